@@ -5,6 +5,7 @@ import { AULAS } from '@/comunicacao/ajuda/conteudo/aulas'
 import { entrarComo } from './base/entradas'
 import { abrirNavegador } from './base/navegador'
 import { abrirServidorProprio } from './base/servidorProprio'
+import { fotografarEmWebp } from './base/webp'
 import { assentar } from './percursos/assentar'
 
 // As capas das aulas, fotografadas das telas de que elas falam, na demonstração. Com ids, só as dessas aulas.
@@ -15,18 +16,6 @@ const ENDERECOS: Readonly<Record<string, string>> = {
   desligar: '/app/funcionarios?ficha=pessoa-060&aba=rescisao',
   escala: '/app/agenda-escala',
   cobertura: '/app/extras-a-pagar',
-}
-
-/** Roda dentro da página: o navegador já sabe reduzir uma imagem e gravá-la em WebP. */
-async function reduzir(png: string): Promise<string> {
-  const foto = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob(), {
-    resizeWidth: 480,
-    resizeHeight: 300,
-    resizeQuality: 'high',
-  })
-  const quadro = Object.assign(document.createElement('canvas'), { width: 480, height: 300 })
-  quadro.getContext('2d')!.drawImage(foto, 0, 0)
-  return quadro.toDataURL('image/webp', 0.8).split(',')[1]!
 }
 
 const pedidas = process.argv.slice(2)
@@ -44,10 +33,9 @@ try {
   for (const aula of AULAS.filter(({ id }) => !pedidas.length || pedidas.includes(id))) {
     await pagina.goto(ENDERECOS[aula.id] ?? `/app/${aula.telas[0]}`)
     await assentar(pagina)
-    const webp = await pagina.evaluate(reduzir, (await pagina.screenshot()).toString('base64'))
     const arquivo = `public${midiaDaAula(aula).capa}`
     mkdirSync(dirname(arquivo), { recursive: true })
-    writeFileSync(arquivo, webp, 'base64')
+    writeFileSync(arquivo, await fotografarEmWebp(pagina, { largura: 480, altura: 300 }))
     console.log(arquivo)
   }
 } finally {

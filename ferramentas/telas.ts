@@ -17,6 +17,7 @@ const USO = `npm run telas -- /app/funcionarios /app/clientes [opções]
   --pasta telas        onde ficam as imagens
   --em http://localhost:3000 --dados dados
                        usa um servidor já aberto e a pasta de dados dele
+  --ajuda              em vez disso, tira de novo as fotos dos passos da ajuda; com ids de artigos, só as deles
   --ficar              deixa o servidor aberto e diz como usá-lo de novo`
 
 const { values, positionals } = parseArgs({
@@ -29,6 +30,7 @@ const { values, positionals } = parseArgs({
     agora: { type: 'string' },
     em: { type: 'string' },
     dados: { type: 'string', default: 'dados' },
+    ajuda: { type: 'boolean', default: false },
     ficar: { type: 'boolean', default: false },
   },
 })
@@ -97,7 +99,8 @@ async function fotografar(servidor: ServidorAberto): Promise<void> {
 // Sair pelo caminho de sempre fecha o navegador e apaga os dados do servidor.
 for (const sinal of ['SIGINT', 'SIGTERM'] as const) process.once(sinal, () => process.exit(1))
 
-if (positionals.length) {
+if (values.ajuda) await (await import('./fotosDaAjuda')).fotografarAAjuda(positionals)
+else if (positionals.length) {
   const servidor = values.em
     ? { endereco: values.em, dados: values.dados, fechar: async () => {} }
     : await abrirServidorProprio({ agora: values.agora })

@@ -17,6 +17,7 @@ export const artigos: readonly Artigo[] = [
           'Se ela vende parte das férias, diga quantos em "Dias vendidos".',
           'Aperte "Lançar férias". O aviso diz até quando pagar.',
         ],
+        fotos: [{ tela: 'geral:ferias', passo: 1 }],
         dica: 'As férias não começam nos dois dias antes de um feriado ou da folga da pessoa. O sistema avisa, e "Liberar com motivo" registra a exceção.',
       },
       {
@@ -81,6 +82,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha os dias e quem assinou. O "CID" só o Admin e o RH veem.',
           'Anexe a foto do papel e grave.',
         ],
+        fotos: [{ tela: 'geral:atestados', passo: 1 }],
       },
       {
         titulo: 'Aceitar ou recusar um atestado enviado pela pessoa',
@@ -113,6 +115,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha o nome, o "Conselho", o "Número" e a UF, como no carimbo.',
           'Aperte "Gravar".',
         ],
+        fotos: [{ tela: 'geral:cadastros-de-saude', passo: 1 }],
       },
     ],
   },

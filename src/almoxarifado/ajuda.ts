@@ -15,6 +15,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha quem recebe e os itens, com o tamanho e a quantidade.',
           'Peça a assinatura na tela e aperte "Gravar a saída".',
         ],
+        fotos: [{ tela: 'geral:almoxarifado', passo: 1 }],
         dica: 'Errou? Abra o documento e aperte "Estornar": o estoque volta ao que era.',
       },
       {
@@ -48,6 +49,7 @@ export const artigos: readonly Artigo[] = [
           'Diga onde ele entra e salve. Ele ganha um número.',
           'Imprima a etiqueta e cole nele.',
         ],
+        fotos: [{ tela: 'geral:patrimonio', passo: 1 }],
       },
       {
         titulo: 'Entregar a alguém ou receber de volta',
@@ -91,6 +93,7 @@ export const artigos: readonly Artigo[] = [
           'Se um é de outro lugar, aperte "Transferir para cá" ou "Deixar como está".',
           'Aperte "Fechar a conferência": aparece o que não foi encontrado.',
         ],
+        fotos: [{ tela: 'geral:auditoria-de-bens', passo: 1 }],
       },
     ],
   },
@@ -107,6 +110,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha "Um código" e aponte a câmera para a etiqueta.',
           'Escolha o que fazer com o equipamento e confirme.',
         ],
+        fotos: [{ tela: 'geral:ler-codigo', passo: 1 }],
         dica: 'Para muitos de uma vez, escolha "Vários bens".',
       },
     ],

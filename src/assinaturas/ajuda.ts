@@ -16,6 +16,7 @@ export const artigos: readonly Artigo[] = [
           'Confira o lugar de cada assinatura e a revisão.',
           'Aperte "Enviar para assinatura".',
         ],
+        fotos: [{ tela: 'geral:documentos-para-assinar', passo: 1 }],
         dica: 'Para mandar a muita gente, use "Envio em massa".',
       },
       {
@@ -45,6 +46,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Resolver o que está parado',
         passos: ['Veja "Pede a sua atenção".', 'Aperte o documento para abrir e resolver.'],
+        fotos: [{ tela: 'geral:painel-das-assinaturas', passo: 1 }],
       },
     ],
   },
@@ -82,6 +84,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Quem assina", diga os papéis e a ordem.',
           'Aperte "Salvar modelo".',
         ],
+        fotos: [{ tela: 'geral:modelos-de-assinatura', passo: 1 }],
         dica: 'Em "Modelos prontos" há textos para começar. Mostre-os ao seu advogado.',
       },
     ],
@@ -96,6 +99,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Cadastrar um contato',
         passos: ['Aperte "Novo contato".', 'Preencha o nome e o e-mail ou o celular, e salve.'],
+        fotos: [{ tela: 'geral:contatos-de-assinatura', passo: 1 }],
       },
     ],
   },
@@ -109,6 +113,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Baixar os números de um período',
         passos: ['Escolha o período.', 'Aperte "Baixar o resumo", ou "Baixar os documentos" para a lista.'],
+        fotos: [{ tela: 'geral:relatorios-de-assinatura', passo: 2 }],
       },
     ],
   },
@@ -139,6 +144,7 @@ export const artigos: readonly Artigo[] = [
           'Dê um nome ao setor e acrescente os responsáveis. Cada um precisa de um e-mail no cadastro de usuários.',
           'Salve.',
         ],
+        fotos: [{ tela: 'geral:configuracoes-de-assinatura', passo: 1 }],
       },
     ],
   },
@@ -155,6 +161,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha o "Nome da chave" e aperte "Criar chave".',
           'Copie a chave e guarde em lugar seguro: ela aparece uma vez só.',
         ],
+        fotos: [{ tela: 'geral:integracoes-de-assinatura', passo: 1 }],
       },
     ],
   },
@@ -172,6 +179,7 @@ export const artigos: readonly Artigo[] = [
           'Digite o código que chegou no seu e-mail ou WhatsApp.',
           'Leia, assine com o dedo ou escrevendo o nome, e confirme.',
         ],
+        fotos: [{ tela: 'geral:minhas-assinaturas', passo: 1 }],
         dica: 'Com dois ou mais, "Assinar em lote" usa um código só.',
       },
     ],
@@ -186,6 +194,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Guardar um documento',
         passos: ['Escreva o "Nome do documento".', 'Cole o endereço de onde ele está, se houver, e aperte "Arquivar".'],
+        fotos: [{ tela: 'geral:cofre-de-documentos', passo: 1 }],
       },
     ],
   },

@@ -16,6 +16,7 @@ export const artigos: readonly Artigo[] = [
           'Diga o que ele faz em cada posto: o checklist, as fotos, o tempo mínimo.',
           'Aperte "Salvar rota".',
         ],
+        fotos: [{ tela: 'geral:visitas', passo: 1 }],
       },
       {
         titulo: 'Ver que postos estão sem visita',
@@ -37,6 +38,7 @@ export const artigos: readonly Artigo[] = [
           'Diga o que conferir em cada item e se a foto é obrigatória.',
           'Escolha o posto, os dias e até que hora, e aperte "Salvar modelo".',
         ],
+        fotos: [{ tela: 'geral:checklists', passo: 1 }],
       },
       {
         titulo: 'Resolver um problema encontrado',
@@ -57,6 +59,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Nova ordem" e escolha o "Contrato": o lugar, a equipe e o passo a passo vêm preenchidos.',
           'Diga o "Início previsto" e o "Prazo final", e salve.',
         ],
+        fotos: [{ tela: 'geral:ordens-de-servico', passo: 1 }],
       },
       {
         titulo: 'Entregar ao cliente',

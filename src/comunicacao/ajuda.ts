@@ -39,6 +39,7 @@ export const artigos: readonly Artigo[] = [
           'Anexe uma imagem da tela: costuma resolver mais depressa.',
           'Aperte "Enviar pedido". A resposta chega aqui, e o botão de ajuda avisa.',
         ],
+        fotos: [{ tela: 'geral:suporte', passo: 1 }],
       },
     ],
   },
@@ -66,6 +67,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Responder quem escreveu',
         passos: ['Escolha "Por ler" e abra a conversa.', 'Escreva a resposta e envie.'],
+        fotos: [{ tela: 'geral:caixa-de-conversas', passo: 1 }],
       },
     ],
   },
@@ -113,6 +115,7 @@ export const artigos: readonly Artigo[] = [
           'Crie o grupo e escolha o "Posto".',
           'Os convites saem um a um, aos poucos. Em "Grupos" se vê quem ainda não entrou.',
         ],
+        fotos: [{ tela: 'geral:whatsapp-do-escritorio', passo: 1 }],
       },
     ],
     problemas: [
@@ -135,6 +138,7 @@ export const artigos: readonly Artigo[] = [
           'Vá a "Histórico" e busque pelo aviso, pelo assunto ou pela pessoa.',
           'A situação diz se saiu e, se falhou, por quê.',
         ],
+        fotos: [{ tela: 'geral:central-de-comunicacao', passo: 1 }],
       },
       {
         titulo: 'Escolher quem recebe um aviso',
@@ -152,6 +156,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Registrar uma nota',
         passos: ['Escolha o "Posto" e a "Nota (0 a 10)".', 'Aperte "Registrar NPS".'],
+        fotos: [{ tela: 'geral:avaliacao-dos-clientes', passo: 1 }],
       },
     ],
   },
@@ -170,6 +175,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Experimentar", escreva como se fosse o cliente.',
           'Ligue "Atendimento automático ligado" e salve.',
         ],
+        fotos: [{ tela: 'geral:robo-do-atendimento', passo: 1 }],
       },
     ],
   },

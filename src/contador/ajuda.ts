@@ -15,6 +15,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha o e-mail e escolha as empresas de que ele cuida.',
           'Confirme. O convite vai por e-mail e vale 7 dias.',
         ],
+        fotos: [{ tela: 'geral:central-contabil', passo: 1 }],
       },
       {
         titulo: 'Aprovar o que o contador mudou',

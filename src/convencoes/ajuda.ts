@@ -15,6 +15,7 @@ export const artigos: readonly Artigo[] = [
           'Confira a lista e aperte "Publicar".',
           'Cada pessoa vê só o seu, no aplicativo e no portal. O filtro "Ainda não abriram" mostra quem falta.',
         ],
+        fotos: [{ tela: 'geral:contracheques', passo: 1 }],
         dica: 'Só se publica o que foi fechado.',
       },
       {
@@ -41,6 +42,7 @@ export const artigos: readonly Artigo[] = [
           'Ela entra em rascunho: abra, confira os valores e marque as empresas que a seguem.',
           'Salve. Em "Pessoas" se vê quem passou a segui-la.',
         ],
+        fotos: [{ tela: 'geral:sindicatos', passo: 1 }],
       },
       {
         titulo: 'Aplicar o reajuste do ano',
@@ -72,6 +74,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha a rubrica da sua empresa, ou aperte "Criar rubrica com código próprio".',
           'Aperte "Salvar as escolhas".',
         ],
+        fotos: [{ tela: 'geral:rubricas-da-empresa', passo: 1 }],
       },
     ],
   },

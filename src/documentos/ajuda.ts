@@ -11,6 +11,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Achar e imprimir uma carta',
         passos: ['Busque pela pessoa, pelo número ou pelo posto.', 'Aperte "Imprimir": saem duas vias.'],
+        fotos: [{ tela: 'geral:cartas-de-apresentacao', passo: 2 }],
         dica: 'Uma carta nova se faz na ficha do colaborador, na parte "Documentos".',
       },
     ],

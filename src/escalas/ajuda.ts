@@ -17,6 +17,7 @@ export const artigos: readonly Artigo[] = [
           'Toque num dia para mudar os de uma pessoa.',
           'Aperte "Criar as escalas".',
         ],
+        fotos: [{ tela: 'geral:escalas', passo: 1 }],
       },
       {
         titulo: 'Pôr uma pessoa num posto',
@@ -38,7 +39,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Tirar alguém da escala por um tempo',
         passos: [
-          'Aperte "Zerar a escala…" e escolha as pessoas.',
+          'Marque a pessoa na lista e aperte "Zerar a escala…".',
           'Diga o "Primeiro dia sem escala" e, se já se sabe, quando a pessoa volta.',
           'Aperte "Zerar a escala". A jornada fica guardada para a volta.',
         ],
@@ -109,6 +110,7 @@ export const artigos: readonly Artigo[] = [
           'Para ver as pessoas, escolha "Quem mais cobre": um alerta marca quem dobra demais.',
           'Aperte "Imprimir" para levar ao papel.',
         ],
+        fotos: [{ tela: 'geral:relatorios-da-escala', passo: 1 }],
       },
       {
         titulo: 'Imprimir a escala de um posto',
@@ -133,6 +135,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Cerca", marque o lugar no mapa e o "Raio da cerca (metros)": é onde o ponto vale.',
           'Salve. Para pôr gente nele, vá a "Escalas".',
         ],
+        fotos: [{ tela: 'geral:postos', passo: 1 }],
       },
       {
         titulo: 'Dar insalubridade ou periculosidade a um posto',
@@ -165,6 +168,7 @@ export const artigos: readonly Artigo[] = [
           'Marque os que estão certos, ou "Marcar todos os que estão a pagar".',
           'Aperte "Enviar para pagamento" e confirme em "Marcar como enviado".',
         ],
+        fotos: [{ tela: 'geral:extras-a-pagar', passo: 1 }],
       },
     ],
     problemas: [
@@ -188,6 +192,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha se vale na "Tabela geral" ou "Só num posto", e a "Função".',
           'Digite o "Valor da diária" e aperte "Gravar o valor".',
         ],
+        fotos: [{ tela: 'geral:valores-do-extra', passo: 1 }],
         dica: 'Os extras já lançados com valor não mudam.',
       },
     ],

@@ -47,6 +47,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Preparar o mês", confira as notas e aperte "Enviar".',
           'Quando tudo estiver aceito, aperte "Fechar o mês".',
         ],
+        fotos: [{ tela: 'geral:reinf', passo: 2 }],
         dica: 'Na primeira vez, preencha o "Perfil da EFD-Reinf".',
       },
     ],

@@ -16,6 +16,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Faturamento", diga o valor e o vencimento; em "Retenções", o que o cliente retém.',
           'Salve. O contrato passa a aparecer em "A faturar" todo mês.',
         ],
+        fotos: [{ tela: 'geral:contratos', passo: 1 }],
       },
       {
         titulo: 'Ver o que pede atenção',
@@ -36,6 +37,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o mês e leia os números do alto. "Como cada número é calculado" explica cada um.',
           'Em "A receber, por idade", veja há quanto tempo devem.',
         ],
+        fotos: [{ tela: 'geral:painel-do-faturamento', passo: 1 }],
       },
     ],
   },
@@ -54,6 +56,7 @@ export const artigos: readonly Artigo[] = [
           'Marque "Emitir também as notas fiscais" e "Enviar as faturas aos clientes", se for o caso.',
           'Aperte "Emitir agora".',
         ],
+        fotos: [{ tela: 'geral:a-faturar', passo: 1 }],
       },
     ],
   },
@@ -71,6 +74,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o cliente e a empresa que emite, e preencha a descrição, o valor e o vencimento.',
           'Aperte "Emitir", ou "Guardar como prevista" para emitir depois.',
         ],
+        fotos: [{ tela: 'geral:faturas-emitidas', passo: 1 }],
       },
       {
         titulo: 'Achar uma fatura',
@@ -122,6 +126,7 @@ export const artigos: readonly Artigo[] = [
           'Marque as faturas e diga o "Vencimento da cobrança".',
           'Aperte "Juntar".',
         ],
+        fotos: [{ tela: 'geral:cobrancas-agrupadas', passo: 1 }],
         dica: 'Quando o dinheiro entra, a baixa da cobrança quita as faturas dela.',
       },
     ],
@@ -138,8 +143,9 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte "Nova medição" e escolha o contrato e a competência.',
           'Confira os turnos previstos e cobertos de cada posto, e os "Indicadores (IMR)".',
-          'Veja o valor a receber e mande ao cliente o "Link do atesto".',
+          'Feche a medição e aperte "Enviar para atesto": o cliente confere por um link.',
         ],
+        fotos: [{ tela: 'geral:medicoes', passo: 1 }],
       },
     ],
   },
@@ -176,10 +182,7 @@ export const artigos: readonly Artigo[] = [
     tarefas: [
       {
         titulo: 'Marcar um crédito como usado',
-        passos: [
-          'Ache o crédito; os que estão perto de prescrever vêm avisados.',
-          'Marque-o e aperte "Compensar os marcados".',
-        ],
+        passos: ['Ache o crédito; os que estão perto de prescrever vêm avisados.', 'Aperte "Compensei" ao lado dele.'],
       },
     ],
   },
@@ -197,6 +200,7 @@ export const artigos: readonly Artigo[] = [
           'Resolva, ou escreva "Por que fechar com pendências".',
           'Confirme em "Fechar o mês".',
         ],
+        fotos: [{ tela: 'geral:fechamento-do-faturamento', passo: 1 }],
         dica: 'Fechar um mês fecha também os anteriores que estiverem abertos.',
       },
     ],
@@ -216,6 +220,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Certificado digital", escolha o arquivo e digite a senha.',
           'Aperte "Salvar dados fiscais".',
         ],
+        fotos: [{ tela: 'geral:configuracao-fiscal', passo: 1 }],
         dica: 'Comece em Homologação: as notas de lá não valem como documento.',
       },
     ],

@@ -41,6 +41,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o fornecedor, a categoria e onde se gastou. Para repartir entre postos, aperte "Dividir o valor".',
           'Aperte "Lançar".',
         ],
+        fotos: [{ tela: 'geral:contas-a-pagar', passo: 1 }],
       },
       {
         titulo: 'Registrar um pagamento',
@@ -73,6 +74,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha a descrição, o valor e o "Dia do vencimento".',
           'Diga "A cada quantos meses" ela vem e "Até quando", se tiver fim, e salve.',
         ],
+        fotos: [{ tela: 'geral:contas-fixas', passo: 1 }],
       },
       {
         titulo: 'Reajustar contas',
@@ -97,6 +99,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o "Tipo" e a "Empresa", e diga o "Saldo" e o "Dia do saldo".',
           'Salve.',
         ],
+        fotos: [{ tela: 'geral:contas-e-saldos', passo: 1 }],
       },
       {
         titulo: 'Passar dinheiro de uma conta para outra',
@@ -126,6 +129,7 @@ export const artigos: readonly Artigo[] = [
           'Em cada linha, confira a sugestão do sistema e aceite, ou escolha outra.',
           'No fim, confira o saldo do banco e aperte "Usar este saldo".',
         ],
+        fotos: [{ tela: 'geral:conciliacao', passo: 2 }],
         dica: 'Não faz mal importar dias repetidos: nenhuma linha entra duas vezes.',
       },
     ],
@@ -143,6 +147,7 @@ export const artigos: readonly Artigo[] = [
           'Abra o par de empresas: cada movimento diz quem pôs o dinheiro.',
           'Em "Contrato entre as empresas", anote a taxa e o prazo combinados.',
         ],
+        fotos: [{ tela: 'geral:mutuos', passo: 2 }],
       },
     ],
   },
@@ -160,6 +165,7 @@ export const artigos: readonly Artigo[] = [
           'Descreva os itens e a quantidade, e diga para que posto é.',
           'Aperte "Salvar a requisição".',
         ],
+        fotos: [{ tela: 'geral:compras', passo: 1 }],
       },
       {
         titulo: 'Cotar e receber',
@@ -185,6 +191,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Como pagar", preencha a "Chave PIX" ou a conta do banco.',
           'Aperte "Salvar o fornecedor".',
         ],
+        fotos: [{ tela: 'geral:fornecedores', passo: 1 }],
       },
     ],
   },
@@ -202,6 +209,7 @@ export const artigos: readonly Artigo[] = [
           'Teste no "Simulador: quem aprova uma conta assim?".',
           'Aperte "Gravar as alçadas" e escreva por que mudou.',
         ],
+        fotos: [{ tela: 'geral:alcadas', passo: 1 }],
         dica: 'Com uma faixa só que seja, toda conta passa a precisar de aprovação, também as que já estavam abertas.',
       },
     ],
@@ -216,6 +224,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Achar quem aprovou um pagamento',
         passos: ['Escolha o período e busque pelo pedido ou pela pessoa.', 'Aperte "Imprimir" para levar ao papel.'],
+        fotos: [{ tela: 'geral:historico-de-aprovacoes', passo: 2 }],
       },
     ],
   },
@@ -229,6 +238,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Restaurar uma conta excluída',
         passos: ['Ache o lançamento e aperte "Restaurar".', 'Escreva o motivo. Ele volta à lista de onde saiu.'],
+        fotos: [{ tela: 'geral:lancamentos-excluidos', passo: 1 }],
       },
     ],
   },
@@ -246,6 +256,7 @@ export const artigos: readonly Artigo[] = [
           'Fotografe o comprovante.',
           'Aperte "Enviar para o financeiro". Sem sinal, o pedido sai quando a internet voltar.',
         ],
+        fotos: [{ tela: 'geral:despesa-de-campo', passo: 1 }],
       },
     ],
   },
@@ -262,6 +273,7 @@ export const artigos: readonly Artigo[] = [
           'Leia o "Checkup do financeiro" e resolva o que ele aponta.',
           'Em "Fechamento e pacote do contador", aperte "Baixar o pacote" e depois "Fechar".',
         ],
+        fotos: [{ tela: 'geral:painel-financeiro', passo: 1 }],
       },
     ],
   },
@@ -278,6 +290,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o horizonte e veja o "Menor saldo" e o dia dele.',
           'Aperte "Ensaiar pagamentos" para ver o que acontece se uma conta for adiada. Nada muda de verdade.',
         ],
+        fotos: [{ tela: 'geral:fluxo-de-caixa', passo: 1 }],
       },
       {
         titulo: 'Ser avisado quando o caixa ficar baixo',
@@ -298,6 +311,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o período e vá a "Análises".',
           'Em "Margens", escolha "Por cliente", "Por contrato" ou "Por posto".',
         ],
+        fotos: [{ tela: 'geral:dre', passo: 1 }],
         dica: 'Qualquer valor do demonstrativo se abre: aparecem os lançamentos que o formam.',
       },
     ],
@@ -312,6 +326,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Ver para onde foi o dinheiro',
         passos: ['Escolha o período.', 'Em "Resumo e gráfico", veja as entradas e as saídas de cada mês.'],
+        fotos: [{ tela: 'geral:dfc', passo: 2 }],
       },
     ],
   },
@@ -325,6 +340,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Dar um teto a uma categoria',
         passos: ['Em "Categorias", digite o valor do mês.', 'Salve só neste mês, ou aperte "Salvar no ano todo".'],
+        fotos: [{ tela: 'geral:orcamento', passo: 1 }],
       },
       {
         titulo: 'Limitar o gasto de um posto',
@@ -348,6 +364,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Plano de contas", aperte "Nova categoria" e escolha o "Grupo" dela.',
           'Para um centro, vá a "Centros de custo" e aperte "Novo centro".',
         ],
+        fotos: [{ tela: 'geral:plano-de-contas', passo: 1 }],
         dica: 'Mudar o nome vale também para o que já foi lançado.',
       },
     ],
@@ -362,6 +379,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Tirar o extrato de um cliente',
         passos: ['Escolha "Extrato" e depois o cliente e o período.', 'Aperte "Imprimir / PDF".'],
+        fotos: [{ tela: 'geral:relatorios-financeiros', passo: 1 }],
       },
     ],
   },
@@ -391,6 +409,7 @@ export const artigos: readonly Artigo[] = [
           'Ligue "Lembrete ligado" e diga a partir de que hora ele vem.',
           'Escolha quem recebe e por onde, e salve.',
         ],
+        fotos: [{ tela: 'geral:alertas-do-financeiro', passo: 1 }],
       },
     ],
   },

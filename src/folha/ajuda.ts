@@ -17,6 +17,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Pessoas", aperte um nome para ver como cada valor foi calculado.',
           'Aperte "Fechar a competência", diga o dia do pagamento e confirme em "Fechar com esta data".',
         ],
+        fotos: [{ tela: 'geral:prefolha', passo: 2 }],
         dica: 'Feche depois do último dia: o que mudar no ponto depois disso vira diferença a rever.',
       },
       {

@@ -15,6 +15,7 @@ export const artigos: readonly Artigo[] = [
           'Diga onde ele fica e quem cuida dele, e salve.',
           'Em "Mais", escolha "Imprimir o QR do carro" e cole no vidro: é por ele que se retira e devolve.',
         ],
+        fotos: [{ tela: 'geral:frota', passo: 1 }],
       },
       {
         titulo: 'Lançar uma multa e indicar o condutor',
@@ -54,6 +55,7 @@ export const artigos: readonly Artigo[] = [
           'Confira cada parte e fotografe o que há de novo e o painel.',
           'Assine e envie.',
         ],
+        fotos: [{ tela: 'geral:vistorias', passo: 1 }],
       },
       {
         titulo: 'Registrar um abastecimento',

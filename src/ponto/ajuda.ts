@@ -11,7 +11,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Bater o ponto',
         passos: [
-          'Olhe para a câmera e espere o seu nome aparecer.',
+          'Aperte "Bater ponto", olhe para a câmera e espere o seu nome aparecer.',
           'Toque na batida marcada como próxima: entrada, intervalo ou saída.',
           'Confira a hora em "Suas últimas batidas".',
         ],
@@ -39,6 +39,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte o número de quem está faltando ou atrasado: a lista mostra só essas pessoas.',
           'Escolha "Por cliente" para ver os postos, ou "Por pessoa" para ver os nomes.',
         ],
+        fotos: [{ tela: 'geral:presenca-em-tempo-real', passo: 2 }],
         dica: 'Para pôr alguém no lugar de quem faltou, vá à "Agenda da Escala".',
       },
     ],
@@ -58,6 +59,7 @@ export const artigos: readonly Artigo[] = [
           'Veja quem está em "Sem como receber": falta o e-mail ou o celular na ficha.',
           'Em "Acompanhar assinaturas" se vê quem já respondeu.',
         ],
+        fotos: [{ tela: 'geral:espelho-de-ponto', passo: 2 }],
       },
       {
         titulo: 'Publicar o espelho no portal',
@@ -91,6 +93,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o período, o posto ou a pessoa.',
           'Aperte "Baixar AFD" para o arquivo dos relógios, ou "Marcações (CSV)" para uma planilha.',
         ],
+        fotos: [{ tela: 'geral:auditoria-do-ponto', passo: 2 }],
       },
       {
         titulo: 'Conferir batidas fora do local',
@@ -111,6 +114,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o dia.',
           'Busque pela pessoa ou pelo posto, e escolha "Entradas", "Intervalos" ou "Saídas" para ver só essas.',
         ],
+        fotos: [{ tela: 'geral:batidas', passo: 2 }],
       },
     ],
   },
@@ -129,6 +133,7 @@ export const artigos: readonly Artigo[] = [
           'Marque os dias em que alguém faltou.',
           'Escreva o motivo e aperte "Gravar presença".',
         ],
+        fotos: [{ tela: 'geral:presenca-em-lote', passo: 1 }],
       },
       {
         titulo: 'Importar batidas de um arquivo',
@@ -155,6 +160,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Criar relógio". O cartão dele mostra um ID e um código.',
           'No tablet do posto, abra o endereço que está no cartão e digite os dois.',
         ],
+        fotos: [{ tela: 'geral:dispositivos-de-ponto', passo: 1 }],
         dica: 'Parear outro tablet desconecta o anterior.',
       },
       {
@@ -226,6 +232,7 @@ export const artigos: readonly Artigo[] = [
           'Marque "Avisar também a central, por e-mail", se quiser.',
           'Aperte "Salvar escada".',
         ],
+        fotos: [{ tela: 'geral:alertas-de-bateria', passo: 1 }],
       },
     ],
   },

@@ -44,6 +44,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Horários", diga a hora de cada volta. Sem horário, a ronda não aparece no celular do vigilante.',
           'Aperte "Salvar ronda".',
         ],
+        fotos: [{ tela: 'geral:rondas', passo: 1 }],
         dica: 'Num lugar fechado, onde o GPS falha, imprima os códigos QR dos pontos.',
       },
       {
@@ -65,6 +66,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Imprimir o relatório de um cliente',
         passos: ['Aperte "Relatório".', 'Escolha o cliente e as datas, e aperte "Abrir relatório".'],
+        fotos: [{ tela: 'geral:acompanhamento-ao-vivo', passo: 1 }],
       },
     ],
   },
@@ -83,6 +85,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Guarnição", escolha a viatura, as pessoas, as armas e os coletes.',
           'Aperte "Salvar missão" e resolva "O que falta para sair".',
         ],
+        fotos: [{ tela: 'geral:escoltas', passo: 1 }],
       },
       {
         titulo: 'Responder a um alerta',
@@ -103,6 +106,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Novo freelancer", preencha os dados e salve.',
           'Na linha dele, aperte "Escalar", escolha o posto e os horários, e confirme.',
         ],
+        fotos: [{ tela: 'geral:freelancers', passo: 1 }],
       },
     ],
   },

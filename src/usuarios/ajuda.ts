@@ -17,6 +17,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o papel e o grupo, e confirme.',
           'Mande o convite que aparece.',
         ],
+        fotos: [{ tela: 'geral:usuarios', passo: 1 }],
       },
       {
         titulo: 'Tirar o acesso de alguém',
@@ -51,6 +52,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Pôr a logo da empresa',
         passos: ['Preencha o "Nome de exibição".', 'Escolha a "Logo" e veja ao lado como fica.', 'Salve.'],
+        fotos: [{ tela: 'geral:identidade-visual', passo: 1 }],
       },
     ],
   },
@@ -80,6 +82,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Ver o que ocupa mais espaço',
         passos: ['Veja o total no alto.', 'Em "O que ocupa espaço", os maiores vêm primeiro.'],
+        fotos: [{ tela: 'geral:espaco-de-arquivos', passo: 2 }],
       },
     ],
   },

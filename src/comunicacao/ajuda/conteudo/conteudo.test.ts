@@ -4,6 +4,7 @@ import { telaDoSistema, telasDoMenu } from '@/sessao/permissoes/registro'
 import { telaFeita } from '@/shell/inicio/salas'
 import { salas } from '@/telas'
 import { midiaDaAula } from '../aulas/midiaDaAula'
+import type { IndiceDeRetratos } from '../naTela/foto/retratoDaTela'
 import { conteudoDaAjuda } from './conteudo'
 
 const { ARTIGOS, AULAS, TRILHAS, ROTEIRO_DE_IMPLANTACAO, artigoDaTela, artigoPorId } = conteudoDaAjuda
@@ -73,4 +74,17 @@ test('nenhum id se repete, e a tela é do primeiro artigo que fala dela', () => 
 
 test('toda aula tem capa', () => {
   expect(AULAS.map(aula => midiaDaAula(aula).capa).filter(capa => !existsSync(`public${capa}`))).toEqual([])
+})
+
+test('toda foto de um passo existe, e o passo também', () => {
+  const fotos = ARTIGOS.flatMap(({ tarefas }) =>
+    tarefas.flatMap(({ fotos = [], passos }) => fotos.map(f => ({ ...f, passos }))),
+  )
+  const perdidas = fotos.filter(({ tela, passo, passos }) => {
+    const [pasta, chave = ''] = tela.split(':')
+    const daPasta = `public/aulas/${pasta}/telas`
+    const indice = JSON.parse(readFileSync(`${daPasta}/telas.v1.json`, 'utf8')) as IndiceDeRetratos
+    return !passos[passo - 1] || !indice[chave] || !existsSync(`${daPasta}/${indice[chave].arquivo}`)
+  })
+  expect(perdidas.map(({ tela }) => tela)).toEqual([])
 })

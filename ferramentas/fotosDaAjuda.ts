@@ -1,0 +1,97 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { Locator, Page } from '@playwright/test'
+import type { IndiceDeRetratos, MarcaNaFoto } from '@/comunicacao/ajuda/naTela/foto/retratoDaTela'
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+import { entrarComo } from './base/entradas'
+import { abrirNavegador } from './base/navegador'
+import { abrirServidorProprio } from './base/servidorProprio'
+import { fotografarEmWebp } from './base/webp'
+import { assentar } from './percursos/assentar'
+
+// As fotos dos passos que os artigos da ajuda pedem (`fotos`), tiradas da demonstração, com o lugar do que o passo cita.
+
+const TELA = { width: 1120, height: 700 }
+const FOTO = { largura: 784, altura: 490 }
+const QUE_SE_APERTA = ['button', 'link', 'tab', 'radio', 'combobox', 'textbox', 'checkbox'] as const
+
+async function artigosDasSalas(): Promise<Artigo[]> {
+  const salas = await Promise.all(
+    readdirSync('src')
+      .map(sala => resolve('src', sala, 'ajuda.ts'))
+      .filter(arquivo => existsSync(arquivo))
+      .map(arquivo => import(pathToFileURL(arquivo).href) as Promise<{ artigos: readonly Artigo[] }>),
+  )
+  return salas.flatMap(({ artigos }) => artigos)
+}
+
+async function lugarDe(achados: Locator): Promise<MarcaNaFoto | null> {
+  for (const achado of await achados.all()) {
+    if (!(await achado.isVisible())) continue
+    await achado.scrollIntoViewIfNeeded()
+    const caixa = await achado.boundingBox()
+    if (!caixa || caixa.y + caixa.height > TELA.height) continue
+    const [x, y, w, h] = [caixa.x, caixa.y, caixa.width, caixa.height].map(Math.round) as [
+      number,
+      number,
+      number,
+      number,
+    ]
+    return { x, y, w, h }
+  }
+  return null
+}
+
+/** O primeiro rótulo do passo que está na tela: o que se aperta ou, sem nenhum, o texto para onde se olha. */
+async function marcar(pagina: Page, passo: string): Promise<{ botao?: MarcaNaFoto; realce?: MarcaNaFoto } | null> {
+  const conteudo = pagina.getByRole('main')
+  const rotulos = [...passo.matchAll(/"([^"]+)"/g)].map(([, rotulo]) => rotulo!)
+  for (const name of rotulos)
+    for (const papel of QUE_SE_APERTA) {
+      const botao = await lugarDe(conteudo.getByRole(papel, { name, exact: true }))
+      if (botao) return { botao }
+    }
+  for (const rotulo of rotulos) {
+    const realce = await lugarDe(conteudo.getByText(rotulo, { exact: true }))
+    if (realce) return { realce }
+  }
+  return null
+}
+
+/** Com ids, só as desses artigos. */
+export async function fotografarAAjuda(ids: readonly string[]): Promise<void> {
+  const artigos = (await artigosDasSalas()).filter(({ id }) => !ids.length || ids.includes(id))
+  const servidor = await abrirServidorProprio({ agora: '2026-11-16 10:00' })
+  const navegador = await abrirNavegador()
+  try {
+    const opcoes = { viewport: TELA, reducedMotion: 'reduce', bypassCSP: true } as const
+    const contexto = await entrarComo(navegador, servidor, 'admin', opcoes)
+    const pagina = await contexto.newPage()
+    // O tsx marca o nome de cada função com esta ajudante, que não existe dentro da página.
+    await pagina.addInitScript('globalThis.__name ??= funcao => funcao')
+    for (const { telas, tarefas } of artigos)
+      for (const { fotos = [], passos } of tarefas)
+        for (const { tela, passo } of fotos) {
+          const [pasta = '', chave = ''] = tela.split(':')
+          await pagina.goto(`/app/${telas[0]}`)
+          await assentar(pagina)
+          const marca = await marcar(pagina, passos[passo - 1] ?? '')
+          if (!marca) {
+            console.log(`✗ ${tela}: o que o passo ${passo} cita não está em /app/${telas[0]}`)
+            continue
+          }
+          const daPasta = `public/aulas/${pasta}/telas`
+          const indice = `${daPasta}/telas.v1.json`
+          mkdirSync(daPasta, { recursive: true })
+          writeFileSync(`${daPasta}/${chave}.webp`, await fotografarEmWebp(pagina, FOTO))
+          const antes = existsSync(indice) ? (JSON.parse(readFileSync(indice, 'utf8')) as IndiceDeRetratos) : {}
+          const retrato = { arquivo: `${chave}.webp`, ...FOTO, base: TELA.width, tamanho: 'desktop', ...marca }
+          writeFileSync(indice, `${JSON.stringify({ ...antes, [chave]: retrato }, null, 2)}\n`)
+          console.log(`${daPasta}/${chave}.webp`)
+        }
+  } finally {
+    await navegador.close()
+    await servidor.fechar()
+  }
+}
