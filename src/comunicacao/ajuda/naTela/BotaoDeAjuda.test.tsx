@@ -8,6 +8,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { BotaoDeAjuda } from './BotaoDeAjuda'
+import { FotoDaTela } from './foto/FotoDaTela'
 import { GuiaDaTela } from './guia/GuiaDaTela'
 
 const servidor = await abrirServidorDosTestes()
@@ -66,4 +67,18 @@ test('o guia passa só pelo que está na tela e devolve o foco', () => {
   fireEvent.keyDown(document.body, { key: 'Escape' })
   expect(screen.queryByRole('dialog')).toBeNull()
   expect(document.activeElement).toBe(botao)
+})
+
+test('a foto que não veio se pede de novo', async () => {
+  const indice = {
+    ferias: { arquivo: 'ferias.webp', largura: 780, altura: 1600, botao: { x: 20, y: 20, w: 80, h: 40 } },
+  }
+  const respostas = [new Response('', { status: 503 }), Response.json(indice)]
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => respostas.shift()!)
+  render(<FotoDaTela foto={{ tela: 'teste:ferias', passo: 1 }} />)
+  await screen.findByText(/Não consegui carregar a foto da tela \(as fotos não responderam \(503\)\)\./)
+  fireEvent.click(screen.getByRole('button', { name: 'Tentar de novo' }))
+  const foto = await screen.findByRole('img', { name: 'Tela do sistema neste passo' })
+  expect(foto.getAttribute('src')).toBe('/aulas/teste/telas/ferias.webp')
+  screen.getByText('Clique aqui')
 })
