@@ -1,12 +1,16 @@
 import { PDF, PdfArray, PdfDict, PdfName, PdfString } from '@libpdf/core'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
-import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
+import { escolher, navegar, riscar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
 import { configParaEnvio } from '../ajustes/config'
+import { confirmarCodigo } from '../assinar/paraPercursos'
+import type { AssinaturaBaixar, Atende } from '../contratos'
 import { modeloEmBranco } from '../modelos/modelo'
 import type { Envelope } from '../tipos'
 
@@ -19,6 +23,25 @@ const TESTEMUNHA = 'Otávio Prates'
 
 const arquivo = (name: string, bytes: Uint8Array) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from(bytes) })
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+
+const CAMINHO_DO_LINK = /\/assinatura\/demonstracao\/\w{48}/
+
+async function concluir(pagina: Page, cpf = ''): Promise<void> {
+  await botao(pagina, 'Continuar').click()
+  if (cpf) await pagina.getByLabel('O seu CPF').fill(cpf)
+  await pagina.getByLabel('Li o documento inteiro.').check()
+  await pagina.getByLabel(/Concordo em assinar eletronicamente/).check()
+  await botao(pagina, 'Assinar o documento').click()
+  await expect(pagina.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
+}
+
+async function assinarDigitando(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
+  await confirmarCodigo(pagina, smtp)
+  await botao(pagina, 'Assinar aqui').last().click()
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Digitar meu nome' }).click()
+  await botao(pagina, 'Usar esta assinatura').click()
+  await concluir(pagina)
+}
 
 async function dizerQuemE(pagina: Page, nome: string): Promise<void> {
   await botao(pagina, 'Escolher quem é Colaborador').click()
@@ -43,8 +66,8 @@ async function comCamadaEscondida(bytes: Uint8Array): Promise<Uint8Array> {
 }
 
 percurso(
-  'o RH manda um contrato ao colaborador, ao responsável pela empresa e a uma testemunha, um depois do outro',
-  async ({ abrir, servidor, smtp }) => {
+  'um contrato vai ao colaborador, ao responsável pela empresa e a uma testemunha, um depois do outro, e só o PDF final é reconhecido',
+  async ({ abrir, servidor, smtp, nuvemDe }) => {
     const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const linhas = [ficha.nome, QUEM_ENTRA.admin.nome, TESTEMUNHA].flatMap(nome => ['', '', LINHA, nome])
     const contrato = new Uint8Array(
@@ -109,6 +132,47 @@ percurso(
     expect(new Set(enviado?.campos?.map(({ signatarioId }) => signatarioId)).size).toBe(3)
     await navegar(rh, '/app/assinaturas?novo=1')
     await expect(rh.getByLabel('Título do documento')).toHaveValue('')
+
+    const linkDe = async (email: string) => {
+      const dela = () => smtp.cartas.findLast(({ para, texto }) => para.includes(email) && CAMINHO_DO_LINK.test(texto))
+      await expect.poll(dela, { timeout: 20_000 }).toBeTruthy()
+      return CAMINHO_DO_LINK.exec(dela()!.texto)![0]
+    }
+    const celular = await abrir('ninguem', CAMINHO_DO_LINK.exec(carta!.texto)![0], CELULAR)
+    await confirmarCodigo(celular, smtp)
+    await celular.getByRole('button', { name: 'Assinar aqui' }).last().click()
+    await celular.getByRole('dialog').getByRole('button', { name: 'Desenhar com o dedo' }).click()
+    await riscar(celular.getByLabel('Quadro para assinar'))
+    await botao(celular, 'Usar').click()
+    await concluir(celular, ficha.cpf)
+
+    const admin = await abrir('admin', '/app/minhas-assinaturas')
+    // O endereço que vai nas cartas não existe aqui: é este servidor que responde por ele.
+    await admin.context().route('https://sistema.example/**', rota => {
+      const { pathname } = new URL(rota.request().url())
+      return rota.fulfill({ status: 302, headers: { location: servidor.endereco + pathname } })
+    })
+    const chegada = admin.waitForEvent('popup')
+    const titulo = admin.getByRole('heading', { name: 'contrato de trabalho', exact: true })
+    const dele = admin.getByRole('listitem').filter({ has: titulo })
+    await dele.getByRole('link', { name: 'Assinar agora' }).click()
+    await assinarDigitando(await chegada, smtp)
+    await assinarDigitando(await abrir('ninguem', await linkDe('otavio@fora.example')), smtp)
+
+    const ler = () => servidor.casa.banco.ler<Envelope>(`${RAIZ}/assinaturas/${enviado!.id}`)
+    await expect.poll(async () => (await ler())?.situacao, { timeout: 30_000 }).toBe('concluido')
+    const { final, codigoVerificacao } = (await ler())!
+    const baixar = noServidor<Atende<AssinaturaBaixar>>('assinaturaBaixar', { nuvem: await nuvemDe('rh') })
+    const { url } = await baixar({ caminho: final!.caminho })
+    const bytes = Buffer.from(await (await fetch(servidor.endereco + url)).arrayBuffer())
+    const pagina = await abrir('ninguem', `/v/${codigoVerificacao}`)
+    const conferir = (buffer: Buffer) =>
+      pagina.getByLabel('Arquivo para conferir').setInputFiles({ name: 'f.pdf', mimeType: 'application/pdf', buffer })
+    await conferir(bytes)
+    await expect(pagina.getByText('É o documento final, sem nenhuma mudança')).toBeVisible()
+    bytes[100]! ^= 1
+    await conferir(bytes)
+    await expect(pagina.getByText('Este arquivo não é o deste documento')).toBeVisible()
   },
 )
 
