@@ -10,7 +10,8 @@ export interface OndeMostrar {
 const ENTRE_ASPAS = /"([^"]+)"/g
 
 function caminhoDaTarefa(tela: string, artigo: string, n: number, { painel, central }: OndeMostrar): string {
-  const [id, foco] = [encodeURIComponent(artigo), `tarefa-${n}`]
+  const id = encodeURIComponent(artigo)
+  const foco = `tarefa-${n}`
   if (painel) return `${tela}${tela.includes('?') ? '&' : '?'}ajudaArtigo=${id}&ajudaFoco=${foco}`
   return central ? `/app/central-ajuda?artigo=${id}&foco=${foco}` : tela
 }

@@ -140,7 +140,8 @@ export function buscarTopicos(consulta: string, topicos: readonly TopicoDaAjuda[
   const termos = termosDaBusca(consulta)
   if (!termos.length) return []
   const pesados = topicos.map(topico => {
-    const [daCabeca, doCorpo] = [topico.cabeca.split(' '), topico.corpo.split(' ')]
+    const daCabeca = topico.cabeca.split(' ')
+    const doCorpo = topico.corpo.split(' ')
     let achados = 0
     let nota = 0
     for (const termo of termos) {

@@ -88,10 +88,16 @@ function conversaDoCaso(
   })
   const ultima = mensagens.at(-1)!
   const conversa: ConversaDoEscritorio = {
-    ...{ id, jid, nome, naoLidas: porLer, status: 'aberta' },
+    id,
+    jid,
+    nome,
+    naoLidas: porLer,
+    status: 'aberta',
     ...comVinculo(vinculo),
     ...(grupo && { tipo: 'grupo' }),
-    ...{ ultimaMsgEm: ultima.em, ultimaMsgTexto: ultima.texto, ultimaMsgDirecao: ultima.direcao },
+    ultimaMsgEm: ultima.em,
+    ultimaMsgTexto: ultima.texto,
+    ultimaMsgDirecao: ultima.direcao,
   }
   const funcionarioId = conversa.funcionarioId ?? null
   return [
@@ -120,7 +126,12 @@ function convidadosDe(pessoas: readonly PessoaParaConversa[], agora: number): Co
       const enviadoEm = iso(agora - 5 * DIA + i * 3 * MINUTO)
       const { tipo, id, nome, conversaChave: chave, telefoneFinal: final } = pessoa
       const convidado: ConvidadoDoGrupo = {
-        ...{ tipo, id, nome, chave, final, itemId: null },
+        tipo,
+        id,
+        nome,
+        chave,
+        final,
+        itemId: null,
         situacao: !chave ? 'fora' : entrou ? 'enviado' : (caso as SituacaoDoConvidado),
         motivo: !chave ? SEM_CELULAR : caso === 'erro' ? 'Este número não tem WhatsApp.' : null,
         envios: chave ? 1 : 0,
@@ -162,8 +173,11 @@ function gruposDeExemplo({ colaboradores, prestadores, postos }: Pessoas, agora:
           {
             ...comum,
             ...({ id: 'grupo-de-exemplo-posto', tipo: 'trabalho', modo: 'manual', classe: 'funcionario' } as const),
-            ...{ nome: `Equipe ${posto.nome}`, descricao: 'Avisos do dia a dia do posto.', postoId: posto.id },
-            ...{ publico: { posto: posto.id }, convidados: convidadosDe(daqui.slice(0, -2).slice(0, 12), agora) },
+            nome: `Equipe ${posto.nome}`,
+            descricao: 'Avisos do dia a dia do posto.',
+            postoId: posto.id,
+            publico: { posto: posto.id },
+            convidados: convidadosDe(daqui.slice(0, -2).slice(0, 12), agora),
             ...{
               jid: 'ensaio-posto@grupo',
               link: 'https://ensaio.invalid/grupo/posto',
@@ -183,7 +197,9 @@ function gruposDeExemplo({ colaboradores, prestadores, postos }: Pessoas, agora:
       },
       descricao: 'Avisos de oportunidades de diária em eventos. Só a empresa escreve aqui.',
       convidados: convidadosDe(prestadores.filter(({ situacao }) => situacao === 'Ativo').slice(0, 10), agora),
-      ...{ jid: 'ensaio-vagas@grupo', link: 'https://ensaio.invalid/grupo/vagas', criadoEm: iso(agora - 12 * DIA) },
+      jid: 'ensaio-vagas@grupo',
+      link: 'https://ensaio.invalid/grupo/vagas',
+      criadoEm: iso(agora - 12 * DIA),
     },
   ]
 }
@@ -210,8 +226,12 @@ function historicoDeExemplo(agora: number): RegistroDaConexao[] {
   ]
   return linhas.map(([haHoras, quem, acao, resto], i) => ({
     ...SO_ADMIN,
-    ...{ id: `conexao-exemplo-${i}`, em: iso(agora - haHoras * HORA), acao, resultado: 'feito' },
-    ...{ quemUid: quem.uid, quemNome: quem.nome },
+    id: `conexao-exemplo-${i}`,
+    em: iso(agora - haHoras * HORA),
+    acao,
+    resultado: 'feito',
+    quemUid: quem.uid,
+    quemNome: quem.nome,
     ...resto,
   }))
 }
@@ -232,7 +252,10 @@ export const parte: ParteDaDemonstracao = {
     ]
     const grupos = gruposDeExemplo(pessoas, agora)
     const doGrupo = ({ jid = '', nome }: GrupoDoWhatsAppQr): Contato => ({
-      ...{ id: idDaConversaDoGrupo(jid), jid, nome, grupo: true },
+      id: idDaConversaDoGrupo(jid),
+      jid,
+      nome,
+      grupo: true,
     })
     const semNumero: Contato = { id: idSemNumero('BR.7781'), jid: 'BR.7781@oculto', nome: 'Visitante da portaria' }
     // Os convites do grupo do posto que ficaram por resolver.
@@ -256,7 +279,8 @@ export const parte: ParteDaDemonstracao = {
             nome: convidado.nome,
             motivo: convidado.motivo ?? 'O computador levou o pedido e não disse o que houve.',
           },
-          ...{ criadoEm: iso(agora - (20 + i) * HORA), tomadoEm: iso(agora - (19 + i) * HORA) },
+          criadoEm: iso(agora - (20 + i) * HORA),
+          tomadoEm: iso(agora - (19 + i) * HORA),
         },
       ]
     })
@@ -269,8 +293,15 @@ export const parte: ParteDaDemonstracao = {
       } satisfies ResponsaveisDaConexao),
       documento('wa_qr_ajustes', { id: 'atual', reserva: '5521980008800', ritmo: ritmoPadrao }),
       documento('wa_qr_estado', {
-        ...{ id: 'atual', ensaio: true, estado: 'conectado', numeroFinal: '4321', computador: 'RECEPCAO-01' },
-        ...{ pareadoEm: iso(agora - 53.4 * HORA), pulsoEm: iso(agora), reserva: { final: '8800' }, ritmo: ritmoPadrao },
+        id: 'atual',
+        ensaio: true,
+        estado: 'conectado',
+        numeroFinal: '4321',
+        computador: 'RECEPCAO-01',
+        pareadoEm: iso(agora - 53.4 * HORA),
+        pulsoEm: iso(agora),
+        reserva: { final: '8800' },
+        ritmo: ritmoPadrao,
       } satisfies EstadoDoConector),
       ...contatos.flatMap((contato, i) => conversaDoCaso(CASOS[i]!, contato, agora)),
       ...conversaDoCaso({ haMin: 15, falas: ['> Boa tarde, a entrega pode subir?'], porLer: 1 }, semNumero, agora),

@@ -19,8 +19,16 @@ afterEach(cleanup)
 const HA_DOIS_MESES = paraISO(`${somarDias(hoje(), -60)}T12:00:00`)
 const guardar = (assunto: string, dados: Partial<PedidoDeSuporte> = {}) =>
   banco.gravar(`pedidos_de_suporte/${assunto.replaceAll(' ', '-')}`, {
-    ...{ orgId: 'alfa', autorUid: uids.RH, autorNome: 'Rosa', numero: 101, assunto, categoria: 'erro' },
-    ...{ urgencia: 'normal', situacao: 'novo', ultimaMensagemEm: HA_DOIS_MESES, naoLidoPeloCliente: true },
+    orgId: 'alfa',
+    autorUid: uids.RH,
+    autorNome: 'Rosa',
+    numero: 101,
+    assunto,
+    categoria: 'erro',
+    urgencia: 'normal',
+    situacao: 'novo',
+    ultimaMensagemEm: HA_DOIS_MESES,
+    naoLidoPeloCliente: true,
     ...dados,
   })
 await guardar('aberto há muito')

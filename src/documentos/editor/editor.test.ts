@@ -12,7 +12,14 @@ import { editar, historicoVazio } from './historicoDeEdicao'
 
 const area = { w: 1000, h: 300 }
 const el = (id: string, x: number, y: number, w: number, h: number, mais: Partial<ElementoNaFaixa> = {}) => ({
-  ...{ id, x, y, w, h, tipo: 'forma', rot: 0, travado: false },
+  id,
+  x,
+  y,
+  w,
+  h,
+  tipo: 'forma',
+  rot: 0,
+  travado: false,
   ...mais,
 })
 

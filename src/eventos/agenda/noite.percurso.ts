@@ -43,7 +43,8 @@ percurso(
     await salvar(admin)
 
     const hoje = diaNoFuso(servidor.agora())
-    const [sexta, sabado] = [somarDias(hoje, 3), somarDias(hoje, 4)]
+    const sexta = somarDias(hoje, 3)
+    const sabado = somarDias(hoje, 4)
     await navegar(admin, '/app/eventos')
     await admin.getByRole('button', { name: 'Novo evento' }).click()
     await escolher(admin, 'Local', 'Cais 9')
@@ -180,7 +181,8 @@ percurso(
       await expect(pagina.getByText(`Entram na remessa: ${presencas.length} diária(s)`)).toBeVisible()
       return pagina
     }
-    const [uma, outra] = [await abrirPagamento('financeiro'), await abrirPagamento('admin')]
+    const uma = await abrirPagamento('financeiro')
+    const outra = await abrirPagamento('admin')
     const gerar = async (pagina: Page) => {
       await pagina.getByRole('button', { name: 'Gerar a remessa', exact: true }).click()
       await pagina.getByRole('button', { name: 'Gerar a remessa assim mesmo' }).click()

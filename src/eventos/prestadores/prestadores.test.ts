@@ -214,7 +214,12 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
   const cpf = '111.444.777-35'
   await banco.gravar(`${RAIZ}/prestadores/porta`, { nome: 'Caio Reis', provisorio: true, alteracaoPendente: null })
   await banco.gravar(`${RAIZ}/prestadores/velha`, {
-    ...{ nome: 'Caio Reis', cpf, telefone: '21', pixTipo: 'cpf', pixChave: cpf, temBiometria: true },
+    nome: 'Caio Reis',
+    cpf,
+    telefone: '21',
+    pixTipo: 'cpf',
+    pixChave: cpf,
+    temBiometria: true,
     alteracaoPendente: { telefone: '22', em: 'p1' },
   })
   await banco.gravar(`${RAIZ}/chaves_prestadores/${idDaReserva('alfa', 'documento', '11144477735')}`, { ref: 'velha' })
@@ -227,7 +232,9 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
     confirmacao,
   })
   await banco.gravar(`${RAIZ}/eventos/festa`, {
-    ...{ localId: 'l', data: somarDias(hoje(), 3), status: 'Planejado' },
+    localId: 'l',
+    data: somarDias(hoje(), 3),
+    status: 'Planejado',
     escalados: [linha('porta', 'recusado'), linha('velha', 'confirmado')],
     vagas: [{ funcao: 'Copa', quantidade: 1, reservadaPara: [{ prestadorId: 'velha', nome: 'Caio' }] }],
   })

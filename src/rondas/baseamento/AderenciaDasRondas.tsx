@@ -221,7 +221,8 @@ function useLugares(): Lugares {
   const { data: clientes } = useCollection('clientes')
   const { data: postos } = useCollection('postos')
   return useMemo(() => {
-    const [clientePorId, postoPorId] = [mapaPorId(clientes), mapaPorId(postos)]
+    const clientePorId = mapaPorId(clientes)
+    const postoPorId = mapaPorId(postos)
     return { cliente: id => clientePorId.get(id)?.nome ?? '—', posto: id => postoPorId.get(id)?.nome ?? '—' }
   }, [clientes, postos])
 }

@@ -143,7 +143,8 @@ const HORA = /^([01]\d|2[0-3]):[0-5]\d$/
 export function normalizarJanelaBase(janela: unknown): JanelaBase | null {
   if (!ehObjeto(janela)) return null
   const { toleranciaMin, ...resto } = janela
-  const [inicio, fim] = [texto(janela.inicio), texto(janela.fim)]
+  const inicio = texto(janela.inicio)
+  const fim = texto(janela.fim)
   if (!HORA.test(inicio) || !HORA.test(fim)) return null
   return {
     ...resto,
@@ -377,7 +378,8 @@ function linhasDaRonda(
   agoraMs: number,
 ): LinhaDeAderencia[] {
   const inativa = ronda.status === 'Inativo'
-  const [noPeriodo, noMes] = [new Set(dias), new Set(doMes)]
+  const noPeriodo = new Set(dias)
+  const noMes = new Set(doMes)
   const avaliados = [...new Set([...dias, ...doMes])].sort()
   const noites = noitesDaRonda(ronda, avaliados, execucoes, agoraMs).map(({ dia, doDia, x }) => ({
     janelaId: x.janela.id || `${x.janela.inicio}-${x.janela.fim}`,

@@ -71,7 +71,8 @@ interface Leitura {
 
 /** De quem ficou parado guarda-se uma leitura só: ela vale por todas as que não se guardaram. */
 function instantesDe({ em, ate }: PosicaoDaRonda): number[] {
-  const [de, fim] = [paraMs(em), paraMs(ate)]
+  const de = paraMs(em)
+  const fim = paraMs(ate)
   if (de === null || fim === null || fim <= de) return de === null ? [] : [de]
   return [...Array.from({ length: Math.ceil((fim - de) / VALIDADE_MS) }, (_, i) => de + i * VALIDADE_MS), fim]
 }

@@ -30,7 +30,8 @@ export function quadroDoMapa(posicoes: readonly Posicao[]): QuadroDoMapa {
     const [menor, maior] = valores.reduce(([a, b], v) => [Math.min(a, v), Math.max(b, v)], [Infinity, -Infinity])
     return { meio: (menor! + maior!) / 2, tamanho: maior! - menor! }
   }
-  const [x, y] = [extremos(pontos.map(ponto => ponto.x)), extremos(pontos.map(ponto => ponto.y))]
+  const x = extremos(pontos.map(ponto => ponto.x))
+  const y = extremos(pontos.map(ponto => ponto.y))
   const util = 1 - 2 * MARGEM
   const cabe = Math.min(
     (folha.largura * util) / (x.tamanho * PIXELS_DO_MUNDO),
@@ -38,7 +39,8 @@ export function quadroDoMapa(posicoes: readonly Posicao[]): QuadroDoMapa {
   )
   const zoom = Math.max(0, Math.min(MAIOR_ZOOM, Math.floor(Math.log2(cabe))))
   const pixel = 1 / (PIXELS_DO_MUNDO * 2 ** zoom)
-  const [largura, altura] = [folha.largura * pixel, folha.altura * pixel]
+  const largura = folha.largura * pixel
+  const altura = folha.altura * pixel
   return { x: x.meio - largura / 2, y: y.meio - altura / 2, largura, altura, zoom }
 }
 

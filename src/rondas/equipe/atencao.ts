@@ -130,7 +130,8 @@ function dasPessoas(
 }
 
 const foiRelampago = ({ chegadaEm, saidaEm }: VisitaAoPosto, minimoMin: number): boolean => {
-  const [chegada, saida] = [paraMs(chegadaEm), paraMs(saidaEm)]
+  const chegada = paraMs(chegadaEm)
+  const saida = paraMs(saidaEm)
   return chegada !== null && saida !== null && saida - chegada < minimoMin * 60_000
 }
 

@@ -68,7 +68,9 @@ function quemEstaNaRua(acervo: Acervo): PessoaNaRua[] {
   const outros = lotacoes
     .filter(({ funcionarioNome }) => !nomes.has(funcionarioNome!))
     .map(({ funcionarioId, funcionarioNome }) => ({
-      ...{ uid: `exemplo-rua-${funcionarioId}`, nome: funcionarioNome!, role: 'Colaborador' },
+      uid: `exemplo-rua-${funcionarioId}`,
+      nome: funcionarioNome!,
+      role: 'Colaborador',
     }))
   return [...comTelefone, ...queEntram, ...outros].slice(0, PESSOAS)
 }
@@ -83,7 +85,12 @@ function conversa(ontem: Dia): DocumentoDeExemplo[] {
   ] as const
   return falas.map(([origem, hora, texto], i) =>
     documento<MensagemDeCampo>('mensagens', {
-      ...{ id: `mensagem-${i + 1}`, threadUid: uid, texto, origem, autenticacao: null, confiancaFacial: null },
+      id: `mensagem-${i + 1}`,
+      threadUid: uid,
+      texto,
+      origem,
+      autenticacao: null,
+      confiancaFacial: null,
       deNome: origem === 'central' ? QUEM_ENTRA.operacoes.nome : nome,
       em: paraISO(`${ontem}T${hora}:00-03:00`),
       lidaEm: paraISO(`${ontem}T${hora}:40-03:00`),

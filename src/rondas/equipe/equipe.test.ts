@@ -17,7 +17,10 @@ const a = (metros: number) => ({ lat: AQUI.lat + metros * GRAUS_POR_METRO, lng: 
 const COMECO = Date.parse('2026-06-10T12:00:00Z')
 const em = (minuto: number) => new Date(COMECO + minuto * 60_000).toISOString()
 const parada = (metros: number, de: number, ate: number) => ({
-  ...{ ...a(metros), deISO: em(de), ateISO: em(ate), minutos: ate - de },
+  ...a(metros),
+  deISO: em(de),
+  ateISO: em(ate),
+  minutos: ate - de,
 })
 
 test.each([
@@ -74,7 +77,11 @@ test('um ponto só se desenha no meio de 50 m', () => {
 })
 
 const PAPEL = {
-  ...{ dia: '2026-06-10', diaAte: '2026-06-10', horaDe: '08:00', horaAte: '18:00', nome: 'Ana <b>Lima</b>' },
+  dia: '2026-06-10',
+  diaAte: '2026-06-10',
+  horaDe: '08:00',
+  horaAte: '18:00',
+  nome: 'Ana <b>Lima</b>',
   marca: { empresa: 'Exemplo', cor: '#4f46e5', logoDataUrl: null, sublinha: null },
   enderecos: [{ ...a(10), endereco: 'Rua das Laranjeiras, 100' }],
 }
@@ -112,13 +119,23 @@ test('o período vale pelo relógio daqui, até o último segundo', () => {
 // A lista de atenção
 
 const NADA: OQueSeVigia = {
-  ...{ rondas: [], execucoes: [], vistorias: [], checklists: [], checklistsFeitos: [], posicoes: [], rotas: [] },
+  rondas: [],
+  execucoes: [],
+  vistorias: [],
+  checklists: [],
+  checklistsFeitos: [],
+  posicoes: [],
+  rotas: [],
   baterias: new Map(),
 }
 /** Quarta-feira, 15:00 no relógio daqui. */
 const AGORA = Date.parse('2026-06-10T18:00:00Z')
 const sinalHa = (minutos: number): PosicaoAoVivo => ({
-  ...{ uid: 'ana', nome: 'Ana', role: 'Colaborador', ...AQUI, precisaoM: 9 },
+  uid: 'ana',
+  nome: 'Ana',
+  role: 'Colaborador',
+  ...AQUI,
+  precisaoM: 9,
   em: new Date(AGORA - minutos * 60_000).toISOString(),
 })
 
@@ -136,7 +153,10 @@ test.each([
 
 test('a bateria é a do último telefone, e não a do computador', () => {
   const aparelho = (plataforma: string, bateria: number, hora: string) => ({
-    ...{ usuarioUid: 'ana', plataforma, bateria, bateriaEm: `2026-06-10T${hora}:00Z` },
+    usuarioUid: 'ana',
+    plataforma,
+    bateria,
+    bateriaEm: `2026-06-10T${hora}:00Z`,
   })
   const dela = [aparelho('Android', 40, '10:00'), aparelho('Android', 30, '11:00'), aparelho('Windows', 90, '12:00')]
   expect(bateriasDaEquipe(dela as never)).toEqual(new Map([['ana', { nivel: 30, carregando: false }]]))
@@ -153,11 +173,21 @@ test('a cor do marcador', () => {
 
 test('rondas, checklists e rotas atrasados entram, o grave primeiro', () => {
   const ronda = (nome: string, dados: Partial<Ronda>): Ronda => ({
-    ...{ id: nome, nome, clienteId: null, postoId: null, funcionarioId: null, funcionarioNome: 'Beto' },
-    ...{ checkpoints: [], status: 'Ativo', ...dados },
+    id: nome,
+    nome,
+    clienteId: null,
+    postoId: null,
+    funcionarioId: null,
+    funcionarioNome: 'Beto',
+    checkpoints: [],
+    status: 'Ativo',
+    ...dados,
   })
   const visita = (chegou: number, saiu: number) => ({
-    ...{ postoId: 'p', chegadaEm: em(chegou), saidaEm: em(saiu), obrigacoes: [] },
+    postoId: 'p',
+    chegadaEm: em(chegou),
+    saidaEm: em(saiu),
+    obrigacoes: [],
   })
   const rota = { supervisorNome: 'Caio', horaInicio: '14:00', permanenciaMinMin: 10 }
   const itens = listaDeAtencao(

@@ -48,7 +48,8 @@ export function pontosDoPeriodo(
   pontos: readonly PontoDoRastro[],
   { dia, diaAte, horaDe, horaAte }: PeriodoDoTrajeto,
 ): PontoDoRastro[] {
-  const [de, ate] = [instante(dia, horaDe || '00:00', 0), instante(diaAte, horaAte || '23:59', 59.999)]
+  const de = instante(dia, horaDe || '00:00', 0)
+  const ate = instante(diaAte, horaAte || '23:59', 59.999)
   return leiturasEmOrdem(pontos).filter(({ em }) => {
     const quando = paraMs(em)!
     return quando >= de && quando <= ate

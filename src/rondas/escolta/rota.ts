@@ -14,7 +14,8 @@ export function distanciaDaRota({ lat, lng }: Posicao, rota: readonly Par[]): nu
   for (let i = 1; i < rota.length; i++) {
     const [x, y] = aqui(rota[i - 1]!)
     const [fimX, fimY] = aqui(rota[i]!)
-    const [dx, dy] = [fimX - x, fimY - y]
+    const dx = fimX - x
+    const dy = fimY - y
     const tamanho = dx * dx + dy * dy
     const t = tamanho ? Math.min(1, Math.max(0, -(x * dx + y * dy) / tamanho)) : 0
     menor = Math.min(menor, Math.hypot(x + t * dx, y + t * dy))

@@ -11,7 +11,8 @@ function caixaQueRola(parte: HTMLElement): HTMLElement | null {
 function centrar(parte: HTMLElement): void {
   const caixa = caixaQueRola(parte)
   if (!caixa) return
-  const [daCaixa, daParte] = [caixa.getBoundingClientRect(), parte.getBoundingClientRect()]
+  const daCaixa = caixa.getBoundingClientRect()
+  const daParte = parte.getBoundingClientRect()
   const sobra = Math.max(MARGEM, (daCaixa.height - daParte.height) / 2)
   caixa.scrollTo({
     top: Math.max(0, caixa.scrollTop + daParte.top - daCaixa.top - sobra),

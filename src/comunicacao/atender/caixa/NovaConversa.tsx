@@ -58,7 +58,10 @@ async function abrirConversa(contato: Partial<Contato>, contatos: readonly Conta
   if (await lerDocumentoAtual('wa_conversas', chave)) return chave
   const { tipo, id, nome } = contato
   await criarComId('wa_conversas', chave, {
-    ...{ telefone, chave, naoLidas: 0, status: 'aberta' },
+    telefone,
+    chave,
+    naoLidas: 0,
+    status: 'aberta',
     nome: nome ?? formatarTelefone(telefone),
     ...comVinculo(tipo && id && nome ? { tipo, id, nome } : vinculoPeloTelefone(telefone, contatos)),
     visivelPara: [etiquetaDaPessoa(eu)],

@@ -36,8 +36,13 @@ export function useEnvioNaConversa(conversa: ItemDaCaixa, conectado: boolean) {
   /** Lança o porquê da recusa: a janela do modelo fica aberta com o que se preencheu. */
   const enviarModelo = ({ nome, idioma, params }: ModeloEscolhido) =>
     enviarPeloWhatsApp({
-      ...{ orgId, telefone, texto: '', tipo: 'template' },
-      ...{ templateNome: nome, templateIdioma: idioma, templateParams: params },
+      orgId,
+      telefone,
+      texto: '',
+      tipo: 'template',
+      templateNome: nome,
+      templateIdioma: idioma,
+      templateParams: params,
     })
 
   return { texto, setTexto, nota, setNota, enviando: gravando, enviar, enviarModelo }

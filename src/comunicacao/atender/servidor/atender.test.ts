@@ -249,7 +249,13 @@ test('quem começa uma conversa a vê, e não escreve por cima da que não vê',
   const uid = uids.RH
   const nova = (chave: string, telefone: string, visivelPara = [`uid:${uid}`]) =>
     gravarDocumento(documentoPorCaminho(rh.banco, `${RAIZ}/wa_conversas/${chave}`), {
-      ...{ chave, telefone, visivelPara, nome: 'Novo', vinculo: null, naoLidas: 0, status: 'aberta' },
+      chave,
+      telefone,
+      visivelPara,
+      nome: 'Novo',
+      vinculo: null,
+      naoLidas: 0,
+      status: 'aberta',
     })
   await nova('551144445555', '5511944445555')
   await expect(nova('551144446666', '5511944445555')).rejects.toThrow()

@@ -130,7 +130,11 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
     for (const [i, acao] of acoes.entries())
       if ('texto' in acao && acao.texto.trim())
         t.gravar(caminhoDaMensagem(ambiente, `${mensagemId}-${i}`), {
-          ...{ conversaId, tipo: 'texto', direcao: 'saida', texto: acao.texto, autorNome: NOME_DO_ROBO },
+          conversaId,
+          tipo: 'texto',
+          direcao: 'saida',
+          texto: acao.texto,
+          autorNome: NOME_DO_ROBO,
           em: new Date(Date.parse(recebidoEm) + i + 1).toISOString(),
           respondeA: mensagemId,
           porEnviar: true,
@@ -161,8 +165,12 @@ async function mandarRespostas(casa: Casa, ambiente: string, mensagemId: string)
       .then(conta => mandarMensagem(casa, ambiente, conta, saida))
       .catch(({ message }: Error) =>
         casa.banco.mesclar(caminhoDaMensagem(ambiente, id), {
-          ...{ ...mensagem, conversaId, direcao: 'saida', em: agoraEmISO() },
-          ...{ status: 'erro', erro: message },
+          ...mensagem,
+          conversaId,
+          direcao: 'saida',
+          em: agoraEmISO(),
+          status: 'erro',
+          erro: message,
         }),
       )
   }

@@ -56,8 +56,12 @@ async function conectar(contexto: Contexto, pedido: z.output<typeof credenciais>
   const plataforma = new PlataformaDoWhatsApp(ajustes, segredos, { phoneNumberId, wabaId })
   const { nome, numeroExibicao } = await plataforma.numero()
   const conexao: ConexaoGuardada = {
-    ...{ conectado: true, inscrito: false },
-    ...{ phoneNumberId, wabaId, numeroExibicao, nome },
+    conectado: true,
+    inscrito: false,
+    phoneNumberId,
+    wabaId,
+    numeroExibicao,
+    nome,
     conectadoEm: agoraEmISO(),
   }
   // Antes de a plataforma conferir o endereço: é com estes segredos que ele responde.

@@ -26,7 +26,14 @@ const NOMES_DOS_PROVEDORES = Object.fromEntries(
 ) as Record<IdDoProvedor, string>
 
 const VAZIO: FormularioDoRemetente = {
-  ...{ provedor: 'google', nome: '', email: '', senha: '', usuario: '', responderPara: '', servidor: '', porta: '' },
+  provedor: 'google',
+  nome: '',
+  email: '',
+  senha: '',
+  usuario: '',
+  responderPara: '',
+  servidor: '',
+  porta: '',
   areas: [],
 }
 

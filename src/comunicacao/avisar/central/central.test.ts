@@ -57,8 +57,15 @@ test('um endereço pela metade não fica de fora em silêncio', () =>
 test('a senha de app entra sem os espaços na conta principal, e como foi escrita na de uma área', async () => {
   smtp.senhas = { 'geral@alfa.example': 'abcdefgh', 'op@alfa.example': 'abcd efgh' }
   const form: FormularioDoRemetente = {
-    ...{ provedor: 'outro', nome: '', email: ' geral@alfa.example ', senha: 'abcd efgh', usuario: '' },
-    ...{ responderPara: '', servidor: '127.0.0.1', porta: String(smtp.porta), areas: ['operacoes'] },
+    provedor: 'outro',
+    nome: '',
+    email: ' geral@alfa.example ',
+    senha: 'abcd efgh',
+    usuario: '',
+    responderPara: '',
+    servidor: '127.0.0.1',
+    porta: String(smtp.porta),
+    areas: ['operacoes'],
   }
   expect(errosDoRemetente({ ...form, servidor: '' }).servidor).toBe(
     'Este provedor precisa do servidor de saída: abra "Avançado".',

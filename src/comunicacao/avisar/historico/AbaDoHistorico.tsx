@@ -51,12 +51,14 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
         }
         filtros={[
           {
-            ...{ rotulo: 'Situação', ...filtro('situacao') },
+            rotulo: 'Situação',
+            ...filtro('situacao'),
             todos: 'Todas',
             opcoes: Object.entries(SITUACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
           },
           {
-            ...{ rotulo: 'Área', ...filtro('area') },
+            rotulo: 'Área',
+            ...filtro('area'),
             todos: 'Todas',
             opcoes: areasDeComunicacao.filter(({ id }) => areas === 'todas' || areas.includes(id)),
           },

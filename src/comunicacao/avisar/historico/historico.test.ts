@@ -15,8 +15,15 @@ const EMAIL: EmailEnviado = {
   ok: true,
 }
 const ITEM: ItemDaFilaWhatsApp = {
-  ...{ id: '1', aviso: 'assinaturas.link', item: 'assinaturas_link', estado: 'enviado', envio: 'transacional' },
-  ...{ nomeContato: 'Ana', telefone: '5521987654321', chave: '552187654321', criadoEm: '2027-01-04T09:00:00Z' },
+  id: '1',
+  aviso: 'assinaturas.link',
+  item: 'assinaturas_link',
+  estado: 'enviado',
+  envio: 'transacional',
+  nomeContato: 'Ana',
+  telefone: '5521987654321',
+  chave: '552187654321',
+  criadoEm: '2027-01-04T09:00:00Z',
 }
 
 test.each([

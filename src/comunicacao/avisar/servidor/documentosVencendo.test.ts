@@ -39,7 +39,9 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
   await banco.gravar(`${SESSOES}/aberta`, { uid: 'conta-ana' })
   await banco.gravar(`${RAIZ}/usuarios/conta-ana`, { funcionarioId: 'Ana', ativo: true, role: 'Colaborador' })
   await banco.gravar(`${RAIZ}/aparelhos/a`, {
-    ...{ usuarioUid: 'conta-ana', fcmToken: telefone.assinatura, fcmSessao: 'aberta' },
+    usuarioUid: 'conta-ana',
+    fcmToken: telefone.assinatura,
+    fcmSessao: 'aberta',
   })
   await ficha('Ana', { cnvValidade: EM_TRINTA, asoValidade: '2027-03-01' })
   const doisNumeros = { tel: '21987654321', celular: '21900000000' }
@@ -101,7 +103,8 @@ test('o número do escritório só leva o aviso quando alguém o escolheu para i
 })
 
 test('só o Admin mexe nos canais e lê a fila; cada um lê os e-mails das áreas dele', async () => {
-  const [admin, financeiro] = [await entrarComo(casa, 'Admin'), await entrarComo(casa, 'Financeiro')]
+  const admin = await entrarComo(casa, 'Admin')
+  const financeiro = await entrarComo(casa, 'Financeiro')
   const acao = ({ nuvem }: PaginaDeTeste) => noServidor<typeof import('./canalAcao.funcao')>('canalAcao', { nuvem })
   const ajuste = { acao: 'configurar', antecedenciaDias: [7, 30, 7], documentos: ['aso'] } as const
   const pedido = { ...ajuste, antecedenciaDias: [...ajuste.antecedenciaDias], documentos: [...ajuste.documentos] }

@@ -26,13 +26,18 @@ const CODIGO = '918273'
 
 const porLink = (chave: string, telefone = ANA) =>
   mandarPorWhatsApp(casa, {
-    ...{ ambiente, chave, valores, botao: `alfa/${chave}` },
+    ambiente,
+    chave,
+    valores,
+    botao: `alfa/${chave}`,
     aviso: 'assinaturas.link',
     para: { nome: 'Ana', telefone },
   })
 const porCodigo = () =>
   mandarPorWhatsApp(casa, {
-    ...{ ambiente, valores: [CODIGO], botao: CODIGO },
+    ambiente,
+    valores: [CODIGO],
+    botao: CODIGO,
     aviso: 'assinaturas.codigo',
     para: { nome: 'Ana', telefone: ANA },
   })

@@ -27,7 +27,9 @@ export function FiltrosDasPessoas({ leitura, filtros, mudar, mostrando }: Props)
     [conversa, postos, clientes, empresas],
   )
   const filtro = (rotulo: string, campo: keyof Filtros, dele: readonly { id: string; nome: string }[]) => ({
-    ...{ rotulo, valor: filtros[campo], opcoes: dele },
+    rotulo,
+    valor: filtros[campo],
+    opcoes: dele,
     onChange: (valor: string) => mudar({ [campo]: valor }),
   })
   return (

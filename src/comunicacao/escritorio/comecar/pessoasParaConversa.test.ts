@@ -40,8 +40,15 @@ test('os colaboradores com quem se pode falar; quem trabalha por diária só é 
   expect(freelancersFora).toBe(2)
   expect(pessoas.map(({ nome }) => nome)).toEqual(['Ana', 'Sem nome'])
   expect(ana).toMatchObject({
-    ...{ telefone: '(21) 98888-7777', telefoneFinal: '7777', semTelefone: null, conversaChave: '552188887777' },
-    ...{ funcoes: ['Porteira'], situacao: 'Ativo', postoIds: ['p1'], clienteIds: ['c1'], empresaId: 'e1' },
+    telefone: '(21) 98888-7777',
+    telefoneFinal: '7777',
+    semTelefone: null,
+    conversaChave: '552188887777',
+    funcoes: ['Porteira'],
+    situacao: 'Ativo',
+    postoIds: ['p1'],
+    clienteIds: ['c1'],
+    empresaId: 'e1',
   })
   expect(bia).toMatchObject({
     telefone: null,
@@ -50,7 +57,10 @@ test('os colaboradores com quem se pode falar; quem trabalha por diária só é 
   })
   expect(telefoneDaFicha(undefined).semTelefone).toBe('Sem celular no cadastro.')
   expect(prestadoresParaConversa([{ id: 'z', nome: 'Zé', funcoes: ['Garçom'] }])[0]).toMatchObject({
-    ...{ tipo: 'prestador', situacao: 'Ativo', funcoes: ['Garçom'], postoIds: [] },
+    tipo: 'prestador',
+    situacao: 'Ativo',
+    funcoes: ['Garçom'],
+    postoIds: [],
   })
 })
 

@@ -72,7 +72,8 @@ const doRitmo = ({ intervaloMinMs, intervaloMaxMs, tetoPorHora }: RitmoDosConvit
 
 export function errosDoRitmo({ menor, maior, porHora }: ReturnType<typeof doRitmo>) {
   const { intervaloMinMs, intervaloMaxMs, tetoPorHoraMax } = limitesDoRitmo
-  const [minimo, maximo] = [intervaloMinMs / 1_000, intervaloMaxMs / 1_000]
+  const minimo = intervaloMinMs / 1_000
+  const maximo = intervaloMaxMs / 1_000
   const entre = (valor: string, de: number, ate: number) => Number(valor) >= de && Number(valor) <= ate
   return {
     menor: !entre(menor, minimo, maximo) && `A menor pausa vai de ${minimo} a ${maximo} segundos.`,

@@ -85,7 +85,10 @@ export function HistoricoDaConexao() {
           }
           filtros={[
             {
-              ...{ rotulo: 'Ação', todos: 'Todas', valor: filtros.acao, onChange: (acao: string) => mudar({ acao }) },
+              rotulo: 'Ação',
+              todos: 'Todas',
+              valor: filtros.acao,
+              onChange: (acao: string) => mudar({ acao }),
               opcoes: opcoesDistintas(
                 doPeriodo,
                 ({ acao }) => acao,
@@ -93,11 +96,15 @@ export function HistoricoDaConexao() {
               ),
             },
             {
-              ...{ rotulo: 'Pessoa', todos: 'Todas', valor: filtros.pessoa, opcoes: pessoas },
+              rotulo: 'Pessoa',
+              todos: 'Todas',
+              valor: filtros.pessoa,
+              opcoes: pessoas,
               onChange: pessoa => mudar({ pessoa }),
             },
             {
-              ...{ rotulo: 'Resultado', valor: filtros.resultado },
+              rotulo: 'Resultado',
+              valor: filtros.resultado,
               onChange: resultado => mudar({ resultado }),
               opcoes: opcoesDistintas(
                 doPeriodo,

@@ -50,8 +50,17 @@ test('os passos da instalação abrem quando chega a vez deles', () => {
 
 test('como se lê cada convidado, cada ação e cada pedido', () => {
   const convidado: ConvidadoDoGrupo = {
-    ...{ tipo: 'colaborador', id: 'ana', nome: 'Ana', chave: '', final: '0011', situacao: 'enviado', motivo: null },
-    ...{ itemId: null, envios: 1, enviadoEm: ha(90), entrouEm: ha(80) },
+    tipo: 'colaborador',
+    id: 'ana',
+    nome: 'Ana',
+    chave: '',
+    final: '0011',
+    situacao: 'enviado',
+    motivo: null,
+    itemId: null,
+    envios: 1,
+    enviadoEm: ha(90),
+    entrouEm: ha(80),
   }
   const texto = (resto: Partial<ConvidadoDoGrupo>) => {
     const { container, unmount } = render(<SituacaoPorExtenso convidado={{ ...convidado, ...resto }} />)
@@ -68,6 +77,8 @@ test('como se lê cada convidado, cada ação e cada pedido', () => {
   )
   expect([rotuloDaAcao('inventada'), rotuloDaSaida('inventada')]).toEqual(['Outra ação', 'contar membros'])
   expect(errosDoRitmo({ menor: '90', maior: '60', porHora: '41' })).toMatchObject({
-    ...{ menor: false, maior: expect.any(String), porHora: expect.any(String) },
+    menor: false,
+    maior: expect.any(String),
+    porHora: expect.any(String),
   })
 })

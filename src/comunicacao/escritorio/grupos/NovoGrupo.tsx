@@ -117,7 +117,11 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
       if (!(await confirma())) return null
       setCriado(
         await chamarAcaoDoConector('criarGrupo', {
-          ...{ chave, tipo: 'trabalho', nome: nome.trim(), descricao: descricao.trim(), postoId: posto },
+          chave,
+          tipo: 'trabalho',
+          nome: nome.trim(),
+          descricao: descricao.trim(),
+          postoId: posto,
           pessoas: marcados.map(({ tipo, id }) => ({ tipo, id })),
           modo: sozinho ? 'automatico' : 'manual',
           confirmado: sozinho,

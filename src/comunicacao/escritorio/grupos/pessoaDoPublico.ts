@@ -13,7 +13,15 @@ export function pessoaDoPublico(pessoa: PessoaParaConversa): PessoaDoPublico {
   const { tipo, id, nome, funcoes, postoIds, clienteIds, empresaId, situacao, semTelefone } = pessoa
   const deFora = tipo === 'prestador'
   return {
-    ...{ tipo, id, nome, funcoes, postoIds, clienteIds, empresaId, situacao, semTelefone },
+    tipo,
+    id,
+    nome,
+    funcoes,
+    postoIds,
+    clienteIds,
+    empresaId,
+    situacao,
+    semTelefone,
     classe: deFora ? 'prestador' : 'funcionario',
     chaveTel: pessoa.conversaChave,
     final: pessoa.telefoneFinal,

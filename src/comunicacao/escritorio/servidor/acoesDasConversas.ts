@@ -21,7 +21,9 @@ async function mandar({ ator, banco }: Contexto, contato: Contato, texto: string
     const mensagem = { tipo: 'texto', direcao: 'saida', texto, autorNome: ator.nome, em: agoraEmISO() } as const
     await guardarMensagem(t, ator.orgId, contato, mensagem, mensagemId)
     porNaFila(t, ator.orgId, {
-      ...{ tipo: 'mensagem', mensagemId, texto: assinarMensagem(ator.nome, texto) },
+      tipo: 'mensagem',
+      mensagemId,
+      texto: assinarMensagem(ator.nome, texto),
       ...(contato.nome && { nome: contato.nome }),
     })
   })

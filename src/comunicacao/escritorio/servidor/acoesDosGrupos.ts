@@ -54,11 +54,17 @@ export async function criarGrupo(pedido: Pede<'criarGrupo'>, contexto: Contexto)
     const { reserva, ritmo } = await lerAjustes(t, ator.orgId)
     const grupoId = novoId()
     t.gravar(lugarDe(ator.orgId, 'wa_qr_grupos', grupoId), {
-      ...{ tipo, nome, descricao, modo, classe, convidados },
+      tipo,
+      nome,
+      descricao,
+      modo,
+      classe,
+      convidados,
       ...(postoId && { postoId }),
       ...(publico && { publico }),
       ...(reserva && { reserva: { estado: 'pendente' } }),
-      ...{ criadoEm: agoraEmISO(), criadoPor: ator.nome },
+      criadoEm: agoraEmISO(),
+      criadoPor: ator.nome,
     } satisfies Omit<GrupoDoWhatsAppQr, 'id'>)
     porNaFila(t, ator.orgId, { tipo: 'criar-grupo', grupoId, nome })
     const fora = Object.values(convidados).filter(({ situacao }) => situacao === 'fora')

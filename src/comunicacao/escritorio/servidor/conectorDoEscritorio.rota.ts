@@ -26,15 +26,21 @@ const umPulso = z.object({
 const umDesfecho = z.object({
   id: endereco,
   estado: z.enum(['enviado', 'erro', 'incerta']),
-  ...{ motivo, jid: endereco.optional() },
+  motivo,
+  jid: endereco.optional(),
   link: z.url({ protocol: /^https$/ }).optional(),
   reserva: z.object({ estado: z.enum(['ok', 'convite', 'falhou']), motivo }).optional(),
 })
 
 const MAIOR_TEXTO = 10_000
 const umaMensagem = z.object({
-  ...{ id: endereco, jid: endereco, em: curto },
-  ...{ numero: curto.optional(), autor: curto.optional(), nomePerfil: curto.optional(), nomeDoGrupo: curto.optional() },
+  id: endereco,
+  jid: endereco,
+  em: curto,
+  numero: curto.optional(),
+  autor: curto.optional(),
+  nomePerfil: curto.optional(),
+  nomeDoGrupo: curto.optional(),
   minha: z.boolean().optional(),
   texto: z.string().transform(texto => texto.slice(0, MAIOR_TEXTO)),
 })

@@ -45,7 +45,11 @@ export function chamar(
   for (const [i, [chave, convidado]] of Object.entries(aChamar).entries()) {
     const itemId = link
       ? porNaFila(t, ambiente, {
-          ...{ tipo: 'convite', envio: 'massa', nome: convidado.nome, grupoId, convidado: chave },
+          tipo: 'convite',
+          envio: 'massa',
+          nome: convidado.nome,
+          grupoId,
+          convidado: chave,
           // Pela ordem da lista.
           criadoEm: new Date(agora + i).toISOString(),
           ...(automatico && { automatico }),

@@ -81,7 +81,10 @@ test('o programa pareia com um código de uso único e passa a dar sinal; o QR s
   umInstante()
   await programa.pulso()
   expect(await estado()).toMatchObject({
-    ...{ estado: 'conectado', numeroFinal: '4321', computador: 'RECEPCAO', pulsoEm: new Date().toISOString() },
+    estado: 'conectado',
+    numeroFinal: '4321',
+    computador: 'RECEPCAO',
+    pulsoEm: new Date().toISOString(),
   })
   expect(await pedir(admin, 'qr', {})).toEqual({ qr: null })
   expect(await historico()).toEqual([
@@ -159,7 +162,11 @@ test('quem escreveu SAIR não é convidado, nem de novo, nem o convite que já e
   await programa.receber(veio)
   const conversaId = '552180000000'
   expect(await banco.ler<ConversaDoEscritorio>(`${RAIZ}/wa_qr_conversas/${conversaId}`)).toMatchObject({
-    ...{ nome: 'ana', nomePerfilWa: 'Aninha', naoLidas: 1, funcionarioId: 'ana', ultimaMsgTexto: 'Sair' },
+    nome: 'ana',
+    nomePerfilWa: 'Aninha',
+    naoLidas: 1,
+    funcionarioId: 'ana',
+    ultimaMsgTexto: 'Sair',
   })
   const mensagens = await banco.buscar<MensagemDoEscritorio>(`${RAIZ}/wa_qr_mensagens`, {
     filtros: [['conversaId', '==', conversaId]],
@@ -180,7 +187,8 @@ test('quem escreveu SAIR não é convidado, nem de novo, nem o convite que já e
   passar(10)
   expect(await programa.trabalhar()).toBeNull()
   expect((await grupo(grupoId)).convidados.colaborador_bia).toMatchObject({
-    ...{ situacao: 'fora', motivo: expect.stringContaining('SAIR') },
+    situacao: 'fora',
+    motivo: expect.stringContaining('SAIR'),
   })
   await expect(pedir(rh, 'comecar', { pessoa: { tipo: 'colaborador', id: 'bia' }, texto: 'Oi' })).rejects.toThrow(
     'Escreveu SAIR',
@@ -218,7 +226,8 @@ test('quem entra e quem sai do grupo; de hora em hora, o envio automático chama
   passar(10)
   await programa.trabalhar()
   expect((await grupo(grupoId)).convidados.colaborador_eva).toMatchObject({
-    ...{ situacao: 'enviado', ultimoEnvioOrigem: 'automatico' },
+    situacao: 'enviado',
+    ultimoEnvioOrigem: 'automatico',
   })
 })
 

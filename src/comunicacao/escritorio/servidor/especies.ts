@@ -126,7 +126,12 @@ const convite: Especie = {
       ambiente,
       { conversaId: chaveDaConversa(numero), jid: jid ?? telefoneDeEnvio(numero), vinculo },
       {
-        ...{ tipo: 'texto', direcao: 'saida', texto, autorNome: 'Convite do grupo', em: agora, status: 'enviada' },
+        tipo: 'texto',
+        direcao: 'saida',
+        texto,
+        autorNome: 'Convite do grupo',
+        em: agora,
+        status: 'enviada',
         ...(ensaio && { ensaio }),
       },
     )
@@ -155,7 +160,9 @@ const criarGrupo: Especie = {
     const { nome, descricao, tipo } = grupo
     return {
       fazer: 'criar-grupo',
-      ...{ nome, descricao, soAdministradores: tipo === 'vagas' },
+      nome,
+      descricao,
+      soAdministradores: tipo === 'vagas',
       ...(reserva && { reserva: telefoneDeEnvio(reserva) }),
     }
   },
@@ -171,8 +178,14 @@ const criarGrupo: Especie = {
     guardarLink(t, ambiente, grupo, { ...relato, ...(reserva && { reserva }) })
     const conversaId = idDaConversaDoGrupo(jid)
     t.mesclar(lugarDe(ambiente, 'wa_qr_conversas', conversaId), {
-      ...{ jid, tipo: 'grupo', nome: grupo.nome, naoLidas: 0, status: 'aberta' },
-      ...{ ultimaMsgEm: agoraEmISO(), ultimaMsgTexto: 'Grupo criado', ultimaMsgDirecao: 'saida' },
+      jid,
+      tipo: 'grupo',
+      nome: grupo.nome,
+      naoLidas: 0,
+      status: 'aberta',
+      ultimaMsgEm: agoraEmISO(),
+      ultimaMsgTexto: 'Grupo criado',
+      ultimaMsgDirecao: 'saida',
     })
   },
 }

@@ -67,7 +67,8 @@ async function tomar(t: Transacao, ambiente: string, item: Item): Promise<Tomado
   try {
     const pedido = await ESPECIES[item.tipo].pedir(t, ambiente, item)
     t.atualizar(caminho, {
-      ...{ estado: 'tomado', tomadoEm: agoraEmISO() },
+      estado: 'tomado',
+      tomadoEm: agoraEmISO(),
       ...(item.tipo === 'convite' && 'texto' in pedido && { texto: pedido.texto }),
     })
     return { id: item.id, ...pedido }

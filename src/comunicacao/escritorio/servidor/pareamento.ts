@@ -41,7 +41,10 @@ export async function parear(contexto: ContextoPublico, digitado: string, comput
     await links.revogar(destino, t)
     const agora = agoraEmISO()
     t.gravar(lugarDe(ambiente, 'wa_qr_estado'), {
-      ...{ estado: 'desconectado', computador, pareadoEm: agora, pulsoEm: agora },
+      estado: 'desconectado',
+      computador,
+      pareadoEm: agora,
+      pulsoEm: agora,
       ...ajustesAVista(await lerAjustes(t, ambiente)),
     } satisfies Omit<EstadoDoConector, 'id'>)
     anotarNoHistorico(t, ambiente, { uid: '', nome: computador }, { acao: 'pareado', detalhe: computador })

@@ -31,7 +31,10 @@ export async function guardarMensagemQueVeio(casa: Casa, ambiente: string, veio:
   await casa.banco.transacao(async t => {
     if (await t.ler(lugarDe(ambiente, 'wa_qr_mensagens', mensagemId))) return
     const contato = {
-      ...{ conversaId, jid, vinculo, grupo },
+      conversaId,
+      jid,
+      vinculo,
+      grupo,
       ...(grupo ? { nome: nomeDoGrupo } : !minha && { nomePerfilWa: nomePerfil }),
     }
     const autorNome = minha ? 'Pelo celular' : grupo ? autor : undefined
@@ -40,7 +43,9 @@ export async function guardarMensagemQueVeio(casa: Casa, ambiente: string, veio:
       ambiente,
       contato,
       {
-        ...{ tipo: 'texto', direcao: minha ? 'saida' : 'entrada', texto },
+        tipo: 'texto',
+        direcao: minha ? 'saida' : 'entrada',
+        texto,
         // O relógio do computador pode estar adiantado.
         em: escritaEm && escritaEm < agora ? escritaEm : agora,
         ...(autorNome && { autorNome }),
@@ -57,9 +62,17 @@ async function pelaPorta(casa: Casa, ambiente: string, chave: string, agora: str
   const dono = await donoDoTelefone(casa.banco, ambiente, chave)
   if (!dono || dono.tipo === 'cliente') return {}
   const convidado: ConvidadoDoGrupo = {
-    ...{ tipo: dono.tipo === 'funcionario' ? 'colaborador' : 'prestador', id: dono.id, nome: dono.nome },
-    ...{ chave, final: finalDoTelefone(chave), situacao: 'pelo_link', motivo: null, itemId: null, envios: 0 },
-    ...{ enviadoEm: null, entrouEm: agora },
+    tipo: dono.tipo === 'funcionario' ? 'colaborador' : 'prestador',
+    id: dono.id,
+    nome: dono.nome,
+    chave,
+    final: finalDoTelefone(chave),
+    situacao: 'pelo_link',
+    motivo: null,
+    itemId: null,
+    envios: 0,
+    enviadoEm: null,
+    entrouEm: agora,
   }
   return { [chaveDoConvidado(convidado)]: convidado }
 }
@@ -94,7 +107,8 @@ export async function anotarMembros(
       if (esta === noGrupo(convidado)) continue
       mudam[chave] = esta
         ? {
-            ...{ entrouEm: agora, saiuEm: null },
+            entrouEm: agora,
+            saiuEm: null,
             ...(NUNCA_CHAMADO.has(convidado.situacao) && { situacao: 'pelo_link', motivo: null }),
           }
         : { saiuEm: agora }

@@ -47,7 +47,10 @@ export function AbaDosGrupos(props: Props) {
         busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Nome do grupo" />}
         filtros={[
           {
-            ...{ rotulo: 'Gente nova', valor: filtros.novos, opcoes: GENTE_NOVA, todos: 'Todos os grupos' },
+            rotulo: 'Gente nova',
+            valor: filtros.novos,
+            opcoes: GENTE_NOVA,
+            todos: 'Todos os grupos',
             onChange: novos => mudar({ novos }),
           },
         ]}

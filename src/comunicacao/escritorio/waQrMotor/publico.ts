@@ -96,7 +96,11 @@ export function publicoDoGrupo(
       podeConvidar(convidado, agoraMs).motivo ||
       null
     faltam.push({
-      ...{ pessoa, chave, situacao, detalhe, motivo },
+      pessoa,
+      chave,
+      situacao,
+      detalhe,
+      motivo,
       podeConvidar: !motivo,
       nova: situacao === 'nunca' && !motivo,
     })

@@ -76,8 +76,17 @@ test('quem fica de fora diz por quê, e só quem é convidado ocupa o número', 
 })
 
 const convidado = (resto: Partial<ConvidadoDoGrupo> = {}): ConvidadoDoGrupo => ({
-  ...{ tipo: 'colaborador', id: 'ana', nome: 'Ana', chave: '552188880011', final: '0011', situacao: 'enviado' },
-  ...{ motivo: null, itemId: null, envios: 1, enviadoEm: ha(30), entrouEm: null },
+  tipo: 'colaborador',
+  id: 'ana',
+  nome: 'Ana',
+  chave: '552188880011',
+  final: '0011',
+  situacao: 'enviado',
+  motivo: null,
+  itemId: null,
+  envios: 1,
+  enviadoEm: ha(30),
+  entrouEm: null,
   ...resto,
 })
 
@@ -111,13 +120,31 @@ test('a contagem: quem está no grupo conta lá, qualquer que seja a situação'
     d: convidado({ situacao: 'outra' as never }),
   }
   expect(contarConvidados(convidados)).toEqual({
-    ...{ total: 4, naFila: 1, enviados: 1, erros: 1, fora: 0, noGrupo: 1, sairam: 1, peloLink: 0 },
+    total: 4,
+    naFila: 1,
+    enviados: 1,
+    erros: 1,
+    fora: 0,
+    noGrupo: 1,
+    sairam: 1,
+    peloLink: 0,
   })
 })
 
 const pessoa = (id: string, resto: Partial<PessoaDoPublico> = {}): PessoaDoPublico => ({
-  ...{ tipo: 'colaborador', classe: 'funcionario', id, nome: id, funcoes: [], postoIds: ['p1'], clienteIds: [] },
-  ...{ empresaId: '', situacao: 'Ativo', chaveTel: `5521${id}`, final: '', semTelefone: null, impedimento: null },
+  tipo: 'colaborador',
+  classe: 'funcionario',
+  id,
+  nome: id,
+  funcoes: [],
+  postoIds: ['p1'],
+  clienteIds: [],
+  empresaId: '',
+  situacao: 'Ativo',
+  chaveTel: `5521${id}`,
+  final: '',
+  semTelefone: null,
+  impedimento: null,
   ...resto,
 })
 const doPosto = { publico: { posto: 'p1' }, classe: 'funcionario' } as const
@@ -169,7 +196,9 @@ test('a prévia do envio automático', () => {
 test('o ritmo fica dentro dos limites, e diz quanto a fila demora', () => {
   expect(normalizarRitmo({ tetoPorHora: Number.NaN })).toEqual(ritmoPadrao)
   expect(normalizarRitmo({ intervaloMinMs: 200_000, intervaloMaxMs: 100_000, tetoPorHora: 0 })).toEqual({
-    ...{ intervaloMinMs: 200_000, intervaloMaxMs: 200_000, tetoPorHora: 1 },
+    intervaloMinMs: 200_000,
+    intervaloMaxMs: 200_000,
+    tetoPorHora: 1,
   })
   expect(normalizarRitmo({ intervaloMinMs: 1, intervaloMaxMs: 1e9, tetoPorHora: 12.9 })).toEqual({
     ...{
@@ -205,7 +234,11 @@ test('os prestadores de uma lista filtrada, e o filtro por extenso', () => {
     { id: '' },
   ]
   expect(publicoDePrestadores(lista)).toEqual({
-    ...{ ids: ['a', 'c'], comTelefone: 1, semTelefone: 1, descartadosColaboradores: 1, descartadosInativos: 1 },
+    ids: ['a', 'c'],
+    comTelefone: 1,
+    semTelefone: 1,
+    descartadosColaboradores: 1,
+    descartadosInativos: 1,
   })
   expect(
     descreverFiltroDePrestadores({ busca: 'ana', funcao: 'Garçom', pix: ' ', extras: { a: 1 }, faixas: { b: 1 } }),

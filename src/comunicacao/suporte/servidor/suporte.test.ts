@@ -38,8 +38,13 @@ const AUTORA = uids.RH
 const como = ({ nuvem }: PaginaDeTeste) => usarNuvem(nuvem)
 const abrir = (dados: Partial<Parameters<typeof acaoDoSuporte<'abrir'>>[0]> = {}) =>
   acaoDoSuporte({
-    ...{ acao: 'abrir', chave: 'pedido-1', assunto: 'O espelho não abre', categoria: 'erro', urgencia: 'parou' },
-    ...{ texto: 'Desde hoje cedo.', anexos: [] },
+    acao: 'abrir',
+    chave: 'pedido-1',
+    assunto: 'O espelho não abre',
+    categoria: 'erro',
+    urgencia: 'parou',
+    texto: 'Desde hoje cedo.',
+    anexos: [],
     ...dados,
   })
 const pedido = async (id: string) => (await banco.ler<PedidoDeSuporte>(`pedidos_de_suporte/${id}`))!

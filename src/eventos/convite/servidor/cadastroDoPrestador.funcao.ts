@@ -173,8 +173,12 @@ export default funcaoPublica({
       // Com a ficha feita, o caso está resolvido: o que a pessoa tinha preenchido antes já não serve a ninguém.
       if (liberado)
         t.atualizar(bloqueio, {
-          ...{ liberadoUsadoEm: agora, decisao: 'aceito', decididoPor: caso.liberadoPor ?? '', decididoEm: agora },
-          ...{ pendente: null, temCadastro: false },
+          liberadoUsadoEm: agora,
+          decisao: 'aceito',
+          decididoPor: caso.liberadoPor ?? '',
+          decididoEm: agora,
+          pendente: null,
+          temCadastro: false,
         })
       return { resultado: 'cadastrado' as const }
     })

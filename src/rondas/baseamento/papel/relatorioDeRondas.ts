@@ -281,7 +281,8 @@ const tabelaDasVoltas = (linhas: readonly VoltasDaRonda[]) =>
 
 /** As horas do dia que se pediram; a primeira depois da segunda passa da meia-noite. */
 function dentroDasHoras(minuto: number, { horaDe, horaAte }: Pick<DadosDoRelatorioDeRondas, 'horaDe' | 'horaAte'>) {
-  const [de, ate] = [minutosDaHora(horaDe), minutosDaHora(horaAte || '23:59')]
+  const de = minutosDaHora(horaDe)
+  const ate = minutosDaHora(horaAte || '23:59')
   return de <= ate ? minuto >= de && minuto <= ate : minuto >= de || minuto <= ate
 }
 

@@ -28,7 +28,8 @@ const servidor = await abrirServidorDosTestes({
 })
 const { banco, rotinas, uids } = servidor
 const RAIZ = 'orgs/alfa'
-const [central, guarda] = [await abrirPagina(servidor, 'Operacional'), await abrirPagina(servidor, 'Colaborador')]
+const central = await abrirPagina(servidor, 'Operacional')
+const guarda = await abrirPagina(servidor, 'Colaborador')
 afterAll(async () => {
   await Promise.all([central.fechar(), guarda.fechar(), smtp.fechar()])
   servicoDeMapas.close()

@@ -42,7 +42,8 @@ export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, 
     if (await gravar(() => escalarFreelancer(pessoa, form, lugar), 'escalar')) aoFechar()
   }
   async function tirar(lotacao: Lotacao) {
-    const [posto, horario] = [nomeDoPosto(lotacao.postoId), horarioDaEscala(lotacao)]
+    const posto = nomeDoPosto(lotacao.postoId)
+    const horario = horarioDaEscala(lotacao)
     const sim = await pedirConfirmacao({
       titulo: `Tirar ${primeiroNome(pessoa.nome)} de ${posto}?`,
       mensagem: 'A escala desta pessoa neste posto é apagada. As outras escalas dela não mudam.',

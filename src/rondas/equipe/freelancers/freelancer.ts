@@ -94,8 +94,14 @@ export async function escalarFreelancer(
   if (!existente && noPosto.some(({ status }) => status === 'Ativo'))
     throw new Error(`${primeiroNome(pessoa.nome)} já é da equipe de ${postoNome}.`)
   const dados = {
-    ...{ funcionarioId: pessoa.id, funcionarioNome: pessoa.nome, postoId, postoNome, horaEntrada, horaSaida },
-    ...{ tipoJornada: vinculoFreelancer, status: 'Ativo' as const },
+    funcionarioId: pessoa.id,
+    funcionarioNome: pessoa.nome,
+    postoId,
+    postoNome,
+    horaEntrada,
+    horaSaida,
+    tipoJornada: vinculoFreelancer,
+    status: 'Ativo' as const,
   }
   await gravarLotacao(existente?.id, dados, { escalas })
   return `${primeiroNome(pessoa.nome)} escalado em ${postoNome} — já aparece na ronda daquele posto.`

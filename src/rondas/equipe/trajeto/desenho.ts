@@ -37,7 +37,8 @@ export function projecaoDoTrajeto(
     return { meio: (menor + maior) / 2, extensao: Math.max(maior - menor, EXTENSAO_MINIMA_M) }
   }
   const medidos = pontos.map(emMetros)
-  const [emX, emY] = [limites(medidos.map(({ x }) => x)), limites(medidos.map(({ y }) => y))]
+  const emX = limites(medidos.map(({ x }) => x))
+  const emY = limites(medidos.map(({ y }) => y))
   const escala = Math.min((largura - 2 * margem) / emX.extensao, (altura - 2 * margem) / emY.extensao)
   const naCaixa = ({ x, y }: PontoNoDesenho): PontoNoDesenho => ({
     x: largura / 2 + (x - emX.meio) * escala,

@@ -28,7 +28,8 @@ export const paradasDoTrajeto = (pontos: readonly LeituraDoRastro[]): ParadaDaAr
 
 /** O que se andou entre dois instantes. */
 function metrosEntre(pontos: readonly LeituraDoRastro[], de: string, ate: string): number {
-  const [inicio, fim] = [paraMs(de)!, paraMs(ate)!]
+  const inicio = paraMs(de)!
+  const fim = paraMs(ate)!
   let metros = 0
   pontos.forEach((ponto, i) => {
     const quando = paraMs(ponto.em)!
@@ -45,13 +46,17 @@ function detalheDaParada({ paradas, minutosParado, maiorDeslocamentoM }: ParadaD
 /** O que a pessoa fez, do primeiro ao último sinal: andou, parou, andou. */
 export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): LinhaDoTrajeto[] {
   const pontos = leiturasEmOrdem(leituras)
-  const [primeiro, ultimo] = [pontos[0], pontos.at(-1)]
+  const primeiro = pontos[0]
+  const ultimo = pontos.at(-1)
   if (!primeiro || !ultimo) return []
 
   const linhas: LinhaDoTrajeto[] = [
     {
-      ...{ hora: hora(primeiro.em), titulo: 'Início do rastro', detalhe: 'primeira posição registrada' },
-      ...{ tipo: 'inicio', onde: primeiro },
+      hora: hora(primeiro.em),
+      titulo: 'Início do rastro',
+      detalhe: 'primeira posição registrada',
+      tipo: 'inicio',
+      onde: primeiro,
     },
   ]
   let desde = primeiro.em
@@ -67,14 +72,19 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
       hora: intervalo(parada.deISO, parada.ateISO),
       titulo: `Parada ${i + 1} — ficou ${formatarMinutosDoRastro(parada.minutosNaArea)}`,
       detalhe: detalheDaParada(parada),
-      ...{ tipo: 'parada', onde: parada, numero: i + 1 },
+      tipo: 'parada',
+      onde: parada,
+      numero: i + 1,
     })
     desde = parada.ateISO
   })
   andar(ultimo.em)
   linhas.push({
-    ...{ hora: hora(ultimo.em), titulo: 'Fim do rastro', detalhe: 'última posição registrada' },
-    ...{ tipo: 'fim', onde: ultimo },
+    hora: hora(ultimo.em),
+    titulo: 'Fim do rastro',
+    detalhe: 'última posição registrada',
+    tipo: 'fim',
+    onde: ultimo,
   })
   return linhas
 }

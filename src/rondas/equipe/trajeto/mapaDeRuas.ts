@@ -27,7 +27,8 @@ export interface QuadroDoMapa extends PontoNoDesenho {
 export function enquadrar(lugares: readonly Posicao[], largura: number, altura: number) {
   const caixaEm = (zoom: number) => {
     const pontos = lugares.map(lugar => noMundo(lugar, zoom))
-    const [xs, ys] = [pontos.map(({ x }) => x), pontos.map(({ y }) => y)]
+    const xs = pontos.map(({ x }) => x)
+    const ys = pontos.map(({ y }) => y)
     const [x0, x1, y0, y1] = [
       xs.reduce((a, b) => Math.min(a, b)),
       xs.reduce((a, b) => Math.max(a, b)),
@@ -80,7 +81,8 @@ export async function trajetoNasRuas(
   buscar = imagemEmDados,
 ): Promise<string | null> {
   const leituras = leiturasEmOrdem(pontos)
-  const [primeira, ultima] = [leituras[0], leituras.at(-1)]
+  const primeira = leituras[0]
+  const ultima = leituras.at(-1)
   if (!primeira || !ultima) return null
   const caminho = rota && rota.length > 1 ? rota : leituras
   const { zoom, quadros, projetar } = enquadrar([...leituras, ...caminho], largura, altura)

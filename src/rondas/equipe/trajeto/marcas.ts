@@ -46,7 +46,8 @@ export function marcasDoTrajeto(
 ): string {
   const marca = (onde: Posicao, rotulo: string, texto: string, cor: string) =>
     marcadorSvg(projetar(onde), rotulo, cor) + letreiroSvg(abaixo(projetar(onde)), texto, cor, 12)
-  const [primeira, ultima] = [leituras[0]!, leituras.at(-1)!]
+  const primeira = leituras[0]!
+  const ultima = leituras.at(-1)!
   const grupos = marcarInicioEFim(lugaresDasParadas(paradas), primeira, ultima)
   const dasParadas = grupos.map(grupo => {
     const unica = grupo.visitas === 1 ? paradas[grupo.numeros[0]! - 1]! : null

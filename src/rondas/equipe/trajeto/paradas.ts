@@ -41,7 +41,12 @@ export function juntarParadasDaArea(
       area.maiorDeslocamentoM = Math.max(area.maiorDeslocamentoM, Math.round(distancia))
     } else
       areas.push({
-        ...{ lat, lng, deISO, ateISO, paradas: 1, maiorDeslocamentoM: 0 },
+        lat,
+        lng,
+        deISO,
+        ateISO,
+        paradas: 1,
+        maiorDeslocamentoM: 0,
         minutosNaArea: minutos,
         minutosParado: minutos,
       })
@@ -105,7 +110,8 @@ export function marcarInicioEFim(
       .map(grupo => ({ grupo, distancia: distanciaEmMetros(grupo, ponta) }))
       .filter(({ distancia }) => distancia <= raio)
       .toSorted((a, b) => a.distancia - b.distancia)[0]?.grupo
-  const [doInicio, doFim] = [maisPerto(inicio), maisPerto(fim)]
+  const doInicio = maisPerto(inicio)
+  const doFim = maisPerto(fim)
   return grupos.map(grupo => {
     const pontas = { inicio: grupo === doInicio, fim: grupo === doFim }
     const rotulo = [pontas.inicio && 'A', grupo.rotulo, pontas.fim && 'B'].filter(Boolean).join('·')

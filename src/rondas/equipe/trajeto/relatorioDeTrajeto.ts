@@ -25,7 +25,8 @@ import { type GrupoDeParadas, lugaresDasParadas } from './paradas'
 export const RELATORIO_TRAJETO = 'relatorio-trajeto'
 
 const MESMO_ENDERECO_M = 30
-const [LARGURA, ALTURA] = [1000, 666]
+const LARGURA = 1000
+const ALTURA = 666
 
 export type PosicaoComEndereco = Posicao & { endereco: string | null }
 
@@ -135,7 +136,9 @@ export function montarRelatorioDeTrajeto(dados: DadosDoTrajeto, mapa?: string | 
     ),
   }
   return montarPapel({
-    ...{ relatorio: RELATORIO_TRAJETO, marca, titulo: textoDoPapel(RELATORIO_TRAJETO, 'titulo') },
+    relatorio: RELATORIO_TRAJETO,
+    marca,
+    titulo: textoDoPapel(RELATORIO_TRAJETO, 'titulo'),
     identificacao: `${nome} · ${periodo}`,
     corpo: montarCorpoDoPapel(RELATORIO_TRAJETO, secoes, { pessoa: nome, periodo, empresa: marca.empresa }, assinante =>
       assinaturasDoPapel([assinante]),

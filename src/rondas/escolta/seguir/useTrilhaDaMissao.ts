@@ -17,7 +17,8 @@ export function useTrilhaDaMissao({ ultimaPosicao, equipe, iniciadaEm, encerrada
     onde('dia', '<=', diaNoFuso(encerradaEm) || '9999-12-31'),
   )
   return useMemo(() => {
-    const [de, ate] = [paraMs(iniciadaEm) ?? 0, paraMs(encerradaEm) ?? Number.POSITIVE_INFINITY]
+    const de = paraMs(iniciadaEm) ?? 0
+    const ate = paraMs(encerradaEm) ?? Number.POSITIVE_INFINITY
     return data.filter(({ em }) => {
       const quando = paraMs(em) ?? 0
       return quando >= de && quando <= ate
