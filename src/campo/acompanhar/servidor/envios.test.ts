@@ -210,7 +210,8 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
     foto('v3', 'p1-assinatura-1'),
     foto('v3', 'p1-o0-1'),
   ])
-  expect(JSON.stringify(relatorio)).not.toMatch(/p2|c2|"f1"/)
+  // Sem as assinaturas dos endereços: ao acaso, nelas cabe qualquer texto curto.
+  expect(JSON.stringify(relatorio).replace(/&s=[\w-]+/g, '')).not.toMatch(/p2|c2|"f1"/)
 
   // Quem só cuida de um cliente vê a rota, e não mexe no relatório do outro.
   const limitar = (clientesPermitidos: string[]) =>
