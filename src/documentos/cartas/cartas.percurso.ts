@@ -48,8 +48,8 @@ percursoComCorreio(
     await expect(rh.getByText('DP / RH: rh@condominio.example')).toBeVisible()
     await rh.getByRole('button', { name: 'Mandar a carta' }).click()
     await expect(rh.getByText(/enviada ao cliente \(rh\*\*\*@condominio\.example\)\.$/)).toBeVisible()
-    expect(smtp.cartas).toHaveLength(1)
-    expect(smtp.cartas[0]).toMatchObject({ para: ['rh@condominio.example'] })
+    const recebidas = smtp.cartas.filter(({ para }) => para.includes('rh@condominio.example'))
+    expect(recebidas.map(({ anexos }) => anexos.map(({ tipo }) => tipo))).toEqual([['application/pdf']])
 
     await rh.goto('/app/cartas-apresentacao')
     await rh.getByPlaceholder('Buscar pessoa, número ou posto…').fill('500')
