@@ -174,7 +174,8 @@ function rondaDoPlano(plano: Plano, ordem: number, posto: Posto, pessoas: readon
       : [],
     ...(janela && {
       alertasBase: {
-        ativo: true,
+        // Ninguém anda na demonstração: ligado, o alarme tocaria dez minutos depois de ela nascer, e de novo a cada dez.
+        ativo: false,
         toleranciaMin: 10,
         repetirMin: 10,
         avisarVigilante: true,
