@@ -43,7 +43,7 @@ percurso(
     const enviar = doPosto.getByRole('button', { name: /^(Reenviar|Enviar)$/ })
     await enviar.click()
     await expect(central.getByText(/^Relatório enviado ao cliente \(/)).toBeVisible({ timeout: 60_000 })
-    const carta = smtp.cartas.find(({ texto }) => /em anexo[^]*\/relatorio-da-visita\//.test(texto))!
+    const carta = smtp.cartas.find(({ texto }) => texto.includes('O relatório está em anexo'))!
     expect(carta.anexos).toEqual([expect.objectContaining({ tipo: 'application/pdf' })])
     const [link] = /\/relatorio-da-visita\/\w+/.exec(carta.texto)!
 
