@@ -115,6 +115,8 @@ percurso(
     await celular.getByLabel('O que está errado?').fill(MOTIVO)
     await celular.getByLabel('Conferi os meus horários neste espelho de ponto.').check()
     await celular.getByLabel(/Concordo em assinar eletronicamente/).check()
+    // Antes de o documento abrir, a resposta não sai.
+    await expect(celular.getByRole('img', { name: /^Página 1 de/ })).toBeVisible()
     await botao(celular, 'Enviar a minha resposta').click()
     await expect(celular.getByRole('heading', { name: 'As suas ressalvas ficaram registradas' })).toBeVisible()
 
