@@ -1,9 +1,10 @@
 import { lazy, Suspense } from 'react'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 
-const LeitorContinuo = lazy(async () => ({
-  default: (await import('@/data/aparelho/LeitorContinuo')).LeitorContinuo,
-}))
+const baixarLeitor = () => import('@/data/aparelho/LeitorContinuo')
+// Vem com a tela: quem a abriu com sinal pode perdê-lo antes de começar a ler.
+baixarLeitor().catch(() => null)
+const LeitorContinuo = lazy(async () => ({ default: (await baixarLeitor()).LeitorContinuo }))
 
 /** O leitor de quem dá o próprio sinal de cada leitura: o aparelho treme de um jeito se achou, e de outro se não. */
 export const LeitorNaTela = ({ aoLer }: { aoLer: (codigo: string) => void }) => (
