@@ -1,6 +1,14 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { CAMPOS_DA_LISTA, escreveProposta, SO_DO_SERVIDOR_NA_PROPOSTA } from './propostas/regrasDeGravacao'
+
+const soOServidor = () => false
+const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
+
+const deQuemVende = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  temPapel(quem, ...DINHEIRO) && atorPodeMudar(quem, mudanca)
 
 export const acesso: TabelaDeAcesso<Ator> = {
   oportunidades: {
@@ -9,5 +17,32 @@ export const acesso: TabelaDeAcesso<Ator> = {
       leColecaoInteira('oportunidades', quem) && atorPode(quem, !antes ? 'inserir' : depois ? 'editar' : 'excluir'),
     indices: [['etapa']],
   },
-  planilhas_custo: { ...leituraDe('planilhas_custo'), escreve: () => false },
+  planilhas_custo: { ...leituraDe('planilhas_custo'), escreve: deQuemVende },
+
+  propostas: {
+    ...leituraDe('propostas'),
+    escreve: escreveProposta,
+    soServidor: SO_DO_SERVIDOR_NA_PROPOSTA,
+    indices: [['oportunidadeId'], ['clienteId']],
+  },
+  // A lista e o funil não levam o papel, a apresentação nem os textos de cada uma.
+  propostas_em_lista: {
+    ...doServidor('propostas_em_lista'),
+    copiaDe: { colecao: 'propostas', campos: CAMPOS_DA_LISTA },
+    indices: [['oportunidadeId'], ['clienteId']],
+  },
+  propostas_leituras: { ...doServidor('propostas_leituras'), indices: [['propostaId']] },
+  propostas_textos: { ...leituraDe('propostas_textos'), escreve: deQuemVende },
+  propostas_textos_historico: {
+    ...leituraDe('propostas_textos_historico'),
+    escreve: (quem, mudanca) =>
+      !mudanca.antes && mudanca.depois?.porUid === quem.uid && leColecaoInteira('propostas_textos_historico', quem),
+  },
+  propostas_apresentacoes: { ...leituraDe('propostas_apresentacoes'), escreve: deQuemVende },
+  apresentacoes_imagens: {
+    ...leituraDe('apresentacoes_imagens'),
+    escreve: (quem, mudanca) => !mudanca.antes && deQuemVende(quem, mudanca),
+  },
+  comissoes_regras: { ...leituraDe('comissoes_regras'), escreve: deQuemVende },
+  indicadores_operacao: { ...doServidor('indicadores_operacao'), indices: [['competencia']] },
 }

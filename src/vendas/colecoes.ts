@@ -1,9 +1,13 @@
-import type { Oportunidade } from './leads'
+import type { Oportunidade } from './leads/tipos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
+import type { LeituraDaProposta, Proposta, PropostaEmLista } from './propostas/tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     oportunidades: Oportunidade
     planilhas_custo: PlanilhaDeCusto
+    propostas: Proposta
+    propostas_em_lista: PropostaEmLista
+    propostas_leituras: LeituraDaProposta
   }
 }

@@ -220,6 +220,7 @@ const leitores = {
   // Vendas
   oportunidades: DINHEIRO,
   propostas: DINHEIRO,
+  propostas_em_lista: DINHEIRO,
   propostas_apresentacoes: DINHEIRO,
   propostas_leituras: DINHEIRO,
   propostas_textos: DINHEIRO,
@@ -227,6 +228,7 @@ const leitores = {
   apresentacoes_imagens: DINHEIRO,
   planilhas_custo: DINHEIRO,
   comissoes_regras: DINHEIRO,
+  indicadores_operacao: DINHEIRO,
 
   // Financeiro
   despesas: DINHEIRO,

@@ -70,6 +70,12 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   clientes_documentos: { clientes: 'clienteId' },
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },
   planilhas_custo: { empresas: 'empresaId' },
+  propostas: { empresas: 'empresaId', clientes: 'clienteId' },
+  propostas_em_lista: { empresas: 'empresaId', clientes: 'clienteId' },
+  propostas_leituras: {
+    empresas: doDono('propostas', 'propostaId'),
+    clientes: doDono('propostas', 'propostaId', 'clienteId'),
+  },
   faturas: { empresas: 'empresaId', clientes: 'clienteId' },
   faturas_cobranca: { empresas: doDono('faturas', 'faturaId'), clientes: 'clienteId' },
   portal_financeiro_acessos: { clientes: 'clienteId' },

@@ -1,0 +1,187 @@
+import type { DeckDaApresentacao } from '../apresentacao/tipos'
+import type { ItemDaProposta, ItemDeEstrutura, ResultadoDoPreco } from '../precos/tipos'
+
+export type StatusDaProposta = 'Rascunho' | 'Enviada' | 'Aceita' | 'Recusada'
+
+/** Um texto, uma lista de textos ou pares de título e texto, conforme a forma do bloco. */
+export type ValorDoBloco = string | string[] | ParDoBloco[]
+
+export interface ParDoBloco {
+  titulo: string
+  texto: string
+  marca?: string
+}
+
+export type TextosPorBloco = Record<string, ValorDoBloco>
+
+export interface MedidaDaOperacao {
+  pct: number
+  base: number
+  pessoas?: number
+  postos?: number
+}
+
+/** O que a operação mediu nos últimos meses, com base bastante para ser mostrado ao cliente. */
+export interface IndicadoresMedidos {
+  /** AAAA-MM. */
+  de: string
+  /** AAAA-MM-DD. */
+  ate: string
+  pontualidade?: MedidaDaOperacao
+  rondas?: MedidaDaOperacao
+  cobertura?: MedidaDaOperacao
+}
+
+export interface TributoPorFora {
+  rotulo: 'CBS' | 'IBS'
+  pct: number | null
+  situacao?: string
+  fonte?: string
+}
+
+/** Um ano do calendário dentro do contrato. */
+export interface ValorDoAno {
+  ano: number
+  meses: number
+  deMes: string
+  ateMes: string
+  modoTributo: 'unico' | 'calculado'
+  mensalCentavos: number
+  totalCentavos: number
+  temPisCofins: boolean
+  porFora: TributoPorFora[]
+  avisos: string[]
+}
+
+export interface SupervisorDaProposta {
+  nome: string
+  telefone?: string
+}
+
+export interface ConvencaoDaProposta {
+  nome: string
+  sindicato?: string
+  dataBase?: string
+}
+
+export interface AssinanteDaProposta {
+  nome: string
+  cargo?: string
+}
+
+/** O que o documento e a apresentação dizem da proposta, além do preço. */
+export interface DadosDoDocumento {
+  /** "rascunho" enquanto não há número. */
+  numero: string
+  clienteNome: string
+  local?: string
+  abertura?: string
+  validadeDias: number
+  prazoContratoMeses?: number
+  observacao?: string
+  /** AAAA-MM-DD. */
+  emitidaEm: string
+  indicadores?: IndicadoresMedidos | null
+  assinante?: AssinanteDaProposta | null
+  supervisor?: SupervisorDaProposta | null
+  convencao?: ConvencaoDaProposta | null
+  descontoCentavos?: number
+  porAno?: ValorDoAno[] | null
+  regimeDeclarado?: string | null
+  textos?: TextosPorBloco
+  ocultos?: string[] | null
+  portal?: string | null
+}
+
+export interface MarcaDaProposta {
+  empresa: string
+  cor: string | null
+  sublinha: string | null
+}
+
+/** O que o cliente lê, como estava no envio. O contrato sai daqui, e não do que foi mudado depois. */
+export interface PapelEnviado {
+  dados: DadosDoDocumento
+  resultado: ResultadoDoPreco
+  marca: MarcaDaProposta
+  em: string
+  apresentacao: DeckDaApresentacao
+  itens: ItemDaProposta[]
+  estrutura: ItemDeEstrutura[]
+  inicioVigencia?: string
+  empresaId?: string
+}
+
+export interface ValoresDaProposta {
+  totalMensalCentavos: number
+  totalAnualCentavos: number
+  pessoas: number
+  /** AAAA-MM-DD. */
+  enviadaEm: string
+}
+
+export interface AceiteDaProposta {
+  nome: string
+  cargo?: string
+  totalMensalCentavos: number
+  em: string
+}
+
+/** Coleção `propostas`. */
+export interface Proposta {
+  id: string
+  numero?: string
+  status: StatusDaProposta
+  clienteId?: string
+  clienteNome?: string
+  clienteEmail?: string
+  empresaId?: string
+  oportunidadeId?: string
+  local?: string
+  abertura?: string
+  itens: ItemDaProposta[]
+  estrutura?: ItemDeEstrutura[]
+  validadeDias?: number
+  prazoContratoMeses?: number
+  inicioVigencia?: string
+  regime?: 'simples' | 'presumido' | 'real'
+  modoTributo?: 'calculado' | 'unico'
+  descontoPct?: number
+  supervisor?: SupervisorDaProposta
+  convencao?: ConvencaoDaProposta
+  assinante?: AssinanteDaProposta
+  observacao?: string
+  textos?: TextosPorBloco
+  ocultos?: string[] | null
+  modeloTextoId?: string | null
+  modeloApresentacaoId?: string | null
+  apresentacao?: DeckDaApresentacao | null
+
+  valores?: ValoresDaProposta
+  papelEnviado?: PapelEnviado
+  tokenPublico?: string
+  enviadaPorUid?: string
+  aceite?: AceiteDaProposta
+  contratoGeradoId?: string
+  visualizacoes?: number
+  primeiraVisualizacaoEm?: string
+  ultimaVisualizacaoEm?: string
+  leiturasSessoes?: number
+  ultimaLeituraEm?: string
+  criadoEm?: string
+  atualizadoEm?: string
+}
+
+/** Coleção `propostas_em_lista`: a proposta sem o papel, a apresentação e os textos. */
+export type PropostaEmLista = Omit<Proposta, 'papelEnviado' | 'apresentacao' | 'textos' | 'ocultos' | 'estrutura'>
+
+/** Coleção `propostas_leituras`: uma abertura da apresentação pelo link. */
+export interface LeituraDaProposta {
+  id: string
+  propostaId: string
+  /** Quanto tempo em cada slide. */
+  ms: number[]
+  totalMs: number
+  inicioEm: string
+  aparelho?: string
+}
