@@ -14,6 +14,33 @@ export interface ParDoBloco {
 
 export type TextosPorBloco = Record<string, ValorDoBloco>
 
+/** Um texto que a empresa, um modelo ou a proposta pode reescrever ou esconder. */
+export interface BlocoDeTexto {
+  id: string
+  grupo: string
+  nome: string
+  onde: 'documento' | 'apresentacao' | 'ambos'
+  forma: 'texto' | 'lista' | 'pares'
+  padrao: ValorDoBloco
+  ocultavel?: true
+  /** A frase que diz quando o bloco é usado. */
+  quando?: string
+  /** Dos pares: o nome do título, do texto e, se houver, da marca. */
+  rotulos?: readonly string[]
+}
+
+/** Por onde o documento e os slides leem os textos, já com os campos preenchidos. */
+export interface TextosDaProposta {
+  /** A proposta tem um texto dela para o bloco. */
+  tem: (id: string) => boolean
+  oculto: (id: string) => boolean
+  /** Sem negrito; "" se o bloco não é um texto. */
+  puro: (id: string) => string
+  html: (id: string) => string
+  lista: (id: string) => string[]
+  pares: (id: string) => ParDoBloco[]
+}
+
 export interface MedidaDaOperacao {
   pct: number
   base: number
