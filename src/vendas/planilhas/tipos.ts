@@ -1,23 +1,45 @@
+import type { Cascata, EncargosSociais, Insumo } from '../precos/tipos'
+
 export const PLANILHAS_DE_CUSTO = 'planilhas_custo'
 
-/** Vale por mês, ou por dia vezes os dias. */
-export interface InsumoDaPlanilha {
-  nome: string
-  por?: 'pessoa' | 'posto'
-  quantidade?: number
-  mensalCentavos?: number
-  valorDiaCentavos?: number
-  dias?: number
+export type StatusDaPlanilha = 'Rascunho' | 'Enviada' | 'Aprovada' | 'Perdida'
+
+export type InsumoDaPlanilha = Insumo
+
+export interface FuncaoDaPlanilha {
+  id?: string
+  funcao: string
+  turno?: string
+  /** O nome da escala, como "12x36". */
+  cargaHoraria?: string
+  quantidade: number
+  salarioCentavos?: number
+  /** Por pessoa. */
+  adicionalCentavos?: number
 }
 
 /** Coleção `planilhas_custo`: a formação do preço de um posto. */
 export interface PlanilhaDeCusto {
   id: string
   titulo: string
-  status: 'Rascunho' | 'Enviada' | 'Aprovada' | 'Perdida'
+  status: StatusDaPlanilha
   empresaId?: string
   clienteId?: string
+  clienteNome?: string
   postoId?: string | null
-  funcoes?: { funcao: string; quantidade: number }[]
+  funcoes?: FuncaoDaPlanilha[]
+  encargos?: EncargosSociais
+  simplesNacional?: boolean
+  /** "IV" quando ausente. */
+  anexoSimples?: string
   insumos?: InsumoDaPlanilha[]
+  cascata?: Cascata
+  taxaUnicaPct?: number | null
+  tributoPct?: number
+  kitsUniformePorAno?: number
+  observacao?: string
+  /** O preço do mês, calculado a cada gravação. */
+  totalCentavos?: number
+  criadoEm?: string
+  atualizadoEm?: string
 }
