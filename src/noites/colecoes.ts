@@ -1,21 +1,33 @@
 import type {
+  ExecucaoDaRota,
   FaturaDeEvento,
+  FotoDaRota,
   FotoDeConferencia,
+  FotoDoRelatorio,
   FotoEmLista,
   OcorrenciaDoEvento,
   PresencaDeEvento,
+  RelatorioDaNoite,
   RemessaDeEvento,
   TentativaDePorta,
+  TrocaNaPorta,
+  VersaoCongeladaDoRelatorio,
 } from './tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     eventos_faturas: FaturaDeEvento
+    eventos_fechamentos: RelatorioDaNoite
+    eventos_fechamento_fotos: FotoDoRelatorio
+    eventos_fechamento_versoes: VersaoCongeladaDoRelatorio
     eventos_fotos: FotoDeConferencia
     eventos_fotos_em_lista: FotoEmLista
     eventos_ocorrencias: OcorrenciaDoEvento
     eventos_presencas: PresencaDeEvento
     eventos_remessas: RemessaDeEvento
+    eventos_rotas_execucoes: ExecucaoDaRota
+    eventos_rota_fotos: FotoDaRota
     eventos_tentativas: TentativaDePorta
+    eventos_trocas: TrocaNaPorta
   }
 }

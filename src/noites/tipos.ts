@@ -1,5 +1,6 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { Dia } from '@/data/calendario/dias'
+import type { AutorizacaoDeTroca } from '@/eventos/tipos'
 
 export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
 
@@ -214,4 +215,160 @@ export interface FaturaDeEvento {
   valorPagoCentavos?: number
   pagoEm?: Dia
   ultimoRecebimentoEm?: Dia
+}
+
+/**
+ * Coleção `eventos_trocas`: quem entrou pela porta no lugar de outro, ou numa vaga aberta. O tablet não grava o evento:
+ * deixa este registro, e o servidor põe a pessoa na equipe. O id é de `idDaTroca`: a segunda troca é recusada.
+ */
+export interface TrocaNaPorta {
+  id: string
+  eventoId: string
+  localId: string
+  data: Dia
+  funcao: string
+  /** Nulo quando a vaga estava aberta. */
+  substituidoId: string | null
+  substituidoNome: string | null
+  prestadorId: string
+  prestadorNome: string
+  autorizacao: AutorizacaoDeTroca
+  em: string
+}
+
+export const idDaTroca = ({
+  eventoId,
+  substituidoId,
+  prestadorId,
+}: Pick<TrocaNaPorta, 'eventoId' | 'substituidoId' | 'prestadorId'>): string =>
+  `${eventoId}__${substituidoId ?? `vaga__${prestadorId}`}`
+
+export interface PosicaoNaRota {
+  lat: number
+  lng: number
+  em: string
+}
+
+export interface PassagemDaRota {
+  localId: string
+  chegadaEm: string | null
+  saidaEm: string | null
+  tarefas: { nome: string; feitaEm: string | null; fotoId: string | null }[]
+  achados: { texto: string; fotoId: string | null; em: string }[]
+}
+
+/** Coleção `eventos_rotas_execucoes`: uma rota percorrida numa noite. */
+export interface ExecucaoDaRota {
+  id: string
+  rotaId: string
+  rotaNome: string | null
+  supervisorUid: string
+  supervisorNome: string
+  data: Dia
+  iniciadaEm: string
+  finalizadaEm: string | null
+  passagens: PassagemDaRota[]
+  trilha: PosicaoNaRota[]
+  ultimaPosicao?: PosicaoNaRota
+}
+
+/** Coleção `eventos_rota_fotos`. */
+export interface FotoDaRota {
+  id: string
+  execucaoId: string
+  localId: string
+  dataUrl: string
+  em: string
+  porNome: string
+}
+
+export type SituacaoDoRelatorioDaNoite = 'rascunho' | 'gerado' | 'fechado' | 'corrigindo'
+
+export interface MudancaDoRelatorio {
+  campo: string
+  de: string
+  para: string
+}
+
+export interface CorrecaoDoRelatorio {
+  /** A versão que a correção produz. */
+  versao: number
+  em: string
+  por: string
+  porId: string | null
+  motivo: string
+  concluidaEm: string | null
+  mudancas?: MudancaDoRelatorio[]
+}
+
+/** Coleção `eventos_fechamentos`, com o id do evento. */
+export interface RelatorioDaNoite {
+  id: string
+  eventoId: string
+  localId: string
+  clienteId: string | null
+  publicoAproximado: number | null
+  equipamentos: { item: string; quantidade: number }[]
+  riscos: string[]
+  dinamica: { briefingAs: string | null; rondaBanheiros: boolean; texto: string }
+  /** Nulo: ainda não respondido. */
+  houveFurto: boolean | null
+  houveAchados: boolean | null
+  achados: {
+    id: string
+    descricao: string
+    entregueA: string
+    entregueAs: string | null
+    devolvidoA: string | null
+    confirmado: boolean
+  }[]
+  apreensoes: { id: string; descricao: string; entregueA: string | null }[]
+  ocorrenciasTipo: Record<string, string>
+  ocorrenciasRevisadas: Record<string, { texto: string; por: string; autorNome: string }>
+  encerramento: { gerenciaEncerrouAs: string | null; varreduraAs: string | null; texto: string }
+  coordenacao: { operacional: string; geral: string; administrativo: string }
+  efetivoConfirmado: { resumo: { qtd: number; funcao: string }[]; por: string } | null
+  assinatura: { nome: string; cargo: string; em: string; rubricaDataUrl: string } | null
+  fotoCapaId?: string
+  status: SituacaoDoRelatorioDaNoite
+  versao?: number
+  alteracoes?: CorrecaoDoRelatorio[]
+  geradoEm?: string
+  geradoPor?: string
+  fechadoEm?: string
+  fechadoPor?: string
+  enviadoVia?: 'email' | 'link'
+  enviadoEm?: string
+  enviadoPor?: string
+  tokenCriadoEm?: string
+}
+
+/** Coleção `eventos_fechamento_versoes`: o relatório como foi entregue. Nunca muda. */
+export interface VersaoCongeladaDoRelatorio {
+  id: string
+  eventoId: string
+  localId: string
+  clienteId: string | null
+  versao: number
+  congeladaEm: string
+  congeladaPor: string
+  congeladaPorId: string | null
+  motivoDaCorrecao: string | null
+  fechamento: Omit<RelatorioDaNoite, 'id'>
+  fotoIds: string[]
+}
+
+/** Coleção `eventos_fechamento_fotos`. */
+export interface FotoDoRelatorio {
+  id: string
+  eventoId: string
+  localId: string
+  clienteId: string | null
+  secao: 'equipe' | 'evento' | 'encerramento' | 'achado' | 'apreensao'
+  /** O objeto ou a apreensão que ela mostra. */
+  refId: string | null
+  dataUrl: string
+  legenda: string | null
+  em: string
+  porNome: string
 }

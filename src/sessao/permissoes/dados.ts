@@ -271,6 +271,8 @@ const leitores = {
   eventos_rotas: EQUIPE,
   eventos_rotas_execucoes: EQUIPE,
   eventos_rota_fotos: EQUIPE,
+  eventos_trocas: EQUIPE_E_APARELHOS,
+  eventos_fechamentos: EQUIPE,
   eventos_fechamento_fotos: EQUIPE,
   eventos_fechamento_versoes: EQUIPE,
   eventos_autorizadores_troca: ['Admin', 'Dispositivo'],
