@@ -1,7 +1,7 @@
 import { cnpjDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import type { Oportunidade } from './leads'
+import type { Oportunidade } from './leads/tipos'
 
 type LeadDeExemplo = Pick<Oportunidade, 'nome' | 'cidade' | 'etapa'> & { contato: string; cargo: string }
 

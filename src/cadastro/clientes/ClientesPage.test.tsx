@@ -8,7 +8,7 @@ import { MemoryRouter } from 'react-router'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import type { Oportunidade } from '@/vendas/leads'
+import type { Oportunidade } from '@/vendas/leads/tipos'
 import type { Cliente, ContatosDoCliente } from '../tipos'
 import { ClientesPage } from './ClientesPage'
 import { JanelaDoCliente } from './JanelaDoCliente'
@@ -34,7 +34,10 @@ const LEAD: Omit<Oportunidade, 'id'> = {
   cnpj: '19131243000197',
   cidade: 'Niterói',
   uf: 'rj',
-  contatos: [{ nome: 'Rui', cargo: 'Gerente', telefone: '2133334444', email: 'RUI@largo.com', principal: true }],
+  etapa: 'Ganhou',
+  contatos: [
+    { id: 'rui', nome: 'Rui', cargo: 'Gerente', telefone: '2133334444', email: 'RUI@largo.com', principal: true },
+  ],
 }
 
 const servidor = await abrirServidorDosTestes()

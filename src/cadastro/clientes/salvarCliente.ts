@@ -1,4 +1,6 @@
 import { bancoDeDados, novoLote } from '@nuvem/cliente/banco'
+import { novoId } from '@nuvem/comum/caminhos'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { documentoJaExistente } from '@/data/chaves/repetidos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -6,8 +8,9 @@ import { addItem, deleteItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { acrescentarAtividadeAoLead, type Oportunidade } from '@/vendas/leads'
-import type { ContatosDosClientes } from '@/vendas/useContatosDosClientes'
+import { registrarAtividade } from '@/vendas/leads/atividades'
+import type { Oportunidade } from '@/vendas/leads/tipos'
+import type { ContatosDosClientes } from '@/vendas/leads/useContatosDosClientes'
 import type { Cliente } from '../tipos'
 import { COLECAO_DOS_CONTATOS } from './contatosDoCliente'
 import { type ContatosEmEdicao, contatosAoSalvar } from './contatosDoFormulario'
@@ -38,8 +41,7 @@ export async function ligarLeadAoCliente(
 ): Promise<Recado | null> {
   const texto = `Cadastrado como o cliente ${nome}.`
   if (lead.clienteId === id && lead.atividades?.some(atividade => atividade.texto === texto)) return null
-  const anotacao = { tipo: 'Anotação', texto, ...(por && { por }) }
-  const { atividades } = acrescentarAtividadeAoLead(lead, anotacao, new Date().toISOString())
+  const { atividades } = registrarAtividade(lead, { tipo: 'Anotação', texto, por }, agoraEmISO(), novoId)
   try {
     await gravarEdicao('oportunidades', lead.id, lead, { clienteId: id, atividades })
     return null
