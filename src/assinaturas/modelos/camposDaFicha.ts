@@ -53,7 +53,7 @@ function cidadeNoEndereco(endereco: string): string {
   return partes[partes.findIndex(parte => /^[A-Z]{2}$/.test(parte)) - 1] ?? ''
 }
 
-const cidadeDaEmpresa = ({ enderecoPartes, receita, endereco }: Empresa): string =>
+export const cidadeDaEmpresa = ({ enderecoPartes, receita, endereco }: Empresa): string =>
   enderecoPartes?.municipio || receita?.endereco.municipio || cidadeNoEndereco(endereco ?? '')
 
 interface DeQuem {
