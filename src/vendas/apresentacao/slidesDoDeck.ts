@@ -1,0 +1,62 @@
+import { blocoDoTexto } from '../propostas/blocos'
+import { campoDeSubstituicao } from '../propostas/campos'
+import { textoPuroDoEspaco } from './contexto'
+import type { ContextoDoDeck, LayoutDeSlide, SlideDoDeck } from './tipos'
+
+export interface SlideFora {
+  slide: SlideDoDeck
+  motivo: string
+  /** A proposta escondeu um texto dele. */
+  deProposito?: true
+  /** Não vale um aviso. */
+  emSilencio?: true
+}
+
+type Layouts = ReadonlyMap<string, LayoutDeSlide>
+
+function blocoEscondido(slide: SlideDoDeck, { T }: ContextoDoDeck): string | undefined {
+  return Object.values(slide.espacos)
+    .filter(espaco => espaco.t === 'bloco')
+    .map(espaco => espaco.id)
+    .find(id => T.oculto(id))
+}
+
+function campoQueFalta({ soSe }: SlideDoDeck, { dados }: ContextoDoDeck): string | null {
+  if (!soSe || !dados || dados.valores[soSe]?.trim()) return null
+  return `falta ${campoDeSubstituicao(soSe)?.rotulo.toLocaleLowerCase('pt-BR') ?? soSe} na proposta`
+}
+
+function motivoParaFicarFora(contexto: ContextoDoDeck, slide: SlideDoDeck, layouts: Layouts): SlideFora | null {
+  const bloco = blocoEscondido(slide, contexto)
+  if (bloco !== undefined) {
+    const nome = blocoDoTexto(bloco)?.nome ?? bloco
+    return { slide, motivo: `escondido nos textos da proposta (${nome})`, deProposito: true }
+  }
+  const layout = layouts.get(slide.layout)
+  const motivo = layout?.indisponivel?.(contexto) || campoQueFalta(slide, contexto)
+  if (!motivo) return null
+  return layout?.foraEmSilencio ? { slide, motivo, emSilencio: true } : { slide, motivo }
+}
+
+/** Os slides que se mostram, e os que ficam fora com o motivo. Os ocultos não estão em nenhuma das listas. */
+export function slidesDoDeck(contexto: ContextoDoDeck, layouts: Layouts): { saem: SlideDoDeck[]; fora: SlideFora[] } {
+  const saem: SlideDoDeck[] = []
+  const fora: SlideFora[] = []
+  for (const slide of contexto.deck.slides) {
+    if (slide.oculto) continue
+    const motivo = motivoParaFicarFora(contexto, slide, layouts)
+    if (motivo) fora.push(motivo)
+    else saem.push(slide)
+  }
+  return { saem, fora }
+}
+
+export const slidesQueSaem = (contexto: ContextoDoDeck, layouts: Layouts): SlideDoDeck[] =>
+  slidesDoDeck(contexto, layouts).saem
+
+export const titulosDosSlides = (contexto: ContextoDoDeck, layouts: Layouts): string[] =>
+  slidesQueSaem(contexto, layouts).map(slide => {
+    const escrito = textoPuroDoEspaco(slide.espacos.titulo, contexto)
+    const titulo = escrito.replace(/\s+/g, ' ').trim()
+    return (titulo || layouts.get(slide.layout)?.nome || 'Slide').slice(0, 80)
+  })
