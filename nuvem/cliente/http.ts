@@ -1,7 +1,7 @@
 import { doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
 import type { RotasJson } from '../comum/rotas'
 
-const SEM_REDE = 'Não consegui falar com o servidor — verifique a internet e tente de novo.'
+export const SEM_REDE = 'Não consegui falar com o servidor — verifique a internet e tente de novo.'
 
 export interface Ajustes {
   token?: string

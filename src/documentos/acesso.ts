@@ -1,5 +1,9 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { abreCrachas } from './crachas/direitos'
+import { abreModelos } from './modelos/direitos'
 
 const soOServidor = () => false
 
@@ -12,4 +16,29 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['data'], ['funcionarioId']],
   },
   cartas_apresentacao_numeracao: { ...leituraDe('cartas_apresentacao_numeracao'), escreve: soOServidor },
+  modelos_documentos: {
+    ...leituraDe('modelos_documentos'),
+    escreve: (quem, mudanca) => naoApaga(mudanca) && abreModelos(quem),
+  },
+  modelos_documentos_versoes: {
+    ...leituraDe('modelos_documentos_versoes'),
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && abreModelos(quem),
+    indices: [['modeloId', 'versao']],
+  },
+  documentos_emitidos: {
+    ...leituraDe('documentos_emitidos'),
+    escreve: soOServidor,
+    // O número fica, com o dia e quem emitiu.
+    esvazia: ['valores', 'alvo.id', 'alvo.nome', 'motivoDasLacunas'],
+    indices: [['modeloId', 'numero']],
+  },
+  crachas_emitidos: {
+    ...leituraDe('crachas_emitidos'),
+    escreve: soOServidor,
+    indices: [['loteId'], ['funcionarioId']],
+  },
+}
+
+export const config: RegrasDeConfig = {
+  crachas: { le: abreCrachas, escreve: abreCrachas },
 }

@@ -2,6 +2,7 @@ import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { formatarCnpj, formatarCpf, limparDocumento } from '@/data/texto/documento'
 import type { Posto } from '@/escalas/tipos'
+import { enderecoDeImagem } from '../enderecoDeImagem'
 import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
 import { type IdDoMotivo, LIMITES_DA_CARTA, motivosDaCarta } from './motivosDaCarta'
 
@@ -30,10 +31,6 @@ function cpfMascarado(cpf: unknown): string {
   const numero = limparDocumento(cpf)
   return numero && `${numero.slice(0, 3)}.***.***-${numero.slice(-2)}`
 }
-
-/** Só o endereço seguro, ou o do próprio aparelho em que o sistema roda. */
-const enderecoDaFoto = (url = ''): string =>
-  /^(?:https:\/\/|http:\/\/(?:localhost|127\.0\.0\.1)[:/])/i.test(url) && url.length <= 1200 ? url : ''
 
 function problemasDaCarta(form: FormularioDaCarta, { funcionario, posto, empresa }: CadastrosDaCarta): string[] {
   const datas = ehDiaIso(form.inicio) && ehDiaIso(form.fim)
@@ -94,7 +91,7 @@ export function validarCarta(
         rg: cortar(funcionario.rg, 'documento'),
         rgOrgao: cortar(funcionario.rgOrgao, 'documento'),
         cpf: (form.mascararCpf ? cpfMascarado : formatarCpf)(funcionario.cpf),
-        fotoUrl: enderecoDaFoto(funcionario.fotoUrl),
+        fotoUrl: enderecoDeImagem(funcionario.fotoUrl),
       },
       empresa: {
         nome: cortar(empresa.nome, 'nome'),

@@ -309,6 +309,7 @@ const leitores = {
   modelos_documentos_versoes: EQUIPE,
   cartas_apresentacao: DP,
   cartas_apresentacao_numeracao: DP,
+  crachas_emitidos: SO_O_SERVIDOR,
 
   // Portal do colaborador
   documentos_publicados: DP,

@@ -1,0 +1,74 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { type ContextoPublico, funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import type { DestinoDoLink } from '@nuvem/servidor/links'
+import { z } from 'zod'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import type { CrachaConferido, EstadoDoCracha } from '../conferir/tipos'
+import type { CrachaEmitido } from '../tipos'
+import { caminhoDoCracha, FINALIDADE } from './crachaNaMesa'
+
+const MINUTOS_DA_FOTO = 10
+
+async function destinoDoToken(
+  { links, origem }: ContextoPublico,
+  orgId: string,
+  token: string,
+): Promise<DestinoDoLink | null> {
+  try {
+    const destino = await links.conferir(FINALIDADE, token, origem)
+    return destino.ambiente === orgId ? destino : null
+  } catch (erro) {
+    if (erro instanceof ErroDaNuvem && erro.code === 'not-found') return null
+    throw erro
+  }
+}
+
+export function estadoDoCracha(
+  { revogadoEm, impresso }: Pick<CrachaEmitido, 'revogadoEm' | 'impresso'>,
+  pessoa: Funcionario | null,
+  dia: Dia,
+): EstadoDoCracha {
+  if (revogadoEm) return 'revogado'
+  if (!pessoa || !estaAtivaEm(pessoa, dia)) return 'desligado'
+  return impresso.cnvValidade && impresso.cnvValidade < dia ? 'vencido' : 'valido'
+}
+
+/** A foto da ficha, por um endereço que logo vence: o guardado abriria para sempre. */
+async function fotoPorUnsMinutos(
+  { arquivos }: ContextoPublico,
+  ambiente: string,
+  { id, fotoUrl = '' }: Funcionario,
+): Promise<string | undefined> {
+  const caminho = caminhoProtegidoDe(fotoUrl)
+  if (!caminho.startsWith(`orgs/${ambiente}/funcionarios/${id}/`)) return
+  const guardada = await arquivos.ler(caminho).catch(() => null)
+  return guardada ? arquivos.endereco(guardada, new Date(Date.now() + MINUTOS_DA_FOTO * 60_000)) : undefined
+}
+
+/** O que se diz a quem aponta o celular para um crachá. */
+export default funcaoPublica({
+  entrada: z.object({ orgId: z.string(), token: z.string() }),
+  async executar({ orgId, token }, casa): Promise<CrachaConferido> {
+    const conferidoEm = agoraEmISO()
+    const destino = await destinoDoToken(casa, orgId, token)
+    const cracha = destino && (await casa.banco.ler<CrachaEmitido>(caminhoDoCracha(destino.ambiente, destino.alvo)))
+    if (!cracha) return { estado: 'inexistente', conferidoEm }
+    const { impresso, funcionarioId, emissaoISO } = cracha
+    const pessoa = await casa.banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
+    const estado = estadoDoCracha(cracha, pessoa, hoje())
+    const { nome, funcao, empresa, cnv, cnvValidade } = impresso
+    const semProvas = { estado, conferidoEm, nome, funcao, empresa, emitidoEm: emissaoISO }
+    if (estado !== 'valido' || !pessoa) return semProvas
+    const foto = await fotoPorUnsMinutos(casa, orgId, pessoa)
+    return {
+      ...semProvas,
+      ...(cnv && { cnv }),
+      ...(cnvValidade && { cnvValidade }),
+      ...(foto && { foto }),
+    }
+  },
+})
