@@ -1,5 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { soCresce } from '@nuvem/comum/mudanca'
+import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { CAMPOS_DA_LISTA, escreveProposta, SO_DO_SERVIDOR_NA_PROPOSTA } from './propostas/regrasDeGravacao'
@@ -7,16 +9,24 @@ import { CAMPOS_DA_LISTA, escreveProposta, SO_DO_SERVIDOR_NA_PROPOSTA } from './
 const soOServidor = () => false
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
 
-const deQuemVende = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
-  temPapel(quem, ...DINHEIRO) && atorPodeMudar(quem, mudanca)
+const vende = (quem: Ator): boolean => temPapel(quem, ...DINHEIRO)
+
+const deQuemVende = (quem: Ator, mudanca: MudancaDeDocumento): boolean => vende(quem) && atorPodeMudar(quem, mudanca)
+
+const contaAHistoria = (mudanca: MudancaDeDocumento): boolean =>
+  !mudanca.antes || !mudanca.depois || (soCresce(mudanca, 'eventos') && soCresce(mudanca, 'atividades'))
+
+const escreveLead = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  leColecaoInteira('oportunidades', quem) && atorPodeMudar(quem, mudanca) && contaAHistoria(mudanca)
+
+export const config: RegrasDeConfig = {
+  comercial: { le: vende },
+  // As margens e os custos com que se faz o preço.
+  'dp.comercial': { le: vende, escreve: vende },
+}
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  oportunidades: {
-    ...leituraDe('oportunidades'),
-    escreve: (quem, { antes, depois }) =>
-      leColecaoInteira('oportunidades', quem) && atorPode(quem, !antes ? 'inserir' : depois ? 'editar' : 'excluir'),
-    indices: [['etapa']],
-  },
+  oportunidades: { ...leituraDe('oportunidades'), escreve: escreveLead, indices: [['etapa']] },
   planilhas_custo: { ...leituraDe('planilhas_custo'), escreve: deQuemVende },
 
   propostas: {

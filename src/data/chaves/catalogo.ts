@@ -30,6 +30,7 @@ export const CATALOGO_DE_CHAVES: Readonly<Record<string, readonly CampoChave[]>>
   prestadores: CPF,
   empresas: [documento('cnpj', 'CNPJ')],
   clientes: CPF_OU_CNPJ,
+  oportunidades: CPF_OU_CNPJ,
   fornecedores: CPF_OU_CNPJ,
   eventos_clientes: CPF_OU_CNPJ,
   contratos: [{ campo: 'numero', especie: { tipo: 'numero', rotulo: 'número' } }],

@@ -1,0 +1,100 @@
+import { normalizarChave } from '@/data/chaves/catalogo'
+import { palavras } from '@/data/texto/basico'
+import type { EtapaDoFunil, Oportunidade } from './tipos'
+
+export interface ClienteNoCrm {
+  id: string
+  nome: string
+  cnpj?: string
+}
+
+type LeadNoCrm = Pick<Oportunidade, 'id' | 'nome' | 'cnpj' | 'etapa'>
+
+export interface Duplicata {
+  tipo: 'lead' | 'cliente'
+  id: string
+  nome: string
+  motivo: 'cnpj' | 'nome'
+  etapa?: EtapaDoFunil
+}
+
+export interface Candidato {
+  id?: string
+  nome?: string
+  cnpj?: string
+}
+
+/** O documento como o sistema o compara; "" para o que não tem a forma de um CPF ou CNPJ. */
+export const documentoComparavel = (cnpj: unknown): string => normalizarChave('documento', cnpj)
+
+const MENOR_NOME = 2
+
+/** O nome sem acento, caixa nem pontuação; "" para um que não diz de quem é. */
+export function nomeComparavel(nome: unknown): string {
+  const partes = palavras(nome)
+  return partes.join('').length < MENOR_NOME ? '' : partes.join(' ')
+}
+
+interface Fichado extends Omit<Duplicata, 'motivo'> {
+  documento: string
+}
+
+function fichar(mapa: Map<string, Fichado[]>, chave: string, fichado: Fichado): void {
+  if (!chave) return
+  const iguais = mapa.get(chave)
+  if (iguais) iguais.push(fichado)
+  else mapa.set(chave, [fichado])
+}
+
+/** Clientes e leads por documento e por nome: milhares de linhas se conferem sem comparar cada uma com cada lead. */
+export class IndiceDeDuplicatas {
+  private readonly porDocumento = new Map<string, Fichado[]>()
+  private readonly porNome = new Map<string, Fichado[]>()
+
+  constructor(leads: readonly LeadNoCrm[], clientes: readonly ClienteNoCrm[]) {
+    // Os clientes primeiro: entre iguais, são eles que mais importam a quem vende.
+    for (const { id, nome, cnpj } of clientes) this.incluir({ tipo: 'cliente', id, nome }, cnpj)
+    for (const lead of leads) this.incluirLead(lead)
+  }
+
+  incluirLead({ id, nome, cnpj, etapa }: LeadNoCrm): void {
+    this.incluir({ tipo: 'lead', id, nome, etapa }, cnpj)
+  }
+
+  private incluir(quem: Omit<Fichado, 'documento'>, cnpj: string | undefined): void {
+    const fichado = { ...quem, documento: documentoComparavel(cnpj) }
+    fichar(this.porDocumento, fichado.documento, fichado)
+    fichar(this.porNome, nomeComparavel(quem.nome), fichado)
+  }
+
+  /** Os de mesmo documento antes dos de mesmo nome. */
+  procurar({ id, nome, cnpj }: Candidato): Duplicata[] {
+    const documento = documentoComparavel(cnpj)
+    const outros = (mapa: Map<string, Fichado[]>, chave: string, motivo: Duplicata['motivo']) =>
+      (mapa.get(chave) ?? [])
+        .filter(fichado => fichado.tipo === 'cliente' || fichado.id !== id)
+        // Com documentos diferentes, são duas empresas de mesmo nome.
+        .filter(fichado => motivo === 'cnpj' || !documento || !fichado.documento)
+        .map(({ documento: _, ...quem }): Duplicata => ({ ...quem, motivo }))
+    return [...outros(this.porDocumento, documento, 'cnpj'), ...outros(this.porNome, nomeComparavel(nome), 'nome')]
+  }
+}
+
+export const duplicatasDoLead = (
+  candidato: Candidato,
+  leads: readonly LeadNoCrm[],
+  clientes: readonly ClienteNoCrm[],
+): Duplicata[] => new IndiceDeDuplicatas(leads, clientes).procurar(candidato)
+
+/** O cliente que o lead já é: pelo documento, pelo vínculo guardado ou, na falta deles, pelo nome. */
+export function clienteDoLead<C extends ClienteNoCrm>(
+  lead: Pick<Oportunidade, 'nome' | 'cnpj' | 'clienteId'>,
+  clientes: readonly C[],
+): C | null {
+  const documento = documentoComparavel(lead.cnpj)
+  const nome = nomeComparavel(lead.nome)
+  const doDocumento = ({ cnpj }: C) => !!documento && documentoComparavel(cnpj) === documento
+  const doNome = (cliente: C) =>
+    !!nome && nomeComparavel(cliente.nome) === nome && !(documento && documentoComparavel(cliente.cnpj))
+  return clientes.find(doDocumento) ?? clientes.find(({ id }) => id === lead.clienteId) ?? clientes.find(doNome) ?? null
+}
