@@ -15,6 +15,7 @@ import type { AlcadasDePagamento } from '@/financeiro/aprovar/alcadas'
 import type { ParametrosDoCaixa } from '@/financeiro/caixa/parametros'
 import type { RegraDeCategoria } from '@/financeiro/conciliacao/extratos/categorizacaoAuto'
 import type { CategoriaFinanceira } from '@/financeiro/plano/planoDeContas'
+import type { ParametrosDoPreco } from '@/vendas/precos/tipos'
 import type { ParametrosDeRisco } from './adicionais/adicionaisDeRisco'
 import type { ParametrosNoturno } from './adicionais/adicionalNoturno'
 import type { ParametrosHoraExtra } from './adicionais/horaExtra'
@@ -91,6 +92,8 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   /** Só o que a empresa mudou no plano de contas. */
   categoriasFinanceiras?: CategoriaFinanceira[]
   regrasDeCategoria?: RegraDeCategoria[]
+  /** Só o que a empresa mudou na formação do preço. */
+  comercial?: Partial<ParametrosDoPreco>
 }
 
 export interface ParametrosDaTela {

@@ -1,3 +1,4 @@
+import type { ParametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
 import type { ParametrosNoturno } from '@/folha/adicionais/adicionalNoturno'
 
 /** Os percentuais de cada encargo, pelo id da linha ("ga-inss"); o que falta vale o do catálogo. */
@@ -94,7 +95,9 @@ export interface ParametrosDoPreco {
   reflexoDsrPct: number
   reposicaoNoModoPessoas: boolean
   divisor12x36?: number | null
+  /** Os dois seguintes são os da folha: `config/dp.noturno` e `config/dp.risco`. */
   noturno?: Partial<ParametrosNoturno>
+  risco?: ParametrosDeRisco
   regime?: RegimeDaProposta
   /** "calculado": os tributos do regime e da função; senão, `tributoPct`. */
   modoTributo?: 'calculado' | 'unico'
