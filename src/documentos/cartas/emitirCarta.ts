@@ -2,24 +2,20 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
+import { insistir, semResposta } from '../insistir'
 import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
 
 const cartaEmitir = noServidor<typeof import('./servidor/cartaEmitir.funcao')>('cartaEmitir')
 
 type PedidoDeCarta = Parameters<typeof cartaEmitir>[0]
 
-const semResposta = (erro: unknown): boolean => ['unavailable', 'deadline-exceeded', ''].includes(classeDoErro(erro))
-
-/** A carta emitida, pronta para imprimir. Se a resposta se perde, o mesmo pedido traz de volta a mesma carta. */
+/** A carta emitida, pronta para imprimir. */
 export async function emitirCarta(
   pedido: PedidoDeCarta,
   retrato: RetratoDaCarta,
   emitidaPor: CartaDeApresentacao['emitidaPor'],
 ): Promise<CartaDeApresentacao> {
-  const feita = await cartaEmitir(pedido).catch(erro => {
-    if (semResposta(erro)) return cartaEmitir(pedido)
-    throw erro
-  })
+  const feita = await insistir(() => cartaEmitir(pedido))
   const id = String(feita.numero)
   const { funcionarioId, postoId, motivo, inicio } = retrato
   registrarNaTrilha('criacao', 'cartas_apresentacao', id, null, {

@@ -69,7 +69,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contatos_dos_clientes: { clientes: CAMPO_ID },
   clientes_documentos: { clientes: 'clienteId' },
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },
-  planilhas_custo: { empresas: 'empresaId' },
+  planilhas_custo: { empresas: 'empresaId', clientes: 'clienteId' },
   propostas: { empresas: 'empresaId', clientes: 'clienteId' },
   propostas_em_lista: { empresas: 'empresaId', clientes: 'clienteId' },
   propostas_leituras: {
@@ -84,6 +84,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contratos_encerramentos: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
   medicoes: { empresas: doDono('contratos', 'contratoId'), clientes: 'clienteId' },
   cartas_apresentacao: { empresas: 'empresaId', ...DO_LOCAL },
+  documentos_emitidos: { empresas: 'empresaId' },
   cobrancas_agrupadas: { empresas: 'empresaId', clientes: 'pagadorClienteId' },
   notas_fiscais: { empresas: 'empresaId', clientes: 'clienteId' },
   postos: { clientes: 'clienteId', postos: CAMPO_ID },

@@ -29,14 +29,15 @@ export const blocoSai = ({ se }: BlocoDoModelo, valores: Valores): boolean => !s
 
 type TextosDoModelo = Pick<ModeloDeDocumento, 'titulo' | 'rodape' | 'blocos' | 'campos'>
 
-/** Os campos do que vai sair que continuam sem valor; o número só vem com a emissão. */
-export function camposQueFaltam(modelo: TextosDoModelo, valores: Valores): string[] {
+/** Os campos do que vai sair que continuam sem valor; o número vem com a emissão, e nunca falta. */
+export function camposQueFaltam(modelo: TextosDoModelo, conhecidos: Valores): string[] {
   const { campos, blocos } = modelo
+  const valores = { ...conhecidos, 'documento.numero': '1' }
   const usadas = chavesDoModelo({ ...modelo, blocos: blocos.filter(bloco => blocoSai(bloco, valores)) })
   const perguntadas = new Set(usadas.map(chave => perguntaDoCampo(chave, campos)))
   const obrigatorias = campos.filter(pergunta => pergunta.obrigatorio && perguntadas.has(pergunta))
   return [...new Set([...usadas, ...obrigatorias.map(({ chave }) => chave)])].filter(
-    chave => chave !== 'documento.numero' && !temValor(valores, chave) && !ehOpcional(chave, campos),
+    chave => !temValor(valores, chave) && !ehOpcional(chave, campos),
   )
 }
 

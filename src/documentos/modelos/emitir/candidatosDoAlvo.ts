@@ -1,0 +1,76 @@
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { compararTexto } from '@/data/texto/basico'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import type { AlvoDoModelo } from '../modelo'
+import type { CadastrosDaEmissao } from './cadastrosDaEmissao'
+
+export interface CandidatoDaEmissao {
+  id: string
+  nome: string
+  detalhe: string
+  empresa: string
+  cliente: string
+  posto: string
+  funcao: string
+  situacao: string
+}
+
+const juntar = (...partes: (string | undefined)[]): string => partes.filter(Boolean).join(' · ')
+
+const SEM_RECORTE = { empresa: '', cliente: '', posto: '', funcao: '' }
+
+const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => CandidatoDaEmissao[]>> = {
+  nenhum: () => [],
+  colaborador: ({ colaboradores, lotacoes, empresa }) =>
+    colaboradores.map(pessoa => {
+      const { id, nome, cargo = '', empresaId = '' } = pessoa
+      const lotacao = lotacoes.get(id)
+      return {
+        id,
+        nome,
+        detalhe: juntar(cargo, lotacao?.postoNome),
+        empresa: empresa.get(empresaId)?.nome ?? '',
+        cliente: lotacao?.clienteNome ?? '',
+        posto: lotacao?.postoNome ?? '',
+        funcao: cargo,
+        situacao: estaDesligada(pessoa) ? 'Desligado' : 'Trabalhando',
+      }
+    }),
+  cliente: ({ clientes }) =>
+    clientes.map(({ id, nome, cnpj, status }) => ({
+      ...SEM_RECORTE,
+      id,
+      nome,
+      detalhe: cnpj,
+      situacao: status === 'Inativo' ? 'Inativo' : 'Ativo',
+    })),
+  posto: ({ postos, cliente }) =>
+    postos.map(posto => {
+      const doCliente = cliente.get(posto.clienteId)?.nome ?? ''
+      return {
+        ...SEM_RECORTE,
+        id: posto.id,
+        nome: posto.nome,
+        detalhe: doCliente,
+        cliente: doCliente,
+        situacao: postoAtivo(posto) ? 'Ativo' : 'Inativo',
+      }
+    }),
+  contrato: ({ contratos, cliente, empresa }) =>
+    contratos.map(({ id, numero, clienteId, empresaId = '', descricao = '', status = '' }) => {
+      const doCliente = cliente.get(clienteId)?.nome ?? ''
+      return {
+        ...SEM_RECORTE,
+        id,
+        nome: juntar(numero, doCliente),
+        detalhe: descricao,
+        empresa: empresa.get(empresaId)?.nome ?? '',
+        cliente: doCliente,
+        situacao: status,
+      }
+    }),
+}
+
+/** De quem se pode emitir, em ordem de nome. */
+export const candidatosDoAlvo = (alvo: AlvoDoModelo, cadastros: CadastrosDaEmissao): CandidatoDaEmissao[] =>
+  LISTAS[alvo](cadastros).sort((a, b) => compararTexto(a.nome, b.nome))

@@ -1,0 +1,103 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { costurarPapeis } from '@/data/papel/documentoLayout'
+import { comImagensCurtas } from '@/data/papel/imagens'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { insistir, semResposta } from '../../insistir'
+import type { ModeloDeDocumento } from '../modelo'
+import { papelDoDocumento } from '../papel/papelDoDocumento'
+import { type DocumentoEmitido, documentoDoPedido, type PedidoDeEmissao, valoresUsados } from './documentoEmitido'
+
+const documentoEmitir = noServidor<typeof import('./servidor/documentoEmitir.funcao')>('documentoEmitir')
+
+export interface ItemDaEmissao {
+  /** A mesma enquanto não se sabe se o documento saiu: repetida, não gasta outro número. */
+  chave: string
+  pedido: PedidoDeEmissao
+}
+
+async function numerarDocumentoEmitido(
+  modelo: ModeloDeDocumento,
+  { chave, pedido }: ItemDaEmissao,
+  emitidoPor: DocumentoEmitido['emitidoPor'],
+): Promise<DocumentoEmitido> {
+  const enxuto = { ...pedido, valores: valoresUsados(modelo, pedido.valores) }
+  const { id, ...emissao } = await insistir(() => documentoEmitir({ chave, ...enxuto }))
+  const documento = { id, ...documentoDoPedido(modelo, pedido, { ...emissao, emitidoPor }) }
+  registrarNaTrilha('criacao', 'documentos_emitidos', id, null, {
+    numero: documento.numero,
+    modelo: documento.modeloNome,
+    alvo: pedido.alvo.nome,
+    lacunas: documento.lacunas,
+  })
+  return documento
+}
+
+function fraseDaFalha(erro: unknown): string {
+  if (classeDoErro(erro) === 'already-exists')
+    return 'este documento já tinha saído, com o que estava escrito antes. Confira-o na lista dos emitidos.'
+  if (semResposta(erro))
+    return 'a resposta do servidor não chegou, e o documento pode ter saído. Emita de novo sem mudar nada: se ele já existe, é o mesmo que abre.'
+  return mensagemDaRecusa(erro)
+}
+
+export interface ResultadoDaEmissao {
+  emitidos: DocumentoEmitido[]
+  /** O que fez parar: os que viriam depois nem se tentaram. */
+  falha: string | null
+}
+
+/** Um de cada vez, na ordem da lista: os números de uma leva se seguem. */
+export async function emitirDocumentos(
+  modelo: ModeloDeDocumento,
+  itens: readonly ItemDaEmissao[],
+  emitidoPor: DocumentoEmitido['emitidoPor'],
+  aoAndar: (lugar: number) => void = () => {},
+): Promise<ResultadoDaEmissao> {
+  const emitidos: DocumentoEmitido[] = []
+  for (const item of itens) {
+    aoAndar(emitidos.length + 1)
+    try {
+      emitidos.push(await numerarDocumentoEmitido(modelo, item, emitidoPor))
+    } catch (erro) {
+      return { emitidos, falha: fraseDaFalha(erro) }
+    }
+  }
+  return { emitidos, falha: null }
+}
+
+/** O que se diz no fim, com o que deu errado. */
+export function fraseDaEmissao(
+  emitidos: readonly Pick<DocumentoEmitido, 'numero'>[],
+  problemaNoPapel: string | null,
+  falha: string | null,
+): string {
+  const [primeiro, ultimo] = [emitidos[0]?.numero, emitidos.at(-1)?.numero]
+  const feito =
+    emitidos.length === 1
+      ? `Documento nº ${primeiro} emitido.`
+      : `${emitidos.length} documentos emitidos, do nº ${primeiro} ao ${ultimo}.`
+  return [feito, problemaNoPapel, falha && `Os outros não saíram: ${falha}`].filter(Boolean).join(' ')
+}
+
+/** Os documentos como saíram, um depois do outro, para uma impressão só. */
+export const papelDosEmitidos = (
+  documentos: readonly DocumentoEmitido[],
+  marcaDe: (documento: DocumentoEmitido) => MarcaDoPapel,
+): string =>
+  costurarPapeis(
+    documentos.map(documento =>
+      comImagensCurtas(
+        papelDoDocumento({
+          modelo: documento,
+          valores: documento.valores ?? {},
+          vazio: 'linha',
+          marca: marcaDe(documento),
+          numero: documento.numero,
+          emitidoEm: documento.emitidoEmISO,
+        }),
+      ),
+    ),
+  )
