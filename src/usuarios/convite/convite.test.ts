@@ -76,6 +76,8 @@ describe('modelo do ambiente', () => {
 test.each([
   ['com DDD', '(21) 99876-5432', '/5521998765432?text=Ol%C3%A1%20%26'],
   ['com o país', '+55 21 99876-5432', '/5521998765432?text='],
+  ['com o zero da ligação', '021 99876-5432', '/5521998765432?text='],
+  ['de outro país', '+1 212 555 0123', '/12125550123?text='],
   ['curto demais', '1234', '/?text='],
   ['nenhum', undefined, '/?text='],
 ])('link da conversa, telefone %s', (_, telefone, trecho) =>

@@ -1,8 +1,11 @@
+import { soDigitos } from '@/data/texto/basico'
+import { numeroComPais } from '@/data/texto/telefone'
+
 const ENDERECO_DA_CONVERSA: string = import.meta.env.VITE_ENDERECO_DA_CONVERSA || 'https://wa.me'
 
-/** Abre a conversa com o texto pronto; sem um telefone que sirva, quem envia escolhe o contato. */
+/** Abre a conversa, com o texto pronto se houver; sem um telefone que sirva, quem envia escolhe o contato. */
 export function linkDoWhatsApp(texto: string, telefone?: string | null): string {
-  const digitos = (telefone ?? '').replace(/\D/g, '')
-  const numero = digitos.length >= 12 ? digitos : digitos.length >= 10 ? `55${digitos}` : ''
-  return `${ENDERECO_DA_CONVERSA}/${numero}?text=${encodeURIComponent(texto)}`
+  const deFora = telefone?.trim().startsWith('+') ? soDigitos(telefone) : ''
+  const numero = numeroComPais(telefone) || deFora
+  return `${ENDERECO_DA_CONVERSA}/${numero}${texto && `?text=${encodeURIComponent(texto)}`}`
 }

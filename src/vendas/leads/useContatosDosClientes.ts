@@ -2,24 +2,40 @@ import { useMemo } from 'react'
 import { COLECAO_DOS_CONTATOS } from '@/cadastro/clientes/contatosDoCliente'
 import type { ContatosDoCliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { podeVerContatosDosClientes } from '@/sessao/permissoes/direitos'
 
-export interface ContatosDosClientes {
-  porId: ReadonlyMap<string, ContatosDoCliente>
+interface LeituraDosContatos {
   /** Falso: nada foi lido. */
   pode: boolean
   carregando: boolean
   erro: Error | null
 }
 
+export interface ContatosDosClientes extends LeituraDosContatos {
+  porId: ReadonlyMap<string, ContatosDoCliente>
+}
+
+function usePodeVerContatos(): boolean {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  return podeVerContatosDosClientes(role, permissoes, isSuperAdmin)
+}
+
 /** Quem recebe o quê, de todos os clientes. */
 export function useContatosDosClientes(): ContatosDosClientes {
-  const { role, permissoes, isSuperAdmin } = useAuth()
-  const pode = podeVerContatosDosClientes(role, permissoes, isSuperAdmin)
+  const pode = usePodeVerContatos()
   const { data, loading, error } = useCollection<ContatosDoCliente>(pode ? COLECAO_DOS_CONTATOS : semColecao)
   const porId = useMemo(() => mapaPorId(data), [data])
   return { porId, pode, carregando: pode && loading, erro: error }
+}
+
+/** Quem recebe o quê num cliente. */
+export function useContatosDoCliente(
+  clienteId: string | null | undefined,
+): LeituraDosContatos & { documento: ContatosDoCliente | null } {
+  const pode = usePodeVerContatos()
+  const { data, loading, error } = useDoc<ContatosDoCliente>(pode ? COLECAO_DOS_CONTATOS : semColecao, clienteId)
+  return { documento: data, pode, carregando: loading, erro: error }
 }

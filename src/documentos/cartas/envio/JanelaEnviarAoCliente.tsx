@@ -10,6 +10,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { useContatosDoCliente } from '@/vendas/leads/useContatosDosClientes'
 import type { CartaDeApresentacao } from '../../tipos'
 import { numeroDaCarta } from '../motivosDaCarta'
 import { papelDaCarta } from '../papelDaCarta'
@@ -29,14 +30,14 @@ const fraseDaFalha = (erro: unknown): string => {
 /** Para quem vai, lido agora; nulo enquanto não se sabe. */
 function useDestino(clienteId: string) {
   const cliente = useDoc('clientes', clienteId)
-  const contatos = useDoc('contatos_dos_clientes', clienteId)
-  const lendo = cliente.loading || contatos.loading
-  const naoLeu = !!cliente.error || !!contatos.error
+  const contatos = useContatosDoCliente(clienteId)
+  const lendo = cliente.loading || contatos.carregando
+  const naoLeu = !!cliente.error || !!contatos.erro || !contatos.pode
   const sumiu = !lendo && !naoLeu && !cliente.data
   const destino =
     lendo || naoLeu || !cliente.data
       ? null
-      : destinoDoEnvio({ ...cliente.data, contatosPorSetor: contatos.data?.contatosPorSetor }, ENVIO_DAS_CARTAS)
+      : destinoDoEnvio({ ...cliente.data, contatosPorSetor: contatos.documento?.contatosPorSetor }, ENVIO_DAS_CARTAS)
   return { lendo, naoLeu, sumiu, destino }
 }
 
