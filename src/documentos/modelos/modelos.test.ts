@@ -9,6 +9,7 @@ import { limitesDoModelo, type ModeloDeDocumento, type PerguntaDoModelo } from '
 import { modeloDeDocumentoEmBranco } from './modeloNovo'
 import { normalizarModeloDeDocumento } from './normalizar'
 import { blocosEmHtml } from './papel/blocosEmHtml'
+import { modeloProntoComoModelo, modelosProntosDeDocumento } from './prontos/modelosProntos'
 
 const pergunta = (chave: string, mais: Partial<PerguntaDoModelo> = {}): PerguntaDoModelo => ({
   chave,
@@ -188,4 +189,10 @@ test('o corpo do papel: só o que sai, escapado, e as cláusulas sem buraco na c
     `<h3 class="bl">Cláusula 1ª. Objeto</h3>${paragrafos}<h3 class="bl">Cláusula 2ª</h3>${paragrafos}` +
       '<p class="bl" style="text-align:justify"><b>&lt;b&gt;</b><br/>fim</p>',
   )
+})
+
+test('todo modelo pronto se publica como está', () => {
+  const comProblema = modelosProntosDeDocumento.map(({ id }) => conferirModeloDeDocumento(modeloProntoComoModelo(id)!))
+  expect(comProblema.flat()).toEqual([])
+  expect(modeloProntoComoModelo('nenhum')).toBeNull()
 })
