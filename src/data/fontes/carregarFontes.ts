@@ -1,3 +1,5 @@
+import { FONTE_DO_PAPEL } from '../papel/desenho'
+import { ENDERECO_DA_FONTE, fonteEmbutida } from '../papel/estilo'
 import { ehFonteDoEstudio, FONTE_DA_ASSINATURA, regraDaFonte, regrasDasFontes } from './fontesDoEstudio'
 
 const carregadas = new Set<string>()
@@ -22,4 +24,10 @@ export function carregarFonteDaAssinatura(): void {
   if (carregadas.has(familia)) return
   carregadas.add(familia)
   escreverRegras(regraDaFonte(FONTE_DA_ASSINATURA), familia)
+}
+
+export function carregarFonteDoPapel(): void {
+  if (carregadas.has(FONTE_DO_PAPEL)) return
+  carregadas.add(FONTE_DO_PAPEL)
+  escreverRegras(fonteEmbutida(ENDERECO_DA_FONTE), FONTE_DO_PAPEL)
 }

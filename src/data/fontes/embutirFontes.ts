@@ -4,21 +4,24 @@ const FONTE_SERVIDA = /url\((["'])(?:https?:\/\/[^/"']+)?(\/(?:fontes|fonts)\/[\
 
 const emDados = new Map<string, Promise<string>>()
 
-function lerFonte(endereco: string): Promise<string> {
-  const lida = emDados.get(endereco) ?? enderecoEmDados(endereco)
+function lerUmaVez(endereco: string, ler: (endereco: string) => Promise<string>): Promise<string> {
+  const lida = emDados.get(endereco) ?? ler(endereco)
   emDados.set(endereco, lida)
   lida.catch(() => emDados.delete(endereco))
   return lida
 }
 
-/** O documento com as fontes do sistema dentro dele: uma imagem, ou um arquivo aberto fora daqui, não as busca. */
-export async function embutirFontes(html: string): Promise<string> {
+/**
+ * O documento com as fontes do sistema dentro dele: uma imagem, ou um arquivo aberto fora daqui, não as busca. `ler` dá a
+ * fonte em dados; na página, pela rede.
+ */
+export async function embutirFontes(html: string, ler = enderecoEmDados): Promise<string> {
   const enderecos = new Set([...html.matchAll(FONTE_SERVIDA)].map(([, , endereco]) => endereco!))
   const lidas = new Map<string, string>()
   await Promise.all(
     [...enderecos].map(async endereco => {
       try {
-        lidas.set(endereco, await lerFonte(endereco))
+        lidas.set(endereco, await lerUmaVez(endereco, ler))
       } catch (erro) {
         console.warn('não consegui carregar a fonte do papel no app; o PDF sai com a de reserva', erro)
       }

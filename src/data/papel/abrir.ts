@@ -23,12 +23,17 @@ async function imprimir(janela: Window): Promise<void> {
 /**
  * Mostra o papel e devolve o que dizer à pessoa quando não deu. `janela` é a que quem chama abriu no clique; o papel
  * manda nela se imprimir, e quem faz isso é esta tela: a política do site não deixa rodar script escrito no papel.
- * Pelo mesmo motivo, é daqui que se liga o botão marcado com `data-imprimir`.
+ * Pelo mesmo motivo, é daqui que se liga o botão marcado com `data-imprimir`, e o mais que o papel faça, em `aoAbrir`.
  */
-export function abrirPapel(html: string, oQue: string, janela?: Window | null): string | null {
+export function abrirPapel(
+  html: string,
+  oQue: string,
+  janela?: Window | null,
+  aoAbrir?: (janela: Window) => void,
+): string | null {
   if (papelNaPropriaTela()) {
     janela?.close()
-    abrirPreviaNoApp(html, tituloDe(html))
+    abrirPreviaNoApp(html, tituloDe(html), aoAbrir)
     return null
   }
   const aberta = janela ?? window.open('', '_blank')
@@ -39,6 +44,7 @@ export function abrirPapel(html: string, oQue: string, janela?: Window | null): 
   documento.write(semScripts(html))
   documento.close()
   documento.querySelector('[data-imprimir]')?.addEventListener('click', () => imprimir(aberta))
+  aoAbrir?.(aberta)
   if (html.includes('window.print()')) void imprimir(aberta)
   return null
 }

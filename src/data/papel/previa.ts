@@ -30,7 +30,7 @@ export function caberNaLargura(quadro: HTMLIFrameElement): void {
 }
 
 /** O papel por cima da tela inteira, com o botão que o entrega em PDF. */
-export function abrirPreviaNoApp(html: string, titulo: string): void {
+export function abrirPreviaNoApp(html: string, titulo: string, aoAbrir?: (janela: Window) => void): void {
   const previa = document.createElement('dialog')
   previa.setAttribute('aria-label', titulo || 'Documento')
   previa.className =
@@ -81,6 +81,7 @@ export function abrirPreviaNoApp(html: string, titulo: string): void {
   const aoMudarDeTamanho = () => caberNaLargura(quadro)
   quadro.addEventListener('load', async () => {
     quadro.contentDocument?.querySelector('[data-imprimir]')?.remove()
+    if (quadro.contentWindow) aoAbrir?.(quadro.contentWindow)
     if (quadro.contentDocument) await prepararPapel(quadro.contentDocument)
     caberNaLargura(quadro)
   })

@@ -1,5 +1,5 @@
 /** O que não vira número vale `padrao`; o que passa dos limites fica neles. */
 export function limitarNumero(valor: unknown, minimo: number, maximo: number, padrao: number): number {
-  const numero = typeof valor === 'symbol' ? Number.NaN : Number(valor)
+  const numero = Number(valor)
   return Number.isFinite(numero) ? Math.min(maximo, Math.max(minimo, numero)) : padrao
 }
