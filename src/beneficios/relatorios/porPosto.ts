@@ -1,10 +1,10 @@
 import { compararTexto } from '@/data/texto/basico'
 import { inteiro } from '@/data/texto/numeros'
+import { planilhaDeCadaPosto } from '@/vendas/planilhas/planilhaDeCadaPosto'
 import type { InsumoDaPlanilha, PlanilhaDeCusto } from '@/vendas/planilhas/tipos'
 import type { ApuracaoBeneficio } from '../contaCorrente/tipos'
 import { registrosDe } from '../transporte/valeTransporte'
 
-const PESO_DO_STATUS: Record<string, number> = { Aprovada: 3, Enviada: 2, Rascunho: 1 }
 const TRANSPORTE = /transp|vale.?trans|(^|\s)vt(\s|$)/i
 const ALIMENTACAO = /refei|aliment|ticket|(^|\s)v[ra](\s|$)/i
 
@@ -24,16 +24,8 @@ function orcadoDaPlanilha({ funcoes, insumos, titulo, status }: PlanilhaDeCusto)
   return orcado
 }
 
-export function orcadoPorPosto(planilhas: readonly PlanilhaDeCusto[]) {
-  const peso = ({ status }: PlanilhaDeCusto) => PESO_DO_STATUS[status] ?? 0
-  const escolhidas = new Map<string, PlanilhaDeCusto>()
-  for (const planilha of planilhas) {
-    if (!planilha.postoId) continue
-    const atual = escolhidas.get(planilha.postoId)
-    if (!atual || peso(planilha) > peso(atual)) escolhidas.set(planilha.postoId, planilha)
-  }
-  return new Map(Array.from(escolhidas, ([postoId, planilha]) => [postoId, orcadoDaPlanilha(planilha)]))
-}
+export const orcadoPorPosto = (planilhas: readonly PlanilhaDeCusto[]) =>
+  new Map(Array.from(planilhaDeCadaPosto(planilhas), ([postoId, planilha]) => [postoId, orcadoDaPlanilha(planilha)]))
 
 export interface BeneficioDoPosto {
   postoId: string

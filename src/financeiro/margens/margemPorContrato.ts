@@ -11,6 +11,8 @@ export interface PromessaDaPlanilha {
   custoMensalCentavos: number
   precoMensalCentavos: number
   implantacaoCentavos?: number
+  /** Quantos postos do contrato ficaram fora da soma. */
+  postosSemPlanilha?: number
 }
 
 export type PedidoDosContratos = PedidoDaMargem & { planilhas?: readonly PromessaDaPlanilha[] }

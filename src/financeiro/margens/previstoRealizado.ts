@@ -1,4 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
+import { quantidadeComNome } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -90,7 +91,10 @@ function numerosDoMes(contrato: Contrato, competencia: Mes, realizado?: Realizad
   }
 }
 
-function oQueFalta(contrato: Contrato, numeros: Numeros): DadoQueFalta[] {
+/** Um pedaço do mês, ou dos postos, contra a promessa inteira não é comparação. */
+const SO_UM_PEDACO: readonly string[] = ['mes-parcial', 'planilha-parcial']
+
+function oQueFalta(contrato: Contrato, numeros: Numeros, postosSemPlanilha = 0): DadoQueFalta[] {
   const vigente = contratoVigenteNaCompetencia(contrato, numeros.competencia)
   const { proRata } = valorDoMesDoContrato(contrato, numeros.competencia)
   const faltas: [falta: boolean, chave: string, texto: string, acao: string][] = [
@@ -112,6 +116,12 @@ function oQueFalta(contrato: Contrato, numeros: Numeros): DadoQueFalta[] {
       'sem-planilha',
       'O contrato não tem formação de preço com o custo prometido.',
       'Sem ela, só se vê o realizado.',
+    ],
+    [
+      postosSemPlanilha > 0,
+      'planilha-parcial',
+      `O custo prometido não conta ${quantidadeComNome(postosSemPlanilha, 'posto', 'postos')} sem planilha de custo.`,
+      'Faça a planilha de cada posto, em Planilha de custo.',
     ],
     [!numeros.receitaFaturadaCentavos, 'sem-fatura', 'Nenhuma fatura emitida no mês.', 'Emita a fatura do contrato.'],
     [
@@ -156,13 +166,13 @@ export function confrontoPrevistoRealizado({
   const linhas = pedido.contratos
     .filter(contrato => somas.has(contrato.id) || estavaValendo(contrato))
     .map(contrato => {
+      const promessa = promessas.get(contrato.id)
       const numeros = {
-        ...numerosDoMes(contrato, competencia, somas.get(contrato.id), promessas.get(contrato.id)),
+        ...numerosDoMes(contrato, competencia, somas.get(contrato.id), promessa),
         abatimentoCreditoCentavos: creditos.get(contrato.id) ?? 0,
       }
-      const faltando = oQueFalta(contrato, numeros)
-      // Um pedaço de mês contra a promessa de um mês inteiro não é comparação.
-      const parcial = faltando.some(({ chave }) => chave === 'mes-parcial')
+      const faltando = oQueFalta(contrato, numeros, promessa?.postosSemPlanilha)
+      const parcial = faltando.some(({ chave }) => SO_UM_PEDACO.includes(chave))
       const margemDiferencaCentavos = parcial ? null : numeros.margemDiferencaCentavos
       const comparavel = margemDiferencaCentavos !== null
       return { ...numeros, margemDiferencaCentavos, comparavel, faltando, explicacoes: explicar(numeros) }

@@ -1,28 +1,57 @@
+import type { Cargo, Cliente } from '@/cadastro/tipos'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { diasPorMes } from '../precos/diasDaEscala'
+import { calcularPlanilha, novaPlanilhaDeCusto } from './planilhaCusto'
 import { PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from './tipos'
+
+const SALARIO_SEM_TABELA = 190_000
+const ADICIONAL_NOTURNO = 28_000
+const VALES: Readonly<Record<string, { nome: string; valorDiaCentavos: number }>> = {
+  transporte: { nome: 'Vale-transporte', valorDiaCentavos: 1_400 },
+  refeicao: { nome: 'Vale-refeição', valorDiaCentavos: 3_650 },
+}
 
 /** Um posto em cada três fica sem planilha. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['escalas', 'escalas/lotar'],
-  gerar: (_, acervo) =>
-    acervo<Posto>('postos').flatMap(({ id, nome, clienteId, contratoId, previstos = [] }, i) => {
-      const empresaId = acervo<Contrato>('contratos').find(contrato => contrato.id === contratoId)?.empresaId
+  depoisDe: ['cadastro', 'escalas', 'escalas/lotar'],
+  gerar(_, acervo) {
+    const contratos = new Map(acervo<Contrato>('contratos').map(contrato => [contrato.id, contrato]))
+    const clientes = new Map(acervo<Cliente>('clientes').map(({ id, nome }) => [id, nome]))
+    const dp = acervo<{ id: string; cargos?: Cargo[] }>('config').find(({ id }) => id === 'dp')
+    const salarios = new Map(dp?.cargos?.map(({ nome, salarioBaseCentavos }) => [nome, salarioBaseCentavos]))
+    return acervo<Posto>('postos').flatMap(({ id, nome, clienteId, contratoId, previstos = [] }, i) => {
+      const empresaId = contratos.get(contratoId ?? '')?.empresaId
       if (i % 3 === 2 || !empresaId || !previstos.length) return []
-      const dias = previstos[0]!.escala === '12x36' ? 15 : 22
-      return documento<PlanilhaDeCusto>(PLANILHAS_DE_CUSTO, {
+      const dias = diasPorMes(previstos[0]!.escala) ?? 22
+      const padrao = novaPlanilhaDeCusto()
+      const planilha: PlanilhaDeCusto = {
+        ...padrao,
         id: `planilha-${id}`,
         titulo: nome,
         status: 'Aprovada',
         empresaId,
         clienteId,
+        clienteNome: clientes.get(clienteId) ?? '',
         postoId: id,
-        funcoes: previstos.map(({ funcao, quantidade }) => ({ funcao, quantidade })),
-        insumos: [
-          { nome: 'Vale-transporte', por: 'pessoa', valorDiaCentavos: 1_400, dias },
-          { nome: 'Vale-refeição', por: 'pessoa', valorDiaCentavos: 3_650, dias },
-        ],
-      })
-    }),
+        funcoes: previstos.map(({ funcao, quantidade, escala, horaInicio }, lugar) => {
+          const noturno = horaInicio >= '18:00'
+          return {
+            id: `funcao-${lugar + 1}`,
+            funcao,
+            quantidade,
+            cargaHoraria: escala,
+            turno: noturno ? 'noturno' : 'diurno',
+            salarioCentavos: salarios.get(funcao) || SALARIO_SEM_TABELA,
+            adicionalCentavos: noturno ? ADICIONAL_NOTURNO : 0,
+          }
+        }),
+        insumos: padrao.insumos!.map(insumo =>
+          VALES[insumo.id!] ? { ...insumo, ...VALES[insumo.id!], dias } : insumo,
+        ),
+      }
+      return documento(PLANILHAS_DE_CUSTO, { ...planilha, totalCentavos: calcularPlanilha(planilha).totalCentavos })
+    })
+  },
 }

@@ -3,6 +3,8 @@ import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 
 /** O mês da conta dos postos. */
 export const DIAS_DO_MES = 30
+/** Numa escala que não diz os dias que trabalha. */
+export const DIAS_COMUNS = 22
 
 /** Quantos dias uma pessoa trabalha no mês, como se vende. */
 export const DIAS_VENDIDOS_POR_ESCALA: Readonly<Record<string, number>> = {

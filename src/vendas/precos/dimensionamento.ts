@@ -1,12 +1,11 @@
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { limiteDiarioDaEscala } from '@/escalas/jornada/jornadaLegal'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
-import { DIAS_DO_MES, diasPorMes } from './diasDaEscala'
+import { DIAS_COMUNS, DIAS_DO_MES, diasPorMes } from './diasDaEscala'
 import { diasDaSemanaValidos, duracaoDoTurno } from './horas'
 import type { ItemDaProposta } from './tipos'
 
 const JORNADA_COMUM = 8 * 60
-const DIAS_COMUNS = 22
 const MAIOR_TURNO_DE_UMA_PESSOA = 12 * 60
 
 export interface Dimensionamento {

@@ -11,6 +11,7 @@ import type { ParametrosDoPreco, RegimeDaProposta } from './tipos'
 
 /** Um mês por ano de cada titular. */
 const FERIAS_PCT = 8.33
+export const TRIBUTO_PADRAO_PCT = 14.25
 
 export const PRECIFICACAO_PADRAO: ParametrosDoPreco = {
   encargos: ENCARGOS_PADRAO,
@@ -40,7 +41,7 @@ export const PRECIFICACAO_PADRAO: ParametrosDoPreco = {
   ],
   cascata: CASCATA_PADRAO,
   taxaUnicaPct: null,
-  tributoPct: 14.25,
+  tributoPct: TRIBUTO_PADRAO_PCT,
   periculosidadePct: PERICULOSIDADE_MINIMA_PCT,
   custoArmamento: { desarmado: 0, naoLetal: 4_500, armado: 9_000 },
   coberturaFeriasPct: FERIAS_PCT,

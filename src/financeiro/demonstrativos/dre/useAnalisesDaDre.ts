@@ -1,5 +1,7 @@
 import { useMemo } from 'react'
 import { mesesEntre, type Periodo } from '@/data/calendario/dias'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { promessasDasPlanilhas } from '@/vendas/planilhas/promessasDasPlanilhas'
 import { margemClientes } from '../../margens/margemClientes'
 import { margemPorContrato } from '../../margens/margemPorContrato'
 import { margemPostos } from '../../margens/margemPostos'
@@ -14,23 +16,25 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
   const { postos, contratos, categorias, empresaId } = cadastros
   const titulos = useTitulosDoPeriodo({ de, ate })
   const { estimativas, ...dasEstimativas } = useEstimativas({ de, ate }, titulos.despesas, cadastros)
-  const leitura = estadoDasLeituras(cadastros, titulos, dasEstimativas)
+  const formacoes = useColecaoConferida('planilhas_custo')
+  const leitura = estadoDasLeituras(cadastros, titulos, dasEstimativas, formacoes)
   const pronto = !leitura.carregando && !leitura.erro
 
   const analises = useMemo(() => {
     if (!pronto || !estimativas) return null
     const despesas = titulos.despesas.concat(estimativas.depreciacao)
     const pedido = { faturas: titulos.faturas, despesas, postos, contratos, categorias, empresaId, de, ate }
+    const dosContratos = { ...pedido, planilhas: promessasDasPlanilhas(formacoes.data, postos) }
     return {
       estimativas,
       dre: montarDre(pedido),
       mesAMes: dresMesAMes(pedido, mesesEntre(de, ate)),
       clientes: margemClientes(pedido),
       postos: margemPostos(pedido),
-      contratos: margemPorContrato(pedido),
-      confronto: confrontoPrevistoRealizado({ ...pedido, competencia: ate }),
+      contratos: margemPorContrato(dosContratos),
+      confronto: confrontoPrevistoRealizado({ ...dosContratos, competencia: ate }),
     }
-  }, [pronto, estimativas, titulos, postos, contratos, categorias, empresaId, de, ate])
+  }, [pronto, estimativas, titulos, formacoes.data, postos, contratos, categorias, empresaId, de, ate])
   return { analises, titulos, leitura }
 }
 

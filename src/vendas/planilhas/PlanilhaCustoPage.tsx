@@ -1,0 +1,256 @@
+import { Plus, Printer, Table2, Trash2 } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
+import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
+import { deleteItem } from '@/data/gravacao/itens'
+import { useCollection } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { JanelaDaPlanilha } from './JanelaDaPlanilha'
+import { papelDaPlanilha } from './papelDaPlanilha'
+import { type CalculoDaPlanilha, calcularPlanilha } from './planilhaCusto'
+import { PLANILHAS_DE_CUSTO, type PlanilhaDeCusto, type StatusDaPlanilha } from './tipos'
+
+interface Linha {
+  planilha: PlanilhaDeCusto
+  calculo: CalculoDaPlanilha
+  posto: string
+}
+
+const TOM_DO_STATUS: Readonly<Record<StatusDaPlanilha, 'neutro' | 'info' | 'ok' | 'grave'>> = {
+  Rascunho: 'neutro',
+  Enviada: 'info',
+  Aprovada: 'ok',
+  Perdida: 'grave',
+}
+
+const SEM_FILTROS = { busca: '', cliente: '', situacao: '' }
+const FILTROS = [
+  { campo: 'cliente', rotulo: 'Cliente', de: ({ planilha }: Linha) => planilha.clienteNome || 'sem cliente' },
+  { campo: 'situacao', rotulo: 'Situação', de: ({ planilha }: Linha) => planilha.status },
+] as const
+
+const COLUNAS: Coluna<Linha>[] = [
+  {
+    key: 'titulo',
+    header: 'Planilha',
+    sortable: true,
+    accessor: ({ planilha }) => planilha.titulo,
+    cede: { peso: 3, minimoPx: 200 },
+    render: ({ planilha, posto }) => (
+      <ComApoio apoio={[planilha.clienteNome, posto !== planilha.titulo && posto]}>{planilha.titulo}</ComApoio>
+    ),
+  },
+  {
+    key: 'situacao',
+    header: 'Situação',
+    sortable: true,
+    accessor: ({ planilha }) => planilha.status,
+    render: ({ planilha }) => <Selo tom={TOM_DO_STATUS[planilha.status]}>{planilha.status}</Selo>,
+  },
+  {
+    key: 'pessoas',
+    header: 'Pessoas',
+    align: 'right',
+    sortable: true,
+    accessor: ({ calculo }) => calculo.pessoas,
+  },
+  {
+    key: 'custo',
+    header: 'Custo',
+    align: 'right',
+    sortable: true,
+    accessor: ({ calculo }) => calculo.custoTotalCentavos,
+    render: ({ calculo }) => formatarCentavos(calculo.custoTotalCentavos),
+  },
+  {
+    key: 'preco',
+    header: 'Preço do mês',
+    align: 'right',
+    sortable: true,
+    accessor: ({ calculo }) => calculo.totalCentavos,
+    render: ({ calculo }) => formatarCentavos(calculo.totalCentavos),
+  },
+]
+
+export function PlanilhaCustoPage() {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const { pertenceEmpresa } = useEmpresa()
+  const { gravar, gravando } = useGravacao()
+  const { data: planilhas, loading, error } = useCollection(PLANILHAS_DE_CUSTO)
+  const { data: clientes } = useCollection('clientes')
+  const { data: empresas } = useCollection('empresas')
+  const { data: postos } = useCollection('postos')
+  const { config } = useParametrosDP()
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const [aberta, setAberta] = useState<{ planilha: PlanilhaDeCusto | null } | null>(null)
+  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+
+  const linhas = useMemo(() => {
+    const nomes = new Map(postos.map(({ id, nome }) => [id, nome]))
+    return planilhas
+      .filter(({ empresaId }) => pertenceEmpresa(empresaId))
+      .map(planilha => ({
+        planilha,
+        calculo: calcularPlanilha(planilha),
+        posto: nomes.get(planilha.postoId ?? '') ?? '',
+      }))
+      .sort((a, b) => compararTexto(a.planilha.titulo, b.planilha.titulo))
+  }, [planilhas, postos, pertenceEmpresa])
+  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
+  const visiveis = buscarEOrdenar(
+    filtrarPorValores(linhas, escolhas),
+    filtros.busca,
+    ({ planilha }) => planilha.titulo,
+    {
+      extraDe: ({ planilha, posto }) => `${planilha.clienteNome ?? ''} ${posto}`,
+      manterOrdemSemBusca: true,
+    },
+  )
+
+  function imprimir({ planilha, calculo }: Linha) {
+    const marca = marcaDaEmpresa(
+      empresas.find(({ id }) => id === planilha.empresaId),
+      identidade,
+    )
+    const recado = abrirPapel(papelDaPlanilha(planilha, marca, calculo), 'a planilha de custo')
+    if (recado) notify(recado, 'error')
+  }
+
+  async function excluir({ planilha, calculo }: Linha) {
+    const sim = await pedirConfirmacao({
+      titulo: 'Excluir a planilha de custo?',
+      tom: 'perigo',
+      detalhes: [
+        { rotulo: 'Planilha', valor: planilha.titulo },
+        { rotulo: 'Cliente', valor: planilha.clienteNome || 'sem cliente' },
+        { rotulo: 'Situação', valor: planilha.status },
+        { rotulo: 'Valor', valor: formatarCentavos(calculo.totalCentavos) },
+      ],
+      aviso: 'Não dá para desfazer.',
+      confirmar: 'Excluir a planilha',
+      cancelar: 'Manter',
+    })
+    if (sim)
+      await gravar(async () => {
+        await deleteItem(PLANILHAS_DE_CUSTO, planilha.id)
+        return 'Planilha excluída.'
+      }, 'excluir a planilha')
+  }
+
+  const acoes: Coluna<Linha> = {
+    key: 'acoes',
+    header: <span className="sr-only">Ações</span>,
+    align: 'right',
+    render: linha => (
+      <span className="flex justify-end gap-1">
+        <BotaoIcone title="Imprimir" aria-label={`Imprimir: ${linha.planilha.titulo}`} onClick={() => imprimir(linha)}>
+          <Printer aria-hidden size={16} />
+        </BotaoIcone>
+        {pode('excluir') && (
+          <BotaoIcone
+            title="Excluir"
+            aria-label={`Excluir: ${linha.planilha.titulo}`}
+            disabled={gravando}
+            onClick={() => void excluir(linha)}
+          >
+            <Trash2 aria-hidden size={16} />
+          </BotaoIcone>
+        )}
+      </span>
+    ),
+  }
+  const botaoDeNova = pode('inserir') && (
+    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ planilha: null })}>
+      Nova planilha
+    </Botao>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina
+        subtitulo="Quanto custa um posto, do salário ao preço, no formato que o comprador conhece."
+        acoes={linhas.length > 0 && botaoDeNova}
+      />
+      <FaixaDaCentral alcance="planilhas_custo" tela={TELAS_DOS_CAMPOS.planilhas} />
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as planilhas de custo')} />
+      ) : loading ? (
+        <Painel className="p-4!">
+          <Esqueleto linhas={8} altura="h-11" />
+        </Painel>
+      ) : linhas.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<Table2 />}
+            titulo="Nenhuma planilha de custo"
+            dica="Monte o custo de um posto: funções, encargos, benefícios, administração e tributos."
+            acao={botaoDeNova}
+          />
+        </Painel>
+      ) : (
+        <>
+          <FiltrosDaLista
+            busca={
+              <CaixaDeBusca
+                valor={filtros.busca}
+                onChange={busca => filtrar({ busca })}
+                placeholder="Planilha, cliente ou posto…"
+              />
+            }
+            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
+              rotulo,
+              valor,
+              onChange: (novo: string) => filtrar({ [campo]: novo }),
+              opcoes: opcoesDosValores(linhas, de),
+            }))}
+            mostrando={visiveis.length}
+            total={linhas.length}
+            nomeDoItem={['planilha', 'planilhas']}
+            onLimpar={() => filtrar(SEM_FILTROS)}
+          />
+          <DataTable
+            noEndereco
+            columns={[...COLUNAS, acoes]}
+            data={visiveis}
+            getRowId={({ planilha }) => planilha.id}
+            aoAbrir={({ planilha }) => setAberta({ planilha })}
+            emptyMessage="Nenhuma planilha com esses filtros."
+          />
+        </>
+      )}
+      {aberta && (
+        <JanelaDaPlanilha
+          planilha={aberta.planilha}
+          cadastros={{ clientes, empresas, postos, cargos: config.cargos }}
+          aoFechar={() => setAberta(null)}
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,66 @@
+import type { Cliente } from '@/cadastro/tipos'
+import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
+import { comIds } from '../precos/comIds'
+import { calcularPlanilha, novaPlanilhaDeCusto } from './planilhaCusto'
+import { type FuncaoDaPlanilha, type InsumoDaPlanilha, PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from './tipos'
+
+type Campos = Omit<PlanilhaDeCusto, 'id'>
+
+export type FormularioDaPlanilha = Required<
+  Pick<
+    Campos,
+    | 'titulo'
+    | 'status'
+    | 'encargos'
+    | 'simplesNacional'
+    | 'cascata'
+    | 'tributoPct'
+    | 'kitsUniformePorAno'
+    | 'observacao'
+  >
+> &
+  Campos & {
+    funcoes: (FuncaoDaPlanilha & { id: string })[]
+    insumos: (InsumoDaPlanilha & { id: string })[]
+    taxaUnicaPct: number | null
+  }
+
+export function abrirPlanilha(planilha: PlanilhaDeCusto | null, empresaId = ''): FormularioDaPlanilha {
+  const { id: _, ...guardada } = planilha ?? { id: '', empresaId }
+  const completa = { observacao: '', ...novaPlanilhaDeCusto(), ...guardada } as FormularioDaPlanilha
+  return { ...completa, funcoes: comIds(completa.funcoes), insumos: comIds(completa.insumos) }
+}
+
+export const errosDaPlanilha = ({ titulo, empresaId }: Pick<Campos, 'titulo' | 'empresaId'>, pedeEmpresa = false) => ({
+  titulo: !titulo.trim() && 'Dê um nome à planilha (o cliente ou o posto).',
+  empresaId: pedeEmpresa && !empresaId && 'Escolha a empresa que faz esta oferta.',
+})
+
+const camposDaPlanilha = (form: FormularioDaPlanilha, clientes: readonly Pick<Cliente, 'id' | 'nome'>[]) => ({
+  ...form,
+  titulo: form.titulo.trim(),
+  clienteNome: clientes.find(({ id }) => id === form.clienteId)?.nome ?? '',
+  totalCentavos: calcularPlanilha(form).totalCentavos,
+})
+
+interface Pedido {
+  /** Nula para criar uma. */
+  guardada: PlanilhaDeCusto | null
+  aoAbrir: FormularioDaPlanilha
+  form: FormularioDaPlanilha
+  clientes: readonly Pick<Cliente, 'id' | 'nome'>[]
+}
+
+export async function salvarPlanilha({ guardada, aoAbrir, form, clientes }: Pedido): Promise<string> {
+  const depois = camposDaPlanilha(form, clientes)
+  const gravacao = guardada
+    ? gravarEdicao(PLANILHAS_DE_CUSTO, guardada.id, aoAbrir, depois, { ler: abrirPlanilha })
+    : addItem(PLANILHAS_DE_CUSTO, depois)
+  await gravacao.catch(erro => {
+    const recusada = { colecao: PLANILHAS_DE_CUSTO, antes: guardada, depois, oQue: 'salvar a planilha' }
+    throw new Error(recusaDaTrava(erro, recusada))
+  })
+  return guardada ? 'Planilha atualizada.' : 'Planilha criada.'
+}
