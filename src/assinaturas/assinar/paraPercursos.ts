@@ -15,3 +15,22 @@ export async function confirmarCodigo(pagina: Page, smtp: SmtpDeTeste): Promise<
   await expect(pagina.getByLabel('Código de 6 números')).toBeVisible()
   await pagina.getByLabel('Código de 6 números').fill(codigoQueChegou(smtp, antes))
 }
+
+/** Depois de posta a assinatura. */
+export async function concluir(pagina: Page, cpf = ''): Promise<void> {
+  const botao = (name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
+  await botao('Continuar').click()
+  if (cpf) await pagina.getByLabel('O seu CPF').fill(cpf)
+  await pagina.getByLabel('Li o documento inteiro.').check()
+  await pagina.getByLabel(/Concordo em assinar eletronicamente/).check()
+  await botao('Assinar o documento').click()
+  await expect(pagina.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
+}
+
+export async function assinarDigitando(pagina: Page, smtp: SmtpDeTeste, cpf = ''): Promise<void> {
+  await confirmarCodigo(pagina, smtp)
+  await pagina.getByRole('button', { name: 'Assinar aqui', exact: true }).last().click()
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Digitar meu nome' }).click()
+  await pagina.getByRole('button', { name: 'Usar esta assinatura', exact: true }).click()
+  await concluir(pagina, cpf)
+}

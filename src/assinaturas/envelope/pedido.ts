@@ -24,7 +24,7 @@ import { celularNormalizado, cpfDeOnze, emailNormalizado } from './contatos'
 import { ehDigital } from './metodos'
 import { contaComoSignatario, nomeDe, SEM_NOME } from './situacao'
 
-export type PrefixoDeId = 'd' | 'c' | 'p' | 'e' | 'esp' | 'lote'
+export type PrefixoDeId = 'd' | 'c' | 'p' | 'e' | 'esp' | 'lote' | 'carta'
 export const novoIdLocal = (prefixo: PrefixoDeId): string => prefixo + novoId(12)
 
 export const caminhoDoRascunho = (orgId: string, uid: string, documentoId: string): string =>

@@ -1,6 +1,5 @@
 import { PDF, PdfArray, PdfDict, PdfName, PdfString } from '@libpdf/core'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import type { SmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { expect, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
@@ -9,7 +8,7 @@ import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { escolher, navegar, riscar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '../../../ferramentas/percursos/percurso'
 import { configParaEnvio } from '../ajustes/config'
-import { confirmarCodigo } from '../assinar/paraPercursos'
+import { assinarDigitando, concluir, confirmarCodigo } from '../assinar/paraPercursos'
 import type { AssinaturaBaixar, Atende } from '../contratos'
 import { modeloEmBranco } from '../modelos/modelo'
 import type { Envelope } from '../tipos'
@@ -25,23 +24,6 @@ const arquivo = (name: string, bytes: Uint8Array) => ({ name, mimeType: 'applica
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 
 const CAMINHO_DO_LINK = /\/assinatura\/demonstracao\/\w{48}/
-
-async function concluir(pagina: Page, cpf = ''): Promise<void> {
-  await botao(pagina, 'Continuar').click()
-  if (cpf) await pagina.getByLabel('O seu CPF').fill(cpf)
-  await pagina.getByLabel('Li o documento inteiro.').check()
-  await pagina.getByLabel(/Concordo em assinar eletronicamente/).check()
-  await botao(pagina, 'Assinar o documento').click()
-  await expect(pagina.getByRole('heading', { name: 'Você assinou o documento' })).toBeVisible()
-}
-
-async function assinarDigitando(pagina: Page, smtp: SmtpDeTeste): Promise<void> {
-  await confirmarCodigo(pagina, smtp)
-  await botao(pagina, 'Assinar aqui').last().click()
-  await pagina.getByRole('dialog').getByRole('button', { name: 'Digitar meu nome' }).click()
-  await botao(pagina, 'Usar esta assinatura').click()
-  await concluir(pagina)
-}
 
 async function dizerQuemE(pagina: Page, nome: string): Promise<void> {
   await botao(pagina, 'Escolher quem é Colaborador').click()

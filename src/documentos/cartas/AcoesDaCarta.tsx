@@ -12,6 +12,7 @@ import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
 import type { CartaDeApresentacao } from '../tipos'
+import { BotaoAssinarCarta } from './assinar/BotaoAssinarCarta'
 import { podeMexerNasCartas } from './direitos'
 import { BotaoEnviarAoCliente } from './envio/BotaoEnviarAoCliente'
 import { LIMITES_DA_CARTA, numeroDaCarta } from './motivosDaCarta'
@@ -88,6 +89,7 @@ export function AcoesDaCarta({ carta, empresas }: Props) {
       >
         Imprimir
       </Botao>
+      {pode && <BotaoAssinarCarta carta={carta} marca={marca} />}
       {pode && <BotaoEnviarAoCliente carta={carta} marca={marca} />}
       {pode && carta.situacao === 'emitida' && (
         <Botao variante="escritorio" icone={<Ban aria-hidden size={14} />} onClick={() => setMotivo('')}>

@@ -1,0 +1,58 @@
+import { PenLine } from 'lucide-react'
+import { useState } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { CartaAMandar } from '../envio/JanelaEnviarAoCliente'
+import { enviarCartaParaAssinar } from './enviarCartaParaAssinar'
+import { JanelaAssinarCarta } from './JanelaAssinarCarta'
+import { responde, resumoDoPlano } from './planoDaCarta'
+import type { OpcoesDaCarta } from './rascunhoDaCarta'
+
+const DICA =
+  'Manda a carta pelo módulo Assinaturas: o colaborador toma ciência e o cliente confirma o recebimento (você escolhe quem e como)'
+
+function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: () => void }) {
+  const { user, orgId } = useAuth()
+  const notify = useToast()
+  const { data: ficha } = useDoc('funcionarios', carta.funcionarioId)
+
+  async function enviar(opcoes: OpcoesDaCarta): Promise<string | undefined> {
+    if (!user || !ficha) return 'sem permissão para enviar esta carta.'
+    const feito = await enviarCartaParaAssinar({ ...opcoes, carta, ficha, marca, orgId, uid: user.uid })
+    if (!feito.ok) return feito.motivo
+    const { plano, empresa } = opcoes
+    const colaborador = carta.pessoa.nome
+    const resumo = plano ? resumoDoPlano(plano, { colaborador, empresa }) : `${colaborador} assina`
+    const emOrdem = plano?.ordem === 'sequencial' && plano.fila.filter(responde).length > 1 ? ', nesta ordem' : ''
+    aoFechar()
+    notify(
+      `Carta enviada: ${resumo}${emOrdem}. ${feito.aviso ?? 'Acompanhe em Assinaturas.'}`,
+      feito.aviso ? 'error' : 'success',
+    )
+  }
+  return <JanelaAssinarCarta carta={carta} onFechar={aoFechar} aoEnviar={enviar} />
+}
+
+export function BotaoAssinarCarta({ carta, marca }: CartaAMandar) {
+  const { ator } = useAuth()
+  const [aberta, setAberta] = useState(false)
+  const abreAssinaturas = !!ator && podeAbrir(ator.role, 'assinaturas', ator.permissoes, ator.isSuperAdmin)
+  // Depois de enviada, a janela continua aberta até dizer o que houve.
+  if (!aberta && (!abreAssinaturas || carta.situacao !== 'emitida' || carta.assinatura?.envelopeId)) return null
+  return (
+    <>
+      <Botao
+        variante="escritorio"
+        icone={<PenLine aria-hidden size={14} />}
+        title={DICA}
+        onClick={() => setAberta(true)}
+      >
+        Assinatura eletrônica
+      </Botao>
+      {aberta && <JanelaDoEnvio carta={carta} marca={marca} aoFechar={() => setAberta(false)} />}
+    </>
+  )
+}

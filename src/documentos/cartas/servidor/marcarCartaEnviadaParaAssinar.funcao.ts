@@ -1,0 +1,21 @@
+import { recusa } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { podeMexerNasCartas } from '../direitos'
+import { caminhoDaCarta, cartaNaMesa } from './cartaNaMesa'
+
+export default funcao({
+  entrada: z.object({ cartaId: z.string().regex(/^\d{1,9}$/), envelopeId: z.string().regex(/^[\w-]{1,80}$/) }),
+  quem: podeMexerNasCartas,
+  async executar({ cartaId, envelopeId }, { banco, ator }) {
+    await banco.transacao(async t => {
+      const carta = await cartaNaMesa(t, ator, cartaId)
+      if (carta.situacao !== 'emitida') throw recusa('Esta carta está cancelada — não vai para assinatura.')
+      if (carta.assinatura?.envelopeId) throw recusa('Esta carta já foi enviada para assinatura.')
+      t.atualizar(caminhoDaCarta(ator, cartaId), {
+        assinatura: { envelopeId, enviadaEmISO: agoraEmISO(), enviadaPor: ator.nome.slice(0, 120) },
+      })
+    })
+  },
+})
