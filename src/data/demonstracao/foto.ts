@@ -17,7 +17,7 @@ function bloco(nome: string, dados: Uint8Array): Buffer {
 }
 
 /** Oito bits por ponto, com paleta; cada linha de `pontos` começa por um zero. */
-function png(largura: number, altura: number, cores: readonly number[], pontos: Buffer): Buffer {
+export function png(largura: number, altura: number, cores: readonly number[], pontos: Buffer): Buffer {
   const medidas = Buffer.alloc(13)
   medidas.writeUInt32BE(largura)
   medidas.writeUInt32BE(altura, 4)

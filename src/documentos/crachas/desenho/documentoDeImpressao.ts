@@ -3,9 +3,10 @@ import type { Dia } from '@/data/calendario/dias'
 import { regrasDasFontes } from '@/data/fontes/fontesDoEstudio'
 import { escaparHtml } from '@/data/papel/html'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
-import { FONTE_DO_SISTEMA, normalizarModelo } from '../modelo/normalizarModelo'
+import { normalizarModelo } from '../modelo/normalizarModelo'
 import type { ModeloDeCracha, QuemAutentica } from '../tipos'
 import { estiloDosCartoes } from './estiloDosCartoes'
+import { fontesDosModelos } from './fontesDosModelos'
 import { htmlDoCartaoLido, temOQueImprimir } from './htmlDoCartao'
 import { ImagensDoPapel } from './imagensDoPapel'
 
@@ -67,11 +68,6 @@ export function repartirEmFolhas<P extends Omit<Par, 'html'>>(pares: readonly P[
   }
   return folhas
 }
-
-export const fontesDosModelos = (modelos: readonly ModeloDeCracha[]): string[] =>
-  [...new Set(modelos.flatMap(({ campos }) => campos.map(({ fonte }) => fonte)))].filter(
-    fonte => fonte !== FONTE_DO_SISTEMA,
-  )
 
 const ESTILO_DO_PAPEL = `
 @page{size:210mm 297mm;margin:${MARGEM}mm}

@@ -9,7 +9,7 @@ export const telasDocumentos: readonly DefinicaoDeTela[] = [
     roles: DP,
     colecoes: ['cartas_apresentacao'],
   },
-  { key: 'crachas', label: 'Crachás', secao: 'documentos', roles: DP },
+  { key: 'crachas', label: 'Crachás', secao: 'documentos', roles: DP, colecoes: ['funcionarios'] },
   { key: 'documentos', label: 'Cofre de Documentos', secao: 'documentos', roles: EQUIPE, colecoes: ['documentos'] },
   {
     key: 'modelos-documentos',

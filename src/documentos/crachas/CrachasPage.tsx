@@ -1,0 +1,57 @@
+import { Activity, useMemo } from 'react'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { AbaEmitir } from './emitir/AbaEmitir'
+import { AbaEstudio } from './estudio/AbaEstudio'
+import { useEstudio } from './estudio/useEstudio'
+import { AbaAssinaturas } from './guardar/AbaAssinaturas'
+import { lerModelos } from './modelo/normalizarModelo'
+import type { CrachasConfig } from './tipos'
+
+const ABAS = [
+  { valor: 'emitir', rotulo: 'Emitir' },
+  { valor: 'estudio', rotulo: 'Estúdio' },
+  { valor: 'assinaturas', rotulo: 'Assinaturas' },
+] as const
+
+const visivel = (sim: boolean) => (sim ? 'visible' : 'hidden')
+
+export function CrachasPage() {
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
+  const { data, loading, error } = useDoc<CrachasConfig & { id: string }>('config', 'crachas')
+  const { data: todas } = useCollection('empresas')
+  const empresas = useMemo(() => todas.filter(({ ativo }) => ativo !== false), [todas])
+  const modelos = useMemo(() => lerModelos(data?.modelos), [data?.modelos])
+  const estudio = useEstudio()
+  const { modelo, porSalvar } = estudio
+  usePerguntaAoSair({ alterada: porSalvar, salvando: false })
+  const comuns = { config: data, modelos, empresas }
+  return (
+    <Pagina>
+      <TituloDaPagina subtitulo="Imprima os crachás da equipe, desenhe os modelos e guarde a assinatura de cada empresa." />
+      <Segmentos rotulo="Parte da tela" valor={aba} opcoes={ABAS} onChange={setAba} />
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos de crachá')} />}
+      {loading ? (
+        <Esqueleto linhas={6} altura="h-14" />
+      ) : (
+        <>
+          <Activity mode={visivel(aba === 'emitir')}>
+            <AbaEmitir {...comuns} porSalvar={modelo && porSalvar ? [modelo.id] : []} />
+          </Activity>
+          <Activity mode={visivel(aba === 'estudio')}>
+            <AbaEstudio {...comuns} estudio={estudio} />
+          </Activity>
+          <Activity mode={visivel(aba === 'assinaturas')}>
+            <AbaAssinaturas {...comuns} />
+          </Activity>
+        </>
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,133 @@
+import { estaAtivaEm, estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { semFreelancers } from '@/cadastro/vinculo'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { retratoDeExemplo } from '@/data/demonstracao/retrato'
+import { modeloDoPronto, modelosProntos } from './prontos/modelosProntos'
+import type { CrachaEmitido, CrachasConfig, ModeloDeCracha } from './tipos'
+
+const QUANTOS_RETRATOS = 40
+const SEM_RETRATO = 65
+const CRACHAS_POR_ESTADO = 4
+
+const pronto = (id: string) => modelosProntos.find(modelo => modelo.id === id)!
+
+/** O de vigilante é o padrão de quem tem vigilantes. */
+function modelosDa({ id: empresaId, apelido = '', cor = '' }: Empresa, temVigilantes: boolean): ModeloDeCracha[] {
+  const comum = { cor, empresaId }
+  const guarda = modeloDoPronto(
+    pronto('minimo'),
+    { ...comum, nome: `Vigilante · ${apelido}`, paraVigilante: true },
+    'exemplo',
+  )
+  const geral = modeloDoPronto(
+    pronto('frente-e-verso'),
+    { ...comum, nome: `Equipe · ${apelido}`, paraVigilante: false },
+    'exemplo',
+  )
+  return [
+    { ...guarda, id: `modelo-vigilante-${empresaId}`, padrao: temVigilantes },
+    { ...geral, id: `modelo-equipe-${empresaId}`, padrao: !temVigilantes },
+  ]
+}
+
+const ehVigilante = ({ cargo }: Funcionario) => cargo === 'Vigilante'
+
+function crachaDeExemplo(pessoa: Funcionario, empresa: Empresa, emissaoISO: Dia, extras: Partial<CrachaEmitido> = {}) {
+  const { id: funcionarioId, nome, cargo = '', cnvNumero, cnvValidade } = pessoa
+  const guarda = ehVigilante(pessoa)
+  const cracha: CrachaEmitido = {
+    id: `cracha-${funcionarioId}-${emissaoISO}`,
+    loteId: Buffer.from(`lote${emissaoISO.replaceAll('-', '').slice(2)}`)
+      .toString('hex')
+      .padEnd(20, '0')
+      .slice(0, 20),
+    funcionarioId,
+    empresaId: empresa.id,
+    modeloId: `modelo-${guarda ? 'vigilante' : 'equipe'}-${empresa.id}`,
+    emissaoISO,
+    registradoEm: `${emissaoISO}T13:00:00.000Z`,
+    registradoPor: QUEM_ENTRA.rh.uid,
+    impresso: {
+      nome,
+      funcao: cargo,
+      empresa: empresa.nome,
+      ...(guarda && cnvNumero && { cnv: cnvNumero }),
+      ...(guarda && cnvValidade && { cnvValidade }),
+    },
+    ...extras,
+  }
+  return documento('crachas_emitidos', cracha)
+}
+
+function crachasEmitidos(hoje: Dia, pessoas: readonly Funcionario[], empresas: readonly Empresa[]) {
+  const empresaDe = new Map(empresas.map(empresa => [empresa.id, empresa]))
+  const alguns = (quais: (pessoa: Funcionario) => boolean, dias: number, extras?: Partial<CrachaEmitido>) =>
+    pessoas
+      .filter(pessoa => empresaDe.has(pessoa.empresaId ?? '') && quais(pessoa))
+      .slice(0, CRACHAS_POR_ESTADO)
+      .map(pessoa => crachaDeExemplo(pessoa, empresaDe.get(pessoa.empresaId!)!, somarDias(hoje, -dias), extras))
+  const naEquipe = (pessoa: Funcionario) => estaAtivaEm(pessoa, hoje)
+  const vencida = ({ cnvValidade }: Funcionario) => !!cnvValidade && cnvValidade < hoje
+  const trocadoEm = `${somarDias(hoje, -90)}T14:00:00.000Z`
+  const emDia = (pessoa: Funcionario) => naEquipe(pessoa) && !vencida(pessoa)
+  return [
+    // Os mesmos, de antes e de depois da troca.
+    ...alguns(emDia, 400, { revogadoEm: trocadoEm, revogadoPor: QUEM_ENTRA.rh.uid }),
+    ...alguns(emDia, 90),
+    ...alguns(pessoa => estaDesligada(pessoa, hoje), 420),
+    ...alguns(pessoa => naEquipe(pessoa) && ehVigilante(pessoa) && vencida(pessoa), 200),
+  ]
+}
+
+/** Espalhados pela lista; o começo dela é do escritório, que ainda não tirou a foto. */
+function retratos(pessoas: readonly Funcionario[], hoje: Dia, ambiente: string): DocumentoDeExemplo[] {
+  const ativas = pessoas.slice(SEM_RETRATO).filter(pessoa => estaAtivaEm(pessoa, hoje))
+  const passo = Math.floor(ativas.length / QUANTOS_RETRATOS) || 1
+  return ativas
+    .filter((_, i) => i % passo === 0)
+    .slice(0, QUANTOS_RETRATOS)
+    .map(({ id, esocial }) => ({
+      colecao: 'funcionarios',
+      id,
+      dados: {},
+      arquivo: {
+        caminho: `orgs/${ambiente}/funcionarios/${id}/retrato.png`,
+        bytes: retratoDeExemplo(id, esocial?.sexo ?? 'M'),
+        campo: 'fotoUrl',
+      },
+    }))
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['cadastro', 'escalas'],
+  gerar(hoje, acervo, ambiente) {
+    const empresas = acervo<Empresa>('empresas')
+    const pessoas = semFreelancers(acervo<Funcionario>('funcionarios'))
+    const assinatura = (id: string) => ({
+      nome: QUEM_ENTRA.admin.nome,
+      cargo: 'Administradora',
+      rubricaDataUrl: assinaturaDeExemplo(`crachás de ${id}`),
+      atualizadaEm: `${somarDias(hoje, -420)}T12:00:00.000Z`,
+      atualizadaPor: QUEM_ENTRA.admin.nome,
+    })
+    const config: CrachasConfig & { id: string } = {
+      id: 'crachas',
+      modelos: empresas.flatMap(empresa =>
+        modelosDa(
+          empresa,
+          pessoas.some(pessoa => pessoa.empresaId === empresa.id && ehVigilante(pessoa)),
+        ),
+      ),
+      assinaturas: Object.fromEntries(empresas.map(({ id }) => [id, assinatura(id)])),
+    }
+    return [
+      documento('config', config),
+      ...retratos(pessoas, hoje, ambiente),
+      ...crachasEmitidos(hoje, pessoas, empresas),
+    ]
+  },
+}

@@ -1,0 +1,110 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { modeloDoPronto, modelosProntos } from '../prontos/modelosProntos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco, uids, arquivos } = servidor
+const RAIZ = 'orgs/alfa'
+const rh = await abrirPagina(servidor, 'RH')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([rh.fechar(), operacao.fechar()]))
+
+const registrar = ({ nuvem }: PaginaDeTeste) =>
+  noServidor<typeof import('./registrarCrachasEmitidos.funcao')>('registrarCrachasEmitidos', { nuvem })
+const confirmar = noServidor<typeof import('./confirmarCrachasImpressos.funcao')>('confirmarCrachasImpressos', rh)
+const verificar = noServidor<typeof import('./verificarCracha.funcao')>('verificarCracha', rh)
+
+const HOJE = hoje()
+const comQr = modelosProntos.find(({ id }) => id === 'minimo')!
+const modelo = (id: string, paraVigilante: boolean) => ({
+  ...modeloDoPronto(comQr, { cor: '', nome: id, empresaId: 'e1', paraVigilante }),
+  id,
+})
+const ASSINATURA = { nome: 'Helena', rubricaDataUrl: 'data:image/png;base64,AA==', atualizadaEm: '', atualizadaPor: '' }
+const modelos = [modelo('guarda', true), modelo('comum', false)]
+const pedido = (...funcionarioIds: string[]) => ({
+  empresaId: 'e1',
+  modeloId: 'guarda',
+  funcionarioIds,
+  emissaoISO: HOJE,
+})
+const conferir = (caminho = '') => {
+  const [, , orgId = '', token = ''] = caminho.split('/')
+  return verificar({ orgId, token })
+}
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/empresas/e1`, { nome: 'Atalaia', cnpj: '' })
+  await banco.gravar(`${RAIZ}/empresas/e2`, { nome: 'Maré', cnpj: '' })
+})
+beforeEach(async () => {
+  await banco.gravar(`${RAIZ}/config/crachas`, { modelos, assinaturas: { e1: ASSINATURA } })
+  const ficha = {
+    empresaId: 'e1',
+    cargo: 'Vigilante',
+    status: 'Ativo',
+    cnvNumero: '123',
+    cnvValidade: somarDias(HOJE, 9),
+  }
+  for (const id of ['ana', 'bia']) await banco.gravar(`${RAIZ}/funcionarios/${id}`, { ...ficha, nome: id })
+  await banco.gravar(`${RAIZ}/funcionarios/caio`, { nome: 'caio', empresaId: 'e2', status: 'Ativo' })
+})
+
+test('o QR conta quem é, até o crachá ser trocado ou a pessoa sair', async () => {
+  const foto = await arquivos.guardar({ caminho: `${RAIZ}/funcionarios/ana/f.png`, bytes: fotoDeExemplo('ana') })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { fotoUrl: arquivos.endereco(foto) })
+  const primeiro = await registrar(rh)(pedido('ana', 'bia', 'ana'))
+  expect(primeiro.loteId).toMatch(/^[0-9a-f]{20}$/)
+  expect(Object.keys(primeiro.caminhos)).toEqual(['ana', 'bia'])
+  const valido = await conferir(primeiro.caminhos.ana)
+  expect(valido).toMatchObject({ estado: 'valido', nome: 'ana', empresa: 'Atalaia', cnv: '123', emitidoEm: HOJE })
+  expect(valido.foto).toMatch(/[?&]ate=\d+/)
+
+  const segundo = await registrar(rh)(pedido('ana'))
+  expect(await conferir(primeiro.caminhos.ana)).toMatchObject({ estado: 'valido' })
+  expect(await confirmar({ loteId: segundo.loteId })).toEqual({ revogados: 1 })
+  // A resposta repetida da primeira impressão não derruba o que veio depois dela.
+  expect(await confirmar({ loteId: primeiro.loteId })).toEqual({ revogados: 0 })
+  const antigo = await conferir(primeiro.caminhos.ana)
+  expect(antigo).toMatchObject({ estado: 'revogado', nome: 'ana' })
+  expect([antigo.foto, antigo.cnv]).toEqual([undefined, undefined])
+  expect(await conferir(segundo.caminhos.ana)).toMatchObject({ estado: 'valido' })
+  expect(await conferir(primeiro.caminhos.bia)).toMatchObject({ estado: 'valido' })
+
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { desligamentoEm: somarDias(HOJE, -1) })
+  expect(await conferir(segundo.caminhos.ana)).toMatchObject({ estado: 'desligado' })
+})
+
+test('vence com a carteira que está impressa; o que não é de um crachá é inexistente', async () => {
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { cnvValidade: somarDias(HOJE, -1) })
+  const { caminhos } = await registrar(rh)(pedido('ana'))
+  expect(await conferir(caminhos.ana)).toMatchObject({ estado: 'vencido' })
+  const comum = await registrar(rh)({ ...pedido('ana'), modeloId: 'comum' })
+  expect(await conferir(comum.caminhos.ana)).toMatchObject({ estado: 'valido' })
+  const inexistentes = [
+    caminhos.ana!.slice(0, -1),
+    caminhos.ana!.replace('/alfa/', '/beta/'),
+    '/cracha/alfa/../../x',
+    '/cracha//',
+  ]
+  for (const caminho of inexistentes) expect((await conferir(caminho)).estado).toBe('inexistente')
+})
+
+test('o servidor recusa o que a tela deixaria de fora', async () => {
+  await expect(registrar(operacao)(pedido('ana'))).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(registrar(rh)(pedido('caio'))).rejects.toThrow('não é de Atalaia')
+  await expect(registrar(rh)({ ...pedido('ana'), modeloId: 'outro' })).rejects.toThrow('não está guardado')
+  await banco.atualizar(`${RAIZ}/funcionarios/bia`, { desligamentoEm: somarDias(HOJE, -3) })
+  await expect(registrar(rh)(pedido('bia'))).rejects.toThrow('já saiu da empresa')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['e2'] } })
+  await expect(registrar(rh)(pedido('ana'))).rejects.toThrow('Empresa não encontrada.')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
+  await banco.gravar(`${RAIZ}/config/crachas`, { modelos })
+  await expect(registrar(rh)(pedido('ana'))).rejects.toThrow('não tem a assinatura do responsável guardada')
+  await expect(registrar(rh)({ ...pedido('ana'), modeloId: 'comum' })).resolves.toBeTruthy()
+})
