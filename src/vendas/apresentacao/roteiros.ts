@@ -88,8 +88,8 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     mostrar(atual)
     marcarTempo()
     relogio = janela.setInterval(marcarTempo, 1000)
-    // O navegador pode recusar a tela cheia: a apresentação segue na janela.
-    documento.documentElement.requestFullscreen?.()?.then(ajustarPalco, () => {})
+    // Sem tela cheia, ou se o navegador a recusa, a apresentação segue na janela.
+    if (documento.fullscreenEnabled) documento.documentElement.requestFullscreen().then(ajustarPalco, () => {})
   }
   const parar = () => {
     if (!apresentando) return

@@ -1,0 +1,87 @@
+import type { Browser, Frame, Page } from '@playwright/test'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { abrirNavegador } from '../../../ferramentas/base/navegador'
+import { layoutsPorId } from '../layouts/catalogo'
+import { htmlDoDeck } from './exportar'
+import { capaDeTeste, contextoDeTeste, FOTO_DE_TESTE } from './paraTestes'
+import type { LeituraDoDeck } from './roteiros'
+import { paginaDoCliente } from './servidor/paginaDoCliente'
+
+const SITE = 'http://apresentacao.teste'
+
+let navegador: Browser
+let pagina: Page
+const erros: string[] = []
+beforeAll(async () => {
+  navegador = await abrirNavegador()
+  pagina = await navegador.newPage({ viewport: { width: 1000, height: 600 } })
+  pagina.on('console', mensagem => mensagem.type() === 'error' && erros.push(mensagem.text()))
+  pagina.on('pageerror', erro => erros.push(String(erro)))
+}, 60_000)
+afterAll(() => navegador?.close())
+
+const contexto = contextoDeTeste([
+  capaDeTeste('a', { espacos: { titulo: { t: 'texto', v: 'Um' }, logo: { t: 'logo' } }, notas: 'Respire. </script>' }),
+  capaDeTeste('escondido', { oculto: true }),
+  capaDeTeste('b', { espacos: { titulo: { t: 'texto', v: 'Dois' }, logo: { t: 'logo' } } }),
+  capaDeTeste('c', { espacos: { titulo: { t: 'texto', v: 'Três' } }, notas: 'Fim.' }),
+])
+
+const noPalco = (onde: Page | Frame) => onde.locator('.tk-palco h1').textContent()
+
+test('o arquivo se apresenta pelas teclas e pelo toque, mostra as notas e imprime uma folha por slide', async () => {
+  const html = htmlDoDeck(contexto, layoutsPorId, { titulo: 'Proposta', presenter: true })
+  expect(html.split(FOTO_DE_TESTE)).toHaveLength(2)
+  await pagina.setContent(html)
+  expect(await pagina.locator('.tk-pilha .cp-logo img').first().getAttribute('src')).toBe(FOTO_DE_TESTE)
+
+  await pagina.getByRole('button', { name: 'Apresentar' }).click()
+  expect(await noPalco(pagina)).toBe('Um')
+  await pagina.keyboard.press('n')
+  expect(await pagina.locator('.tk-notas').innerText()).toBe('Respire. </script>')
+  await pagina.keyboard.press('Space')
+  expect(await pagina.locator('.tk-notas').innerText()).toBe('Sem notas neste slide.')
+  await pagina.locator('.tk-notas').click()
+  expect(await noPalco(pagina)).toBe('Dois')
+  await pagina.keyboard.press('End')
+  await pagina.keyboard.press('ArrowRight')
+  expect(await noPalco(pagina)).toBe('Três')
+  await pagina.mouse.click(100, 200)
+  expect(await noPalco(pagina)).toBe('Dois')
+  await pagina.keyboard.press('Escape')
+  expect(await pagina.locator('.tk-palco > *').count()).toBe(0)
+
+  const pdf = (await pagina.pdf({ preferCSSPageSize: true })).toString('latin1')
+  expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
+  expect(erros).toEqual([])
+}, 60_000)
+
+test('a cópia do cliente roda presa num quadro, com as fontes dela, e diz quanto de cada slide se leu', async () => {
+  const resposta = await paginaDoCliente(contexto, 'Proposta', {})
+  const corpo = await resposta.text()
+  expect(corpo).not.toContain('Respire')
+  await pagina.clock.install()
+  await pagina.route(`${SITE}/**`, rota =>
+    rota.request().url().endsWith('/pa/1')
+      ? rota.fulfill({ body: corpo, headers: Object.fromEntries(resposta.headers) })
+      : rota.fulfill({
+          contentType: 'text/html',
+          body: `<body style="margin:0"><script>leituras=[];onmessage=e=>leituras.push(e.data)</script><iframe src="/pa/1" style="width:1000px;height:600px;border:0">`,
+        }),
+  )
+  await pagina.goto(SITE)
+  const quadro = pagina.frames()[1]!
+  await quadro.getByRole('button', { name: 'Apresentar' }).click()
+  await pagina.keyboard.press('ArrowRight')
+  expect(await noPalco(quadro)).toBe('Dois')
+  expect(await quadro.evaluate(() => document.fonts.check('600 20px Inter'))).toBe(true)
+
+  await pagina.clock.runFor(15_500)
+  const leituras = await pagina.evaluate<LeituraDoDeck[]>('leituras')
+  const { ms, fim } = leituras.at(-1)!.tkLeitura
+  expect(fim).toBe(false)
+  expect(ms).toHaveLength(3)
+  expect(ms[1]).toBeGreaterThan(13_000)
+  expect(ms[0]! + ms[2]!).toBeLessThan(2_000)
+  expect(erros).toEqual([])
+}, 60_000)
