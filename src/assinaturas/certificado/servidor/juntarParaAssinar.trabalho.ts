@@ -5,7 +5,7 @@ import type { ArquivoParaJuntar } from '../../selar/servidor/juntarDocumentos'
 /** Os documentos num arquivo só, que cada assinatura digital vai acrescentando, e uma página para os carimbos delas. */
 export default trabalho(async ({ titulo, arquivos }: { titulo: string; arquivos: ArquivoParaJuntar[] }) => {
   const { juntarDocumentos } = await import('../../selar/servidor/juntarDocumentos')
-  const { porLetras } = await import('../../selar/servidor/letras')
+  const { porLetras } = await import('@/data/pdf/servidor/letras')
   const { pdf } = await juntarDocumentos(arquivos)
   const { forte, comum } = await porLetras(pdf)
   const daqui = pdf.addPage({ size: 'a4' })

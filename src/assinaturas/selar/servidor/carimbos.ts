@@ -1,7 +1,7 @@
 import { ops, type PDF, type PDFPage, rgb } from '@libpdf/core'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { type Letras, letraDoNome, queSeEscreve, tamanhoQueCabe } from '@/data/pdf/servidor/letras'
 import type { CampoDeAssinatura } from '../../tipos'
-import { type Letras, letraDoNome, queSeEscreve, tamanhoQueCabe } from './letras'
 import { type Caixa, paginaComoSeVe } from './paginaComoSeVe'
 
 /** O que vai num lugar da página: um desenho em PNG, um nome à mão, ou um texto comum. */

@@ -1,4 +1,5 @@
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
+import type { Bloco, Folhas } from '@/data/pdf/servidor/escreverFolhas'
 import { comInicialMaiuscula, pluralizar, soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { ROTULOS_DOS_CANAIS } from '../../envelope/constantes'
@@ -16,20 +17,6 @@ import {
 } from '../../envelope/situacao'
 import type { ProvasDoSignatario } from '../../servidor/provas'
 import type { AssinaturasConfig, ComoFoiDigital, Envelope, Signatario } from '../../tipos'
-
-/** O que se escreve nas páginas do fim, de cima para baixo. */
-export type Bloco =
-  | { estilo: 'titulo' | 'secao' | 'pessoa' | 'texto' | 'miudo'; texto: string }
-  | { estilo: 'par'; rotulo: string; texto: string }
-  | { estilo: 'assinatura'; marca: { desenho: string } | { aMao: string } }
-
-export interface Registro {
-  blocos: Bloco[]
-  /** Embaixo de cada página. */
-  rodape: string
-  /** O endereço do código QR, no alto. */
-  verificacao: string | null
-}
 
 export const naHora = (em: unknown): string => `${diaBr(em)} às ${horaComSegundos(em)} (Brasília)`
 
@@ -108,14 +95,14 @@ function daPessoa(pessoa: Signatario, { provas, cpfNoCarimbo }: DoRegistro): Blo
 }
 
 /** As páginas que fecham o documento: o que se enviou, quem respondeu, e como cada um provou quem era. */
-export function registroDeAssinaturas(tudo: DoRegistro): Registro {
-  const { envelope, empresa, enderecoDaVerificacao: verificacao } = tudo
+export function registroDeAssinaturas(tudo: DoRegistro): Folhas {
+  const { envelope, empresa, enderecoDaVerificacao: qr } = tudo
   const { documentos = [], modo = 'assinatura', criadoPorNome, criadoEm, signatarios = [] } = envelope
   const codigo = codigoParaLer(envelope.codigoVerificacao)
   const copias = signatarios.filter(pessoa => !contaComoSignatario(pessoa)).map(nomeDe)
   const par = (rotulo: string, texto: string): Bloco => ({ estilo: 'par', rotulo, texto })
   return {
-    verificacao,
+    qr,
     rodape: `${empresa} · Código de verificação ${codigo}`,
     blocos: [
       { estilo: 'titulo', texto: 'Relatório de assinaturas' },
@@ -123,7 +110,7 @@ export function registroDeAssinaturas(tudo: DoRegistro): Registro {
       par('Enviado por', `${criadoPorNome ?? ''} (${empresa}) em ${naHora(criadoEm)}`),
       par('Tipo', ROTULOS_DO_MODO[modo]),
       par('Código de verificação', codigo),
-      ...(verificacao ? [par('Para conferir', verificacao)] : []),
+      ...(qr ? [par('Para conferir', qr)] : []),
       { estilo: 'secao', texto: documentos.length === 1 ? 'Documento' : 'Documentos' },
       ...documentos.map(({ nome, paginas, hashOriginal }) =>
         par(nome, `${pluralizar(paginas, 'página', 'páginas')} · SHA-256 ${hashOriginal}`),

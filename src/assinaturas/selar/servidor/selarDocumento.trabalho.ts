@@ -1,15 +1,15 @@
 import { createHash } from 'node:crypto'
 import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
+import type { Folhas } from '@/data/pdf/servidor/escreverFolhas'
 import type { ChaveParaAssinar } from '../../certificado/servidor/assinarPdf'
 import type { Carimbo } from './carimbos'
 import type { ArquivoParaJuntar } from './juntarDocumentos'
-import type { Registro } from './registro'
 
 export interface ParaSelar {
   titulo: string
   arquivos: ArquivoParaJuntar[]
   carimbos: Carimbo[]
-  registro: Registro
+  registro: Folhas
   /** O caminho → a assinatura desenhada. */
   desenhos: ReadonlyMap<string, Uint8Array>
   /** O arquivo que as pessoas assinaram com certificado. */
@@ -28,9 +28,9 @@ export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; d
   const { titulo, arquivos, carimbos, registro, desenhos, digital, lacre } = pedido
   // Abrir o leitor de PDF pesa: só a linha que sela o carrega.
   const { juntarDocumentos } = await import('./juntarDocumentos')
-  const { porLetras } = await import('./letras')
+  const { porLetras } = await import('@/data/pdf/servidor/letras')
   const { porCarimbos } = await import('./carimbos')
-  const { escreverRegistro } = await import('./escreverRegistro')
+  const { escreverFolhas } = await import('@/data/pdf/servidor/escreverFolhas')
   const { assinadorDaChave, assinarPdf } = await import('../../certificado/servidor/assinarPdf')
 
   const fechar = async (bytes: Uint8Array): Promise<PdfPronto> => {
@@ -40,7 +40,7 @@ export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; d
   const { pdf, paginas } = await juntarDocumentos(arquivos)
   const letras = await porLetras(pdf)
   porCarimbos(pdf, letras, paginas, carimbos)
-  escreverRegistro(pdf, letras, registro, desenhos)
+  escreverFolhas(pdf, letras, registro, desenhos)
   pdf.setTitle(titulo)
   return {
     final: await fechar(await pdf.save({ subsetFonts: true })),

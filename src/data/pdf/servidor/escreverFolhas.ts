@@ -1,7 +1,21 @@
 import { type PDF, type PDFPage, rgb } from '@libpdf/core'
 import { desenhoDoQr } from '@/data/qr/desenhoDoQr'
 import { emLinhas, type Letras, letraDoNome, queSeEscreve, tamanhoQueCabe } from './letras'
-import type { Bloco, Registro } from './registro'
+
+/** O que se escreve numa folha, de cima para baixo. */
+export type Bloco =
+  | { estilo: 'titulo' | 'secao' | 'pessoa' | 'texto' | 'miudo'; texto: string }
+  | { estilo: 'par'; rotulo: string; texto: string }
+  | { estilo: 'assinatura'; marca: { desenho: string } | { aMao: string } }
+
+export interface Folhas {
+  blocos: Bloco[]
+  /** Embaixo de cada página. */
+  rodape: string
+  /** O que diz o código QR do alto da primeira. */
+  qr: string | null
+  ladoDoQr?: number
+}
 
 const FOLHA = { largura: 595.28, altura: 841.89, margem: 48 }
 const LARGURA = FOLHA.largura - 2 * FOLHA.margem
@@ -24,10 +38,10 @@ const ESTILOS: Record<DeTexto, { size: number; antes: number; letra: 'comum' | '
 const TAMANHO_DO_PAR = 8.5
 
 /** Escreve de cima para baixo, e abre outra folha quando esta acaba. */
-export function escreverRegistro(
+export function escreverFolhas(
   pdf: PDF,
   letras: Letras,
-  { blocos, rodape, verificacao }: Registro,
+  { blocos, rodape, qr, ladoDoQr = LADO_DO_QR }: Folhas,
   desenhos: ReadonlyMap<string, Uint8Array>,
 ): void {
   let folha: PDFPage
@@ -49,7 +63,7 @@ export function escreverRegistro(
   function precisarDe(altura: number): void {
     if (y - altura < FOLHA.margem) novaFolha()
   }
-  const larguraAqui = () => (y > fimDoQr ? LARGURA - LADO_DO_QR - 12 : LARGURA)
+  const larguraAqui = () => (y > fimDoQr ? LARGURA - ladoDoQr - 12 : LARGURA)
 
   function escreverLinhas(linhas: string[], x: number, size: number, letra: 'comum' | 'forte', cor: typeof PRETO) {
     for (const linha of linhas) {
@@ -107,13 +121,13 @@ export function escreverRegistro(
   }
 
   novaFolha()
-  if (verificacao) {
-    const { lado, tracado } = desenhoDoQr(verificacao, 0)
-    fimDoQr = y - LADO_DO_QR
+  if (qr) {
+    const { lado, tracado } = desenhoDoQr(qr, 0)
+    fimDoQr = y - ladoDoQr
     folha!.drawSvgPath(tracado, {
-      x: FOLHA.margem + LARGURA - LADO_DO_QR,
+      x: FOLHA.margem + LARGURA - ladoDoQr,
       y,
-      scale: LADO_DO_QR / lado,
+      scale: ladoDoQr / lado,
       color: PRETO,
     })
   }
