@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
@@ -45,9 +46,18 @@ const HISTORICOS = [
   ['postos_movimentos', 'funcionarioId'],
 ] as const
 
+/** O que se guarda pela conta de quem entra, e não pela ficha: por onde a pessoa andou e a conversa dela com a central. */
+const DA_CONTA = [
+  ['mensagens', 'threadUid'],
+  ['equipe_rastro', 'uid'],
+  ['equipe_localizacoes', CAMPO_ID],
+  ['equipe_pings', CAMPO_ID],
+  ['equipe_avisos', CAMPO_ID],
+] as const
+
 function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
   const deGuarda = citacoes.filter(({ colecao, registro }) => DE_GUARDA[colecao]?.(registro))
-  const acessos = citacoes.filter(({ colecao }) => colecao === 'usuarios')
+  const acessos = citacoes.filter(({ colecao, registro }) => colecao === 'usuarios' && registro.ativo !== false)
   return [
     ...(deGuarda.length
       ? [
@@ -71,9 +81,28 @@ async function apagarArquivos(
   for (const caminho of daPessoa) await arquivos.apagar(caminho)
 }
 
+/** As contas com que a pessoa entrava, e o que está guardado por elas. */
+async function apagarContas(contexto: Contexto, ids: readonly string[], perfis: readonly string[]): Promise<void> {
+  const { ator, banco, contas, pessoas } = contexto
+  const dasFichas = await Promise.all(
+    ids.map(funcionarioId => contas.comMarcas({ orgId: ator.orgId, funcionarioId })),
+  )
+  const uids = [...new Set([...perfis, ...dasFichas.flat().map(({ uid }) => uid)])]
+  if (!uids.length) return
+  for (const [colecao, campo] of DA_CONTA) {
+    const lugar = `orgs/${ator.orgId}/${colecao}`
+    const guardados = await banco.buscar(lugar, { filtros: [[campo, 'in', uids]] })
+    await emLotes(contexto, guardados, (lote, { id }) => lote.apagar(`${lugar}/${id}`))
+  }
+  for (const uid of uids) {
+    const conta = await contas.ler(uid)
+    if (conta?.marcas.orgId === ator.orgId && !pessoas.equipe.tem(conta)) await contas.apagar(uid)
+  }
+}
+
 /** A ficha, o histórico e os arquivos de uma pessoa. A ficha é a última: o que parar no meio continua de onde estava. */
 export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: string): Promise<RespostaDoApagamento> {
-  const { ator, banco, contas } = contexto
+  const { ator, banco } = contexto
   const ficha = await lerFicha(contexto, fichaId)
   if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, fichaId)
@@ -93,8 +122,9 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
     ...esvaziados.flatMap(({ antes, depois }) => (depois.caminho ? [] : [antes.caminho])),
   ])
   await apagarArquivos(contexto, ids, apontados)
-  for (const id of ids)
-    for (const { uid } of await contas.comMarcas({ orgId: ator.orgId, funcionarioId: id })) await contas.apagar(uid)
+  // Antes dos registros dela: são os perfis que dizem quais eram as contas.
+  const perfis = dela.filter(({ colecao }) => colecao === 'usuarios').map(({ registro }) => registro.id)
+  await apagarContas(contexto, ids, perfis)
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
   await emLotes(contexto, esvaziados, (lote, { caminho, antes, depois }) =>
     lote.atualizar(caminho, soOQueMuda(antes, depois)),

@@ -173,6 +173,26 @@ test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', 
   expect(await ler('escalas/a')).not.toBeNull()
 })
 
+test('com o acesso tirado, apagar tudo leva também a conta da pessoa e a conversa dela com a central', async () => {
+  const uid = servidor.uids.Colaborador
+  const perfil = `${RAIZ}/usuarios/${uid}`
+  const pedido = { orgId: ORG, acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido da pessoa' } as const
+  await servidor.banco.atualizar(perfil, { funcionarioId: 'sai' })
+  const dito = { texto: 'Cheguei', origem: 'campo', deNome: 'Ana', em: '2026-11-30T12:00:00.000Z', lidaEm: null }
+  await servidor.banco.gravar(`${RAIZ}/mensagens/dela`, { ...dito, threadUid: uid })
+  await servidor.banco.gravar(`${RAIZ}/mensagens/alheia`, { ...dito, threadUid: 'outra' })
+  await servidor.banco.gravar(`${RAIZ}/equipe_localizacoes/${uid}`, { uid, nome: 'Ana', lat: -22.9, lng: -43.2 })
+  expect(await chamar(admin)(pedido)).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('acesso')] })
+
+  await servidor.banco.atualizar(perfil, { ativo: false })
+  expect(await chamar(admin)(pedido)).toMatchObject({ ok: true })
+  await servidor.gatilhos.esperar()
+  expect(await servidor.contas.ler(uid)).toBeNull()
+  const dela = [`usuarios/${uid}`, 'mensagens/dela', `mensagens_conversas/${uid}`, `equipe_localizacoes/${uid}`]
+  expect(await Promise.all(dela.map(ler))).toEqual([null, null, null, null])
+  expect(await ler('mensagens/alheia')).not.toBeNull()
+})
+
 test('ninguém pede pela ficha de outro ambiente', () =>
   expect(chamar(rh)({ orgId: 'beta', acao: 'historico', fichaId: 'sai' })).rejects.toMatchObject({
     code: 'permission-denied',
