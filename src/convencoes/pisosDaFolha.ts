@@ -27,8 +27,8 @@ export interface PisoDaPessoa {
 }
 
 /** Pelo nome do cargo na tabela; sem ele, pela função que o sistema entende do cargo. */
-function pisoNaConvencao(
-  { config, competencia }: FontesDosPisos,
+export function pisoNaConvencao(
+  { config, competencia }: Pick<FontesDosPisos, 'config' | 'competencia'>,
   cargo: string,
   convencao: ConvencaoDaBiblioteca | null,
 ) {

@@ -21,7 +21,7 @@ export function diasPorMes(jornada: string): number | null {
   const { corridas, cicloDias } = familiaDaEscala(jornada)
   if (!corridas || !cicloDias) return null
   const deTrabalho = corridas.filter((_, i) => i % 2 === 0).reduce((soma, dias) => soma + dias, 0)
-  return Math.round((DIAS_DO_MES * deTrabalho) / cicloDias)
+  return Math.round((DIAS_DO_MES * deTrabalho * 10) / cicloDias) / 10
 }
 
 export const JORNADAS_COM_DIAS: readonly { jornada: string; dias: number }[] = CATALOGO_DE_ESCALAS.flatMap(

@@ -38,6 +38,6 @@ export function dimensionarPosto(
   return {
     titulares: pessoasPorDia * Math.max(1, diasDoPosto / diasPorPessoa),
     diasPorPessoa,
-    parteDoTurno: 1 / pessoasPorDia,
+    parteDoTurno: turno > MAIOR_TURNO_DE_UMA_PESSOA ? 1 / pessoasPorDia : 1,
   }
 }

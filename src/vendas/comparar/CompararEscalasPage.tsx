@@ -1,0 +1,195 @@
+import { Printer, Scale } from 'lucide-react'
+import { useMemo } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
+import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { proximaCompetencia } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { limparDocumento } from '@/data/texto/documento'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDP } from '@/folha/parametros'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
+import { useEmpresa } from '@/sessao/empresa'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { useNavegar } from '@/shell/inicio/navegar'
+import type { RegimeDaProposta } from '../precos/tipos'
+import { CamposDoCenario } from './CamposDoCenario'
+import { cenarioDoPosto, FUNCIONAMENTOS } from './cenarioDoPosto'
+import type { OpcaoDeEscala } from './compararEscalas'
+import { convencoesDoLugar } from './convencaoNoPreco'
+import { enderecoDaProposta, itensParaAProposta } from './levarParaAProposta'
+import { papelDaComparacao } from './papelDaComparacao'
+import { LadoALado, PesoDeCadaEscala, PorQueADiferenca, ResumoDaComparacao, TabelaDePrecos } from './pecasDaComparacao'
+import { type Cenario, postoDoCenario, useComparacao } from './useComparacao'
+
+const COMECO: Omit<Cenario, 'contrato'> = {
+  posto: '',
+  funcao: '',
+  inicio: '07:00',
+  fim: '07:00',
+  funciona: 'sempre',
+  semEscalas: '',
+  periculosidade: false,
+  insalubridade: '',
+  armamento: 'desarmado',
+  vale: 0,
+  feriado: true,
+  intervalo: false,
+  inteiras: true,
+  uf: '',
+  municipio: '',
+  empresa: '',
+  convencao: '',
+  regime: '',
+  prazo: 12,
+}
+
+const descreverHorario = ({ inicio, fim, funciona }: Cenario) =>
+  `${inicio === fim ? '24 horas' : `das ${inicio} às ${fim}`}, ${FUNCIONAMENTOS[funciona].rotulo.toLowerCase()}`
+
+function textosDoCenario(cenario: Cenario, empresa: Empresa | undefined, convencao: string | undefined): string[] {
+  const textos = [
+    cenario.funcao,
+    descreverHorario(cenario),
+    cenario.periculosidade && 'com periculosidade',
+    cenario.insalubridade && `insalubridade de ${cenario.insalubridade}%`,
+    cenario.armamento !== 'desarmado' && (cenario.armamento === 'armado' ? 'armado' : 'armamento não letal'),
+    cenario.feriado ? 'trabalha nos feriados' : 'fecha nos feriados',
+    cenario.intervalo && 'intervalo pago',
+    [cenario.municipio, cenario.uf].filter(Boolean).join('/'),
+    empresa?.nome,
+    convencao,
+    `contrato de ${mesBr(cenario.contrato)}, por ${cenario.prazo} meses`,
+  ]
+  return textos.filter(texto => !!texto) as string[]
+}
+
+export function CompararEscalasPage() {
+  const hoje = diaDeHoje()
+  const navegar = useNavegar()
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const { pertenceEmpresa } = useEmpresa()
+  const { config, loading } = useParametrosDP()
+  const { convencoes: todas } = useConvencoes()
+  const { data: postos } = useCollection('postos')
+  const { data: empresas } = useCollection('empresas')
+  const [cenario, mudar] = useFiltrosDaTela<Cenario>({ ...COMECO, contrato: proximaCompetencia(hoje.slice(0, 7)) })
+
+  const { uf, municipio } = cenario
+  const convencoes = useMemo(() => {
+    const cnpjs = new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))
+    return convencoesDoLugar(todas, { uf, municipio }, hoje, cnpjs)
+  }, [todas, empresas, uf, municipio, hoje])
+  const comparacoes = useComparacao({ cenario, config, convencoes, hoje })
+
+  const postoEscolhido = postos.find(({ id }) => id === cenario.posto)
+  const empresa = empresas.find(({ id }) => id === cenario.empresa)
+  const convencao = convencoes.find(({ id }) => id === cenario.convencao)
+
+  function escolherPosto(id: string) {
+    const posto = postos.find(um => um.id === id)
+    if (!posto) return mudar({ posto: '' })
+    const { horaInicio, horaFim, trabalhaNoFeriado, ...doPosto } = cenarioDoPosto(posto, localDoPosto(posto, config), {
+      cargos: config.cargos,
+      empresas,
+      convencoes: todas,
+    })
+    mudar({
+      posto: id,
+      semEscalas: '',
+      feriado: trabalhaNoFeriado,
+      ...doPosto,
+      ...(horaInicio && { inicio: horaInicio }),
+      ...(horaFim && { fim: horaFim }),
+    })
+  }
+
+  function levar(opcao: OpcaoDeEscala) {
+    const itens = itensParaAProposta(opcao, postoDoCenario(cenario))
+    const regime = (cenario.regime || undefined) as RegimeDaProposta | undefined
+    void navegar(enderecoDaProposta({ itens, empresaId: cenario.empresa || undefined, regime, escala: opcao.tipo }))
+  }
+
+  function imprimir() {
+    if (!comparacoes) return
+    const papel = papelDaComparacao({
+      comparacao: comparacoes.comparacao,
+      posto: postoEscolhido?.nome ?? cenario.funcao,
+      marca: marcaDaEmpresa(empresa, identidade),
+      cenario: textosDoCenario(cenario, empresa, convencao?.nome),
+    })
+    const recado = abrirPapel(papel, 'a comparação de escalas')
+    if (recado) notify(recado, 'error')
+  }
+
+  return (
+    <Pagina>
+      <TituloDaPagina
+        subtitulo="O mesmo posto em cada escala: quem cabe, quantas pessoas pede e qual custa menos. Nada fica gravado."
+        acoes={
+          comparacoes && (
+            <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+              Imprimir
+            </Botao>
+          )
+        }
+      />
+      <div className="grid items-start gap-4 lg:grid-cols-[20rem_minmax(0,1fr)]">
+        {comparacoes && (
+          <ResumoDaComparacao
+            comparacao={comparacoes.comparacao}
+            descricao={`${cenario.funcao}, ${descreverHorario(cenario)}`}
+            aoLevar={levar}
+          />
+        )}
+        <CamposDoCenario
+          cenario={cenario}
+          mudar={mudar}
+          escolherPosto={escolherPosto}
+          postos={postos.filter(({ empresaId }) => pertenceEmpresa(empresaId))}
+          cargos={config.cargos.filter(({ ativo }) => ativo !== false)}
+          empresas={empresas.filter(({ ativo }) => ativo !== false)}
+          convencoes={convencoes}
+        />
+        {comparacoes ? (
+          <div className="flex min-w-0 flex-col gap-4">
+            {comparacoes.comparacao.pendencias.map(({ oQueFalta, onde }) => (
+              <Aviso key={oQueFalta}>
+                {oQueFalta} <span className="text-amber-900">{onde}</span>
+              </Aviso>
+            ))}
+            <LadoALado comparacao={comparacoes.comparacao} aoLevar={levar} />
+            <PorQueADiferenca porque={comparacoes.comparacao.porque} />
+            <PesoDeCadaEscala escalas={comparacoes.comparacao.escalas} />
+            {comparacoes.porConvencao.length > 1 && (
+              <TabelaDePrecos titulo="Em cada convenção" alternativas={comparacoes.porConvencao} />
+            )}
+            <TabelaDePrecos titulo="Em cada regime tributário" alternativas={comparacoes.porRegime} />
+            {comparacoes.comparacao.avisosDosParametros.map(texto => (
+              <Aviso key={texto}>{texto}</Aviso>
+            ))}
+          </div>
+        ) : (
+          !loading && (
+            <Painel>
+              <Vazio
+                icone={<Scale />}
+                titulo="Escolha o posto ou a função"
+                dica="A conta aparece aqui, e muda a cada escolha."
+              />
+            </Painel>
+          )
+        )}
+      </div>
+    </Pagina>
+  )
+}
