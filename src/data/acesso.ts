@@ -77,7 +77,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['alvo']],
   },
   layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },
-  layouts_documentos_historico: { ...leituraDe('layouts_documentos_historico'), escreve: soCria(desenhaPapeis) },
+  layouts_documentos_historico: {
+    ...leituraDe('layouts_documentos_historico'),
+    escreve: soCria(desenhaPapeis),
+    indices: [['relatorio', 'em']],
+  },
   textos_documentos: { ...leituraDe('textos_documentos'), escreve: desenhaPapeis },
   textos_documentos_historico: { ...leituraDe('textos_documentos_historico'), escreve: soCria(desenhaPapeis) },
   '/uso_dados': {

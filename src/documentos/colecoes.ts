@@ -1,3 +1,4 @@
+import type { LayoutGuardado, TextosGuardados, VersaoDoLayout, VersaoDosTextos } from './aparencia/tipos'
 import type { CrachaEmitido } from './crachas/tipos'
 import type { DocumentoEmitido } from './modelos/emitir/documentoEmitido'
 import type { ModeloGuardado, VersaoDoModelo } from './modelos/modelo'
@@ -9,7 +10,11 @@ declare module '@/data/leituras/colecoes' {
     cartas_apresentacao_numeracao: ContadorDasCartas
     crachas_emitidos: CrachaEmitido
     documentos_emitidos: DocumentoEmitido
+    layouts_documentos: LayoutGuardado
+    layouts_documentos_historico: VersaoDoLayout
     modelos_documentos: ModeloGuardado
     modelos_documentos_versoes: VersaoDoModelo
+    textos_documentos: TextosGuardados
+    textos_documentos_historico: VersaoDosTextos
   }
 }

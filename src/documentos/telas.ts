@@ -1,7 +1,15 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
+  publicas: {
+    '/cracha/:orgId/:token': tela(
+      () => import('./crachas/conferir/VerificacaoDoCrachaPage'),
+      'VerificacaoDoCrachaPage',
+    ),
+  },
   telas: {
+    'central-layout': tela(() => import('./aparencia/CentralLayoutPage'), 'CentralLayoutPage'),
+    crachas: tela(() => import('./crachas/CrachasPage'), 'CrachasPage'),
     'cartas-apresentacao': tela(() => import('./cartas/CartasApresentacaoPage'), 'CartasApresentacaoPage'),
   },
 }

@@ -1,4 +1,5 @@
 import type { Instante } from '@nuvem/comum/valores'
+import { conteudoDoPapel } from '@/data/papel/documentoLayout'
 
 export const COLECAO_DOCUMENTOS_PUBLICADOS = 'documentos_publicados'
 /** As respostas dos documentos que foram publicados de novo com outro conteúdo. */
@@ -43,7 +44,11 @@ export const idDoDocumentoPublicado = (tipo: TipoDePublicacao, ...partes: [strin
 export const marcarLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
   logo ? html.replaceAll(logo, MARCADOR_DO_LOGO) : html
 
-type Guardado = Pick<DocumentoPublicado, 'hash' | 'ciencia'>
+type Guardado = Pick<DocumentoPublicado, 'hash' | 'html' | 'ciencia'>
+
+/** Um cabeçalho redesenhado, ou a hora que ele imprime, não pede outra resposta a quem já respondeu. */
+const dizOMesmo = (guardado: Guardado, documento: DocumentoAPublicar): boolean =>
+  guardado.hash === documento.hash || conteudoDoPapel(guardado.html) === conteudoDoPapel(documento.html)
 
 export interface PlanoDaPublicacao {
   publicar: DocumentoAPublicar[]
@@ -63,7 +68,7 @@ export function planejarPublicacao(
   for (const documento of documentos) {
     const guardado = guardados.get(documento.id)
     if (new Blob([documento.html]).size > MAXIMO_DO_HTML_PUBLICADO) plano.grandes.push(documento.funcionarioId)
-    else if (guardado?.hash === documento.hash) plano.iguais++
+    else if (guardado && dizOMesmo(guardado, documento)) plano.iguais++
     else {
       if (guardado) plano.mudaram++
       if (guardado?.ciencia) plano.comRespostaPerdida++

@@ -1,8 +1,13 @@
 import { Printer } from 'lucide-react'
+import { useState } from 'react'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { JanelaMedidaDisciplinar } from '@/documentos/papeisDoPessoal/JanelaMedidaDisciplinar'
+import { papelTermoOpcaoVt } from '@/documentos/papeisDoPessoal/papelTermoOpcaoVt'
+import { termoDaFicha } from '@/documentos/papeisDoPessoal/termoDaFicha'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -21,12 +26,24 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
+  const baseLegal = useFonteDaBase()
+  const [medida, setMedida] = useState(false)
   if (!guardada) return null
 
-  function imprimir(comSalario: boolean) {
+  function mostrar(montar: () => string, oQue: string) {
     // Aberta ainda no clique: depois de uma espera, o navegador a bloquearia.
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
     try {
+      const problema = abrirPapel(montar(), oQue, janela)
+      if (problema) notify(problema, 'error')
+    } catch (erro) {
+      janela?.close()
+      notify(mensagemDeErro(erro, `montar ${oQue}`), 'error')
+    }
+  }
+
+  const imprimirFicha = (comSalario: boolean) =>
+    mostrar(() => {
       const papel = fichaDeRegistro({
         ficha: guardada!,
         lotacao: lotacaoGuardada,
@@ -37,13 +54,8 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
         emitidaPor: ator?.nome ?? '',
         agora: new Date(),
       })
-      const problema = abrirPapel(montarPapel(papel), 'a ficha de registro', janela)
-      if (problema) notify(problema, 'error')
-    } catch (erro) {
-      janela?.close()
-      notify(mensagemDeErro(erro, 'montar a ficha de registro'), 'error')
-    }
-  }
+      return montarPapel(papel)
+    }, 'a ficha de registro')
 
   const comoEsta = alterada ? 'Sai como está salva' : undefined
   const itens: AcaoDoMenu[] = [
@@ -53,7 +65,7 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
             id: 'rh',
             rotulo: 'Ficha de registro — via do RH',
             descricao: comoEsta ?? 'Com o salário',
-            aoClicar: () => imprimir(true),
+            aoClicar: () => imprimirFicha(true),
           },
         ]
       : []),
@@ -61,8 +73,28 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
       id: 'operacao',
       rotulo: 'Ficha de registro — via da operação',
       descricao: comoEsta ?? 'Sem o salário',
-      aoClicar: () => imprimir(false),
+      aoClicar: () => imprimirFicha(false),
     },
+    ...(pode.lerTudo
+      ? [
+          {
+            id: 'opcao-vt',
+            rotulo: 'Termo de opção de vale-transporte',
+            descricao: comoEsta,
+            aoClicar: () =>
+              mostrar(
+                () => papelTermoOpcaoVt(termoDaFicha(ficha, guardada!, identidade, baseLegal)),
+                'o termo de opção',
+              ),
+          },
+          { id: 'medida', rotulo: 'Medida disciplinar…', aoClicar: () => setMedida(true) },
+        ]
+      : []),
   ]
-  return <MenuDeAcoes rotulo="Imprimir" icone={<Printer aria-hidden size={16} />} itens={itens} />
+  return (
+    <>
+      <MenuDeAcoes rotulo="Imprimir" icone={<Printer aria-hidden size={16} />} itens={itens} />
+      {medida && <JanelaMedidaDisciplinar ficha={ficha} guardada={guardada} aoFechar={() => setMedida(false)} />}
+    </>
+  )
 }

@@ -15,7 +15,7 @@ export function marcarFolhasCurtas(documento: Document): void {
 /**
  * Diminui cada texto das faixas até caber na caixa, no máximo até 60% do tamanho, e devolve os ids dos que ainda sobram.
  */
-export function ajustarTextos(documento: Document): string[] {
+export function ajustarTextos(documento: ParentNode): string[] {
   const sobram: string[] = []
   const daTela = documento.querySelectorAll<HTMLElement>('.faixa .tx[data-pt]')
   for (const caixa of daTela) {

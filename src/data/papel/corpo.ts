@@ -24,11 +24,11 @@ export interface AssinanteDoBloco {
 }
 export type DesenharAssinatura = (assinante: AssinanteDoBloco) => string
 
-const MAXIMO_DE_BLOCOS = 30
+export const MAXIMO_DE_BLOCOS = 30
 /** Textos e imagens de um tipo cabem num documento do banco. */
-const ORCAMENTO_DE_IMAGENS_DO_CORPO = 800_000
+export const ORCAMENTO_DE_IMAGENS_DO_CORPO = 800_000
 
-const ESTILOS_DO_TEXTO = {
+export const ESTILOS_DO_TEXTO = {
   normal: 'font-size:10.5px;line-height:1.5;margin:8px 0',
   destaque: 'font-size:11px;padding:8px 12px;border-left:3px solid currentColor;background:#f8fafc;margin:10px 0',
   titulo: 'font-size:13px;font-weight:700;margin:14px 0 6px',
@@ -36,6 +36,7 @@ const ESTILOS_DO_TEXTO = {
 const ALINHAR: Record<Alinhamento, string> = { esquerda: 'left', centro: 'center', direita: 'right' }
 
 let corpos = new Map<string, CorpoPersonalizado>()
+let provisorio: { tipo: string; corpo: CorpoPersonalizado | null } | null = null
 
 type Campos = Record<string, unknown>
 
@@ -150,6 +151,17 @@ export function aplicarCorpos(registros: readonly Partial<TextosDoTipoDePapel>[]
   corpos = novos
 }
 
+/** Para ver o papel com uma ordem e uns blocos que ainda não foram salvos. */
+export function comCorpoProvisorio<T>(tipo: string, guardado: unknown, montar: () => T): T {
+  const anterior = provisorio
+  provisorio = { tipo, corpo: normalizarCorpo(tipo, guardado) }
+  try {
+    return montar()
+  } finally {
+    provisorio = anterior
+  }
+}
+
 export function blocoLivreEmHtml(bloco: BlocoLivre, vars: Variaveis, assinaturas: DesenharAssinatura): string {
   switch (bloco.tipo) {
     case 'texto': {
@@ -185,7 +197,7 @@ export function montarCorpoDoPapel(
   if (!declaradas.length) throw new Error(`O papel "${tipo}" não declara as seções do corpo (src/lib/textosDosPapeis).`)
   const estranha = Object.keys(secoes).find(id => !declaradas.includes(id))
   if (estranha !== undefined) throw new Error(`O papel "${tipo}" montou a seção "${estranha}", que não está declarada.`)
-  const corpo = corpos.get(tipo)
+  const corpo = provisorio?.tipo === tipo ? provisorio.corpo : corpos.get(tipo)
   if (!corpo) return declaradas.map(id => secoes[id] ?? '').join('')
   const blocos = new Map(corpo.blocos.map(bloco => [bloco.id, bloco]))
   return corpo.ordem

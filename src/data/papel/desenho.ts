@@ -112,15 +112,15 @@ export interface DesenhoDoLayout {
 }
 
 export const LARGURA_DA_FAIXA = 1900
-const ALTURA_MINIMA_DA_FAIXA = 60
+export const ALTURA_MINIMA_DA_FAIXA = 60
 // A folha de ponto reserva até 35 mm de cabeçalho e 20 mm de rodapé: mais do que isso empurraria o mês para outra página.
-const ALTURA_MAXIMA_DO_TOPO = 350
-const ALTURA_MAXIMA_DO_RODAPE = 200
-const MAXIMO_DE_ELEMENTOS = 80
+export const ALTURA_MAXIMA_DO_TOPO = 350
+export const ALTURA_MAXIMA_DO_RODAPE = 200
+export const MAXIMO_DE_ELEMENTOS = 80
 /** Em caracteres do endereço de dados; 350 mil são uns 250 KB de imagem. */
 export const MAXIMO_DA_IMAGEM = 350_000
 /** O layout inteiro cabe num documento do banco, que aceita um mega. */
-const ORCAMENTO_DE_IMAGENS = 900_000
+export const ORCAMENTO_DE_IMAGENS = 900_000
 
 const FORMAS = ['retangulo', 'elipse', 'triangulo', 'diagonal', 'diagonal-inversa'] as const
 const TRACEJADOS = ['solido', 'tracejado', 'pontilhado'] as const

@@ -86,11 +86,14 @@ interface PartesDaFolha {
   repeteTopo: boolean
 }
 
+const ABRE_O_CORPO = '<div class="corpo">'
+const ABRE_O_PE = '<tfoot><tr><td><div class="rodape-tela">'
+
 function htmlDaFolha(corpo: string, rotulo: string, { topo, rodape, reserva, repeteTopo }: PartesDaFolha): string {
   const pe = rodape
-    ? `<tfoot><tr><td><div class="rodape-tela">${rodape}</div><div class="reserva-rodape" aria-hidden="true">${reserva}</div></td></tr></tfoot>`
+    ? `${ABRE_O_PE}${rodape}</div><div class="reserva-rodape" aria-hidden="true">${reserva}</div></td></tr></tfoot>`
     : ''
-  return `<section class="folha"${rotulo && ` aria-label="${rotulo}"`}><table class="quadro${repeteTopo ? '' : ' topo-uma-vez'}" role="presentation"><thead><tr><td>${topo}</td></tr></thead><tbody><tr><td><div class="corpo">${corpo}</div></td></tr></tbody>${pe}</table></section>`
+  return `<section class="folha"${rotulo && ` aria-label="${rotulo}"`}><table class="quadro${repeteTopo ? '' : ' topo-uma-vez'}" role="presentation"><thead><tr><td>${topo}</td></tr></thead><tbody><tr><td>${ABRE_O_CORPO}${corpo}</div></td></tr></tbody>${pe}</table></section>`
 }
 
 /** Em décimos de milímetro. */
@@ -171,6 +174,22 @@ export function montarPapel(pedido: Papel): string {
 <body class="${papel.densidade ?? 'confortavel'}"${orientacao === 'paisagem' ? ' data-orientacao="paisagem"' : ''}>${marcaDagua}${folhas}${
     rodape ? `<div class="rodape-papel">${rodape}</div>` : ''
   }${AJUSTE_NO_PAPEL}${IMPRESSAO_NO_PAPEL}</body></html>`
+}
+
+/**
+ * O que o papel diz, sem o cabeçalho, o rodapé e a aparência: dois papéis que só diferem nisso têm o mesmo conteúdo. As
+ * medidas também saem, porque a altura do cabeçalho muda a das linhas.
+ */
+export const conteudoDoPapel = (html: string): string => {
+  const [, ...folhas] = html.split('<section class="folha"')
+  if (!folhas.length) return html
+  return folhas
+    .map(folha => {
+      const pe = folha.lastIndexOf(ABRE_O_PE)
+      const fim = pe < 0 ? folha.lastIndexOf('</table></section>') : pe
+      return folha.slice(folha.indexOf(ABRE_O_CORPO), fim).replace(/ (?:style|class)="[^"]*"/g, '')
+    })
+    .join('')
 }
 
 const CORPO = /<body\b([^>]*)>([\s\S]*?)<\/body>/i

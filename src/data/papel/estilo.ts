@@ -94,7 +94,8 @@ const CABECALHO = `
 .selo{display:inline-block;margin-top:1mm;padding:.5mm 2.4mm;border-radius:20px;background:#e2e8f0;color:#334155;font-size:6.5pt;font-weight:800;letter-spacing:.1em;text-transform:uppercase}
 .rodape{margin-top:3mm;padding-top:1.6mm;border-top:.2mm solid #cbd5e1;color:#64748b;font-size:7pt;line-height:1.4}`
 
-const FAIXAS = `
+/** O das faixas, para quem as mostra fora de um papel. */
+export const ESTILO_DAS_FAIXAS = `
 .faixa{position:relative;overflow:hidden}
 .faixa-rodape{margin-top:3mm}
 .rodape+.faixa-rodape{margin-top:0}
@@ -156,7 +157,7 @@ const TABELAS: Record<TemaDoLayout['tabela'], string> = {
   linhas: '.dados th,.dados td{border-bottom:1px solid #cbd5e1}',
 }
 
-const ESTILO_DO_PAPEL = [FOLHA, CABECALHO, FAIXAS, BLOCOS].join('')
+const ESTILO_DO_PAPEL = [FOLHA, CABECALHO, ESTILO_DAS_FAIXAS, BLOCOS].join('')
 
 /** Da área impressa, em pontos. */
 const AREA_IMPRESSA: Record<Orientacao, { largura: number; altura: number }> = {

@@ -30,6 +30,7 @@ type Aplicado = { modo: 'sistema'; layout: null } | { modo: 'proprio'; layout: D
 
 let layouts = new Map<string, Aplicado>()
 let identidade: IdentidadeDosPapeis | null = null
+let provisorio: { tipo: string; layout: DesenhoDoLayout | null } | null = null
 
 export function aplicarLayouts(registros: readonly Partial<LayoutDoTipoDePapel>[]): void {
   const novos = new Map<string, Aplicado>()
@@ -44,9 +45,27 @@ export function aplicarLayouts(registros: readonly Partial<LayoutDoTipoDePapel>[
 
 const doIrmao = (tipo: string): Aplicado | undefined => layouts.get(tipoDePapel(tipo)?.herdaDe ?? '')
 
+/** O desenho com que o tipo sairia se não tivesse o seu: o do irmão, o tema geral ou, nulo, o cabeçalho do sistema. */
+export const layoutQueSegue = (tipo: string): DesenhoDoLayout | null =>
+  (doIrmao(tipo) ?? layouts.get(LAYOUT_GERAL))?.layout ?? null
+
 /** O desenho com que o tipo sai; nulo é o cabeçalho do sistema. */
-export const layoutDoPapel = (tipo: string): DesenhoDoLayout | null =>
-  (layouts.get(tipo) ?? doIrmao(tipo) ?? layouts.get(LAYOUT_GERAL))?.layout ?? null
+export function layoutDoPapel(tipo: string): DesenhoDoLayout | null {
+  if (provisorio?.tipo === tipo) return provisorio.layout
+  const proprio = layouts.get(tipo)
+  return proprio ? proprio.layout : layoutQueSegue(tipo)
+}
+
+/** Para ver um papel com um desenho que ainda não foi salvo. */
+export function comLayoutProvisorio<T>(tipo: string, layout: DesenhoDoLayout | null, montar: () => T): T {
+  const anterior = provisorio
+  provisorio = { tipo, layout: normalizarLayout(layout) }
+  try {
+    return montar()
+  } finally {
+    provisorio = anterior
+  }
+}
 
 export function origemDoLayout(tipo: string): 'sistema' | 'proprio' | 'irmao' | 'geral' | 'padrao' {
   const proprio = layouts.get(tipo)

@@ -77,6 +77,6 @@ export const preencherVariaveis = (texto: string, vars?: Variaveis): string =>
 export function textoDoPapel(tipo: string, chave: string, vars?: Variaveis): string {
   const declaracao = textoDeclarado(tipo, chave)
   if (!declaracao) throw new Error(`O papel "${tipo}" não declara o texto "${chave}" (src/lib/textosDosPapeis).`)
-  const escolhido = (provisorio?.relatorio === tipo && provisorio.textos[chave]) || textos.get(tipo)?.[chave]
+  const escolhido = (provisorio?.relatorio === tipo ? provisorio.textos : textos.get(tipo))?.[chave]
   return preencherVariaveis(escolhido || declaracao.padrao, vars)
 }

@@ -1,0 +1,52 @@
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { LAYOUT_GERAL } from '@/data/papel/layouts'
+import { tipoDePapel } from '@/data/papel/tiposDePapel'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { CrachasConfig } from '../crachas/tipos'
+import type { AssinaturaSalva } from './faixa/novosElementos'
+import { MesaDoPapel } from './MesaDoPapel'
+
+/** As assinaturas que a empresa já guardou, nos crachás. */
+function useAssinaturasSalvas(): AssinaturaSalva[] {
+  const { data } = useDoc<{ id: string } & CrachasConfig>('config', 'crachas')
+  return Object.values(data?.assinaturas ?? {}).filter(({ nome, rubricaDataUrl }) => nome && rubricaDataUrl)
+}
+
+export function CentralLayoutPage() {
+  const { ator } = useAuth()
+  const [parametros, trocar] = useParametrosDaUrl()
+  const layouts = useCollection('layouts_documentos')
+  const textos = useCollection('textos_documentos')
+  const assinaturas = useAssinaturasSalvas()
+  const pedido = parametros.get('r') ?? ''
+  const papel = tipoDePapel(pedido) ? pedido : LAYOUT_GERAL
+  const erro = layouts.error ?? textos.error
+  const lendo = !ator || layouts.loading || textos.loading
+
+  return (
+    <Pagina>
+      <TituloDaPagina subtitulo="O cabeçalho, o rodapé, o estilo e as palavras de cada papel que a empresa imprime." />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os layouts')} />
+      ) : lendo ? (
+        <Esqueleto linhas={5} altura="h-20" />
+      ) : (
+        <MesaDoPapel
+          key={papel}
+          papel={papel}
+          registro={layouts.data.find(({ id }) => id === papel)}
+          textosGuardados={textos.data.find(({ id }) => id === papel)}
+          assinaturas={assinaturas}
+          contexto={`${ator.orgId}.${ator.uid}`}
+          autor={{ uid: ator.uid, nome: ator.nome || ator.email || 'Administrador', email: ator.email || null }}
+          aoAbrir={outro => trocar(comParametros({ r: outro === LAYOUT_GERAL ? '' : outro }), { replace: true })}
+        />
+      )}
+    </Pagina>
+  )
+}

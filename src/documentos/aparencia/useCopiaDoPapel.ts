@@ -1,0 +1,144 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { DesenhoDoLayout } from '@/data/papel/desenho'
+import { LAYOUT_GERAL } from '@/data/papel/layouts'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { useHistoricoDeEdicao } from '../editor/historicoDeEdicao'
+import { chaveDaCopia, copiaGuardada, papeisQueSeguemOTema } from './copiaDeTrabalho'
+import { nomeDoPapel, perguntaDoDesenhoComoTema, perguntaDoTemaGeral } from './perguntas'
+import { guardarRascunhoDoLayout, lerRascunhoDoLayout } from './rascunhoDoLayout'
+import { salvarLayout } from './salvarLayout'
+import type { Autor, CopiaDeTrabalho, LayoutGuardado } from './tipos'
+
+const ESPERA_DO_RASCUNHO_MS = 400
+
+interface Pedido {
+  papel: string
+  registro: LayoutGuardado | undefined
+  /** De quem é o navegador agora, e em que ambiente. */
+  contexto: string
+  autor: Autor
+}
+
+/** O layout de um papel sobre a mesa: o que se edita, o que está guardado e a cópia deste navegador. */
+export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
+  const notify = useToast()
+  const guardada = useMemo(() => copiaGuardada(papel, registro), [papel, registro])
+  const chaveGuardada = useMemo(() => chaveDaCopia(papel, guardada), [papel, guardada])
+  const historico = useHistoricoDeEdicao<CopiaDeTrabalho>(guardada)
+  const copia = historico.estado ?? guardada
+  const chave = useMemo(() => chaveDaCopia(papel, copia), [papel, copia])
+  const [base, setBase] = useState(chaveGuardada)
+  const [vista, setVista] = useState(chaveGuardada)
+  const [deOutro, setDeOutro] = useState(false)
+  const [salvando, setSalvando] = useState(false)
+  const [oferta, setOferta] = useState(() => {
+    const lido = lerRascunhoDoLayout(contexto, papel)
+    return lido && chaveDaCopia(papel, lido.rascunho) !== chaveGuardada ? lido : null
+  })
+  const alterada = chave !== base
+  const naMesa = useRef(copia)
+  useEffect(() => {
+    naMesa.current = copia
+  }, [copia])
+
+  // Um colega salvou este papel: quem não mexeu passa a ver o dele; quem mexeu fica a saber.
+  if (chaveGuardada !== vista) {
+    setVista(chaveGuardada)
+    if (chaveGuardada !== base) {
+      if (alterada) setDeOutro(true)
+      else {
+        historico.definir(guardada)
+        setBase(chaveGuardada)
+      }
+    }
+  }
+
+  const guardarRascunho = () => guardarRascunhoDoLayout(contexto, papel, { base, em: agoraEmISO(), rascunho: copia })
+
+  useEffect(() => {
+    if (!alterada) return
+    const guardar = () => guardarRascunhoDoLayout(contexto, papel, { base, em: agoraEmISO(), rascunho: copia })
+    const relogio = setTimeout(guardar, ESPERA_DO_RASCUNHO_MS)
+    addEventListener('pagehide', guardar)
+    return () => {
+      clearTimeout(relogio)
+      removeEventListener('pagehide', guardar)
+    }
+  }, [alterada, contexto, papel, base, copia])
+  const semRascunho = !alterada && !oferta
+  useEffect(() => {
+    if (semRascunho) guardarRascunhoDoLayout(contexto, papel, null)
+  }, [semRascunho, contexto, papel])
+
+  const contar = (semVersao: unknown, feito: string) =>
+    semVersao
+      ? notify(`Layout salvo, mas o histórico não registrou esta versão: ${motivoDoErro(semVersao)}.`, 'error')
+      : notify(feito)
+
+  async function salvar() {
+    if (!alterada || salvando) return
+    const geral = papel === LAYOUT_GERAL
+    if (geral && !(await pedirConfirmacao(perguntaDoTemaGeral(copia.modo, papeisQueSeguemOTema())))) return
+    setSalvando(true)
+    setBase(chave)
+    try {
+      const semVersao = await salvarLayout(papel, copia, autor)
+      // Sem rede a espera é longa, e nela se continua a desenhar.
+      if (naMesa.current === copia) historico.definir(copia)
+      setOferta(null)
+      setDeOutro(false)
+      contar(
+        semVersao,
+        geral ? 'Tema geral salvo — já vale para os papéis que o seguem.' : `Layout de "${nomeDoPapel(papel)}" salvo.`,
+      )
+    } catch (erro) {
+      setBase(base)
+      notify(`Não consegui salvar: ${motivoDoErro(erro)}.`, 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  async function usarComoTema() {
+    if (alterada) return notify('Salve este papel antes: o tema geral recebe o desenho salvo.', 'error')
+    if (!copia.layout || !(await pedirConfirmacao(perguntaDoDesenhoComoTema(papel, papeisQueSeguemOTema())))) return
+    setSalvando(true)
+    try {
+      contar(
+        await salvarLayout(LAYOUT_GERAL, { modo: 'proprio', layout: copia.layout }, autor),
+        'Tema geral atualizado com este desenho.',
+      )
+    } catch (erro) {
+      notify(`Não consegui: ${motivoDoErro(erro)}.`, 'error')
+    } finally {
+      setSalvando(false)
+    }
+  }
+
+  return {
+    copia,
+    alterada,
+    salvando,
+    deOutro,
+    oferta,
+    historico,
+    guardarRascunho,
+    salvar,
+    usarComoTema,
+    /** Põe outra cópia na mesa, por salvar. */
+    carregar: (nova: CopiaDeTrabalho) => historico.mudar(() => nova),
+    mudarDesenho: (mudanca: (desenho: DesenhoDoLayout) => DesenhoDoLayout, grupo?: string) =>
+      historico.mudar(atual => (atual.layout ? { ...atual, layout: mudanca(atual.layout) } : atual), grupo),
+    descartar: () => historico.mudar(() => guardada),
+    recuperar() {
+      if (oferta) historico.mudar(() => oferta.rascunho)
+      setOferta(null)
+    },
+    dispensarOferta: () => setOferta(null),
+  }
+}
+
+export type CopiaNaMesa = ReturnType<typeof useCopiaDoPapel>

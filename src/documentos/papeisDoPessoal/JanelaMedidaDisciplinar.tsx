@@ -1,0 +1,130 @@
+import { useState } from 'react'
+import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { gerarMedidaDisciplinar } from './papelMedidaDisciplinar'
+import { TIPOS_DE_MEDIDA, tipoDeMedida } from './tiposDeMedida'
+
+interface MedidaNaJanela {
+  tipo: string
+  dia: string
+  hora: string
+  relato: string
+  suspensaoDe: string
+}
+
+export const errosDaMedida = ({ tipo, dia, relato, suspensaoDe }: MedidaNaJanela) => ({
+  dia: !dia && 'Informe o dia do fato.',
+  relato: !relato.trim() && 'Escreva o relato antes de gerar o documento — é ele que sustenta a medida.',
+  suspensaoDe: tipoDeMedida(tipo).dias > 0 && !suspensaoDe && 'Informe o primeiro dia da suspensão.',
+})
+
+/** Suspensão se conta em dias corridos, com o primeiro. */
+export const ultimoDiaDaSuspensao = ({ tipo, suspensaoDe }: MedidaNaJanela): string => {
+  const { dias } = tipoDeMedida(tipo)
+  return dias && suspensaoDe ? somarDias(suspensaoDe, dias - 1) : ''
+}
+
+const COM_PAPEL = TIPOS_DE_MEDIDA.filter(({ documento }) => documento).map(({ id, rotulo }) => ({ id, nome: rotulo }))
+
+interface Props {
+  ficha: FichaAberta
+  guardada: Funcionario
+  aoFechar: () => void
+}
+
+/** Monta o papel e não guarda nada: a suspensão se lança nas ausências. */
+export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
+  const { ator } = useAuth()
+  const identidade = useIdentidadeVisual()
+  const notify = useToast()
+  const [medida, setMedida] = useState<MedidaNaJanela>({
+    tipo: COM_PAPEL[0]!.id,
+    dia: hoje(),
+    hora: '',
+    relato: '',
+    suspensaoDe: '',
+  })
+  const mudar = (campos: Partial<MedidaNaJanela>) => setMedida(atual => ({ ...atual, ...campos }))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaMedida(medida))
+  const { tipo, dia, hora, relato, suspensaoDe } = medida
+  const ultimoDia = ultimoDiaDaSuspensao(medida)
+
+  function gerar() {
+    if (cobrarErros()) return
+    const problema = gerarMedidaDisciplinar({
+      tipo,
+      funcionario: guardada,
+      posto: ficha.postos.find(({ id }) => id === ficha.lotacaoGuardada?.postoId),
+      em: hora ? `${dia}T${hora}` : dia,
+      relato,
+      suspensaoDe,
+      suspensaoAte: ultimoDia,
+      emitidoPor: ator?.nome,
+      empresa: ficha.empresas.find(({ id }) => id === guardada.empresaId),
+      layout: identidade,
+    })
+    if (problema) notify(problema, 'error')
+    else aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      title="Medida disciplinar"
+      subtitulo={guardada.nome}
+      onClose={aoFechar}
+      footer={
+        <>
+          <BotaoCancelar />
+          <Botao onClick={gerar}>Gerar o documento</Botao>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <CampoForm label="Medida">
+          <Selecao opcoes={COM_PAPEL} value={tipo} aoEscolher={novo => mudar({ tipo: novo })} />
+        </CampoForm>
+        <div className="grid grid-cols-2 gap-4">
+          <CampoForm label="Dia do fato" required error={erros.dia}>
+            <CampoData value={dia} max={hoje()} onChange={novo => mudar({ dia: novo })} />
+          </CampoForm>
+          <CampoForm label="Hora">
+            <CampoHora value={hora} onChange={nova => mudar({ hora: nova })} />
+          </CampoForm>
+        </div>
+        <CampoForm label="O que aconteceu" required error={erros.relato}>
+          <CaixaDeTexto rows={5} value={relato} aoMudar={novo => mudar({ relato: novo })} />
+        </CampoForm>
+        {tipoDeMedida(tipo).dias > 0 && (
+          <CampoForm
+            label="Primeiro dia da suspensão"
+            required
+            error={erros.suspensaoDe}
+            hint={ultimoDia && `Último dia: ${diaBr(ultimoDia)}.`}
+          >
+            <CampoData value={suspensaoDe} onChange={novo => mudar({ suspensaoDe: novo })} />
+          </CampoForm>
+        )}
+        <p className="text-sm text-slate-600">
+          O documento não fica guardado no sistema. A suspensão se lança em Ausências, para os dias não contarem como
+          falta.
+        </p>
+      </div>
+    </Janela>
+  )
+}

@@ -1,0 +1,133 @@
+import type { TarifaVt } from '@/beneficios/tipos'
+import { MODOS_DE_TRANSPORTE } from '@/beneficios/transporte/cartoes'
+import { custoDiaDaRota } from '@/beneficios/transporte/cobrancas'
+import { valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
+import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import { diaBr } from '@/data/calendario/textos'
+import {
+  assinaturasDoPapel,
+  densidadePelasLinhas,
+  destaquesDoPapel,
+  dinheiroDoPapel,
+  notaDoPapel,
+  secaoDoPapel,
+  tabelaDoPapel,
+} from '@/data/papel/blocos'
+import { montarCorpoDoPapel } from '@/data/papel/corpo'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml, textoEmHtml } from '@/data/papel/html'
+import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+
+export interface DadosDoTermoOpcaoVt {
+  empresa?: { nome?: string; cnpj?: string; endereco?: string } | null
+  layout: Pick<IdentidadeVisual, 'nomeExibicao' | 'corPrimaria' | 'logoDataUrl'>
+  colaborador: { nome: string }
+  enderecoResidencial?: string
+  localTrabalho?: string
+  trechos: readonly TrechoDoTransporte[]
+  tabela: readonly TarifaVt[]
+  integracoes: Parameters<typeof custoDiaDaRota>[2]
+  diasPrevistos?: number | null
+  descontoPct?: number
+  emitidoEm: Date
+}
+
+const TIPO = 'termo-opcao-vt'
+const DESCONTO_DA_LEI = 6
+/** As da identificação, dos destaques e da declaração, além das dos trechos. */
+const OUTRAS_LINHAS = 9
+const texto = (chave: string, variaveis?: Variaveis) => textoDoPapel(TIPO, chave, variaveis)
+
+const linhaDoTrecho = (trecho: TrechoDoTransporte, tabela: readonly TarifaVt[]): string =>
+  `<tr><td>${escaparHtml(MODOS_DE_TRANSPORTE[trecho.modo] ?? trecho.modo)}</td><td>${escaparHtml(trecho.descricao || '—')}</td><td class="dir">${dinheiroDoPapel(valorDoTrecho(trecho, tabela))}</td><td class="cen">${trecho.viagensDia || 0}×</td></tr>`
+
+export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
+  const { empresa, layout, colaborador, enderecoResidencial, localTrabalho, trechos, tabela, integracoes } = dados
+  const { diasPrevistos, descontoPct = DESCONTO_DA_LEI, emitidoEm } = dados
+  const nomeDaEmpresa = empresa?.nome?.trim() || layout.nomeExibicao.trim() || 'Empresa'
+  const cnpj = empresa?.cnpj?.trim() ?? ''
+  const porDia = custoDiaDaRota(trechos, tabela, integracoes)
+  const cheio = trechos.reduce((soma, trecho) => soma + valorDoTrecho(trecho, tabela) * (trecho.viagensDia || 0), 0)
+  const identificacao = [
+    ['Empresa (razão social)', nomeDaEmpresa],
+    ['CNPJ', cnpj],
+    ['Colaborador(a)', colaborador.nome],
+    ['Endereço residencial', enderecoResidencial],
+    ['Local de trabalho', localTrabalho],
+  ] as const
+
+  const secoes = {
+    destaques: destaquesDoPapel([
+      {
+        rotulo: 'Custo por dia',
+        valor: dinheiroDoPapel(porDia),
+        apoio: porDia < cheio ? 'já com a integração tarifária' : null,
+      },
+      { rotulo: 'Dias previstos no mês', valor: diasPrevistos ? String(diasPrevistos) : '—' },
+      {
+        rotulo: 'Desconto do colaborador',
+        valor: `até ${percentualEmTexto(descontoPct)} do salário-base`,
+        apoio: 'limitado ao custo real',
+      },
+    ]),
+    identificacao: secaoDoPapel(
+      texto('secaoIdentificacao'),
+      tabelaDoPapel(
+        [{ cabecalho: 'Campo', largura: '32%' }, { cabecalho: 'Informação' }],
+        identificacao.map(
+          ([campo, valor]) => `<tr><td><b>${escaparHtml(campo)}</b></td><td>${escaparHtml(valor || '—')}</td></tr>`,
+        ),
+      ),
+    ),
+    meios: secaoDoPapel(
+      texto('secaoMeios'),
+      tabelaDoPapel(
+        [
+          { cabecalho: 'Tipo', largura: '16%' },
+          { cabecalho: 'Linha / serviço' },
+          { cabecalho: 'Tarifa', largura: '18%', alinhamento: 'direita' },
+          { cabecalho: 'Viagens por dia', largura: '18%', alinhamento: 'centro' },
+        ],
+        trechos.length
+          ? trechos.map(trecho => linhaDoTrecho(trecho, tabela))
+          : ['<tr><td colspan="4">Nenhum meio de transporte declarado.</td></tr>'],
+      ),
+    ),
+    declaracao: secaoDoPapel(texto('secaoDeclaracao'), notaDoPapel(textoEmHtml(texto('declaracao')))),
+    assinaturas: assinaturasDoPapel([
+      {
+        rotuloVazio: colaborador.nome || 'Colaborador(a)',
+        dicaVazio: 'Assinatura do(a) colaborador(a) e data',
+      },
+      {
+        nome: nomeDaEmpresa,
+        rotuloVazio: nomeDaEmpresa,
+        dicaVazio: 'Assinatura do empregador e data',
+      },
+    ]),
+  }
+  const corpo = montarCorpoDoPapel(
+    TIPO,
+    secoes,
+    { colaborador: colaborador.nome, local: localTrabalho || '—', empresa: nomeDaEmpresa },
+    assinante => assinaturasDoPapel([assinante]),
+  )
+  return montarPapel({
+    relatorio: TIPO,
+    marca: {
+      empresa: nomeDaEmpresa,
+      cor: layout.corPrimaria,
+      logoDataUrl: layout.logoDataUrl,
+      sublinha: [cnpj && `CNPJ ${cnpj}`, empresa?.endereco].filter(Boolean).join('\n'),
+    },
+    titulo: texto('titulo'),
+    identificacao: colaborador.nome || null,
+    corpo,
+    densidade: densidadePelasLinhas(trechos.length + OUTRAS_LINHAS),
+    rodape: escaparHtml(texto('rodape', { emissao: diaBr(emitidoEm) })),
+    tituloJanela: `Termo de opção de VT — ${colaborador.nome}`,
+    emitidoEm,
+  })
+}

@@ -1,0 +1,38 @@
+import { perfilEfetivoDaPessoa } from '@/beneficios/perfis/perfis'
+import { diasDeVtPelaEscala } from '@/beneficios/transporte/diasPelaEscala'
+import { enderecoDaPessoa } from '@/beneficios/transporte/ficha/rotaDoVale'
+import { integracoesDaPessoa } from '@/beneficios/transporte/integracoes'
+import { registrosDe } from '@/beneficios/transporte/valeTransporte'
+import type { FichaAberta } from '@/cadastro/ficha/contrato'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { hoje } from '@/data/calendario/fuso'
+import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import type { DadosDoTermoOpcaoVt } from './papelTermoOpcaoVt'
+
+/** O termo de quem está na ficha aberta, com a rota e o posto como estão salvos. */
+export function termoDaFicha(
+  { parametros, postos, empresas, lotacaoGuardada }: FichaAberta,
+  guardada: Funcionario,
+  layout: IdentidadeVisual,
+  baseLegal: BaseParaCalculo,
+): DadosDoTermoOpcaoVt {
+  const dia = hoje()
+  const mes = dia.slice(0, 7)
+  return {
+    empresa: empresas.find(({ id }) => id === guardada.empresaId),
+    layout,
+    colaborador: guardada,
+    enderecoResidencial: enderecoDaPessoa(guardada),
+    localTrabalho: postos.find(({ id }) => id === lotacaoGuardada?.postoId)?.nome,
+    trechos: registrosDe(guardada.valeTransporte?.trechos),
+    tabela: registrosDe(parametros.tarifasVT),
+    integracoes: integracoesDaPessoa(parametros.integracoesVT ?? [], guardada, dia, baseLegal),
+    diasPrevistos:
+      guardada.valeTransporte?.diasMesOverride ??
+      perfilEfetivoDaPessoa(parametros, guardada, mes)?.diasMes ??
+      (lotacaoGuardada && diasDeVtPelaEscala(mes, lotacaoGuardada)),
+    descontoPct: parametros.vtDescontoPct,
+    emitidoEm: new Date(),
+  }
+}
