@@ -1,9 +1,11 @@
+import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { Oportunidade } from './leads/tipos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { LeituraDaProposta, Proposta, PropostaEmLista } from './propostas/tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
+    apresentacoes_imagens: ImagemDoEstudio
     oportunidades: Oportunidade
     planilhas_custo: PlanilhaDeCusto
     propostas: Proposta
