@@ -2,6 +2,48 @@ import type { Artigo } from '@/comunicacao/ajuda/tipos'
 
 export const artigos: readonly Artigo[] = [
   {
+    id: 'modelos-de-documentos',
+    titulo: 'Modelos de documentos: escrever uma vez e emitir com número',
+    resumo: 'Declarações, termos, avisos e contratos da empresa, preenchidos com os dados dos cadastros.',
+    palavras: ['declaração', 'termo', 'contrato', 'comunicado', 'recibo', 'ata', 'autorização', 'emitir documento'],
+    telas: ['modelos-documentos'],
+    tarefas: [
+      {
+        titulo: 'Criar um modelo a partir de um pronto',
+        passos: [
+          'Abra "Modelos prontos" e aperte "Usar este" no que mais se parece com o que você precisa.',
+          'Mude o texto na folha. Para pôr o nome da pessoa, o CNPJ ou a data, clique no dado em "Campos", ou digite / no texto.',
+          'O que não está em cadastro nenhum fica em "Perguntar ao emitir".',
+          'Aperte "Publicar".',
+        ],
+        dica: 'Um bloco pode sair só em alguns documentos: clique nele e escolha o dado em "Sai".',
+      },
+      {
+        titulo: 'Emitir um documento',
+        passos: [
+          'Aperte "Emitir" na linha do modelo.',
+          'Marque para quem é, e responda às perguntas.',
+          'Aperte "Emitir": sai um papel numerado para cada um, todos numa impressão só.',
+        ],
+        dica: 'Se faltar um dado, o sistema diz qual é e pergunta por que emitir assim. Ele sai como uma linha, para preencher à caneta.',
+      },
+      {
+        titulo: 'Abrir de novo um documento que já saiu',
+        passos: ['No menu da linha do modelo, escolha "Documentos emitidos".', 'Aperte "Abrir".'],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Mudei o modelo. O que já saiu muda também?',
+        resposta: 'Não. Cada documento emitido abre sempre como saiu, com o texto e os dados daquele dia.',
+      },
+      {
+        pergunta: 'Como volto ao texto de antes?',
+        resposta: 'Abra o modelo, e em "Versões" aperte "Voltar a esta versão". Depois grave.',
+      },
+    ],
+  },
+  {
     id: 'cartas-de-apresentacao',
     titulo: 'Cartas de apresentação: quem foi apresentado a cada posto',
     resumo: 'As cartas que apresentam uma pessoa ao posto do cliente, com o número e a situação de cada uma.',

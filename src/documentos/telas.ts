@@ -10,6 +10,7 @@ export const sala: Partial<Salas> = {
   telas: {
     'central-layout': tela(() => import('./aparencia/CentralLayoutPage'), 'CentralLayoutPage'),
     crachas: tela(() => import('./crachas/CrachasPage'), 'CrachasPage'),
+    'modelos-documentos': tela(() => import('./modelos/LayoutDeDocumentosPage'), 'LayoutDeDocumentosPage'),
     'cartas-apresentacao': tela(() => import('./cartas/CartasApresentacaoPage'), 'CartasApresentacaoPage'),
   },
 }

@@ -47,6 +47,8 @@ export interface ResultadoDaEmissao {
   emitidos: DocumentoEmitido[]
   /** O que fez parar: os que viriam depois nem se tentaram. */
   falha: string | null
+  /** A resposta do que parou perdeu-se: só repetido com a mesma chave é que não sai duas vezes. */
+  podeTerSaido: boolean
 }
 
 /** Um de cada vez, na ordem da lista: os números de uma leva se seguem. */
@@ -62,10 +64,10 @@ export async function emitirDocumentos(
     try {
       emitidos.push(await numerarDocumentoEmitido(modelo, item, emitidoPor))
     } catch (erro) {
-      return { emitidos, falha: fraseDaFalha(erro) }
+      return { emitidos, falha: fraseDaFalha(erro), podeTerSaido: semResposta(erro) }
     }
   }
-  return { emitidos, falha: null }
+  return { emitidos, falha: null, podeTerSaido: false }
 }
 
 /** O que se diz no fim, com o que deu errado. */

@@ -1,0 +1,110 @@
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import { EditorDoModelo } from './EditorDoModelo'
+import { MeusModelos } from './MeusModelos'
+import type { ModeloGuardado } from './modelo'
+import { modeloDeDocumentoEmBranco } from './modeloNovo'
+import { normalizarModeloDeDocumento } from './normalizar'
+import { PapelDeExemplo } from './PainelLateral'
+import { ModelosProntos } from './prontos/ModelosProntos'
+import { modeloProntoComoModelo } from './prontos/modelosProntos'
+
+const ABAS = [
+  { valor: 'meus', rotulo: 'Modelos da empresa' },
+  { valor: 'prontos', rotulo: 'Modelos prontos' },
+] as const
+
+const NOVO = 'novo'
+
+/** Também os antigos e os estragados se abrem; o que não tem nome nem blocos não aparece. */
+const comoModelo = (guardado: ModeloGuardado): ModeloGuardado[] => {
+  const modelo = normalizarModeloDeDocumento(guardado)
+  const { id, versao, atualizadoEmISO, atualizadoPor } = guardado
+  return modelo ? [{ ...modelo, id, versao: versao || 1, atualizadoEmISO, atualizadoPor }] : []
+}
+
+export function LayoutDeDocumentosPage() {
+  const { ator } = useAuth()
+  const { data, loading, error } = useCollection('modelos_documentos')
+  const { data: empresas } = useCollection('empresas')
+  const modelos = useMemo(() => data.flatMap(comoModelo), [data])
+  const [aba, setAba] = useVistaDaTela('aba', ABAS)
+  const { aberto, abrir, voltar } = useRegistroAberto('modelo')
+  const [, trocar] = useParametrosDaUrl()
+  const [visto, setVisto] = useState<string | null>(null)
+  const autor = { uid: ator?.uid ?? '', nome: ator?.nome || ator?.email || 'Administrador' }
+  const pronto = visto && modeloProntoComoModelo(visto)
+
+  if (aberto && !loading && !error) {
+    const guardado = modelos.find(({ id }) => id === aberto)
+    if (!guardado && aberto !== NOVO)
+      return (
+        <Pagina>
+          <Vazio
+            titulo="Este modelo não existe mais."
+            acao={
+              <Botao variante="secundario" onClick={voltar}>
+                Voltar aos modelos
+              </Botao>
+            }
+          />
+        </Pagina>
+      )
+    return (
+      <EditorDoModelo
+        key={aberto}
+        id={guardado?.id ?? null}
+        inicial={guardado ?? modeloDeDocumentoEmBranco()}
+        versaoInicial={guardado?.versao ?? 0}
+        empresas={empresas}
+        autor={autor}
+        aoVoltar={voltar}
+        aoNascer={id => trocar(comParametros({ modelo: id }), { replace: true })}
+      />
+    )
+  }
+  return (
+    <Pagina>
+      <TituloDaPagina
+        subtitulo="Declarações, termos, avisos e contratos: escritos uma vez, emitidos com número para quem for preciso."
+        acoes={
+          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(NOVO)}>
+            Novo modelo
+          </Botao>
+        }
+      />
+      <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} onChange={setAba} />
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />}
+      {loading && <Esqueleto linhas={6} altura="h-14" />}
+      {!loading && !error && aba === 'meus' && (
+        <MeusModelos modelos={modelos} empresas={empresas} autor={autor} abrir={abrir} />
+      )}
+      {!loading && !error && aba === 'prontos' && (
+        <ModelosProntos
+          usados={new Set(modelos.flatMap(({ referencia }) => referencia ?? []))}
+          autor={autor}
+          abrir={abrir}
+          ver={setVisto}
+        />
+      )}
+      {pronto && (
+        <Janela open onClose={() => setVisto(null)} title={pronto.nome} size="lg">
+          <PapelDeExemplo modelo={pronto} empresas={empresas} />
+        </Janela>
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,34 @@
+import { useMemo } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import type { AlvoDoModelo } from '../modelo'
+import { prepararCadastros } from './cadastrosDaEmissao'
+
+/** Só o que este alvo pede: quem emite um comunicado não espera pelas fichas de todo mundo. */
+export function useCadastrosDaEmissao(alvo: AlvoDoModelo) {
+  const se = (...alvos: AlvoDoModelo[]) => alvos.includes(alvo)
+  const empresas = useCollection('empresas')
+  const colaboradores = useCollection(se('colaborador') ? 'funcionarios' : semColecao)
+  const escalas = useCollection(se('colaborador') ? 'escalas' : semColecao)
+  const postos = useCollection(se('colaborador', 'posto') ? 'postos' : semColecao)
+  const clientes = useCollection(se('nenhum') ? semColecao : 'clientes')
+  const contratos = useCollection(se('posto', 'contrato') ? 'contratos' : semColecao)
+  const leituras = [empresas, colaboradores, escalas, postos, clientes, contratos]
+  const cadastros = useMemo(
+    () =>
+      prepararCadastros({
+        empresas: empresas.data,
+        colaboradores: colaboradores.data,
+        escalas: escalas.data,
+        postos: postos.data,
+        clientes: clientes.data,
+        contratos: contratos.data,
+      }),
+    [empresas.data, colaboradores.data, escalas.data, postos.data, clientes.data, contratos.data],
+  )
+  return {
+    cadastros,
+    lendo: leituras.some(({ loading }) => loading),
+    erro: leituras.find(({ error }) => error)?.error ?? null,
+  }
+}
