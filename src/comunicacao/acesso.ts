@@ -3,11 +3,12 @@ import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
+import { herancasDosLimites, limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { ehNota } from './avaliar/notas'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { escreveConversa } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
-import { abreOEscritorio, ehAdmin, podeCriarGrupo, tiposDeGrupo } from './escritorio/direitos'
+import { abreOEscritorio, ehAdmin, podeCriarGrupo, podeCuidar, tiposDeGrupo } from './escritorio/direitos'
 import { anexosDoSuporte } from './suporte/pastaDosAnexos'
 
 const soOServidor = () => false
@@ -22,7 +23,7 @@ const comoGestor = (quem: Ator): Filtro[] => [
   ['veem', 'array-contains-any', [...(ehAdmin(quem) ? ['admin'] : []), etiquetaDaPessoa(quem.uid)]],
 ]
 const dosGestores = (...indices: string[][]): RegraDaColecao<Ator> => ({
-  le: atende,
+  le: podeCuidar,
   linhas: comoGestor,
   escreve: soOServidor,
   herda: [DOS_GESTORES],
@@ -87,12 +88,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
   wa_qr_ajustes: { le: soOServidor, escreve: soOServidor },
   wa_qr_grupos: {
     le: podeCriarGrupo,
-    linhas: quem => (ehAdmin(quem) ? [] : [['tipo', 'in', tiposDeGrupo(quem)]]),
+    linhas: quem => [
+      ...(ehAdmin(quem) ? [] : [['tipo', 'in', tiposDeGrupo(quem)] satisfies Filtro]),
+      ...limitesDaPessoa('wa_qr_grupos', quem),
+    ],
+    herda: herancasDosLimites('wa_qr_grupos'),
     escreve: soOServidor,
     indices: [['criadoEm'], ['tipo', 'criadoEm'], ['modo'], ['jid']],
   },
   wa_qr_gestores: {
-    le: atende,
+    le: podeCuidar,
     linhas: quem => (ehAdmin(quem) ? [] : comoGestor(quem)),
     escreve: soOServidor,
   },

@@ -14,6 +14,9 @@ export function tiposDeGrupo(quem: Ator): GrupoDoWhatsAppQr['tipo'][] {
   return abreTela(quem, 'eventos') ? ['trabalho', 'vagas'] : ['trabalho']
 }
 
+/** Quem pode ser escolhido para cuidar da conexão. */
+export const podeCuidar = (quem: Ator): boolean => ehAdmin(quem) || abreOEscritorio(quem)
+
 /** Enquanto ninguém foi escolhido, a conexão é de qualquer administrador; depois, só dos escolhidos. */
 export const cuidaDaConexao = (quem: Ator, lista: Pick<ResponsaveisDaConexao, 'uids'> | null | undefined): boolean =>
-  lista?.uids.length ? lista.uids.includes(quem.uid) : ehAdmin(quem)
+  lista?.uids.length ? lista.uids.includes(quem.uid) && podeCuidar(quem) : ehAdmin(quem)

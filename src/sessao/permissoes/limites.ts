@@ -39,6 +39,8 @@ const DO_VEICULO = { empresas: doDono('veiculos', 'veiculoId') }
 const DA_ESCOLTA = { clientes: doDono('escoltas', 'escoltaId', 'clienteId') }
 
 const DO_LOCAL = { clientes: 'clienteId', postos: 'postoId' }
+/** O que só diz o posto é também do cliente dele. */
+const DO_POSTO = { clientes: doDono('postos', 'postoId', 'clienteId'), postos: 'postoId' }
 /** Uma rota passa por muitos postos. */
 const DOS_LOCAIS = { clientes: 'clientesIds[]', postos: 'postosIds[]' }
 
@@ -242,7 +244,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   eventos_fechamento_fotos: { casas: 'localId' },
   eventos_fechamento_versoes: { casas: 'localId' },
   eventos_rota_fotos: { casas: 'localId' },
-  feedbacks: { clientes: doDono('postos', 'postoId', 'clienteId'), postos: 'postoId' },
+  feedbacks: DO_POSTO,
+  wa_qr_grupos: DO_POSTO,
   terceiros_credenciais: { casas: 'localId' },
   terceiros_acessos: { casas: 'localId' },
 }

@@ -1,14 +1,13 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
 import type { AcoesDoConector } from '../../contratos'
 import { celularValido, finalDoTelefone } from '../../conversas/telefone'
 import { etiquetaDaPessoa } from '../../conversas/visibilidade'
 import type { MensagemDoEscritorio } from '../../tipos'
-import { abreOEscritorio, ehAdmin } from '../direitos'
+import { podeCuidar } from '../direitos'
 import type { ResponsaveisDaConexao } from '../tipos'
 import { normalizarRitmo } from '../waQrMotor/ritmo'
 import { mudarAjustes } from './ajustes'
@@ -22,8 +21,6 @@ type Fazer<A extends keyof AcoesDoConector> = (
   pedido: AcoesDoConector[A]['pede'],
   contexto: Contexto,
 ) => Promise<AcoesDoConector[A]['responde']>
-
-const podeCuidar = (quem: Ator): boolean => ehAdmin(quem) || abreOEscritorio(quem)
 
 const exigirComputador = (estado: object | null) => recusarSe(!estado && 'Pareie primeiro o computador do escritório.')
 

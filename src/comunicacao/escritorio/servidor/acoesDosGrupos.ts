@@ -1,8 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { AcoesDoConector } from '../../contratos'
 import { quemPediuParaSair } from '../../conversas/servidor/recebeMassa'
@@ -31,7 +33,11 @@ type Responde<A extends keyof AcoesDoConector> = AcoesDoConector[A]['responde']
 
 async function lerGrupo(t: Transacao, { ator }: Contexto, grupoId: string): Promise<Grupo> {
   const grupo = await t.ler<GrupoDoWhatsAppQr>(lugarDe(ator.orgId, 'wa_qr_grupos', grupoId))
-  if (!grupo || !tiposDeGrupo(ator).includes(grupo.tipo)) throw recusa('Este grupo não existe mais.')
+  const alcanca =
+    grupo &&
+    tiposDeGrupo(ator).includes(grupo.tipo) &&
+    estaAoAlcance('wa_qr_grupos', ator, { id: grupoId, dados: grupo as unknown as DadosCrus })
+  if (!alcanca) throw recusa('Este grupo não existe mais.')
   return grupo
 }
 

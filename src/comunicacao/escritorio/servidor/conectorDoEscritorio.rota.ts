@@ -7,7 +7,7 @@ import { finalDoTelefone } from '../../conversas/telefone'
 import { CAMINHO_DO_CONECTOR, type Pulso } from '../protocolo'
 import type { EstadoDaConexaoQr, EstadoDoConector } from '../tipos'
 import { rotulosDoConector } from '../waQrMotor/conector'
-import { contarDesfecho, proximoPedido } from './fila'
+import { contarDesfecho, esquecerDesconexao, proximoPedido } from './fila'
 import { anotarNoHistorico } from './historico'
 import { lugarDe } from './lugares'
 import { ambienteDoPrograma, apagarQr, guardarQr, parear } from './pareamento'
@@ -45,6 +45,8 @@ const umaMensagem = z.object({
   texto: z.string().transform(texto => texto.slice(0, MAIOR_TEXTO)),
 })
 
+const DESLIGADO: ReadonlySet<EstadoDaConexaoQr> = new Set(['desconectado', 'encerrada', 'aguardando-qr'])
+
 /** O que se conta da conexão, e não a cada meio minuto: só quando muda. */
 async function anotarPulso(contexto: ContextoPublico, ambiente: string, { estado, numeroFinal, qr }: Pulso) {
   const { banco } = contexto
@@ -55,6 +57,7 @@ async function anotarPulso(contexto: ContextoPublico, ambiente: string, { estado
     if (!atual) return null
     const final = estado === 'conectado' ? finalDoTelefone(numeroFinal) || (atual.numeroFinal ?? '') : ''
     t.mesclar(caminho, { estado, pulsoEm: agoraEmISO(), numeroFinal: final })
+    if (atual.estado !== estado && DESLIGADO.has(estado)) await esquecerDesconexao(t, ambiente)
     if (atual.estado !== estado && [atual.estado, estado].includes('conectado'))
       anotarNoHistorico(
         t,

@@ -1,3 +1,4 @@
+import { colecaoPorCaminho, consulta, lerConsulta, onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -231,12 +232,52 @@ test('quem entra e quem sai do grupo; de hora em hora, o envio automático chama
   })
 })
 
-test('quem é apagado do cadastro sai das listas de convidados', async () => {
-  await banco.apagar(`${RAIZ}/funcionarios/eva`)
+test('quem entrou no grupo com o convite ainda na fila não o recebe, e pode ser chamado se sair', async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/gil`, { nome: 'gil', tel: telefoneDe(8), status: 'Ativo' })
+  await pedir(operacional, 'convidar', { grupoId, pessoas: ['colaborador_gil'] })
+  const { jid } = await grupo(grupoId)
+  await programa.membros(jid!, [numeroDe(8)])
+  passar(10)
+  expect(await programa.trabalhar()).toBeNull()
+  await programa.membros(jid!, [])
+  expect(await pedir(operacional, 'reenviarConvite', { grupoId, chaves: ['colaborador_gil'] })).toMatchObject({
+    enfileirados: 1,
+  })
+})
+
+test('quem só cuida de outros postos não vê o grupo nem convida para ele', async () => {
+  const perfil = `${RAIZ}/usuarios/${uids.Operacional}`
+  const grupos = consulta(colecaoPorCaminho(operacional.banco, `${RAIZ}/wa_qr_grupos`), onde('tipo', '==', 'trabalho'))
+  const lidos = async () => (await lerConsulta(grupos)).size
+  expect(await lidos()).toBe(1)
+  await banco.atualizar(perfil, { permissoes: { criaGruposWhatsapp: true, postosPermitidos: ['p2'] } })
+  await expect(lidos()).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(pedir(operacional, 'renovarLink', { grupoId })).rejects.toThrow('Este grupo não existe mais')
+  await banco.atualizar(perfil, { permissoes: { criaGruposWhatsapp: true } })
+})
+
+test('quem é apagado do cadastro sai das listas de convidados; a ficha repetida deixa o convite à que fica', async () => {
+  const caminho = `${RAIZ}/wa_qr_grupos/${grupoId}`
+  await banco.mesclar(caminho, { convidados: { colaborador_gil: { id: 'gilberto' } } })
+  for (const id of ['eva', 'gil']) await banco.apagar(`${RAIZ}/funcionarios/${id}`)
   await casa.gatilhos.esperar()
   const { convidados } = await grupo(grupoId)
   expect(convidados).not.toHaveProperty('colaborador_eva')
-  expect(convidados).toHaveProperty('colaborador_ana')
+  expect(convidados).not.toHaveProperty('colaborador_gil')
+  expect(convidados).toMatchObject({ colaborador_ana: {}, colaborador_gilberto: { nome: 'gil' } })
+  expect(JSON.stringify(await fila())).not.toContain('gil')
+})
+
+test('sem o número ligado nada sai da fila, e o pedido de desligar não derruba o que se ligar depois', async () => {
+  await pedir(rh, 'responder', { conversaId: '552180000000', texto: 'Até amanhã' })
+  await pedir(admin, 'desconectarNumero', {})
+  await programa.pulso({ estado: 'encerrada' })
+  expect(await programa.trabalhar()).toBeNull()
+  await programa.pulso()
+  expect(await programa.trabalhar()).toMatchObject({ fazer: 'mandar' })
+  expect(await programa.trabalhar()).toBeNull()
+  // O que se disse fica na conversa, e não também na fila.
+  expect(JSON.stringify(await fila())).not.toContain('Até amanhã')
 })
 
 test('com responsáveis escolhidos, outro administrador é recusado, até que todos eles saiam', async () => {
@@ -253,7 +294,10 @@ test('com responsáveis escolhidos, outro administrador é recusado, até que to
   await pedir(rh, 'desparear', {})
   expect(await estado()).toBeNull()
   await expect(programa.pulso()).rejects.toThrow('401')
-  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { ativo: false })
+  // Quem deixou de atender o número também deixa de cuidar dele, ainda que crie grupos.
+  const semATela = { role: 'Financeiro', permissoes: { criaGruposWhatsapp: true, modulos: ['financeiro'] } }
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, semATela)
+  await expect(pedir(rh, 'parear', {})).rejects.toThrow('Só quem está na lista')
   await pedir(admin, 'definirGestores', { uids: [uids.Admin] })
   await programa.parear((await pedir(admin, 'parear', {})).codigo, 'NOVO')
   expect(await estado()).toMatchObject({ computador: 'NOVO', reserva: { final: '5555' } })

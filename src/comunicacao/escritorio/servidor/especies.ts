@@ -77,7 +77,12 @@ const convite: Especie = {
     const grupo = await lerGrupo(t, ambiente, item)
     const convidado = grupo?.convidados[chave]
     if (!grupo?.link || !convidado) throw new JaNaoSePede('O grupo já não tem link.')
-    if (noGrupo(convidado)) throw new JaNaoSePede('Já está no grupo.')
+    if (noGrupo(convidado)) {
+      // Se sair depois, tem de poder ser chamado outra vez.
+      const situacao = convidado.enviadoEm ? 'enviado' : 'pelo_link'
+      mudarConvidado(t, ambiente, grupoId, chave, { situacao, itemId: null })
+      throw new JaNaoSePede('Já está no grupo.')
+    }
     if (convidado.itemId !== item.id) throw new JaNaoSePede('Outro convite tomou o lugar deste.')
     // Entre o pedido e a vez dele, a pessoa pode ter saído da empresa, trocado de número ou escrito SAIR.
     const escolhido = await lerEscolhido(t, ambiente, convidado)
@@ -115,6 +120,8 @@ const convite: Especie = {
     if (estado !== 'enviado') return
     const { telefone } = await lerEscolhido(t, ambiente, convidado)
     const numero = celularValido(telefone)
+    // Entre o convite e a notícia dele, o cadastro pode ter ficado sem o número.
+    if (!numero) return
     const vinculo: VinculoDaConversa = {
       tipo: convidado.tipo === 'colaborador' ? 'funcionario' : 'prestador',
       id: convidado.id,

@@ -1,15 +1,20 @@
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { podeSairAgora } from '../../conversas/janelas'
 import type { Desfecho, PedidoAoPrograma } from '../protocolo'
-import type { AjustesDoConector } from '../tipos'
+import type { AjustesDoConector, EstadoDoConector } from '../tipos'
 import { cabemHoje, tetoDiarioDeConvites } from '../waQrMotor/publico'
 import { normalizarRitmo } from '../waQrMotor/ritmo'
 import { lerAjustes, mudarAjustes } from './ajustes'
 import { convitesLigados } from './convites'
 import { ESPECIES, type Item, JaNaoSePede } from './especies'
 import { colecaoDo, lugarDe } from './lugares'
+
+const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+/** O que foi dito a alguém está na conversa; o item que acabou não guarda outra cópia, nem o link do grupo. */
+const SEM_CONTEUDO = { texto: APAGAR, nome: APAGAR }
 
 const UMA_HORA_MS = 3_600_000
 const SEM_NOTICIA = 'O computador levou o pedido e não disse o que houve.'
@@ -59,6 +64,26 @@ async function contarConvite(t: Transacao, ambiente: string, { ritmo, usoDoDia }
   })
 }
 
+const cancelar = (t: Transacao, ambiente: string, id: string, motivo: string): unknown =>
+  t.atualizar(lugarDe(ambiente, 'wa_qr_fila', id), {
+    estado: 'cancelado',
+    motivo,
+    feitoEm: agoraEmISO(),
+    ...SEM_CONTEUDO,
+  })
+
+/** O número que já se desligou não se desliga outra vez: o pedido que ficou na fila derrubaria o que se ligar depois. */
+export async function esquecerDesconexao(t: Transacao, ambiente: string): Promise<void> {
+  const urgentes = await t.buscar<Item>(colecaoDo(ambiente, 'wa_qr_fila'), {
+    filtros: [
+      ['estado', '==', 'pendente'],
+      ['envio', '==', 'critica'],
+    ],
+  })
+  for (const { id, tipo } of urgentes)
+    if (tipo === 'desconectar') cancelar(t, ambiente, id, 'O número já estava desconectado.')
+}
+
 type Tomado = { id: string } & PedidoAoPrograma
 
 /** Toma o item para o programa; nulo quando ele já não faz sentido, e a vez é de outro. */
@@ -74,7 +99,7 @@ async function tomar(t: Transacao, ambiente: string, item: Item): Promise<Tomado
     return { id: item.id, ...pedido }
   } catch (erro) {
     if (!(erro instanceof JaNaoSePede)) throw erro
-    t.atualizar(caminho, { estado: 'cancelado', motivo: erro.message, feitoEm: agoraEmISO() })
+    cancelar(t, ambiente, item.id, erro.message)
     return null
   }
 }
@@ -95,7 +120,7 @@ export const contarDesfecho = (
     const aceita =
       item.estado === 'tomado' || (['incerta', 'pendente', 'erro'].includes(item.estado) && estado === 'enviado')
     if (!aceita) return
-    t.atualizar(caminho, { estado, motivo, feitoEm: agoraEmISO() })
+    t.atualizar(caminho, { estado, motivo, feitoEm: agoraEmISO(), ...(estado === 'enviado' && SEM_CONTEUDO) })
     await ESPECIES[item.tipo].contar(t, ambiente, item, { ...relato, ...(ensaio && { ensaio }) })
   })
 
@@ -107,9 +132,16 @@ async function darPorIncertos(casa: Casa, ambiente: string): Promise<void> {
   for (const { id } of tomados) await contarDesfecho(casa, ambiente, { id, estado: 'incerta', motivo: SEM_NOTICIA })
 }
 
+const temNumero = async ({ banco }: Casa, ambiente: string): Promise<boolean> =>
+  (await banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado')))?.estado === 'conectado'
+
 /** O pedido seguinte; nulo quando não há nenhum, ou quando os que há ainda têm de esperar. */
 export async function proximoPedido(casa: Casa, ambiente: string, { ensaio }: Comando = {}): Promise<Tomado | null> {
-  if (!ensaio) await darPorIncertos(casa, ambiente)
+  if (!ensaio) {
+    await darPorIncertos(casa, ambiente)
+    // Sem o número ligado, o programa só poderia dizer de cada um que não saiu.
+    if (!(await temNumero(casa, ambiente))) return null
+  }
   for (;;) {
     const resposta = await casa.banco.transacao(async t => {
       const urgente = await proximoDa(t, ambiente, 'critica')

@@ -7,6 +7,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { ehIdDeAmbiente } from '@/sessao/ajustes'
 import type { EstadoDoConector } from '../tipos'
 import { ajustesAVista, lerAjustes } from './ajustes'
+import { esquecerDesconexao } from './fila'
 import { anotarNoHistorico } from './historico'
 import { garantirGestores, lugarDe } from './lugares'
 
@@ -39,6 +40,7 @@ export async function parear(contexto: ContextoPublico, digitado: string, comput
   await Promise.all([codigos.encerrar(destino), garantirGestores(banco, ambiente)])
   return banco.transacao(async t => {
     await links.revogar(destino, t)
+    await esquecerDesconexao(t, ambiente)
     const agora = agoraEmISO()
     t.gravar(lugarDe(ambiente, 'wa_qr_estado'), {
       estado: 'desconectado',

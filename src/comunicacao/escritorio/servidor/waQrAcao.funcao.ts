@@ -100,8 +100,7 @@ async function cuida(contexto: Contexto, acao: string): Promise<boolean> {
   if (cuidaDaConexao(ator, lista)) return true
   if (!ehAdmin(ator) || !REFAZEM_A_LISTA.has(acao)) return false
   // Se todos saíram da empresa, ninguém mais poderia escolher os novos.
-  const ativos = new Set((await atoresDoAmbiente(contexto, ator.orgId)).map(({ uid }) => uid))
-  return !lista?.uids.some(uid => ativos.has(uid))
+  return !(await atoresDoAmbiente(contexto, ator.orgId)).some(pessoa => cuidaDaConexao(pessoa, lista))
 }
 
 const PODE: Record<Exclude<QuemPode, 'quemCuida'>, (ator: Ator) => boolean> = {
