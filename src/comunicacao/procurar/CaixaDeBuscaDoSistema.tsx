@@ -34,20 +34,25 @@ function useResultados(texto: string, ativa: boolean) {
   const [abertos, setAbertos] = useState({ texto: '', grupos: NENHUM_EXPANDIDO })
   const expandidos = abertos.texto === texto ? abertos.grupos : NENHUM_EXPANDIDO
 
-  const montar = (consulta: string): GrupoNaLista[] =>
-    consulta.trim()
-      ? gruposNaLista(buscarNoSistema(indice, consulta, TETO_DO_GRUPO), {
-          consulta,
-          expandidos,
-          cadastros,
-          abreACentral: podeAbrir(role, 'central-ajuda', permissoes, isSuperAdmin),
-        })
-      : grupoDosRecentes(recentesNoIndice(indice, lerRecentes(orgId, uid ?? '')))
+  function montar(consulta: string): GrupoNaLista[] {
+    if (!consulta.trim()) return grupoDosRecentes(recentesNoIndice(indice, lerRecentes(orgId, uid ?? '')))
+    const achados = buscarNoSistema(indice, consulta, TETO_DO_GRUPO)
+    // "Maria" parece "marca": enquanto os nomes não chegam, Enter levaria a uma tela que ninguém pediu.
+    return gruposNaLista(carregando ? achados.filter(({ parecidos }) => !parecidos) : achados, {
+      consulta,
+      expandidos,
+      cadastros,
+      abreACentral: podeAbrir(role, 'central-ajuda', permissoes, isSuperAdmin),
+    })
+  }
 
   // A letra aparece no campo antes de a lista se refazer: quem digita depressa não espera por ela.
   const procurado = useDeferredValue(texto)
   // biome-ignore lint/correctness/useExhaustiveDependencies: `montar` só depende do que está aqui
-  const grupos = useMemo(() => (ativa ? montar(procurado) : []), [ativa, procurado, indice, expandidos, cadastros])
+  const grupos = useMemo(
+    () => (ativa ? montar(procurado) : []),
+    [ativa, procurado, indice, expandidos, cadastros, carregando],
+  )
   return {
     grupos,
     /** Para quem aperta Enter antes de a lista acompanhar o que digitou. */

@@ -46,14 +46,15 @@ function useCadastrosDaPessoa(): CadastrosPesquisaveis {
 }
 
 /** As que ainda se devem, e as do último ano: mais atrás, quem procura vai à lista. */
-function useFaturasRecentes(le: boolean): Fatura[] {
+function useFaturasRecentes(le: boolean) {
   const colecao = le ? 'faturas' : semColecao
   const abertas = useCollection(colecao, onde('status', 'in', [...statusEmAberto]))
   const doAno = useCollection(colecao, onde('dataVencimento', '>=', somarMeses(diaDeHoje(), -12)))
-  return useMemo(
-    () => [...new Map([...abertas.data, ...doAno.data].map(fatura => [fatura.id, fatura])).values()],
+  const data = useMemo(
+    (): Fatura[] => [...new Map([...abertas.data, ...doAno.data].map(fatura => [fatura.id, fatura])).values()],
     [abertas.data, doAno.data],
   )
+  return { data, loading: abertas.loading || doAno.loading, error: abertas.error ?? doAno.error }
 }
 
 /** Tudo o que esta pessoa pode achar. Enquanto não está ativo, nada se lê. */
@@ -61,7 +62,8 @@ export function useIndiceDaBusca(ativo: boolean) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const telas = useTelasDaPessoa()
   const cadastros = useCadastrosDaPessoa()
-  const { visiveis, erro: semAjuda } = useConteudoDaAjuda(ativo)
+  const ajuda = useConteudoDaAjuda(ativo)
+  const { visiveis } = ajuda
 
   const le = (cadastro: CadastroPesquisavel | undefined) => ativo && !!cadastro
   const comCliente = le(cadastros.clientes ?? cadastros.postos ?? cadastros.contratos ?? cadastros.faturas)
@@ -92,15 +94,15 @@ export function useIndiceDaBusca(ativo: boolean) {
         postos: o && postos.data.map(itemDoPosto(o, nomes)),
         clientes: c && clientes.data.map(itemDoCliente(c)),
         contratos: t && contratos.data.map(itemDoContrato(t, nomes)),
-        faturas: f && faturas.map(itemDaFatura(f, nomes)),
+        faturas: f && faturas.data.map(itemDaFatura(f, nomes)),
       },
     }
-  }, [telas, acoes, cadastros, pessoas.data, postos.data, clientes.data, contratos.data, faturas])
-  const leituras = [pessoas, clientes, postos, contratos]
+  }, [telas, acoes, cadastros, pessoas.data, postos.data, clientes.data, contratos.data, faturas.data])
+  const leituras = [pessoas, clientes, postos, contratos, faturas]
   return {
     indice,
     cadastros,
-    carregando: leituras.some(({ loading }) => loading),
-    falhou: semAjuda !== null || leituras.some(({ error }) => error !== null),
+    carregando: ajuda.carregando || leituras.some(({ loading }) => loading),
+    falhou: ajuda.erro !== null || leituras.some(({ error }) => error !== null),
   }
 }

@@ -123,9 +123,10 @@ describe('o que a aula guarda', () => {
     })
   })
 
-  test('rever uma parte acabada não a desfaz', () => {
+  test('voltar um passo, ou rever uma parte acabada, não desfaz o que se viu', () => {
     const [um] = midiaDaAula(ferias).partes
     anotarPasso('ferias', um!, 3)
+    anotarPasso('ferias', um!, 1)
     expect(progressoDaAula(midiaDaAula(ferias), lerProgressoDasAulas()).pct).toBe(30)
     anotarPasso('ferias', um!, 5)
     anotarPasso('ferias', um!, 1)

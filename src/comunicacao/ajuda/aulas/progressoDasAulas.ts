@@ -38,14 +38,17 @@ export function lerProgressoDasAulas(texto?: string | null): ProgressoDasAulas {
   }
 }
 
-/** Guarda o passo em que se está; a parte já vista não volta atrás. */
+const contagem = (valor: unknown): number =>
+  typeof valor === 'number' && Number.isFinite(valor) && valor > 0 ? Math.floor(valor) : 0
+
+/** Guarda até que passo se viu: rever um do começo não desfaz os outros. */
 export function anotarPasso(pasta: string, parte: { chave: string; passos: number }, passo: number): void {
   const progresso = lerProgressoDasAulas()
   const daAula = ehObjeto(progresso[pasta]) ? progresso[pasta] : {}
   const antes = daAula[parte.chave]
   const jaFeita = antes?.feita === true && antes.de === parte.passos
   const agora: ProgressoDaParte = {
-    passo: Math.max(passo, jaFeita ? parte.passos : 0),
+    passo: Math.min(parte.passos, Math.max(passo, contagem(antes?.passo))),
     em: new Date().toISOString(),
     ...((jaFeita || passo >= parte.passos) && { feita: true, de: parte.passos }),
   }
@@ -55,9 +58,6 @@ export function anotarPasso(pasta: string, parte: { chave: string; passos: numbe
     console.warn('[aulas] este navegador não guardou o progresso', erro)
   }
 }
-
-const contagem = (valor: unknown): number =>
-  typeof valor === 'number' && Number.isFinite(valor) && valor > 0 ? Math.floor(valor) : 0
 
 export function progressoDaAula({ pasta, partes }: MidiaDaAula, progresso: ProgressoDasAulas): ProgressoDaAula {
   const daAula = ehObjeto(progresso[pasta]) ? progresso[pasta] : {}

@@ -1,6 +1,6 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
 import { ClipboardList } from 'lucide-react'
-import { useState } from 'react'
+import { type ComponentProps, useState } from 'react'
 import { setItem } from '@/data/gravacao/itens'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -16,6 +16,23 @@ interface RoteiroGuardado {
   feitas?: Record<string, EtapaFeita | undefined>
 }
 
+/** Cada etapa grava por si: quem marca três seguidas não espera uma pela outra. */
+function EtapaQueSeMarca(props: Omit<ComponentProps<typeof ItemDoRoteiro>, 'gravando' | 'marcar'>) {
+  const { profile, user } = useAuth()
+  const { gravar, gravando } = useGravacao()
+  function marcar(feita: boolean) {
+    const quem: EtapaFeita = {
+      porNome: profile?.nome || user?.email || 'Equipe da plataforma',
+      em: new Date().toISOString(),
+    }
+    void gravar(async () => {
+      await setItem('config', DOCUMENTO_DO_ROTEIRO, { feitas: { [props.etapa.id]: feita ? quem : apagarCampo() } })
+      return ''
+    }, 'marcar a etapa')
+  }
+  return <ItemDoRoteiro {...props} gravando={gravando} marcar={marcar} />
+}
+
 interface PropsDoRoteiro {
   fases: readonly FaseDoRoteiro[]
   aulas: readonly Aula[]
@@ -27,28 +44,13 @@ interface PropsDoRoteiro {
 
 export function RoteiroDeImplantacao(props: PropsDoRoteiro) {
   const { fases, aulas, progresso, empresa, abrirArtigo, verOQuePedir } = props
-  const { profile, user } = useAuth()
   const { data } = useDoc<RoteiroGuardado>('config', DOCUMENTO_DO_ROTEIRO)
-  const { gravar, gravando } = useGravacao()
   const [aberta, setAberta] = useState('')
-  const [marcada, setMarcada] = useState('')
 
   const etapas = fases.flatMap(fase => fase.etapas)
   const feitas = data?.feitas ?? {}
   const quantas = etapas.filter(({ id }) => feitas[id]).length
   const pct = Math.round((quantas / etapas.length) * 100)
-
-  function marcar(id: string, feita: boolean) {
-    setMarcada(id)
-    const quem: EtapaFeita = {
-      porNome: profile?.nome || user?.email || 'Equipe da plataforma',
-      em: new Date().toISOString(),
-    }
-    void gravar(async () => {
-      await setItem('config', DOCUMENTO_DO_ROTEIRO, { feitas: { [id]: feita ? quem : apagarCampo() } })
-      return ''
-    }, 'marcar a etapa')
-  }
 
   return (
     <div className="flex max-w-3xl flex-col gap-5">
@@ -69,15 +71,13 @@ export function RoteiroDeImplantacao(props: PropsDoRoteiro) {
           <h3 className="font-semibold text-slate-900">{titulo}</h3>
           <ol className="flex flex-col gap-2">
             {daFase.map(etapa => (
-              <ItemDoRoteiro
+              <EtapaQueSeMarca
                 key={etapa.id}
                 etapa={etapa}
                 numero={etapas.indexOf(etapa) + 1}
                 feita={feitas[etapa.id]}
                 aberta={aberta === etapa.id}
                 alternar={() => setAberta(aberta === etapa.id ? '' : etapa.id)}
-                gravando={gravando && marcada === etapa.id}
-                marcar={feita => marcar(etapa.id, feita)}
                 abrirArtigo={abrirArtigo}
                 aula={aulas.find(({ id }) => id === etapa.aula)}
                 progresso={progresso}

@@ -35,15 +35,18 @@ async function abrir(papel: PapelDeTeste, endereco = '/app/central-ajuda') {
   )
 }
 
-test('o Admin marca e desmarca uma etapa do roteiro; os outros nem o abrem', async () => {
+test('o Admin marca e desmarca etapas do roteiro, uma atrás da outra; os outros nem o abrem', async () => {
   await abrir('Admin', '/app/central-ajuda?ver=roteiro')
-  fireEvent.click(await screen.findByRole('button', { name: 'Marcar a etapa 1 como feita' }))
-  await screen.findByText(/^Quem faz: Administrador · No primeiro dia · feita por .+ em \d\d\/\d\d\/\d{4}$/)
-  const guardadas = async () =>
-    (await servidor.banco.ler<{ feitas: object }>(`${RAIZ}/config/${DOCUMENTO_DO_ROTEIRO}`))?.feitas
-  await waitFor(async () => expect(await guardadas()).toHaveProperty('empresas.porNome'))
+  for (const botao of await screen.findAllByRole('button', { name: /^Marcar a etapa [12] como feita$/ }))
+    fireEvent.click(botao)
+  await screen.findAllByText(/^Quem faz: Administrador · No primeiro dia · feita por .+ em \d\d\/\d\d\/\d{4}$/)
+  const guardadas = async () => {
+    const roteiro = await servidor.banco.ler<{ feitas: object }>(`${RAIZ}/config/${DOCUMENTO_DO_ROTEIRO}`)
+    return Object.keys(roteiro?.feitas ?? {}).sort()
+  }
+  await waitFor(async () => expect(await guardadas()).toEqual(['empresas', 'identidade']))
   fireEvent.click(await screen.findByRole('button', { name: 'Desmarcar a etapa 1' }))
-  await waitFor(async () => expect(await guardadas()).toEqual({}))
+  await waitFor(async () => expect(await guardadas()).toEqual(['identidade']))
 
   cleanup()
   await abrir('RH', '/app/central-ajuda?ver=roteiro')
@@ -74,4 +77,15 @@ test.each([
     expect(grupos).toEqual(esperados)
     expect(screen.queryByText('Procurando também nos cadastros…')).toBeNull()
   })
+})
+
+test('enquanto os nomes não chegam, Enter não leva a uma tela só parecida com o de alguém', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ma`, { nome: 'Maria Prado', status: 'Ativo' })
+  await abrir('Admin')
+  await screen.findByText('Por assunto')
+  const busca = screen.getByRole('combobox', { name: 'Buscar no sistema' })
+  fireEvent.change(busca, { target: { value: 'maria' } })
+  fireEvent.keyDown(busca, { key: 'Enter' })
+  expect(busca).toHaveProperty('value', 'maria')
+  await screen.findByRole('option', { name: 'Maria Prado' })
 })

@@ -13,8 +13,6 @@ import { chaveDoEndereco } from '../midiaDaAula'
 import { useProgressoDasAulas } from '../useProgressoDasAulas'
 import { AulaNaTela } from './AulaNaTela'
 
-const AVULSAS = 'aulas='
-
 interface Lista {
   titulo: string
   resumo: string
@@ -24,10 +22,10 @@ interface Lista {
 /** "#financeiro" é uma trilha; "#aulas=ferias,pagar", as que alguém escolheu para mandar. */
 function listaDoEndereco({ TRILHAS, AULAS }: ConteudoDaAjuda, parte: string): Lista {
   const escolhidas = (ids: readonly string[]) => ids.flatMap(id => AULAS.find(aula => aula.id === id) ?? [])
-  const pedido = decodeURIComponent(parte.replace(/^#/, ''))
-  const trilha = TRILHAS.find(({ id }) => id === pedido)
+  const pedido = new URLSearchParams(parte.replace(/^#/, ''))
+  const trilha = TRILHAS.find(({ id }) => pedido.has(id))
   if (trilha) return { titulo: trilha.titulo, resumo: trilha.resumo, aulas: escolhidas(trilha.aulas) }
-  const avulsas = pedido.startsWith(AVULSAS) ? escolhidas(pedido.slice(AVULSAS.length).split(',')) : []
+  const avulsas = escolhidas(pedido.get('aulas')?.split(',') ?? [])
   return {
     titulo: 'Aulas',
     resumo: 'Como se faz cada coisa no sistema, passo a passo e com narração.',

@@ -1,15 +1,21 @@
 import type { IndiceDeRetratos, RetratoDaTela } from './retratoDaTela'
 
-const indices = new Map<string, IndiceDeRetratos>()
+const indices = new Map<string, Promise<IndiceDeRetratos>>()
 
-async function indiceDaPasta(pasta: string): Promise<IndiceDeRetratos> {
-  const guardado = indices.get(pasta)
-  if (guardado) return guardado
+async function buscarIndice(pasta: string): Promise<IndiceDeRetratos> {
   const resposta = await fetch(`/aulas/${pasta}/telas/telas.v1.json`, { cache: 'no-cache' })
   if (!resposta.ok) throw new Error(`as fotos não responderam (${resposta.status})`)
-  const indice = (await resposta.json()) as IndiceDeRetratos
-  indices.set(pasta, indice)
-  return indice
+  return (await resposta.json()) as IndiceDeRetratos
+}
+
+/** As fotos de um artigo aparecem juntas e esperam pelo mesmo pedido; o que falhou não fica guardado. */
+function indiceDaPasta(pasta: string): Promise<IndiceDeRetratos> {
+  const guardado = indices.get(pasta)
+  if (guardado) return guardado
+  const pedido = buscarIndice(pasta)
+  indices.set(pasta, pedido)
+  pedido.catch(() => indices.delete(pasta))
+  return pedido
 }
 
 export interface RetratoAchado {
