@@ -174,14 +174,19 @@ export class Arquivos {
     return recontarEspaco(this.banco, ambiente, this.salas.classificarArquivo)
   }
 
-  /** Tira do disco o que com certeza ninguém usa. */
+  /** Tira do disco o que com certeza ninguém usa; com o ambiente "", nas pastas da plataforma. */
   async varrer(ambiente: string, agora: number): Promise<void> {
     await this.varrerInterrompidos(ambiente, agora)
     const regras = this.salas.arquivos
-    const todas = Object.keys(this.salas.acesso).filter(colecao => !colecao.includes('/'))
+    const daqui = (nome: string) => nome.startsWith('/') === !ambiente
+    const todas = Object.keys(this.salas.acesso)
+      .filter(daqui)
+      .map(colecao => colecao.replace(/^\//, ''))
+      .filter(colecao => !colecao.includes('/'))
     for (const [pasta, regra] of Object.entries(regras)) {
-      if (!regra.citadosEm || pasta.startsWith('/')) continue
-      const daRegra = (await this.listar(`orgs/${ambiente}/${pasta}`)).filter(
+      if (!regra.citadosEm || !daqui(pasta)) continue
+      const raiz = ambiente ? `orgs/${ambiente}/` : 'plataforma'
+      const daRegra = (await this.listar(raiz + pasta)).filter(
         ({ caminho }) => regraDoArquivo(regras, lugarDoArquivo(caminho)) === regra,
       )
       const suspeitos = await enviosSemUso(this.banco, ambiente, regra.citadosEm, daRegra, agora)

@@ -41,6 +41,16 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
   expect(await banco.ler('espaco_uso/alfa')).toMatchObject({ arquivos: 5, usadoBytes: 50 })
 })
 
+test('das pastas da plataforma sai também o que nenhuma mensagem cita', async () => {
+  const anexar = (nome: string) =>
+    arquivos.guardar({ caminho: `plataforma/suporte/ana/${nome}`, bytes: new Uint8Array(10), porUid: 'ana' })
+  const [mandado, largado] = await Promise.all([anexar('1-tela.png'), anexar('2-largada.png')])
+  await banco.gravar('suporte_mensagens/m', { anexos: [{ caminho: mandado.caminho }] })
+  await arquivos.varrer('', Date.now() + 61 * 86_400_000)
+  expect(noDisco()).toContain(mandado.versao)
+  expect(noDisco()).not.toContain(largado.versao)
+})
+
 test('do envio que caiu no meio saem os bytes, a não ser que o commit tenha entrado', async () => {
   const antes = noDisco()
   const transacao = banco.transacao.bind(banco)

@@ -13,4 +13,5 @@ export const anexosDoSuporte: RegraDeArquivos<Ator> = {
   maximo: MAIOR_ANEXO,
   soPeloCaminho: true,
   umaVez: true,
+  citadosEm: ['suporte_mensagens'],
 }

@@ -2,7 +2,7 @@ import { type Dia, diasEntre, ehDiaIso, type Periodo, somarDias, ultimoDiaDoMes 
 import { hoje } from '../../calendario/fuso'
 import { diaBr } from '../../calendario/textos'
 
-export const atalhosDeDias = [7, 15, 30, 90] as const
+export const atalhosDeDias = [7, 15, 30, 60, 90] as const
 export const diasPadraoDoPeriodo = 30
 
 /** Com o período incompleto ou ao contrário, as listas não leem nada. */

@@ -1,0 +1,3 @@
+import { rotina } from '@nuvem/servidor/funcoes/funcao'
+
+export default rotina({ quando: '50 3 * * *', executar: ({ arquivos }) => arquivos.varrer('', Date.now()) })
