@@ -16,7 +16,7 @@ function abaixoDeMil(n: number): string {
   return [CENTENAS[Math.floor(n / 100)], ...dezena].filter(Boolean).join(' e ')
 }
 
-function inteiroPorExtenso(n: number): string {
+function inteiroPorExtenso(n: number, centenaExataComE: boolean): string {
   if (n === 0) return 'zero'
   const milhoes = Math.floor(n / 1_000_000)
   const milhares = Math.floor(n / 1000) % 1000
@@ -26,20 +26,23 @@ function inteiroPorExtenso(n: number): string {
     milhares && (milhares === 1 ? 'mil' : `${abaixoDeMil(milhares)} mil`),
   ].filter(Boolean)
   if (!unidades) return grupos.join(' ')
-  const ligacao = grupos.length && (unidades < 100 || unidades % 100 === 0) ? ' e ' : ' '
+  const ligacao = grupos.length && (unidades < 100 || (centenaExataComE && unidades % 100 === 0)) ? ' e ' : ' '
   return [grupos.join(' '), abaixoDeMil(unidades)].filter(Boolean).join(ligacao)
 }
 
-/** O valor em palavras, como sai em recibos; `zeroReais` escreve "zero reais e cinquenta centavos"; "" para o que não é um valor inteiro abaixo de um bilhão de reais. */
-export function extenso(centavos: number, { zeroReais = false } = {}): string {
+/**
+ * O valor em palavras, como sai em recibos; `zeroReais` escreve "zero reais e cinquenta centavos", e sem
+ * `centenaExataComE` é "mil duzentos"; "" para o que não é um valor inteiro abaixo de um bilhão de reais.
+ */
+export function extenso(centavos: number, { zeroReais = false, centenaExataComE = true } = {}): string {
   if (!Number.isInteger(centavos) || centavos < 0 || centavos >= UM_BILHAO_DE_REAIS) return ''
   const reais = Math.floor(centavos / 100)
   const resto = centavos % 100
   const milhaoExato = reais > 0 && reais % 1_000_000 === 0
   const partes = [
     (reais || !resto || zeroReais) &&
-      `${inteiroPorExtenso(reais)}${milhaoExato ? ' de' : ''} ${reais === 1 || (!reais && !zeroReais) ? 'real' : 'reais'}`,
-    resto && `${inteiroPorExtenso(resto)} ${resto === 1 ? 'centavo' : 'centavos'}`,
+      `${inteiroPorExtenso(reais, centenaExataComE)}${milhaoExato ? ' de' : ''} ${reais === 1 || (!reais && !zeroReais) ? 'real' : 'reais'}`,
+    resto && `${inteiroPorExtenso(resto, centenaExataComE)} ${resto === 1 ? 'centavo' : 'centavos'}`,
   ]
   return partes.filter(Boolean).join(' e ')
 }

@@ -16,7 +16,7 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDoFaturamentoAssinado } from '@/noites/faturar/faturamentoAssinado'
+import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -32,7 +32,7 @@ import { RevisaoDoTermo } from './RevisaoDoTermo'
 
 const acaoDoTermo = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo')
 const faturarEventoAssinado =
-  noServidor<typeof import('@/noites/faturar/servidor/faturarEventoAssinado.funcao')>('faturarEventoAssinado')
+  noServidor<typeof import('@/noites/faturas/servidor/faturarEventoAssinado.funcao')>('faturarEventoAssinado')
 
 type Pedido = Parameters<typeof acaoDoTermo>[0]['pedido']
 

@@ -1,0 +1,202 @@
+import { compararValores } from '@nuvem/comum/consulta'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { extenso } from '@/data/texto/extenso'
+import { numerosDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
+import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
+import type { Evento } from '@/eventos/tipos'
+import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
+
+type Presencas = readonly PresencaDeEvento[] | PresencasPorEvento
+type ItemDaFatura = FaturaDeEvento['itens'][number]
+
+/** Um recebimento que fica a centavos do total já quita. */
+export const TOLERANCIA_CENTAVOS = 50
+
+export interface EventoFaturavel {
+  evento: Evento
+  valorCentavos: number
+  pessoas: number
+  comAceite: boolean
+  jaFaturado: boolean
+  faturaNumero: string | undefined
+}
+
+/** A noite cancelada depois de encerrada continua com a hora do encerramento. */
+export const noiteSeCobra = ({ status, encerradoEm }: Pick<Evento, 'status' | 'encerradoEm'>): boolean =>
+  status !== 'Cancelado' && (status === 'Encerrado' || !!encerradoEm)
+
+const faturasPorEvento = (faturas: readonly FaturaDeEvento[]): Map<string, string> =>
+  new Map(
+    faturas
+      .filter(({ status }) => status !== 'cancelada')
+      .flatMap(({ eventoIds, numero }) => eventoIds.map(id => [id, numero] as const)),
+  )
+
+/** As noites encerradas de um contratante que cobram alguma coisa. */
+export function eventosFaturaveis(
+  eventos: readonly Evento[],
+  presencas: Presencas,
+  faturas: readonly FaturaDeEvento[],
+  clienteId: string,
+  { de, ate }: PeriodoDosEventos,
+): EventoFaturavel[] {
+  const numeros = faturasPorEvento(faturas)
+  return eventos
+    .filter(
+      evento =>
+        noiteSeCobra(evento) && (evento.clienteId ?? '') === clienteId && evento.data >= de && evento.data <= ate,
+    )
+    .map((evento): EventoFaturavel => {
+      const { receita, ps } = numerosDoEvento(evento, presencas)
+      const faturaNumero = numeros.get(evento.id)
+      return {
+        evento,
+        valorCentavos: receita,
+        pessoas: ps.length,
+        comAceite: !!evento.assinaturaLocal,
+        jaFaturado: faturaNumero !== undefined,
+        faturaNumero,
+      }
+    })
+    .filter(({ valorCentavos }) => valorCentavos > 0)
+    .sort((a, b) => compararValores(a.evento.data, b.evento.data))
+}
+
+export const itensDaFatura = (eventos: readonly Evento[], presencas: Presencas): ItemDaFatura[] =>
+  eventos
+    .toSorted((a, b) => compararValores(a.data, b.data))
+    .flatMap(evento => {
+      const { porFuncao } = numerosDoEvento(evento, presencas)
+      return Object.entries(porFuncao)
+        .filter(([, { qtd, fat }]) => qtd > 0 && fat > 0)
+        .map(([descricao, { qtd, fat }]) => ({
+          eventoId: evento.id,
+          eventoNome: [evento.localNome, evento.nome].filter(Boolean).join(' · '),
+          data: evento.data,
+          descricao,
+          quantidade: qtd,
+          unitarioCentavos: Math.round(fat / qtd),
+          totalCentavos: fat,
+        }))
+    })
+
+export type SituacaoDaFaturaDeEvento = FaturaDeEvento['status'] | 'vencida'
+
+/** Vence no fim do dia do vencimento. */
+export const situacaoDaFatura = (
+  { status, dataVencimento }: Pick<FaturaDeEvento, 'status' | 'dataVencimento'>,
+  hoje: Dia,
+): SituacaoDaFaturaDeEvento => (status === 'emitida' && dataVencimento < hoje ? 'vencida' : status)
+
+export interface TotaisDasFaturas {
+  emAberto: number
+  vencido: number
+  aVencer: number
+  recebido: number
+  rascunho: number
+  naoFaturado: number
+}
+
+export function totaisDasFaturas(
+  faturas: readonly FaturaDeEvento[],
+  faturaveis: readonly EventoFaturavel[],
+  hoje: Dia,
+): TotaisDasFaturas {
+  const totais = { emAberto: 0, vencido: 0, aVencer: 0, recebido: 0, rascunho: 0, naoFaturado: 0 }
+  for (const fatura of faturas) {
+    const situacao = situacaoDaFatura(fatura, hoje)
+    const { totalCentavos } = fatura
+    if (situacao === 'cancelada') continue
+    if (situacao === 'paga') totais.recebido += fatura.valorPagoCentavos ?? totalCentavos
+    else if (situacao === 'rascunho') totais.rascunho += totalCentavos
+    else {
+      totais.emAberto += totalCentavos
+      totais[situacao === 'vencida' ? 'vencido' : 'aVencer'] += totalCentavos
+    }
+  }
+  for (const { jaFaturado, valorCentavos } of faturaveis) if (!jaFaturado) totais.naoFaturado += valorCentavos
+  return totais
+}
+
+export const valorPorExtensoDaFatura = (centavos: number): string =>
+  extenso(centavos, { zeroReais: true, centenaExataComE: false })
+
+export const saldoDaFaturaDeEvento = ({
+  totalCentavos,
+  valorPagoCentavos = 0,
+}: Pick<FaturaDeEvento, 'totalCentavos' | 'valorPagoCentavos'>): number =>
+  Math.max(0, totalCentavos - valorPagoCentavos)
+
+interface Recebimento {
+  mudanca: Partial<FaturaDeEvento>
+  frase: string
+}
+
+/** A mudança e o que dizer dela, ou por que não se recebe. */
+export function receberDaFatura(
+  fatura: FaturaDeEvento,
+  valorCentavos: number,
+  hoje: Dia,
+): Recebimento | { recusa: string } {
+  const { numero, totalCentavos, status } = fatura
+  if (!Number.isSafeInteger(valorCentavos) || valorCentavos <= 0) return { recusa: 'Valor inválido.' }
+  if (status !== 'emitida') return { recusa: `A fatura ${numero} já está ${status}.` }
+  const pago = (fatura.valorPagoCentavos ?? 0) + valorCentavos
+  if (pago > totalCentavos + TOLERANCIA_CENTAVOS)
+    return { recusa: `Isso passa do total da fatura (${formatarCentavos(totalCentavos)}). Confira o valor.` }
+  if (pago >= totalCentavos - TOLERANCIA_CENTAVOS)
+    return {
+      mudanca: { valorPagoCentavos: pago, status: 'paga', pagoEm: hoje },
+      frase: `Fatura ${numero} QUITADA — ${formatarCentavos(pago)} recebidos.`,
+    }
+  return {
+    mudanca: { valorPagoCentavos: pago, ultimoRecebimentoEm: hoje },
+    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado. Falta ${formatarCentavos(totalCentavos - pago)} — a fatura continua em aberto.`,
+  }
+}
+
+interface ParaEmitir {
+  numero: string
+  eventos: readonly Evento[]
+  presencas: Presencas
+  cliente: { id: string; nome: string } | null
+  descontoCentavos: number
+  acrescimoCentavos: number
+  diasDeVencimento: number
+  observacao: string
+  emissor: FaturaDeEvento['emissor']
+  hoje: Dia
+}
+
+export function faturaNova(pedido: ParaEmitir): Omit<FaturaDeEvento, 'id'> {
+  const { eventos, cliente, descontoCentavos, acrescimoCentavos, hoje } = pedido
+  const dias = eventos.map(({ data }) => data).sort()
+  const periodoDe = dias[0] ?? hoje
+  const itens = itensDaFatura(eventos, pedido.presencas)
+  const subtotalCentavos = itens.reduce((soma, { totalCentavos }) => soma + totalCentavos, 0)
+  return {
+    numero: pedido.numero,
+    clienteId: cliente?.id ?? '',
+    clienteNome: cliente?.nome || 'Casa',
+    competencia: periodoDe.slice(0, 7),
+    periodoDe,
+    periodoAte: dias.at(-1) ?? hoje,
+    eventoIds: eventos.map(({ id }) => id),
+    itens,
+    subtotalCentavos,
+    descontoCentavos,
+    acrescimoCentavos,
+    totalCentavos: subtotalCentavos - descontoCentavos + acrescimoCentavos,
+    dataEmissao: hoje,
+    dataVencimento: somarDias(hoje, pedido.diasDeVencimento),
+    status: 'emitida',
+    semAceite: eventos.some(({ assinaturaLocal }) => !assinaturaLocal),
+    observacao: pedido.observacao.trim() || null,
+    emissor: pedido.emissor,
+  }
+}
+
+export const fraseDaEmissao = ({ numero, totalCentavos, dataVencimento }: Omit<FaturaDeEvento, 'id'>): string =>
+  `Fatura ${numero} emitida — ${formatarCentavos(totalCentavos)}, vence em ${diaBr(dataVencimento)}.`

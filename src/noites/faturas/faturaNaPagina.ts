@@ -1,0 +1,55 @@
+import type { FaturaDeEvento } from '../tipos'
+import { saldoDaFaturaDeEvento } from './fatura'
+import { pixDaFatura, type RecebimentoDosEventos } from './pixDaFatura'
+
+/** O que a casa vê: nada do que é só da empresa, nem as pessoas. */
+export interface FaturaNaPagina
+  extends Pick<
+    FaturaDeEvento,
+    | 'numero'
+    | 'clienteNome'
+    | 'itens'
+    | 'subtotalCentavos'
+    | 'descontoCentavos'
+    | 'acrescimoCentavos'
+    | 'totalCentavos'
+    | 'dataEmissao'
+    | 'dataVencimento'
+    | 'status'
+    | 'observacao'
+  > {
+  empresa: string
+  saldoCentavos: number
+  comoPagar: string
+  pix: string | null
+}
+
+export function faturaParaACasa({
+  fatura,
+  recebimento,
+  comoPagar,
+}: {
+  fatura: FaturaDeEvento
+  recebimento: RecebimentoDosEventos
+  comoPagar: string
+}): FaturaNaPagina {
+  const { numero, clienteNome, itens, subtotalCentavos, descontoCentavos, acrescimoCentavos, totalCentavos } = fatura
+  const { dataEmissao, dataVencimento, status, observacao, emissor } = fatura
+  return {
+    numero,
+    clienteNome,
+    itens,
+    subtotalCentavos,
+    descontoCentavos,
+    acrescimoCentavos,
+    totalCentavos,
+    dataEmissao,
+    dataVencimento,
+    status,
+    observacao,
+    comoPagar,
+    empresa: emissor.nome,
+    saldoCentavos: status === 'cancelada' ? 0 : saldoDaFaturaDeEvento(fatura),
+    pix: pixDaFatura(fatura, recebimento),
+  }
+}

@@ -1,0 +1,190 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Evento } from '@/eventos/tipos'
+import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
+import { eventosFaturaveis, itensDaFatura, receberDaFatura, totaisDasFaturas, valorPorExtensoDaFatura } from './fatura'
+import { recebimentoDosEventos } from './pixDaFatura'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://sistema.example' })
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const financeiro = await abrirPagina(servidor, 'Financeiro')
+const operacao = await abrirPagina(servidor, 'Operacional')
+afterAll(() => Promise.all([financeiro.fechar(), operacao.fechar(), smtp.fechar()]))
+
+const como = ({ nuvem }: typeof financeiro) => ({
+  agir: noServidor<typeof import('./servidor/faturaDoEvento.funcao')>('faturaDoEvento', { nuvem }),
+  faturarAssinado: noServidor<typeof import('./servidor/faturarEventoAssinado.funcao')>('faturarEventoAssinado', {
+    nuvem,
+  }),
+  publica: noServidor<typeof import('./servidor/faturaEventoPublica.funcao')>('faturaEventoPublica', { nuvem }),
+})
+const { agir, publica } = como(financeiro)
+
+const VAGAS = [
+  { funcao: 'Vigilante', quantidade: 2, cobradoCentavos: 25_000 },
+  { funcao: 'Copa', quantidade: 1 },
+]
+const noite = (id: string, mais: Partial<Evento> = {}) =>
+  ({
+    id,
+    nome: '',
+    localId: 'l',
+    localNome: 'Clube',
+    clienteId: 'casa',
+    data: '2026-10-20',
+    status: 'Encerrado',
+    encerradoEm: '2026-10-21T08:00:00Z',
+    vagas: VAGAS,
+    escalados: [],
+    ...mais,
+  }) as unknown as Evento
+const presente = (eventoId: string, prestadorId: string, funcao = 'Vigilante') =>
+  ({
+    id: `${eventoId}__${prestadorId}`,
+    eventoId,
+    prestadorId,
+    prestadorNome: prestadorId,
+    funcao,
+    entradaEm: '2026-10-21T01:00:00Z',
+    saidaEm: '2026-10-21T07:00:00Z',
+  }) as PresencaDeEvento
+
+async function guardarNoite(id: string, mais: Partial<Evento> = {}) {
+  const { id: _, vagas, ...evento } = noite(id, mais)
+  const semDinheiro = vagas!.map(({ funcao, quantidade }) => ({ funcao, quantidade }))
+  await banco.gravar(`${RAIZ}/eventos/${id}`, { ...evento, vagas: semDinheiro })
+  const valores = vagas!.map(({ funcao, cobradoCentavos = 0 }, i) => ({ i, funcao, cobradoCentavos }))
+  await banco.gravar(`${RAIZ}/eventos_valores/${id}`, { vagas: valores, localId: 'l', data: '2026-10-20' })
+  for (const { id: presencaId, ...dados } of [presente(id, 'ana'), presente(id, 'rui'), presente(id, 'bia', 'Copa')])
+    await banco.gravar(`${RAIZ}/eventos_presencas/${presencaId}`, dados)
+}
+
+const pedido = (chave: string, eventoIds: string[], mais = {}) => ({
+  acao: 'emitir' as const,
+  chave,
+  eventoIds,
+  clienteId: 'casa',
+  empresaId: '',
+  descontoCentavos: 0,
+  acrescimoCentavos: 0,
+  diasDeVencimento: 10,
+  observacao: '',
+  totalVistoCentavos: 50_000,
+  ...mais,
+})
+const fatura = (id: string) => banco.ler<FaturaDeEvento>(`${RAIZ}/eventos_faturas/${id}`)
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/empresas/e1`, {
+    nome: 'Alfa Eventos',
+    cnpj: '11222333000181',
+    chavePix: 'pix@alfa.example',
+    pixCidade: 'Rio',
+    ativo: true,
+  })
+  await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'e1' })
+  await banco.gravar(`${RAIZ}/eventos_clientes/casa`, {
+    nome: 'Clube Azul',
+    email: 'casa@clube.example',
+    envioDaFatura: 'fatura_e_termo',
+    contatos: [],
+  })
+})
+
+test('cobra-se a noite encerrada que tem preço, cada função numa linha; a cancelada não', () => {
+  const noites = [noite('a'), noite('b', { status: 'Cancelado' }), noite('c', { data: '2026-11-01' })]
+  const presencas = noites.flatMap(({ id }) => [presente(id, 'ana'), presente(id, 'bia', 'Copa')])
+  const emitida = {
+    numero: 'EV-1',
+    eventoIds: ['a'],
+    status: 'emitida',
+    totalCentavos: 25_000,
+    dataVencimento: '2026-10-30',
+  }
+  const faturas = [emitida, { ...emitida, status: 'cancelada' }] as FaturaDeEvento[]
+  const faturaveis = eventosFaturaveis(noites, presencas, faturas, 'casa', { de: '2026-10-01', ate: '2026-10-31' })
+  expect(faturaveis).toMatchObject([{ evento: { id: 'a' }, valorCentavos: 25_000, pessoas: 2, faturaNumero: 'EV-1' }])
+  expect(itensDaFatura([noite('a')], presencas)).toMatchObject([{ descricao: 'Vigilante', quantidade: 1 }])
+  expect(totaisDasFaturas(faturas, faturaveis, '2026-10-30')).toMatchObject({ aVencer: 25_000, naoFaturado: 0 })
+  expect(totaisDasFaturas(faturas, faturaveis, '2026-10-31')).toMatchObject({ vencido: 25_000, emAberto: 25_000 })
+  expect([120_000, 105_000, 0, 100_101].map(valorPorExtensoDaFatura)).toEqual([
+    'mil duzentos reais',
+    'mil e cinquenta reais',
+    'zero reais',
+    'mil e um reais e um centavo',
+  ])
+})
+
+test('um recebimento a 49 centavos do total quita; um a 51 acima dele é recusado', () => {
+  const aberta = { numero: '1', status: 'emitida', totalCentavos: 10_000, valorPagoCentavos: 5_000 } as FaturaDeEvento
+  expect(receberDaFatura(aberta, 4_951, '2026-10-20')).toMatchObject({ mudanca: { status: 'paga' } })
+  expect(receberDaFatura(aberta, 4_900, '2026-10-20')).toMatchObject({ mudanca: { valorPagoCentavos: 9_900 } })
+  expect(receberDaFatura(aberta, 5_051, '2026-10-20')).toHaveProperty('recusa')
+  expect(receberDaFatura(aberta, Number.NaN, '2026-10-20')).toHaveProperty('recusa')
+})
+
+test('a chave de reserva só serve à empresa para que foi digitada, e nunca a de outro CNPJ', () => {
+  const empresa = { id: 'e1', nome: 'Alfa', cnpj: '11222333000181', pixCidade: 'Rio' } as Parameters<
+    typeof recebimentoDosEventos
+  >[0]
+  const de = (pixEmpresaId: string, pixChave = 'a@b.example') =>
+    recebimentoDosEventos(empresa, [], { pixChave, pixEmpresaId })
+  expect(de('e1')).toMatchObject({ origem: 'reserva', pix: { chave: 'a@b.example' } })
+  expect(de('e2').origem).toBe('nenhuma')
+  expect(de('e1', '45.723.174/0001-10')).toMatchObject({
+    pix: { chave: '' },
+    recusa: expect.stringContaining('OUTRO CNPJ'),
+  })
+})
+
+test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura cancelada a devolve', async () => {
+  await guardarNoite('n1')
+  await expect(agir(pedido('chave-mentira', ['n1'], { totalVistoCentavos: 1 }))).rejects.toThrow('Os eventos mudaram')
+  await expect(agir(pedido('chave-desconto', ['n1'], { descontoCentavos: 60_000 }))).rejects.toThrow('desconto passa')
+  const [uma, outra] = await Promise.allSettled([agir(pedido('chave-um', ['n1'])), agir(pedido('chave-dois', ['n1']))])
+  expect([uma!.status, outra!.status].sort()).toEqual(['fulfilled', 'rejected'])
+  const id = uma!.status === 'fulfilled' ? 'chave-um' : 'chave-dois'
+  expect(await agir(pedido(id, ['n1']))).toMatch(/^Fatura EV-\d{4}\/\d{4} emitida/)
+  expect(await banco.ler(`${RAIZ}/eventos/n1`)).toMatchObject({ faturamentoAuto: { gerada: true } })
+
+  await agir({ acao: 'receber', chave: 'receber-1', faturaId: id, valorCentavos: 20_000 })
+  await agir({ acao: 'receber', chave: 'receber-1', faturaId: id, valorCentavos: 20_000 })
+  expect(await fatura(id)).toMatchObject({ valorPagoCentavos: 20_000, status: 'emitida' })
+
+  expect(await agir({ acao: 'mandar', chave: 'mandar-1', faturaId: id })).toContain('casa@clube.example')
+  const carta = smtp.cartas.findLast(({ para }) => para.includes('casa@clube.example'))!
+  expect(carta.anexos.map(({ tipo }) => tipo)).toEqual(['application/pdf', 'application/pdf'])
+  const [, token] = new RegExp(`/fatura-evento/alfa/${id}/(\\w+)`).exec(carta.texto)!
+  const link = { orgId: 'alfa', faturaId: id, token: token!, acao: 'ver' as const }
+  expect(await publica(link)).toMatchObject({ saldoCentavos: 30_000, pix: expect.stringContaining('300.00') })
+  expect(await publica({ ...link, acao: 'pdf' })).toMatchObject({ pdfBase64: expect.stringMatching(/^JVBERi/) })
+  for (const errado of [{ orgId: 'beta' }, { faturaId: 'outra' }, { token: `${token}x` }])
+    await expect(publica({ ...link, ...errado })).rejects.toMatchObject({ code: 'not-found' })
+
+  await agir({ acao: 'cancelar', faturaId: id })
+  expect(await publica(link)).toMatchObject({ status: 'cancelada', saldoCentavos: 0, pix: null })
+  expect(await agir(pedido('chave-tres', ['n1']))).toContain('emitida')
+  await agir({ acao: 'excluir', faturaId: id })
+  await expect(agir({ acao: 'excluir', faturaId: 'chave-tres' })).rejects.toThrow('Só se exclui')
+})
+
+test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra não veja valores', async () => {
+  const { faturarAssinado, agir: semValores } = como(operacao)
+  await guardarNoite('n2', {
+    assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal'],
+  })
+  const [uma, outra] = await Promise.all([faturarAssinado({ eventoId: 'n2' }), faturarAssinado({ eventoId: 'n2' })])
+  expect(uma).toMatchObject({ gerada: true, emissor: { nome: 'Alfa Eventos' }, email: { enviado: true } })
+  expect(outra.numero).toBe(uma.numero)
+  await expect(semValores(pedido('chave-proibida', ['n2']))).rejects.toMatchObject({ code: 'permission-denied' })
+
+  await guardarNoite('n3')
+  const em = '2026-10-22T09:00:00.000Z'
+  await banco.mesclar(`${RAIZ}/eventos/n3`, { assinaturaLocal: { nome: 'Rita', em }, assinaturaTokenUsadoEm: em })
+  await expect.poll(() => banco.ler(`${RAIZ}/eventos/n3`)).toMatchObject({ faturamentoAuto: { gerada: true } })
+})

@@ -1,0 +1,111 @@
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { veValores } from '@/eventos/acesso'
+import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { FaturaDeEvento } from '../../tipos'
+import { fraseDaEmissao, receberDaFatura } from '../fatura'
+import { caminhoDaFatura, emitirFatura, faturaNaMesa, marcarNoite } from './faturaNaMesa'
+import { mandarFatura } from './mandarFatura'
+
+const id = z.string().regex(/^[^/]{1,128}$/)
+const centavos = z.int().min(0).max(100_000_000_000)
+const chave = z.string().regex(/^[\w-]{8,64}$/)
+
+const acao = z.discriminatedUnion('acao', [
+  z.object({
+    acao: z.literal('emitir'),
+    chave,
+    clienteId: id,
+    empresaId: z.string().max(128),
+    eventoIds: z.array(id).min(1).max(300),
+    descontoCentavos: centavos,
+    acrescimoCentavos: centavos,
+    diasDeVencimento: z.int().min(0).max(365),
+    observacao: z.string().max(2000),
+    totalVistoCentavos: z.int(),
+  }),
+  z.object({ acao: z.literal('receber'), chave, faturaId: id, valorCentavos: z.int() }),
+  z.object({ acao: z.literal('mandar'), chave, faturaId: id }),
+  z.object({ acao: z.literal('cancelar'), faturaId: id }),
+  z.object({ acao: z.literal('excluir'), faturaId: id }),
+])
+
+/** As noites que ainda estão nesta fatura voltam à fila; a que já foi para outra fica onde está. */
+const daFatura = ({ numero }: FaturaDeEvento, evento: { faturamentoAuto?: { gerada: boolean; numero?: string } }) =>
+  evento.faturamentoAuto?.gerada === true && evento.faturamentoAuto.numero === numero
+
+/** O que se faz com as faturas das noites; a resposta é a frase a dizer. */
+export default funcao({
+  entrada: acao,
+  quem: ator => veValores(ator) && atorPode(ator, 'editar'),
+  async executar(pedido, contexto): Promise<string> {
+    const { banco, ator } = contexto
+    switch (pedido.acao) {
+      case 'emitir':
+        return contexto.umaVez(pedido.chave, async t => {
+          const fatura = await emitirFatura(t, { ambiente: ator.orgId, ator }, { ...pedido, id: pedido.chave })
+          if (fatura.totalCentavos !== pedido.totalVistoCentavos)
+            throw recusa(
+              `Os eventos mudaram: agora a fatura sairia com ${formatarCentavos(fatura.totalCentavos)}. Confira de novo.`,
+            )
+          return fraseDaEmissao(fatura)
+        })
+      case 'receber':
+        return contexto.umaVez(pedido.chave, async t => {
+          const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          const recebido = receberDaFatura(fatura, pedido.valorCentavos, hoje())
+          if ('recusa' in recebido) throw recusa(recebido.recusa)
+          t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), recebido.mudanca)
+          anotarNaTrilha(
+            t,
+            ator,
+            'alteracao',
+            'eventos_faturas',
+            fatura.id,
+            { ...fatura },
+            { ...fatura, ...recebido.mudanca },
+          )
+          return recebido.frase
+        })
+      case 'mandar': {
+        const fatura = await banco.transacao(t => faturaNaMesa(t, ator, pedido.faturaId))
+        recusarSe(fatura.status === 'cancelada' && 'Esta fatura está cancelada.')
+        const { enviado, para, motivo } = await mandarFatura(contexto, ator.orgId, fatura, pedido.chave)
+        if (!enviado)
+          throw recusa(
+            motivo === 'casa-sem-email'
+              ? 'A casa não tem e-mail no cadastro.'
+              : `A fatura não saiu: ${motivo ?? 'falha no envio'}.`,
+          )
+        return `Fatura ${fatura.numero} enviada para ${para}.`
+      }
+      case 'cancelar':
+        return banco.transacao(async t => {
+          const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          const { numero, status } = fatura
+          recusarSe(status !== 'emitida' && `A fatura ${numero} já está ${status}.`)
+          for (const eventoId of fatura.eventoIds) {
+            const evento = await lerNoite(t, ator.orgId, eventoId)
+            if (evento && daFatura(fatura, evento)) marcarNoite(t, { ambiente: ator.orgId, ator }, evento, null)
+          }
+          t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), { status: 'cancelada' })
+          anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', fatura.id, { status }, { status: 'cancelada' })
+          return `Fatura ${numero} cancelada — os eventos voltaram para a fila de cobrança.`
+        })
+      case 'excluir':
+        return banco.transacao(async t => {
+          const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          if (!atorPode(ator, 'excluir')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
+          recusarSe(fatura.status !== 'cancelada' && 'Só se exclui uma fatura cancelada.')
+          t.apagar(caminhoDaFatura(ator.orgId, fatura.id))
+          anotarNaTrilha(t, ator, 'exclusao', 'eventos_faturas', fatura.id, { ...fatura }, null)
+          return `Fatura ${fatura.numero} excluída.`
+        })
+    }
+  },
+})

@@ -1,0 +1,139 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Empresa } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { lerNoite, lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
+import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
+import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { FaturaDeEvento, PresencaDeEvento } from '../../tipos'
+import { faturaNova, noiteSeCobra } from '../fatura'
+import { type CobrancaDosEventos, type RecebimentoDosEventos, recebimentoDosEventos } from '../pixDaFatura'
+
+export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_faturas/${id}`
+
+export async function faturaNaMesa(t: Transacao, ator: Ator, id: string): Promise<FaturaDeEvento> {
+  const fatura = await t.ler<FaturaDeEvento>(caminhoDaFatura(ator.orgId, id))
+  if (!fatura || !estaAoAlcance('eventos_faturas', ator, { id, dados: { ...fatura } }))
+    throw recusa('Esta fatura não existe mais.')
+  return fatura
+}
+
+/** Quem emite; sem ator, foi a própria casa, ao assinar pelo link. */
+interface QuemEmite {
+  ambiente: string
+  ator: Ator | null
+}
+
+/** Uma noite numa fatura não se corrige nem se reabre; fora dela, volta à fila de cobrança. */
+export function marcarNoite(t: Transacao, { ambiente, ator }: QuemEmite, evento: Evento, numero: string | null): void {
+  const faturamentoAuto = numero ? { gerada: true, numero } : { gerada: false }
+  t.atualizar(`orgs/${ambiente}/eventos/${evento.id}`, { faturamentoAuto })
+  if (ator)
+    anotarNaTrilha(
+      t,
+      ator,
+      'alteracao',
+      'eventos',
+      evento.id,
+      { faturamentoAuto: evento.faturamentoAuto },
+      { faturamentoAuto },
+    )
+}
+
+interface Emissao {
+  id: string
+  eventoIds: readonly string[]
+  clienteId: string
+  /** Sem ela, a dos ajustes de cobrança dos eventos. */
+  empresaId?: string
+  descontoCentavos?: number
+  acrescimoCentavos?: number
+  diasDeVencimento?: number
+  observacao?: string
+}
+
+async function emissorDaFatura(t: Transacao, ambiente: string, empresaId: string | undefined) {
+  const raiz = `orgs/${ambiente}`
+  const padrao = (await t.ler<{ empresaEmissoraId?: string }>(`${raiz}/config/eventos`))?.empresaEmissoraId
+  const id = empresaId || padrao
+  const empresa = id ? await t.ler<Empresa>(`${raiz}/empresas/${id}`) : null
+  if (!empresa) throw recusa('Escolha a empresa que emite as faturas dos eventos, em "Dados de cobrança".')
+  const { nome, cnpj, endereco } = empresa
+  return { id: empresa.id, nome, cnpj: cnpj ?? '', endereco: endereco ?? '' }
+}
+
+/** As noites, o número e a marca de cada uma saem juntos: duas pessoas ao mesmo tempo não cobram a mesma noite. */
+export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emissao): Promise<FaturaDeEvento> {
+  const { ambiente, ator } = quem
+  const eventos: Evento[] = []
+  const presencas: PresencaDeEvento[] = []
+  for (const eventoId of new Set(emissao.eventoIds)) {
+    const evento = ator ? await lerNoiteDaPessoa(t, ator, eventoId) : await lerNoite(t, ambiente, eventoId)
+    if (!evento) throw recusa('Este evento não existe mais.')
+    const nome = `${evento.localNome}, ${evento.data.split('-').reverse().join('/')}`
+    recusarSe(!noiteSeCobra(evento) && `${nome}: só se cobra um evento encerrado.`)
+    recusarSe((evento.clienteId ?? '') !== emissao.clienteId && `${nome}: o evento é de outro contratante.`)
+    recusarSe(evento.faturamentoAuto?.gerada && `${nome}: já está na fatura ${evento.faturamentoAuto?.numero ?? ''}.`)
+    eventos.push(evento)
+    presencas.push(...(await lerPresencas(t, ambiente, eventoId)))
+  }
+  const { clienteId, descontoCentavos = 0, acrescimoCentavos = 0 } = emissao
+  const cliente = clienteId ? await t.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`) : null
+  const emissor = await emissorDaFatura(t, ambiente, emissao.empresaId)
+  const dia = hoje()
+  const ano = dia.slice(0, 4)
+  const seguinte = await t.proximoNumero(`orgs/${ambiente}/eventos_faturas_numeracao/${ano}`)
+  const fatura: FaturaDeEvento = {
+    id: emissao.id,
+    ...faturaNova({
+      numero: `EV-${ano}/${String(seguinte).padStart(4, '0')}`,
+      eventos,
+      presencas,
+      cliente,
+      emissor,
+      descontoCentavos,
+      acrescimoCentavos,
+      diasDeVencimento: emissao.diasDeVencimento ?? 0,
+      observacao: emissao.observacao ?? '',
+      hoje: dia,
+    }),
+  }
+  recusarSe(!fatura.subtotalCentavos && 'Nenhuma noite marcada cobra alguma coisa.')
+  recusarSe(descontoCentavos > fatura.subtotalCentavos && 'O desconto passa do valor dos eventos.')
+  recusarSe(fatura.totalCentavos <= 0 && 'Com este desconto, a fatura não cobra nada.')
+  const { id, ...dados } = fatura
+  t.criar(caminhoDaFatura(ambiente, id), { ...dados, criadoEm: new Date() })
+  if (ator) anotarNaTrilha(t, ator, 'criacao', 'eventos_faturas', id, null, dados)
+  for (const evento of eventos) marcarNoite(t, quem, evento, fatura.numero)
+  return fatura
+}
+
+export interface FaturaParaMandar {
+  fatura: FaturaDeEvento
+  recebimento: RecebimentoDosEventos
+  comoPagar: string
+}
+
+/** A fatura com quem a recebe hoje: a chave Pix não fica congelada nela. */
+export async function comRecebimento(
+  leitor: Pick<Banco | Transacao, 'ler' | 'buscar'>,
+  ambiente: string,
+  fatura: FaturaDeEvento,
+): Promise<FaturaParaMandar> {
+  const raiz = `orgs/${ambiente}`
+  const { id } = fatura.emissor
+  const empresa = typeof id === 'string' ? await leitor.ler<Empresa>(`${raiz}/empresas/${id}`) : null
+  const contas = await leitor.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`, {
+    filtros: [['empresaId', '==', empresa?.id ?? '']],
+  })
+  const cobranca = await leitor.ler<CobrancaDosEventos>(`${raiz}/config/faturamento`)
+  return {
+    fatura,
+    recebimento: recebimentoDosEventos(empresa, contas, cobranca),
+    comoPagar: cobranca?.instrucoesPagamento?.trim() ?? '',
+  }
+}
