@@ -4,5 +4,6 @@ export const sala: Partial<Salas> = {
   telas: {
     'comparar-escalas': tela(() => import('./comparar/CompararEscalasPage'), 'CompararEscalasPage'),
     'planilha-custo': tela(() => import('./planilhas/PlanilhaCustoPage'), 'PlanilhaCustoPage'),
+    vendas: tela(() => import('./leads/VendasPage'), 'VendasPage'),
   },
 }

@@ -1,0 +1,60 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { compararTexto } from '@/data/texto/basico'
+import { useAuth } from '@/sessao/contexto'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import type { ClienteNoCrm } from './duplicatas'
+import type { ConfigComercial } from './numeros'
+import { ETAPAS_ABERTAS, ETAPAS_FECHADAS, type Oportunidade } from './tipos'
+
+export interface Vendedor {
+  id: string
+  nome: string
+}
+
+export interface LeiturasDoCrm {
+  abertas: readonly Oportunidade[]
+  /** Vazia enquanto ninguém as pede. */
+  fechadas: readonly Oportunidade[]
+  clientes: readonly ClienteNoCrm[]
+  usuarios: readonly Vendedor[]
+  cfg: ConfigComercial | null
+  carregando: boolean
+  comFechadas: boolean
+  erro: Error | null
+}
+
+const ABERTAS = onde('etapa', 'in', [...ETAPAS_ABERTAS])
+const FECHADAS = onde('etapa', 'in', [...ETAPAS_FECHADAS])
+
+/** Os leads ao vivo. Os fechados são a história toda: só se leem para quem os mostra. */
+export function useLeads(comFechadas: boolean): LeiturasDoCrm {
+  const { uid, profile } = useAuth()
+  const abertas = useCollection('oportunidades', ABERTAS)
+  const fechadas = useCollection<Oportunidade>(comFechadas ? 'oportunidades' : semColecao, FECHADAS)
+  const { data: clientes } = useCollection<ClienteNoCrm>('clientes')
+  const { data: perfis } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
+  const { data: cfg } = useDoc<ConfigComercial & { id: string }>('config', 'comercial')
+
+  const usuarios = useMemo((): Vendedor[] => {
+    const ativos = perfis.flatMap(({ id, nome = '', ativo }) =>
+      ativo !== false && nome.trim() ? [{ id, nome: nome.trim() }] : [],
+    )
+    // Quem não lê a equipe ainda pode ficar com o lead.
+    if (!ativos.length && uid && profile?.nome) return [{ id: uid, nome: profile.nome }]
+    return ativos.sort((a, b) => compararTexto(a.nome, b.nome))
+  }, [perfis, uid, profile])
+
+  return {
+    abertas: abertas.data,
+    fechadas: comFechadas ? fechadas.data : [],
+    clientes,
+    usuarios,
+    cfg,
+    carregando: abertas.loading || (comFechadas && fechadas.loading),
+    comFechadas,
+    erro: abertas.error ?? (comFechadas ? fechadas.error : null),
+  }
+}
