@@ -1,4 +1,5 @@
 import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
+import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
 import type { Oportunidade } from './leads/tipos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { LeituraDaProposta, Proposta, PropostaEmLista } from './propostas/tipos'
@@ -10,6 +11,7 @@ declare module '@/data/leituras/colecoes' {
     planilhas_custo: PlanilhaDeCusto
     propostas: Proposta
     propostas_em_lista: PropostaEmLista
+    propostas_apresentacoes: ModeloDeApresentacao
     propostas_leituras: LeituraDaProposta
   }
 }

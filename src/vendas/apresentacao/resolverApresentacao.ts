@@ -1,0 +1,118 @@
+import { embutirFontes } from '@/data/fontes/embutirFontes'
+import { layoutsPorId } from '../layouts/catalogo'
+import type { TextosDaProposta } from '../propostas/tipos'
+import { montarContextoDoDeck } from './contexto'
+import { deckPadrao, lerDeck } from './deck'
+import { montarPaginaDoDeck } from './exportar'
+import { carregarImagensDoEstudio, imagensDoDeck } from './imagensGuardadas'
+import { juntarImagensRepetidas } from './juntarImagens'
+import { slidesDoDeck } from './slidesDoDeck'
+import type { DadosDaProposta, DeckDaApresentacao } from './tipos'
+
+/** Coleção `propostas_apresentacoes`. */
+export interface ModeloDeApresentacao {
+  id: string
+  nome: string
+  deck: DeckDaApresentacao
+}
+
+/** O modelo que é a apresentação da própria empresa. */
+export const idDaApresentacaoDaEmpresa = '_empresa'
+
+export interface ApresentacaoResolvida {
+  deck: DeckDaApresentacao
+  origem: 'proposta' | 'modelo' | 'empresa' | 'padrao'
+  nome: string
+  aviso: string | null
+}
+
+interface OndeProcurar {
+  /** O que a proposta guarda em `apresentacao`. */
+  daProposta?: unknown
+  modeloId?: string | null
+  /** Com o da empresa entre eles. */
+  modelos: readonly ModeloDeApresentacao[]
+}
+
+/** A apresentação da proposta, a do modelo que ela escolheu, a da empresa ou a da casa: a primeira que se puder ler. */
+export function resolverApresentacao({ daProposta, modeloId, modelos }: OndeProcurar): ApresentacaoResolvida {
+  const avisos: string[] = []
+  const resolvida = (
+    guardado: unknown,
+    origem: ApresentacaoResolvida['origem'],
+    nome: string,
+  ): ApresentacaoResolvida | null => {
+    const deck = lerDeck(guardado)
+    return deck && { deck, origem, nome, aviso: avisos[0] ?? null }
+  }
+
+  if (daProposta) {
+    const propria = resolvida(daProposta, 'proposta', 'Própria desta proposta')
+    if (propria) return propria
+    avisos.push('A apresentação gravada nesta proposta não pôde ser lida — foi usado o modelo.')
+  }
+  if (modeloId && modeloId !== idDaApresentacaoDaEmpresa) {
+    const modelo = modelos.find(({ id }) => id === modeloId)
+    const doModelo = modelo && resolvida(modelo.deck, 'modelo', modelo.nome || 'Modelo')
+    if (doModelo) return doModelo
+    avisos.push(
+      modelo
+        ? `O modelo “${modelo.nome}” não pôde ser lido — foi usada a apresentação da empresa.`
+        : 'O modelo de apresentação escolhido foi apagado — foi usada a apresentação da empresa.',
+    )
+  }
+  const daEmpresa = modelos.find(({ id }) => id === idDaApresentacaoDaEmpresa)
+  if (daEmpresa) {
+    const lida = resolvida(daEmpresa.deck, 'empresa', 'Da empresa')
+    if (lida) return lida
+    avisos.push('A apresentação da empresa não pôde ser lida — foi usada a padrão do sistema.')
+  }
+  return { deck: deckPadrao(), origem: 'padrao', nome: 'Padrão do sistema', aviso: avisos[0] ?? null }
+}
+
+interface ApresentacaoDaProposta {
+  deck: DeckDaApresentacao
+  dados: DadosDaProposta
+  T: TextosDaProposta
+  marca: { cor: string | null; logoDataUrl?: string | null }
+}
+
+export interface ApresentacaoGerada {
+  /** O arquivo que se baixa: abre em qualquer lugar, sem rede. */
+  html: string
+  /** A mesma página para `abrirApresentacao` e para o PDF, com cada imagem no lugar dela. */
+  pagina: string
+  aviso: string | null
+}
+
+export async function gerarHtmlDaApresentacao({
+  deck,
+  dados,
+  T,
+  marca,
+  titulo,
+}: ApresentacaoDaProposta & { titulo: string }): Promise<ApresentacaoGerada> {
+  const citadas = imagensDoDeck(deck)
+  const imagens = await carregarImagensDoEstudio(citadas)
+  const contexto = montarContextoDoDeck(deck, {
+    dados,
+    T,
+    imagens,
+    logo: marca.logoDataUrl,
+    corDaEmpresa: marca.cor,
+  })
+  const { html: pagina } = montarPaginaDoDeck(contexto, layoutsPorId, { titulo, presenter: true })
+  const faltam = citadas.length - Object.keys(imagens).length
+  const quantas = faltam === 1 ? '1 imagem não carregou' : `${faltam} imagens não carregaram`
+  return {
+    html: await embutirFontes(juntarImagensRepetidas(pagina)),
+    pagina,
+    aviso: faltam ? `${quantas} (conexão?) e ficou fora — gere de novo em instantes.` : null,
+  }
+}
+
+/** Por que alguns slides não vão sair; o que a proposta escondeu de propósito não conta. */
+export const slidesForaDaApresentacao = ({ deck, dados, T, marca }: ApresentacaoDaProposta): string[] =>
+  slidesDoDeck(montarContextoDoDeck(deck, { dados, T, logo: marca.logoDataUrl, corDaEmpresa: marca.cor }), layoutsPorId)
+    .fora.filter(({ deProposito, emSilencio }) => !deProposito && !emSilencio)
+    .map(({ motivo }) => motivo)
