@@ -1,10 +1,14 @@
 import type { LayoutDeSlide } from '../apresentacao/tipos'
 import { capa } from './capa'
+import { checklist } from './checklist'
+import { logos } from './logos'
+import { pares } from './pares'
 import { secao } from './secao'
 import { textoLivre } from './textoLivre'
+import { topicos } from './topicos'
 
 /** Cada layout, no arquivo com o nome dele, na ordem da galeria do estúdio. */
-export const catalogoDeLayouts: readonly LayoutDeSlide[] = [capa, secao, textoLivre]
+export const catalogoDeLayouts: readonly LayoutDeSlide[] = [capa, secao, textoLivre, topicos, checklist, pares, logos]
 
 export const layoutsPorId: ReadonlyMap<string, LayoutDeSlide> = new Map(
   catalogoDeLayouts.map(layout => [layout.id, layout]),
