@@ -1,5 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { montarPapel } from '@/data/papel/documentoLayout'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos'
 import { publicarNoPortal } from './publicarNoPortal'
@@ -40,6 +41,25 @@ test('publicar de novo sem mudança não apaga a resposta; com mudança, pede ou
   expect(await servidor.banco.buscar(`${RAIZ}/portal_respostas_anteriores`)).toMatchObject([
     { documentoId: id, ciencia },
   ])
+})
+
+test('outro cabeçalho, a hora que ele imprime ou a altura que ele toma não pedem outra resposta; um dia trocado, sim', () => {
+  const ponto = (entrada: string, emitidoEm: string, cabecalho: object | null) =>
+    montarPapel({
+      relatorio: 'espelho-ponto',
+      marca: { empresa: 'Alfa' },
+      titulo: 'Espelho',
+      corpo: `<div style="--linha:${cabecalho ? 5 : 6}mm"><table><tbody><tr><td>${entrada}</td><td><div>18:00</div></td></tr></tbody></table></div>`,
+      rodape: cabecalho && 'Emitido pelo sistema',
+      emitidoEm,
+      layout: cabecalho as never,
+    })
+  const comHora = { topo: { elementos: [{ id: 'h', tipo: 'texto', conteudo: '{{hora}}' }] } }
+  const guardado = { hash: 'antigo', html: ponto('08:00', '2026-05-02T10:00:00Z', null), ciencia: null }
+  const plano = (html: string) =>
+    planejarPublicacao([{ ...AVISO, id: 'd', hash: 'novo', html }], new Map([['d', guardado]]))
+  expect(plano(ponto('08:00', '2026-05-03T11:00:00Z', comHora)).iguais).toBe(1)
+  expect(plano(ponto('08:10', '2026-05-02T10:00:00Z', null)).publicar).toHaveLength(1)
 })
 
 test('o limite do portal se mede em bytes', () => {

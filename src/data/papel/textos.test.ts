@@ -36,6 +36,8 @@ test('vale o texto provisório, depois o da empresa, depois o padrão', () => {
   expect(() => comTextosProvisorios(TIPO, {}, () => textoDoPapel(TIPO, 'nada'))).toThrow(
     'O papel "recibo-recebimento" não declara o texto "nada" (src/lib/textosDosPapeis).',
   )
+  // Quem volta ao padrão, antes de salvar, vê o padrão.
+  expect(comTextosProvisorios(TIPO, {}, titulo)).toBe('Recibo')
   expect(titulo()).toBe('Da empresa')
   aplicarTextos([])
   expect(titulo()).toBe('Recibo')

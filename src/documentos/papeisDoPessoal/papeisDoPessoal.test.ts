@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { papelAvisoDeFerias } from '../papelAvisoDeFerias'
+import { errosDaMedida, ultimoDiaDaSuspensao } from './JanelaMedidaDisciplinar'
+import { gerarMedidaDisciplinar, papelMedidaDisciplinar } from './papelMedidaDisciplinar'
+import { papelTermoOpcaoVt } from './papelTermoOpcaoVt'
+
+const IDENTIDADE = { nomeExibicao: 'Grupo Alfa', corPrimaria: '#0f766e', logoDataUrl: '' }
+/** O que se lê no papel, com um espaço entre as partes. */
+const lido = (html: string) =>
+  html
+    .replace(/<(style|script|title)[\s\S]*?<\/\1>/g, '')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ')
+
+const MEDIDA = {
+  tipo: 'suspensao-5',
+  funcionario: { nome: 'Bia <Souza>', matricula: '77' },
+  em: '2026-03-01T22:10',
+  relato: 'Saiu antes da rendição.',
+  layout: IDENTIDADE,
+}
+
+test.each([
+  ['suspensao-5', '2026-03-02', '2026-03-06', 'Período da suspensão: 02/03/2026 a 06/03/2026 (5 dias)'],
+  ['suspensao-1', '2026-03-02', '2026-03-02', 'Período da suspensão: 02/03/2026 (1 dia)'],
+])('%s diz o período e os dias', (tipo, suspensaoDe, suspensaoAte, esperado) => {
+  expect(ultimoDiaDaSuspensao({ tipo, suspensaoDe, dia: '', hora: '', relato: '' })).toBe(suspensaoAte)
+  const papel = lido(papelMedidaDisciplinar({ ...MEDIDA, tipo, suspensaoDe, suspensaoAte }))
+  expect(papel).toContain(esperado)
+  expect(papel).toContain('Comunicado de suspensão disciplinar')
+  expect(papel).toContain('Bia &lt;Souza&gt; — matrícula 77')
+  expect(papel).toContain('Data: 01/03/2026 às 22:10')
+})
+
+test('sem papel para assinar, ou sem relato, não se gera nada, e a janela aberta se fecha', () => {
+  const fechadas: string[] = []
+  const janela = (nome: string) => ({ close: () => fechadas.push(nome) }) as unknown as Window
+  expect(gerarMedidaDisciplinar({ ...MEDIDA, tipo: 'inventada', janela: janela('verbal') })).toBe(
+    'Advertência verbal é registro interno — não gera documento para assinatura.',
+  )
+  expect(gerarMedidaDisciplinar({ ...MEDIDA, relato: ' \n ', janela: janela('relato') })).toMatch(/^Escreva o relato/)
+  expect(fechadas).toEqual(['verbal', 'relato'])
+  expect(errosDaMedida({ tipo: 'suspensao-1', dia: '2026-03-01', hora: '', relato: 'x', suspensaoDe: '' })).toEqual({
+    dia: false,
+    relato: false,
+    suspensaoDe: 'Informe o primeiro dia da suspensão.',
+  })
+})
+
+const TRECHO = {
+  id: '1',
+  modo: 'onibus',
+  descricao: 'Linha 100',
+  tarifaId: null,
+  tarifaCentavos: 470,
+  viagensDia: 2,
+} as const
+const TERMO = {
+  layout: IDENTIDADE,
+  colaborador: { nome: 'Bia' },
+  trechos: [TRECHO],
+  tabela: [],
+  integracoes: [],
+  emitidoEm: new Date('2026-03-01T15:00:00Z'),
+}
+
+test('o termo de opção diz o custo, o desconto da lei e os meios declarados', () => {
+  const papel = lido(papelTermoOpcaoVt(TERMO))
+  expect(papel).toContain(
+    'Custo por dia R$ 9,40 Dias previstos no mês — Desconto do colaborador até 6% do salário-base',
+  )
+  expect(papel).toContain('Ônibus Linha 100 R$ 4,70 2×')
+  expect(papel).not.toContain('integração tarifária')
+  expect(papel).toContain('Emitido em 01/03/2026')
+  expect(lido(papelTermoOpcaoVt({ ...TERMO, trechos: [] }))).toContain('Nenhum meio de transporte declarado.')
+})
+
+test.each([
+  ['2026-01-05', '2026-01-24', '25/01/2026'],
+  ['2026-02-09', '2026-02-28', '01/03/2026'],
+])('férias de %s a %s voltam em %s', (inicio, fim, volta) => {
+  const papel = papelAvisoDeFerias(
+    { func: { nome: 'Bia' }, inicio, fim, diasGozados: 20, diasAbono: 0 },
+    { empresa: 'Alfa' },
+  )
+  expect(lido(papel)).toContain(`Retorno ao trabalho ${volta}`)
+  expect(lido(papel)).not.toContain('abono')
+})
