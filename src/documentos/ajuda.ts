@@ -44,6 +44,42 @@ export const artigos: readonly Artigo[] = [
     ],
   },
   {
+    id: 'central-de-layout',
+    titulo: 'Central de Layout: o cabeçalho e as palavras de cada papel',
+    resumo: 'Como saem os papéis que a empresa imprime: cabeçalho, rodapé, tabelas, número das páginas e textos.',
+    palavras: ['logo no papel', 'timbre', 'papel timbrado', 'rodapé', "marca-d'água", 'mudar o texto do aviso'],
+    telas: ['central-layout'],
+    tarefas: [
+      {
+        titulo: 'Pôr a cara da empresa em todos os papéis',
+        passos: [
+          'Com "Tema geral" escolhido em "Papel", abra "Modelos prontos" e aperte "Aplicar" no que preferir.',
+          'Em "Cabeçalho", arraste o que quiser mudar de lugar. "Inserir" põe textos, linhas, formas, imagens e o logo.',
+          'Veja como fica em "Folha inteira" e aperte "Salvar".',
+        ],
+        dica: 'O tema vale para todo papel que não tem layout próprio. Para um papel só, escolha-o em "Papel" e depois "Layout próprio".',
+      },
+      {
+        titulo: 'Mudar as palavras de um papel',
+        passos: [
+          'Escolha o papel e abra "Textos".',
+          'Escreva o que quiser. O que está entre chaves duplas, o papel preenche sozinho.',
+          'Em "Partes do papel" se muda a ordem, se esconde uma parte e se acrescenta um bloco. Aperte "Salvar os textos".',
+        ],
+      },
+      {
+        titulo: 'Voltar a um cabeçalho de antes',
+        passos: ['Abra "Versões" e aperte "Voltar a esta" na que quiser.', 'Confira o desenho e aperte "Salvar".'],
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Saí da tela sem salvar.',
+        oQueFazer: 'O desenho ficou guardado neste navegador: abra o mesmo papel e aperte "Recuperar".',
+      },
+    ],
+  },
+  {
     id: 'cartas-de-apresentacao',
     titulo: 'Cartas de apresentação: quem foi apresentado a cada posto',
     resumo: 'As cartas que apresentam uma pessoa ao posto do cliente, com o número e a situação de cada uma.',
