@@ -31,6 +31,8 @@ const FORMULARIOS = [
   ['/app/almoxarifado?aba=saidas', 'Nova saída', 'Gravar a saída', ['Para quem vai', 'Itens']],
   ['/app/frota?aba=abastecimentos', 'Registrar abastecimento', 'Registrar', ['Carro', 'Litros', 'Valor pago']],
   ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],
+  ['/app/vendas', 'Novo lead', 'Criar lead', ['Nome da empresa']],
+  ['/app/planilha-custo', 'Nova planilha', 'Salvar planilha', ['Nome da planilha', 'Empresa que faz a oferta']],
   ['/app/suporte', 'Novo pedido', 'Enviar pedido', ['Assunto', 'De que se trata', 'O que aconteceu']],
   ['/app/central-comunicacao?aba=remetentes', 'Novo remetente', 'Conectar', ['Endereço', 'Senha']],
   ['/app/assinaturas-integracoes', 'Novo endereço', 'Salvar', ['Endereço do seu sistema']],

@@ -14,6 +14,10 @@ export function situacaoDaEscala(
   return { rotulo: 'Cabe', tom: 'neutro' }
 }
 
+/** Uma escala fora da lei pode custar menos que a mais barata das que se comparam. */
+export const diferencaPorMes = (centavos: number): string =>
+  `${formatarCentavos(Math.abs(centavos))} ${centavos < 0 ? 'a menos' : 'a mais'} por mês`
+
 const SEM_DADO = '—'
 const COMPONENTES: readonly [rotulo: string, campo: keyof CustoPorPessoa][] = [
   ['Salário', 'salarioCentavos'],

@@ -2,7 +2,7 @@ import { destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel, tabelaDoP
 import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import type { ComparacaoDeEscalas } from './compararEscalas'
-import { LINHAS_DO_LADO_A_LADO, situacaoDaEscala } from './leituraDaComparacao'
+import { diferencaPorMes, LINHAS_DO_LADO_A_LADO, situacaoDaEscala } from './leituraDaComparacao'
 
 const RODAPE =
   'Simulação: nada foi gravado. O custo de cada pessoa é o mesmo motor da proposta comercial; o menor custo é informação, não decisão.'
@@ -49,7 +49,7 @@ export function papelDaComparacao({ comparacao, posto, marca, cenario }: Pedido)
     .filter(({ motivos }) => motivos.length)
     .map(
       ({ tipo, diferencaCentavos, motivos }) =>
-        `<p><b>${e(tipo)}</b>: ${dinheiroDoPapel(diferencaCentavos)} a mais por mês — ${e(motivos.join('; '))}.</p>`,
+        `<p><b>${e(tipo)}</b>: ${diferencaPorMes(diferencaCentavos)} — ${e(motivos.join('; '))}.</p>`,
     )
   const naoCabem = escalas
     .filter(({ cabe }) => !cabe)

@@ -6,7 +6,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { ComparacaoDeEscalas, OpcaoDeEscala } from './compararEscalas'
-import { emPessoas, LINHAS_DO_LADO_A_LADO, situacaoDaEscala } from './leituraDaComparacao'
+import { diferencaPorMes, emPessoas, LINHAS_DO_LADO_A_LADO, situacaoDaEscala } from './leituraDaComparacao'
 
 type Levar = (opcao: OpcaoDeEscala) => void
 
@@ -48,10 +48,15 @@ export const ResumoDaComparacao = ({
     <p className="text-sm text-slate-600">{descricao}</p>
     <ul className="mt-2 divide-y divide-slate-200">
       {escalas.map(opcao => (
-        <li key={opcao.tipo} className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2">
-          <span className="font-medium text-slate-900">{opcao.tipo}</span>
-          <SituacaoDaEscala opcao={opcao} maisBarata={maisBarata} />
-          <span className="ml-auto text-right text-sm tabular-nums">
+        <li key={opcao.tipo} className="flex items-start justify-between gap-3 py-2.5">
+          <span className="flex flex-col items-start gap-2">
+            <span className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
+              {opcao.tipo}
+              <SituacaoDaEscala opcao={opcao} maisBarata={maisBarata} />
+            </span>
+            <BotaoDeLevar opcao={opcao} aoLevar={aoLevar} />
+          </span>
+          <span className="shrink-0 text-right text-sm tabular-nums">
             {opcao.custoMensalCentavos === null ? (
               <span className="text-slate-600">{opcao.cabe ? 'falta dado' : 'não cabe'}</span>
             ) : (
@@ -61,14 +66,13 @@ export const ResumoDaComparacao = ({
               </>
             )}
           </span>
-          <BotaoDeLevar opcao={opcao} aoLevar={aoLevar} />
         </li>
       ))}
     </ul>
   </section>
 )
 
-const CELULA_PRESA = 'sticky left-0 z-10 bg-white px-3 text-left font-normal max-sm:max-w-36'
+const CELULA_PRESA = 'sticky left-0 z-10 min-w-36 bg-white px-3 text-left font-normal sm:min-w-48'
 
 export const LadoALado = ({ comparacao: { escalas, maisBarata }, aoLevar }: PropsDaComparacao) => (
   <Painel className="overflow-x-auto">
@@ -110,11 +114,11 @@ export const LadoALado = ({ comparacao: { escalas, maisBarata }, aoLevar }: Prop
               <td
                 key={opcao.tipo}
                 className={juntarClasses(
-                  'px-3 py-1.5 text-right whitespace-nowrap',
+                  'px-3 py-1.5 text-right whitespace-pre-line',
                   opcao.tipo === maisBarata && 'bg-emerald-50',
                 )}
               >
-                {texto(opcao)}
+                {texto(opcao).replaceAll(' · ', '\n')}
               </td>
             ))}
           </tr>
@@ -253,8 +257,7 @@ export function PorQueADiferenca({ porque }: Pick<ComparacaoDeEscalas, 'porque'>
       <ul className="mt-2 flex flex-col gap-2 text-sm text-slate-700">
         {comMotivo.map(({ tipo, diferencaCentavos, motivos }) => (
           <li key={tipo}>
-            <b className="text-slate-900">{tipo}</b>: {formatarCentavos(diferencaCentavos)} a mais por mês —{' '}
-            {motivos.join('; ')}.
+            <b className="text-slate-900">{tipo}</b>: {diferencaPorMes(diferencaCentavos)} — {motivos.join('; ')}.
           </li>
         ))}
       </ul>

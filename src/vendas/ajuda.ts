@@ -1,0 +1,108 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'vendas',
+    titulo: 'CRM & Vendas: do primeiro contato ao contrato',
+    resumo: 'Cada empresa que pode virar cliente, o que já se falou com ela e o que falta fazer.',
+    palavras: ['lead', 'prospect', 'funil', 'oportunidade', 'cliente novo', 'follow-up', 'negociação'],
+    telas: ['vendas'],
+    tarefas: [
+      {
+        titulo: 'Cadastrar uma empresa interessada',
+        passos: [
+          'Aperte "Novo lead", escreva o nome da empresa e o contato de quem atendeu.',
+          'Em "Próxima ação", diga o que fazer e em que dia: é isso que põe o lead na agenda.',
+          'Aperte "Criar lead".',
+        ],
+        dica: 'Se o CNPJ já estiver no sistema, a tela mostra de quem é antes de você gravar.',
+      },
+      {
+        titulo: 'Anotar uma ligação ou uma visita',
+        passos: [
+          'Abra o lead e, em "Histórico", escolha o tipo e escreva o que aconteceu.',
+          'Se foi outro dia, troque "Agora" por "Ontem" ou "Outra data". Aperte "Registrar".',
+          'O que estava marcado se resolve em "Já fiz", que já pergunta o que vem depois.',
+        ],
+      },
+      {
+        titulo: 'Mover o lead, ou registrar que se perdeu',
+        passos: [
+          'No painel do lead, escolha a "Etapa" nova. O sistema sugere a próxima ação.',
+          'Em "Perdeu", escolha o motivo: é dele que sai "Por que perdemos", em "Agenda e números".',
+        ],
+        dica: 'Um lead fechado pode voltar: escolha uma etapa aberta, e o histórico continua.',
+      },
+      {
+        titulo: 'Trazer uma lista de uma planilha',
+        passos: [
+          'Aperte "Importar planilha" e escolha o arquivo, com os nomes das colunas na primeira linha.',
+          'Veja o que acontece com cada linha e, se um dado veio da coluna errada, abra "Conferir as colunas".',
+          'Importe: só entram as linhas novas, em seu nome.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'De onde sai a previsão de fechamento?',
+        resposta:
+          'De cada valor estimado, contado pela chance de fechar. A chance é a do lead ou, sem ela, a da etapa, que um Admin muda em "Chance de cada etapa".',
+      },
+    ],
+  },
+  {
+    id: 'planilha-custo',
+    titulo: 'Planilha de custo: do salário ao preço',
+    resumo: 'Quanto custa um posto e por quanto se vende, com os encargos abertos como o comprador os confere.',
+    palavras: ['composição de preço', 'formação de preço', 'encargos sociais', 'BDI', 'grupo A', 'margem'],
+    telas: ['planilha-custo'],
+    tarefas: [
+      {
+        titulo: 'Montar a planilha de um posto',
+        passos: [
+          'Aperte "Nova planilha", dê um nome a ela e escolha o cliente e o posto.',
+          'Em "Funções", diga quem trabalha ali. O salário vem da tabela de cargos.',
+          'Confira os encargos em "ver linhas", e o valor por dia dos vales.',
+          'O preço do mês aparece embaixo e muda a cada tecla. Aperte "Salvar planilha".',
+        ],
+        dica: 'Com o posto escolhido, o DRE compara o que se prometeu com o que se entregou, e os benefícios ganham o orçado.',
+      },
+      {
+        titulo: 'Mandar a planilha ao cliente',
+        passos: ['Na lista, aperte "Imprimir" na linha da planilha: saem duas folhas, com a marca da empresa.'],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Por que alguns encargos estão em zero e travados?',
+        resposta:
+          'A empresa está marcada como do Simples Nacional, que não os recolhe. No papel eles continuam, com zero.',
+      },
+    ],
+  },
+  {
+    id: 'comparar-escalas',
+    titulo: 'Comparar escalas antes da proposta',
+    resumo: 'O mesmo posto em cada escala: quantas pessoas pede, se a lei deixa, e qual custa menos.',
+    palavras: ['12x36', '6x1', '5x2', 'quantas pessoas', 'dimensionamento', 'folguista'],
+    telas: ['comparar-escalas'],
+    tarefas: [
+      {
+        titulo: 'Achar a escala mais barata de um posto',
+        passos: [
+          'Em "Partir de um posto", escolha um que já existe, ou diga a função e o horário.',
+          'Ligue e desligue as escalas e o que pesa no posto, como "Periculosidade".',
+          'A coluna marcada com "Menor custo" é a mais barata das que cabem na lei.',
+        ],
+      },
+      {
+        titulo: 'Levar a escala para uma proposta',
+        passos: [
+          'Aperte "Levar" na coluna da escala: abre-se uma proposta nova, com as pessoas de cada turno.',
+          'Escolha o cliente e confira o resto.',
+        ],
+        dica: 'As pessoas já incluem quem cobre férias e faltas, e a proposta não as cobra outra vez.',
+      },
+    ],
+  },
+]
