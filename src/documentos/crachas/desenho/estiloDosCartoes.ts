@@ -2,7 +2,7 @@ import { ALTURA_DA_LINHA } from './ajustarTexto'
 
 /** Um cartão desenhado, no estúdio e no papel. Tudo se mede em `--u`, um centésimo da altura dele. */
 export const estiloDosCartoes = `
-.cracha{position:relative;flex:none;overflow:hidden;background:#fff;color:#0f172a;line-height:${ALTURA_DA_LINHA};-webkit-print-color-adjust:exact;print-color-adjust:exact}
+.cracha{position:relative;flex:none;overflow:hidden;background:#fff;color:#0f172a;line-height:${ALTURA_DA_LINHA};text-rendering:geometricPrecision;-webkit-print-color-adjust:exact;print-color-adjust:exact}
 .cracha.com-corte{outline:.1mm dashed #94a3b8}
 .cracha *{box-sizing:border-box}
 .cracha .arte{position:absolute;inset:0}

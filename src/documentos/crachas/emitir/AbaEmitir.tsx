@@ -130,7 +130,7 @@ export function AbaEmitir({ config, modelos, empresas, porSalvar }: Props) {
               }}
               className="border-b border-slate-200 bg-slate-50 px-3"
             >
-              Marcar {filtros === SEM_FILTROS ? 'todos' : 'todos da lista'}
+              Marcar todos da lista
             </LinhaDeMarcar>
             {achadas.length ? (
               <ListaLonga itens={achadas} idDe={({ ficha }) => ficha.id}>
@@ -144,7 +144,7 @@ export function AbaEmitir({ config, modelos, empresas, porSalvar }: Props) {
       </div>
       <aside className="cartao sticky bottom-3 z-10 flex min-w-0 flex-col gap-3 max-lg:max-h-[60dvh] max-lg:overflow-y-auto max-lg:shadow-xl lg:top-4">
         {daSelecao.map(empresa => (
-          <CampoForm key={empresa.id} label={`Modelo · ${empresa.nome}`} className="max-lg:hidden">
+          <CampoForm key={empresa.id} label={`Modelo · ${empresa.nome}`}>
             <Selecao
               opcoes={modelos.filter(({ empresaId }) => empresaId === empresa.id)}
               value={modeloDe(empresa.id)?.id ?? ''}

@@ -7,12 +7,13 @@ interface PropsDoNumero extends Pick<ComponentProps<'input'>, 'id'> {
   aoMudar: (valor: number) => void
   minimo?: number
   passo?: number
+  casas?: number
 }
 
-const escrito = (valor: number) => String(Math.round(valor * 100) / 100).replace('.', ',')
+const escrito = (valor: number, casas: number) => String(Number(valor.toFixed(casas))).replace('.', ',')
 
 /** Vazio ou ilegível, fica o número que estava. */
-export function CampoNumero({ valor, aoMudar, minimo, passo = 1, id }: PropsDoNumero) {
+export function CampoNumero({ valor, aoMudar, minimo, passo = 1, casas = 2, id }: PropsDoNumero) {
   const [digitado, setDigitado] = useState<string | null>(null)
   const mudar = (novo: number) => aoMudar(minimo === undefined ? novo : Math.max(minimo, novo))
   return (
@@ -21,7 +22,7 @@ export function CampoNumero({ valor, aoMudar, minimo, passo = 1, id }: PropsDoNu
       inputMode="decimal"
       autoComplete="off"
       className="text-right tabular-nums"
-      value={digitado ?? escrito(valor)}
+      value={digitado ?? escrito(valor, casas)}
       aoMudar={texto => {
         setDigitado(texto)
         const lido = texto.trim() ? Number(texto.trim().replace(',', '.')) : Number.NaN
@@ -47,7 +48,7 @@ interface PropsDeNumero extends Omit<PropsDoNumero, 'id'> {
 
 export const Numero = ({ rotulo, unidade, ...resto }: PropsDeNumero) => (
   <CampoForm label={unidade ? `${rotulo} (${unidade})` : rotulo}>
-    <CampoNumero {...resto} />
+    <CampoNumero casas={unidade === 'pt' ? 1 : 2} {...resto} />
   </CampoForm>
 )
 

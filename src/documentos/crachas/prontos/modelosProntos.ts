@@ -284,7 +284,7 @@ export const modelosProntos: readonly ModeloPronto[] = [
   },
   {
     id: 'minimo',
-    nome: 'Mínimo, com QR',
+    nome: 'Mínimo',
     montar: escolha => {
       const { cor } = escolha
       return {
@@ -310,7 +310,7 @@ export const modelosProntos: readonly ModeloPronto[] = [
   },
   {
     id: 'faixa-da-foto',
-    nome: 'Deitado, com QR',
+    nome: 'Deitado, faixa com a foto',
     montar: escolha => {
       const { cor } = escolha
       const naFaixa = legivelSobre(cor)
@@ -335,7 +335,7 @@ export const modelosProntos: readonly ModeloPronto[] = [
   },
   {
     id: 'frente-e-verso',
-    nome: 'Frente e verso, com QR',
+    nome: 'Frente e verso',
     montar: ({ cor, paraVigilante }) => {
       const noVerso = { face: 'verso' } as const
       const linhas: [ChaveDoCampo, string][] = paraVigilante
