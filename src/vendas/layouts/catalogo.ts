@@ -1,18 +1,30 @@
 import type { LayoutDeSlide } from '../apresentacao/tipos'
+import { agenda } from './agenda'
 import { capa } from './capa'
 import { checklist } from './checklist'
+import { depoimento } from './depoimento'
+import { duasListas } from './duasListas'
 import { equipe } from './equipe'
+import { fechamento } from './fechamento'
+import { frase } from './frase'
 import { logos } from './logos'
 import { pares } from './pares'
 import { secao } from './secao'
+import { textoEImagem } from './textoEImagem'
 import { textoLivre } from './textoLivre'
 import { topicos } from './topicos'
 
 /** Cada layout, no arquivo com o nome dele, na ordem da galeria do estúdio. */
 export const catalogoDeLayouts: readonly LayoutDeSlide[] = [
   capa,
+  frase,
   secao,
   textoLivre,
+  agenda,
+  textoEImagem,
+  duasListas,
+  depoimento,
+  fechamento,
   topicos,
   checklist,
   pares,
