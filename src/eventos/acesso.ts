@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
@@ -108,11 +108,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
 }
 
 const mudaOsAjustes = (quem: Ator): boolean => temPapel(quem, ...OPERACAO)
+const mudaACobranca = (quem: Ator): boolean => mudaOsAjustes(quem) || (veValores(quem) && atorPode(quem, 'editar'))
 const leOsAjustes = (quem: Ator): boolean => temPapel(quem, ...EQUIPE)
 
 export const config: RegrasDeConfig = {
   eventos: { le: quem => leOsAjustes(quem) || ehTablet(quem), escreve: mudaOsAjustes },
   'eventos.assinaturaEmpresa': { le: leOsAjustes, escreve: mudaOsAjustes },
+  // Quem cuida do dinheiro diz que empresa cobra, e o que a carta leva.
+  'eventos.empresaEmissoraId': { escreve: mudaACobranca },
+  'eventos.empresaEmissoraAlteradaPor': { escreve: mudaACobranca },
+  'eventos.empresaEmissoraAlteradaEm': { escreve: mudaACobranca },
+  'eventos.envioDaFaturaPadrao': { escreve: mudaACobranca },
   eventos_modelos: { le: leOsAjustes, escreve: mudaOsAjustes },
   eventos_links: { le: leOsAjustes, escreve: soOServidor },
   terceiros: { le: leOsAjustes, escreve: mudaOsAjustes },

@@ -39,5 +39,5 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_rota_fotos: { ...doServidor('eventos_rota_fotos'), indices: [['execucaoId']] },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId']] },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
-  eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId']] },
+  eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId'], ['eventoIds[]']] },
 }

@@ -108,6 +108,8 @@ const NOMES: Record<GrupoDePapeis, Record<string, string>> = {
     'book-pessoas': 'Book de pessoas',
     'recibo-prestador': 'Recibo do prestador',
     'relatorio-fornecedores-evento': 'Fornecedores do evento',
+    'fatura-evento': 'Fatura de eventos',
+    'financeiro-eventos': 'Financeiro dos eventos',
   },
   Patrimônio: {
     'relatorio-patrimonio': 'Relatório do patrimônio',

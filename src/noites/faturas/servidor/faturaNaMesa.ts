@@ -77,7 +77,11 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
     const nome = `${evento.localNome}, ${evento.data.split('-').reverse().join('/')}`
     recusarSe(!noiteSeCobra(evento) && `${nome}: só se cobra um evento encerrado.`)
     recusarSe((evento.clienteId ?? '') !== emissao.clienteId && `${nome}: o evento é de outro contratante.`)
-    recusarSe(evento.faturamentoAuto?.gerada && `${nome}: já está na fatura ${evento.faturamentoAuto?.numero ?? ''}.`)
+    const queTem = await t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
+      filtros: [['eventoIds', 'array-contains', eventoId]],
+    })
+    const jaCobrada = queTem.find(({ status }) => status !== 'cancelada')
+    recusarSe(!!jaCobrada && `${nome}: já está na fatura ${jaCobrada.numero}.`)
     eventos.push(evento)
     presencas.push(...(await lerPresencas(t, ambiente, eventoId)))
   }

@@ -1,0 +1,79 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarValoresDoEvento } from '@/eventos/noite/valores'
+import type { ClienteDeEvento, Evento, ValoresDoEvento } from '@/eventos/tipos'
+import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
+import { faturaNova, noiteSeCobra } from './fatura'
+
+/** As últimas noites ainda esperam a fatura. */
+const DIAS_POR_FATURAR = 9
+const PRAZO = 10
+
+/** As mais velhas estão pagas; das outras, há uma vencida, uma com parte recebida e uma cancelada. */
+function comoEsta(fatura: Omit<FaturaDeEvento, 'id'>, i: number, hoje: Dia): Omit<FaturaDeEvento, 'id'> {
+  const { totalCentavos, dataVencimento } = fatura
+  if (i === 0) return { ...fatura, status: 'cancelada' }
+  if (dataVencimento >= hoje)
+    return i % 2
+      ? fatura
+      : { ...fatura, valorPagoCentavos: Math.round(totalCentavos / 2), ultimoRecebimentoEm: somarDias(hoje, -1) }
+  if (i % 5 === 1) return fatura
+  return { ...fatura, status: 'paga', valorPagoCentavos: totalCentavos, pagoEm: dataVencimento }
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['cadastro', 'eventos', 'noites'],
+  gerar(hoje, acervo): DocumentoDeExemplo[] {
+    const empresa = acervo<Empresa>('empresas')[0]
+    if (!empresa) return []
+    const valores = mapaPorId(acervo<ValoresDoEvento>('eventos_valores'))
+    const clientes = mapaPorId(acervo<ClienteDeEvento>('eventos_clientes'))
+    const presencas = acervo<PresencaDeEvento>('eventos_presencas')
+    const noites = acervo<Evento>('eventos').filter(
+      evento => noiteSeCobra(evento) && evento.clienteId && evento.data < somarDias(hoje, -DIAS_POR_FATURAR),
+    )
+    const { id, nome, cnpj = '', endereco = '' } = empresa
+    const lotes = [...agruparPor(noites, ({ clienteId, data }) => `${data.slice(0, 7)} ${clienteId}`)].sort(
+      ([a], [b]) => (a < b ? -1 : 1),
+    )
+    const numeros = new Map<string, number>()
+    const documentos = lotes.flatMap(([, dela], i) => {
+      const eventos = dela.map(evento => juntarValoresDoEvento(evento, valores.get(evento.id)))
+      const emissao = somarDias(
+        dela
+          .map(({ data }) => data)
+          .sort()
+          .at(-1)!,
+        2,
+      )
+      const ano = emissao.slice(0, 4)
+      numeros.set(ano, (numeros.get(ano) ?? 0) + 1)
+      const nova = faturaNova({
+        numero: `EV-${ano}/${String(numeros.get(ano)).padStart(4, '0')}`,
+        eventos,
+        presencas,
+        cliente: clientes.get(dela[0]!.clienteId!) ?? null,
+        descontoCentavos: 0,
+        acrescimoCentavos: 0,
+        diasDeVencimento: PRAZO,
+        observacao: '',
+        emissor: { id, nome, cnpj, endereco },
+        hoje: emissao,
+      })
+      const fatura = comoEsta(nova, i, hoje)
+      const faturamentoAuto = fatura.status !== 'cancelada' && { gerada: true, numero: fatura.numero }
+      return [
+        documento('eventos_faturas', { id: `fatura-evento-${i + 1}`, ...fatura }),
+        ...(faturamentoAuto ? dela.map(evento => documento('eventos', { id: evento.id, faturamentoAuto })) : []),
+      ]
+    })
+    return [
+      ...documentos,
+      ...[...numeros].map(([ano, ultimo]) => documento('eventos_faturas_numeracao', { id: ano, ultimo })),
+      documento('config', { id: 'eventos', empresaEmissoraId: id }),
+    ]
+  },
+}

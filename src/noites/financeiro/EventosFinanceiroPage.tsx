@@ -1,0 +1,47 @@
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { SeletorDePeriodoDaAgenda } from '@/eventos/agenda/SeletorDePeriodoDaAgenda'
+import { periodoDeUltimosDias } from '@/eventos/noite/periodo'
+import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { FaturasDosEventos } from '../faturas/FaturasDosEventos'
+import { VisaoGeral } from '../resumo/VisaoGeral'
+import { SECOES_DO_FINANCEIRO, type SecaoDoFinanceiro } from './secoes'
+
+const DIAS_PADRAO = 30
+
+export function EventosFinanceiroPage() {
+  const hoje = diaDeHoje()
+  const [{ secao, ...periodo }, mudar] = useFiltrosDaTela({
+    secao: 'visao',
+    ...periodoDeUltimosDias(hoje, DIAS_PADRAO),
+  })
+  const dados = useDadosDosEventos(periodo)
+  const irPara = (nova: SecaoDoFinanceiro) => mudar({ secao: nova })
+  const aberta = SECOES_DO_FINANCEIRO.find(({ valor }) => valor === secao)?.valor ?? 'visao'
+  const comuns = { dados, periodo }
+  return (
+    <Pagina>
+      <TituloDaPagina />
+      <SeletorDePeriodoDaAgenda
+        rotulo="Período"
+        valor={periodo}
+        onChange={mudar}
+        hoje={hoje}
+        carregando={dados.carregando}
+        total={dados.eventos.length}
+        unidade={['evento', 'eventos']}
+      />
+      <Segmentos rotulo="Seção" valor={aberta} opcoes={SECOES_DO_FINANCEIRO} onChange={irPara} />
+      {dados.carregando && !dados.eventos.length ? (
+        <Esqueleto linhas={5} altura="h-16" />
+      ) : aberta === 'faturas' ? (
+        <FaturasDosEventos {...comuns} />
+      ) : (
+        <VisaoGeral {...comuns} irPara={irPara} />
+      )}
+    </Pagina>
+  )
+}
