@@ -155,6 +155,13 @@ test.each<[Partial<Contrato>, number | null, string]>([
   expect(leituraPrevistoRealizado(linhas[0]!)).toContain(leitura)
 })
 
+test('com um posto sem planilha, o que se prometeu do contrato não se compara', () => {
+  const planilhas = [{ ...promessa('a1'), postosSemPlanilha: 1 }]
+  const { linhas } = confrontoPrevistoRealizado({ ...BASE, competencia: MES, planilhas, contratos: [A1] })
+  expect(linhas).toMatchObject([{ comparavel: false, custoPrevistoCentavos: 8_750 }])
+  expect(leituraPrevistoRealizado(linhas[0]!)).toContain('não conta 1 posto sem planilha')
+})
+
 test('o reajuste vale desde o mês em que cai', () => {
   const reajuste = { em: '2025-03-20', indice: 'IPCA', percentualPct: 5 }
   const contrato = { ...A1, reajustes: [{ ...reajuste, deCentavos: 9_000, paraCentavos: 10_000, por: '' }] }

@@ -117,7 +117,9 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
           vazio="Ainda não sei"
           opcoes={empresas}
           value={cenario.empresa}
-          aoEscolher={empresa => mudar({ empresa })}
+          aoEscolher={empresa =>
+            mudar({ empresa, regime: empresas.find(({ id }) => id === empresa)?.regimeTributario ?? cenario.regime })
+          }
         />
       </CampoForm>
       <CampoForm label="Regime tributário">

@@ -271,7 +271,7 @@ export function JanelaDaPlanilha({ planilha, cadastros, aoFechar }: Props) {
         />
       </SecaoDoFormulario>
       <SecaoDoFormulario id="resumo" titulo="O preço">
-        <ResumoDaPlanilha calculo={calculo} />
+        <ResumoDaPlanilha planilha={form} calculo={calculo} />
         <CampoForm label="Observação" hint="Sai no papel.">
           <CaixaDeTexto value={form.observacao} aoMudar={observacao => secao.mudar({ observacao })} />
         </CampoForm>

@@ -1,10 +1,30 @@
+import { quantidadeComNome } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pctDoGrupo } from '../precos/encargosGrupos'
-import type { CalculoDaPlanilha } from './planilhaCusto'
+import { type CalculoDaPlanilha, resumoDaPlanilha } from './planilhaCusto'
+import type { PlanilhaDeCusto } from './tipos'
+
+interface Props {
+  planilha: Omit<PlanilhaDeCusto, 'id'>
+  calculo: CalculoDaPlanilha
+}
+
+function oQueSeVende({ planilha, calculo }: Props): string {
+  const vende = resumoDaPlanilha(planilha)
+  if (!vende) return 'Diga quantas pessoas há em cada função.'
+  const partes = [
+    quantidadeComNome(vende.pessoas, 'pessoa', 'pessoas'),
+    `${formatarCentavos(calculo.porPessoaCentavos)} cada uma`,
+    `${vende.diasVendidos.toLocaleString('pt-BR')} dias por mês na ${vende.tipoJornada}`,
+    vende.vtValorDiaCentavos > 0 && `${formatarCentavos(vende.vtValorDiaCentavos)} de transporte por dia`,
+    quantidadeComNome(vende.kitsUniformePorAno, 'uniforme por ano', 'uniformes por ano'),
+  ]
+  return `${partes.filter(Boolean).join(' · ')}.`
+}
 
 /** Da remuneração ao preço, como o papel o conta. */
-export function ResumoDaPlanilha({ calculo }: { calculo: CalculoDaPlanilha }) {
+export function ResumoDaPlanilha({ planilha, calculo }: Props) {
   const doPreco = calculo.linhas.filter(({ id }) => id.startsWith('c-') || id === 'imposto')
   const pctDosEncargos = calculo.linhas.find(({ id }) => id === 'enc-total')?.pct
   const linhas = [
@@ -16,25 +36,23 @@ export function ResumoDaPlanilha({ calculo }: { calculo: CalculoDaPlanilha }) {
     { rotulo: 'Preço do mês', centavos: calculo.totalCentavos, total: true },
   ]
   return (
-    <dl className="max-w-xl text-sm">
-      {linhas.map(linha => (
-        <div
-          key={linha.rotulo}
-          className={juntarClasses(
-            'flex gap-3 py-1.5 tabular-nums',
-            'total' in linha ? 'border-t border-slate-300 font-semibold text-slate-900' : 'text-slate-700',
-          )}
-        >
-          <dt className="min-w-0 flex-1">{linha.rotulo}</dt>
-          <dd className="shrink-0 text-slate-600">{'pct' in linha && linha.pct ? pctDoGrupo(linha.pct) : ''}</dd>
-          <dd className="w-32 shrink-0 text-right">{formatarCentavos(linha.centavos)}</dd>
-        </div>
-      ))}
-      <p className="pt-2 text-slate-600">
-        {calculo.pessoas
-          ? `${calculo.pessoas} ${calculo.pessoas === 1 ? 'pessoa' : 'pessoas'}, ${formatarCentavos(calculo.porPessoaCentavos)} cada uma.`
-          : 'Diga quantas pessoas há em cada função.'}
-      </p>
-    </dl>
+    <div className="max-w-xl text-sm">
+      <dl>
+        {linhas.map(linha => (
+          <div
+            key={linha.rotulo}
+            className={juntarClasses(
+              'flex gap-3 py-1.5 tabular-nums',
+              'total' in linha ? 'border-t border-slate-300 font-semibold text-slate-900' : 'text-slate-700',
+            )}
+          >
+            <dt className="min-w-0 flex-1">{linha.rotulo}</dt>
+            <dd className="shrink-0 text-slate-600">{'pct' in linha && linha.pct ? pctDoGrupo(linha.pct) : ''}</dd>
+            <dd className="w-32 shrink-0 text-right">{formatarCentavos(linha.centavos)}</dd>
+          </div>
+        ))}
+      </dl>
+      <p className="pt-2 text-slate-600">{oQueSeVende({ planilha, calculo })}</p>
+    </div>
   )
 }
