@@ -7,8 +7,12 @@ import { duasListas } from './duasListas'
 import { equipe } from './equipe'
 import { fechamento } from './fechamento'
 import { frase } from './frase'
+import { linhaDoTempo } from './linhaDoTempo'
 import { logos } from './logos'
+import { metricas } from './metricas'
+import { numeroGrande } from './numeroGrande'
 import { pares } from './pares'
+import { processo } from './processo'
 import { secao } from './secao'
 import { textoEImagem } from './textoEImagem'
 import { textoLivre } from './textoLivre'
@@ -26,6 +30,10 @@ export const catalogoDeLayouts: readonly LayoutDeSlide[] = [
   depoimento,
   fechamento,
   topicos,
+  numeroGrande,
+  metricas,
+  linhaDoTempo,
+  processo,
   checklist,
   pares,
   equipe,

@@ -24,7 +24,8 @@ ${escuro} .ct-cargo{color:rgba(255,255,255,.76)}
 ${l} .ct-avatar{flex-shrink:0;width:92px;height:92px;border-radius:50%}
 ${l} .ct-avatar .tk-dica{font-size:13px}
 ${comFoto} .ct-foto{position:absolute;top:0;left:0;bottom:0;width:38%;border-radius:0}
-${comFoto} .ct-foto~.ct-col{padding-left:calc(38% - 20px)}
+${comFoto} .ct-foto~.ct-col{padding-left:calc(38% + 38px)}
+${comFoto}:not(.tk-f-a4Retrato):has(.ct-foto) .tk-rodape{left:calc(38% + 64px)}
 ${comFoto} .ct-t0 .ct-texto{font-size:46px}
 ${comFoto} .ct-t1 .ct-texto{font-size:37px}
 ${comFoto} .ct-t2 .ct-texto{font-size:30px}

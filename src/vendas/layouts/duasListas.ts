@@ -95,23 +95,23 @@ export const duasListas: LayoutDeSlide = {
     { chave: 'itensB', rotulo: '2ª lista', tipo: 'lista', max: 7 },
   ],
   exemplo: () => ({
-    titulo: { t: 'texto', v: 'O que muda na portaria' },
-    tituloA: { t: 'texto', v: 'Como é hoje' },
+    titulo: { t: 'texto', v: 'Quem cuida de quê' },
+    tituloA: { t: 'texto', v: 'Fica conosco' },
     itensA: {
       t: 'lista',
       itens: [
-        { titulo: 'Um porteiro das 18h às 6h', texto: '' },
-        { titulo: 'A falta se descobre de manhã', texto: '' },
-        { titulo: 'Ronda anotada no caderno', texto: '' },
+        { titulo: 'Escala, folgas e substituições', texto: '' },
+        { titulo: 'Uniforme, rádio e lanterna', texto: '' },
+        { titulo: 'Relatório no dia {{dia.relatorio}} de cada mês', texto: '' },
       ],
     },
-    tituloB: { t: 'texto', v: 'Como fica' },
+    tituloB: { t: 'texto', v: 'Fica com vocês' },
     itensB: {
       t: 'lista',
       itens: [
-        { titulo: 'Duas pessoas no horário de movimento', texto: '' },
-        { titulo: 'A central sabe da falta em 10 minutos', texto: '' },
-        { titulo: 'Ronda com hora e coordenada', texto: '' },
+        { titulo: 'Guarita com banheiro e energia', texto: '' },
+        { titulo: 'Lista de moradores e prestadores', texto: '' },
+        { titulo: 'Manutenção do portão e das câmeras', texto: '' },
       ],
     },
   }),

@@ -40,6 +40,7 @@ ${l} .fc-denso .fc-cargo{font-size:17px}
 ${l} .fc-denso .fc-meio{font-size:18px}
 ${l} .fc-denso .fc-foto{width:64px;height:64px}
 ${l} .fc-tinta{position:absolute;inset:0;background:var(--prim)}
+${l}:has(.fc-tinta) .tk-rodape{color:var(--sobre-prim);opacity:.7}
 ${l} .fc-sobre-marca{color:var(--sobre-prim)}
 ${l} .fc-sobre-marca :is(.tk-rotulo,.fc-texto,.fc-lado-rot,.fc-cargo,.fc-mico){color:inherit;opacity:.84}
 ${l} .fc-sobre-marca .fc-chamada{background:var(--sobre-prim);color:var(--prim)}

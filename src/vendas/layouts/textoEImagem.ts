@@ -40,7 +40,9 @@ ${l} .ti-c3 .ti-it{font-size:16px}
 ${l} .ti-c3 .ti-ix{font-size:14px;line-height:1.3}
 ${l} .ti-c3 .ti-ico{width:24px;height:24px}
 ${lado} .ti-foto{position:absolute;top:0;right:0;bottom:0;width:44%}
-${lado} .ti-foto~.ti-col{padding-right:calc(44% - 30px)}
+${lado} .ti-foto~.ti-col{padding-right:calc(44% + 51px)}
+${lado}:not(${emPe}):has(.ti-foto) .tk-rodape{right:calc(44% + 64px)}
+${fundo}:has(.ti-veu) .tk-rodape{color:rgba(255,255,255,.7)}
 ${lado}${emPe} .ti-foto{left:0;bottom:auto;width:100%;height:42%}
 ${lado}${emPe} .ti-foto~.ti-col{padding:600px 0 0}
 ${topo} .ti-foto{position:absolute;top:0;left:0;right:0;height:42%}
