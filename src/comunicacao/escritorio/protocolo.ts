@@ -43,6 +43,7 @@ export interface MensagemQueVeio {
   /** Escrita no próprio celular do chip. */
   minha?: boolean
   nomeDoGrupo?: string
+  /** De uma foto ou de um áudio sem legenda, o que veio: "Foto", "Áudio". */
   texto: string
   em: string
 }

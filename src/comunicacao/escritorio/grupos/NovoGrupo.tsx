@@ -77,8 +77,8 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
     frase: erro => mensagemDaRecusa(erro) || 'Não consegui criar o grupo. Tente de novo.',
   })
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
-    nome: !nome.trim() && 'Dê um nome ao grupo.',
     posto: !posto && 'Escolha o posto do grupo.',
+    nome: !nome.trim() && 'Dê um nome ao grupo.',
   }))
 
   const jaMarcados = new Set(marcados.map(chaveDoConvidado))

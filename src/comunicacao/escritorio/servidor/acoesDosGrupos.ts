@@ -13,7 +13,9 @@ import type { ConvidadoDoGrupo, GrupoDoWhatsAppQr } from '../tipos'
 import {
   type Convidados,
   chaveDoConvidado,
+  donosDosNumeros,
   impedimentoDoCadastro,
+  MESMO_CELULAR,
   montarConvidados,
   naoEntraram,
   noGrupo,
@@ -125,9 +127,7 @@ export async function convidar(
   return chamarQuemPuder(contexto, grupoId, async ({ convidados, classe }) => {
     const aChamar: Convidados = {}
     const pulados: Pulado[] = []
-    const numeros = new Map(
-      Object.entries(convidados).flatMap(([chave, c]) => (c.situacao === 'fora' ? [] : [[c.chave, chave] as const])),
-    )
+    const numeros = donosDosNumeros(convidados)
     for (const escolhido of escolhidos) {
       const chave = chaveDoConvidado(escolhido)
       const anterior = convidados[chave]
@@ -137,7 +137,7 @@ export async function convidar(
         impedimentoDoCadastro(escolhido) ??
         ((escolhido.classe !== classe && OUTRA_CLASSE) ||
           (anterior && noGrupo(anterior) && 'Já está no grupo.') ||
-          (comOMesmoNumero !== undefined && comOMesmoNumero !== chave && 'O mesmo celular já foi convidado.') ||
+          (comOMesmoNumero !== undefined && comOMesmoNumero !== chave && MESMO_CELULAR) ||
           podeConvidar(anterior, Date.now()).motivo)
       if (motivo) pulados.push({ chave, nome: novo.nome, motivo })
       else {

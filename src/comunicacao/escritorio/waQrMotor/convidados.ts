@@ -171,6 +171,12 @@ export const podeConvidar = (convidado: ConvidadoDoGrupo | null | undefined, ago
     ? nao(NA_FILA)
     : podeConvidarDeNovo(convidado, agoraMs)
 
+export const MESMO_CELULAR = 'O mesmo celular já foi convidado.'
+
+/** De quem é cada número que este grupo já chamou: o convite vai uma vez só a cada telefone. */
+export const donosDosNumeros = (convidados: Convidados): Map<string, string> =>
+  new Map(Object.entries(convidados).flatMap(([dono, c]) => (c.situacao === 'fora' ? [] : [[c.chave, dono] as const])))
+
 const CONTA_COMO = {
   aguardando: 'naFila',
   na_fila: 'naFila',
@@ -193,8 +199,8 @@ export function contarConvidados(convidados: Convidados | null | undefined) {
   return contas
 }
 
-/** Quem recebeu um convite, ou devia ter recebido, e não está no grupo. */
+/** Quem recebeu um convite, ou devia ter recebido, e nunca entrou no grupo. Quem saiu dele saiu porque quis. */
 export const naoEntraram = (convidados: Convidados | null | undefined): ConvidadoDoGrupo[] =>
   Object.values(convidados ?? {}).filter(
-    convidado => !noGrupo(convidado) && ['enviado', 'erro', 'incerta'].includes(convidado.situacao),
+    convidado => !convidado.entrouEm && ['enviado', 'erro', 'incerta'].includes(convidado.situacao),
   )

@@ -10,7 +10,9 @@ import type {
 } from '../tipos'
 import {
   chaveDoConvidado,
+  donosDosNumeros,
   ESCREVEU_SAIR,
+  MESMO_CELULAR,
   noGrupo,
   nuncaConvidado,
   podeConvidar,
@@ -84,6 +86,7 @@ export function publicoDoGrupo(
       .filter(pessoa => ehDoPublico(pessoa, filtro, classe))
       .map(pessoa => [chaveDoConvidado(pessoa), pessoa]),
   )
+  const donos = donosDosNumeros(convidados)
   const faltam: LinhaDoPublico[] = []
   for (const [chave, pessoa] of doPublico) {
     const convidado = Object.hasOwn(convidados, chave) ? convidados[chave] : undefined
@@ -93,8 +96,10 @@ export function publicoDoGrupo(
       (!pessoa.chaveTel && detalhe) ||
       (pediramSair.has(pessoa.chaveTel) && ESCREVEU_SAIR) ||
       pessoa.impedimento ||
+      ((donos.get(pessoa.chaveTel) ?? chave) !== chave && MESMO_CELULAR) ||
       podeConvidar(convidado, agoraMs).motivo ||
       null
+    if (!motivo) donos.set(pessoa.chaveTel, chave)
     faltam.push({
       pessoa,
       chave,

@@ -6,6 +6,7 @@ import {
   limiteDeConvitesPorPessoa,
   limiteDePessoasPorGrupo,
   montarConvidados,
+  naoEntraram,
   podeConvidarDeNovo,
   podeReenviarConvite,
 } from './convidados'
@@ -129,6 +130,8 @@ test('a contagem: quem está no grupo conta lá, qualquer que seja a situação'
     sairam: 1,
     peloLink: 0,
   })
+  // Quem saiu não é chamado com os que nunca entraram.
+  expect(naoEntraram({ ...convidados, e: convidado() })).toEqual([convidado()])
 })
 
 const pessoa = (id: string, resto: Partial<PessoaDoPublico> = {}): PessoaDoPublico => ({
@@ -159,15 +162,17 @@ test('o público de um grupo, e quem nele é gente nova', () => {
   const pessoas = [
     ...['Zeca', 'dentro', 'saiu', 'fora', 'chamado', 'Ana', 'Ana'].map(id => pessoa(id)),
     pessoa('Mudo', { chaveTel: '', semTelefone: 'Sem celular no cadastro.' }),
+    pessoa('Irmã', { chaveTel: convidado().chave }),
     pessoa('Outro', { postoIds: ['p2'] }),
     pessoa('Vaga', { tipo: 'prestador', classe: 'prestador' }),
   ]
   const { faltam, ...contas } = publicoDoGrupo(pessoas, { ...doPosto, convidados }, AGORA, new Set(['5521Zeca']))
-  expect(contas).toEqual({ dentro: 1, publico: 7, novos: 2 })
+  expect(contas).toEqual({ dentro: 1, publico: 8, novos: 2 })
   expect(faltam.map(l => [l.pessoa.nome, l.situacao, l.nova, l.motivo?.slice(0, 22)])).toEqual([
     ['Ana', 'nunca', true, undefined],
     ['chamado', 'convidado', false, 'Recebeu convite há men'],
     ['fora', 'nunca', true, undefined],
+    ['Irmã', 'nunca', false, 'O mesmo celular já foi'],
     ['Mudo', 'sem_celular', false, 'Sem celular no cadastr'],
     ['saiu', 'saiu', false, undefined],
     ['Zeca', 'nunca', false, 'Escreveu SAIR — não re'],
