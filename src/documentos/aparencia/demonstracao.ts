@@ -7,7 +7,7 @@ import type { LayoutGuardado, VersaoDoLayout } from './tipos'
 /** Que modelos cada papel teve, do primeiro ao de hoje. */
 const DESENHADOS: readonly [papel: string, modelos: readonly string[]][] = [
   ['documento-da-empresa', ['enxuto', 'classico', 'barra']],
-  ['carta-apresentacao', ['classico']],
+  ['carta-apresentacao', ['barra']],
 ]
 const ENTRE_VERSOES = 40
 

@@ -10,7 +10,8 @@ const PONTOS_POR_DECIMO = 96 / 254
 
 export const zoomNaLargura = (largura: number): number => largura / LARGURA_DA_FAIXA
 
-const ESTILO = `*{box-sizing:border-box}.papel{line-height:1.4;transform-origin:0 0}${ESTILO_DAS_FAIXAS}`
+// No papel, o rodapé desenhado guarda distância do corpo.
+const ESTILO = `*{box-sizing:border-box}.papel{line-height:1.4;transform-origin:0 0}${ESTILO_DAS_FAIXAS}.faixa{margin:0}`
 
 export type QualFaixa = 'topo' | 'rodape'
 
