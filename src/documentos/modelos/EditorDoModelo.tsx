@@ -172,7 +172,9 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
             </BotaoIcone>
           </span>
           <span className="flex flex-wrap items-center gap-2">
-            <GuiaDaTela passos={GUIA} />
+            <span className="max-sm:order-last">
+              <GuiaDaTela passos={GUIA} />
+            </span>
             <Botao
               variante="secundario"
               disabled={gravando}

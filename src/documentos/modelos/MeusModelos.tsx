@@ -150,7 +150,12 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
               Emitir
             </Botao>
           )}
-          <MenuDeAcoes variante="fantasma" rotuloAcessivel={`Mais ações de ${modelo.nome}`} itens={acoes(modelo)} />
+          <MenuDeAcoes
+            variante="fantasma"
+            rotulo="Mais"
+            rotuloAcessivel={`Mais ações de ${modelo.nome}`}
+            itens={acoes(modelo)}
+          />
         </span>
       ),
     },

@@ -67,7 +67,10 @@ function Itens<T>({ itens, maximo, novo, nomeDoNovo, mudar, children }: PropsDos
         </div>
       ))}
       {itens.length < maximo && (
-        <BotaoAdicionar onClick={() => abrirEm(itens.length)} className="min-h-8 text-xs">
+        <BotaoAdicionar
+          onClick={() => abrirEm(itens.length)}
+          className="hidden min-h-8 text-xs group-data-marcado/bloco:flex"
+        >
           {nomeDoNovo}
         </BotaoAdicionar>
       )}

@@ -108,6 +108,7 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
             <div
               data-bloco={id}
               data-tipo={tipo}
+              data-marcado={marcado || undefined}
               onClick={() => marcado || escolher(id)}
               onFocus={() => marcado || escolher(id)}
               onDragOver={evento => passarPorCima(evento, lugar)}

@@ -1,5 +1,5 @@
 import { escaparHtml } from '@/data/papel/html'
-import { rotuloDoCampo } from '../campos/camposAutomaticos'
+import { campoAutomatico, rotuloDoCampo } from '../campos/camposAutomaticos'
 import { CAMPO_NO_TEXTO } from '../campos/chaves'
 import type { PerguntaDoModelo } from '../modelo'
 
@@ -11,9 +11,15 @@ const ABREM_LINHA = new Set(['DIV', 'P', 'LI'])
 export const ESTILO_DA_ETIQUETA =
   'mx-px rounded bg-marca-50 px-1 py-px text-marca-800 ring-1 ring-marca-200 ring-inset select-all'
 
+/** "Data de hoje" já diz de onde vem; "Nome", não. */
+function nomeNaEtiqueta(chave: string, perguntas: readonly PerguntaDoModelo[]): string {
+  const campo = campoAutomatico(chave)
+  return campo?.fonte === 'Data e número' ? campo.rotulo : rotuloDoCampo(chave, perguntas)
+}
+
 // O caractere sem largura deixa pôr o cursor depois de uma etiqueta que termina a linha.
 export const etiquetaEmHtml = (chave: string, perguntas: readonly PerguntaDoModelo[]): string =>
-  `<span data-campo="${escaparHtml(chave)}" contenteditable="false" class="${ESTILO_DA_ETIQUETA}">${escaparHtml(rotuloDoCampo(chave, perguntas))}</span>\u200b`
+  `<span data-campo="${escaparHtml(chave)}" contenteditable="false" class="${ESTILO_DA_ETIQUETA}">${escaparHtml(nomeNaEtiqueta(chave, perguntas))}</span>\u200b`
 
 /** O texto guardado, como se mostra no campo em que ele se edita. */
 export const textoEmCampoRico = (texto: string, perguntas: readonly PerguntaDoModelo[]): string =>
