@@ -15,6 +15,7 @@ ${l} .fr-f3{font-size:38px;line-height:1.25}
 ${l} .fr-f4{font-size:29px;line-height:1.35}
 ${emPe} .fr-f0{font-size:74px}
 ${emPe} .fr-f1{font-size:60px}
+${l}.tk-v-marca.tk-escuro .tk-rotulo{color:rgba(255,255,255,.8)}
 ${l}.tk-v-centro .tk-miolo{align-items:center;text-align:center}
 ${l}.tk-v-lateral .fr-frase{border-left:10px solid var(--prim);padding-left:48px}
 ${escuro}.tk-v-lateral .fr-frase{border-color:var(--prim-escuro)}`

@@ -15,7 +15,8 @@ ${l} .ng-texto{font-size:28px;line-height:1.5;max-width:1000px;margin-top:10px;c
 ${escuro} .ng-texto{color:rgba(255,255,255,.82)}
 ${l}.tk-v-centro .tk-miolo{align-items:center;text-align:center}
 ${destaque} .ng-num{color:var(--sobre-prim)}
-${destaque}.tk-escuro .ng-num{color:#fff}`
+${destaque}.tk-escuro .ng-num{color:#fff}
+${destaque}.tk-escuro .tk-rotulo{color:rgba(255,255,255,.8)}`
 
 /** "16 pessoas" não cabe na letra de "24h". */
 const classeDoNumero = (numero: string): string =>

@@ -10,6 +10,7 @@ ${l} .sc-numero{font-size:calc(170px*var(--k,1))}
 ${l} .sc-titulo{font-size:calc(92px*var(--k,1));line-height:1.06;letter-spacing:-.02em;max-width:1250px}
 ${l} .sc-texto{font-size:calc(32px*var(--k,1));line-height:1.4;max-width:1000px;color:var(--texto2)}
 ${escuro} .sc-texto{color:rgba(255,255,255,.82)}
+${l}.tk-v-marca.tk-escuro .sc-numero{color:rgba(255,255,255,.6)}
 ${l}.tk-v-lateral .sc-raiz{border-left:10px solid var(--prim);padding-left:56px}
 ${escuro}.tk-v-lateral .sc-raiz{border-color:var(--prim-escuro)}`
 
