@@ -12,7 +12,7 @@ import { ultimoMesDoPrazo } from '../precos/viradasDaJornada'
 export const FUNCIONAMENTOS = {
   sempre: {
     rotulo: 'Todos os dias',
-    escalas: ['12x36', '6x1', '5x2', '4x2', '24x72'],
+    escalas: ['12x36', '6x1', '5x2', '4x2'],
     dias: DIAS_DA_SEMANA,
   },
   semana: {

@@ -114,7 +114,7 @@ export const LadoALado = ({ comparacao: { escalas, maisBarata }, aoLevar }: Prop
               <td
                 key={opcao.tipo}
                 className={juntarClasses(
-                  'px-3 py-1.5 text-right whitespace-pre-line',
+                  'px-3 py-1.5 text-right whitespace-pre',
                   opcao.tipo === maisBarata && 'bg-emerald-50',
                 )}
               >
@@ -216,7 +216,9 @@ export function TabelaDePrecos({ titulo, alternativas, emUso = 'em uso no lado a
         <tbody className="divide-y divide-slate-200">
           {tipos.map((tipo, linha) => {
             const precos = alternativas.map(({ escalas }) => escalas[linha]?.precoMensalCentavos ?? null)
-            const menor = Math.min(...precos.map(preco => preco ?? Number.POSITIVE_INFINITY))
+            const menor = Math.min(
+              ...precos.filter((preco, i) => preco !== null && !alternativas[i]!.naoServe).map(Number),
+            )
             return (
               <tr key={tipo}>
                 <th scope="row" className={juntarClasses(CELULA_PRESA, 'py-2')}>

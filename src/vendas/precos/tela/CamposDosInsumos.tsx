@@ -9,7 +9,7 @@ import { LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { DIAS_COMUNS } from '../diasDaEscala'
 import type { Insumo } from '../tipos'
 
-const FORMAS = { mes: 'Valor por mês', dia: 'Valor por dia', compra: 'Compra que dura' } as const
+const FORMAS = { mes: 'Mensal', dia: 'Diário', compra: 'Compra' } as const
 type Forma = keyof typeof FORMAS
 
 const POR = { pessoa: 'Por pessoa', posto: 'Pelo posto todo' } as const
