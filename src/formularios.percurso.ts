@@ -35,6 +35,7 @@ const FORMULARIOS = [
   ['/app/planilha-custo', 'Nova planilha', 'Salvar planilha', ['Nome da planilha', 'Empresa que faz a oferta']],
   ['/app/suporte', 'Novo pedido', 'Enviar pedido', ['Assunto', 'De que se trata', 'O que aconteceu']],
   ['/app/central-comunicacao?aba=remetentes', 'Novo remetente', 'Conectar', ['Endereço', 'Senha']],
+  ['/app/crachas?aba=estudio', 'Novo modelo', 'Abrir no estúdio', ['Empresa']],
   ['/app/assinaturas-integracoes', 'Novo endereço', 'Salvar', ['Endereço do seu sistema']],
   [
     '/app/frota?aba=multas',

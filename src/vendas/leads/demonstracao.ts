@@ -59,15 +59,18 @@ const O_QUE_ACONTECEU: Record<EtapaAberta, readonly { tipo: TipoDeAtividade; tex
 }
 
 const TOTAL = 60
-const MESES_DE_HISTORIA = 14
-const DIAS_POR_LEAD = (MESES_DE_HISTORIA * 30) / TOTAL
+const EM_ABERTO = 27
+const FECHADOS = TOTAL - EM_ABERTO
 
 const VENDEDORES = [QUEM_ENTRA.financeiro, QUEM_ENTRA.admin]
 
-/** Os mais antigos já se resolveram; os deste mês mal começaram. */
+/** Do mais antigo, de há catorze meses, ao de ontem: em aberto só estão os dos últimos três. */
+const idadeEmDias = (i: number) => (i < FECHADOS ? 90 + (FECHADOS - i) * 10 : (TOTAL - i) * 3)
+
+/** Os deste mês mal começaram. */
 function etapaFinal(i: number): EtapaDoFunil {
   if (i >= TOTAL - 8) return i % 2 ? 'Lead' : 'Contato'
-  if (i >= TOTAL - 27) return ETAPAS_ABERTAS[i % ETAPAS_ABERTAS.length]!
+  if (i >= FECHADOS) return ETAPAS_ABERTAS[i % ETAPAS_ABERTAS.length]!
   return i % 2 ? 'Perdeu' : 'Ganhou'
 }
 
@@ -115,7 +118,7 @@ function leadDeExemplo(i: number, hoje: Dia, cliente: Cliente | undefined): Opor
   const sorteio = criarSorteio(id)
   const ramo = RAMOS[i % RAMOS.length]!
   const vendedor = VENDEDORES[i % 3 ? 0 : 1]!
-  const abertura = emDiaDeTrabalho(somarDias(hoje, -Math.round((TOTAL - i) * DIAS_POR_LEAD)))
+  const abertura = emDiaDeTrabalho(somarDias(hoje, -idadeEmDias(i)))
   const abertoEm = noHorario(abertura, sorteio)
   const telefone = telefoneDeExemplo(sorteio)
   const contato = familiaDeExemplo(sorteio, ramo.cargo.endsWith('a') ? 'F' : 'M').nome

@@ -53,30 +53,34 @@ export class IndiceDeDuplicatas {
 
   constructor(leads: readonly LeadNoCrm[], clientes: readonly ClienteNoCrm[]) {
     // Os clientes primeiro: entre iguais, são eles que mais importam a quem vende.
-    for (const { id, nome, cnpj } of clientes) this.incluir({ tipo: 'cliente', id, nome }, cnpj)
+    for (const { id, nome, cnpj } of clientes)
+      this.incluir({ tipo: 'cliente', id, nome, documento: documentoComparavel(cnpj) })
     for (const lead of leads) this.incluirLead(lead)
   }
 
   incluirLead({ id, nome, cnpj, etapa }: LeadNoCrm): void {
-    this.incluir({ tipo: 'lead', id, nome, etapa }, cnpj)
+    this.incluir({ tipo: 'lead', id, nome, etapa, documento: documentoComparavel(cnpj) })
   }
 
-  private incluir(quem: Omit<Fichado, 'documento'>, cnpj: string | undefined): void {
-    const fichado = { ...quem, documento: documentoComparavel(cnpj) }
+  private incluir(fichado: Fichado): void {
     fichar(this.porDocumento, fichado.documento, fichado)
-    fichar(this.porNome, nomeComparavel(quem.nome), fichado)
+    fichar(this.porNome, nomeComparavel(fichado.nome), fichado)
   }
 
   /** Os de mesmo documento antes dos de mesmo nome. */
   procurar({ id, nome, cnpj }: Candidato): Duplicata[] {
     const documento = documentoComparavel(cnpj)
-    const outros = (mapa: Map<string, Fichado[]>, chave: string, motivo: Duplicata['motivo']) =>
-      (mapa.get(chave) ?? [])
-        .filter(fichado => fichado.tipo === 'cliente' || fichado.id !== id)
+    const achadas: Duplicata[] = []
+    const juntar = (iguais: readonly Fichado[] = [], motivo: Duplicata['motivo']) => {
+      for (const { documento: dele, ...quem } of iguais) {
         // Com documentos diferentes, são duas empresas de mesmo nome.
-        .filter(fichado => motivo === 'cnpj' || !documento || !fichado.documento)
-        .map(({ documento: _, ...quem }): Duplicata => ({ ...quem, motivo }))
-    return [...outros(this.porDocumento, documento, 'cnpj'), ...outros(this.porNome, nomeComparavel(nome), 'nome')]
+        const outraEmpresa = motivo === 'nome' && documento && dele
+        if (!outraEmpresa && (quem.tipo === 'cliente' || quem.id !== id)) achadas.push({ ...quem, motivo })
+      }
+    }
+    juntar(this.porDocumento.get(documento), 'cnpj')
+    juntar(this.porNome.get(nomeComparavel(nome)), 'nome')
+    return achadas
   }
 }
 

@@ -15,7 +15,16 @@ interface PropsDosSegmentos<V extends string> {
 }
 
 const FOLGA = 8
-const PASSO: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }
+const seguinte = (lugar: number, quantos: number) => (lugar + 1) % quantos
+const anterior = (lugar: number, quantos: number) => (lugar - 1 + quantos) % quantos
+const DESTINO: Record<string, (lugar: number, quantos: number) => number> = {
+  ArrowRight: seguinte,
+  ArrowDown: seguinte,
+  ArrowLeft: anterior,
+  ArrowUp: anterior,
+  Home: () => 0,
+  End: (_, quantos) => quantos - 1,
+}
 
 export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }: PropsDosSegmentos<V>) {
   const fila = useRef<HTMLDivElement>(null)
@@ -31,13 +40,13 @@ export function Segmentos<V extends string>({ valor, opcoes, onChange, rotulo }:
   }, [valor])
 
   function aoTeclar(evento: KeyboardEvent<HTMLDivElement>) {
-    const passo = PASSO[evento.key]
-    if (!passo || opcoes.length === 0) return
+    const destino = DESTINO[evento.key]
+    if (!destino || opcoes.length === 0) return
     evento.preventDefault()
     // A partir do foco, e não do valor: quem aperta a seta duas vezes seguidas não espera a tela mudar.
     const segmentos = [...evento.currentTarget.querySelectorAll<HTMLElement>('[role="radio"]')]
     const atual = segmentos.findIndex(segmento => segmento.matches(':focus'))
-    const lugar = (Math.max(0, atual) + passo + opcoes.length) % opcoes.length
+    const lugar = destino(Math.max(0, atual), opcoes.length)
     segmentos[lugar]?.focus({ preventScroll: true })
     onChange(opcoes[lugar]!.valor)
   }

@@ -37,15 +37,21 @@ function lerDocumento(texto: string): string {
   return cpfValido(texto) ? formatarCpf(texto) : ''
 }
 
-const preenchidos = <T extends object>(campos: T): Partial<T> =>
-  Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor !== '' && valor !== null)) as Partial<T>
+function preenchidos<Campo extends string>(campos: Record<Campo, string>): Partial<Record<Campo, string>> {
+  const escritos: Partial<Record<Campo, string>> = {}
+  for (const campo in campos) if (campos[campo]) escritos[campo] = campos[campo]
+  return escritos
+}
 
 type Celulas = Record<CampoDaImportacao, string>
 
 const CAMPOS = Object.keys(CAMPOS_DA_IMPORTACAO) as CampoDaImportacao[]
 
-const celulasPorCampo = (celulas: readonly string[], mapa: MapaDasColunas): Celulas =>
-  Object.fromEntries(CAMPOS.map(campo => [campo, celulas[mapa[campo] ?? -1] ?? ''])) as Celulas
+function celulasPorCampo(celulas: readonly string[], mapa: MapaDasColunas): Celulas {
+  const lidas = {} as Celulas
+  for (const campo of CAMPOS) lidas[campo] = celulas[mapa[campo] ?? -1] ?? ''
+  return lidas
+}
 
 function contatoDaLinha({ contato, telefone, email }: Celulas): ContatoDaOportunidade[] {
   if (!contato && !telefone && !email) return []

@@ -100,8 +100,8 @@ export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, aoSalvar, aoCanc
           <EditorDeProximaAcao valor={acao} aoMudar={setAcao} hoje={hoje} />
         </SecaoDoFormulario>
       )}
-      {erro && <ErroComTentar mensagem={erro} />}
-      <div className="sticky bottom-0 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 bg-white px-4 py-3 sm:-mx-5 sm:px-5">
+      <div className="sticky -bottom-4 z-1 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 bg-white px-4 py-3 sm:-mx-5 sm:px-5">
+        {erro && <ErroComTentar mensagem={erro} className="w-full" />}
         <RodapeDoFormulario
           salvando={gravando}
           rotulo={lead ? 'Gravar os dados' : 'Criar lead'}

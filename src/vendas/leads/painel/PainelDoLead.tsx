@@ -58,7 +58,6 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
   return (
     <Gaveta
       aberto
-      comVoltar
       largura="max-w-[42rem]"
       titulo={novo ? 'Novo lead' : (lead?.nome ?? 'Lead')}
       subtitulo={lead && [lead.segmento, [lead.cidade, lead.uf].filter(Boolean).join('/')].filter(Boolean).join(' · ')}
@@ -208,7 +207,7 @@ function ResumoDaEmpresa({ lead, crm }: { lead: Oportunidade; crm: Pick<Leituras
       .join(', '),
   }
   return (
-    <dl className="grid gap-x-6 gap-y-2.5 text-sm sm:grid-cols-2">
+    <dl className="grid grid-cols-2 gap-x-6 gap-y-2.5 text-sm">
       {Object.entries(dados).map(
         ([rotulo, valor]) =>
           valor && (

@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -53,7 +53,8 @@ export function EditorDeProximaAcao({ valor, aoMudar, hoje, rotuloDoTexto = 'O q
 
 export function rotuloDoDia(dia: Dia, hoje: Dia): string {
   if (dia === hoje) return 'hoje'
-  return dia === somarDias(hoje, 1) ? 'amanhã' : diaBr(dia)
+  if (dia === somarDias(hoje, 1)) return 'amanhã'
+  return Math.abs(diasEntre(hoje, dia) ?? 0) < 180 ? diaEMes(dia) : diaBr(dia)
 }
 
 export function QuandoDaAcao({ acao, hoje }: { acao: ProximaAcao; hoje: Dia }) {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { diaEMes } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -75,7 +75,7 @@ export function Agenda({ leads, hoje: dia, aoAbrir }: Props) {
     ({ o, data, texto, tipo, diasDeAtraso }: AcaoNaAgenda) => ({
       lead: o,
       apoio: [tipo, texto].filter(Boolean).join(' · '),
-      quando: [diaBr(data), diasDeAtraso > 0 && pluralizar(diasDeAtraso, 'dia de atraso', 'dias de atraso')]
+      quando: [diaEMes(data), diasDeAtraso > 0 && pluralizar(diasDeAtraso, 'dia de atraso', 'dias de atraso')]
         .filter(Boolean)
         .join(' · '),
       tom,

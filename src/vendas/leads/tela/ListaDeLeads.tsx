@@ -8,9 +8,11 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { diasParado, estaAberto } from '../etapas'
 import { CHAVES_DA_ORDEM, diaDeAbertura, type OrdemDosLeads } from '../filtros'
 import type { EtapaDoFunil, Oportunidade } from '../tipos'
-import { AcaoMarcada } from './Quadro'
+import { AcaoMarcada, LeadEmResumo } from './Quadro'
 
 const TOM_DA_ETAPA: Partial<Record<EtapaDoFunil, Tom>> = { Ganhou: 'ok', Perdeu: 'grave' }
+
+const SeloDaEtapa = ({ etapa }: Pick<Oportunidade, 'etapa'>) => <Selo tom={TOM_DA_ETAPA[etapa] ?? 'info'}>{etapa}</Selo>
 
 function colunas(hoje: Dia): Coluna<Oportunidade>[] {
   const ordena = (key: OrdemDosLeads) => ({
@@ -32,7 +34,7 @@ function colunas(hoje: Dia): Coluna<Oportunidade>[] {
     {
       ...ordena('etapa'),
       header: 'Etapa',
-      render: ({ etapa }) => <Selo tom={TOM_DA_ETAPA[etapa] ?? 'info'}>{etapa}</Selo>,
+      render: SeloDaEtapa,
     },
     {
       ...ordena('valor'),
@@ -57,7 +59,6 @@ function colunas(hoje: Dia): Coluna<Oportunidade>[] {
       ...ordena('criado'),
       header: 'Aberto em',
       align: 'right',
-      ocultarNoCartao: true,
       render: lead => diaBr(diaDeAbertura(lead)) || '—',
     },
     {
@@ -84,6 +85,12 @@ export const ListaDeLeads = ({ leads, hoje, aoAbrir }: Props) => (
     data={leads}
     getRowId={({ id }) => id}
     aoAbrir={({ id }) => aoAbrir(id)}
+    cartao={lead => (
+      <div className="flex flex-col items-start gap-1.5 *:first:w-full">
+        <LeadEmResumo lead={lead} hoje={hoje} />
+        <SeloDaEtapa etapa={lead.etapa} />
+      </div>
+    )}
     emptyMessage="Nenhum lead com essa busca e esses filtros."
   />
 )

@@ -6,19 +6,20 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type AvisoDoConcorrente, avisoDoConcorrente } from '../agenda'
+import { estaAberto } from '../etapas'
 import { naJanela, ordenarLeads } from '../filtros'
 import { IconeDaAtividade } from '../painel/EscolhaDoTipo'
 import { rotuloDoDia } from '../painel/ProximaAcao'
 import { ETAPAS_ABERTAS, type EtapaAberta, type Oportunidade, type ProximaAcao } from '../tipos'
 
-export const ResponsavelDoLead = ({ nome = '' }: { nome?: string }) => (
+const ResponsavelDoLead = ({ nome = '' }: { nome?: string }) => (
   <span title={nome && `Responsável: ${nome}`}>
     <Avatar nome={nome} tamanho={24} />
     <span className="sr-only">{nome && `Responsável: ${nome}`}</span>
   </span>
 )
 
-export const TOM_DO_CONCORRENTE: Record<AvisoDoConcorrente['tom'], Tom> = {
+const TOM_DO_CONCORRENTE: Record<AvisoDoConcorrente['tom'], Tom> = {
   vencido: 'grave',
   urgente: 'atencao',
   neutro: 'neutro',
@@ -41,34 +42,25 @@ export const AcaoMarcada = ({ acao, hoje }: { acao: ProximaAcao | null | undefin
     <span className="text-xs text-slate-500">Sem próxima ação</span>
   )
 
-interface PropsDoCartao {
-  lead: Oportunidade
-  hoje: Dia
-  aoAbrir: (id: string) => void
-}
-
-function CartaoDoLead({ lead, hoje, aoAbrir }: PropsDoCartao) {
-  const concorrente = naJanela(lead, hoje) && avisoDoConcorrente(lead, hoje)
+/** O lead em poucas linhas: no quadro e, no celular, também na lista. */
+export function LeadEmResumo({ lead, hoje }: { lead: Oportunidade; hoje: Dia }) {
+  const concorrente = estaAberto(lead) && naJanela(lead, hoje) && avisoDoConcorrente(lead, hoje)
   return (
-    <li>
-      <button
-        type="button"
-        onClick={() => aoAbrir(lead.id)}
-        className="flex w-full flex-col gap-1.5 rounded-lg border border-slate-200 bg-white p-3 text-left shadow-xs transition-colors hover:border-marca-400"
-      >
-        <span className="flex items-start gap-2">
-          <span className="min-w-0 flex-1 text-sm leading-5 font-medium break-words text-slate-900">{lead.nome}</span>
-          <ResponsavelDoLead nome={lead.responsavel} />
-        </span>
-        {!!lead.valorEstimadoCentavos && (
-          <span className="text-sm text-slate-800 tabular-nums">
-            {formatarCentavos(lead.valorEstimadoCentavos)}/mês
-          </span>
-        )}
-        <AcaoMarcada acao={lead.proximaAcao} hoje={hoje} />
-        {concorrente && <Selo tom={TOM_DO_CONCORRENTE[concorrente.tom]}>{concorrente.curto}</Selo>}
-      </button>
-    </li>
+    <>
+      <span className="flex items-start gap-2">
+        <span className="min-w-0 flex-1 text-sm leading-5 font-medium break-words text-slate-900">{lead.nome}</span>
+        <ResponsavelDoLead nome={lead.responsavel} />
+      </span>
+      {!!lead.valorEstimadoCentavos && (
+        <span className="text-sm text-slate-800 tabular-nums">{formatarCentavos(lead.valorEstimadoCentavos)}/mês</span>
+      )}
+      {estaAberto(lead) && <AcaoMarcada acao={lead.proximaAcao} hoje={hoje} />}
+      {concorrente && (
+        <Selo quebra tom={TOM_DO_CONCORRENTE[concorrente.tom]}>
+          {concorrente.curto}
+        </Selo>
+      )}
+    </>
   )
 }
 
@@ -127,7 +119,7 @@ export function Quadro({ leads, hoje, aoAbrir, aoVerNaLista }: Props) {
             <section
               key={etapa}
               aria-label={etapa}
-              className="flex w-[82vw] shrink-0 snap-start flex-col gap-2 rounded-lg bg-slate-100 p-2 sm:w-auto sm:min-w-60 sm:flex-1 sm:shrink"
+              className="flex w-[82vw] shrink-0 snap-start flex-col gap-2 rounded-lg bg-slate-100 p-2 sm:w-auto sm:min-w-52 sm:flex-1 sm:shrink"
             >
               <header className="flex items-baseline justify-between gap-2 px-1 pt-0.5">
                 <h3 className="text-sm font-semibold text-slate-900">
@@ -140,7 +132,15 @@ export function Quadro({ leads, hoje, aoAbrir, aoVerNaLista }: Props) {
               {daEtapa.length > 0 ? (
                 <ul className="flex flex-col gap-2">
                   {daEtapa.slice(0, CARTOES_POR_COLUNA).map(lead => (
-                    <CartaoDoLead key={lead.id} lead={lead} hoje={hoje} aoAbrir={aoAbrir} />
+                    <li key={lead.id}>
+                      <button
+                        type="button"
+                        onClick={() => aoAbrir(lead.id)}
+                        className="flex w-full flex-col gap-1.5 rounded-lg border border-slate-200 bg-white p-3 text-left shadow-xs transition-colors hover:border-marca-400"
+                      >
+                        <LeadEmResumo lead={lead} hoje={hoje} />
+                      </button>
+                    </li>
                   ))}
                 </ul>
               ) : (
