@@ -37,6 +37,7 @@ const FORMULARIOS = [
   ['/app/central-comunicacao?aba=remetentes', 'Novo remetente', 'Conectar', ['Endereço', 'Senha']],
   ['/app/crachas?aba=estudio', 'Novo modelo', 'Abrir no estúdio', ['Empresa']],
   ['/app/assinaturas-integracoes', 'Novo endereço', 'Salvar', ['Endereço do seu sistema']],
+  ['/app/modelos-documentos', 'Emitir Comunicado interno', 'Emitir', ['Empresa que assina']],
   [
     '/app/frota?aba=multas',
     'Lançar multa',

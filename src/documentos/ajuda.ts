@@ -39,7 +39,7 @@ export const artigos: readonly Artigo[] = [
       },
       {
         pergunta: 'Como volto ao texto de antes?',
-        resposta: 'Abra o modelo, e em "Versões" aperte "Voltar a esta versão". Depois grave.',
+        resposta: 'Abra o modelo, aperte "Versões", no alto, e depois "Voltar a esta versão". Grave para ela voltar a valer.',
       },
     ],
   },
@@ -76,6 +76,48 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'Saí da tela sem salvar.',
         oQueFazer: 'O desenho ficou guardado neste navegador: abra o mesmo papel e aperte "Recuperar".',
+      },
+    ],
+  },
+  {
+    id: 'crachas',
+    titulo: 'Crachás: desenhar, imprimir e saber se ainda valem',
+    resumo: 'O crachá de cada empresa, com o QR que mostra a qualquer pessoa se ele ainda vale.',
+    palavras: ['crachá', 'carteirinha', 'identificação do vigilante', 'IN 340', 'QR do crachá', 'reimprimir'],
+    telas: ['crachas'],
+    tarefas: [
+      {
+        titulo: 'Imprimir crachás',
+        passos: [
+          'Em "Emitir", marque quem vai receber. Quem não pode sair agora aparece em "Fica de fora", com o motivo.',
+          'Aperte "Imprimir crachás" e imprima a folha que se abre.',
+          'Responda "Sim, saíram bem": só então os crachás antigos dessas pessoas deixam de valer.',
+        ],
+      },
+      {
+        titulo: 'Desenhar um modelo',
+        passos: [
+          'Em "Estúdio", aperte "Novo modelo", escolha a empresa, a cor e um desenho, e depois "Abrir no estúdio".',
+          'Aperte um elemento para mudar a letra e as cores; arraste-o para o lugar. Em "Pôr" estão os campos e as formas.',
+          'Veja em "Conferência" o que ainda falta e aperte "Salvar modelo".',
+        ],
+        dica: 'A emissão usa o modelo marcado como "Modelo padrão da empresa".',
+      },
+      {
+        titulo: 'Guardar a assinatura da empresa',
+        passos: ['Em "Assinaturas", aperte "Desenhar a assinatura" e diga o nome e o cargo de quem assina.'],
+        dica: 'Sem ela, os crachás de vigilante da empresa não são impressos.',
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Perderam um crachá. O que faço?',
+        resposta:
+          'Imprima outro e responda "Sim, saíram bem": quem apontar o celular para o perdido lê que é inválido.',
+      },
+      {
+        pergunta: 'E quando a pessoa sai da empresa?',
+        resposta: 'O crachá deixa de valer sozinho no dia seguinte ao último trabalhado.',
       },
     ],
   },

@@ -15,6 +15,8 @@ export class ImagensDoPapel {
   }
 
   regras(): string {
-    return [...this.#classes].map(([endereco, classe]) => `.cracha .${classe}{background-image:url("${endereco}")}`).join('\n')
+    return [...this.#classes]
+      .map(([endereco, classe]) => `.cracha .${classe}{background-image:url("${endereco}")}`)
+      .join('\n')
   }
 }

@@ -71,6 +71,7 @@ export function AbaEmitir({ config, modelos, empresas, porSalvar }: Props) {
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const { ids, marca, definir } = useMarcados()
   const [escolhaPorEmpresa, escolher] = useState<Record<string, string>>({})
+  const [verModelos, setVerModelos] = useState(false)
   const emissao = useEmissao(config)
   const opcoes = useMemo(() => opcoesDosFiltros(pessoas, empresas, dia), [pessoas, empresas, dia])
   const achadas = useMemo(() => filtrarPessoas(pessoas, filtros, dia), [pessoas, filtros, dia])
@@ -143,8 +144,22 @@ export function AbaEmitir({ config, modelos, empresas, porSalvar }: Props) {
         )}
       </div>
       <aside className="cartao sticky bottom-3 z-10 flex min-w-0 flex-col gap-3 max-lg:max-h-[60dvh] max-lg:overflow-y-auto max-lg:shadow-xl lg:top-4">
+        {daSelecao.length > 0 && (
+          <Botao
+            variante="fantasma"
+            aria-expanded={verModelos}
+            className="self-start lg:hidden"
+            onClick={() => setVerModelos(!verModelos)}
+          >
+            {verModelos ? 'Esconder os modelos' : 'Escolher o modelo'}
+          </Botao>
+        )}
         {daSelecao.map(empresa => (
-          <CampoForm key={empresa.id} label={`Modelo · ${empresa.nome}`}>
+          <CampoForm
+            key={empresa.id}
+            label={`Modelo · ${empresa.nome}`}
+            className={juntarClasses(!verModelos && 'max-lg:hidden')}
+          >
             <Selecao
               opcoes={modelos.filter(({ empresaId }) => empresaId === empresa.id)}
               value={modeloDe(empresa.id)?.id ?? ''}

@@ -34,6 +34,11 @@ const PX_POR_MM = 6
 /** O lugar das alças em volta do cartão. */
 const BEIRADA = 48
 
+/** No celular, o modelo que se abre fica abaixo de todos os outros. */
+const trazerParaAVista = (area: HTMLElement | null) => {
+  if (area && area.getBoundingClientRect().top > innerHeight / 2) area.scrollIntoView({ block: 'start' })
+}
+
 interface Props {
   config: CrachasConfig | null
   modelos: readonly ModeloDeCracha[]
@@ -97,7 +102,11 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
         />
       )}
       {modelo && (
-        <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,1fr)_22rem]">
+        <div
+          key={modelo.id}
+          ref={trazerParaAVista}
+          className="grid scroll-mt-4 items-start gap-4 lg:grid-cols-[minmax(0,1fr)_22rem]"
+        >
           <div className="flex min-w-0 flex-col gap-3">
             <div className="cartao flex flex-col gap-3">
               <div className="flex flex-wrap items-center justify-between gap-2">
