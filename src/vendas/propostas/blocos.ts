@@ -94,6 +94,19 @@ const BLOCOS_DO_ESCOPO: readonly BlocoDeTexto[] = [
       'Treinamento de entrada e reciclagem obrigatória',
     ],
   },
+  {
+    id: 'escopo.naoInclui',
+    grupo: 'Valor e escopo',
+    nome: 'O que não está incluso no valor',
+    onde: 'ambos',
+    forma: 'lista',
+    ocultavel: true,
+    padrao: [
+      'Obras e adequações na guarita',
+      'Manutenção de portões e câmeras do local',
+      'Horas extras pedidas fora da escala',
+    ],
+  },
 ]
 
 export const BLOCOS_DE_TEXTO: readonly BlocoDeTexto[] = [...BLOCOS_DO_ESCOPO, ...BLOCOS_DA_APRESENTACAO]
