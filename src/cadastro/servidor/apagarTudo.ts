@@ -84,9 +84,7 @@ async function apagarArquivos(
 /** As contas com que a pessoa entrava, e o que está guardado por elas. */
 async function apagarContas(contexto: Contexto, ids: readonly string[], perfis: readonly string[]): Promise<void> {
   const { ator, banco, contas, pessoas } = contexto
-  const dasFichas = await Promise.all(
-    ids.map(funcionarioId => contas.comMarcas({ orgId: ator.orgId, funcionarioId })),
-  )
+  const dasFichas = await Promise.all(ids.map(funcionarioId => contas.comMarcas({ orgId: ator.orgId, funcionarioId })))
   const uids = [...new Set([...perfis, ...dasFichas.flat().map(({ uid }) => uid)])]
   if (!uids.length) return
   for (const [colecao, campo] of DA_CONTA) {
