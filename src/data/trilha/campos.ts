@@ -70,7 +70,7 @@ const SIGLAS: ReadonlySet<string> = new Set(
   ),
 )
 const PALAVRAS: Readonly<Record<string, string>> = Object.fromEntries(
-  'alçadas área até cartão cartões código cônjuge crédito débito dígito diária endereço férias função gênero histórico índice líquido mãe máximo média médico mês mínimo matrícula módulo módulos município número observações órgão padrão país período pública público preço próximo química razão saída saúde série serviço serviços sindicância só técnico título última último única único vínculo'
+  'ação alçadas área até cartão cartões código cônjuge crédito débito dígito diária endereço férias função gênero histórico índice líquido mãe máximo média médico mês mínimo matrícula módulo módulos município número observações órgão padrão país período pública público preço previsão próxima próximo química razão saída saúde série serviço serviços sindicância só técnico título última último única único vínculo'
     .split(' ')
     .map(palavra => [normalizarTexto(palavra), palavra]),
 )
