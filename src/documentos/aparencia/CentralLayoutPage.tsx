@@ -14,7 +14,9 @@ import { MesaDoPapel } from './MesaDoPapel'
 /** As assinaturas que a empresa já guardou, nos crachás. */
 function useAssinaturasSalvas(): AssinaturaSalva[] {
   const { data } = useDoc<{ id: string } & CrachasConfig>('config', 'crachas')
-  return Object.values(data?.assinaturas ?? {}).filter(({ nome, rubricaDataUrl }) => nome && rubricaDataUrl)
+  const comRubrica = Object.values(data?.assinaturas ?? {}).filter(({ nome, rubricaDataUrl }) => nome && rubricaDataUrl)
+  // Quem assina por várias empresas do grupo está em cada uma.
+  return [...new Map(comRubrica.map(salva => [`${salva.nome}|${salva.cargo}`, salva])).values()]
 }
 
 export function CentralLayoutPage() {

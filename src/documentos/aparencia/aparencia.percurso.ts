@@ -2,6 +2,9 @@ import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 
+const PONTO_VERMELHO =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg=='
+
 async function salvarTema(admin: Page) {
   const salvo = admin.getByText('Tema geral salvo — já vale para os papéis que o seguem.')
   await expect(salvo).toHaveCount(0)
@@ -25,6 +28,14 @@ percurso(
     await admin.getByRole('menuitem', { name: 'Texto', exact: true }).click()
     const texto = admin.getByRole('textbox', { name: 'Texto', exact: true })
     await texto.fill('Primeiro cabeçalho')
+    await admin.getByLabel('Imagem do papel').setInputFiles({
+      name: 'carimbo.png',
+      mimeType: 'image/png',
+      buffer: Buffer.from(PONTO_VERMELHO, 'base64'),
+    })
+    await admin.getByRole('button', { name: 'carimbo.png', exact: true }).waitFor()
+    await admin.getByRole('button', { name: 'Apagar' }).click()
+    await admin.getByRole('button', { name: 'Texto', exact: true }).click()
     // Arrastado de verdade: do meio da faixa para o alto, à esquerda.
     const faixa = (await admin.getByRole('application').boundingBox())!
     const [x, y] = [faixa.x + faixa.width / 2, faixa.y + faixa.height / 2]

@@ -1,5 +1,8 @@
+import { apagarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterEach, expect, test } from 'vitest'
+import { DECLARACOES } from '@/data/papel/declaracoes'
 import { normalizarLayout } from '@/data/papel/desenho'
 import { aplicarLayouts, LAYOUT_GERAL, layoutDoPapel } from '@/data/papel/layouts'
 import { tipoDePapel } from '@/data/papel/tiposDePapel'
@@ -9,18 +12,18 @@ import { chaveDaCopia, copiaGuardada, papeisQueSeguemOTema } from './copiaDeTrab
 import { layoutInicial, MODELOS_DE_LAYOUT } from './modelosDeLayout'
 import { perguntaDoDesenhoComoTema, perguntaDoTemaGeral } from './perguntas'
 import { dadosDeExemploDoPonto } from './previa/dadosDeExemploDoPonto'
-import { PAPEIS_COM_EXEMPLO } from './previa/papeisComExemplo'
+import { exemploDoPapel } from './previa/papeisComExemplo'
 import { exemploSeguro, papelDeExemplo } from './previa/papelDeExemplo'
 import { guardarRascunhoDoLayout, lerRascunhoDoLayout } from './rascunhoDoLayout'
 import { salvarLayout } from './salvarLayout'
 import { salvarTextosDoPapel, textosAGravar } from './textos/salvarTextosDoPapel'
-import type { CopiaDeTrabalho, VersaoDoLayout } from './tipos'
+import type { CopiaDeTrabalho, LayoutGuardado, VersaoDoLayout } from './tipos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Admin')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const AUTOR = { uid: 'u1', nome: 'Helena', email: null }
 const proprio = (): CopiaDeTrabalho => ({ modo: 'proprio', layout: layoutInicial() })
-const registro = (papel: string) => servidor.banco.ler<object>(`${RAIZ}/layouts_documentos/${papel}`)
+const registro = (papel: string) => servidor.banco.ler<LayoutGuardado>(`${RAIZ}/layouts_documentos/${papel}`)
 
 afterEach(() => aplicarLayouts([]))
 
@@ -50,9 +53,8 @@ test('salvar um papel grava o desenho e a versão; seguir o tema tira o registro
 
 test('o tema desligado guarda o desenho, e voltar a ele não pede outro', async () => {
   await salvarLayout(LAYOUT_GERAL, { ...proprio(), modo: 'sistema' }, AUTOR)
-  const guardado = (await registro(LAYOUT_GERAL)) as { layout: unknown }
-  const copia = copiaGuardada(LAYOUT_GERAL, { id: LAYOUT_GERAL, modo: 'sistema', layout: guardado.layout })
-  expect(copia).toEqual({ ...proprio(), modo: 'sistema' })
+  const guardado = await registro(LAYOUT_GERAL)
+  expect(copiaGuardada(LAYOUT_GERAL, guardado ?? undefined)).toEqual({ ...proprio(), modo: 'sistema' })
 })
 
 test('a mesma cópia tem a mesma chave, em qualquer ordem dos campos; o desenho que não se usa não conta', () => {
@@ -133,8 +135,9 @@ test('a folha de exemplo sai com o desenho da mesa, e não com o que está salvo
   expect(semSelo).not.toContain('Uso interno')
 })
 
-test('os papéis com exemplo próprio se montam todos; o que falha diz por quê, sem virar código', () => {
-  for (const [tipo, montar] of Object.entries(PAPEIS_COM_EXEMPLO)) {
+test('todo papel com textos se vê com eles; o que falha diz por quê, sem virar código', () => {
+  for (const tipo of Object.keys(DECLARACOES)) {
+    const montar = exemploDoPapel(tipo)!
     expect(
       exemploSeguro(() => montar(MARCA)),
       tipo,
@@ -155,4 +158,19 @@ test('o plantonista de exemplo não tem ausência; o de 5x2 tem dois dias de ate
   expect(comercial.dias.find(({ data }) => data === '2026-10-31')?.nota).toContain(
     'Plantão extra escalado · 08:00 às 14:00',
   )
+})
+
+// Por último: troca quem está dentro.
+test('quem não abre a Central não desenha nem reescreve papel, e ninguém apaga uma versão', async () => {
+  await salvarLayout('extrato-conta', proprio(), AUTOR)
+  const [versao] = await servidor.banco.buscar(`${RAIZ}/layouts_documentos_historico`)
+  const doAdmin = (await entrarNoTeste(servidor, 'Admin')).banco
+  await expect(
+    apagarDocumento(documentoPorCaminho(doAdmin, RAIZ, 'layouts_documentos_historico', versao!.id)),
+  ).rejects.toThrow()
+  const { banco } = await entrarNoTeste(servidor, 'RH')
+  for (const colecao of ['layouts_documentos', 'textos_documentos'])
+    await expect(
+      gravarDocumento(documentoPorCaminho(banco, RAIZ, colecao, 'extrato-conta'), { modo: 'sistema' }),
+    ).rejects.toThrow()
 })

@@ -45,7 +45,8 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
   }, [copia])
 
   // Um colega salvou este papel: quem não mexeu passa a ver o dele; quem mexeu fica a saber.
-  if (chaveGuardada !== vista) {
+  // Enquanto se salva, o que muda é o próprio salvamento, que ainda pode ser recusado e voltar atrás.
+  if (chaveGuardada !== vista && !salvando) {
     setVista(chaveGuardada)
     if (chaveGuardada !== base) {
       if (alterada) setDeOutro(true)

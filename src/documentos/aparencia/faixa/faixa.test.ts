@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ElementoDoLayout } from '@/data/papel/desenho'
 import { type Arrasto, apagarElementos, apertar, arrastar, type Ponteiro, soltarLaco } from './arrasto'
-import { tingir } from './imagens'
+import { comprimirImagemDoLayout, tingir } from './imagens'
 import { colocarNoMeio, FORMAS_NOVAS, imagemNova, meioEscuro, parDaAssinatura } from './novosElementos'
 
 const forma = (id: string, x: number, campos: Partial<ElementoDoLayout> = {}): ElementoDoLayout =>
@@ -99,6 +99,12 @@ test('sobre um fundo escuro a assinatura sai em branco, com o nome embaixo, no m
     cor: '#ffffff',
     grupo: rubrica!.grupo,
   })
+})
+
+test('o que não é imagem se recusa pelo nome do tipo', async () => {
+  await expect(comprimirImagemDoLayout(new File(['%PDF'], 'a.pdf', { type: 'application/pdf' }))).rejects.toThrow(
+    'Use uma imagem PNG, JPG ou WebP.',
+  )
 })
 
 test('o papel branco da rubrica fica transparente, e o traço toma a tinta', () => {

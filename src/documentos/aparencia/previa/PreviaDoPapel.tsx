@@ -12,7 +12,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { MudancaDosTextos } from '../textos/salvarTextosDoPapel'
-import { PAPEIS_COM_EXEMPLO } from './papeisComExemplo'
+import { exemploDoPapel } from './papeisComExemplo'
 import {
   exemploSeguro,
   FORMATOS_DO_EXEMPLO,
@@ -67,7 +67,7 @@ interface Props {
 
 export function PreviaDoPapel({ relatorio, formato, titulo, marca, layout, textos }: Props) {
   const notify = useToast()
-  const montarDeVerdade = PAPEIS_COM_EXEMPLO[relatorio]
+  const montarDeVerdade = useMemo(() => exemploDoPapel(relatorio), [relatorio])
   const [miolo, setMiolo] = useState<FormatoDoExemplo | 'de-verdade'>(montarDeVerdade ? 'de-verdade' : formato)
   const html = useMemo(() => {
     if (miolo !== 'de-verdade') return papelDeExemplo({ relatorio, formato: miolo, titulo, marca, layout })

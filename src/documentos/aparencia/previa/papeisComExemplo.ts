@@ -1,4 +1,11 @@
+import { assinaturasDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { montarCorpoDoPapel } from '@/data/papel/corpo'
+import { DECLARACOES } from '@/data/papel/declaracoes'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { papelTemTextos, textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { papeisDaFolhaManual } from '@/ponto/folhaManual/papelDaFolhaManual'
 import { cartaDeExemplo } from '../../cartas/cartaDeExemplo'
 import { papelDaCarta } from '../../cartas/papelDaCarta'
@@ -26,8 +33,8 @@ const identidadeDe = (marca: MarcaDoPapel) => ({
   logoDataUrl: marca.logoDataUrl ?? '',
 })
 
-/** Os papéis que a Central mostra como eles são, com dados inventados; os outros saem com um miolo de exemplo. */
-export const PAPEIS_COM_EXEMPLO: Readonly<Record<string, (marca: MarcaDoPapel) => string>> = {
+/** Os que a Central mostra como eles são, com dados inventados. */
+const COM_DADOS: Readonly<Record<string, (marca: MarcaDoPapel) => string>> = {
   'aviso-ferias': marca =>
     papelAvisoDeFerias(
       {
@@ -74,4 +81,36 @@ export const PAPEIS_COM_EXEMPLO: Readonly<Record<string, (marca: MarcaDoPapel) =
   'carta-apresentacao': marca => papelDaCarta(cartaDeExemplo(marca.empresa), { marca, vias: true }),
   'folha-ponto-manual': marca =>
     papeisDaFolhaManual(['5x2', '12x36'].map(jornada => dadosDeExemploDoPonto(marca, jornada))),
+}
+
+/** As partes na ordem da empresa, e cada texto como ele sai: para o papel de que não há dados inventados. */
+function papelPelosTextos(tipo: string, marca: MarcaDoPapel): string {
+  const { textos, secoes } = DECLARACOES[tipo]!
+  const partes = Object.fromEntries(
+    secoes.map(({ id, rotulo }) => [
+      id,
+      secaoDoPapel(rotulo, '<p style="color:#94a3b8">O sistema preenche esta parte.</p>'),
+    ]),
+  )
+  const corpo = secoes.length ? montarCorpoDoPapel(tipo, partes, {}, assinante => assinaturasDoPapel([assinante])) : ''
+  const noCorpo = textos.filter(({ chave }) => chave !== 'titulo' && chave !== 'rodape')
+  const linhas = noCorpo.map(
+    ({ chave, rotulo }) => `<tr><td>${escaparHtml(rotulo)}</td><td>${textoEmHtml(textoDoPapel(tipo, chave))}</td></tr>`,
+  )
+  const colunas = [{ cabecalho: 'Texto', largura: '30%' }, { cabecalho: 'Como sai' }]
+  const tem = (chave: string) => textos.some(texto => texto.chave === chave)
+  return montarPapel({
+    relatorio: tipo,
+    marca,
+    titulo: tem('titulo') ? textoDoPapel(tipo, 'titulo') : (tipoDePapel(tipo)?.nome ?? ''),
+    identificacao: 'Exemplo',
+    corpo: corpo + secaoDoPapel('Textos deste papel', tabelaDoPapel(colunas, linhas)),
+    rodape: tem('rodape') ? escaparHtml(textoDoPapel(tipo, 'rodape')) : null,
+  })
+}
+
+/** Nulo para o papel sem textos próprios, que só tem um miolo de exemplo. */
+export function exemploDoPapel(tipo: string): ((marca: MarcaDoPapel) => string) | null {
+  const comDados = Object.hasOwn(COM_DADOS, tipo) ? COM_DADOS[tipo]! : null
+  return comDados ?? (papelTemTextos(tipo) ? marca => papelPelosTextos(tipo, marca) : null)
 }
