@@ -4,7 +4,7 @@ import { abrirNavegador } from '../../../ferramentas/base/navegador'
 import { novoSlide } from '../apresentacao/deck'
 import { htmlDoDeck } from '../apresentacao/exportar'
 import { CHAVES_DOS_FORMATOS } from '../apresentacao/formatos'
-import { contextoDeTeste, FOTO_DE_TESTE } from '../apresentacao/paraTestes'
+import { contextoDeTeste, dadosDeTeste, FOTO_DE_TESTE } from '../apresentacao/paraTestes'
 import type { EspacosDoSlide, LayoutDeSlide, ValorDoEspaco } from '../apresentacao/tipos'
 import { catalogoDeLayouts, layoutsPorId } from './catalogo'
 
@@ -30,6 +30,22 @@ function cheio({ espacos }: LayoutDeSlide): EspacosDoSlide {
   }
   return Object.fromEntries(espacos.map(espaco => [espaco.chave, valorDe(espaco)]))
 }
+
+/** Uma proposta pequena e uma de doze postos: os slides de dados têm de caber nas duas. */
+const PROPOSTAS = [
+  dadosDeTeste(),
+  dadosDeTeste(
+    Array.from({ length: 12 }, (_, i) => ({
+      cargo: `Vigilante patrimonial ${i + 1}`,
+      quantidade: 1,
+      modo: 'posto',
+      jornada: '12x36',
+      horaInicio: '07:00',
+      horaFim: '07:00',
+      turno: '07:00 às 07:00',
+    })),
+  ),
+]
 
 /** Os slides cujo conteúdo passa das bordas, ou chega ao rodapé. */
 function slidesQueTransbordam(): string[] {
@@ -63,11 +79,13 @@ test.each(CHAVES_DOS_FORMATOS)(
     )
     const transbordam: string[] = []
     const pagina = await navegador.newPage()
-    for (let i = 0; i < slides.length; i += 60) {
-      const contexto = contextoDeTeste(slides.slice(i, i + 60), { deck: { formato }, imagens: { foto: FOTO_DE_TESTE } })
-      await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
-      transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
-    }
+    for (const dados of PROPOSTAS)
+      for (let i = 0; i < slides.length; i += 60) {
+        const opcoes = { deck: { formato }, imagens: { foto: FOTO_DE_TESTE }, dados }
+        const contexto = contextoDeTeste(slides.slice(i, i + 60), opcoes)
+        await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
+        transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
+      }
     await pagina.close()
     expect(transbordam).toEqual([])
   },

@@ -64,10 +64,11 @@ function tabela({ d, r }: DadosDaProposta, comValor: boolean): string {
 
 function pessoasEmDestaque({ r }: DadosDaProposta): string {
   const horas = horasPorDiaDosPostos(r)
-  const pessoas = pessoasEmTexto(r.pessoas)
+  // Na tabela a conta fica exata; em destaque, ninguém contrata 7,8 pessoas.
+  const pessoas = Math.round(Number(r.pessoas) || 0)
   const porDia = horas ? `, ${horas.toLocaleString('pt-BR')} horas por dia` : ''
-  const legenda = `${r.pessoas === 1 ? 'pessoa' : 'pessoas'} em ${r.linhas.length} ${r.linhas.length === 1 ? 'posto' : 'postos'}${porDia}`
-  return `<div class="ps-num"><div class="tk-num${pessoas.length > 3 ? ' ps-longo' : ''}">${pessoas}</div><p>${legenda}</p></div>`
+  const legenda = `${pessoas === 1 ? 'pessoa' : 'pessoas'} em ${r.linhas.length} ${r.linhas.length === 1 ? 'posto' : 'postos'}${porDia}`
+  return `<div class="ps-num"><div class="tk-num${pessoas > 999 ? ' ps-longo' : ''}">${pessoas.toLocaleString('pt-BR')}</div><p>${legenda}</p></div>`
 }
 
 /** Uma proposta de muitos postos tem a letra menor. */

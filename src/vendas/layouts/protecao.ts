@@ -12,6 +12,8 @@ const css = `${estiloDosDados('protecao')}
 ${l} .pr-d0{--texto-px:27px;--doc-px:24px;--x-px:19px;--vao:22px}
 ${l} .pr-d1{--texto-px:22px;--doc-px:20px;--x-px:16px;--vao:15px}
 ${l} .pr-d2{--texto-px:17px;--doc-px:16px;--x-px:13.5px;--vao:9px}
+${l}.tk-v-escudo .pr-d0{--texto-px:25px;--doc-px:20px;--x-px:16px;--vao:16px}
+${l}.tk-v-escudo .pr-d1{--texto-px:21px;--doc-px:18px;--x-px:14.5px;--vao:11px}
 ${l} .pr-d2 .tk-tit{margin-bottom:14px}
 ${l} .tk-rotulo{margin-bottom:14px}
 ${l} .pr-leg{font-size:25px;line-height:1.4;color:var(--texto2);margin:-14px 0 24px}

@@ -1,6 +1,7 @@
 import { MESES_CURTOS } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
 import { formatarPercentual } from '@/data/texto/numeros'
+import { caixaDoConteudo, tamanhoComumDosNumeros } from '../apresentacao/medidas'
 import { avisoSemDados, classeDoTitulo, estiloDosDados } from '../apresentacao/pecasDosDados'
 import type { ContextoDoDeck, LayoutDeSlide } from '../apresentacao/tipos'
 import type { IndicadoresMedidos } from '../propostas/tipos'
@@ -14,7 +15,7 @@ ${l} .tk-rotulo{margin-bottom:14px}
 ${l} .pv-corpo{flex:1;min-height:0;display:grid;gap:28px;align-content:center}
 ${l} .pv-fato{min-width:0;display:flex;flex-direction:column;gap:14px}
 ${l} .pv-ico{align-self:flex-start;width:52px;height:52px}
-${l} .pv-num{font-size:108px}
+${l} .pv-num{white-space:nowrap}
 ${l} .pv-frase{font-family:var(--f-tit);font-weight:700;font-size:28px;line-height:1.25}
 ${l} .pv-base{font-size:19px;line-height:1.4;color:var(--texto2)}
 ${escuro} .pv-base{color:rgba(255,255,255,.74)}
@@ -26,7 +27,6 @@ ${l}.tk-v-linhas .pv-corpo{gap:0}
 ${l}.tk-v-linhas .pv-fato{display:grid;grid-template-columns:52px 360px minmax(0,1fr);column-gap:36px;row-gap:0;align-items:center;padding:22px 0;border-bottom:1px solid var(--borda)}
 ${l}.tk-v-linhas .pv-fato:last-child{border-bottom:0}
 ${l}.tk-v-linhas .pv-ico{align-self:center}
-${l}.tk-v-linhas .pv-num{font-size:92px}
 ${escuro}.tk-v-linhas .pv-fato{border-color:rgba(255,255,255,.16)}`
 
 export interface FatoMedido {
@@ -111,11 +111,15 @@ export const provaReal: LayoutDeSlide = {
     const indicadores = indicadoresDaProposta(contexto)
     if (!indicadores) return raiz(avisoSemDados('Os resultados medidos da operação entram aqui.'))
     const fatos = fatosMedidos(indicadores)
+    const colunas = slide.variante === 'linhas' || retrato ? 1 : Math.max(1, fatos.length)
+    const doNumero =
+      slide.variante === 'linhas' ? 360 : (caixaDoConteudo(contexto).largura - 28 * (colunas - 1)) / colunas - 74
+    const valores = fatos.map(({ valor }) => valor)
+    const tamanho = tamanhoComumDosNumeros(valores, doNumero, 108, 40)
     const html = fatos.map(({ icone: id, valor, frase, base }) => {
       const explicacao = `<div class="pv-frase">${escaparHtml(frase)}</div><div class="pv-base">${escaparHtml(base)}</div>`
-      return `<div class="pv-fato">${icone(id, 'pv-ico', 1.6)}<div class="tk-num pv-num">${valor}</div><div>${explicacao}</div></div>`
+      return `<div class="pv-fato">${icone(id, 'pv-ico', 1.6)}<div class="tk-num pv-num" style="font-size:${tamanho}px">${valor}</div><div>${explicacao}</div></div>`
     })
-    const colunas = slide.variante === 'linhas' || retrato ? 1 : Math.max(1, fatos.length)
     const periodo = `Medido de ${mesDoPeriodo(indicadores.de)} a ${mesDoPeriodo(indicadores.ate)}.`
     return raiz(
       `<div class="pv-corpo" style="${colunasIguais(colunas)}">${html.join('')}</div><div class="pv-periodo">${escaparHtml(periodo)}</div>`,
