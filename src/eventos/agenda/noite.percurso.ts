@@ -1,4 +1,4 @@
-import { escolher, navegar, riscar } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
@@ -7,6 +7,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { assinarPelaCasa } from '../termo/paraPercursos'
 import type { Evento, Prestador } from '../tipos'
 
 async function acharNoite(pagina: Page, data: string): Promise<Locator> {
@@ -123,12 +124,7 @@ percurso(
     })
     const { token } = await acaoDoTermo({ eventoId: aberta.id, pedido: { acao: 'linkDaCasa' } })
     const casa = await abrir('ninguem', `/termo/demonstracao/${aberta.id}/${token}`, CELULAR)
-    await expect(casa.getByText('Termo de execução de serviço')).toBeVisible()
-    await casa.getByLabel(/^Seu nome completo/).fill('Rita Lopes')
-    await casa.getByRole('button', { name: 'Conferi, quero assinar' }).click()
-    await riscar(casa.locator('canvas'))
-    await casa.getByRole('button', { name: 'Confirmar assinatura ✔' }).click()
-    await expect(casa.getByText('Termo assinado ✔')).toBeVisible()
+    await assinarPelaCasa(casa)
     const assinado = (await banco.ler(`${RAIZ}/eventos/${aberta.id}`)) as Evento
     expect(assinado.assinaturaLocal).toMatchObject({ nome: 'Rita Lopes', hash: expect.any(String) })
     const lido = await acaoDoTermo({ eventoId: aberta.id, pedido: { acao: 'ler' } })
@@ -148,6 +144,14 @@ percurso(
     const reativar = noServidor<typeof import('../encerrar/servidor/acaoDoEvento.funcao')>('acaoDoEvento', {
       nuvem: await nuvemDe('admin'),
     })
+    // A assinatura emitiu a fatura da noite.
+    const fatura = () =>
+      banco.buscar(`${RAIZ}/eventos_faturas`, { filtros: [['eventoIds', 'array-contains', aberta.id]] })
+    await expect.poll(fatura).toHaveLength(1)
+    const cancelar = noServidor<typeof import('@/noites/faturas/servidor/faturaDoEvento.funcao')>('faturaDoEvento', {
+      nuvem: await nuvemDe('admin'),
+    })
+    await cancelar({ acao: 'cancelar', faturaId: (await fatura())[0]!.id })
     await reativar({ eventoId: aberta.id, pedido: { acao: 'reativar', motivo: 'Faltou uma pessoa' } })
     expect(((await banco.ler(`${RAIZ}/eventos/${aberta.id}`)) as Evento).encerradoEm ?? null).toBeNull()
   },

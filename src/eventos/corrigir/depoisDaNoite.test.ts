@@ -5,7 +5,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { avisoDePixTrocado, pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
-import { mensagemDoFaturamentoAssinado } from '@/noites/faturar/faturamentoAssinado'
+import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Evento, ValoresDoEvento } from '../tipos'
 

@@ -179,7 +179,7 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
 
   const colunas: Coluna<FaturaDeEvento>[] = [
     { key: 'numero', header: 'Fatura', sortable: true, render: ({ numero }) => <b>{numero}</b> },
-    { key: 'clienteNome', header: 'Contratante', sortable: true },
+    { key: 'clienteNome', header: 'Contratante', sortable: true, render: ({ clienteNome }) => clienteNome },
     {
       key: 'periodoDe',
       header: 'Noites',
@@ -224,7 +224,9 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
       key: 'acoes',
       header: '',
       align: 'right',
-      render: fatura => <MenuDeAcoes rotuloAcessivel={`Ações da fatura ${fatura.numero}`} itens={acoesDa(fatura)} />,
+      render: fatura => (
+        <MenuDeAcoes rotulo="Ações" rotuloAcessivel={`Ações da fatura ${fatura.numero}`} itens={acoesDa(fatura)} />
+      ),
     },
   ]
 

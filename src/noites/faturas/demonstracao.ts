@@ -4,7 +4,8 @@ import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarValoresDoEvento } from '@/eventos/noite/valores'
-import type { ClienteDeEvento, Evento, ValoresDoEvento } from '@/eventos/tipos'
+import { protocoloDeIntegridade } from '@/eventos/termo/protocoloDeIntegridade'
+import type { AssinaturaDaCasa, ClienteDeEvento, Evento, ValoresDoEvento } from '@/eventos/tipos'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 import { faturaNova, noiteSeCobra } from './fatura'
 
@@ -24,6 +25,18 @@ function comoEsta(fatura: Omit<FaturaDeEvento, 'id'>, i: number, hoje: Dia): Omi
   return { ...fatura, status: 'paga', valorPagoCentavos: totalCentavos, pagoEm: dataVencimento }
 }
 
+function aceiteDeExemplo(evento: Evento, presencas: readonly PresencaDeEvento[]): AssinaturaDaCasa {
+  const daNoite = presencas.filter(({ eventoId }) => eventoId === evento.id)
+  return {
+    nome: 'Rita Lopes',
+    cargo: 'Gerente',
+    documento: '',
+    totalConferido: daNoite.length,
+    em: evento.encerradoEm!,
+    hash: protocoloDeIntegridade(evento, daNoite),
+  }
+}
+
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro', 'eventos', 'noites'],
   gerar(hoje, acervo): DocumentoDeExemplo[] {
@@ -41,7 +54,6 @@ export const parte: ParteDaDemonstracao = {
     )
     const numeros = new Map<string, number>()
     const documentos = lotes.flatMap(([, dela], i) => {
-      const eventos = dela.map(evento => juntarValoresDoEvento(evento, valores.get(evento.id)))
       const emissao = somarDias(
         dela
           .map(({ data }) => data)
@@ -50,6 +62,11 @@ export const parte: ParteDaDemonstracao = {
         2,
       )
       const ano = emissao.slice(0, 4)
+      // Um lote em três foi cobrado sem o aceite da casa.
+      const eventos = dela.map(evento => ({
+        ...juntarValoresDoEvento(evento, valores.get(evento.id)),
+        ...(i % 3 && { assinaturaLocal: aceiteDeExemplo(evento, presencas) }),
+      }))
       numeros.set(ano, (numeros.get(ano) ?? 0) + 1)
       const nova = faturaNova({
         numero: `EV-${ano}/${String(numeros.get(ano)).padStart(4, '0')}`,
@@ -67,7 +84,11 @@ export const parte: ParteDaDemonstracao = {
       const faturamentoAuto = fatura.status !== 'cancelada' && { gerada: true, numero: fatura.numero }
       return [
         documento('eventos_faturas', { id: `fatura-evento-${i + 1}`, ...fatura }),
-        ...(faturamentoAuto ? dela.map(evento => documento('eventos', { id: evento.id, faturamentoAuto })) : []),
+        ...(faturamentoAuto
+          ? eventos.map(({ id: eventoId, assinaturaLocal = null }) =>
+              documento('eventos', { id: eventoId, faturamentoAuto, assinaturaLocal }),
+            )
+          : []),
       ]
     })
     return [

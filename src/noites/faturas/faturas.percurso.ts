@@ -1,0 +1,73 @@
+import { percursoComCorreio } from '@ferramentas/percursos/correio'
+import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect } from '@playwright/test'
+import { assinarPelaCasa } from '@/eventos/termo/paraPercursos'
+import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
+import type { FaturaDeEvento } from '../tipos'
+
+const percurso = percursoComCorreio.extend({
+  variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
+})
+
+percurso(
+  'a casa assina o termo e recebe a fatura; com parte paga, a página dela cobra o resto; cancelada, a noite se corrige e se cobra de novo',
+  async ({ abrir, servidor, smtp, nuvemDe }) => {
+    const { banco } = servidor.casa
+    const noites = await banco.buscar<Evento>(`${RAIZ}/eventos`, {
+      filtros: [['status', '==', 'Encerrado']],
+      ordem: [['data', 'desc']],
+    })
+    // As últimas ainda não foram cobradas.
+    const noite = noites.find(({ assinaturaLocal, clienteId }) => !assinaturaLocal && clienteId)!
+    await banco.mesclar(`${RAIZ}/eventos_clientes/${noite.clienteId}`, {
+      email: 'gerente@casa.example',
+      envioDaFatura: 'fatura_e_termo',
+    } satisfies Partial<ClienteDeEvento>)
+    const acaoDoTermo = noServidor<typeof import('@/eventos/termo/servidor/acaoDoTermo.funcao')>('acaoDoTermo', {
+      nuvem: await nuvemDe('admin'),
+    })
+    const abrirTermo = async () => {
+      const { token } = await acaoDoTermo({ eventoId: noite.id, pedido: { acao: 'linkDaCasa' } })
+      return abrir('ninguem', `/termo/demonstracao/${noite.id}/${token}`, CELULAR)
+    }
+    const daNoite = () =>
+      banco.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`, { filtros: [['eventoIds', 'array-contains', noite.id]] })
+    const carta = () =>
+      smtp.cartas.findLast(
+        ({ para, texto }) => para.includes('gerente@casa.example') && texto.includes('/fatura-evento/'),
+      )
+
+    await assinarPelaCasa(await abrirTermo())
+    await expect.poll(carta, { timeout: 30_000 }).toBeTruthy()
+    expect(carta()!.anexos).toHaveLength(2)
+    const [fatura] = await daNoite()
+
+    const financeiro = await abrir('financeiro', '/app/eventos-financeiro?secao=faturas')
+    const agir = async (acao: string) => {
+      await financeiro.getByRole('button', { name: `Ações da fatura ${fatura!.numero}` }).click()
+      await financeiro.getByRole('menuitem', { name: acao }).click()
+    }
+    await agir('Dar baixa')
+    await financeiro.getByLabel('Valor recebido').fill('100,00')
+    await financeiro.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click()
+    await expect(financeiro.getByText(/^Recebimento parcial de R\$\s100,00 lançado/)).toBeVisible()
+
+    const casa = await abrir('ninguem', /\/fatura-evento\/\S+/.exec(carta()!.texto)![0], CELULAR)
+    const falta = (fatura!.totalCentavos - 10_000) / 100
+    await expect(casa.getByText(falta.toLocaleString('pt-BR', { minimumFractionDigits: 2 })).first()).toBeVisible()
+    await expect(casa.getByText(/^000201/)).toContainText(falta.toFixed(2))
+    const chegada = casa.waitForEvent('download')
+    await casa.getByRole('button', { name: 'Baixar em PDF' }).click()
+    expect((await chegada).suggestedFilename()).toMatch(/^Fatura-EV-.*\.pdf$/)
+
+    await agir('Cancelar')
+    await financeiro.getByRole('dialog').getByRole('button', { name: 'Cancelar a fatura' }).click()
+    await expect(financeiro.getByText(/os eventos voltaram para a fila de cobrança\.$/)).toBeVisible()
+    await acaoDoTermo({ eventoId: noite.id, pedido: { acao: 'anularDaCasa', motivo: 'Faltou uma pessoa' } })
+    await assinarPelaCasa(await abrirTermo())
+    await expect
+      .poll(async () => (await daNoite()).map(({ status }) => status).sort(), { timeout: 30_000 })
+      .toEqual(['cancelada', 'emitida'])
+  },
+)
