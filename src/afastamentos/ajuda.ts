@@ -53,11 +53,12 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Registrar uma falta ou uma licença',
         passos: [
-          'Aperte "Registrar ausência" e escolha a pessoa.',
-          'Escolha o "Motivo": é ele que diz se o dia é pago.',
+          'Aperte "Nova ausência" e escolha a pessoa.',
+          'Aperte "Registrar ausência" e escolha o "Motivo": é ele que diz se o dia é pago.',
           'Diga o primeiro e o último dia. Para algumas horas, marque "Só uma parte do dia".',
           'Anexe o comprovante, se houver, e aperte "Registrar".',
         ],
+        fotos: [{ tela: 'geral:ausencias', passo: 1 }],
         dica: 'A vaga que a pessoa deixou aparece na Agenda da Escala, para alguém cobrir.',
       },
     ],
@@ -129,9 +130,9 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Conferir e fechar uma parcela',
         passos: [
-          'Escolha o ano e a parcela: "1ª parcela" ou "2ª parcela".',
+          'Escolha o ano e, no alto da página, a empresa: o 13º se fecha por CNPJ.',
           'Confira os avos de cada pessoa; quem teve muitas faltas num mês perde o avo dele.',
-          'Feche a parcela. Os valores ficam congelados e vão para o pagamento.',
+          'Diga o dia do pagamento e aperte "Fechar a 1ª parcela" ou, em dezembro, "Fechar o 13º completo". Os valores ficam congelados.',
         ],
         dica: 'A primeira parcela vence em 30 de novembro, e a segunda em 20 de dezembro.',
       },

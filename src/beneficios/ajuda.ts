@@ -48,6 +48,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Admitidos sem benefício", aperte "Comprar os benefícios".',
           'Confira os dias: o pedido nunca compra o que outro já comprou.',
         ],
+        fotos: [{ tela: 'geral:pedidos-de-beneficio', passo: 1 }],
       },
     ],
   },

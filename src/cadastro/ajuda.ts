@@ -76,6 +76,7 @@ export const artigos: readonly Artigo[] = [
           'Confira as verbas e o "Líquido a receber". O que faltar para a conta aparece no alto.',
           'Aperte "Confirmar o desligamento". A conta fica pendente no Contas a Pagar, com o prazo da lei.',
         ],
+        fotos: [{ tela: 'geral:rescisao', passo: 1 }],
         dica: 'O pagamento vence 10 dias depois do último dia trabalhado. "Prazos do DP" lembra.',
       },
       {

@@ -85,7 +85,13 @@ export const artigos: readonly Artigo[] = [
           'Escreva "O que precisa" e "O que aconteceu".',
           'Aperte "Abrir chamado". A resposta aparece no próprio chamado.',
         ],
+        fotos: [{ tela: 'geral:chamados', passo: 1 }],
         dica: 'Quem abre chamados é o cliente; a equipe da empresa responde.',
+      },
+      {
+        titulo: 'Responder a um chamado',
+        passos: ['Aperte o título do chamado.', 'Escreva a "Resposta", mude a "Situação" e aperte "Salvar".'],
+        dica: 'O cliente lê a resposta no próprio chamado.',
       },
     ],
   },
@@ -104,6 +110,7 @@ export const artigos: readonly Artigo[] = [
           'Faça o que a visita pede e escreva o "Resumo da visita".',
           'No último posto, a rota se encerra sozinha quando você sai.',
         ],
+        fotos: [{ tela: 'geral:minha-rota', passo: 1 }],
         dica: 'Deixe a tela acesa durante a visita: é assim que o tempo no posto conta.',
       },
       {

@@ -22,6 +22,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Aulas com narração", escolha a trilha do seu trabalho.',
           'Abra a aula. Se parar no meio, ela continua de onde você estava.',
         ],
+        fotos: [{ tela: 'geral:central-de-ajuda', passo: 1 }],
       },
     ],
   },
@@ -92,6 +93,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Nova conversa" e ache a pessoa, ou digite o número.',
           'Aperte "Enviar modelo" e escolha o texto.',
         ],
+        fotos: [{ tela: 'geral:atendimento-oficial', passo: 1 }],
       },
     ],
     perguntas: [
@@ -194,6 +196,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Modelos de mensagem", aperte "Criar os que faltam". A aprovação leva de minutos a horas.',
           'Ligue "Mandar avisos pelo WhatsApp" para os avisos saírem também por ele.',
         ],
+        fotos: [{ tela: 'geral:conexao-do-whatsapp', passo: 3 }],
       },
     ],
   },

@@ -92,6 +92,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha o período e confira se há vagas a cobrir.',
           'Aperte "Publicar o período" e confirme em "Publicar".',
         ],
+        fotos: [{ tela: 'geral:agenda-da-escala', passo: 2 }],
         dica: 'Mudou depois? Publique de novo: só entra o que ainda não foi publicado.',
       },
     ],

@@ -29,6 +29,7 @@ export const artigos: readonly Artigo[] = [
           'Vá a "Ambiente e certificado".',
           'Escolha o arquivo do certificado e digite a senha dele. Ele fica cifrado e não se mostra a ninguém.',
         ],
+        fotos: [{ tela: 'geral:esocial', passo: 1 }],
       },
     ],
   },

@@ -96,10 +96,11 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Dar baixa numa fatura paga',
         passos: [
-          'Ache a fatura e aperte "Dar baixa".',
+          'Ache a fatura e aperte "Receber".',
           'Diga o dia, o valor que entrou e a conta.',
-          'Confirme. Se o cliente pagou menos, o resto continua em aberto.',
+          'Aperte "Dar baixa". Se o cliente pagou menos, o resto continua em aberto.',
         ],
+        fotos: [{ tela: 'geral:contas-a-receber', passo: 1 }],
         dica: 'Quem importa o extrato em "Conciliação bancária" aceita as sugestões de lá, sem dar baixa à mão.',
       },
       {
@@ -170,6 +171,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Rejeitadas", abra a nota e leia o motivo.',
           'Corrija o cadastro do cliente ou a configuração fiscal e emita de novo.',
         ],
+        fotos: [{ tela: 'geral:notas-fiscais', passo: 1 }],
       },
     ],
   },
@@ -183,6 +185,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Marcar um crédito como usado',
         passos: ['Ache o crédito; os que estão perto de prescrever vêm avisados.', 'Aperte "Compensei" ao lado dele.'],
+        fotos: [{ tela: 'geral:creditos-de-retencao', passo: 2 }],
       },
     ],
   },

@@ -23,6 +23,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha quem decide por você, o início e o fim.',
           'Aperte "Marcar a ausência".',
         ],
+        fotos: [{ tela: 'geral:aprovacoes', passo: 1 }],
       },
     ],
   },

@@ -55,14 +55,18 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Mandar a folha ao governo',
         passos: [
-          'Escolha o mês e vá a "Governo".',
+          'Escolha o mês, abra a empresa e vá a "Governo".',
           'Siga "Os passos do mês", de cima para baixo. O que pede atenção tem ao lado "Corrigir".',
           'No fim, confira os valores das guias em "DCTFWeb (previdência e IRRF)" e "FGTS Digital".',
         ],
+        fotos: [{ tela: 'geral:fechamento-da-folha', passo: 1 }],
       },
       {
         titulo: 'Ver o que foi pago a uma pessoa',
-        passos: ['Em "Folha", busque a pessoa.', 'Aperte o nome: aparece a conta, como foi congelada.'],
+        passos: [
+          'Abra a empresa e, em "Folha", busque a pessoa.',
+          'Aperte o nome: aparece a conta, como foi congelada.',
+        ],
       },
     ],
   },
@@ -89,6 +93,7 @@ export const artigos: readonly Artigo[] = [
           'Os da sua cidade aparecem em "Feriados dos lugares". Para outro, preencha o dia e o "Nome do feriado".',
           'Aperte "Incluir o feriado" e salve.',
         ],
+        fotos: [{ tela: 'geral:parametros-dp', passo: 1 }],
       },
     ],
     perguntas: [

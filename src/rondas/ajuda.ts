@@ -15,6 +15,7 @@ export const artigos: readonly Artigo[] = [
           'Escreva em "Mensagem para o celular" e aperte "Enviar". Ela fica na tela até a pessoa responder.',
           'Se é urgente, aperte "Disparar alarme": o celular toca até a pessoa confirmar.',
         ],
+        fotos: [{ tela: 'geral:equipe-no-mapa', passo: 1 }],
       },
       {
         titulo: 'Ver por onde alguém passou',

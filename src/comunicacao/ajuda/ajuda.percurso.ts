@@ -26,6 +26,9 @@ percurso('do cabeçalho se chega à tarefa e à pessoa; antes do foco, nada se l
   const painel = rh.getByRole('dialog', { name: 'Ajuda' })
   await expect(painel.getByRole('heading', { name: 'Rescisão: desligar uma pessoa' })).toBeVisible()
   await expect(painel.locator('[data-foco="tarefa-0"]')).toBeFocused()
+  const foto = painel.locator('[data-foco="tarefa-0"] figure')
+  await expect(foto.getByRole('img', { name: 'Tela do sistema neste passo' })).toBeVisible()
+  await expect(foto.getByText('Clique aqui')).toBeVisible()
   await expect(rh).toHaveURL(/\/app\/funcionarios$/)
   await rh.keyboard.press('Escape')
 

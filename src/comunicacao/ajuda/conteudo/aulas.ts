@@ -87,8 +87,8 @@ export const AULAS: readonly Aula[] = [
         chave: 'falta',
         titulo: 'Registrar a ausência',
         passos: [
-          'Abra "Ausências" e aperte "Registrar ausência".',
-          'Escolha a pessoa e o "Motivo". É o motivo que diz se o dia é pago e se tira o vale.',
+          'Abra "Ausências", aperte "Nova ausência" e escolha a pessoa.',
+          'Aperte "Registrar ausência" e escolha o "Motivo". É ele que diz se o dia é pago e se tira o vale.',
           'Diga o primeiro e o último dia e aperte "Registrar".',
         ],
       },
@@ -270,7 +270,7 @@ export const AULAS: readonly Aula[] = [
         titulo: 'Dar baixa',
         passos: [
           'Em "Contas a Receber" estão os valores em aberto, do mais atrasado ao que ainda vai vencer.',
-          'Ache a fatura e aperte "Dar baixa". Diga o dia e o valor que entrou; o resto continua em aberto.',
+          'Ache a fatura e aperte "Receber". Diga o dia e o valor que entrou; o resto continua em aberto.',
           'Quem importa o extrato em "Conciliação bancária" não precisa dar baixa à mão: aceite as sugestões.',
         ],
       },
