@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { htmlDoSlide } from '../apresentacao/comporSlide'
+import { novoSlide } from '../apresentacao/deck'
+import { CHAVES_DOS_FORMATOS } from '../apresentacao/formatos'
+import { contextoDeTeste, dadosDeTeste } from '../apresentacao/paraTestes'
+import { catalogoDeLayouts } from './catalogo'
+import { dataDaEtapa, diasDaEtapa } from './cronograma'
+import { iconeDoMeio, meiosDoContato } from './fechamento'
+import { barrasDaComposicao, investimento, numerosDoInvestimento, valorEmDestaque } from './investimento'
+import { postos } from './postos'
+import { fatosMedidos, mesDoPeriodo, provaReal } from './provaReal'
+
+test('todo layout se desenha no estúdio e no papel, com e sem proposta, e diz o que falta', () => {
+  for (const formato of CHAVES_DOS_FORMATOS)
+    for (const modo of ['editor', 'papel'] as const)
+      for (const layout of catalogoDeLayouts)
+        for (const { id } of layout.variantes) {
+          const slide = novoSlide(
+            's',
+            layout.id,
+            id,
+            Object.fromEntries(layout.espacos.map(e => [e.chave, { t: 'vazio' }])),
+          )!
+          const { dados: _, ...semProposta } = contextoDeTeste([slide], { deck: { formato }, modo })
+          for (const contexto of [semProposta, { ...semProposta, dados: dadosDeTeste([]) }]) {
+            const html = htmlDoSlide(contexto, slide, 1, 1, layout)
+            expect(html, `${layout.id} ${id} ${modo}`).not.toMatch(/undefined|NaN|Infinity|\[object/)
+            if (modo === 'editor') expect(html, `${layout.id} ${id}`).toContain('data-espaco')
+          }
+        }
+})
+
+test.each([
+  ['D+0', { ddmm: '31/01', dia: '31', mes: 'jan', semana: 'dom' }],
+  [' d + 1 ', { ddmm: '01/02', dia: '01', mes: 'fev', semana: 'seg' }],
+  ['D+366', null],
+  ['D+1000', null],
+  ['Semana 2', null],
+])('a etapa %j de uma proposta de 31 de janeiro', (marca, data) =>
+  expect(dataDaEtapa('2027-01-31T10:00', marca)).toEqual(data),
+)
+
+test('sem a emissão, a etapa guarda só a marca', () => {
+  expect(diasDaEtapa('D+5')).toBe(5)
+  expect(dataDaEtapa('', 'D+5')).toBeNull()
+})
+
+test('os meios de um contato se reconhecem pelo que são', () => {
+  const meios = meiosDoContato('(21) 99999-0000 · ana@exemplo.com | www.exemplo.com.br; plantão')
+  expect(meios.map(iconeDoMeio)).toEqual(['phone', 'mail', 'globe'])
+  expect(meiosDoContato('plantão').map(iconeDoMeio)).toEqual(['message-circle'])
+})
+
+test('o investimento parte do total com desconto e mostra só as partes que existem', () => {
+  const dados = dadosDeTeste()
+  const { total, porPessoa, pessoas, comp } = numerosDoInvestimento({ dados })!
+  expect(total).toBe(dados.r.totalMensalCentavos - 120_000)
+  expect(porPessoa).toBe(Math.round(total / pessoas))
+  expect(comp.every(({ centavos, pct }) => centavos > 0 && /^\d+,\d%$/.test(pct))).toBe(true)
+  expect(barrasDaComposicao({ total, porPessoa, pessoas, desconto: 0, comp })).toContain('width:100.00%')
+  expect(valorEmDestaque(123_456_78)).toBe('<span class="dc-moeda">R$</span>123.456<span class="dc-cent">,78</span>')
+})
+
+test('uma proposta que não fecha fica sem o slide do valor, com o motivo', () => {
+  const semPostos = contextoDeTeste([], { dados: dadosDeTeste([]) })
+  expect(postos.indisponivel!(semPostos)).toBe('A proposta ainda não tem postos.')
+  expect(investimento.indisponivel!(semPostos)).toMatch(/sem eles não há valor/)
+  const semPreco = dadosDeTeste()
+  semPreco.r.completo = false
+  expect(investimento.indisponivel!(contextoDeTeste([], { dados: semPreco }))).toMatch(/ainda não fecha/)
+  const deGraca = dadosDeTeste(undefined, { descontoCentavos: 99_999_999 })
+  expect(investimento.indisponivel!(contextoDeTeste([], { dados: deGraca }))).toMatch(/não é um valor válido/)
+  expect(investimento.indisponivel!(contextoDeTeste([]))).toBeNull()
+})
+
+test('a tabela dos postos soma as colunas certas quando mostra o armamento', () => {
+  const vigilante = { cargo: 'Vigilante', quantidade: 2, jornada: '12x36', modo: 'pessoas' as const }
+  const dados = dadosDeTeste([{ ...vigilante, armamento: 'nao-letal' }, vigilante])
+  const html = htmlDoSlide(contextoDeTeste([], { dados }), novoSlide('s', 'postos', 'comValor')!, 1, 1, postos)
+  expect(html).toMatch(/<td>Arma não letal<\/td>.*<td>Desarmado<\/td>/)
+  expect(html).toContain('colspan="4"')
+})
+
+test('só se prova o que foi medido, e o slide sem medição some calado', () => {
+  const pontualidade = { pct: 98, base: 1234 }
+  expect(fatosMedidos({ de: '2026-05', ate: '2026-07-31', pontualidade })).toEqual([
+    expect.objectContaining({
+      valor: '98,0%',
+      base: '1.234 entradas, no ponto com reconhecimento facial',
+    }),
+  ])
+  expect(['2026-05', '2026-07-31', '2026-00'].map(mesDoPeriodo)).toEqual(['maio/2026', 'jul./2026', '2026-00'])
+  const semMedicao = contextoDeTeste([], { dados: dadosDeTeste(undefined, { indicadores: null }) })
+  expect(provaReal.indisponivel!(semMedicao)).toBeTruthy()
+  expect(provaReal.foraEmSilencio).toBe(true)
+})
