@@ -39,7 +39,8 @@ export const artigos: readonly Artigo[] = [
       },
       {
         pergunta: 'Como volto ao texto de antes?',
-        resposta: 'Abra o modelo, aperte "Versões", no alto, e depois "Voltar a esta versão". Grave para ela voltar a valer.',
+        resposta:
+          'Abra o modelo, aperte "Versões", no alto, e depois "Voltar a esta versão". Grave para ela voltar a valer.',
       },
     ],
   },

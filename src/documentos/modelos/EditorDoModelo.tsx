@@ -1,4 +1,4 @@
-import { ArrowLeft, PanelRight, Redo2, Undo2 } from 'lucide-react'
+import { ArrowLeft, Eye, History, PanelRight, Redo2, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { GuiaDaTela } from '@/comunicacao/ajuda/naTela/guia/GuiaDaTela'
@@ -66,6 +66,7 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
   const [escolhido, escolher] = useState<string | null>(null)
   const [parte, mostrar] = useState<ParteDoPainel>('campos')
   const [gaveta, setGaveta] = useState(false)
+  const aoLado = useRef<HTMLElement>(null)
   const comFoco = useRef<CampoComCursor | null>(null)
   const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui gravar: ${motivoDoErro(erro)}.` })
   const alterado = useMemo(() => !mesmoConteudo(modelo, salvo.modelo), [modelo, salvo])
@@ -101,6 +102,12 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
       }
       return situacao === 'publicado' ? 'Modelo publicado. Já pode ser emitido.' : 'Rascunho gravado.'
     })
+  }
+
+  /** Onde o painel não cabe ao lado da folha, abre por cima dela. */
+  function abrirNoPainel(qual: ParteDoPainel) {
+    mostrar(qual)
+    setGaveta(!aoLado.current?.getClientRects().length)
   }
 
   function irAoBloco(blocoId: string) {
@@ -170,6 +177,12 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
             <BotaoIcone title="Refazer" disabled={!podeRefazer} onClick={refazer}>
               <Redo2 aria-hidden size={18} />
             </BotaoIcone>
+            <BotaoIcone title="Ver o papel" onClick={() => abrirNoPainel('papel')}>
+              <Eye aria-hidden size={18} />
+            </BotaoIcone>
+            <BotaoIcone title="Versões" onClick={() => abrirNoPainel('versoes')}>
+              <History aria-hidden size={18} />
+            </BotaoIcone>
           </span>
           <span className="flex flex-wrap items-center gap-2">
             <span className="max-sm:order-last">
@@ -207,6 +220,7 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
             />
           </div>
           <aside
+            ref={aoLado}
             data-guia="campos"
             aria-label="Campos e ajustes"
             className="cartao sticky top-4 max-h-[calc(100dvh-6rem)] overflow-y-auto max-lg:hidden"

@@ -15,10 +15,9 @@ const PARTES = [
   { valor: 'campos', rotulo: 'Campos' },
   { valor: 'perguntas', rotulo: 'Perguntar ao emitir' },
   { valor: 'documento', rotulo: 'Documento' },
-  { valor: 'papel', rotulo: 'Papel' },
-  { valor: 'versoes', rotulo: 'Versões' },
 ] as const
-export type ParteDoPainel = (typeof PARTES)[number]['valor']
+/** O papel e as versões abrem-se pelos botões do alto: as abas, todas juntas, não caberiam. */
+export type ParteDoPainel = (typeof PARTES)[number]['valor'] | 'papel' | 'versoes'
 
 interface Props {
   id: string | null
@@ -49,7 +48,7 @@ export function PainelLateral({ parte, mostrar, ...props }: Props) {
   const { id, modelo, mudar, empresas, inserir, criarPergunta, restaurar } = props
   return (
     <div className="flex flex-col gap-4">
-      <Segmentos rotulo="Painel" valor={parte} opcoes={PARTES} onChange={mostrar} />
+      <Segmentos<ParteDoPainel> rotulo="Painel" valor={parte} opcoes={PARTES} onChange={mostrar} />
       {parte === 'campos' && <PainelDeCampos modelo={modelo} inserir={inserir} criarPergunta={criarPergunta} />}
       {parte === 'perguntas' && <PainelDePerguntas modelo={modelo} mudar={mudar} />}
       {parte === 'documento' && <PainelDoModelo modelo={modelo} mudar={mudar} empresas={empresas} />}

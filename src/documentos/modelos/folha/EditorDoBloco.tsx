@@ -19,7 +19,7 @@ const ALINHAR = {
   esquerda: 'text-left',
   centro: 'text-center',
   direita: 'text-right',
-  justificado: 'text-justify',
+  justificado: 'sm:text-justify',
 } as const
 
 interface PropsDosItens<T> {
@@ -152,7 +152,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
             teto: L.texto,
             rotulo: 'Texto da cláusula',
             placeholder: 'O que esta cláusula diz',
-            className: 'text-justify',
+            className: ALINHAR.justificado,
           })}
         </div>
       )
