@@ -1,0 +1,47 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { calcularPlanilha } from './planilhaCusto'
+import { abrirPlanilha, type FormularioDaPlanilha, salvarPlanilha } from './salvarPlanilha'
+import type { PlanilhaDeCusto } from './tipos'
+
+const { banco } = (await entrarNoAmbienteDeTeste()).servidor
+const CLIENTES = [{ id: 'c1', nome: 'Aurora' }]
+const caminho = (id: string) => `orgs/${AMBIENTE_DE_TESTE}/planilhas_custo/${id}`
+const ler = async (id: string) => ({ ...(await banco.ler<PlanilhaDeCusto>(caminho(id)))!, id })
+
+async function editar(guardada: PlanilhaDeCusto, mudanca: (aberta: FormularioDaPlanilha) => object) {
+  const aoAbrir = abrirPlanilha(guardada)
+  return salvarPlanilha({ guardada, aoAbrir, form: { ...aoAbrir, ...mudanca(aoAbrir) }, clientes: CLIENTES })
+}
+
+test('uma planilha antiga, sem ids nas listas, muda sem perder o que um colega gravou', async () => {
+  const funcoes = [{ funcao: 'Porteiro', quantidade: 2, salarioCentavos: 150_000 }]
+  await banco.gravar(caminho('antiga'), { titulo: 'Aurora', status: 'Rascunho', funcoes, insumos: [] })
+  const aberta = await ler('antiga')
+  await banco.atualizar(caminho('antiga'), { observacao: 'do colega' })
+  const frase = await editar(aberta, ({ funcoes: [porteiro] }) => ({
+    titulo: ' Aurora 24 h ',
+    clienteId: 'c1',
+    funcoes: [{ ...porteiro!, quantidade: 4 }],
+  }))
+  expect(frase).toBe('Planilha atualizada.')
+  const salva = await ler('antiga')
+  expect(salva).toMatchObject({
+    titulo: 'Aurora 24 h',
+    clienteNome: 'Aurora',
+    observacao: 'do colega',
+    funcoes: [{ funcao: 'Porteiro', quantidade: 4 }],
+    totalCentavos: calcularPlanilha(salva).totalCentavos,
+  })
+})
+
+test('uma planilha nova nasce com o total, e sem id dentro dela', async () => {
+  const aoAbrir = abrirPlanilha(null, 'e1')
+  const form = { ...aoAbrir, titulo: 'Nova' }
+  expect(await salvarPlanilha({ guardada: null, aoAbrir, form, clientes: CLIENTES })).toBe('Planilha criada.')
+  const [nova] = await banco.buscar<PlanilhaDeCusto>(`orgs/${AMBIENTE_DE_TESTE}/planilhas_custo`, {
+    filtros: [['titulo', '==', 'Nova']],
+  })
+  expect(nova).toMatchObject({ empresaId: 'e1', status: 'Rascunho', clienteNome: '', tributoPct: 14.25 })
+})
