@@ -5,9 +5,11 @@ import { camposQueFaltam, preencherCampos, valoresDeExemplo } from './campos/pre
 import { valoresDasRespostas } from './campos/valoresDasRespostas'
 import { valoresDosCadastros } from './campos/valoresDosCadastros'
 import { conferirModeloDeDocumento } from './conferirModelo'
+import { moverBloco } from './folha/mudarBlocos'
 import { limitesDoModelo, type ModeloDeDocumento, type PerguntaDoModelo } from './modelo'
 import { modeloDeDocumentoEmBranco } from './modeloNovo'
 import { normalizarModeloDeDocumento } from './normalizar'
+import { comChaveDoNome, perguntaNova } from './paineis/mudarPerguntas'
 import { blocosEmHtml } from './papel/blocosEmHtml'
 import { modeloProntoComoModelo, modelosProntosDeDocumento } from './prontos/modelosProntos'
 
@@ -195,4 +197,27 @@ test('todo modelo pronto se publica como está', () => {
   const comProblema = modelosProntosDeDocumento.map(({ id }) => conferirModeloDeDocumento(modeloProntoComoModelo(id)!))
   expect(comProblema.flat()).toEqual([])
   expect(modeloProntoComoModelo('nenhum')).toBeNull()
+})
+
+test.each([
+  ['a', 3, 'bca'],
+  ['c', 0, 'cab'],
+  ['b', 1, 'abc'],
+  ['b', 2, 'abc'],
+  ['c', 5, 'abc'],
+])('o bloco %s, solto no vão %i, dá %s', (id, vao, ordem) => {
+  const blocos = ['a', 'b', 'c'].map(qual => texto(qual, ''))
+  const movidos = moverBloco(blocos, id, vao)
+  expect(movidos.map(bloco => bloco.id).join('')).toBe(ordem)
+  expect(movidos === blocos).toBe(ordem === 'abc')
+})
+
+test('a chave da pergunta segue o nome enquanto ninguém a usa, e nunca é a de um campo do sistema', () => {
+  const duas = [pergunta('valor_da_multa'), { ...perguntaNova([]), rotulo: ' Valor da multa ' }]
+  const livre = modeloCom({ campos: duas })
+  expect(comChaveDoNome(livre, 1).campos[1]).toMatchObject({ chave: 'valor_da_multa_2', rotulo: 'Valor da multa' })
+  const usada = modeloCom({ campos: duas, blocos: [texto('a', '{{dado}}')] })
+  expect(comChaveDoNome(usada, 1)).toBe(usada)
+  const hoje = modeloCom({ campos: [{ ...perguntaNova([]), rotulo: 'Hoje' }] })
+  expect(comChaveDoNome(hoje, 0).campos[0]!.chave).toBe('hoje_2')
 })

@@ -1,7 +1,9 @@
+import { apagarDocumento, atualizarDocumento, gravarDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { docDoAmbiente } from '@/data/leituras/referencias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -129,6 +131,17 @@ test('o servidor recusa o modelo que mudou, o que não está publicado e o que �
   await gravar({ ...DECLARACAO, situacao: 'rascunho' }, 0)
   expect(await emitir()).toBe('Este modelo não está publicado.')
   expect(await banco.buscar(`${RAIZ}/modelos_documentos_versoes`)).toHaveLength(3)
+})
+
+test('nenhuma página apaga um modelo, mexe numa versão ou escreve um documento emitido', async () => {
+  const [versao] = await banco.buscar(`${RAIZ}/modelos_documentos_versoes`)
+  const recusadas = [
+    apagarDocumento(docDoAmbiente('modelos_documentos', modeloId)),
+    atualizarDocumento(docDoAmbiente('modelos_documentos_versoes', versao!.id), { nota: 'outra' }),
+    gravarDocumento(docDoAmbiente('modelos_documentos_versoes', 'x'), { modeloId, porUid: 'outra pessoa' }),
+    gravarDocumento(docDoAmbiente('documentos_emitidos', 'x'), { numero: 99 }),
+  ]
+  for (const recusada of recusadas) await expect(recusada).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
 test('apagada a pessoa, ficam o número, o dia e quem emitiu', async () => {
