@@ -2,11 +2,12 @@ import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
 import type { Oportunidade } from './leads/tipos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
-import type { LeituraDaProposta, Proposta, PropostaEmLista } from './propostas/tipos'
+import type { LeituraDaProposta, MesMedido, Proposta, PropostaEmLista } from './propostas/tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     apresentacoes_imagens: ImagemDoEstudio
+    indicadores_operacao: MesMedido
     oportunidades: Oportunidade
     planilhas_custo: PlanilhaDeCusto
     propostas: Proposta

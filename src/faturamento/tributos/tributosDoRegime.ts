@@ -127,7 +127,16 @@ export function compararRegimes(
   })
 }
 
-export function ibsCbsDoAno(ano: number, baseLegal?: BaseParaCalculo) {
+export interface TributoPorFora {
+  rotulo: 'CBS' | 'IBS'
+  /** Nulo enquanto a alíquota não foi publicada. */
+  pct: number | null
+  situacao?: string
+  fonte?: string
+}
+
+/** O que se destaca na nota, por cima do preço. */
+export function ibsCbsDoAno(ano: number, baseLegal?: BaseParaCalculo): TributoPorFora[] {
   const { cbsPct, ibsUfPct, ibsMunPct, fonte } = aliquotasIbsCbsDoAno(ano, baseLegal)
   const situacao = 'alíquota ainda não publicada'
   return [

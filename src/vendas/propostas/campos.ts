@@ -1,3 +1,7 @@
+import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import type { DadosDoDocumento, MarcaDaProposta } from './tipos'
+
 export interface CampoDeSubstituicao {
   chave: string
   rotulo: string
@@ -48,3 +52,38 @@ export const preencherCampos = (texto: string, valores: Readonly<Record<string, 
 export const camposDesconhecidos = (texto: string): string[] => [
   ...new Set([...texto.matchAll(CAMPO)].map(([, chave]) => chave!).filter(chave => !porChave.has(chave.toLowerCase()))),
 ]
+
+const DIAS_DE_IMPLANTACAO = '15'
+const DIA_DO_RELATORIO = '5'
+
+/** O último dia em que a proposta vale; "" sem o dia em que foi emitida. */
+export const validaAte = ({ emitidaEm, validadeDias }: Pick<DadosDoDocumento, 'emitidaEm' | 'validadeDias'>): string =>
+  ehDiaIso(emitidaEm) ? somarDias(emitidaEm, validadeDias) : ''
+
+/** O texto de cada campo nesta proposta. Sem o portal da empresa, vale o endereço em que o sistema está. */
+export function valoresDosCampos(
+  dados: DadosDoDocumento,
+  marca: Pick<MarcaDaProposta, 'empresa'>,
+): Record<string, string> {
+  const { supervisor, convencao, assinante, prazoContratoMeses, portal } = dados
+  return {
+    empresa: marca.empresa,
+    cliente: dados.clienteNome,
+    numero: dados.numero,
+    local: dados.local ?? '',
+    supervisor: supervisor?.nome ?? '',
+    telefone: supervisor?.telefone ?? '',
+    'validade.dias': String(dados.validadeDias),
+    'validade.data': diaBr(validaAte(dados)),
+    'prazo.meses': prazoContratoMeses ? String(prazoContratoMeses) : '',
+    convencao: convencao?.nome ?? '',
+    'convencao.database': convencao?.dataBase ?? '',
+    emissao: ehDiaIso(dados.emitidaEm) ? diaBr(dados.emitidaEm) : '',
+    'dias.implantacao': DIAS_DE_IMPLANTACAO,
+    'dia.relatorio': DIA_DO_RELATORIO,
+    portal: portal?.trim() || (globalThis.location?.host ?? ''),
+    abertura: dados.abertura ?? '',
+    assinante: assinante?.nome ?? '',
+    'assinante.cargo': assinante?.cargo ?? '',
+  }
+}

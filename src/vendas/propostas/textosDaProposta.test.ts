@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { BLOCOS_DE_TEXTO, blocoDoTexto, MAX_ITENS_DO_BLOCO } from './blocos'
+import { camadaDeTextos, juntarCamadas } from './camadas'
 import { camposDesconhecidos, preencherCampos } from './campos'
 import { limparValorDoBloco, textosDaProposta } from './textosDaProposta'
 
@@ -35,4 +36,18 @@ test('a proposta fala por cima da casa, e um texto na forma errada não vale', (
   ])
   expect(T.lista('escopo.inclui').length).toBeGreaterThan(3)
   expect([T.oculto('slide.metas.titulo'), T.puro('escopo.inclui'), T.pares('sumiu')]).toEqual([true, '', []])
+})
+
+test('uma camada guarda só o que difere da de baixo, e pode mostrar de novo o que ela esconde', () => {
+  const daEmpresa = { textos: { 'escopo.inclui': ['Tudo'] }, ocultos: ['cond.reajuste'] }
+  const editada = { textos: { 'escopo.inclui': ['Tudo'], 'cond.reajuste': 'IPCA', sumiu: 'x' }, ocultos: [] }
+  expect(camadaDeTextos(editada, daEmpresa)).toEqual({ textos: { 'cond.reajuste': 'IPCA' }, ocultos: [] })
+  expect(camadaDeTextos({ textos: { 'cond.reajuste': blocoDoTexto('cond.reajuste')!.padrao }, ocultos: [] })).toEqual({
+    textos: {},
+    ocultos: null,
+  })
+  expect(juntarCamadas(daEmpresa, { textos: { 'cond.reajuste': 'IPCA' } }, null)).toEqual({
+    textos: { 'escopo.inclui': ['Tudo'], 'cond.reajuste': 'IPCA' },
+    ocultos: ['cond.reajuste'],
+  })
 })

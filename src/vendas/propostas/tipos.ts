@@ -1,3 +1,4 @@
+import type { TributoPorFora } from '@/faturamento/tributos/tributosDoRegime'
 import type { DeckDaApresentacao } from '../apresentacao/tipos'
 import type { ItemDaProposta, ItemDeEstrutura, ResultadoDoPreco } from '../precos/tipos'
 
@@ -59,11 +60,25 @@ export interface IndicadoresMedidos {
   cobertura?: MedidaDaOperacao
 }
 
-export interface TributoPorFora {
-  rotulo: 'CBS' | 'IBS'
-  pct: number | null
-  situacao?: string
-  fonte?: string
+interface ContagemDoMes {
+  /** Quantas deram certo, e quantas foram medidas. */
+  sim: number
+  total: number
+  pessoas?: number
+  postos?: number
+}
+
+/** Coleção `indicadores_operacao`: o que o servidor mediu num mês. */
+export interface MesMedido {
+  id: string
+  /** AAAA-MM. */
+  competencia: string
+  /** AAAA-MM-DD. */
+  medidoAte: string
+  calculadoEm?: string
+  pontualidade?: ContagemDoMes
+  rondas?: ContagemDoMes
+  cobertura?: ContagemDoMes
 }
 
 /** Um ano do calendário dentro do contrato. */
