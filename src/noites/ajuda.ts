@@ -31,4 +31,25 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'eventos-ao-vivo',
+    titulo: 'Eventos ao vivo: a noite de agora e as que passaram',
+    resumo: 'Quem está na casa, o que pede atenção, e quanto as noites deixaram.',
+    palavras: ['quem está na casa', 'resultado dos eventos', 'ranking das casas', 'painel da noite'],
+    telas: ['eventos-aovivo'],
+    tarefas: [
+      {
+        titulo: 'Acompanhar uma noite',
+        passos: [
+          'Abra "Agora". Cada evento em operação mostra as entradas e as saídas por hora.',
+          'Quem ficou sem check-out depois do fim aparece pelo nome: registre ou justifique a saída em "Eventos".',
+        ],
+      },
+      {
+        titulo: 'Comparar as casas e as funções',
+        passos: ['Abra "No período" e escolha os dias.', 'Veja "Lucro por casa" e "Lucro por função".'],
+        dica: 'Só quem pode ver os valores dos eventos vê dinheiro aqui.',
+      },
+    ],
+  },
 ]

@@ -1,0 +1,137 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { Link } from 'react-router'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
+import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
+import { AgendaDosDias, Bloco, GraficoDasHoras } from './blocos'
+import {
+  agendaDosProximosDias,
+  nomeDaNoite,
+  paradasCurtas,
+  resumoAoVivoDaNoite,
+  semSaidaDepoisDoFim,
+} from './eventoAoVivo'
+
+const MEIO_MINUTO_MS = 30_000
+const DIAS_DA_AGENDA = 7
+
+function RotasDaNoite() {
+  const hoje = diaDeHoje()
+  const { data: rotas } = useCollection('eventos_rotas')
+  const { data: execucoes } = useCollection('eventos_rotas_execucoes', onde('data', '>=', somarDias(hoje, -1)))
+  const porId = useMemo(() => mapaPorId(rotas), [rotas])
+  if (!execucoes.length) return null
+  return (
+    <Bloco titulo="Rotas da noite">
+      <ul className="divide-y divide-slate-100 text-sm">
+        {execucoes.map(execucao => {
+          const { id, rotaId, rotaNome, supervisorNome, passagens, finalizadaEm } = execucao
+          const rota = porId.get(rotaId)
+          const nomeDe = (localId: string) =>
+            rota?.paradas.find(parada => parada.localId === localId)?.localNome ?? 'Casa'
+          const passou = passagens.filter(({ chegadaEm }) => chegadaEm).length
+          return (
+            <li key={id} className="py-2">
+              <p className="flex flex-wrap items-center gap-2">
+                <b className="font-medium">{rotaNome ?? 'Rota da noite'}</b> {supervisorNome}
+                <Selo tom={finalizadaEm ? 'ok' : 'info'}>
+                  {finalizadaEm ? 'concluída' : `${passou} de ${passagens.length} casas`}
+                </Selo>
+              </p>
+              {paradasCurtas(execucao, rota?.permanenciaMinMin).map(({ localId, minutos, minimo }) => (
+                <p key={localId} className="text-red-700">
+                  Ficou {minutos} min em {nomeDe(localId)} — o combinado é {minimo}.
+                </p>
+              ))}
+            </li>
+          )
+        })}
+      </ul>
+    </Bloco>
+  )
+}
+
+export function AoVivoAgora() {
+  const hoje = diaDeHoje()
+  const agora = useAgora(MEIO_MINUTO_MS)
+  const veValores = usePodeVerValores()
+  const { cfg } = useEventosConfig()
+  const { eventos, presencasIdx, carregando } = useDadosDosEventos({
+    de: somarDias(hoje, -1),
+    ate: somarDias(hoje, DIAS_DA_AGENDA - 1),
+  })
+  const minutos = cfg.minutosCobrancaCheckout
+  const { emOperacao, dentroAgora, checkoutsHoje, alertas } = useMemo(
+    () => resumoAoVivoDaNoite(eventos, presencasIdx, agora, hoje, minutos),
+    [eventos, presencasIdx, agora, hoje, minutos],
+  )
+  const agenda = useMemo(
+    () => agendaDosProximosDias(eventos, presencasIdx, hoje, DIAS_DA_AGENDA),
+    [eventos, presencasIdx, hoje],
+  )
+  if (carregando && !eventos.length) return <Esqueleto linhas={5} altura="h-20" />
+  return (
+    <div className="flex flex-col gap-4">
+      <Indicadores
+        itens={[
+          { rotulo: 'Eventos em operação', valor: emOperacao.length, tom: emOperacao.length ? 'ok' : 'neutro' },
+          { rotulo: 'Na casa agora', valor: dentroAgora },
+          { rotulo: 'Já fizeram check-out hoje', valor: checkoutsHoje },
+        ]}
+      />
+      {alertas.map(({ tipo, eventoId, eventoNome, detalhe }) => (
+        <Aviso key={`${eventoId}-${tipo}`} gravidade={tipo === 'semSaida' ? 'impede' : 'atencao'}>
+          <b>{eventoNome}</b>: {detalhe}.
+        </Aviso>
+      ))}
+      <div className="grid items-start gap-4 xl:grid-cols-2">
+        <div className="flex min-w-0 flex-col gap-4">
+          {!emOperacao.length && <Vazio titulo="Nenhum evento em operação agora." />}
+          {emOperacao.map(evento => {
+            const ps = presencasIdx.get(evento.id) ?? []
+            const presos = semSaidaDepoisDoFim(evento, ps, agora, minutos)
+            return (
+              <Bloco key={evento.id} titulo={nomeDaNoite(evento)}>
+                <p className="text-sm text-slate-600">
+                  {ps.length} entrada(s), {ps.filter(p => !p.saidaEm && !p.saidaJustificada).length} na casa
+                  {evento.horaFim && ` · termina às ${evento.horaFim}`}
+                </p>
+                <GraficoDasHoras evento={evento} presencas={ps} />
+                {presos.length > 0 && (
+                  <div className="text-sm">
+                    <p className="font-medium text-red-700">Sem check-out depois do fim</p>
+                    <ul>
+                      {presos.map(({ id, prestadorNome, funcao, entradaEm }) => (
+                        <li key={id}>
+                          {prestadorNome} · {funcao} · entrou às {horaDoInstante(entradaEm)}
+                        </li>
+                      ))}
+                    </ul>
+                    <Link to="/app/eventos" className="underline">
+                      Registrar ou justificar as saídas
+                    </Link>
+                  </div>
+                )}
+              </Bloco>
+            )
+          })}
+          <RotasDaNoite />
+        </div>
+        <Bloco titulo="Próximos dias">
+          <AgendaDosDias dias={agenda} hoje={hoje} veValores={veValores} />
+        </Bloco>
+      </div>
+    </div>
+  )
+}

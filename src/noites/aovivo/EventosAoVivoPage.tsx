@@ -1,0 +1,72 @@
+import { useMemo } from 'react'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
+import { AoVivoAgora } from './AoVivoAgora'
+import { AoVivoNoPeriodo } from './AoVivoNoPeriodo'
+import { AoVivoPorMes } from './AoVivoPorMes'
+import { type PeriodoDoPainel, periodoDoMes, ultimosDias } from './periodo'
+
+const PERIODOS = [
+  { valor: '30', rotulo: '30 dias' },
+  { valor: '90', rotulo: '90 dias' },
+  { valor: 'mes', rotulo: 'Este mês' },
+  { valor: 'mesPassado', rotulo: 'Mês passado' },
+  { valor: 'livre', rotulo: '📅 Escolher datas' },
+] as const
+
+export type EscolhaDePeriodo = (typeof PERIODOS)[number]['valor']
+
+export function periodoDaEscolha(escolha: EscolhaDePeriodo, dia: string, livre: PeriodoDoPainel): PeriodoDoPainel {
+  if (escolha === 'livre') return livre
+  if (escolha === 'mes') return periodoDoMes(dia)
+  return escolha === 'mesPassado'
+    ? periodoDoMes(somarDias(`${dia.slice(0, 7)}-01`, -1))
+    : ultimosDias(dia, Number(escolha))
+}
+
+const VISTAS = [
+  { valor: 'agora', rotulo: 'Agora' },
+  { valor: 'periodo', rotulo: 'No período' },
+  { valor: 'meses', rotulo: 'Por mês' },
+] as const
+
+export function EventosAoVivoPage() {
+  const hoje = diaDeHoje()
+  const veValores = usePodeVerValores()
+  const [filtros, mudar] = useFiltrosDaTela({ vista: 'agora', periodo: '30', de: '', ate: '' })
+  const { de, ate } = filtros
+  const escolha = PERIODOS.find(({ valor }) => valor === filtros.periodo)?.valor ?? '30'
+  const vistas = veValores ? VISTAS : VISTAS.filter(({ valor }) => valor !== 'meses')
+  const vista = vistas.find(({ valor }) => valor === filtros.vista)?.valor ?? 'agora'
+  const periodo = useMemo(() => periodoDaEscolha(escolha, hoje, { de, ate }), [escolha, hoje, de, ate])
+  return (
+    <Pagina>
+      <TituloDaPagina subtitulo="O que acontece esta noite, e como foram as outras." />
+      <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} onChange={nova => mudar({ vista: nova })} />
+      {vista === 'periodo' && (
+        <div className="flex flex-wrap items-end gap-3">
+          <Segmentos rotulo="Período" valor={escolha} opcoes={PERIODOS} onChange={novo => mudar({ periodo: novo })} />
+          {escolha === 'livre' && (
+            <>
+              <CampoForm label="De">
+                <CampoData value={de} onChange={novo => mudar({ de: novo })} />
+              </CampoForm>
+              <CampoForm label="Até">
+                <CampoData value={ate} onChange={novo => mudar({ ate: novo })} />
+              </CampoForm>
+            </>
+          )}
+        </div>
+      )}
+      {vista === 'agora' && <AoVivoAgora />}
+      {vista === 'periodo' && <AoVivoNoPeriodo periodo={periodo} />}
+      {vista === 'meses' && <AoVivoPorMes />}
+    </Pagina>
+  )
+}

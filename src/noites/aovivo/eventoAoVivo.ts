@@ -1,0 +1,162 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { custoPrevistoDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
+import { respostasDaEquipe } from '@/eventos/noite/equipe'
+import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '@/eventos/noite/horasDaNoite'
+import { valor } from '@/eventos/noite/valores'
+import type { Evento } from '@/eventos/tipos'
+import type { ExecucaoDaRota, PresencaDeEvento } from '../tipos'
+
+const MINUTO_MS = 60_000
+export const MINUTOS_ATE_COBRAR_A_SAIDA = 30
+
+const naCasa = ({ saidaEm, saidaJustificada }: PresencaDeEvento): boolean => !saidaEm && !saidaJustificada
+
+/** Já começou e ninguém a encerrou: a de ontem que ficou aberta também. */
+export function estaEmOperacao(evento: Evento, agora: number, hoje: Dia): boolean {
+  if (evento.status === 'Cancelado' || evento.status === 'Encerrado' || evento.encerradoEm) return false
+  if (evento.data < somarDias(hoje, -1) || evento.data > hoje) return false
+  const inicio = instanteDaHora(evento.data, horaDaApresentacao(evento)) ?? instanteDaHora(evento.data, '18:00')!
+  return agora >= inicio
+}
+
+/** As horas da noite em que alguém entrou ou saiu, na ordem em que passaram. */
+export function checkinsPorHora(evento: Pick<Evento, 'id'>, presencas: readonly PresencaDeEvento[]) {
+  const horas = new Map<number, { rotulo: string; entradas: number; saidas: number }>()
+  const contar = (instante: string | null, qual: 'entradas' | 'saidas') => {
+    const ms = paraMs(instante)
+    if (ms === null) return
+    const indice = Math.floor(ms / (60 * MINUTO_MS))
+    const hora = horas.get(indice) ?? { rotulo: `${Number(horaDoInstante(ms).slice(0, 2))}h`, entradas: 0, saidas: 0 }
+    hora[qual]++
+    horas.set(indice, hora)
+  }
+  for (const { eventoId, entradaEm, saidaEm } of presencas) {
+    if (eventoId !== evento.id) continue
+    contar(entradaEm, 'entradas')
+    contar(saidaEm, 'saidas')
+  }
+  return [...horas].sort(([a], [b]) => a - b).map(([, hora]) => hora)
+}
+
+export type TipoDoAlertaAoVivo = 'faltando' | 'semSaida' | 'foraDaEscala'
+
+export interface AlertaAoVivo {
+  tipo: TipoDoAlertaAoVivo
+  eventoId: string
+  eventoNome: string
+  detalhe: string
+}
+
+export const nomeDaNoite = ({ localNome, nome }: Pick<Evento, 'localNome' | 'nome'>): string =>
+  [localNome, nome].filter(Boolean).join(' · ')
+
+/** Quem ficou dentro depois do fim: a porta esqueceu a saída, ou a pessoa. */
+export function semSaidaDepoisDoFim(
+  evento: Evento,
+  presencas: readonly PresencaDeEvento[],
+  agora: number,
+  minutos = MINUTOS_ATE_COBRAR_A_SAIDA,
+): PresencaDeEvento[] {
+  const fim = fimPrevistoDoEvento(evento)
+  return fim !== null && agora >= fim + minutos * MINUTO_MS ? presencas.filter(naCasa) : []
+}
+
+function alertasDaNoite(
+  evento: Evento,
+  presencas: readonly PresencaDeEvento[],
+  agora: number,
+  minutos?: number,
+): AlertaAoVivo[] {
+  const vieram = new Set(presencas.map(({ prestadorId }) => prestadorId))
+  const faltam = (evento.escalados ?? []).filter(
+    ({ prestadorId, confirmacao, substituidoPorNome }) =>
+      confirmacao !== 'recusado' && !substituidoPorNome && !vieram.has(prestadorId),
+  ).length
+  const presos = semSaidaDepoisDoFim(evento, presencas, agora, minutos).length
+  const deFora = presencas.filter(({ foraDaEscala }) => foraDaEscala).length
+  const comum = { eventoId: evento.id, eventoNome: nomeDaNoite(evento) }
+  const possiveis: [TipoDoAlertaAoVivo, number, string][] = [
+    ['faltando', presos ? 0 : faltam, `${faltam} da equipe ainda não chegou(aram)`],
+    ['semSaida', presos, `${presos} sem check-out depois do fim`],
+    ['foraDaEscala', deFora, `${deFora} entrou(aram) fora da escala`],
+  ]
+  return possiveis.flatMap(([tipo, quantos, detalhe]) => (quantos ? [{ ...comum, tipo, detalhe }] : []))
+}
+
+/** O que acontece agora nas noites que já começaram. */
+export function resumoAoVivoDaNoite(
+  eventos: readonly Evento[],
+  presencas: PresencasPorEvento,
+  agora: number,
+  hoje: Dia,
+  minutos?: number,
+) {
+  const emOperacao = eventos.filter(evento => estaEmOperacao(evento, agora, hoje))
+  const ps = emOperacao.flatMap(({ id }) => presencas.get(id) ?? [])
+  return {
+    emOperacao,
+    dentroAgora: ps.filter(naCasa).length,
+    checkoutsHoje: eventos
+      .flatMap(({ id }) => presencas.get(id) ?? [])
+      .filter(({ saidaEm }) => saidaEm && diaNoFuso(saidaEm) === hoje).length,
+    alertas: emOperacao.flatMap(evento => alertasDaNoite(evento, presencas.get(evento.id) ?? [], agora, minutos)),
+  }
+}
+
+export interface DiaDaAgenda {
+  data: Dia
+  eventos: Evento[]
+  escaladosTotal: number
+  confirmadosTotal: number
+  vagasTotal: number
+  escaladosSemDiaria: number
+  vagasSemTarifa: number
+  receitaPrevistaCentavos: number
+  custoPrevistoCentavos: number
+}
+
+/** Um dia por linha, de hoje em diante, com ou sem eventos. */
+export function agendaDosProximosDias(
+  eventos: readonly Evento[],
+  _presencas: PresencasPorEvento,
+  hoje: Dia,
+  dias: number,
+): DiaDaAgenda[] {
+  return Array.from({ length: dias }, (_, i): DiaDaAgenda => {
+    const data = somarDias(hoje, i)
+    const doDia = eventos.filter(evento => evento.data === data && evento.status !== 'Cancelado')
+    const vagas = doDia.flatMap(evento => evento.vagas ?? [])
+    const respostas = doDia.map(respostasDaEquipe)
+    const custos = doDia.map(custoPrevistoDoEvento)
+    const somar = <T>(itens: readonly T[], quanto: (item: T) => number) =>
+      itens.reduce((soma, item) => soma + quanto(item), 0)
+    return {
+      data,
+      eventos: doDia,
+      escaladosTotal: somar(respostas, r => r.total),
+      confirmadosTotal: somar(respostas, r => r.confirmados),
+      vagasTotal: somar(vagas, v => valor(v.quantidade)),
+      escaladosSemDiaria: somar(custos, c => c.escaladosSemDiaria),
+      vagasSemTarifa: somar(vagas, v => (valor(v.cobradoCentavos) > 0 ? 0 : valor(v.quantidade))),
+      receitaPrevistaCentavos: somar(vagas, v => valor(v.quantidade) * valor(v.cobradoCentavos)),
+      custoPrevistoCentavos: somar(custos, c => c.total),
+    }
+  })
+}
+
+export interface ParadaCurta {
+  localId: string
+  minutos: number
+  minimo: number
+}
+
+/** As paradas deixadas antes do combinado. */
+export const paradasCurtas = ({ passagens }: ExecucaoDaRota, minimo: number | null | undefined): ParadaCurta[] =>
+  minimo
+    ? passagens.flatMap(({ localId, chegadaEm, saidaEm }) => {
+        const [chegou, saiu] = [paraMs(chegadaEm), paraMs(saidaEm)]
+        const minutos = chegou === null || saiu === null ? null : Math.round((saiu - chegou) / MINUTO_MS)
+        return minutos !== null && minutos < minimo ? [{ localId, minutos, minimo }] : []
+      })
+    : []
