@@ -17,6 +17,8 @@ import {
   Plus,
   Trash2,
   Ungroup,
+  ZoomIn,
+  ZoomOut,
 } from 'lucide-react'
 import type { ComponentType, ReactNode } from 'react'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -50,6 +52,9 @@ interface Props {
   agrupados: boolean
   encaixar: boolean
   aoEncaixar: (encaixar: boolean) => void
+  /** Nulo quando não há mais para onde ir. */
+  aoAproximar: (() => void) | null
+  aoAfastar: (() => void) | null
   aoAlinhar: (modo: ModoDeAlinhar) => void
   aoDistribuir: (eixo: 'h' | 'v') => void
   aoOrdenar: (modo: ModoDaCamada) => void
@@ -92,6 +97,8 @@ export function BarraDaFaixa(props: Props) {
           >
             <Magnet aria-hidden size={17} />
           </BotaoIcone>
+          {botao('Ver mais de perto', ZoomIn, () => props.aoAproximar?.(), !props.aoAproximar)}
+          {botao('Ver mais de longe', ZoomOut, () => props.aoAfastar?.(), !props.aoAfastar)}
         </Grupo>
       </div>
     </div>

@@ -35,6 +35,7 @@ import { TelaDaFaixa } from './TelaDaFaixa'
 import { useImagensDaFaixa } from './useImagensDaFaixa'
 
 const FOCO_NO_TEXTO_MS = 50
+const AMPLIACOES = [1, 1.5, 2, 3] as const
 const ALTURA_MAXIMA = { topo: ALTURA_MAXIMA_DO_TOPO, rodape: ALTURA_MAXIMA_DO_RODAPE }
 
 interface Props {
@@ -51,6 +52,7 @@ export function EditorDaFaixa({ desenho, qual, dados, assinaturas, aoMudar }: Pr
   const notify = useToast()
   const [marcados, setSelecao] = useState<string[]>([])
   const [encaixar, setEncaixar] = useState(true)
+  const [perto, setPerto] = useState(0)
   const [sobras, setSobras] = useState<readonly string[]>([])
   const seletor = useRef<HTMLInputElement>(null)
   const aTrocar = useRef<ImagemDoLayout>(undefined)
@@ -153,6 +155,8 @@ export function EditorDaFaixa({ desenho, qual, dados, assinaturas, aoMudar }: Pr
           agrupados={agrupados}
           encaixar={encaixar}
           aoEncaixar={setEncaixar}
+          aoAproximar={AMPLIACOES[perto + 1] ? () => setPerto(perto + 1) : null}
+          aoAfastar={perto > 0 ? () => setPerto(perto - 1) : null}
           aoAlinhar={modo => mudarElementos(atuais => alinharElementos(atuais, selecao, modo, area))}
           aoDistribuir={eixo => mudarElementos(atuais => distribuirElementos(atuais, selecao, eixo))}
           aoOrdenar={modo => mudarElementos(atuais => ordenarCamadas(atuais, selecao, modo))}
@@ -166,6 +170,7 @@ export function EditorDaFaixa({ desenho, qual, dados, assinaturas, aoMudar }: Pr
           dados={dados}
           selecao={selecao}
           encaixar={encaixar}
+          ampliacao={AMPLIACOES[perto]!}
           aoSelecionar={setSelecao}
           aoMudar={(novos, grupo) => mudarElementos(() => novos, grupo)}
           aoApagar={apagar}

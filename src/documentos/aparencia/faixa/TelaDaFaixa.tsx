@@ -39,6 +39,8 @@ interface Props {
   dados: DadosDaFaixa
   selecao: readonly string[]
   encaixar: boolean
+  /** Quantas vezes a largura que cabe na tela; o que passa dela se alcança rolando. */
+  ampliacao: number
   aoSelecionar: (ids: string[]) => void
   aoMudar: (elementos: ElementoDoLayout[], grupo?: string) => void
   aoApagar: () => void
@@ -47,8 +49,9 @@ interface Props {
 
 /** A faixa em que se arrasta. Só ao soltar o ponteiro o desenho muda: um arrasto é um passo do desfazer. */
 export function TelaDaFaixa(props: Props) {
-  const { desenho, qual, dados, selecao, encaixar, aoSelecionar, aoMudar, aoApagar, aoSobrar } = props
-  const [conteiner, largura] = useLarguraDoConteiner()
+  const { desenho, qual, dados, selecao, encaixar, ampliacao, aoSelecionar, aoMudar, aoApagar, aoSobrar } = props
+  const [conteiner, cabe] = useLarguraDoConteiner()
+  const largura = cabe * ampliacao
   const tela = useRef<HTMLDivElement>(null)
   const [emCurso, setEmCurso] = useState<EmCurso | null>(null)
   const zoom = zoomNaLargura(largura)
@@ -113,8 +116,9 @@ export function TelaDaFaixa(props: Props) {
   const laco = emCurso?.arrasto.tipo === 'laco' ? caixaDoLaco(emCurso.arrasto) : null
 
   return (
-    <div className="rounded-lg bg-slate-100 p-3 sm:p-5">
-      <div ref={conteiner}>
+    <div className="overflow-clip rounded-lg bg-slate-100 p-3 sm:p-5">
+      {/* Numa tela de toque, arrastar a faixa não rola: a beira de baixo serve para isso. */}
+      <div ref={conteiner} className={ampliacao > 1 ? 'overflow-x-auto pb-6' : undefined}>
         <div
           ref={tela}
           role="application"
