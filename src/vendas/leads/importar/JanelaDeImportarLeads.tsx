@@ -69,6 +69,16 @@ const TabelaDasLinhas = ({ linhas }: { linhas: readonly Linha[] }) => (
     data={linhas.toSorted((a, b) => ORDEM[a.estado] - ORDEM[b.estado])}
     getRowId={({ numero }) => String(numero)}
     pageSize={20}
+    cartao={({ numero, nome, estado, motivo }) => (
+      <ComApoio apoio={[motivo]}>
+        <p className="flex items-baseline justify-between gap-3 text-sm">
+          <span>
+            <span className="text-slate-600 tabular-nums">Linha {numero}</span> · {nome || <i>sem nome</i>}
+          </span>
+          <Selo tom={ESTADOS[estado].tom}>{ESTADOS[estado].rotulo}</Selo>
+        </p>
+      </ComApoio>
+    )}
   />
 )
 

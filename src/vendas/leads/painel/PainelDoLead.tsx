@@ -16,6 +16,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { avisoDoConcorrente } from '../agenda'
 import { diasParado, moverLead } from '../etapas'
 import { probabilidadeDoLead } from '../numeros'
@@ -88,6 +89,7 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
 function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | 'aoAbrir'> & { lead: Oportunidade }) {
   const { ator } = useAuth()
   const por = ator?.nome ?? ''
+  const edita = !!ator && atorPode(ator, 'editar')
   const [perdendo, setPerdendo] = useState(false)
   const [editando, setEditando] = useState(false)
   const { gravar, gravando } = useGravacao()
@@ -122,7 +124,7 @@ function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | '
         >
           <Selecao
             value={lead.etapa}
-            disabled={gravando}
+            disabled={gravando || !edita}
             opcoes={ETAPAS_DO_FUNIL}
             buscar={false}
             aoEscolher={etapa => void mudarEtapaDoPainel(etapa)}
@@ -139,12 +141,13 @@ function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | '
       )}
       {lead.etapa !== 'Ganhou' && lead.etapa !== 'Perdeu' && (
         <Bloco titulo="Próxima ação">
-          <ProximaAcaoDoLead {...daAtividade} />
+          <ProximaAcaoDoLead {...daAtividade} edita={edita} />
         </Bloco>
       )}
       <Bloco
         titulo="Dados da empresa"
         acoes={
+          edita &&
           !editando && (
             <Botao variante="escritorio" icone={<Pencil aria-hidden size={14} />} onClick={() => setEditando(true)}>
               Editar
@@ -170,7 +173,7 @@ function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | '
       </Bloco>
       <Bloco titulo="Histórico">
         <div className="flex flex-col gap-6">
-          <RegistrarAtividade {...daAtividade} />
+          {edita && <RegistrarAtividade {...daAtividade} />}
           <ListaDaLinhaDoTempo lead={lead} hoje={hoje} />
         </div>
       </Bloco>

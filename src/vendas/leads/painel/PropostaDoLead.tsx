@@ -55,6 +55,9 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
           <p>Falta cadastrar o cliente. O cadastro abre preenchido com os dados deste lead. {cadastrar}</p>
         )
       )}
+      {aceita && passo !== 'contrato-criado' && !clienteId && !proposta?.clienteId && (
+        <p>Cadastre o cliente primeiro: o contrato precisa dele.</p>
+      )}
       <p className="flex flex-wrap gap-x-4 gap-y-1">
         {passo === 'sem-proposta' && <LinkDeRota to={link}>Gerar proposta</LinkDeRota>}
         {passo === 'contrato-criado' && <LinkDeRota to={link}>Abrir o contrato</LinkDeRota>}

@@ -71,12 +71,13 @@ interface Props {
   lead: Oportunidade
   por: string
   hoje: Dia
+  edita: boolean
   /** Responde se gravou. */
   aoGravar: (lead: Oportunidade, oQueSeFazia: string) => Promise<boolean>
 }
 
 /** O que está marcado, e os dois gestos de quem o vê: já foi feito, ou fica para outro dia. */
-export function ProximaAcaoDoLead({ lead, por, hoje, aoGravar }: Props) {
+export function ProximaAcaoDoLead({ lead, por, hoje, edita, aoGravar }: Props) {
   const { proximaAcao, etapa } = lead
   const [gesto, setGesto] = useState<'feito' | 'marcar' | null>(null)
   const [feito, setFeito] = useState('')
@@ -144,16 +145,18 @@ export function ProximaAcaoDoLead({ lead, por, hoje, aoGravar }: Props) {
       ) : (
         <p className="text-slate-600">Nada marcado: este lead pode ser esquecido.</p>
       )}
-      <div className="flex gap-2">
-        {proximaAcao && (
-          <Botao variante="secundario" onClick={() => abrir('feito')}>
-            Já fiz
+      {edita && (
+        <div className="flex gap-2">
+          {proximaAcao && (
+            <Botao variante="secundario" onClick={() => abrir('feito')}>
+              Já fiz
+            </Botao>
+          )}
+          <Botao variante={proximaAcao ? 'fantasma' : 'secundario'} onClick={() => abrir('marcar')}>
+            {proximaAcao ? 'Mudar' : 'Marcar a próxima ação'}
           </Botao>
-        )}
-        <Botao variante={proximaAcao ? 'fantasma' : 'secundario'} onClick={() => abrir('marcar')}>
-          {proximaAcao ? 'Mudar' : 'Marcar a próxima ação'}
-        </Botao>
-      </div>
+        </div>
+      )}
     </div>
   )
 }

@@ -106,7 +106,10 @@ export function Quadro({ leads, hoje, aoAbrir, aoVerNaLista }: Props) {
   return (
     <div className="relative">
       {/* No celular cabe uma coluna, e um pedaço da seguinte diz que há mais. */}
-      <div ref={caixa} className="flex items-start gap-3 overflow-x-auto pb-2 max-sm:snap-x max-sm:snap-mandatory">
+      <div
+        ref={caixa}
+        className="relative flex items-start gap-3 overflow-x-auto pb-2 max-sm:snap-x max-sm:snap-mandatory"
+      >
         {ETAPAS_ABERTAS.map(etapa => {
           const daEtapa = ordenarLeads(
             leads.filter(lead => lead.etapa === etapa),
