@@ -4,7 +4,7 @@ import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
-import type { Escalado, Evento, Prestador, ValoresDoEvento } from '@/eventos/tipos'
+import type { Escalado, Evento, LocalDeEvento, Prestador, ValoresDoEvento } from '@/eventos/tipos'
 import {
   type FotoDeConferencia,
   idDaPresenca,
@@ -24,6 +24,7 @@ function presencaDeExemplo(
   pessoa: Prestador | undefined,
   diariaCentavos: number,
   hoje: string,
+  casa: LocalDeEvento | undefined,
 ): PresencaDeEvento | null {
   const id = idDaPresenca(evento.id, escalado.prestadorId)
   const sorteio = criarSorteio(id)
@@ -47,10 +48,12 @@ function presencaDeExemplo(
     diariaOrigem: 'vaga',
     entradaEm: paraISO(entrada),
     saidaEm: esqueceuDeSair ? null : paraISO(saida),
-    entradaGeo: null,
+    entradaGeo: casa?.geo ? { lat: casa.geo.lat, lng: casa.geo.lng } : null,
     confiancaFacial: sorteio.inteiro(55, 78) / 100,
     foraDaEscala: false,
-    pagamento: evento.data < somarDias(hoje, -DIAS_ATE_O_PAGAMENTO) ? 'pago' : 'pendente',
+    ...(evento.data < somarDias(hoje, -DIAS_ATE_O_PAGAMENTO)
+      ? { pagamento: 'pago', pagamentoConfirmadoPeloBanco: !sorteio.chance(0.1) }
+      : { pagamento: 'pendente' }),
   }
 }
 
@@ -127,13 +130,21 @@ export const parte: ParteDaDemonstracao = {
   depoisDe: ['eventos'],
   gerar(hoje, acervo) {
     const pessoas = mapaPorId(acervo<Prestador>('prestadores'))
+    const casas = mapaPorId(acervo<LocalDeEvento>('eventos_locais'))
     const valores = mapaPorId(acervo<ValoresDoEvento>('eventos_valores'))
     const noites = acervo<Evento>('eventos').filter(e => e.status !== 'Cancelado' && e.data <= hoje)
     const presencas = noites.flatMap(evento =>
       evento.escalados.flatMap(escalado => {
         const diaria = valores.get(evento.id)?.escalados.find(v => v.prestadorId === escalado.prestadorId)
         const pessoa = pessoas.get(escalado.prestadorId)
-        const presenca = presencaDeExemplo(evento, escalado, pessoa, diaria?.diariaCentavos ?? 0, hoje)
+        const presenca = presencaDeExemplo(
+          evento,
+          escalado,
+          pessoa,
+          diaria?.diariaCentavos ?? 0,
+          hoje,
+          casas.get(evento.localId),
+        )
         return presenca ?? []
       }),
     )
