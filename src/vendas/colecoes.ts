@@ -2,6 +2,7 @@ import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
 import type { Oportunidade } from './leads/tipos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
+import type { ModeloDeTextos } from './propostas/camadas'
 import type { LeituraDaProposta, MesMedido, Proposta, PropostaEmLista } from './propostas/tipos'
 
 declare module '@/data/leituras/colecoes' {
@@ -13,6 +14,7 @@ declare module '@/data/leituras/colecoes' {
     propostas: Proposta
     propostas_em_lista: PropostaEmLista
     propostas_apresentacoes: ModeloDeApresentacao
+    propostas_textos: ModeloDeTextos
     propostas_leituras: LeituraDaProposta
   }
 }

@@ -47,6 +47,7 @@ const NOMES: Record<GrupoDePapeis, Record<string, string>> = {
     'lista-contratos': 'Lista de contratos',
     'carta-reajuste': 'Carta de reajuste',
     'planilha-custo': 'Planilha de custo',
+    'proposta-comercial': 'Proposta comercial',
     'comparacao-escalas': 'Comparação de escalas',
     'implantacao-termo': 'Termo de conclusão da implantação',
     'ordem-de-servico': 'Ordem de serviço',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { avisoDeTamanhoDoDeck, deckPadrao, lerDeck, novoSlide } from './deck'
-import { imagensDoDeck } from './imagensGuardadas'
+import { imagensDoDeck } from './imagens'
 import { normalizarGeometria } from './normalizarElemento'
 import { normalizarEspaco } from './normalizarEspaco'
 import { capaDeTeste } from './paraTestes'

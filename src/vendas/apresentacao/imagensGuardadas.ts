@@ -3,7 +3,6 @@ import { addItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { imagemValida } from './imagens'
 import { ehId } from './partesDoRegistro'
-import type { DeckDaApresentacao } from './tipos'
 
 const COLECAO = 'apresentacoes_imagens'
 
@@ -19,7 +18,6 @@ export interface ImagemDoEstudio {
 const ACEITAS = ['image/png', 'image/jpeg', 'image/webp', 'image/gif']
 const LADOS = [1600, 1200, 900]
 const MAX_CARACTERES = 900_000
-const MAX_IMAGENS = 200
 
 async function decodificar(arquivo: Blob): Promise<HTMLImageElement> {
   const endereco = URL.createObjectURL(arquivo)
@@ -64,24 +62,6 @@ export async function prepararImagem(arquivo: File): Promise<Pick<ImagemDoEstudi
 export async function enviarImagemDoEstudio(arquivo: File): Promise<string> {
   const preparada = await prepararImagem(arquivo)
   return addItem(COLECAO, { ...preparada, nome: arquivo.name.slice(0, 120) })
-}
-
-/** As imagens que os slides citam, cada uma uma vez, na ordem em que aparecem. */
-export function imagensDoDeck({ slides }: Pick<DeckDaApresentacao, 'slides'>): string[] {
-  const ids = new Set<string>()
-  const citar = (id: string | undefined) => {
-    if (id) ids.add(id)
-  }
-  for (const { espacos, livres, fundo } of slides) {
-    if (ids.size >= MAX_IMAGENS) break
-    for (const espaco of Object.values(espacos)) {
-      if (espaco.t === 'imagem') citar(espaco.id)
-      if (espaco.t === 'lista') for (const { img } of espaco.itens) citar(img)
-    }
-    for (const elemento of livres) if (elemento.tipo === 'imagem' && elemento.img.t === 'imagem') citar(elemento.img.id)
-    if (fundo.t === 'imagem') citar(fundo.id)
-  }
-  return [...ids].slice(0, MAX_IMAGENS)
 }
 
 /** Uma imagem guardada nunca muda: cada uma se lê uma vez só enquanto a página está aberta. */

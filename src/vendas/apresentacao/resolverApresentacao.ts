@@ -1,13 +1,5 @@
-import { embutirFontes } from '@/data/fontes/embutirFontes'
-import { layoutsPorId } from '../layouts/catalogo'
-import type { TextosDaProposta } from '../propostas/tipos'
-import { montarContextoDoDeck } from './contexto'
 import { deckPadrao, lerDeck } from './deck'
-import { montarPaginaDoDeck } from './exportar'
-import { carregarImagensDoEstudio, imagensDoDeck } from './imagensGuardadas'
-import { juntarImagensRepetidas } from './juntarImagens'
-import { slidesDoDeck } from './slidesDoDeck'
-import type { DadosDaProposta, DeckDaApresentacao } from './tipos'
+import type { DeckDaApresentacao } from './tipos'
 
 /** Coleção `propostas_apresentacoes`. */
 export interface ModeloDeApresentacao {
@@ -69,50 +61,3 @@ export function resolverApresentacao({ daProposta, modeloId, modelos }: OndeProc
   }
   return { deck: deckPadrao(), origem: 'padrao', nome: 'Padrão do sistema', aviso: avisos[0] ?? null }
 }
-
-interface ApresentacaoDaProposta {
-  deck: DeckDaApresentacao
-  dados: DadosDaProposta
-  T: TextosDaProposta
-  marca: { cor: string | null; logoDataUrl?: string | null }
-}
-
-export interface ApresentacaoGerada {
-  /** O arquivo que se baixa: abre em qualquer lugar, sem rede. */
-  html: string
-  /** A mesma página para `abrirApresentacao` e para o PDF, com cada imagem no lugar dela. */
-  pagina: string
-  aviso: string | null
-}
-
-export async function gerarHtmlDaApresentacao({
-  deck,
-  dados,
-  T,
-  marca,
-  titulo,
-}: ApresentacaoDaProposta & { titulo: string }): Promise<ApresentacaoGerada> {
-  const citadas = imagensDoDeck(deck)
-  const imagens = await carregarImagensDoEstudio(citadas)
-  const contexto = montarContextoDoDeck(deck, {
-    dados,
-    T,
-    imagens,
-    logo: marca.logoDataUrl,
-    corDaEmpresa: marca.cor,
-  })
-  const { html: pagina } = montarPaginaDoDeck(contexto, layoutsPorId, { titulo, presenter: true })
-  const faltam = citadas.length - Object.keys(imagens).length
-  const quantas = faltam === 1 ? '1 imagem não carregou' : `${faltam} imagens não carregaram`
-  return {
-    html: await embutirFontes(juntarImagensRepetidas(pagina)),
-    pagina,
-    aviso: faltam ? `${quantas} (conexão?) e ficou fora — gere de novo em instantes.` : null,
-  }
-}
-
-/** Por que alguns slides não vão sair; o que a proposta escondeu de propósito não conta. */
-export const slidesForaDaApresentacao = ({ deck, dados, T, marca }: ApresentacaoDaProposta): string[] =>
-  slidesDoDeck(montarContextoDoDeck(deck, { dados, T, logo: marca.logoDataUrl, corDaEmpresa: marca.cor }), layoutsPorId)
-    .fora.filter(({ deProposito, emSilencio }) => !deProposito && !emSilencio)
-    .map(({ motivo }) => motivo)

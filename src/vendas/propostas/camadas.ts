@@ -52,3 +52,26 @@ export const tamanhoDaCamada = (camada: CamadaGuardada): { textos: number; ocult
   const { textos, ocultos } = lerCamada(camada)
   return { textos: Object.keys(textos).length, ocultos: ocultos?.length ?? 0 }
 }
+
+/** Coleção `propostas_textos`: os textos da empresa, e os modelos que quem vende escolhe. */
+export interface ModeloDeTextos extends CamadaDeTextos {
+  id: string
+  tipo: 'empresa' | 'modelo'
+  nome: string
+  /** Para quando usar. */
+  descricao?: string
+  atualizadoPor?: string
+  atualizadoEm?: string
+}
+
+export const ID_DOS_TEXTOS_DA_EMPRESA = '_empresa'
+
+/** O que a proposta diz enquanto ninguém a reescreve: os textos da empresa e, por cima, os do modelo escolhido. */
+export const textosAbaixoDaProposta = (
+  guardados: readonly ModeloDeTextos[],
+  modeloId: string | null | undefined,
+): CamadaDeTextos =>
+  juntarCamadas(
+    guardados.find(({ id }) => id === ID_DOS_TEXTOS_DA_EMPRESA),
+    guardados.find(({ id, tipo }) => tipo === 'modelo' && id === modeloId),
+  )

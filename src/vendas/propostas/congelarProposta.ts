@@ -1,0 +1,57 @@
+import type { ModeloDeApresentacao } from '../apresentacao/resolverApresentacao'
+import { resolverApresentacao } from '../apresentacao/resolverApresentacao'
+import type { PrecoDaProposta } from './precoDaProposta'
+import { SO_DO_SERVIDOR_NA_PROPOSTA } from './regrasDeGravacao'
+import type { DadosDoDocumento, MarcaDaProposta, PapelEnviado, Proposta } from './tipos'
+
+/** Em bytes: o que uma proposta pode levar. */
+export const TAMANHO_MAXIMO = 850_000
+
+/** Sem o que o envio troca: com o papel antigo dentro, uma proposta grande só sairia uma vez. */
+function semOQueOEnvioTroca(proposta: Proposta): object {
+  const trocados: ReadonlySet<string> = new Set(SO_DO_SERVIDOR_NA_PROPOSTA)
+  return Object.fromEntries(Object.entries(proposta).filter(([campo]) => !trocados.has(campo)))
+}
+
+/** A frase que recusa uma proposta grande demais, ou nada. */
+export function recusaPeloTamanho(
+  proposta: Proposta,
+  { dados, resultado, apresentacao }: Pick<PapelEnviado, 'dados' | 'resultado' | 'apresentacao'>,
+): string | null {
+  const { textos, ocultos } = dados
+  const medido = [semOQueOEnvioTroca(proposta), { textos, ocultos }, resultado, apresentacao]
+  const bytes = new TextEncoder().encode(JSON.stringify(medido)).length
+  return bytes > TAMANHO_MAXIMO
+    ? `A proposta ficou grande demais para enviar (${Math.round(bytes / 1024)} KB — o limite é ~850 KB). Encurte os textos mais longos na Central de Propostas ou nesta proposta.`
+    : null
+}
+
+interface Envio {
+  proposta: Proposta
+  dados: DadosDoDocumento
+  preco: PrecoDaProposta
+  marca: MarcaDaProposta
+  modelos: readonly ModeloDeApresentacao[]
+  em: string
+}
+
+/**
+ * O que o cliente vai ler, e de onde o contrato sai. Vai inteiro: o que mudar depois no preço, nos textos, nos modelos ou
+ * na própria proposta não chega a ele.
+ */
+export function congelarProposta({ proposta, dados, preco, marca, modelos, em }: Envio): PapelEnviado {
+  const { apresentacao, modeloApresentacaoId, itens, estrutura, inicioVigencia, empresaId } = proposta
+  const papel: PapelEnviado = {
+    dados,
+    resultado: preco.resultado,
+    marca: { empresa: marca.empresa, cor: marca.cor, sublinha: marca.sublinha },
+    em,
+    apresentacao: resolverApresentacao({ daProposta: apresentacao, modeloId: modeloApresentacaoId, modelos }).deck,
+    itens,
+    estrutura: estrutura ?? [],
+    inicioVigencia,
+    empresaId,
+  }
+  // Ida e volta: o que não tem valor não se guarda.
+  return JSON.parse(JSON.stringify(papel)) as PapelEnviado
+}

@@ -1,0 +1,91 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
+import { ibsCbsDoAno } from '@/faturamento/tributos/tributosDoRegime'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { diaDaViradaNoPrazo } from '../comparar/cenarioDoPosto'
+import { type Negociacao, negociarDesconto } from '../precos/negociacao'
+import { parametrosDoPreco, regimeDoPreco } from '../precos/parametros'
+import { precificarPostos } from '../precos/precificacaoAutomatica'
+import type { ParametrosDoPreco, RegimeDaProposta, ResultadoDoPreco } from '../precos/tipos'
+import type { Proposta, ValorDoAno } from './tipos'
+import { valePenaMostrarOsAnos, valoresPorAno } from './valoresPorAno'
+
+export const PRAZO_PADRAO = 12
+
+/** O que o preço lê da proposta. */
+export type PropostaComPreco = Pick<
+  Proposta,
+  'itens' | 'estrutura' | 'prazoContratoMeses' | 'inicioVigencia' | 'regime' | 'modoTributo' | 'descontoPct'
+>
+
+/** O preço se refaz no envio com isto mesmo: a página e o servidor dão cada um o seu. */
+export interface RegrasDoPreco {
+  config: Pick<ParametrosDoDp, 'cargos' | 'comercial' | 'noturno' | 'risco'>
+  dia: Dia
+  baseLegal: BaseParaCalculo
+}
+
+/** Sem o mês escolhido, o serviço começa no que vem. */
+const primeiroMes = (inicio: string | undefined, dia: Dia): Mes =>
+  ehMes(inicio) ? inicio : proximaCompetencia(dia.slice(0, 7))
+
+/** Os parâmetros da empresa com o regime desta proposta, na lei do ano em que o contrato começa. */
+export function parametrosDaProposta(
+  { regime, modoTributo, inicioVigencia, prazoContratoMeses }: PropostaComPreco,
+  { config, dia }: RegrasDoPreco,
+): ParametrosDoPreco {
+  const daEmpresa = parametrosDoPreco(config)
+  const inicio = primeiroMes(inicioVigencia, dia)
+  return {
+    ...daEmpresa,
+    ...(regime && { regime, simplesNacional: regime === 'simples' }),
+    modoTributo: modoTributo ?? daEmpresa.modoTributo ?? 'unico',
+    diaDaProposta: dia,
+    anoDeVigencia: Number(inicio.slice(0, 4)),
+    diaDaJornada: diaDaViradaNoPrazo(inicio, prazoContratoMeses) ?? dia,
+  }
+}
+
+export const regimeDaProposta = (proposta: PropostaComPreco, regras: RegrasDoPreco): RegimeDaProposta =>
+  regimeDoPreco(parametrosDaProposta(proposta, regras))
+
+export interface PrecoDaProposta {
+  parametros: ParametrosDoPreco
+  resultado: ResultadoDoPreco
+  negociacao: Negociacao
+  /** O valor de cada ano do contrato; nulo quando não há diferença a mostrar. */
+  porAno: ValorDoAno[] | null
+}
+
+export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoPreco): PrecoDaProposta {
+  const { itens, estrutura, descontoPct, inicioVigencia, prazoContratoMeses = PRAZO_PADRAO } = proposta
+  const parametros = parametrosDaProposta(proposta, regras)
+  const precificar = (anoDeVigencia: number | undefined) =>
+    precificarPostos(
+      itens,
+      regras.config.cargos,
+      { ...parametros, anoDeVigencia },
+      { estrutura, prazoContratoMeses },
+      regras.baseLegal,
+    )
+  const resultado = precificar(parametros.anoDeVigencia)
+  const negociacao = negociarDesconto(resultado, descontoPct)
+  const regime = regimeDoPreco(parametros)
+  const anos = resultado.completo
+    ? valoresPorAno({
+        inicio: primeiroMes(inicioVigencia, regras.dia),
+        meses: prazoContratoMeses,
+        modoTributo: parametros.modoTributo!,
+        mensalDoAno: ano =>
+          ano === parametros.anoDeVigencia
+            ? negociacao.precoNegociadoCentavos
+            : negociarDesconto(precificar(ano), descontoPct).precoNegociadoCentavos,
+        // No Simples, a CBS e o IBS vão dentro do DAS.
+        composicaoDoAno: ano => ({
+          porFora: regime !== 'simples' && semPisCofins(`${ano}-01-01`) ? ibsCbsDoAno(ano, regras.baseLegal) : [],
+        }),
+      })
+    : []
+  return { parametros, resultado, negociacao, porAno: valePenaMostrarOsAnos(anos) ? anos : null }
+}
