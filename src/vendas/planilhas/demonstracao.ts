@@ -30,7 +30,7 @@ export const parte: ParteDaDemonstracao = {
         ...padrao,
         id: `planilha-${id}`,
         titulo: nome,
-        status: 'Aprovada',
+        status: i % 9 ? 'Aprovada' : 'Enviada',
         empresaId,
         clienteId,
         clienteNome: clientes.get(clienteId) ?? '',
