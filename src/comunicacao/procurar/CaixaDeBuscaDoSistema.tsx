@@ -146,7 +146,8 @@ export function CaixaDeBuscaDoSistema() {
   const aoAtalho = useEffectEvent((evento: globalThis.KeyboardEvent) => {
     if (evento.key.toLowerCase() !== 'k' || !(evento.ctrlKey || evento.metaKey)) return
     evento.preventDefault()
-    focar()
+    // A janela aberta prende o teclado: a lista apareceria por cima dela.
+    if (!document.querySelector('[aria-modal="true"]')) focar()
   })
   useEffect(() => {
     const ouvir = (evento: globalThis.KeyboardEvent) => aoAtalho(evento)

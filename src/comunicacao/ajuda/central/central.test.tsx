@@ -89,3 +89,15 @@ test('enquanto os nomes não chegam, Enter não leva a uma tela só parecida com
   expect(busca).toHaveProperty('value', 'maria')
   await screen.findByRole('option', { name: 'Maria Prado' })
 })
+
+test('Ctrl+K leva à busca, mas não a quem tem uma janela aberta', async () => {
+  await abrir('RH')
+  const busca = await screen.findByRole('combobox', { name: 'Buscar no sistema' })
+  const apertar = () => fireEvent.keyDown(document.body, { key: 'k', ctrlKey: true })
+  const janela = render(<div role="dialog" aria-modal="true" />)
+  apertar()
+  expect(document.activeElement).not.toBe(busca)
+  janela.unmount()
+  apertar()
+  expect(document.activeElement).toBe(busca)
+})
