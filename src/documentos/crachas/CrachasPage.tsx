@@ -25,8 +25,7 @@ const visivel = (sim: boolean) => (sim ? 'visible' : 'hidden')
 export function CrachasPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const { data, loading, error } = useDoc<CrachasConfig & { id: string }>('config', 'crachas')
-  const { data: todas } = useCollection('empresas')
-  const empresas = useMemo(() => todas.filter(({ ativo }) => ativo !== false), [todas])
+  const { data: empresas } = useCollection('empresas')
   const modelos = useMemo(() => lerModelos(data?.modelos), [data?.modelos])
   const estudio = useEstudio()
   const { modelo, porSalvar } = estudio

@@ -31,7 +31,7 @@ percurso(
         ['desligamentoEm', '==', null],
       ],
     })
-    const [ana, bia] = vigilantes.filter(({ vinculo }) => vinculo !== 'Freelancer')
+    const [ana, bia] = vigilantes.filter(({ fotoUrl }) => fotoUrl)
     const rh = await abrir('rh', '/app/crachas?aba=estudio')
     const botao = (nome: string) => rh.getByRole('button', { name: nome, exact: true })
     const irPara = (aba: string) => rh.getByRole('radio', { name: aba, exact: true }).click()
@@ -44,6 +44,16 @@ percurso(
     await janela.getByRole('button', { name: 'Mínimo' }).click()
     await botao('Abrir no estúdio').click()
     await expect(rh.getByText('Todos os campos exigidos pela IN 340/2026 estão no crachá.')).toBeVisible()
+    const nome = rh.getByTitle('Nome completo', { exact: true }).first()
+    const alturaDoNome = async () => Math.round((await nome.boundingBox())!.y)
+    const antes = await alturaDoNome()
+    await nome.hover()
+    await rh.mouse.down()
+    await rh.mouse.move(700, antes + 90, { steps: 6 })
+    await rh.mouse.up()
+    expect(await alturaDoNome()).toBeGreaterThan(antes + 20)
+    await botao('Desfazer').click()
+    expect(await alturaDoNome()).toBe(antes)
     await botao('Salvar modelo').click()
     await expect(rh.getByText('Modelo "Crachá mínimo" salvo.')).toBeVisible()
 
@@ -72,6 +82,7 @@ percurso(
       await expect(papel.locator('.cracha')).toHaveCount(2)
       await expect(papel.locator('.rubrica .figura').first()).toHaveCSS('background-image', /^url\("data:image/)
       const { largura, altura, pontos } = await pontosDe(rh, await papel.locator('.qr').first().screenshot())
+      await expect(papel.locator('.cracha img').first()).toHaveJSProperty('naturalWidth', 240)
       await papel.close()
       await botao('Sim, saíram bem').click()
       return lerQr(pontos, largura, altura)!.data
@@ -81,6 +92,7 @@ percurso(
 
     const rua = await abrir('ninguem', new URL(primeiro).pathname, CELULAR)
     await expect(rua.getByText('CRACHÁ VÁLIDO')).toBeVisible()
+    await expect(rua.getByRole('img', { name: /^Foto de/ })).toHaveJSProperty('naturalWidth', 240)
     const segundo = await imprimir()
     await expect(rh.getByText(/e 2 crachá\(s\) antigo\(s\) deixaram de valer\.$/)).toBeVisible()
     await rua.reload()

@@ -9,8 +9,7 @@ export const fontesDosModelos = (modelos: readonly ModeloDeCracha[]): string[] =
   )
 
 /** As letras têm de ter chegado antes de se medir o que cabe; a que não vier mede-se pela de reserva. */
-export async function prepararFontes(modelos: readonly ModeloDeCracha[]): Promise<void> {
-  const fontes = fontesDosModelos(modelos)
+export async function prepararFontes(fontes: readonly string[]): Promise<void> {
   carregarFontesDoEstudio(fontes)
   await Promise.all(fontes.map(fonte => document.fonts.load(`500 16px ${familiaDaFonte(fonte)}`).catch(() => [])))
 }

@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
 import { registrarEmissao } from '../crachaVerificacao'
 import { documentoDeImpressao, type LoteDaImpressao } from '../desenho/documentoDeImpressao'
-import { prepararFontes } from '../desenho/fontesDosModelos'
+import { fontesDosModelos, prepararFontes } from '../desenho/fontesDosModelos'
 import { qrEmSvg } from '../desenho/htmlDoCartao'
 import { assinaturaDaEmpresa } from '../guardar/assinaturaDaEmpresa'
 import { levaOCampo } from '../modelo/pendenciasDoModelo'
@@ -25,7 +25,7 @@ export interface ImpressaoMontada {
 
 /** Registra os crachás que levam QR e desenha todos. O primeiro registro que falha para tudo: nada se imprime. */
 export async function montarImpressao({ lotes, config, layout, emissaoISO }: Pedido): Promise<ImpressaoMontada> {
-  await prepararFontes(lotes.map(({ modelo }) => modelo))
+  await prepararFontes(fontesDosModelos(lotes.map(({ modelo }) => modelo)))
   const loteIds: string[] = []
   const prontos: LoteDaImpressao[] = []
   for (const { empresaId, empresa, modelo, pessoas } of lotes) {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { confirmarImpressao } from '../crachaVerificacao'
 import type { CrachasConfig } from '../tipos'
@@ -85,7 +86,7 @@ export function useEmissao(config: CrachasConfig | null) {
       setPendente(null)
       notify(fraseDaConfirmacao(pendente.total, revogados))
     } catch (erro) {
-      notify(`Não consegui confirmar a impressão: ${motivoDe(erro)}. Tente de novo.`, 'error')
+      notify(`Não consegui confirmar a impressão: ${motivoDoErro(erro)}. Tente de novo.`, 'error')
     } finally {
       setRespondendo(false)
     }

@@ -6,7 +6,7 @@ import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { prepararFontes } from '../desenho/fontesDosModelos'
+import { fontesDosModelos, prepararFontes } from '../desenho/fontesDosModelos'
 import { assinaturaDaEmpresa } from '../guardar/assinaturaDaEmpresa'
 import type { CrachasConfig, DadosDoCracha, ModeloDeCracha } from '../tipos'
 import { BarraDoEstudio } from './BarraDoEstudio'
@@ -55,7 +55,8 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
   const [criando, setCriando] = useState(false)
   const [caixa, largura] = useLarguraDoConteiner()
   const { salvar, duplicar, excluir, abrir, gravando } = useModelosGuardados(estudio, empresas)
-  const dados = useDadosDoEstudio(modelo, config, empresas)
+  const dados = useDadosDoEstudio(modelo?.empresaId ?? '', config, empresas)
+  const letras = useLetrasProntas(modelo)
 
   const lugar = ZOOMS.indexOf(zoom)
   const irPara = (qual: number) => (ZOOMS[qual] ? () => setZoom(ZOOMS[qual]!) : null)
@@ -122,6 +123,7 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
               <div ref={caixa} className="max-h-[75dvh] overflow-auto rounded-lg bg-slate-200/70">
                 <div className="mx-auto w-fit px-6 py-9">
                   <Prancheta
+                    key={letras}
                     estudio={estudio}
                     dados={dados}
                     alturaPx={alturaPx}
@@ -155,22 +157,26 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
   )
 }
 
-/** Da empresa, o que vai sair; da pessoa, só o lugar. Refeito quando as letras do modelo chegam: antes mede-se outra. */
-function useDadosDoEstudio(
-  modelo: ModeloDeCracha | null,
-  config: CrachasConfig | null,
-  empresas: readonly Empresa[],
-): DadosDoCracha {
-  const [letras, setLetras] = useState('')
-  const fontes = modelo?.campos.map(({ fonte }) => fonte).join() ?? ''
+/** As letras do modelo que já chegaram: antes delas, o que cabe numa caixa se mediu por outras. */
+function useLetrasProntas(modelo: ModeloDeCracha | null): string {
+  const [prontas, setProntas] = useState('')
+  const letras = modelo ? fontesDosModelos([modelo]).sort().join() : ''
   useEffect(() => {
     let saiu = false
-    if (modelo && fontes !== letras) void prepararFontes([modelo]).then(() => saiu || setLetras(fontes))
+    void prepararFontes(letras ? letras.split(',') : []).then(() => saiu || setProntas(letras))
     return () => {
       saiu = true
     }
-  }, [modelo, fontes, letras])
-  const empresaId = modelo?.empresaId ?? ''
+  }, [letras])
+  return prontas
+}
+
+/** Da empresa, o que vai sair no papel; da pessoa, o desenho só mostra o lugar. */
+function useDadosDoEstudio(
+  empresaId: string,
+  config: CrachasConfig | null,
+  empresas: readonly Empresa[],
+): DadosDoCracha {
   return useMemo(() => {
     const assinatura = assinaturaDaEmpresa(config, empresaId)
     const empresa = empresas.find(({ id }) => id === empresaId)
@@ -179,7 +185,6 @@ function useDadosDoEstudio(
       emissaoISO: hoje(),
       assinaturaDataUrl: assinatura?.rubricaDataUrl ?? null,
       quemAutentica: assinatura,
-      letras,
     }
-  }, [config, empresas, empresaId, letras])
+  }, [config, empresas, empresaId])
 }

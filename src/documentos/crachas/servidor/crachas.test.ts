@@ -1,3 +1,4 @@
+import { documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -93,6 +94,22 @@ test('vence com a carteira que está impressa; o que não é de um crachá é in
     '/cracha//',
   ]
   for (const caminho of inexistentes) expect((await conferir(caminho)).estado).toBe('inexistente')
+})
+
+test('os modelos são de quem abre a tela; os crachás registrados, só do servidor', async () => {
+  const { caminhos } = await registrar(rh)(pedido('ana'))
+  expect(Object.keys(caminhos)).toEqual(['ana'])
+  const [cracha] = await banco.buscar(`${RAIZ}/crachas_emitidos`)
+  const ler = ({ banco: daPagina }: PaginaDeTeste, caminho: string) =>
+    lerDocumento(documentoPorCaminho(daPagina, `${RAIZ}/${caminho}`), { de: 'servidor' }).then(lido => lido.exists())
+  expect(await ler(rh, 'config/crachas')).toBe(true)
+  expect(await ler(operacao, 'config/crachas').catch(() => false)).toBe(false)
+  expect(await ler(rh, `crachas_emitidos/${cracha!.id}`).catch(() => false)).toBe(false)
+  await expect(
+    gravarDocumento(documentoPorCaminho(operacao.banco, `${RAIZ}/config/crachas`), {}),
+  ).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
 })
 
 test('o servidor recusa o que a tela deixaria de fora', async () => {
