@@ -12,7 +12,7 @@ function varianteDoSlide(contexto: ContextoDoDeck, slide: SlideDoDeck, layout: L
 }
 
 /** Num fundo da cor principal, a moldura da mesma cor sumiria. */
-function formaSobreAMarca(forma: FormaLivre, primProfundo: string): FormaLivre {
+export function formaSobreAMarca(forma: FormaLivre, primProfundo: string): FormaLivre {
   const trocar = <C extends string | null | undefined>(cor: C) => (cor === 'prim' ? primProfundo : cor)
   const trocada: FormaLivre = {
     ...forma,
