@@ -13,14 +13,10 @@ function semOQueOEnvioTroca(proposta: Proposta): object {
   return Object.fromEntries(Object.entries(proposta).filter(([campo]) => !trocados.has(campo)))
 }
 
-/** A frase que recusa uma proposta grande demais, ou nada. */
-export function recusaPeloTamanho(
-  proposta: Proposta,
-  { dados, resultado, apresentacao }: Pick<PapelEnviado, 'dados' | 'resultado' | 'apresentacao'>,
-): string | null {
-  const { textos, ocultos } = dados
-  const medido = [semOQueOEnvioTroca(proposta), { textos, ocultos }, resultado, apresentacao]
-  const bytes = new TextEncoder().encode(JSON.stringify(medido)).length
+/** A frase que recusa uma proposta que não caberia no banco com o papel novo, ou nada. */
+export function recusaPeloTamanho(proposta: Proposta, papelEnviado: PapelEnviado): string | null {
+  const guardada = { ...semOQueOEnvioTroca(proposta), papelEnviado }
+  const bytes = new TextEncoder().encode(JSON.stringify(guardada)).length
   return bytes > TAMANHO_MAXIMO
     ? `A proposta ficou grande demais para enviar (${Math.round(bytes / 1024)} KB — o limite é ~850 KB). Encurte os textos mais longos na Central de Propostas ou nesta proposta.`
     : null
