@@ -56,12 +56,11 @@ export const FUNCOES_DA_PROPOSTA: readonly FuncaoDaProposta[] = [
   },
 ]
 
-const ehBombeiro = (cargo: string): boolean => /bombeiro|brigadista/.test(normalizarTexto(cargo))
+export const familiaNaProposta = (cargo: string): FamiliaDoCargo | 'bombeiro' =>
+  /bombeiro|brigadista/.test(normalizarTexto(cargo)) ? 'bombeiro' : familiaDoCargo(cargo)
 
 /** As funções que a proposta tem, na ordem do catálogo. */
 export function funcoesDaProposta(cargos: readonly string[]): FuncaoDaProposta[] {
-  const familias = new Set<FamiliaDoCargo | 'bombeiro'>(
-    cargos.map(cargo => (ehBombeiro(cargo) ? 'bombeiro' : familiaDoCargo(cargo))),
-  )
+  const familias = new Set(cargos.map(familiaNaProposta))
   return FUNCOES_DA_PROPOSTA.filter(({ familia }) => familias.has(familia))
 }

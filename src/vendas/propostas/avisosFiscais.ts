@@ -1,0 +1,56 @@
+import type { Empresa } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import {
+  type AlertaTributario,
+  alertasTributariosDaProposta,
+} from '@/faturamento/tributos/alertasTributariosDaProposta'
+import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
+import { conferirRat, ENCARGOS_PADRAO } from '../precos/encargosGrupos'
+import { parametrosDosTributos, regimeDoPreco } from '../precos/parametros'
+import type { ParametrosDoPreco } from '../precos/tipos'
+import { cargosDaProposta } from './dadosDoDocumento'
+import type { Proposta } from './tipos'
+
+const DIFERENCA_QUE_CONTA = 0.005
+
+const emPontos = (pct: number): string => pct.toLocaleString('pt-BR', { maximumFractionDigits: 2 })
+
+function cidadesDaProposta({ itens, local }: Pick<Proposta, 'itens' | 'local'>): string[] {
+  const dosPostos = itens.flatMap(({ municipio }) => municipio?.trim() || [])
+  return dosPostos.length ? dosPostos : [local?.trim() ?? ''].filter(Boolean)
+}
+
+/** O que pode dar errado nos tributos desta proposta. */
+export function avisosFiscaisDaProposta(
+  proposta: Pick<Proposta, 'itens' | 'local'>,
+  parametros: ParametrosDoPreco,
+  empresa: Pick<Empresa, 'cnaePreponderante' | 'fap'> | null | undefined,
+  baseLegal?: BaseParaCalculo,
+): AlertaTributario[] {
+  const regime = regimeDoPreco(parametros)
+  const cargos = cargosDaProposta(proposta)
+  const avisos = alertasTributariosDaProposta({
+    cargos,
+    simplesNacional: parametros.simplesNacional,
+    regime,
+    municipios: cidadesDaProposta(proposta),
+  })
+  if (!cargos.length) return avisos
+
+  const doRat = conferirRat(parametros.encargos ?? ENCARGOS_PADRAO, {
+    cnae: empresa?.cnaePreponderante,
+    fap: empresa?.fap,
+  })
+  if (doRat) avisos.push({ gravidade: 'atencao', titulo: 'RAT (seguro acidente) da empresa', detalhe: doRat })
+
+  if (regime !== 'presumido' || parametros.modoTributo !== 'calculado') return avisos
+  const { irpjCsllPresumidoPct: informado, dia, receitaAnualCentavos } = parametrosDosTributos(parametros)
+  const { margemPct: daLei } = irpjCsllNaMargemHoje({ dia, receitaAnualCentavos }, baseLegal)
+  if (typeof informado === 'number' && Math.abs(informado - daLei) >= DIFERENCA_QUE_CONTA)
+    avisos.push({
+      gravidade: 'atencao',
+      titulo: 'IRPJ + CSLL do Lucro Presumido',
+      detalhe: `A lei dá ${emPontos(daLei)}% da receita (o imposto do próximo real faturado, já com o adicional de 10% do IRPJ); os Parâmetros dizem ${emPontos(informado)}%. O que está nos Parâmetros continua valendo — use "Usar o valor da lei" lá se não houver motivo. Um percentual menor que o da lei deixa o imposto sem ninguém que o pague.`,
+    })
+  return avisos
+}

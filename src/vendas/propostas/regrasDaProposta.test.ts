@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import type { Cargo } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import { avisosFiscaisDaProposta } from './avisosFiscais'
+import { composicaoDoDocumento, dadosDoDocumento, regimesDaProposta } from './dadosDoDocumento'
+import { montarDocumentoDaProposta } from './documentoDaProposta'
+import { diasDeValidadeRestantes, resumoDosPostos } from './leituraDaProposta'
+import { aplicarModelo, MODELOS_DE_PROPOSTA, postosDoModelo } from './modelosDeProposta'
+import { duplicarProposta, novaProposta } from './novaProposta'
+import { parametrosDaProposta, precificarProposta, type RegrasDoPreco } from './precoDaProposta'
+import { passosDaProposta } from './prontidao'
+import type { Proposta } from './tipos'
+
+const cargo = (nome: string, salarioBaseCentavos = 200_000): Cargo => ({ nome, salarioBaseCentavos })
+const regras: RegrasDoPreco = {
+  config: { cargos: [cargo('Vigilante'), cargo('Porteiro')], comercial: { modoTributo: 'calculado' } },
+  dia: '2026-06-10',
+  baseLegal: fonteDaBase(),
+}
+const vigia = {
+  cargo: 'Vigilante',
+  quantidade: 2,
+  modo: 'pessoas',
+  jornada: '12x36',
+  horaInicio: '19:00',
+  horaFim: '07:00',
+} as const
+const proposta: Proposta = { id: 'p', status: 'Rascunho', itens: [vigia], inicioVigencia: '2026-07' }
+
+test('a cópia não leva o que é do registro, do cliente nem do contador', () => {
+  const copia = duplicarProposta({
+    ...proposta,
+    status: 'Aceita',
+    numero: '2026/0001',
+    tokenPublico: 'x',
+    aceite: { nome: 'Ana', totalMensalCentavos: 1, em: '' },
+    descontoPct: 5,
+    gerenciadoPelaCentral: {},
+  } as Proposta)
+  expect(copia).toEqual({ ...novaProposta(), itens: [vigia], inicioVigencia: '2026-07', descontoPct: 5 })
+})
+
+test('a validade conta do dia do envio', () => {
+  const valores = { totalMensalCentavos: 1, totalAnualCentavos: 12, pessoas: 1, enviadaEm: '2026-03-01' }
+  const em = (instante: string) => diasDeValidadeRestantes({ valores }, Date.parse(instante))
+  const dias = ['2026-03-01', '2026-04-29', '2026-04-30', '2026-05-01'].map(dia => em(`${dia}T12:00:00Z`))
+  expect(dias.map(n => n! + 0)).toEqual([60, 1, 0, -1])
+  expect(diasDeValidadeRestantes({})).toBeNull()
+  expect(
+    resumoDosPostos({ itens: [vigia, { ...vigia, cargo: 'Porteiro', quantidade: 0 }, { ...vigia, cargo: ' ' }] }),
+  ).toBe('2 vigilante · 1 porteiro')
+})
+
+test('o modelo usa o cargo que a empresa tem, e diz o que trocou ou deixou de fora', () => {
+  const industria = MODELOS_DE_PROPOSTA.find(({ id }) => id === 'industria')!
+  const lidos = postosDoModelo(industria, [
+    cargo('Vigilante Líder'),
+    cargo('Vigilante I'),
+    { ...cargo('Vigilante'), ativo: false },
+  ])
+  expect(lidos.itens.map(item => item.cargo)).toEqual(['Vigilante I'])
+  expect([lidos.trocas, lidos.semCargo]).toEqual([
+    [{ pediu: 'Vigilante', usou: 'Vigilante I' }],
+    [{ pediu: 'Bombeiro Civil', familia: 'bombeiro' }],
+  ])
+  const { mudanca, avisos } = aplicarModelo(industria, [])
+  expect([mudanca.itens!.map(item => item.cargo), avisos.length]).toEqual([[''], 2])
+})
+
+test('o contrato que começa em 2027 já se vende sem PIS e COFINS, e o documento diz cada ano', () => {
+  const total = (mudanca: Partial<Proposta>) => precificarProposta({ ...proposta, ...mudanca }, regras)
+  const em2026 = total({})
+  const em2027 = total({ inicioVigencia: '2027-01' })
+  expect(em2027.negociacao.precoNegociadoCentavos).toBeLessThan(em2026.negociacao.precoNegociadoCentavos)
+  const [primeiro, segundo] = em2026.porAno!
+  expect([primeiro, segundo]).toMatchObject([
+    { ano: 2026, meses: 6, mensalCentavos: em2026.negociacao.precoNegociadoCentavos },
+    { ano: 2027, meses: 6, temPisCofins: false },
+  ])
+  expect(segundo!.mensalCentavos).toBeLessThan(primeiro!.mensalCentavos)
+  expect(total({ regime: 'simples', inicioVigencia: '2027-01' }).porAno).toBeNull()
+})
+
+test('o papel fecha com o preço negociado, e não deixa passar HTML de ninguém', () => {
+  const comDesconto: Proposta = {
+    ...proposta,
+    descontoPct: 10,
+    clienteNome: '<b>Solar</b>',
+    abertura: '<script>x</script>',
+  }
+  const preco = precificarProposta(comDesconto, regras)
+  const dados = dadosDoDocumento({
+    proposta: comDesconto,
+    preco,
+    textos: { textos: { 'cond.clausula': 'Só **isto**.' }, ocultos: ['titulo.medicao'] },
+    indicadores: null,
+    regimes: regimesDaProposta(comDesconto, preco.parametros),
+    enderecoDoPortal: 'https://portal.exemplo.com/x',
+    hoje: '2026-06-10',
+  })
+  expect(dados).toMatchObject({ numero: 'rascunho', regimeDeclarado: 'Lucro Presumido', portal: 'portal.exemplo.com' })
+  const marca = { empresa: 'Atalaia', cor: '#123456' }
+  const html = montarDocumentoDaProposta(dados, preco.resultado, marca)
+  const valor = (preco.negociacao.precoNegociadoCentavos / 100).toLocaleString('pt-BR', { minimumFractionDigits: 2 })
+  expect(html.split(valor).length).toBeGreaterThan(2)
+  expect(html).toContain('Só <b>isto</b>.')
+  expect(html).toContain('&lt;script&gt;x')
+  expect(html).not.toContain('Como medimos o serviço')
+  expect(html).not.toContain('<b>Solar')
+  expect(composicaoDoDocumento(dados, preco.resultado, marca).dados.valores['validade.data']).toBe('09/08/2026')
+})
+
+test('a lista de prontidão e os avisos seguem o que a proposta tem', () => {
+  const { resultado } = precificarProposta(proposta, regras)
+  const { prontos, passos, conteudo } = passosDaProposta({ clienteId: 'c', abertura: ' ' }, resultado)
+  expect([prontos, passos.filter(({ pronto }) => pronto).map(({ id }) => id)]).toEqual([2, ['cliente', 'postos']])
+  expect(conteudo).toContain('Remuneração aberta por função (com o adicional noturno)')
+  expect(conteudo).not.toContain('Atribuições do porteiro / controlador')
+
+  const parametros = { ...parametrosDaProposta(proposta, regras), irpjCsllPresumidoPct: 7.68 }
+  const titulos = (itens: Proposta['itens'], regime = parametros.regime) =>
+    avisosFiscaisDaProposta({ itens }, { ...parametros, regime }, null).map(({ titulo }) => titulo)
+  expect(titulos([vigia])).toEqual(['IRPJ + CSLL do Lucro Presumido'])
+  expect(titulos([vigia], 'real')).toEqual(['Vigilância é cumulativa mesmo no lucro real'])
+  expect(titulos([{ ...vigia, cargo: '' }])).toEqual([])
+})
