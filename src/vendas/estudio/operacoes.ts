@@ -16,7 +16,7 @@ import type {
  */
 
 export const novoIdDeElemento = (): string => `l${novoId(12)}`
-const novoIdDeSlide = (): string => `s${novoId(12)}`
+export const novoIdDeSlide = (): string => `s${novoId(12)}`
 
 export function trocarSlide(
   deck: DeckDaApresentacao,

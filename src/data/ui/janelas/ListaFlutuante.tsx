@@ -29,6 +29,7 @@ interface PropsDaLista {
   ancora: RefObject<HTMLElement | null>
   aoApertarFora?: () => void
   larguraMinima?: number
+  alturaMinima?: number
   alturaMaxima?: number
   className?: string
   children?: ReactNode
@@ -39,6 +40,7 @@ export function ListaFlutuante({
   ancora,
   aoApertarFora,
   larguraMinima,
+  alturaMinima = 120,
   alturaMaxima = 320,
   className,
   children,
@@ -63,7 +65,7 @@ export function ListaFlutuante({
         left: `${left}px`,
         top: paraCima ? 'auto' : `${campo.bottom + FOLGA}px`,
         bottom: paraCima ? `${window.innerHeight - campo.top + FOLGA}px` : 'auto',
-        maxHeight: `${Math.max(120, Math.min(alturaMaxima, paraCima ? emCima : embaixo))}px`,
+        maxHeight: `${Math.max(alturaMinima, Math.min(alturaMaxima, paraCima ? emCima : embaixo))}px`,
       }
       Object.assign(caixa.current.style, estilo)
     }
@@ -85,7 +87,7 @@ export function ListaFlutuante({
       window.visualViewport?.removeEventListener('resize', posicionar)
       window.removeEventListener('animationend', posicionar)
     }
-  }, [ancora, larguraMinima, alturaMaxima])
+  }, [ancora, larguraMinima, alturaMinima, alturaMaxima])
 
   const aoApertar = useEffectEvent((evento: PointerEvent) => {
     const alvo = evento.target as Node

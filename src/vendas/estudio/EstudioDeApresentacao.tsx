@@ -1,0 +1,29 @@
+import { lazy, Suspense } from 'react'
+import type { PropsDoEstudio } from './EstudioAberto'
+
+const EstudioAberto = lazy(() => import('./EstudioAberto'))
+
+/**
+ * O estúdio, por cima da tela inteira, sobre qualquer deck. Só é baixado quando se abre:
+ *
+ *     {editando && (
+ *       <EstudioDeApresentacao
+ *         deck={deck}                       // de `resolverApresentacao` ou `lerDeck`
+ *         nome="Proposta 2027/0001"
+ *         dados={dados}                     // com `textos` e `ocultos` já juntos em `dados.d`
+ *         aoSalvar={async deck => {
+ *           // grava; um erro lançado aqui aparece no estúdio, que continua aberto
+ *           return 'Apresentação salva.'
+ *         }}
+ *         aoFechar={() => setEditando(false)}
+ *       />
+ *     )}
+ *
+ * Ele guarda o que se edita até se apertar "Salvar", que pode acontecer várias vezes, e pergunta antes de fechar. `deck` só
+ * conta ao abrir: outra apresentação pede outra `key`.
+ */
+export const EstudioDeApresentacao = (props: PropsDoEstudio) => (
+  <Suspense>
+    <EstudioAberto {...props} />
+  </Suspense>
+)
