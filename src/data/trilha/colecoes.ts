@@ -23,6 +23,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     modelos_documentos: 'modelo de documento',
     documentos: 'documento',
     documentos_emitidos: 'documento emitido',
+    crachas_emitidos: 'crachá',
     assinaturas: 'assinatura',
     assinaturas_modelos: 'modelo de assinatura',
     assinaturas_pastas: 'pasta de assinaturas',

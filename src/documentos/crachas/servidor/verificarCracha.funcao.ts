@@ -41,10 +41,11 @@ export function estadoDoCracha(
 async function fotoPorUnsMinutos(
   { arquivos }: ContextoPublico,
   ambiente: string,
-  { id, fotoUrl = '' }: Funcionario,
+  { id, juntouFichas = [], fotoUrl = '' }: Funcionario,
 ): Promise<string | undefined> {
   const caminho = caminhoProtegidoDe(fotoUrl)
-  if (!caminho.startsWith(`orgs/${ambiente}/funcionarios/${id}/`)) return
+  const pastas = [id, ...juntouFichas].map(dela => `orgs/${ambiente}/funcionarios/${dela}/`)
+  if (!pastas.some(pasta => caminho.startsWith(pasta))) return
   const guardada = await arquivos.ler(caminho).catch(() => null)
   return guardada ? arquivos.endereco(guardada, new Date(Date.now() + MINUTOS_DA_FOTO * 60_000)) : undefined
 }
