@@ -33,6 +33,7 @@ const FORMULARIOS = [
   ['/app/frota?aba=manutencao', 'Nova manutenção', 'Salvar', ['Carro', 'Tipo de manutenção']],
   ['/app/vendas', 'Novo lead', 'Criar lead', ['Nome da empresa']],
   ['/app/planilha-custo', 'Nova planilha', 'Salvar planilha', ['Nome da planilha', 'Empresa que faz a oferta']],
+  ['/app/comissoes', 'Nova regra', 'Salvar regra', ['Quem recebe', 'Percentual']],
   ['/app/suporte', 'Novo pedido', 'Enviar pedido', ['Assunto', 'De que se trata', 'O que aconteceu']],
   ['/app/central-comunicacao?aba=remetentes', 'Novo remetente', 'Conectar', ['Endereço', 'Senha']],
   ['/app/crachas?aba=estudio', 'Novo modelo', 'Abrir no estúdio', ['Empresa']],

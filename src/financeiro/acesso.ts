@@ -88,6 +88,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['contaFixaId', 'competenciaFixa'],
     ['competenciaFixa'],
     ['importacao.chave'],
+    ['comissao.competencia'],
   ),
   compras: doServidor('compras', ['estado'], ['temEntregaPorLancar']),
   conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId'], ['ultimaAcaoEm']),

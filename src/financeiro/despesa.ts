@@ -18,6 +18,28 @@ export interface PedidoNaConta {
   rateio?: { postoId: string; centavos: number }[]
 }
 
+export interface ItemDeComissaoNaConta {
+  contratoId: string
+  clienteId: string
+  faturaId?: string
+  base: 'faturado' | 'recebido' | 'assinatura'
+  /** O mês do faturamento ou do recebimento, que pode ser anterior ao da conta. */
+  competenciaOrigem: Mes
+  baseCentavos: number
+  percentualPct: number
+  valorCentavos: number
+  estorno?: true
+  /** O que o cliente reteve ficou fora da base. */
+  semRetencao?: true
+}
+
+export interface ComissaoNaConta {
+  vendedorId: string
+  vendedorNome: string
+  competencia: Mes
+  itens: ItemDeComissaoNaConta[]
+}
+
 /** O dinheiro passou pela conta de outra empresa do grupo, e alguém confirmou. */
 export interface CarimboEntreEmpresas {
   empresaDaContaId: string
@@ -111,6 +133,7 @@ export interface LancamentoDaDespesa {
   origemCampo?: { despesaCampoId: string; porNome: string; em: string }
   /** A conta de um pedido de benefício tem o seu próprio rateio, por posto. */
   beneficioPedido?: PedidoNaConta
+  comissao?: ComissaoNaConta
   origem?: string
   competenciaFolha?: Mes
   versaoPonte?: number

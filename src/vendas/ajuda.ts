@@ -105,4 +105,36 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'comissoes',
+    titulo: 'Comissões: quanto cada pessoa ganha pelo que vendeu',
+    resumo: 'A conta de cada mês, tirada dos contratos e das faturas, e a despesa dela no Contas a Pagar.',
+    palavras: ['comissão', 'vendedor', 'representante', 'percentual de venda', 'estorno'],
+    telas: ['comissoes'],
+    tarefas: [
+      {
+        titulo: 'Dizer quanto alguém ganha',
+        passos: [
+          'Aperte "Nova regra", escolha a pessoa, sobre o quê ela ganha e o percentual.',
+          'Se um contrato foi negociado à parte, faça outra regra e escolha-o em "Contrato".',
+          'Aperte "Salvar regra".',
+        ],
+        dica: 'Quem vendeu é quem cuidava do lead de que saiu o contrato. Num contrato antigo, é quem está na regra dele.',
+      },
+      {
+        titulo: 'Pagar a comissão do mês',
+        passos: [
+          'Escolha o mês no alto e confira as linhas de cada pessoa.',
+          'Aperte "Lançar no Contas a Pagar". Se o mês mudar depois, "Atualizar lançamento" acerta a mesma despesa.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'E o que chega depois de a comissão ser paga?',
+        resposta:
+          'Entra no mês seguinte, com o mês de onde veio. O mesmo acontece com um mês que fechou negativo por causa de estornos.',
+      },
+    ],
+  },
 ]

@@ -1,5 +1,6 @@
 import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
+import type { RegraDeComissao } from './comissoes/tipos'
 import type { Oportunidade } from './leads/tipos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { ModeloDeTextos } from './propostas/camadas'
@@ -8,6 +9,7 @@ import type { LeituraDaProposta, MesMedido, Proposta, PropostaEmLista } from './
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     apresentacoes_imagens: ImagemDoEstudio
+    comissoes_regras: RegraDeComissao
     indicadores_operacao: MesMedido
     oportunidades: Oportunidade
     planilhas_custo: PlanilhaDeCusto

@@ -2,6 +2,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    comissoes: tela(() => import('./comissoes/ComissoesPage'), 'ComissoesPage'),
     'comparar-escalas': tela(() => import('./comparar/CompararEscalasPage'), 'CompararEscalasPage'),
     'planilha-custo': tela(() => import('./planilhas/PlanilhaCustoPage'), 'PlanilhaCustoPage'),
     vendas: tela(() => import('./leads/VendasPage'), 'VendasPage'),

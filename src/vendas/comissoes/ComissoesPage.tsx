@@ -1,0 +1,158 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { novoId } from '@nuvem/comum/caminhos'
+import { HandCoins, Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { ehMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { CartaoDoVendedor } from './CartaoDoVendedor'
+import { JanelaDaRegra } from './JanelaDaRegra'
+import { ListaDasRegras } from './ListaDasRegras'
+import type { ComissaoDoMes, RegraDeComissao } from './tipos'
+
+const comissoesDoMes = noServidor<typeof import('./servidor/comissoesDoMes.funcao')>('comissoesDoMes')
+const lancarComissao = noServidor<typeof import('./servidor/lancarComissao.funcao')>('lancarComissao')
+
+export function ComissoesPage() {
+  const { ator } = useAuth()
+  const { gravar } = useGravacao({ frase: erro => `Não foi possível lançar: ${mensagemDaRecusa(erro)}` })
+  const [filtros, filtrar] = useFiltrosDaTela({ mes: hoje().slice(0, 7) })
+  const mes = ehMes(filtros.mes) ? filtros.mes : hoje().slice(0, 7)
+  const { data: regras, loading, error } = useCollection('comissoes_regras')
+  const { data: contratos } = useCollection('contratos')
+  const { data: clientes } = useCollection('clientes')
+  const { data: perfis } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
+  const [aberta, setAberta] = useState<{ regra: RegraDeComissao | null } | null>(null)
+  const [lancando, setLancando] = useState('')
+  const [vez, setVez] = useState(0)
+  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+
+  // Uma regra nova muda o mês que está na tela.
+  const versao = regras.map(regra => JSON.stringify(regra)).join()
+  const { atual, anterior } = useLeitura(loading ? null : `${mes}|${vez}|${versao}`, () => comissoesDoMes({ mes }))
+  const lido = atual ?? (anterior?.chave.startsWith(mes) ? anterior : undefined)
+  const comissoes = lido?.valor?.comissoes ?? []
+  const semRegra = lido?.valor?.semRegra ?? []
+  const erro = error ?? lido?.erro
+
+  const rotulos = useMemo(() => {
+    const nomes = mapaPorId(clientes)
+    return new Map(
+      contratos.map(({ id, numero, clienteId }) => [
+        id,
+        [numero, nomes.get(clienteId)?.nome].filter(Boolean).join(' · '),
+      ]),
+    )
+  }, [contratos, clientes])
+  const rotuloDoContrato = (id: string) => rotulos.get(id) || id
+  const vendedores = perfis
+    .flatMap(({ id, nome, ativo }) => (ativo !== false && nome?.trim() ? [{ id, nome: nome.trim() }] : []))
+    .sort((a, b) => compararTexto(a.nome, b.nome))
+
+  async function lancar({ vendedorId, vendedorNome }: ComissaoDoMes) {
+    setLancando(vendedorId)
+    await gravar(async () => {
+      const { totalCentavos, atualizada } = await lancarComissao({ chave: novoId(), vendedorId, mes })
+      const valor = formatarCentavos(totalCentavos)
+      return atualizada
+        ? `Comissão de ${vendedorNome} ATUALIZADA no Contas a Pagar (${valor}).`
+        : `Comissão de ${vendedorNome} lançada no Contas a Pagar: ${valor}.`
+    })
+    setLancando('')
+    setVez(feitas => feitas + 1)
+  }
+
+  const novaRegra = pode('inserir') && (
+    <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ regra: null })}>
+      Nova regra
+    </Botao>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina
+        subtitulo="Quanto cada pessoa ganha pelos contratos que vendeu."
+        acoes={
+          <>
+            <CampoMes setas valor={mes} aoMudar={novo => filtrar({ mes: novo })} />
+            {regras.length > 0 && novaRegra}
+          </>
+        }
+      />
+      {semRegra.length > 0 && (
+        <Aviso>
+          Vendeu e ainda não tem regra de comissão: {semRegra.join(', ')}. Sem ela, nada se apura para essa pessoa.
+        </Aviso>
+      )}
+      {erro ? (
+        <ErroComTentar
+          mensagem={mensagemDeErro(erro, 'apurar as comissões')}
+          aoTentar={() => setVez(feitas => feitas + 1)}
+        />
+      ) : !lido ? (
+        <Painel className="p-4!">
+          <Esqueleto linhas={6} altura="h-11" />
+        </Painel>
+      ) : regras.length === 0 && comissoes.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<HandCoins />}
+            titulo="Nenhuma regra de comissão"
+            dica="Diga quem recebe, quanto e por quanto tempo. O resto sai dos contratos e das faturas."
+            acao={novaRegra}
+          />
+        </Painel>
+      ) : comissoes.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<HandCoins />}
+            titulo={`Nenhuma comissão em ${mesBr(mes)}`}
+            dica="Nenhum contrato com regra rendeu comissão neste mês."
+          />
+        </Painel>
+      ) : (
+        comissoes.map(comissao => (
+          <CartaoDoVendedor
+            key={comissao.vendedorId}
+            comissao={comissao}
+            rotuloDoContrato={rotuloDoContrato}
+            lancando={lancando === comissao.vendedorId}
+            aoLancar={pode(comissao.lancada ? 'editar' : 'inserir') ? () => void lancar(comissao) : undefined}
+          />
+        ))
+      )}
+      {regras.length > 0 && (
+        <ListaDasRegras
+          regras={regras}
+          rotuloDoContrato={rotuloDoContrato}
+          aoAbrir={pode('editar') ? regra => setAberta({ regra }) : undefined}
+        />
+      )}
+      {aberta && (
+        <JanelaDaRegra
+          regra={aberta.regra}
+          vendedores={vendedores}
+          contratos={[...rotulos].map(([id, nome]) => ({ id, nome }))}
+          aoFechar={() => setAberta(null)}
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,99 @@
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import type { Fatura } from '@/faturamento/tipos'
+import { competenciaFechada } from '@/financeiro/competenciaFechada'
+import { type Despesa, estaEmRemessa, type ItemDeComissaoNaConta, valorEstaPreso } from '@/financeiro/despesa'
+import { comissoesDevidas, type VendasAComissionar } from './comissoesDevidas'
+import { idDaDespesaDaComissao } from './despesaDaComissao'
+import type { ComissaoDoMes } from './tipos'
+
+export interface FontesDaComissao extends VendasAComissionar {
+  /** As contas a pagar das comissões, de qualquer mês. */
+  contas: readonly Despesa[]
+  fechadoAte?: string | null
+}
+
+const viva = (conta: Despesa | undefined): conta is Despesa => !!conta && conta.status !== 'Cancelada'
+
+/** Por que a conta já não muda: o que chegar depois entra no mês seguinte. */
+function porQueNaoMuda(conta: Despesa | undefined, fechadoAte: FontesDaComissao['fechadoAte']): string {
+  if (!viva(conta)) return ''
+  if (estaEmRemessa(conta)) return 'está num arquivo do banco'
+  if (valorEstaPreso(conta)) return 'já foi paga'
+  return competenciaFechada(conta.dataCompetencia, fechadoAte) ? 'é de um mês que o financeiro fechou' : ''
+}
+
+const ORIGEM = {
+  faturado: ['Fatura', 'Estorno da fatura'],
+  recebido: ['Recebimento da fatura', 'Recebimento desfeito da fatura'],
+  assinatura: ['Primeira mensalidade', 'Estorno da primeira mensalidade'],
+} as const
+
+function textoDoItem(item: ItemDeComissaoNaConta, mes: Mes, faturas: ReadonlyMap<string, Fatura>): string {
+  const numero = item.faturaId && faturas.get(item.faturaId)?.numero
+  const origem = [ORIGEM[item.base][item.estorno ? 1 : 0], numero].filter(Boolean).join(' ')
+  return item.competenciaOrigem === mes ? origem : `${origem} · de ${mesBr(item.competenciaOrigem)}`
+}
+
+const somar = (itens: readonly ItemDeComissaoNaConta[]): number =>
+  itens.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+
+/**
+ * As linhas que caem naquele mês. O que o mês anterior já não aceita passa adiante: chegou com a conta paga, ou sobrou de
+ * um mês que fechou no vermelho.
+ */
+function linhasDoMes(
+  devidos: readonly ItemDeComissaoNaConta[],
+  contaDe: (mes: Mes) => Despesa | undefined,
+  fechadoAte: FontesDaComissao['fechadoAte'],
+  alvo: Mes,
+): ItemDeComissaoNaConta[] {
+  const porMes = agruparPor(devidos, ({ competenciaOrigem }) => competenciaOrigem)
+  let passam: ItemDeComissaoNaConta[] = []
+  for (let mes = [...porMes.keys()].sort()[0] ?? alvo; mes < alvo; mes = proximaCompetencia(mes)) {
+    const linhas = [...passam, ...(porMes.get(mes) ?? [])]
+    const conta = contaDe(mes)
+    const naoCabem = viva(conta) ? !!porQueNaoMuda(conta, fechadoAte) : somar(linhas) <= 0
+    passam = naoCabem ? linhas : []
+  }
+  return [...passam, ...(porMes.get(alvo) ?? [])]
+}
+
+/** A comissão do mês, de cada pessoa que vendeu. */
+export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComissao, mes: Mes): ComissaoDoMes[] {
+  const contasPorId = mapaPorId(contas)
+  const faturas = mapaPorId(vendas.faturas)
+  const contratos = mapaPorId(vendas.contratos)
+  const naoMudam = contas.filter(conta => porQueNaoMuda(conta, fechadoAte)).flatMap(({ comissao }) => comissao ?? [])
+  const devidosDe = agruparPor(comissoesDevidas(vendas, naoMudam, mes), ({ vendedorId }) => vendedorId)
+  const nomes = new Map<string, string>()
+  for (const { comissao } of contas)
+    if (comissao?.competencia === mes) nomes.set(comissao.vendedorId, comissao.vendedorNome)
+  for (const [vendedorId, [devido]] of devidosDe) nomes.set(vendedorId, devido!.vendedorNome)
+
+  return [...nomes]
+    .map(([vendedorId, vendedorNome]): ComissaoDoMes => {
+      const contaDe = (deQual: Mes) => contasPorId.get(idDaDespesaDaComissao(vendedorId, deQual))
+      const conta = contaDe(mes)
+      const presa = porQueNaoMuda(conta, fechadoAte)
+      const devidos = (devidosDe.get(vendedorId) ?? []).map(({ item }) => item)
+      const linhas = presa ? (conta?.comissao?.itens ?? []) : linhasDoMes(devidos, contaDe, fechadoAte, mes)
+      const empresas = new Set(linhas.map(({ contratoId }) => contratos.get(contratoId)?.empresaId))
+      const [empresaId] = empresas
+      return {
+        vendedorId,
+        vendedorNome,
+        ...(empresas.size === 1 && empresaId && { empresaId }),
+        totalCentavos: somar(linhas),
+        itens: linhas.map(item => ({ ...item, texto: textoDoItem(item, mes, faturas) })),
+        despesaId: idDaDespesaDaComissao(vendedorId, mes),
+        lancada: viva(conta),
+        ...(presa && { presa }),
+      }
+    })
+    .filter(({ itens, lancada }) => itens.length || lancada)
+    .sort((a, b) => compararTexto(a.vendedorNome, b.vendedorNome))
+}

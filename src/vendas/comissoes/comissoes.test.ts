@@ -1,0 +1,191 @@
+import { expect, test } from 'vitest'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '@/financeiro/despesa'
+import { apurarComissoes } from './apurarComissoes'
+import { despesaDaComissao } from './despesaDaComissao'
+import { REGRA_PADRAO, regraEfetiva } from './regraEfetiva'
+import type { ComissaoDoMes, RegraDeComissao } from './tipos'
+
+const ANA = { vendedorId: 'ana', vendedorNome: 'Ana' }
+const regraDaAna = (resto: Partial<RegraDeComissao> = {}): RegraDeComissao => ({
+  ...REGRA_PADRAO,
+  ...ANA,
+  id: 'r-ana',
+  percentualPct: 5,
+  prazoMeses: 0,
+  desligadoEm: null,
+  ...resto,
+})
+const CONTRATO: Contrato = {
+  id: 'c1',
+  numero: 'C-1',
+  clienteId: 'cli',
+  empresaId: 'vigilancia',
+  valorMensalCentavos: 800_000,
+  vigenciaInicio: '2027-01-01',
+}
+const fatura = (mes: string, valorCentavos: number, resto: Partial<Fatura> = {}): Fatura => ({
+  id: `f-${mes}`,
+  numero: mes.slice(5),
+  contratoId: 'c1',
+  clienteId: 'cli',
+  status: 'Emitida',
+  competencia: mes,
+  dataEmissao: `${mes}-20`,
+  valorCentavos,
+  ...resto,
+})
+
+interface Caso {
+  regra?: Partial<RegraDeComissao>
+  regras?: RegraDeComissao[]
+  faturas?: Fatura[]
+  contas?: Despesa[]
+  contratos?: Contrato[]
+  fechadoAte?: string
+}
+const apurar = (mes: string, { regra, regras, faturas = [], contas = [], contratos = [CONTRATO], fechadoAte }: Caso) =>
+  apurarComissoes(
+    {
+      contratos,
+      quemVendeu: new Map(contratos.map(({ id }) => [id, ANA])),
+      regras: regras ?? [regraDaAna(regra)],
+      faturas,
+      contas,
+      fechadoAte,
+    },
+    mes,
+  )[0]
+const valores = (comissao: ComissaoDoMes | undefined) =>
+  comissao?.itens.map(({ texto, valorCentavos }) => [texto, valorCentavos]) ?? []
+
+/** A conta como ficou depois de lançada. */
+function lancar(comissao: ComissaoDoMes | undefined, mes: string, resto: Partial<Despesa> = {}): Despesa {
+  const { id, campos } = despesaDaComissao(comissao!, { mes, diaDePagamento: 10, existe: false })
+  return { valorCentavos: 0, ...campos, id, status: 'Pendente', ...resto }
+}
+const PAGA = { status: 'Pago', dataPagamento: '2027-02-10' } as const
+
+test('a regra negociada vale sobre a do vendedor, e o que ela não diz vem dele', () => {
+  const doVendedor = regraDaAna({ tetoNoMesCentavos: 90_000, desligadoEm: '2027-05-01' })
+  const negociada = { id: 'n', vendedorId: 'bia', percentualPct: 3, tetoNoMesCentavos: null }
+  expect(regraEfetiva({ doContrato: ANA, negociada, doVendedor })).toMatchObject({
+    ...ANA,
+    id: 'n',
+    percentualPct: 3,
+    tetoNoMesCentavos: 90_000,
+    desligadoEm: '2027-05-01',
+  })
+  expect(regraEfetiva({ negociada })).toMatchObject({ vendedorId: 'bia', prazoMeses: REGRA_PADRAO.prazoMeses })
+  expect(regraEfetiva({ padrao: { percentualPct: 9 } })).toBeNull()
+})
+
+const RECEBIDA = fatura('2027-01', 1_000_000, {
+  status: 'Paga',
+  dataPagamento: '2027-02-15',
+  recebimentos: [{ em: '2027-02-15', valorCentavos: 890_000 }],
+  retencoes: {
+    brutoCentavos: 1_000_000,
+    totalRetidoCentavos: 110_000,
+    liquidoCentavos: 890_000,
+  } as Fatura['retencoes'],
+})
+
+test.each<[string, string, Caso, number | undefined]>([
+  ['o bruto emitido no mês', '2027-01', { faturas: [RECEBIDA] }, 50_000],
+  ['sem o que o cliente retém', '2027-01', { faturas: [RECEBIDA], regra: { retencaoEntraNaBase: false } }, 44_500],
+  ['o recebido, com o retido', '2027-02', { faturas: [RECEBIDA], regra: { base: 'recebido' } }, 50_000],
+  [
+    'o recebido, sem o retido',
+    '2027-02',
+    { faturas: [RECEBIDA], regra: { base: 'recebido', retencaoEntraNaBase: false } },
+    44_500,
+  ],
+  ['uma mensalidade, no primeiro mês', '2027-01', { regra: { base: 'assinatura', percentualPct: 50 } }, 400_000],
+  ['e nos outros, nada', '2027-02', { regra: { base: 'assinatura', percentualPct: 50 } }, undefined],
+  ['até o teto do mês', '2027-01', { faturas: [RECEBIDA], regra: { tetoNoMesCentavos: 30_000 } }, 30_000],
+  ['no último mês do prazo', '2027-03', { faturas: [fatura('2027-03', 100_000)], regra: { prazoMeses: 3 } }, 5_000],
+  ['depois do prazo', '2027-04', { faturas: [fatura('2027-04', 100_000)], regra: { prazoMeses: 3 } }, undefined],
+  ['de quem já saiu', '2027-01', { faturas: [RECEBIDA], regra: { desligadoEm: '2027-01-10' } }, undefined],
+  [
+    'de quem saiu e continua recebendo',
+    '2027-01',
+    { faturas: [RECEBIDA], regra: { desligadoEm: '2027-01-10', aoDesligar: 'continua' } },
+    50_000,
+  ],
+  ['com a regra desligada', '2027-01', { faturas: [RECEBIDA], regra: { ativo: false } }, undefined],
+  ['da fatura só prevista', '2027-01', { faturas: [fatura('2027-01', 1, { status: 'Prevista' })] }, undefined],
+])('a comissão é %s', (_, mes, caso, total) => expect(apurar(mes, caso)?.totalCentavos).toBe(total))
+
+test('a nota de crédito e o cancelamento estornam ao percentual com que a fatura rendeu', () => {
+  const janeiro = apurar('2027-01', { faturas: [fatura('2027-01', 1_000_000)] })
+  const contas = [lancar(janeiro, '2027-01', PAGA)]
+  const nota = { id: 'n', seq: 1, descricao: '', motivo: 'glosa', por: 'x', competencia: '2027-02', em: '2027-02-03' }
+  const glosada = fatura('2027-01', 1_000_000, { notasCredito: [{ ...nota, valorCentavos: 200_000 }] })
+  const regra = { percentualPct: 3 }
+  expect(valores(apurar('2027-02', { regra, contas, faturas: [glosada, fatura('2027-02', 1_000_000)] }))).toEqual([
+    ['Fatura 02', 30_000],
+    ['Estorno da fatura 01', -10_000],
+  ])
+  const cancelada = { ...glosada, status: 'Cancelada' as const, canceladaEm: '2027-03-02T12:00:00Z' }
+  expect(valores(apurar('2027-03', { regra, contas, faturas: [cancelada, fatura('2027-02', 1_000_000)] }))).toEqual([
+    // Fevereiro fechou em 30.000 menos 10.000, e ainda pode ser lançado.
+    ['Estorno da fatura 01', -40_000],
+  ])
+})
+
+test('um mês no vermelho passa para o seguinte', () => {
+  const cancelada = fatura('2027-01', 1_000_000, { status: 'Cancelada', canceladaEm: '2027-02-10T12:00:00Z' })
+  const caso = { faturas: [cancelada, fatura('2027-03', 3_000_000)] }
+  expect(apurar('2027-02', caso)?.totalCentavos).toBe(-50_000)
+  expect(valores(apurar('2027-03', caso))).toEqual([
+    ['Estorno da fatura 01 · de 02/2027', -50_000],
+    ['Fatura 03', 150_000],
+  ])
+})
+
+test('a comissão paga não muda, e o que chegou depois entra no mês seguinte, uma vez só', () => {
+  const antes = { faturas: [fatura('2027-01', 1_000_000)] }
+  const janeiro = lancar(apurar('2027-01', antes), '2027-01')
+  const tarde = fatura('2027-01', 400_000, { id: 'tarde', numero: '99' })
+  const faturas = [...antes.faturas, tarde, fatura('2027-02', 1_000_000)]
+  expect(apurar('2027-01', { faturas, contas: [janeiro] })).toMatchObject({ totalCentavos: 70_000, lancada: true })
+
+  const paga = { ...janeiro, ...PAGA }
+  // Quem vende passou a ganhar menos, e o contrato saiu do prazo: nada disso mexe no que se pagou.
+  const regra = { percentualPct: 2 }
+  expect(apurar('2027-01', { regra, faturas, contas: [paga] })).toMatchObject({
+    totalCentavos: 50_000,
+    presa: 'já foi paga',
+  })
+  const fevereiro = apurar('2027-02', { regra, faturas, contas: [paga] })
+  expect(valores(fevereiro)).toEqual([
+    ['Fatura 99 · de 01/2027', 8_000],
+    ['Fatura 02', 20_000],
+  ])
+  const contas = [paga, lancar(fevereiro, '2027-02', PAGA)]
+  expect(apurar('2027-03', { regra, faturas, contas })).toBeUndefined()
+  expect(apurar('2027-03', { faturas, contas, regra: { ativo: false } })).toBeUndefined()
+})
+
+test('um recebimento que o mês já pago não viu, e um que foi desfeito', () => {
+  const regra = { base: 'recebido' } as const
+  const com = (...dias: [string, number][]) => [
+    fatura('2027-01', 1_000_000, { recebimentos: dias.map(([em, valorCentavos]) => ({ em, valorCentavos })) }),
+  ]
+  const janeiro = apurar('2027-01', { regra, faturas: com(['2027-01-25', 300_000]) })
+  const contas = [lancar(janeiro, '2027-01', PAGA)]
+  const tarde = { regra, contas, faturas: com(['2027-01-25', 300_000], ['2027-01-30', 100_000]) }
+  expect(valores(apurar('2027-02', tarde))).toEqual([['Recebimento da fatura 01 · de 01/2027', 5_000]])
+  expect(apurar('2027-02', { regra, contas, faturas: com() })?.totalCentavos).toBe(-15_000)
+})
+
+test('a conta excluída não conta como paga, e a de um mês fechado não muda mais', () => {
+  const faturas = [fatura('2027-01', 1_000_000)]
+  const janeiro = lancar(apurar('2027-01', { faturas }), '2027-01')
+  const excluida = { ...janeiro, status: 'Cancelada' as const }
+  expect(apurar('2027-01', { faturas, contas: [excluida] })).toMatchObject({ totalCentavos: 50_000, lancada: false })
+  expect(apurar('2027-02', { faturas, contas: [excluida] })).toBeUndefined()
+  const depois = { contas: [janeiro], fechadoAte: '2027-01', faturas: [fatura('2027-01', 1_200_000)] }
+  expect(apurar('2027-02', depois)?.totalCentavos).toBe(10_000)
+})

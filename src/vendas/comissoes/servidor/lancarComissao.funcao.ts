@@ -1,0 +1,45 @@
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { ehMes } from '@/data/calendario/dias'
+import type { Despesa } from '@/financeiro/despesa'
+import { ehDoFinanceiro } from '@/financeiro/direitos'
+import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { despesaDaComissao } from '../despesaDaComissao'
+import { REGRA_PADRAO } from '../regraEfetiva'
+import { comissoesAoAlcance, lerFontesDaComissao } from './lerComissoes'
+
+const NADA_A_LANCAR =
+  'Esta apuração fechou em zero ou negativa — não há despesa a lançar. Estorno se acerta na próxima competência positiva.'
+const EXCLUIDA =
+  'A despesa desta comissão foi excluída do Contas a Pagar. Restaure-a em "Lançamentos excluídos" e lance de novo.'
+
+export default funcao({
+  entrada: z.object({
+    chave: z.string().max(100),
+    vendedorId: z.string().min(1).max(300),
+    mes: z.string().refine(ehMes),
+  }),
+  quem: ehDoFinanceiro,
+  async executar({ chave, vendedorId, mes }, contexto) {
+    const { banco, ator } = contexto
+    const fontes = await lerFontesDaComissao(banco, ator.orgId)
+    const comissao = comissoesAoAlcance(fontes, mes, ator).find(uma => uma.vendedorId === vendedorId)
+    if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
+    recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
+    const geral = fontes.regras.find(regra => regra.vendedorId === vendedorId && !regra.contratoId)
+    const diaDePagamento = geral?.diaDePagamento || REGRA_PADRAO.diaDePagamento
+
+    return contexto.umaVez(chave, async t => {
+      const atual = await t.ler<Despesa>(`orgs/${ator.orgId}/despesas/${comissao.despesaId}`)
+      if (atual?.status === 'Cancelada') throw recusa(EXCLUIDA)
+      const acao = atual ? 'editar' : 'inserir'
+      if (!atorPode(ator, acao))
+        throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${acao} lançamentos.`)
+      const despesa = despesaDaComissao(comissao, { mes, diaDePagamento, existe: !!atual })
+      recusarSe((await gravarDespesas(t, ator, [despesa])).recusas[0]?.erro)
+      return { totalCentavos: comissao.totalCentavos, atualizada: !!atual }
+    })
+  },
+})

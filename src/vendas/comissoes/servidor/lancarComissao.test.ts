@@ -1,0 +1,81 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect, test } from 'vitest'
+import type { Despesa } from '@/financeiro/despesa'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { idDaDespesaDaComissao } from '../despesaDaComissao'
+import { REGRA_PADRAO } from '../regraEfetiva'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+const MES = '2026-11'
+const CONTA = idDaDespesaDaComissao('ana', MES)
+
+const lancarComissao = noServidor<typeof import('./lancarComissao.funcao')>('lancarComissao')
+const comissoesDoMes = noServidor<typeof import('./comissoesDoMes.funcao')>('comissoesDoMes')
+const lancar = (chave: string, mes = MES) => lancarComissao({ chave, vendedorId: 'ana', mes })
+const ler = () => banco.ler<Despesa>(`${RAIZ}/despesas/${CONTA}`)
+
+const faturar = (id: string, valorCentavos: number) =>
+  banco.gravar(`${RAIZ}/faturas/${id}`, {
+    numero: id,
+    contratoId: 'c1',
+    clienteId: 'cli',
+    status: 'Emitida',
+    competencia: MES,
+    dataEmissao: `${MES}-20`,
+    valorCentavos,
+  })
+
+await banco.gravar(`${RAIZ}/oportunidades/lead`, { nome: 'Clube', etapa: 'Ganhou', responsavelUid: 'ana' })
+await banco.gravar(`${RAIZ}/propostas/p1`, { status: 'Aceita', oportunidadeId: 'lead', itens: [] })
+await banco.gravar(`${RAIZ}/contratos/c1`, {
+  numero: 'C-1',
+  clienteId: 'cli',
+  empresaId: 'e1',
+  propostaOrigemId: 'p1',
+  vigenciaInicio: `${MES}-01`,
+})
+await banco.gravar(`${RAIZ}/comissoes_regras/r`, {
+  ...REGRA_PADRAO,
+  vendedorId: 'ana',
+  vendedorNome: 'Ana',
+  percentualPct: 5,
+  diaDePagamento: 7,
+})
+await faturar('f1', 1_000_000)
+
+test('lançada duas vezes, a comissão é uma conta só; paga, o que veio depois entra no mês seguinte', async () => {
+  expect((await comissoesDoMes({ mes: MES })).comissoes).toMatchObject([{ vendedorNome: 'Ana', totalCentavos: 50_000 }])
+  expect(await lancar('a')).toEqual({ totalCentavos: 50_000, atualizada: false })
+  expect(await ler()).toMatchObject({
+    descricao: 'Comissão comercial — Ana — 11/2026',
+    status: 'Pendente',
+    categoriaId: 'des-comissoes',
+    dataVencimento: '2026-12-07',
+    previstoPara: '2026-12-07',
+    valorCentavos: 50_000,
+    empresaId: 'e1',
+    comissao: { vendedorId: 'ana', competencia: MES, itens: [{ faturaId: 'f1', valorCentavos: 50_000 }] },
+  })
+
+  await banco.mesclar(`${RAIZ}/despesas/${CONTA}`, { previstoPara: '2026-12-20' })
+  await faturar('f2', 200_000)
+  expect(await lancar('b')).toEqual({ totalCentavos: 60_000, atualizada: true })
+  expect(await ler()).toMatchObject({ valorCentavos: 60_000, previstoPara: '2026-12-20', status: 'Pendente' })
+
+  await banco.mesclar(`${RAIZ}/despesas/${CONTA}`, { status: 'Pago', valorPagoCentavos: 60_000 })
+  await faturar('f3', 100_000)
+  await expect(lancar('c')).rejects.toThrow('já foi paga')
+  expect((await ler())?.valorCentavos).toBe(60_000)
+  expect((await comissoesDoMes({ mes: '2026-12' })).comissoes).toMatchObject([
+    { totalCentavos: 5_000, itens: [{ faturaId: 'f3', competenciaOrigem: MES }] },
+  ])
+})
+
+test('a conta excluída não volta sozinha, e um mês sem saldo não se lança', async () => {
+  await banco.mesclar(`${RAIZ}/despesas/${CONTA}`, { status: 'Cancelada', valorPagoCentavos: 0 })
+  await expect(lancar('d')).rejects.toThrow('Lançamentos excluídos')
+  await expect(lancar('e', '2026-09')).rejects.toThrow('fechou em zero ou negativa')
+})

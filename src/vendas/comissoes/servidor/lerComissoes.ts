@@ -1,0 +1,69 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Mes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '@/financeiro/despesa'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { Oportunidade } from '../../leads/tipos'
+import type { PropostaEmLista } from '../../propostas/tipos'
+import { apurarComissoes, type FontesDaComissao } from '../apurarComissoes'
+import type { Vendedor } from '../comissoesDevidas'
+import type { ComissaoDoMes, RegraDeComissao } from '../tipos'
+
+const semRepetir = (ids: readonly (string | undefined)[]): string[] => [...new Set(ids.filter(id => !!id))] as string[]
+
+/** O contrato é de quem levou o lead até a proposta de que ele saiu. */
+async function lerQuemVendeu(banco: Banco, raiz: string, contratos: readonly Contrato[]) {
+  const porId = <T>(colecao: string, ids: readonly (string | undefined)[]) =>
+    banco.buscar<T>(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', semRepetir(ids)]] })
+  const propostas = mapaPorId(
+    await porId<PropostaEmLista>(
+      'propostas_em_lista',
+      contratos.map(({ propostaOrigemId }) => propostaOrigemId),
+    ),
+  )
+  const leads = mapaPorId(
+    await porId<Oportunidade>(
+      'oportunidades',
+      [...propostas.values()].map(({ oportunidadeId }) => oportunidadeId),
+    ),
+  )
+  return new Map(
+    contratos.flatMap(({ id, propostaOrigemId = '' }): [string, Vendedor][] => {
+      const lead = leads.get(propostas.get(propostaOrigemId)?.oportunidadeId ?? '')
+      if (!lead?.responsavelUid) return []
+      return [[id, { vendedorId: lead.responsavelUid, vendedorNome: lead.responsavel ?? '' }]]
+    }),
+  )
+}
+
+/** Sem os limites de quem pediu: a comissão de alguém é uma conta só, com todos os contratos que vendeu. */
+export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<FontesDaComissao> {
+  const raiz = `orgs/${orgId}`
+  const regras = await banco.buscar<RegraDeComissao>(`${raiz}/comissoes_regras`)
+  const negociados = new Set(regras.map(({ contratoId }) => contratoId))
+  const contratos = (await banco.buscar<Contrato>(`${raiz}/contratos`)).filter(
+    ({ id, propostaOrigemId }) => propostaOrigemId || negociados.has(id),
+  )
+  const contratosIds = contratos.map(({ id }) => id)
+  return {
+    regras,
+    contratos,
+    quemVendeu: await lerQuemVendeu(banco, raiz, contratos),
+    faturas: await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['contratoId', 'in', contratosIds]] }),
+    contas: await banco.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['comissao.competencia', '>', '']] }),
+    fechadoAte: (await banco.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`))?.fechadoAte,
+  }
+}
+
+/** As que a pessoa alcança por inteiro: só com parte dos contratos, o total seria outro. */
+export function comissoesAoAlcance(fontes: FontesDaComissao, mes: Mes, ator: Ator): ComissaoDoMes[] {
+  const contratos = mapaPorId(fontes.contratos)
+  const alcanca = (id: string) => {
+    const contrato = contratos.get(id)
+    return !contrato || estaAoAlcance('contratos', ator, { id, dados: { ...contrato } })
+  }
+  return apurarComissoes(fontes, mes).filter(({ itens }) => itens.every(({ contratoId }) => alcanca(contratoId)))
+}
