@@ -5,7 +5,10 @@ import type { DeckDaApresentacao } from './tipos'
 export interface ModeloDeApresentacao {
   id: string
   nome: string
+  /** Para quando usar. */
+  descricao?: string
   deck: DeckDaApresentacao
+  atualizadoPor?: string
 }
 
 /** O modelo que é a apresentação da própria empresa. */

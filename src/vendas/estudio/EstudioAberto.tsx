@@ -30,6 +30,7 @@ import { gerarHtmlDaApresentacao } from '../apresentacao/gerarApresentacao'
 import { slidesDoDeck } from '../apresentacao/slidesDoDeck'
 import type { DadosDaProposta, DeckDaApresentacao } from '../apresentacao/tipos'
 import { layoutsPorId } from '../layouts/catalogo'
+import { mensagemDoErro } from '../modelos/mensagemDoErro'
 import { nomeDoPdf } from './arquivoDaApresentacao'
 import { BotaoDeImagem } from './escolhas/BotaoDeImagem'
 import { EscolhaDeIcone } from './escolhas/EscolhaDeIcone'
@@ -67,8 +68,6 @@ export interface PropsDoEstudio {
   aoFechar: () => void
 }
 
-const mensagem = (erro: unknown) => (erro instanceof Error && erro.message) || 'erro desconhecido'
-
 /** O lugar da folha, para ela caber inteira. */
 function useCaixa(): [caixa: RefCallback<HTMLDivElement>, tamanho: { w: number; h: number }] {
   const [tamanho, setTamanho] = useState({ w: 0, h: 0 })
@@ -102,7 +101,7 @@ export default function EstudioAberto({
   const [galeria, setGaleria] = useState<'inserir' | 'trocar' | null>(null)
   const [caixa, tamanho] = useCaixa()
   const notificar = useToast()
-  const { gravar, gravando } = useGravacao({ frase: mensagem })
+  const { gravar, gravando } = useGravacao({ frase: mensagemDoErro })
   const [gerandoPdf, setGerandoPdf] = useState(false)
 
   useEffect(travarRolagem, [])
@@ -162,7 +161,7 @@ export default function EstudioAberto({
       if (problema) notificar(problema, 'error')
     } catch (erro) {
       janela?.close()
-      notificar(`Não consegui abrir a apresentação: ${mensagem(erro)}.`, 'error')
+      notificar(`Não consegui abrir a apresentação: ${mensagemDoErro(erro)}.`, 'error')
     }
   }
 
@@ -173,7 +172,7 @@ export default function EstudioAberto({
       await exportarPdf(pagina, nomeDoPdf(nome))
       if (aviso) notificar(aviso, 'error')
     } catch (erro) {
-      notificar(`Não consegui gerar o PDF: ${mensagem(erro)}.`, 'error')
+      notificar(`Não consegui gerar o PDF: ${mensagemDoErro(erro)}.`, 'error')
     } finally {
       setGerandoPdf(false)
     }

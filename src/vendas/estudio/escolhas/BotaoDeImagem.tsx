@@ -4,9 +4,9 @@ import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, type VarianteDoBotao } from '@/data/ui/pagina/Botao'
 import { enviarImagemDoEstudio } from '../../apresentacao/imagensGuardadas'
+import { mensagemDoErro } from '../../modelos/mensagemDoErro'
 
-const frase = (erro: unknown) =>
-  `Não consegui usar a imagem: ${(erro instanceof Error && erro.message) || 'erro desconhecido'}.`
+const frase = (erro: unknown) => `Não consegui usar a imagem: ${mensagemDoErro(erro)}.`
 
 interface Props {
   aoEnviar: (id: string) => void

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { enviarImagemDoEstudio } from '../../apresentacao/imagensGuardadas'
+import { mensagemDoErro } from '../../modelos/mensagemDoErro'
 import { PainelFlutuante } from './PainelFlutuante'
 
 const PASTA = '/estudio/prontos'
@@ -14,8 +15,7 @@ const PRONTAS: readonly { arquivo: string; nome: string }[] = [
   { arquivo: 'telas/painel.jpg', nome: 'O painel da operação' },
 ]
 
-const frase = (erro: unknown) =>
-  `Não consegui usar a imagem: ${(erro instanceof Error && erro.message) || 'erro desconhecido'}.`
+const frase = (erro: unknown) => `Não consegui usar a imagem: ${mensagemDoErro(erro)}.`
 
 /** Um slide só mostra o que está guardado no ambiente: a imagem pronta entra nele como se fosse enviada. */
 async function guardarPronta({ arquivo, nome }: (typeof PRONTAS)[number]): Promise<string> {

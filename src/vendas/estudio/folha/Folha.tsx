@@ -109,6 +109,7 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
   )
 
   // O desenho entra na página como texto, sem saber o que está escolhido nem o que não coube.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: com outro html, os elementos são outros.
   useLayoutEffect(() => {
     for (const marcado of desenho.current?.querySelectorAll<HTMLElement>('[data-espaco]') ?? []) {
       const chave = marcado.dataset.espaco!

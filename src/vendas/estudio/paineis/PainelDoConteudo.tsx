@@ -60,6 +60,7 @@ export function PainelDoConteudo({ estudio, contexto, dados, transbordos }: Prop
             <Aviso>Há texto que não cabe neste slide: encurte, tire itens ou troque o layout.</Aviso>
           )}
           {layout?.espacos.map(este => (
+            // biome-ignore lint/a11y/noStaticElementInteractions: só acompanha o foco dos campos, para marcar o espaço no slide.
             <div
               key={este.chave}
               data-do-espaco={este.chave}

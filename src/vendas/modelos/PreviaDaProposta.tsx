@@ -1,0 +1,84 @@
+import { ExternalLink } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { abrirPapel } from '@/data/papel/abrir'
+import { semScripts } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
+import { Botao } from '@/data/ui/pagina/Botao'
+import type { DadosDaProposta } from '../apresentacao/tipos'
+import { montarDocumentoDaProposta } from '../propostas/documentoDaProposta'
+
+const PAUSA_MS = 450
+const LARGURA_DA_FOLHA = 834
+const MARGENS = 24
+const MENOR_LARGURA = 280
+
+export const zoomDaPrevia = (largura: number): number =>
+  Math.min(1, (Math.max(MENOR_LARGURA, largura) - MARGENS) / LARGURA_DA_FOLHA)
+
+const comZoom = (html: string, zoom: number) =>
+  semScripts(html).replace('</head>', `<style>html{zoom:${zoom.toFixed(3)}}</style></head>`)
+
+interface Props {
+  /** Com os textos que se editam. */
+  dados: DadosDaProposta
+  marca: MarcaDoPapel
+}
+
+/** Como a proposta sai, enquanto se escreve. */
+export function PreviaDaProposta({ dados: { d, r }, marca }: Props) {
+  const notificar = useToast()
+  const quadro = useRef<HTMLIFrameElement>(null)
+  const rolagem = useRef(0)
+  const [caixa, largura] = useLarguraDoConteiner()
+  const [html, setHtml] = useState(() => montarDocumentoDaProposta(d, r, marca))
+  const zoom = zoomDaPrevia(largura)
+
+  useEffect(() => {
+    const relogio = setTimeout(() => setHtml(montarDocumentoDaProposta(d, r, marca)), PAUSA_MS)
+    return () => clearTimeout(relogio)
+  }, [d, r, marca])
+
+  /** Um texto mudado refaz a folha inteira, e quem a lê continua onde estava. */
+  function aoCarregar() {
+    const janela = quadro.current?.contentWindow
+    if (!janela) return
+    janela.scrollTo(0, rolagem.current)
+    janela.addEventListener('scroll', () => {
+      rolagem.current = janela.scrollY
+    })
+  }
+
+  function abrirInteira() {
+    const recado = abrirPapel(montarDocumentoDaProposta(d, r, marca), 'a proposta de exemplo')
+    if (recado) notificar(recado, 'error')
+  }
+
+  return (
+    <section aria-label="Proposta de exemplo" className="flex min-w-0 flex-col gap-2">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <p className="min-w-0 flex-1 basis-64 text-xs text-slate-600">
+          Proposta de exemplo (cliente, postos e valores fictícios) com os SEUS textos, montada pela mesma função que
+          imprime as propostas de verdade.
+        </p>
+        <Botao variante="escritorio" icone={<ExternalLink aria-hidden size={14} />} onClick={abrirInteira}>
+          Abrir inteira
+        </Botao>
+      </div>
+      <div ref={caixa} className="overflow-hidden rounded-lg border border-slate-200">
+        {largura > 0 && (
+          <iframe
+            ref={quadro}
+            title="Proposta de exemplo"
+            // Sem scripts: é a tela que lê e devolve a rolagem.
+            sandbox="allow-same-origin"
+            srcDoc={comZoom(html, zoom)}
+            onLoad={aoCarregar}
+            className="h-[75dvh] w-full border-0 bg-white"
+          />
+        )}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,48 @@
+import { ehRegistro } from '@/data/base/linhas'
+import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
+import { type CamadaDeTextos, juntarCamadas } from '../propostas/camadas'
+import type { ModeloDeTextosAberto } from './salvarTextos'
+
+/** O que se editava, e o que estava guardado quando se começou. */
+export interface TextosDaEmpresaEmEdicao {
+  camada: CamadaDeTextos
+  partiuDe: string
+}
+
+export interface ModeloDeTextosEmEdicao extends ModeloDeTextosAberto {
+  partiuDe: string
+}
+
+export interface RascunhosDosTextos {
+  empresa: TextosDaEmpresaEmEdicao | null
+  modelo: ModeloDeTextosEmEdicao | null
+}
+
+const chave = (orgId: string) => `central-propostas:rascunhos:${orgId}`
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
+
+/** O que ficou por salvar neste aparelho antes de a página recarregar. */
+export function lerRascunhos(orgId: string): RascunhosDosTextos {
+  try {
+    const { empresa, modelo } = JSON.parse(lerDoAparelho(chave(orgId)) ?? '{}') as Record<string, unknown>
+    return {
+      empresa: ehRegistro(empresa)
+        ? { camada: juntarCamadas(empresa.camada as object), partiuDe: texto(empresa.partiuDe) }
+        : null,
+      modelo: ehRegistro(modelo)
+        ? {
+            id: texto(modelo.id) || null,
+            nome: texto(modelo.nome),
+            descricao: texto(modelo.descricao),
+            camada: juntarCamadas(modelo.camada as object),
+            partiuDe: texto(modelo.partiuDe),
+          }
+        : null,
+    }
+  } catch {
+    return { empresa: null, modelo: null }
+  }
+}
+
+export const guardarRascunhos = (orgId: string, rascunhos: RascunhosDosTextos): void =>
+  guardarNoAparelho(chave(orgId), rascunhos.empresa || rascunhos.modelo ? JSON.stringify(rascunhos) : null)

@@ -1,0 +1,110 @@
+import { addItem, criarComId, updateItem } from '@/data/gravacao/itens'
+import {
+  type CamadaDeTextos,
+  camadaDeTextos,
+  ID_DOS_TEXTOS_DA_EMPRESA,
+  juntarCamadas,
+  type ModeloDeTextos,
+} from '../propostas/camadas'
+import type { TextosPorBloco } from '../propostas/tipos'
+import { mensagemDoErro } from './mensagemDoErro'
+
+export const COLECAO_DOS_TEXTOS = 'propostas_textos'
+const COLECAO_DO_HISTORICO = 'propostas_textos_historico'
+
+/** Coleção `propostas_textos_historico`: os textos da empresa a cada vez que se salvaram. */
+export interface VersaoDosTextos {
+  id: string
+  alvo: string
+  textos: TextosPorBloco
+  ocultos: string[] | null
+  porUid: string
+  porNome: string
+  porEmail: string
+  em: string
+}
+
+export interface AutorDosTextos {
+  uid: string
+  nome: string
+  email: string
+}
+
+/** O que está guardado, para se saber se alguém o mudou enquanto se editava. */
+export const marcaDaVersao = (guardado: ModeloDeTextos | undefined): string =>
+  guardado ? JSON.stringify([juntarCamadas(guardado), guardado.nome, guardado.descricao ?? '']) : ''
+
+/** Os textos já estão valendo; só a versão deles é que não entrou no histórico. */
+export class HistoricoNaoGravado extends Error {}
+
+export async function salvarTextosDaEmpresa(
+  camada: CamadaDeTextos,
+  existe: boolean,
+  { uid, nome, email }: AutorDosTextos,
+): Promise<void> {
+  const em = new Date().toISOString()
+  const { textos, ocultos } = camadaDeTextos(camada)
+  const registro = {
+    tipo: 'empresa',
+    nome: 'Textos da empresa',
+    textos,
+    ocultos,
+    atualizadoPor: nome,
+    atualizadoEm: em,
+  }
+  if (existe) await updateItem(COLECAO_DOS_TEXTOS, ID_DOS_TEXTOS_DA_EMPRESA, registro)
+  else await criarComId(COLECAO_DOS_TEXTOS, ID_DOS_TEXTOS_DA_EMPRESA, registro)
+  const versao: Omit<VersaoDosTextos, 'id'> = {
+    alvo: ID_DOS_TEXTOS_DA_EMPRESA,
+    textos,
+    ocultos,
+    porUid: uid,
+    porNome: nome,
+    porEmail: email,
+    em,
+  }
+  try {
+    await addItem(COLECAO_DO_HISTORICO, versao)
+  } catch (erro) {
+    throw new HistoricoNaoGravado(
+      `Textos salvos, mas o histórico não registrou esta versão: ${mensagemDoErro(erro)}`,
+      { cause: erro },
+    )
+  }
+}
+
+export interface ModeloDeTextosAberto {
+  /** Nulo enquanto não foi salvo. */
+  id: string | null
+  nome: string
+  descricao: string
+  camada: CamadaDeTextos
+}
+
+/** O que impede de salvar o modelo, ou nulo. */
+export function problemaNoNome(
+  { id, nome }: Pick<ModeloDeTextosAberto, 'id' | 'nome'>,
+  modelos: readonly Pick<ModeloDeTextos, 'id' | 'nome'>[],
+): string | null {
+  const escrito = nome.trim()
+  if (!escrito) return 'Dê um nome ao modelo — é por ele que o vendedor escolhe.'
+  const igual = modelos.some(outro => outro.id !== id && outro.nome.trim().toLowerCase() === escrito.toLowerCase())
+  return igual ? `Já existe um modelo chamado "${escrito}".` : null
+}
+
+export async function salvarModeloDeTextos(
+  { id, nome, descricao, camada }: ModeloDeTextosAberto,
+  daEmpresa: ModeloDeTextos | undefined,
+  autor: Pick<AutorDosTextos, 'nome'>,
+): Promise<void> {
+  const registro = {
+    tipo: 'modelo',
+    nome: nome.trim(),
+    descricao: descricao.trim(),
+    ...camadaDeTextos(camada, daEmpresa),
+    atualizadoPor: autor.nome,
+    atualizadoEm: new Date().toISOString(),
+  }
+  if (id) await updateItem(COLECAO_DOS_TEXTOS, id, registro)
+  else await addItem(COLECAO_DOS_TEXTOS, registro)
+}
