@@ -2,6 +2,7 @@ import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
 import type { RegraDeComissao } from './comissoes/tipos'
 import type { Oportunidade } from './leads/tipos'
+import type { VersaoDosTextos } from './modelos/salvarTextos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { ModeloDeTextos } from './propostas/camadas'
 import type { LeituraDaProposta, MesMedido, Proposta, PropostaEmLista } from './propostas/tipos'
@@ -17,6 +18,7 @@ declare module '@/data/leituras/colecoes' {
     propostas_em_lista: PropostaEmLista
     propostas_apresentacoes: ModeloDeApresentacao
     propostas_textos: ModeloDeTextos
+    propostas_textos_historico: VersaoDosTextos
     propostas_leituras: LeituraDaProposta
   }
 }

@@ -2,6 +2,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    'central-propostas': tela(() => import('./modelos/CentralPropostasPage'), 'CentralPropostasPage'),
     comissoes: tela(() => import('./comissoes/ComissoesPage'), 'ComissoesPage'),
     'comparar-escalas': tela(() => import('./comparar/CompararEscalasPage'), 'CompararEscalasPage'),
     'planilha-custo': tela(() => import('./planilhas/PlanilhaCustoPage'), 'PlanilhaCustoPage'),
