@@ -63,6 +63,9 @@ export interface BemPrevisto {
   quantidade: number
   /** Só do material que se gasta: a cada entrega, ou a cada mês. */
   periodo?: 'entrega' | 'mes'
+  /** O que veio da proposta: o bem fica no posto ou anda com quem trabalha. */
+  alocacao?: 'no-posto' | 'com-a-equipe'
+  tipoItem?: 'patrimoniado' | 'consumo'
 }
 
 /** Coleção `postos`. */

@@ -84,7 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('contratos'),
     ocultos: soDaCasa('contratos', ['observacao', 'faturamento.observacoes', 'cobranca']),
     escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
-    indices: [['clienteId']],
+    indices: [['clienteId'], ['propostaOrigemId']],
   },
   contratos_documentos: {
     ...leituraDe('contratos_documentos'),

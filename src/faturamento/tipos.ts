@@ -4,6 +4,7 @@ import type { LinhaPrevista } from '@/escalas/tipos'
 import type { MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
 import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
+import type { ItemDeEstrutura } from '@/vendas/precos/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './preferencias'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
@@ -51,6 +52,17 @@ export interface AditivoDoContrato {
   em: string
 }
 
+export interface EstruturaDoContrato {
+  itens: ItemDeEstrutura[]
+  /** O prazo em que as compras se pagam. */
+  prazoMeses: number
+  investimentoCentavos: number
+  /** Do investimento, o que serve depois a outro contrato. */
+  investimentoQueVoltaCentavos: number
+  custoMensalCentavos: number
+  propostaId: string
+}
+
 /** Coleção `contratos`. */
 export interface Contrato {
   id: string
@@ -89,6 +101,8 @@ export interface Contrato {
   postosDesvinculados?: string[]
   administracaoPublica?: boolean
   propostaOrigemId?: string
+  /** Os equipamentos que a proposta aceita prometeu. */
+  estrutura?: EstruturaDoContrato
 }
 
 export interface ItemDeRetencao {

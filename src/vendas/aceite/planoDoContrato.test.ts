@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import type { PapelEnviado, Proposta } from '../propostas/tipos'
+import {
+  bensPrevistosDoPosto,
+  estruturaDoContrato,
+  funcoesDaProposta,
+  numeroDoContrato,
+  planoDoContrato,
+  valorMensalAceito,
+} from './planoDoContrato'
+
+const HOJE = '2026-12-10'
+const GUARDA = { cargo: 'Vigilante', quantidade: 4, jornada: '12x36', horaInicio: '07:00', horaFim: '19:00' }
+const ACEITA: Proposta = {
+  id: 'p1',
+  numero: '2026/0007',
+  status: 'Aceita',
+  clienteId: 'cli',
+  clienteNome: 'Clube Náutico',
+  local: 'Sede',
+  itens: [GUARDA],
+  valores: { totalMensalCentavos: 3_000_000, totalAnualCentavos: 36_000_000, pessoas: 4, enviadaEm: '2026-12-01' },
+  aceite: { nome: 'Dora', totalMensalCentavos: 3_000_000, em: '2026-12-09T12:00:00Z' },
+}
+const papel = (resto: Partial<PapelEnviado>) =>
+  ({ itens: [GUARDA], estrutura: [], dados: {}, ...resto }) as PapelEnviado
+const plano = (mudanca: Partial<Proposta>, hoje = HOJE) => planoDoContrato({ ...ACEITA, ...mudanca }, hoje)
+
+test('o contrato tem o que o cliente aceitou, e não o que se mudou depois', () => {
+  const papelEnviado = papel({
+    itens: [GUARDA],
+    empresaId: 'vigilancia',
+    dados: { local: 'Marina', prazoContratoMeses: 24 } as PapelEnviado['dados'],
+  })
+  const depois = { itens: [{ ...GUARDA, quantidade: 2 }], empresaId: 'servicos', local: 'Sede' }
+  expect(plano({ ...depois, papelEnviado })).toEqual({
+    contrato: {
+      numero: 'C-2026/0007',
+      clienteId: 'cli',
+      descricao: 'Contrato gerado da proposta 2026/0007, aceita por Dora',
+      valorMensalCentavos: 3_000_000,
+      diaVencimento: 10,
+      vigenciaInicio: HOJE,
+      reajusteIndice: 'Dissídio da categoria',
+      status: 'Ativo',
+      apelidoPosto: 'Marina',
+      funcoes: [
+        {
+          funcao: 'Vigilante',
+          quantidade: 4,
+          escala: '12x36',
+          horaInicio: '07:00',
+          horaFim: '19:00',
+          horario: '12x36 · 07:00 às 19:00',
+        },
+      ],
+      propostaOrigemId: 'p1',
+      empresaId: 'vigilancia',
+    },
+    posto: expect.objectContaining({ nome: 'Marina', clienteId: 'cli', status: 'Ativo' }),
+  })
+})
+
+test.each([
+  ['2027-03', '2027-03-01'],
+  ['2026-11', HOJE],
+  [undefined, HOJE],
+])('com início em %s, a vigência começa em %s', (inicioVigencia, dia) =>
+  expect(plano({ papelEnviado: papel({ inicioVigencia }) })).toMatchObject({ contrato: { vigenciaInicio: dia } }),
+)
+
+test.each<[string, Partial<Proposta>]>([
+  ['A proposta não foi encontrada', { id: '' }],
+  ['Cadastre o cliente primeiro', { clienteId: '' }],
+  ['não tem o aceite do cliente', { status: 'Enviada' }],
+  ['não tem o aceite do cliente', { aceite: { ...ACEITA.aceite!, nome: ' ' } }],
+  ['não tem o valor mensal aceito', { valores: undefined, aceite: { ...ACEITA.aceite!, totalMensalCentavos: 0 } }],
+  ['não tem funções', { itens: [{ ...GUARDA, cargo: ' ' }] }],
+])('recusa: %s', (frase, mudanca) => expect(plano(mudanca)).toEqual({ recusa: expect.stringContaining(frase) }))
+
+test('o número, o valor e o nome do lugar quando falta o de costume', () => {
+  expect(numeroDoContrato({ id: 'p1', numero: 'rascunho' })).toBe('C-p1')
+  expect(valorMensalAceito({ valores: { ...ACEITA.valores!, totalMensalCentavos: 0 }, aceite: ACEITA.aceite })).toBe(
+    3_000_000,
+  )
+  expect(plano({ local: '', clienteNome: '' })).toMatchObject({
+    posto: { nome: 'Posto' },
+    contrato: { apelidoPosto: '' },
+  })
+})
+
+test.each([
+  [{ jornada: '12x36', horaInicio: '07:00' }, '12x36 · a partir de 07:00'],
+  [{ jornada: '', horaFim: '19:00' }, 'até 19:00'],
+  [{ jornada: '', turno: 'noturno' }, 'noturno'],
+  [{ jornada: '5x2', horaInicio: 'cedo' }, '5x2'],
+])('o horário de %j é "%s"', (item, horario) =>
+  expect(funcoesDaProposta([{ cargo: 'Porteiro', quantidade: 0, ...item }])).toMatchObject([
+    { quantidade: 1, horario },
+  ]),
+)
+
+test('os equipamentos viram o resumo do contrato e os bens do posto', () => {
+  const radio = { nome: 'Rádio HT', modo: 'comprar', aquisicaoUnitariaCentavos: 60_000 } as const
+  const itens = [
+    { ...radio, quantidade: 2 },
+    { ...radio, nome: 'radio  ht', quantidade: 3, amortizarMeses: 24, reaproveitavel: false },
+    { nome: 'Papel', quantidade: 4, tipoItem: 'consumo', modo: 'alugar', mensalUnitarioCentavos: 1_000 } as const,
+    { nome: 'Guarita', quantidade: 1 },
+    { nome: 'Cone', quantidade: 0 },
+  ]
+  expect(estruturaDoContrato(itens, undefined, 'p1')).toMatchObject({
+    prazoMeses: 12,
+    investimentoCentavos: 300_000,
+    investimentoQueVoltaCentavos: 120_000,
+    // 120.000 ÷ 12, 180.000 ÷ 24 e o aluguel.
+    custoMensalCentavos: 10_000 + 7_500 + 4_000,
+    propostaId: 'p1',
+  })
+  expect(bensPrevistosDoPosto(itens)).toEqual([
+    { categoria: 'Rádio HT', quantidade: 5, alocacao: 'com-a-equipe', tipoItem: 'patrimoniado' },
+    { categoria: 'Papel', quantidade: 4, alocacao: 'no-posto', tipoItem: 'consumo', periodo: 'mes' },
+    { categoria: 'Guarita', quantidade: 1, alocacao: 'no-posto', tipoItem: 'patrimoniado' },
+  ])
+  expect(estruturaDoContrato([], 12, 'p1')).toBeUndefined()
+})

@@ -1,0 +1,170 @@
+import { type Dia, ehDiaIso, ehMes } from '@/data/calendario/dias'
+import { normalizarTexto } from '@/data/texto/basico'
+import { inteiroPositivo } from '@/data/texto/numeros'
+import type { BemPrevisto, LinhaPrevista, Posto } from '@/escalas/tipos'
+import { INDICE_PADRAO } from '@/faturamento/contratos/formulario/formularioDoContrato'
+import type { Contrato, EstruturaDoContrato } from '@/faturamento/tipos'
+import { numeroDaProposta } from '../leads/propostaDoLead'
+import { custoDaEstrutura, PRAZO_PADRAO } from '../precos/estrutura'
+import type { ItemDaProposta, ItemDeEstrutura } from '../precos/tipos'
+import type { Proposta } from '../propostas/tipos'
+
+export const PROPOSTA_NAO_ENCONTRADA = 'A proposta não foi encontrada. Recarregue a página e tente de novo.'
+
+const DIA_DO_VENCIMENTO = 10
+const COM_A_EQUIPE = /rádio|radio|celular|bastão|bastao|detector|lanterna|chave/i
+const HORA = /^\d{1,2}:\d{2}$/
+
+const rotuloDaProposta = ({ id, numero }: Pick<Proposta, 'id' | 'numero'>): string =>
+  numeroDaProposta(String(numero ?? '').trim()) || id
+
+export const numeroDoContrato = (proposta: Pick<Proposta, 'id' | 'numero'>): string => `C-${rotuloDaProposta(proposta)}`
+
+/** O valor mensal com que o cliente concordou. */
+export const valorMensalAceito = ({ valores, aceite }: Pick<Proposta, 'valores' | 'aceite'>): number | undefined =>
+  [valores?.totalMensalCentavos, aceite?.totalMensalCentavos].map(inteiroPositivo).find(centavos => centavos > 0)
+
+function palavrasDoHorario(inicio: string, fim: string): string {
+  const [comeca, acaba] = [HORA.test(inicio), HORA.test(fim)]
+  if (comeca && acaba) return `${inicio} às ${fim}`
+  if (comeca) return `a partir de ${inicio}`
+  return acaba ? `até ${fim}` : ''
+}
+
+export const funcoesDaProposta = (itens: readonly ItemDaProposta[]): LinhaPrevista[] =>
+  itens.flatMap(item => {
+    const funcao = item?.cargo?.trim()
+    if (!funcao) return []
+    const [escala, horaInicio, horaFim] = [item.jornada, item.horaInicio, item.horaFim].map(um => um?.trim() ?? '') as [
+      string,
+      string,
+      string,
+    ]
+    const horario = [escala, palavrasDoHorario(horaInicio, horaFim)].filter(Boolean).join(' · ')
+    return {
+      funcao,
+      quantidade: Math.max(1, Number(item.quantidade) || 1),
+      escala,
+      horaInicio,
+      horaFim,
+      horario: horario || item.turno?.trim() || '',
+    }
+  })
+
+export function estruturaDoContrato(
+  itens: readonly ItemDeEstrutura[],
+  prazoContratoMeses: number | undefined,
+  propostaId: string,
+): EstruturaDoContrato | undefined {
+  const prazoMeses = Math.max(1, Math.round(Number(prazoContratoMeses) || PRAZO_PADRAO))
+  const { linhas, investimentoCentavos, custoMensalCentavos } = custoDaEstrutura(itens, prazoMeses)
+  if (!linhas.length) return undefined
+  const queVoltam = linhas.filter(({ item }) => item.reaproveitavel !== false)
+  return {
+    itens: linhas.map(({ item }) => item),
+    prazoMeses,
+    investimentoCentavos,
+    investimentoQueVoltaCentavos: queVoltam.reduce((soma, linha) => soma + linha.investimentoCentavos, 0),
+    custoMensalCentavos,
+    propostaId,
+  }
+}
+
+function bemPrevisto({ tipoItem, alocacao }: ItemDeEstrutura, categoria: string, quantidade: number): BemPrevisto {
+  if (tipoItem === 'consumo') return { categoria, quantidade, alocacao: 'no-posto', tipoItem, periodo: 'mes' }
+  const deCostume = COM_A_EQUIPE.test(categoria) ? 'com-a-equipe' : 'no-posto'
+  return { categoria, quantidade, alocacao: alocacao || deCostume, tipoItem: 'patrimoniado' }
+}
+
+export function bensPrevistosDoPosto(itens: readonly ItemDeEstrutura[]): BemPrevisto[] {
+  const bens = new Map<string, BemPrevisto>()
+  for (const item of itens) {
+    const categoria = item.categoriaBem?.trim() || item.nome?.trim()
+    const quantidade = inteiroPositivo(item.quantidade)
+    if (!categoria || !quantidade) continue
+    const chave = normalizarTexto(categoria).replace(/\s+/g, ' ')
+    const igual = bens.get(chave)
+    if (igual) igual.quantidade += quantidade
+    else bens.set(chave, bemPrevisto(item, categoria, quantidade))
+  }
+  return [...bens.values()]
+}
+
+/** O que o cliente leu e aceitou: o que se mudou depois na proposta não chega ao contrato. */
+function oQueSeAceitou({ papelEnviado: papel, ...proposta }: Proposta) {
+  const { dados } = papel ?? {}
+  return {
+    itens: papel?.itens ?? proposta.itens ?? [],
+    estrutura: papel?.estrutura ?? proposta.estrutura ?? [],
+    inicioVigencia: papel?.itens ? papel.inicioVigencia : proposta.inicioVigencia,
+    empresaId: papel?.itens ? papel.empresaId : proposta.empresaId,
+    local: (dados ? dados.local : proposta.local)?.trim() ?? '',
+    prazoContratoMeses: dados ? dados.prazoContratoMeses : proposta.prazoContratoMeses,
+  }
+}
+
+export interface ContratoEPosto {
+  contrato: Omit<Contrato, 'id'>
+  posto: Pick<Posto, 'nome' | 'clienteId' | 'status' | 'previstos' | 'previstoBens'>
+}
+
+export function montarContratoEPosto(
+  proposta: Proposta,
+  quemAceitou: string,
+  hoje: Dia,
+  valorMensalCentavos: number,
+): ContratoEPosto {
+  const { itens, estrutura, inicioVigencia, empresaId, local, prazoContratoMeses } = oQueSeAceitou(proposta)
+  const clienteId = proposta.clienteId ?? ''
+  const primeiroDia = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
+  const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
+  const bens = bensPrevistosDoPosto(estrutura)
+  const funcoes = funcoesDaProposta(itens)
+  const lugar = local || proposta.clienteNome?.trim() || ''
+  return {
+    contrato: {
+      numero: numeroDoContrato(proposta),
+      clienteId,
+      descricao: `Contrato gerado da proposta ${rotuloDaProposta(proposta)}, aceita por ${quemAceitou}`,
+      valorMensalCentavos,
+      diaVencimento: DIA_DO_VENCIMENTO,
+      // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
+      vigenciaInicio: primeiroDia > hoje ? primeiroDia : hoje,
+      reajusteIndice: INDICE_PADRAO,
+      status: 'Ativo',
+      apelidoPosto: lugar,
+      funcoes,
+      propostaOrigemId: proposta.id,
+      ...(equipamentos && { estrutura: equipamentos }),
+      ...(empresaId && { empresaId }),
+    },
+    posto: {
+      nome: lugar || 'Posto',
+      clienteId,
+      status: 'Ativo',
+      previstos: structuredClone(funcoes),
+      ...(bens.length && { previstoBens: bens }),
+    },
+  }
+}
+
+/** O contrato e o posto a criar, ou a frase que diz o que falta. */
+export function planoDoContrato(
+  proposta: Proposta | null | undefined,
+  hoje: Dia,
+): (ContratoEPosto & { recusa?: undefined }) | { recusa: string } {
+  if (!proposta?.id) return { recusa: PROPOSTA_NAO_ENCONTRADA }
+  if (!ehDiaIso(hoje)) return { recusa: 'A data de hoje não foi reconhecida. Recarregue a página e tente de novo.' }
+  if (!proposta.clienteId)
+    return { recusa: 'Cadastre o cliente primeiro: a proposta ainda não está ligada a um cliente.' }
+  const quemAceitou = proposta.aceite?.nome?.trim()
+  if (proposta.status !== 'Aceita' || !quemAceitou)
+    return { recusa: 'A proposta não tem o aceite do cliente registrado. Só proposta aceita vira contrato por aqui.' }
+  const valor = valorMensalAceito(proposta)
+  if (!valor)
+    return { recusa: 'A proposta não tem o valor mensal aceito. Confira a proposta antes de criar o contrato.' }
+  const plano = montarContratoEPosto(proposta, quemAceitou, hoje, valor)
+  if (!plano.contrato.funcoes?.length)
+    return { recusa: 'A proposta não tem funções (itens com cargo). Sem elas o posto nasceria vazio.' }
+  return plano
+}

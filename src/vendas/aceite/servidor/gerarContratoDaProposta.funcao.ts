@@ -1,0 +1,78 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { hoje } from '@/data/calendario/fuso'
+import { reservarChaves } from '@/data/servidor/reservarChaves'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Proposta } from '../../propostas/tipos'
+import { numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
+
+const umId = z.string().regex(/^[^/]{0,128}$/)
+
+/** O contrato, o posto e a ligação com a proposta, num commit só: clicado em dois lugares, é um contrato. */
+export default funcao({
+  entrada: z.object({ propostaId: umId, clienteIdDoLead: umId.default('') }),
+  quem: ator => temPapel(ator, ...DINHEIRO) && atorPode(ator, 'inserir') && atorPode(ator, 'editar'),
+  async executar({ propostaId, clienteIdDoLead }, contexto) {
+    const { banco, ator } = contexto
+    const raiz = `orgs/${ator.orgId}`
+    recusarSe(!propostaId.trim() && PROPOSTA_NAO_ENCONTRADA)
+    await conferirLimites(contexto, { cliente: clienteIdDoLead })
+    return banco.transacao(async t => {
+      const proposta = await t.ler<Proposta>(`${raiz}/propostas/${propostaId}`)
+      if (!proposta || !estaAoAlcance('propostas', ator, { id: propostaId, dados: { ...proposta } }))
+        throw recusa('A proposta não foi encontrada (pode ter sido excluída). Recarregue a página.')
+      const { contratoGeradoId } = proposta
+      if (contratoGeradoId) {
+        const contrato = await t.ler<Contrato>(`${raiz}/contratos/${contratoGeradoId}`)
+        const numero = contrato?.numero || numeroDoContrato(proposta)
+        return { contratoId: contratoGeradoId, numero, criouPosto: false, jaExistia: true }
+      }
+
+      const doLead = !proposta.clienteId && clienteIdDoLead ? { clienteId: clienteIdDoLead } : null
+      recusarSe(
+        doLead &&
+          !(await t.ler(`${raiz}/clientes/${doLead.clienteId}`)) &&
+          'O cliente do lead não existe mais. Cadastre-o de novo e volte aqui.',
+      )
+      const plano = planoDoContrato({ ...proposta, ...doLead }, hoje())
+      if (plano.recusa !== undefined) throw recusa(plano.recusa)
+
+      const criado = { criadoEm: new Date(), atualizadoEm: new Date() }
+      const [existente] = await t.buscar<Contrato>(`${raiz}/contratos`, {
+        filtros: [['propostaOrigemId', '==', propostaId]],
+        limite: 1,
+      })
+      const contratoId = existente?.id ?? novoId()
+      const numero = existente?.numero || plano.contrato.numero
+      if (!existente) {
+        recusarSe(
+          (await reservarChaves(t, ator.orgId, 'contratos', contratoId, plano.contrato)) &&
+            `Já existe outro contrato com o número ${numero}. Mude o número dele e tente de novo.`,
+        )
+        t.criar(`${raiz}/contratos/${contratoId}`, { ...plano.contrato, ...criado })
+        anotarNaTrilha(t, ator, 'criacao', 'contratos', contratoId, null, plano.contrato)
+      }
+
+      const postos = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['contratoId', '==', contratoId]], limite: 1 })
+      if (!postos.length) {
+        const id = novoId()
+        const posto = { ...plano.posto, contratoId }
+        t.criar(`${raiz}/postos/${id}`, { ...posto, ...criado })
+        anotarNaTrilha(t, ator, 'criacao', 'postos', id, null, posto)
+      }
+
+      const ligacao = { contratoGeradoId: contratoId, ...doLead }
+      t.atualizar(`${raiz}/propostas/${propostaId}`, { ...ligacao, atualizadoEm: new Date() })
+      anotarNaTrilha(t, ator, 'alteracao', 'propostas', propostaId, proposta, { ...proposta, ...ligacao })
+      return { contratoId, numero, criouPosto: !postos.length, jaExistia: !!existente }
+    })
+  },
+})

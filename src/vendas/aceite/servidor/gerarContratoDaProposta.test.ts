@@ -1,0 +1,63 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect, test } from 'vitest'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Proposta } from '../../propostas/tipos'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const { banco } = servidor
+const RAIZ = `orgs/${lerOrgIdAtual()}`
+await banco.gravar(`${RAIZ}/clientes/cli`, { nome: 'Clube' })
+
+const gerar = noServidor<typeof import('./gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
+const lerProposta = (id: string) => banco.ler<Proposta>(`${RAIZ}/propostas/${id}`)
+const contratosDe = (id: string) =>
+  banco.buscar<Contrato>(`${RAIZ}/contratos`, { filtros: [['propostaOrigemId', '==', id]] })
+const postosDe = (id: string) => banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['contratoId', '==', id]] })
+
+const aceitar = (id: string, resto: Partial<Proposta> = {}) =>
+  banco.gravar(`${RAIZ}/propostas/${id}`, {
+    numero: `2026/${id}`,
+    status: 'Aceita',
+    clienteId: 'cli',
+    itens: [{ cargo: 'Porteiro', quantidade: 2, jornada: '12x36' }],
+    aceite: { nome: 'Dora', totalMensalCentavos: 900_000, em: '2026-12-09T12:00:00Z' },
+    ...resto,
+  })
+
+test('clicado em dois navegadores, é um contrato e um posto', async () => {
+  await aceitar('dois', { clienteId: '' })
+  const pedido = { propostaId: 'dois', clienteIdDoLead: 'cli' }
+  const respostas = await Promise.all([gerar(pedido), gerar(pedido), gerar(pedido)])
+  const [contrato, ...outros] = await contratosDe('dois')
+  expect(outros).toEqual([])
+  expect(respostas.map(({ contratoId }) => contratoId)).toEqual(Array(3).fill(contrato!.id))
+  expect(respostas.filter(({ jaExistia }) => !jaExistia)).toEqual([
+    { contratoId: contrato!.id, numero: 'C-2026/dois', criouPosto: true, jaExistia: false },
+  ])
+  expect(await postosDe(contrato!.id)).toMatchObject([{ clienteId: 'cli', previstos: [{ quantidade: 2 }] }])
+  expect(await lerProposta('dois')).toMatchObject({ clienteId: 'cli', contratoGeradoId: contrato!.id })
+})
+
+test('um contrato que ficou sem o posto ganha só o que falta', async () => {
+  await aceitar('meio')
+  await banco.gravar(`${RAIZ}/contratos/velho`, { numero: 'CT-9', clienteId: 'cli', propostaOrigemId: 'meio' })
+  expect(await gerar({ propostaId: 'meio' })).toEqual({
+    contratoId: 'velho',
+    numero: 'CT-9',
+    criouPosto: true,
+    jaExistia: true,
+  })
+  expect((await lerProposta('meio'))?.contratoGeradoId).toBe('velho')
+})
+
+test('o que não dá para criar não deixa nada pela metade', async () => {
+  await aceitar('repetida', { numero: '2026/dois' })
+  await expect(gerar({ propostaId: 'repetida' })).rejects.toThrow('Já existe outro contrato com o número C-2026/dois')
+  await aceitar('recusada', { status: 'Recusada' })
+  await expect(gerar({ propostaId: 'recusada' })).rejects.toThrow('Só proposta aceita vira contrato')
+  await expect(gerar({ propostaId: 'nenhuma' })).rejects.toThrow('pode ter sido excluída')
+  expect([...(await contratosDe('repetida')), ...(await contratosDe('recusada'))]).toEqual([])
+})
