@@ -60,6 +60,12 @@ export function pisValido(texto: unknown): boolean {
 
 export const formatarCpf = (texto: unknown): string => pontuar(limparDocumento(texto), { 3: '.', 6: '.', 9: '-' })
 
+/** O bastante para a pessoa se reconhecer, e pouco para quem não a conhece. */
+export function mascaraCpf(texto: unknown): string {
+  const cpf = soDigitos(texto)
+  return cpf.length === 11 ? `***.${cpf.slice(3, 6)}.${cpf.slice(6, 9)}-**` : '—'
+}
+
 export const formatarCnpj = (texto: unknown): string =>
   pontuar(limparDocumento(texto), { 2: '.', 5: '.', 8: '/', 12: '-' })
 

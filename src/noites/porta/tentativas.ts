@@ -2,8 +2,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { PresencaDeEvento, TentativaDePorta } from '../tipos'
 
-/** O que se lê depois de "Negado: ". */
-const MOTIVOS: Readonly<Record<string, string>> = {
+/** Alguém identificado foi recusado. Cada texto é o que se lê depois de "Negado: ". */
+const MOTIVOS_DA_PESSOA = {
   fora_da_escala: 'não estava na escala deste evento',
   disponivel_nao_escalado: 'se ofereceu, mas não foi escalado(a) neste evento',
   substituicao_nao_autorizada: 'não estava na escala e a entrada não foi autorizada pelo coordenador',
@@ -19,12 +19,30 @@ const MOTIVOS: Readonly<Record<string, string>> = {
   cadastro_inativo: 'cadastro inativo',
   servidor_recusou: 'o servidor recusou o registro (provavelmente já registrado em outro aparelho)',
   erro_ao_gravar: 'erro de conexão ao registrar',
+} as const
+
+/** Ninguém foi identificado: só se conta quantas vezes. */
+const MOTIVOS_SEM_NOME = {
   rosto_nao_reconhecido: 'rosto não reconhecido',
   nao_sou_eu: '"não sou eu" (o rosto propôs outra pessoa)',
   cinco_tentativas: '5 tentativas sem sucesso (chamou o coordenador)',
   cpf_nao_encontrado: 'CPF/telefone digitado não existe no cadastro',
   acima_do_teto: 'tentativas além do limite por hora (sem nome)',
-}
+} as const
+
+type TentativaDePessoa = Extract<TentativaDePorta, { tipo: 'pessoa' }>
+export type AcaoNaPorta = TentativaDePessoa['acao']
+export type ViaNaPorta = TentativaDePessoa['via']
+
+export type MotivoDaPessoa = keyof typeof MOTIVOS_DA_PESSOA
+export type MotivoSemNome = keyof typeof MOTIVOS_SEM_NOME
+
+export const ehMotivoDaPessoa = (motivo: unknown): motivo is MotivoDaPessoa =>
+  typeof motivo === 'string' && Object.hasOwn(MOTIVOS_DA_PESSOA, motivo)
+export const ehMotivoSemNome = (motivo: unknown): motivo is MotivoSemNome =>
+  typeof motivo === 'string' && Object.hasOwn(MOTIVOS_SEM_NOME, motivo)
+
+const MOTIVOS: Readonly<Record<string, string>> = { ...MOTIVOS_DA_PESSOA, ...MOTIVOS_SEM_NOME }
 
 export const textoDoMotivo = (motivo: string | undefined): string =>
   motivo ? (Object.hasOwn(MOTIVOS, motivo) ? MOTIVOS[motivo]! : motivo) : 'motivo não informado'
@@ -45,7 +63,7 @@ export interface LinhaDaTentativa {
   vezes: number
 }
 
-const HORA_MS = 3_600_000
+export const HORA_MS = 3_600_000
 const ACOES = { entrada: 'check-in', saida: 'check-out' } as const
 const VIAS = { cpf: 'CPF', rosto: 'rosto' } as const
 

@@ -8,7 +8,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soDigitos } from '@/data/texto/basico'
-import { formatarCpf } from '@/data/texto/documento'
+import { formatarCpf, mascaraCpf } from '@/data/texto/documento'
 import { emTresCasas } from '@/ponto/rosto/descritor'
 import { duplicidadeFacial } from '@/ponto/rosto/duplicidadeFacial'
 import { parecidosNaBase } from '@/ponto/rosto/servidor/identificarRosto'
@@ -50,8 +50,6 @@ const EM_ANALISE =
   'O seu cadastro já foi enviado e está com a coordenação. Espere o contato dela antes de tentar de novo.'
 
 const JA_TEM_FICHA = 'Este CPF já tem cadastro. Peça à coordenação o link de atualização.'
-
-const cpfEscondido = (cpf: string) => `***.${cpf.slice(3, 6)}.${cpf.slice(6, 9)}-**`
 
 function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: string) {
   const cpf = formatarCpf(soDigitos(form.cpf))
@@ -139,7 +137,7 @@ export default funcaoPublica({
         t.gravar(bloqueio, {
           em: agora,
           nome: dados.nome,
-          cpfMascarado: cpfEscondido(cpf),
+          cpfMascarado: mascaraCpf(cpf),
           telefone: dados.telefone,
           temCadastro: true,
           pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte },

@@ -6,6 +6,7 @@ import { linkInvalido } from '@nuvem/servidor/links'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mascaraCpf } from '@/data/texto/documento'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
 import type { PessoaDeTerceiro, Terceiro } from '../../tipos'
@@ -36,8 +37,6 @@ async function empresaDoLink(t: Transacao, orgId: string, token: string): Promis
   if (!empresa) throw linkInvalido()
   return empresa
 }
-
-const cpfMascarado = (cpf: string) => (cpf.length === 11 ? `***.${cpf.slice(3, 6)}.${cpf.slice(6, 9)}-**` : '')
 
 /** A página em que o responsável de um fornecedor cuida da própria equipe. */
 export default funcaoPublica({
@@ -91,7 +90,7 @@ export default funcaoPublica({
       empresa: { nome: feita.empresa.nome, servico: feita.empresa.servico },
       exigeCarteira: feita.exigeCarteira,
       equipe: feita.equipe
-        .map(({ id, nome, cpf, funcao }) => ({ id, nome, cpfMascarado: cpfMascarado(cpf), funcao }))
+        .map(({ id, nome, cpf, funcao }) => ({ id, nome, cpfMascarado: cpf && mascaraCpf(cpf), funcao }))
         .sort((a, b) => a.nome.localeCompare(b.nome, 'pt-BR')),
     }
   },
