@@ -48,13 +48,11 @@ const GUIA = [
   { alvo: 'publicar', titulo: 'Publicar', texto: 'Só um modelo publicado pode ser emitido.' },
 ]
 
-/** A situação não se escreve na folha: é a do botão com que se grava. */
-function mesmoConteudo(a: ModeloDeDocumento, b: ModeloDeDocumento): boolean {
-  const escrito = (modelo: ModeloDeDocumento) => JSON.stringify({ ...comoSeGrava(modelo), situacao: null })
-  return a === b || escrito(a) === escrito(b)
-}
+/** No endereço, no lugar do id de um modelo que ainda não existe. */
+export const MODELO_NOVO = 'novo'
 
-const idNoEndereco = (busca: string) => new URLSearchParams(busca).get('modelo')
+/** Sem a situação, que não se escreve na folha: é a do botão com que se grava. */
+const conteudoDe = (modelo: ModeloDeDocumento): string => JSON.stringify({ ...comoSeGrava(modelo), situacao: null })
 
 export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, aoVoltar, aoNascer }: Props) {
   const notify = useToast()
@@ -69,7 +67,8 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
   const aoLado = useRef<HTMLElement>(null)
   const comFoco = useRef<CampoComCursor | null>(null)
   const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui gravar: ${motivoDoErro(erro)}.` })
-  const alterado = useMemo(() => !mesmoConteudo(modelo, salvo.modelo), [modelo, salvo])
+  const conteudoSalvo = useMemo(() => conteudoDe(salvo.modelo), [salvo])
+  const alterado = useMemo(() => conteudoDe(modelo) !== conteudoSalvo, [modelo, conteudoSalvo])
   const naFolha = useRef(modelo)
   useLayoutEffect(() => {
     naFolha.current = modelo
@@ -77,9 +76,9 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
   const aConferir = useDeferredValue(modelo)
   const problemas = useMemo(() => conferirModeloDeDocumento(comoSeGrava(aConferir)), [aConferir])
   usePerguntaAoSair({
-    alterada: alterado || (!id && podeDesfazer),
+    alterada: alterado,
     salvando: gravando,
-    saiDoRegistro: destino => idNoEndereco(destino.search) !== idNoEndereco(location.search),
+    saiDoRegistro: destino => new URLSearchParams(destino.search).get('modelo') !== (id ?? MODELO_NOVO),
   })
 
   async function salvar(situacao: 'rascunho' | 'publicado') {

@@ -13,7 +13,7 @@ import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
-import { EditorDoModelo } from './EditorDoModelo'
+import { EditorDoModelo, MODELO_NOVO } from './EditorDoModelo'
 import { MeusModelos } from './MeusModelos'
 import type { ModeloGuardado } from './modelo'
 import { modeloDeDocumentoEmBranco } from './modeloNovo'
@@ -26,8 +26,6 @@ const ABAS = [
   { valor: 'meus', rotulo: 'Modelos da empresa' },
   { valor: 'prontos', rotulo: 'Modelos prontos' },
 ] as const
-
-const NOVO = 'novo'
 
 /** Também os antigos e os estragados se abrem; o que não tem nome nem blocos não aparece. */
 const comoModelo = (guardado: ModeloGuardado): ModeloGuardado[] => {
@@ -50,7 +48,7 @@ export function LayoutDeDocumentosPage() {
 
   if (aberto && !loading && !error) {
     const guardado = modelos.find(({ id }) => id === aberto)
-    if (!guardado && aberto !== NOVO)
+    if (!guardado && aberto !== MODELO_NOVO)
       return (
         <Pagina>
           <Vazio
@@ -81,7 +79,7 @@ export function LayoutDeDocumentosPage() {
       <TituloDaPagina
         subtitulo="Declarações, termos, avisos e contratos: escritos uma vez, emitidos com número para quem for preciso."
         acoes={
-          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(NOVO)}>
+          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(MODELO_NOVO)}>
             Novo modelo
           </Botao>
         }

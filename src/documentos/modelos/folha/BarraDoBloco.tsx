@@ -49,10 +49,11 @@ export function BarraDoBloco({ bloco, modelo, trocar, negritar, aoSubir, aoDesce
   const { tipo, se = '' } = bloco
   const dosCadastros = camposAutomaticos.filter(({ fonte }) => fontesPorAlvo[modelo.alvo].includes(fonte))
   return (
+    // Por cima do que está antes: se empurrasse a folha, o bloco sairia de baixo do ponteiro de quem o escolhe ou arrasta.
     <div
       role="toolbar"
       aria-label={`Bloco ${TIPOS_DE_BLOCO[tipo].rotulo.toLowerCase()}`}
-      className="mb-2 flex flex-wrap items-center gap-x-1 gap-y-1.5 border-b border-slate-200 pb-1.5 font-sans text-xs text-slate-600"
+      className="absolute -inset-x-px bottom-full z-20 flex flex-wrap items-center gap-x-1 rounded-t-md border border-marca-400 bg-white px-3 py-1 text-xs text-slate-600 shadow-md"
     >
       <span className="mr-1 font-semibold text-slate-800">{TIPOS_DE_BLOCO[tipo].rotulo}</span>
       {(tipo === 'texto' || tipo === 'titulo' || tipo === 'imagem') && (

@@ -69,7 +69,7 @@ function Itens<T>({ itens, maximo, novo, nomeDoNovo, mudar, children }: PropsDos
       {itens.length < maximo && (
         <BotaoAdicionar
           onClick={() => abrirEm(itens.length)}
-          className="hidden min-h-8 text-xs group-data-marcado/bloco:flex"
+          className="invisible min-h-7 text-xs group-data-marcado/bloco:visible"
         >
           {nomeDoNovo}
         </BotaoAdicionar>

@@ -114,7 +114,9 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
               onDragOver={evento => passarPorCima(evento, lugar)}
               className={juntarClasses(
                 'group/bloco relative -mx-3 scroll-my-24 rounded-md border px-3 py-1.5 transition-colors',
-                marcado ? 'border-marca-400 bg-marca-50/30' : 'border-transparent hover:border-slate-200',
+                marcado
+                  ? 'rounded-t-none border-marca-400 bg-marca-50/30'
+                  : 'border-transparent hover:border-slate-200',
                 arrasto?.id === id && 'opacity-40',
               )}
             >
