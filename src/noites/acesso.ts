@@ -37,7 +37,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_fechamento_fotos: { ...doServidor('eventos_fechamento_fotos'), indices: [['eventoId']] },
   eventos_rotas_execucoes: { ...doServidor('eventos_rotas_execucoes'), indices: [['data'], ['rotaId']] },
   eventos_rota_fotos: { ...doServidor('eventos_rota_fotos'), indices: [['execucaoId']] },
-  eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId']] },
+  eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId'], ['nsa'], ['status']] },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId'], ['eventoIds[]']] },
 }

@@ -1,5 +1,6 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { Dia } from '@/data/calendario/dias'
+import type { ReciboDoLote } from '@/eventos/recibo/inss'
 import type { AutorizacaoDeTroca } from '@/eventos/tipos'
 
 export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
@@ -144,6 +145,8 @@ export interface ConciliacaoDoPix {
   ocorrencias: string[]
   em: string
   arquivo: string | null
+  /** Quando o banco gerou o arquivo que o disse: um arquivo mais velho não muda nada. */
+  geradoEm?: string
   nome: string
   dataRealISO?: Dia
   reparo?: {
@@ -162,9 +165,13 @@ export interface RemessaDeEvento {
   data: Dia
   bancoCodigo: string
   bancoNome: string
+  /** Só letras e números. */
+  cnpjPagador?: string
   nsa: number
   totalCentavos: number
   qtdPagamentos: number
+  /** Etiqueta do Pix → a chave com que ele saiu: a pessoa pode trocar a dela depois. */
+  chavesPix?: Record<string, string>
   /** Etiqueta do Pix → a diária que ele paga. */
   vinculos: Record<string, string>
   /** Só dos Pix que pagam mais de uma. */
@@ -178,7 +185,7 @@ export interface RemessaDeEvento {
   pagaEm?: string
   conciliadoEm?: string
   conciliacao?: Record<string, ConciliacaoDoPix>
-  recibo?: Record<string, unknown>
+  recibo?: ReciboDoLote
   totalBrutoCentavos?: number
   criadoEm?: Instante
 }

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import type { DadosFiscaisDoPrestador } from '../tipos'
+import { dadosFiscaisDoPrestador, erroDosDadosFiscais, type FormularioFiscalDoPrestador } from './dadosFiscais'
+import { calcularReciboDoLote, outraFonteDoRecibo, ratearPorMaiorResto, resumoDoReciboDoLote } from './inss'
+
+const diaria = (id: string, prestadorId: string, diariaCentavos: number, data = '2026-09-10') =>
+  ({ id, prestadorId, prestadorNome: prestadorId, data, diariaCentavos }) as PresencaDeEvento
+type Fiscal = Partial<DadosFiscaisDoPrestador>
+const calcular = (
+  presencas: PresencaDeEvento[],
+  fiscais: Record<string, Fiscal> = {},
+  ja: Record<string, { brutoCentavos: number; descontoCentavos: number }> = {},
+) =>
+  calcularReciboDoLote({
+    aplica: true,
+    presencas,
+    fiscais: new Map(Object.entries(fiscais)),
+    jaNoMes: new Map(Object.entries(ja)),
+    base: fonteDaBase(),
+    empresa: { regimeTributario: 'presumido' },
+  })
+
+test('o desconto reparte-se ao centavo, e ninguém leva mais do que o seu', () => {
+  const tres = ['a', 'b', 'c'].map(id => ({ id, valorCentavos: 100 }))
+  expect(ratearPorMaiorResto(100, tres)).toEqual({ a: 34, b: 33, c: 33 })
+  expect(ratearPorMaiorResto(900, tres)).toEqual({ a: 100, b: 100, c: 100 })
+  expect(ratearPorMaiorResto(0, tres)).toEqual({ a: 0, b: 0, c: 0 })
+  expect(ratearPorMaiorResto(5, [])).toEqual({})
+})
+
+test('11 % até o teto do mês, contando o que outras remessas já descontaram', () => {
+  const um = calcular([diaria('a', 'ana', 20_000), diaria('b', 'ana', 10_000)])
+  expect(um.porPresenca).toMatchObject({ a: { descontoCentavos: 2_200 }, b: { liquidoCentavos: 8_900 } })
+  expect(um.totais).toMatchObject({ brutoCentavos: 30_000, descontoCentavos: 3_300, patronalCentavos: 6_000 })
+  // O teto de 2026 é R$ 8.475,55: sobram R$ 75,55 de base.
+  const noTeto = calcular(
+    [diaria('a', 'ana', 20_000)],
+    {},
+    {
+      'ana 2026-09': { brutoCentavos: 840_000, descontoCentavos: 92_400 },
+    },
+  )
+  expect(noTeto.porPresenca.a).toMatchObject({ descontoCentavos: 831 })
+  const passou = calcular(
+    [diaria('a', 'ana', 20_000)],
+    {},
+    {
+      'ana 2026-09': { brutoCentavos: 900_000, descontoCentavos: 93_231 },
+    },
+  )
+  expect(passou.porPresenca.a).toMatchObject({
+    descontoCentavos: 0,
+    semDescontoPorque: 'o teto do mês já foi descontado',
+  })
+  expect(calcular([diaria('a', 'ana', 20_000)], { ana: { ehMei: true } }).porPresenca.a?.descontoCentavos).toBe(0)
+})
+
+test('a outra fonte só conta no mês declarado e depois de conferida', () => {
+  const dados = { outraFonte: 'sim_no_teto', outraFonteMes: '2026-09', comprovanteConferidoEm: 'x' } as Fiscal
+  expect(outraFonteDoRecibo(dados, '2026-09')).toEqual({ resposta: 'sim_no_teto', baseCentavos: null, aviso: null })
+  expect(outraFonteDoRecibo(dados, '2026-10').aviso).toMatch(/^A declaração .* é de .*segue a regra cheia/)
+  expect(outraFonteDoRecibo({ ...dados, comprovanteConferidoEm: null }, '2026-09').aviso).toContain('não foi conferido')
+  expect(calcular([diaria('a', 'ana', 20_000)], { ana: dados }).totais.descontoCentavos).toBe(0)
+  const emParte = { ...dados, outraFonte: 'sim_em_parte', outraFonteBaseCentavos: 840_000 } as Fiscal
+  expect(calcular([diaria('a', 'ana', 20_000)], { ana: emParte }).totais.descontoCentavos).toBe(831)
+})
+
+test('sem a tabela do ano o recibo espera, e a diária não vai ao banco', () => {
+  const calculo = calcular([diaria('a', 'ana', 20_000, '2027-01-05'), diaria('b', 'rui', 10_000)])
+  expect(calculo.bloqueadas.a).toMatch(/^a tabela do INSS de 2027 ainda não está no sistema/)
+  const { recibo } = resumoDoReciboDoLote(calculo, '2026-12-28T10:00:00Z', 'e1')
+  expect(recibo).toMatchObject({ resumo: { pessoas: 1, descontoCentavos: 1_100 }, empresaId: 'e1' })
+  expect(resumoDoReciboDoLote({ ...calculo, aplica: false }, '')).toEqual({})
+})
+
+test('a conferência só se carimba de novo quando muda o que se conferiu', () => {
+  const form: FormularioFiscalDoPrestador = {
+    prestadorId: 'ana',
+    nit: '120.12345.67-8',
+    mei: 'nao',
+    resposta: 'sim_em_parte',
+    mes: '2026-09',
+    baseCentavos: 100_000,
+    comprovante: ' contracheque ',
+    conferido: true,
+  }
+  const gravar = (mudanca: Partial<FormularioFiscalDoPrestador>, atual: Fiscal | null) =>
+    dadosFiscaisDoPrestador({ ...form, ...mudanca }, atual, { nome: 'Rui', uid: 'u' }, '2026-09-30T10:00:00Z', 'agora')
+  const primeira = gravar({}, null)
+  expect(primeira).toMatchObject({
+    comprovanteConferidoEm: 'agora',
+    comprovanteDescricao: 'contracheque',
+    ehMei: false,
+  })
+  expect(gravar({}, primeira)).not.toHaveProperty('comprovanteConferidoEm')
+  expect(gravar({ baseCentavos: 1 }, primeira)).toHaveProperty('comprovanteConferidoEm', 'agora')
+  expect(gravar({ resposta: 'nao' }, primeira)).toMatchObject({ comprovanteConferidoEm: null, outraFonteMes: null })
+  expect(erroDosDadosFiscais(form)?.campo).toBe('nit')
+  expect(erroDosDadosFiscais({ ...form, nit: '', baseCentavos: 0 })?.campo).toBe('baseCentavos')
+  expect(erroDosDadosFiscais({ ...form, nit: '', comprovante: ' ' })?.campo).toBe('comprovante')
+})

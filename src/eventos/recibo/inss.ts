@@ -1,0 +1,361 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { consultarBase, type PendenciaDaBase } from '@/data/base/consulta'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { valor } from '../noite/valores'
+import type { DadosFiscaisDoPrestador, RespostaDeOutraFonte } from '../tipos'
+
+/** `config` / este documento: o ambiente desconta o INSS das diárias quando trabalha com o contador. */
+export const CONFIG_DO_RECIBO = 'recibo_das_diarias'
+
+export const chaveDoReciboLigada = (documento: { ligada?: unknown } | null | undefined): boolean =>
+  documento?.ligada === true
+
+export const respostasDeOutraFonte = ['nao', 'sim_no_teto', 'sim_em_parte', 'nao_sei'] as const
+export const respostasDeQuemContribui: readonly string[] = ['sim_no_teto', 'sim_em_parte']
+
+export const AVISO_DE_OUTRA_FONTE_DESCONHECIDA =
+  'Não se sabe se o prestador contribui em outra fonte neste mês: aplicada a regra cheia — confirme com ele.'
+
+const CHAVES = {
+  doPrestador: 'rpa.contribuinte_individual.desconto_inss',
+  daEmpresa: 'folha.inss_patronal.contribuinte_individual',
+  tabela: 'folha.inss_empregado.tabela',
+  doAnexoIV: 'folha.simples.cpp_fora_do_das_anexo_iv',
+}
+export const CHAVES_DA_BASE_DO_RECIBO = Object.values(CHAVES)
+
+export interface OutraFonteDoMes {
+  resposta: RespostaDeOutraFonte
+  baseCentavos: number | null
+  aviso: string | null
+}
+
+const ehRespostaValida = (resposta: unknown): resposta is RespostaDeOutraFonte =>
+  respostasDeOutraFonte.includes(resposta as RespostaDeOutraFonte)
+
+/** A declaração vale por um mês, e só depois que alguém conferiu o comprovante. */
+export function outraFonteDoRecibo(
+  dados: Partial<DadosFiscaisDoPrestador> | null | undefined,
+  competencia: Mes,
+): OutraFonteDoMes {
+  const regraCheia = (aviso: string | null): OutraFonteDoMes => ({ resposta: 'nao_sei', baseCentavos: null, aviso })
+  const resposta = ehRespostaValida(dados?.outraFonte) ? dados.outraFonte : null
+  if (resposta && respostasDeQuemContribui.includes(resposta)) {
+    if (dados?.outraFonteMes !== competencia)
+      return regraCheia(
+        `A declaração de que a pessoa contribui em outra fonte é de ${mesBr(dados?.outraFonteMes ?? '')} e vale só para aquele mês: este recibo (${mesBr(competencia)}) segue a regra cheia até a ficha ter a declaração do mês.`,
+      )
+    if (!dados.comprovanteConferidoEm)
+      return regraCheia(
+        'A ficha diz que a pessoa contribui em outra fonte, mas o comprovante ainda não foi conferido: segue a regra cheia até alguém conferir.',
+      )
+    const base = dados.outraFonteBaseCentavos
+    const temBase = resposta === 'sim_em_parte' && typeof base === 'number' && Number.isSafeInteger(base) && base > 0
+    return { resposta, baseCentavos: temBase ? base : null, aviso: null }
+  }
+  if (resposta === 'nao') return { resposta, baseCentavos: null, aviso: null }
+  return respostasDeQuemContribui.includes(dados?.declaradoNoCadastro?.outraFonte ?? '')
+    ? regraCheia(
+        'No cadastro, a pessoa disse que já contribui em outra fonte: confira o comprovante e registre na ficha ("Dados para o recibo"). Até lá, segue a regra cheia.',
+      )
+    : regraCheia(null)
+}
+
+/** Ao centavo, e ninguém leva mais do que o seu próprio valor. */
+export function ratearPorMaiorResto(
+  total: number,
+  itens: readonly { id: string; valorCentavos: number }[],
+): Record<string, number> {
+  const emOrdem = itens.toSorted((a, b) => compararTexto(a.id, b.id))
+  const soma = emOrdem.reduce((tudo, { valorCentavos }) => tudo + BigInt(valorCentavos), 0n)
+  if (soma <= 0n || total <= 0) return Object.fromEntries(emOrdem.map(({ id }) => [id, 0]))
+  const repartir = BigInt(total) < soma ? BigInt(total) : soma
+  const partes = emOrdem.map(({ id, valorCentavos }, ordem) => {
+    const produto = repartir * BigInt(valorCentavos)
+    return { id, ordem, parte: produto / soma, resto: produto % soma }
+  })
+  let faltam = Number(repartir - partes.reduce((tudo, { parte }) => tudo + parte, 0n))
+  const porResto = partes.toSorted((a, b) => (a.resto === b.resto ? a.ordem - b.ordem : a.resto > b.resto ? -1 : 1))
+  return Object.fromEntries(porResto.map(({ id, parte }) => [id, Number(parte) + (faltam-- > 0 ? 1 : 0)]))
+}
+
+export interface PendenciaDoRecibo {
+  motivo: string
+  quemResolve: PendenciaDaBase['quemResolve']
+  bloqueia: boolean
+  memoria: PendenciaDaBase['memoria']
+}
+
+export function motivoDoReciboPendente(motivo: string, quemResolve: string, competencia: Mes): string {
+  const ano = /^\d{4}/.exec(competencia)?.[0]
+  return quemResolve === 'plataforma' && motivo.includes('ainda não está na Base') && ano
+    ? `a tabela do INSS de ${ano} ainda não está no sistema — o recibo de ${mesBr(competencia)} espera por ela (a Base Fiscal é atualizada pelo suporte do sistema; nada muda aqui: quando ela entrar, a diária sai)`
+    : `o recibo não fecha: ${motivo}`
+}
+
+export interface DiariaNoRecibo {
+  brutoCentavos: number
+  descontoCentavos: number
+  liquidoCentavos: number
+  competencia: Mes
+  semDescontoPorque?: string
+}
+
+export interface PessoaNoRecibo {
+  chave: string
+  tipo: 'recibo' | 'mei' | 'pendente'
+  competencia: Mes
+  presencaIds: string[]
+  avisos: string[]
+  pendencias: PendenciaDoRecibo[]
+  /** O que a empresa contribui por cima; nulo quando não se sabe. */
+  patronalDoLoteCentavos: number | null
+}
+
+export interface CalculoDoRecibo {
+  aplica: boolean
+  competencia: Mes | ''
+  competencias: Mes[]
+  porPresenca: Record<string, DiariaNoRecibo>
+  pessoas: PessoaNoRecibo[]
+  totais: {
+    brutoCentavos: number
+    descontoCentavos: number
+    liquidoCentavos: number
+    patronalCentavos: number
+    patronalSemConta: number
+  }
+  /** A diária → por que ela não pode ir ao banco. */
+  bloqueadas: Record<string, string>
+}
+
+/** O que as remessas vivas já descontaram da pessoa no mês: o teto é de todas juntas. */
+export interface JaNoMes {
+  brutoCentavos: number
+  descontoCentavos: number
+}
+
+export const chaveDoMesDaPessoa = (prestadorId: string, competencia: Mes): string => `${prestadorId} ${competencia}`
+
+interface ParaCalcular {
+  aplica: boolean
+  presencas: readonly PresencaDeEvento[]
+  fiscais: ReadonlyMap<string, Partial<DadosFiscaisDoPrestador>>
+  jaNoMes: ReadonlyMap<string, JaNoMes>
+  base: BaseParaCalculo
+  empresa: Pick<Empresa, 'regimeTributario' | 'anexoSimples'> | null
+}
+
+const MILHAO = 1_000_000
+const aliquotaDe = (centavos: number, aliquota: number): number => Math.round((centavos * aliquota) / MILHAO)
+
+function lerBase(base: BaseParaCalculo, competencia: Mes) {
+  const pendencias: PendenciaDoRecibo[] = []
+  const ler = (chave: string, passo: string): unknown => {
+    const resposta = consultarBase({ chave, data: competencia }, base)
+    if (resposta.tipo === 'valor') return resposta.valor
+    if (resposta.tipo === 'pendente')
+      pendencias.push({
+        motivo: `${passo}: ${resposta.motivo}`,
+        quemResolve: resposta.quemResolve,
+        bloqueia: true,
+        memoria: resposta.memoria,
+      })
+    return null
+  }
+  const doPrestador = ler(CHAVES.doPrestador, 'INSS do prestador')
+  const tabela = ler(CHAVES.tabela, 'Teto do INSS') as { faixas?: { ate_centavos: number }[] } | null
+  return {
+    pendencias,
+    aliquota: typeof doPrestador === 'number' ? doPrestador : 0,
+    teto: tabela?.faixas?.at(-1)?.ate_centavos ?? 0,
+  }
+}
+
+/** No Simples, só o Anexo IV paga a parte da empresa por fora. */
+function aliquotaDaEmpresa({ base, empresa }: ParaCalcular, competencia: Mes): number | null {
+  const valorDe = (chave: string) => {
+    const resposta = consultarBase({ chave, data: competencia }, base)
+    return resposta.tipo === 'valor' ? resposta.valor : null
+  }
+  if (!empresa?.regimeTributario) return null
+  if (empresa.regimeTributario === 'simples') {
+    if (!empresa.anexoSimples) return null
+    if (empresa.anexoSimples !== 'IV' || valorDe(CHAVES.doAnexoIV) !== true) return 0
+  }
+  const aliquota = valorDe(CHAVES.daEmpresa)
+  return typeof aliquota === 'number' ? aliquota : null
+}
+
+interface DescontoDoMes {
+  centavos: number
+  porque?: string
+}
+
+function descontoDoMes(
+  { aliquota, teto }: { aliquota: number; teto: number },
+  { resposta, baseCentavos }: OutraFonteDoMes,
+  bruto: number,
+  ja: JaNoMes,
+): DescontoDoMes {
+  if (resposta === 'sim_no_teto') return { centavos: 0, porque: 'já contribui até o teto em outra fonte' }
+  const cabe = Math.max(0, teto - (baseCentavos ?? 0))
+  const doMes = aliquotaDe(Math.min(cabe, ja.brutoCentavos + bruto), aliquota)
+  const centavos = Math.min(bruto, Math.max(0, doMes - ja.descontoCentavos))
+  return centavos ? { centavos } : { centavos, porque: 'o teto do mês já foi descontado' }
+}
+
+const somar = <T>(itens: readonly T[], quanto: (item: T) => number): number =>
+  itens.reduce((soma, item) => soma + quanto(item), 0)
+
+/** O recibo de cada pessoa em cada mês: o INSS dela, até o teto, repartido pelas noites deste pagamento. */
+export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
+  const { aplica, presencas, fiscais, jaNoMes, base } = pedido
+  const porPresenca: Record<string, DiariaNoRecibo> = {}
+  const bloqueadas: Record<string, string> = {}
+  const pessoas: PessoaNoRecibo[] = []
+  const doMes = agruparPor(presencas, ({ prestadorId, data }) => chaveDoMesDaPessoa(prestadorId, data.slice(0, 7)))
+  const bases = new Map<Mes, ReturnType<typeof lerBase>>()
+  const comBase = (competencia: Mes) => {
+    const lida = bases.get(competencia) ?? lerBase(base, competencia)
+    bases.set(competencia, lida)
+    return lida
+  }
+  if (aplica)
+    for (const [chave, dela] of doMes) {
+      const { prestadorId, data } = dela[0]!
+      const competencia = data.slice(0, 7)
+      const presencaIds = dela.map(({ id }) => id)
+      const fiscal = fiscais.get(prestadorId)
+      const bruto = somar(dela, ({ diariaCentavos }) => valor(diariaCentavos))
+      const legal = comBase(competencia)
+      const outra = outraFonteDoRecibo(fiscal, competencia)
+      const ehMei = fiscal?.ehMei === true
+      const aliquota = aliquotaDaEmpresa(pedido, competencia)
+      const pessoa: PessoaNoRecibo = {
+        chave: prestadorId,
+        tipo: ehMei ? 'mei' : legal.pendencias.length ? 'pendente' : 'recibo',
+        competencia,
+        presencaIds,
+        avisos: ehMei || outra.resposta !== 'nao_sei' ? [] : [outra.aviso ?? AVISO_DE_OUTRA_FONTE_DESCONHECIDA],
+        pendencias: ehMei ? [] : legal.pendencias,
+        patronalDoLoteCentavos: ehMei ? 0 : aliquota === null ? null : aliquotaDe(bruto, aliquota),
+      }
+      pessoas.push(pessoa)
+      if (pessoa.tipo === 'pendente') {
+        const { motivo, quemResolve } = legal.pendencias[0]!
+        for (const id of presencaIds) bloqueadas[id] = motivoDoReciboPendente(motivo, quemResolve, competencia)
+        continue
+      }
+      const ja = jaNoMes.get(chave) ?? { brutoCentavos: 0, descontoCentavos: 0 }
+      const desconto: DescontoDoMes = ehMei
+        ? { centavos: 0, porque: 'é MEI e recolhe o próprio INSS' }
+        : descontoDoMes(legal, outra, bruto, ja)
+      const partes = ratearPorMaiorResto(
+        desconto.centavos,
+        dela.map(({ id, diariaCentavos }) => ({ id, valorCentavos: valor(diariaCentavos) })),
+      )
+      for (const { id, diariaCentavos } of dela) {
+        const [brutoCentavos, descontoCentavos] = [valor(diariaCentavos), partes[id]!]
+        porPresenca[id] = {
+          brutoCentavos,
+          descontoCentavos,
+          liquidoCentavos: brutoCentavos - descontoCentavos,
+          competencia,
+          ...(desconto.porque && { semDescontoPorque: desconto.porque }),
+        }
+      }
+    }
+  const diarias = Object.values(porPresenca)
+  const fechadas = pessoas.filter(({ tipo }) => tipo !== 'pendente')
+  const competencias = [...new Set(pessoas.map(({ competencia }) => competencia))].sort()
+  return {
+    aplica,
+    competencia: competencias.at(-1) ?? '',
+    competencias,
+    porPresenca,
+    pessoas,
+    bloqueadas,
+    totais: {
+      brutoCentavos: somar(diarias, d => d.brutoCentavos),
+      descontoCentavos: somar(diarias, d => d.descontoCentavos),
+      liquidoCentavos: somar(diarias, d => d.liquidoCentavos),
+      patronalCentavos: somar(fechadas, p => p.patronalDoLoteCentavos ?? 0),
+      patronalSemConta: fechadas.filter(p => p.patronalDoLoteCentavos === null).length,
+    },
+  }
+}
+
+interface ResumoDoRecibo {
+  brutoCentavos: number
+  descontoCentavos: number
+  liquidoCentavos: number
+  patronalCentavos: number
+  patronalSemConta: number
+  pessoas: number
+}
+
+/** O que fica guardado com o pagamento: mudar a ficha depois não muda o que foi descontado. */
+export interface ReciboDoLote {
+  competencia: Mes | ''
+  competencias: Mes[]
+  porPresenca: Record<string, Pick<DiariaNoRecibo, 'brutoCentavos' | 'descontoCentavos' | 'competencia'>>
+  resumo: ResumoDoRecibo
+  resumoPorCompetencia: Record<Mes, ResumoDoRecibo>
+  avisos: string[]
+  calculadoEm: string
+  empresaId: string | null
+}
+
+const MAXIMO_DE_AVISOS = 30
+
+export function resumoDoReciboDoLote(
+  calculo: CalculoDoRecibo | null | undefined,
+  calculadoEm: string,
+  empresaId: string | null = null,
+): { recibo?: ReciboDoLote; totalBrutoCentavos?: number } {
+  if (!calculo?.aplica) return {}
+  const { competencia, competencias, porPresenca, pessoas, totais } = calculo
+  const fechadas = pessoas.filter(({ tipo }) => tipo !== 'pendente')
+  const doMes = (mes: Mes): ResumoDoRecibo => {
+    const delas = fechadas.filter(pessoa => pessoa.competencia === mes)
+    const diarias = delas.flatMap(({ presencaIds }) => presencaIds.map(id => porPresenca[id]!))
+    const semConta = ({ tipo, patronalDoLoteCentavos }: PessoaNoRecibo) =>
+      tipo !== 'recibo' || patronalDoLoteCentavos === null
+    return {
+      brutoCentavos: somar(diarias, d => d.brutoCentavos),
+      descontoCentavos: somar(diarias, d => d.descontoCentavos),
+      liquidoCentavos: somar(diarias, d => d.liquidoCentavos),
+      patronalCentavos: somar(delas, p => (semConta(p) ? 0 : p.patronalDoLoteCentavos!)),
+      patronalSemConta: delas.filter(semConta).length,
+      pessoas: delas.length,
+    }
+  }
+  const avisos = pessoas.flatMap(pessoa => [
+    ...pessoa.avisos,
+    ...pessoa.pendencias.filter(({ bloqueia }) => !bloqueia).map(({ motivo }) => motivo),
+  ])
+  return {
+    totalBrutoCentavos: totais.brutoCentavos,
+    recibo: {
+      competencia,
+      competencias,
+      porPresenca: Object.fromEntries(
+        Object.entries(porPresenca).map(([id, { brutoCentavos, descontoCentavos, competencia: mes }]) => [
+          id,
+          { brutoCentavos, descontoCentavos, competencia: mes },
+        ]),
+      ),
+      resumo: { ...totais, pessoas: new Set(fechadas.map(({ chave }) => chave)).size },
+      resumoPorCompetencia: Object.fromEntries(competencias.map(mes => [mes, doMes(mes)])),
+      avisos: [...new Set(avisos)].slice(0, MAXIMO_DE_AVISOS),
+      calculadoEm,
+      empresaId: empresaId || null,
+    },
+  }
+}

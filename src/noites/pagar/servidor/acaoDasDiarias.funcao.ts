@@ -1,0 +1,93 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { primeiroNome } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { veValores } from '@/eventos/acesso'
+import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
+import { lerPresencas, mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { diariasParaAlinhar, podeAlinhar } from '../../alinhar/alinharDiarias'
+import { remessaQueSegura } from '../../remessas/estadoDasDiarias'
+import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import { porqueNaoCorrige } from '../porqueNaoCorrige'
+
+const id = z.string().regex(/^[^/]{1,300}$/)
+
+const acao = z.discriminatedUnion('acao', [
+  z.object({
+    acao: z.literal('corrigir'),
+    presencaId: id,
+    diariaCentavos: z.int().min(0).max(100_000_000),
+    motivo: z.string().trim().min(1, 'Explique o motivo da correção.').max(300),
+  }),
+  z.object({ acao: z.literal('alinhar'), eventoIds: z.array(id).min(1).max(500) }),
+  z.object({ acao: z.literal('soltar'), presencaIds: z.array(id).min(1).max(5000) }),
+])
+
+const lerDiarias = (t: Transacao, { orgId }: Ator, ids: readonly string[]): Promise<PresencaDeEvento[]> =>
+  t.buscar<PresencaDeEvento>(`orgs/${orgId}/eventos_presencas`, { filtros: [[CAMPO_ID, 'in', [...ids]]] })
+
+async function lerRemessasDelas(t: Transacao, { orgId }: Ator, presencas: readonly PresencaDeEvento[]) {
+  const ids = [...new Set(presencas.flatMap(({ remessaId }) => remessaId || []))]
+  const lidas = ids.length
+    ? await t.buscar<RemessaDeEvento>(`orgs/${orgId}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', ids]] })
+    : []
+  return mapaPorId(lidas)
+}
+
+/** O que o financeiro corrige nas diárias antes de pagar; a resposta é a frase a dizer. */
+export default funcao({
+  entrada: acao,
+  quem: ator => veValores(ator) && atorPode(ator, 'editar'),
+  executar: (pedido, { banco, ator }): Promise<string> =>
+    banco.transacao(async t => {
+      const agora = agoraEmISO()
+      if (pedido.acao === 'corrigir') {
+        const [presenca] = await lerDiarias(t, ator, [pedido.presencaId])
+        if (!presenca) throw recusa('Diária não encontrada.')
+        await lerNoiteDaPessoa(t, ator, presenca.eventoId)
+        recusarSe(porqueNaoCorrige(presenca))
+        const { diariaCentavos, motivo } = pedido
+        mudarPresenca(t, ator, presenca, {
+          diariaCentavos,
+          diariaCorrigidaEm: agora,
+          diariaCorrigidaMotivo: motivo,
+          diariaAnteriorCentavos: presenca.diariaCentavos ?? 0,
+        })
+        return `Diária de ${primeiroNome(presenca.prestadorNome)} corrigida para ${formatarCentavos(diariaCentavos)}.`
+      }
+      if (pedido.acao === 'alinhar') {
+        let quantas = 0
+        for (const eventoId of new Set(pedido.eventoIds)) {
+          const evento = await lerNoiteDaPessoa(t, ator, eventoId)
+          if (!podeAlinhar(evento).pode) continue
+          for (const { presenca, de, para } of diariasParaAlinhar(
+            evento,
+            await lerPresencas(t, ator.orgId, eventoId),
+          )) {
+            quantas++
+            mudarPresenca(t, ator, presenca, {
+              diariaCentavos: para,
+              diariaOrigem: 'vaga',
+              diariaAlinhadaDe: de,
+              diariaAlinhadaPor: ator.nome || ator.email || 'financeiro',
+              diariaAlinhadaEm: agora,
+            })
+          }
+        }
+        return `${quantas} diária(s) alinhada(s) pela vaga — a remessa já sai com o valor novo.`
+      }
+      const presencas = await lerDiarias(t, ator, pedido.presencaIds)
+      const remessas = await lerRemessasDelas(t, ator, presencas)
+      // Só as que nenhuma remessa segura: as outras seriam pagas duas vezes.
+      const presas = presencas.filter(p => p.pagamento === 'em_remessa' && !remessaQueSegura(p, remessas))
+      for (const eventoId of new Set(presas.map(p => p.eventoId))) await lerNoiteDaPessoa(t, ator, eventoId)
+      for (const presenca of presas) mudarPresenca(t, ator, presenca, { pagamento: 'pendente', remessaId: null })
+      return `Diárias devolvidas à fila: ${presas.length} de ${pedido.presencaIds.length}.`
+    }),
+})

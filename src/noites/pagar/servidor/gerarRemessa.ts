@@ -1,0 +1,230 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Empresa } from '@/cadastro/tipos'
+import { marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
+import { baseComOContador } from '@/contador/valores/linhasPublicadas'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limparDocumento } from '@/data/texto/documento'
+import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
+import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
+import { valor } from '@/eventos/noite/valores'
+import { elegibilidadeDoPagamento, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
+import {
+  type CalculoDoRecibo,
+  CONFIG_DO_RECIBO,
+  calcularReciboDoLote,
+  chaveDoMesDaPessoa,
+  chaveDoReciboLigada,
+  type JaNoMes,
+  resumoDoReciboDoLote,
+} from '@/eventos/recibo/inss'
+import type { DadosFiscaisDoPrestador, Prestador } from '@/eventos/tipos'
+import { RemessaRecusada } from '@/financeiro/remessa/campos'
+import { etiquetaDoPagamento, montarRemessaCnab240 } from '@/financeiro/remessa/cnab240'
+import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { chaveDoPagamento } from '@/financeiro/remessa/pagamentos'
+import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
+import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
+import type { ContaDaRemessa, PagamentoDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+
+/** O que se lê antes da transação: muda raramente, e é muito. */
+export interface RegraDoRecibo {
+  aplica: boolean
+  base: BaseParaCalculo
+}
+
+/** Só quem trabalha com o contador e ligou o recibo desconta o INSS das diárias. */
+export async function lerRegraDoRecibo(banco: Banco, ambiente: string): Promise<RegraDoRecibo> {
+  const [marca, chave] = await Promise.all([
+    marcaDoAmbiente(banco, ambiente),
+    banco.ler<{ ligada?: unknown }>(`orgs/${ambiente}/config/${CONFIG_DO_RECIBO}`),
+  ])
+  const aplica = marca.acesso && chaveDoReciboLigada(chave)
+  const base = await baseDoAmbiente(banco, ambiente)
+  return { aplica, base: aplica ? baseComOContador(base, await valoresPublicados(banco, ambiente)) : base }
+}
+
+/** O que as outras remessas já descontaram dessas pessoas nos mesmos meses. */
+async function descontadoNoMes(
+  t: Transacao,
+  ambiente: string,
+  presencas: readonly PresencaDeEvento[],
+): Promise<Map<string, JaNoMes>> {
+  const raiz = `orgs/${ambiente}`
+  const pessoas = [...new Set(presencas.map(({ prestadorId }) => prestadorId))]
+  const meses = new Set(presencas.map(({ data }) => data.slice(0, 7)))
+  const primeira = `${[...meses].sort()[0]}-01`
+  const todas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
+    filtros: [
+      ['prestadorId', 'in', pessoas],
+      ['data', '>=', primeira],
+    ],
+  })
+  const ids = [...new Set(todas.flatMap(({ remessaId, pagamento }) => (pagamento !== 'pendente' && remessaId) || []))]
+  const remessas = ids.length
+    ? mapaPorId(await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', ids]] }))
+    : new Map<string, RemessaDeEvento>()
+  const ja = new Map<string, JaNoMes>()
+  for (const { id, prestadorId, remessaId } of todas) {
+    const daqui = remessas.get(remessaId ?? '')?.recibo?.porPresenca[id]
+    if (!daqui) continue
+    const chave = chaveDoMesDaPessoa(prestadorId, daqui.competencia)
+    const soma = ja.get(chave) ?? { brutoCentavos: 0, descontoCentavos: 0 }
+    ja.set(chave, {
+      brutoCentavos: soma.brutoCentavos + daqui.brutoCentavos,
+      descontoCentavos: soma.descontoCentavos + daqui.descontoCentavos,
+    })
+  }
+  return ja
+}
+
+const SEM_RECIBO: Pick<CalculoDoRecibo, 'aplica' | 'porPresenca' | 'bloqueadas'> = {
+  aplica: false,
+  porPresenca: {},
+  bloqueadas: {},
+}
+
+/** Quem paga é a empresa da conta: é dela a contribuição por cima. */
+const empresaDaConta = (empresas: readonly Empresa[], conta: ContaDaRemessa | undefined): Empresa | null =>
+  empresas.find(({ cnpj }) => !!conta && limparDocumento(cnpj) === limparDocumento(conta.cnpj)) ?? null
+
+export async function reciboDasDiarias(
+  t: Transacao,
+  ambiente: string,
+  { aplica, base }: RegraDoRecibo,
+  presencas: readonly PresencaDeEvento[],
+  conta?: ContaDaRemessa,
+): Promise<{ calculo: CalculoDoRecibo | null; empresaId: string | null }> {
+  if (!aplica || !presencas.length) return { calculo: null, empresaId: null }
+  const raiz = `orgs/${ambiente}`
+  const fiscais = await t.buscar<DadosFiscaisDoPrestador>(`${raiz}/prestadores_fiscal`, {
+    filtros: [[CAMPO_ID, 'in', [...new Set(presencas.map(({ prestadorId }) => prestadorId))]]],
+  })
+  const empresa = empresaDaConta(await t.buscar<Empresa>(`${raiz}/empresas`, {}), conta)
+  const calculo = calcularReciboDoLote({
+    aplica,
+    base,
+    presencas,
+    empresa,
+    fiscais: mapaPorId(fiscais),
+    jaNoMes: await descontadoNoMes(t, ambiente, presencas),
+  })
+  return { calculo, empresaId: empresa?.id ?? null }
+}
+
+const BANCOS_COM_ETIQUETA = new Set(['033', '341'])
+
+/** O banco devolve o que vai no "seu número"; nos que não levam a etiqueta por si, ela vai no lugar da referência. */
+const comEtiqueta = (pagamentos: PagamentoDaRemessa[], { bancoCodigo }: ContaDaRemessa, nsa: number) =>
+  BANCOS_COM_ETIQUETA.has(bancoCodigo)
+    ? pagamentos
+    : pagamentos.map((pagamento, i) => ({ ...pagamento, referencia: etiquetaDoPagamento(nsa, i + 1) }))
+
+const montar: typeof montarRemessaCnab240 = pedido => {
+  try {
+    return montarRemessaCnab240(pedido)
+  } catch (erro) {
+    throw erro instanceof RemessaRecusada ? recusa(erro.message) : erro
+  }
+}
+
+const tresPrimeiros = (itens: readonly string[]) => itens.slice(0, 3).join('; ')
+
+export interface PedidoDeRemessa {
+  presencaIds: readonly string[]
+  contaQuePaga: string
+  dataPagamento: Dia
+  totalVistoCentavos: number
+  /** O nome da remessa nas listas, e a noite dela, quando é de uma só. */
+  nomear: (elegiveis: readonly PresencaDeEvento[]) => Pick<RemessaDeEvento, 'eventoId' | 'eventoNome'>
+}
+
+/** O número, o arquivo e a marca de cada diária saem juntos, ou nada sai: duas pessoas ao mesmo tempo não pagam em dobro. */
+export async function gerarRemessa(
+  t: Transacao,
+  ator: Ator,
+  regra: RegraDoRecibo,
+  pedido: PedidoDeRemessa,
+): Promise<RemessaGerada> {
+  const { dataPagamento } = pedido
+  const { orgId } = ator
+  const raiz = `orgs/${orgId}`
+  const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
+    filtros: [[CAMPO_ID, 'in', [...new Set(pedido.presencaIds)]]],
+  })
+  for (const eventoId of new Set(presencas.map(presenca => presenca.eventoId))) {
+    const evento = await lerNoiteDaPessoa(t, ator, eventoId)
+    recusarSe(evento.status === 'Cancelado' && `${evento.localNome}: o evento foi cancelado.`)
+  }
+  const fichas = await t.buscar<Prestador>(`${raiz}/prestadores`, {
+    filtros: [[CAMPO_ID, 'in', [...new Set(presencas.map(({ prestadorId }) => prestadorId))]]],
+  })
+  const elegiveis = elegibilidadeDoPagamento(presencas, mapaPorId(fichas)).filter(({ motivo }) => !motivo)
+  recusarSe(!elegiveis.length && 'Ninguém elegível para pagamento neste evento.')
+  recusarSe(recusaDaRemessa(dataPagamento, hoje(), elegiveis.length))
+  const conta = (await t.ler<RemessaConfig>(`${raiz}/config/remessa`))?.contas?.find(
+    uma => chaveDaContaQuePaga(uma) === pedido.contaQuePaga,
+  )
+  if (!conta) throw recusa(SEM_CONTA_QUE_PAGA)
+
+  const pagas = elegiveis.map(({ presenca }) => presenca)
+  const { calculo, empresaId } = await reciboDasDiarias(t, orgId, regra, pagas, conta)
+  const { porPresenca, bloqueadas } = calculo ?? SEM_RECIBO
+  const presas = pagas.flatMap(({ id, prestadorNome }) =>
+    bloqueadas[id] ? [`${prestadorNome} (${bloqueadas[id]})`] : [],
+  )
+  recusarSe(
+    presas.length > 0 &&
+      `${presas.length} diária(s) com o recibo pendente não podem ir ao banco: ${tresPrimeiros(presas)}`,
+  )
+  const aPagar = elegiveis.map(item => ({
+    ...item,
+    presenca: {
+      ...item.presenca,
+      diariaCentavos: porPresenca[item.presenca.id]?.liquidoCentavos ?? valor(item.presenca.diariaCentavos),
+    },
+  }))
+  const pagamentos = pagamentosDasDiarias(aPagar)
+  const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  if (total !== pedido.totalVistoCentavos)
+    throw recusa(`As diárias mudaram: agora o arquivo sairia com ${formatarCentavos(total)}. Confira de novo.`)
+  const nsa = await proximoNsa(t, orgId, conta)
+  const arquivo = montar({ conta, pagamentos: comEtiqueta(pagamentos, conta, nsa), dataPagamento, nsa })
+
+  const remessaId = novoId()
+  const vinculos = Object.entries(arquivo.vinculos)
+  const remessa: Omit<RemessaDeEvento, 'id'> = {
+    data: dataPagamento,
+    bancoCodigo: conta.bancoCodigo,
+    bancoNome: nomeDoBanco(conta.bancoCodigo) || conta.bancoCodigo,
+    cnpjPagador: limparDocumento(conta.cnpj),
+    nsa,
+    totalCentavos: arquivo.totalCentavos,
+    qtdPagamentos: arquivo.totalRegistros,
+    vinculos: Object.fromEntries(vinculos.map(([etiqueta, ids]) => [etiqueta, ids[0]!])),
+    vinculosMultiplos: Object.fromEntries(vinculos.filter(([, ids]) => ids.length > 1)),
+    chavesPix: Object.fromEntries(pagamentos.map((um, i) => [etiquetaDoPagamento(nsa, i + 1), chaveDoPagamento(um)])),
+    ...pedido.nomear(pagas),
+    presencaIds: pagas.map(({ id }) => id),
+    arquivo: arquivo.nomeArquivo,
+    status: 'gerada',
+    ...resumoDoReciboDoLote(calculo, agoraEmISO(), empresaId),
+  }
+  t.criar(`${raiz}/eventos_remessas/${remessaId}`, { ...remessa, criadoEm: new Date() })
+  const { conteudo, nomeArquivo } = arquivo
+  const guardado: ArquivoDaNoite = { conteudo, nomeArquivo, dataPagamento }
+  t.criar(caminhoDoArquivoDaNoite(orgId, remessaId), guardado)
+  for (const presenca of pagas) mudarPresenca(t, ator, presenca, { pagamento: 'em_remessa', remessaId })
+  return arquivo
+}

@@ -1,0 +1,65 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { diaEMes } from '@/data/calendario/textos'
+import { veValores } from '@/eventos/acesso'
+import type { CalculoDoRecibo } from '@/eventos/recibo/inss'
+import type { RemessaGerada } from '@/financeiro/remessa/tipos'
+import { atorPode } from '@/sessao/permissoes/ator'
+import type { PresencaDeEvento } from '../../tipos'
+import { gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
+
+const presencaIds = z
+  .array(z.string().regex(/^[^/]{1,257}$/))
+  .min(1)
+  .max(5000)
+const dia = z.iso.date()
+
+/** O que cada diária paga, depois do INSS do recibo; nulo quando não há recibo. */
+export type PreviaDoRecibo = Pick<CalculoDoRecibo, 'porPresenca' | 'bloqueadas' | 'totais'> | null
+
+/** As diárias de um período, de várias noites, num arquivo só. */
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [
+    z.object({ acao: z.literal('prever'), presencaIds }),
+    z.object({
+      acao: z.literal('gerar'),
+      chave: z.string().max(100),
+      presencaIds,
+      contaQuePaga: z.string().max(200),
+      dataPagamento: dia,
+      totalVistoCentavos: z.int(),
+      de: dia,
+      ate: dia,
+    }),
+  ]),
+  quem: ator => veValores(ator) && atorPode(ator, 'editar'),
+  async executar(pedido, contexto): Promise<{ previa: PreviaDoRecibo } | { arquivo: RemessaGerada }> {
+    const { banco, ator } = contexto
+    const regra = await lerRegraDoRecibo(banco, ator.orgId)
+    if (pedido.acao === 'prever') {
+      if (!regra.aplica) return { previa: null }
+      return banco.transacao(async t => {
+        const presencas = await t.buscar<PresencaDeEvento>(`orgs/${ator.orgId}/eventos_presencas`, {
+          filtros: [[CAMPO_ID, 'in', pedido.presencaIds]],
+        })
+        const { calculo } = await reciboDasDiarias(t, ator.orgId, regra, presencas)
+        return {
+          previa: calculo && {
+            porPresenca: calculo.porPresenca,
+            bloqueadas: calculo.bloqueadas,
+            totais: calculo.totais,
+          },
+        }
+      })
+    }
+    const { chave, de, ate, acao: _, ...resto } = pedido
+    const arquivo = await contexto.umaVez(chave, t =>
+      gerarRemessa(t, ator, regra, {
+        ...resto,
+        nomear: () => ({ eventoId: null, eventoNome: `Lote do financeiro · ${diaEMes(de)}–${diaEMes(ate)}` }),
+      }),
+    )
+    return { arquivo }
+  },
+})

@@ -1,0 +1,207 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
+import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
+import { lerRetornoCnab240 } from './lerRetornoCnab240'
+import { situacaoDasOcorrencias } from './ocorrenciasDoBanco'
+import { retornoDoBanco } from './paraTestes'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const [admin, financeiro, operacao] = await Promise.all([
+  abrirPagina(servidor, 'Admin'),
+  abrirPagina(servidor, 'Financeiro'),
+  abrirPagina(servidor, 'Operacional'),
+])
+afterAll(() => servidor.fechar())
+
+const gerar = (de: typeof admin) =>
+  noServidor<typeof import('../pagar/servidor/gerarRemessaDeDiarias.funcao')>('gerarRemessaDeDiarias', {
+    nuvem: de.nuvem,
+  })
+const agir = (de: typeof admin) =>
+  noServidor<typeof import('./servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', { nuvem: de.nuvem })
+const corrigir = noServidor<typeof import('../pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
+  nuvem: financeiro.nuvem,
+})
+
+const conta = (cnpj: string) => ({ nomeEmpresa: 'Grupo', cnpj, bancoCodigo: '001', agencia: '1234', conta: '567890' })
+const NOSSA = conta('11222333000181')
+const OUTRA = conta('45723174000110')
+const CHAVES: Record<string, string> = { ana: 'ana@x.example', rui: 'rui@x.example', bia: 'bia@x.example' }
+
+const presenca = (prestadorId: string) => ({
+  eventoId: 'n',
+  localId: 'l',
+  localNome: 'Arena',
+  data: '2026-03-14',
+  prestadorId,
+  prestadorNome: prestadorId,
+  cpf: '52998224725',
+  funcao: 'Copa',
+  diariaCentavos: 15_000,
+  entradaEm: '2026-03-14T23:00:00.000Z',
+  saidaEm: '2026-03-15T08:00:00.000Z',
+  pagamento: 'pendente',
+})
+const guardar = async (...pares: [string, string][]) => {
+  for (const [id, pessoa] of pares) await banco.gravar(`${RAIZ}/eventos_presencas/${id}`, presenca(pessoa))
+}
+const diaria = (id: string) => banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/${id}`)
+const estadoDe = async (...ids: string[]) => Promise.all(ids.map(async id => (await diaria(id))!.pagamento))
+
+async function gerarArquivo(
+  chave: string,
+  presencaIds: string[],
+  daConta = NOSSA,
+  total = 15_000 * presencaIds.length,
+) {
+  const resposta = await gerar(financeiro)({
+    acao: 'gerar',
+    chave,
+    presencaIds,
+    contaQuePaga: chaveDaContaQuePaga(daConta),
+    dataPagamento: hoje(),
+    totalVistoCentavos: total,
+    de: '2026-03-01',
+    ate: '2026-03-31',
+  })
+  if (!('arquivo' in resposta)) throw new Error('sem arquivo')
+  const remessas = await banco.buscar<RemessaDeEvento>(`${RAIZ}/eventos_remessas`)
+  const remessa = remessas.find(({ presencaIds: ids }) => ids.includes(presencaIds[0]!))!
+  return { ...resposta.arquivo, remessa }
+}
+const importar = (conteudo: string) =>
+  agir(admin)({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo }).then(({ retorno }) => retorno!)
+
+beforeAll(async () => {
+  await banco.gravar(`${RAIZ}/config/remessa`, { contas: [NOSSA, OUTRA] })
+  const noite = { nome: '', localId: 'l', localNome: 'Arena', data: '2026-03-14', vagas: [], escalados: [] }
+  await banco.gravar(`${RAIZ}/eventos/n`, { ...noite, status: 'Encerrado' })
+  for (const [id, pixChave] of Object.entries(CHAVES))
+    await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, pixChave })
+})
+
+test('o veredicto do banco: nada passa por pago sem que ele o diga', () => {
+  const casos: [string[], string][] = [
+    [[], 'agendado'],
+    [['BD'], 'agendado'],
+    [['00'], 'pago'],
+    [['00', 'ZA'], 'pago'],
+    [['00', 'AG'], 'rejeitado'],
+    [['XX'], 'rejeitado'],
+    [['BF'], 'rejeitado'],
+  ]
+  for (const [codigos, situacao] of casos)
+    expect([codigos, situacaoDasOcorrencias(codigos).situacao]).toEqual([codigos, situacao])
+})
+
+test('lê o retorno com qualquer fim de linha, ou sem nenhum; a própria remessa não é um retorno', async () => {
+  await guardar(['l1', 'ana'])
+  const { conteudo } = await gerarArquivo('leitura', ['l1'])
+  const retorno = retornoDoBanco(conteudo, ['00'])
+  const lido = lerRetornoCnab240(retorno)
+  expect(lido).toMatchObject({
+    bancoCodigo: '001',
+    cnpjPagador: '11222333000181',
+    ehRetorno: true,
+    pagamentos: [{ cpf: '52998224725', valorCentavos: 15_000, situacao: 'pago' }],
+  })
+  expect(lido.geradoEmISO).toMatch(/T10:15:00$/)
+  for (const outro of [retorno.replaceAll('\r', ''), retorno.replaceAll('\r\n', '')])
+    expect(lerRetornoCnab240(outro)).toEqual(lido)
+  expect(lerRetornoCnab240(conteudo).ehRetorno).toBe(false)
+  expect(lerRetornoCnab240('lixo')).toMatchObject({ ehRetorno: false, pagamentos: [] })
+  await expect(importar(conteudo)).rejects.toThrow('não é um RETORNO')
+  await expect(importar(retorno.slice(0, 480))).rejects.toThrow('não tem nenhum pagamento')
+  expect(await estadoDe('l1')).toEqual(['em_remessa'])
+})
+
+test('o retorno paga um, devolve o recusado à fila e espera o agendado; o de outra empresa e a segunda vez não mudam nada', async () => {
+  await guardar(['a1', 'ana'], ['a2', 'ana'], ['b1', 'rui'], ['b2', 'bia'])
+  const { conteudo, remessa, totalRegistros } = await gerarArquivo('lote', ['a1', 'a2', 'b1', 'b2'])
+  expect(totalRegistros).toBe(3)
+  await guardar(['x1', 'ana'])
+  await gerarArquivo('outra', ['x1'], OUTRA)
+
+  const retorno = retornoDoBanco(conteudo, ['00', 'AG', 'BD'])
+  const trocado = retorno.replaceAll('11222333000181', '45723174000110')
+  expect((await importar(trocado)).semDono).toHaveLength(3)
+  expect(await estadoDe('a1', 'b1', 'b2', 'x1')).toEqual(Array(4).fill('em_remessa'))
+
+  await expect(agir(financeiro)({ acao: 'apagarCanceladas' })).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await importar(retorno)).toMatchObject({
+    pagos: [{ nome: 'ana' }],
+    recusados: [{ nome: 'rui' }],
+    agendados: [{ nome: 'bia' }],
+    semDono: [],
+  })
+  expect(await estadoDe('a1', 'a2', 'b1', 'b2', 'x1')).toEqual(['pago', 'pago', 'pendente', 'em_remessa', 'em_remessa'])
+  expect(await diaria('b1')).toMatchObject({
+    pagamentoRetornoMotivo: expect.stringContaining('inválido'),
+    remessaId: null,
+  })
+  const antes = await banco.ler(`${RAIZ}/eventos_remessas/${remessa.id}`)
+  expect(await importar(retorno)).toMatchObject({ repetidos: 3, pagos: [] })
+  expect(await banco.ler(`${RAIZ}/eventos_remessas/${remessa.id}`)).toEqual(antes)
+
+  // Um arquivo mais velho não desfaz; o mais novo fecha a remessa.
+  expect(await importar(retornoDoBanco(conteudo, ['00', 'AG', 'AG'], '090000'))).toMatchObject({ maisAntigos: 1 })
+  await importar(retornoDoBanco(conteudo, ['00', 'AG', '00'], '180000'))
+  expect(await estadoDe('b2')).toEqual(['pago'])
+  expect(await banco.ler(`${RAIZ}/eventos_remessas/${remessa.id}`)).toMatchObject({ status: 'conciliada' })
+})
+
+test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avisa do pagamento em dobro', async () => {
+  await guardar(['d1', 'ana'], ['d2', 'rui'])
+  const { conteudo, remessa } = await gerarArquivo('dobro', ['d1', 'd2'])
+  const etiquetas = Object.keys(remessa.vinculos)
+  const reparar = { acao: 'reparar' as const, remessaId: remessa.id, reparo: 'devolver' as const, etiquetas }
+  await expect(agir(admin)({ ...reparar, motivo: 'não' })).rejects.toThrow()
+  expect((await agir(admin)({ ...reparar, motivo: 'banco não efetuou' })).frase).toMatch(/^2 Pix devolvido/)
+  expect((await agir(admin)({ ...reparar, motivo: 'banco não efetuou' })).recusas).toHaveLength(2)
+  await gerarArquivo('dobro-de-novo', ['d2'])
+  const lido = await importar(retornoDoBanco(conteudo, ['00', '00']))
+  expect(lido.alertas).toEqual([expect.stringMatching(/^rui: .*risco de pagamento em dobro/)])
+  expect(await estadoDe('d1', 'd2')).toEqual(['pago', 'em_remessa'])
+})
+
+test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolvem só o que ainda espera', async () => {
+  await guardar(['q1', 'ana'], ['q2', 'rui'])
+  const { conteudo, remessa } = await gerarArquivo('liquidar', ['q1', 'q2'])
+  await importar(retornoDoBanco(conteudo, ['BD', 'AG']))
+  await agir(admin)({ acao: 'liquidar', remessaId: remessa.id })
+  expect(await estadoDe('q1', 'q2')).toEqual(['pago', 'pendente'])
+
+  await guardar(['c1', 'bia'])
+  const outra = await gerarArquivo('cancelar', ['c1'])
+  expect((await agir(admin)({ acao: 'cancelar', remessaId: outra.remessa.id })).frase).toContain('1 diária(s)')
+  await expect(agir(admin)({ acao: 'cancelar', remessaId: outra.remessa.id })).rejects.toThrow('já está cancelada')
+  expect(await estadoDe('c1')).toEqual(['pendente'])
+  await agir(admin)({ acao: 'apagarCanceladas' })
+  expect(await banco.ler(`${RAIZ}/eventos_remessas/${outra.remessa.id}`)).toBeNull()
+})
+
+test('uma diária só se corrige fora do banco, e só a presa se solta', async () => {
+  await guardar(['k1', 'ana'], ['k2', 'bia'])
+  const { remessa } = await gerarArquivo('corrigir', ['k1'])
+  const correcao = { acao: 'corrigir' as const, diariaCentavos: 0, motivo: 'saiu cedo' }
+  await expect(corrigir({ ...correcao, presencaId: 'k1' })).rejects.toThrow('está numa remessa')
+  expect(await corrigir({ ...correcao, presencaId: 'k2' })).toMatch(/^Diária de bia corrigida/)
+  expect(await diaria('k2')).toMatchObject({ diariaCentavos: 0, diariaAnteriorCentavos: 15_000 })
+  await corrigir({ acao: 'soltar', presencaIds: ['k1'] })
+  expect(await estadoDe('k1')).toEqual(['em_remessa'])
+  await banco.apagar(`${RAIZ}/eventos_remessas/${remessa.id}`)
+  await corrigir({ acao: 'soltar', presencaIds: ['k1'] })
+  expect(await estadoDe('k1')).toEqual(['pendente'])
+  await expect(
+    noServidor<typeof import('../pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', { nuvem: operacao.nuvem })({
+      ...correcao,
+      presencaId: 'k2',
+    }),
+  ).rejects.toMatchObject({ code: 'permission-denied' })
+})

@@ -1,0 +1,211 @@
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
+import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import type { RemessaDeEvento } from '../../tipos'
+import { importarRetorno, type LinhaDoRetorno, repararPix } from '../conciliar'
+import { diariasDaRemessa, fraseDaContagem, pixDaRemessa } from '../estadoDasDiarias'
+import { decodificarEtiqueta, lerRetornoCnab240 } from '../lerRetornoCnab240'
+import { caminhoDaRemessa, gravarAlteracoes, lerMesa, lerRemessa } from './remessaNaMesa'
+
+const MAIOR_RETORNO = 8_000_000
+const id = z.string().regex(/^[^/]{1,128}$/)
+
+const acao = z.discriminatedUnion('acao', [
+  z.object({ acao: z.literal('importar'), nomeArquivo: z.string().max(200), conteudo: z.string().max(MAIOR_RETORNO) }),
+  z.object({
+    acao: z.literal('reparar'),
+    remessaId: id,
+    reparo: z.enum(['devolver', 'marcar_paga']),
+    etiquetas: z.array(z.string().max(20)).min(1).max(5000),
+    motivo: z
+      .string()
+      .trim()
+      .min(5, 'Escreva o motivo (o que o banco ou o extrato mostra) — fica gravado na diária.')
+      .max(200),
+  }),
+  z.object({ acao: z.enum(['cancelar', 'liquidar', 'apagar']), remessaId: id }),
+  z.object({ acao: z.literal('apagarCanceladas') }),
+])
+
+type Pedido = z.output<typeof acao>
+
+export interface ResultadoDoRetorno {
+  banco: string
+  dia: string | null
+  pagos: LinhaDoRetorno[]
+  recusados: LinhaDoRetorno[]
+  agendados: LinhaDoRetorno[]
+  semDono: LinhaDoRetorno[]
+  repetidos: number
+  maisAntigos: number
+  alertas: string[]
+  remessas: { id: string; nsa: number; frase: string; status: RemessaDeEvento['status'] }[]
+}
+
+export interface RespostaDaRemessa {
+  frase: string
+  /** O que não foi feito, e por quê. */
+  recusas?: string[]
+  retorno?: ResultadoDoRetorno
+}
+
+interface Mesa {
+  t: Transacao
+  ator: Ator
+  agora: string
+}
+
+async function importar(
+  { t, ator, agora }: Mesa,
+  { nomeArquivo, conteudo }: Extract<Pedido, { acao: 'importar' }>,
+): Promise<RespostaDaRemessa> {
+  const arquivo = lerRetornoCnab240(conteudo)
+  recusarSe(
+    !arquivo.ehRetorno &&
+      'Este arquivo não é um RETORNO do banco (parece a própria remessa). Baixe o retorno no site do banco.',
+  )
+  recusarSe(!arquivo.pagamentos.length && 'O arquivo foi lido, mas não tem nenhum pagamento dentro.')
+  const numeros = new Set(arquivo.pagamentos.flatMap(({ seuNumero }) => decodificarEtiqueta(seuNumero)?.nsa ?? []))
+  const achadas = numeros.size
+    ? await t.buscar<RemessaDeEvento>(`orgs/${ator.orgId}/eventos_remessas`, { filtros: [['nsa', 'in', [...numeros]]] })
+    : []
+  const mesa = await lerMesa(t, ator.orgId, achadas)
+  const lido = importarRetorno({ arquivo, nomeArquivo, agora, ...mesa })
+  gravarAlteracoes(t, ator, lido, agora)
+  const { pagos, recusados, agendados, semDono, repetidos, maisAntigos, alertas } = lido
+  const sobram = semDono.length ? `, ${semDono.length} sem dono` : ''
+  return {
+    frase: `Retorno do ${arquivo.bancoNome} lido: ${pagos.length} pago(s), ${recusados.length} recusado(s), ${agendados.length} agendado(s)${sobram}.`,
+    retorno: {
+      banco: arquivo.bancoNome,
+      dia: arquivo.dataArquivoISO,
+      pagos,
+      recusados,
+      agendados,
+      semDono,
+      repetidos,
+      maisAntigos,
+      alertas,
+      remessas: lido.remessas.map(({ remessa, contagem, status }) => ({
+        id: remessa.id,
+        nsa: remessa.nsa,
+        frase: fraseDaContagem(contagem),
+        status,
+      })),
+    },
+  }
+}
+
+const quemFaz = ({ uid, nome, email }: Ator) => ({ id: uid, nome: nome || email || '' })
+
+async function reparar(
+  { t, ator, agora }: Mesa,
+  { remessaId, reparo, etiquetas, motivo }: Extract<Pedido, { acao: 'reparar' }>,
+): Promise<RespostaDaRemessa> {
+  const remessa = await lerRemessa(t, ator.orgId, remessaId)
+  const mesa = await lerMesa(t, ator.orgId, [remessa])
+  const feito = repararPix({ acao: reparo, remessa, etiquetas, motivo, agora, quem: quemFaz(ator), ...mesa })
+  gravarAlteracoes(t, ator, feito, agora)
+  const oQue = reparo === 'devolver' ? 'devolvido(s) à fila — entram na próxima remessa' : 'marcado(s) como pago(s)'
+  return {
+    frase: feito.feitos ? `${feito.feitos} Pix ${oQue}.` : '',
+    recusas: feito.recusas.map(({ texto }) => texto),
+  }
+}
+
+const NA_FILA = { pagamento: 'pendente', remessaId: null } as const
+
+/** As diárias que ainda esperam o banco nesta remessa voltam à fila; diz quantas. */
+async function devolverTodas({ t, ator }: Mesa, remessa: RemessaDeEvento): Promise<number> {
+  const { presencas } = await lerMesa(t, ator.orgId, [remessa])
+  const { ids } = diariasDaRemessa(remessa, presencas)
+  for (const presencaId of ids) mudarPresenca(t, ator, presencas.get(presencaId)!, NA_FILA)
+  return ids.length
+}
+
+async function cancelar(mesa: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
+  const { t, ator, agora } = mesa
+  recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
+  const quantas = await devolverTodas(mesa, remessa)
+  t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'cancelada', canceladaEm: agora })
+  anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'cancelada' })
+  return { frase: `Remessa cancelada — ${quantas} diária(s) de volta à fila.` }
+}
+
+async function liquidar({ t, ator, agora }: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
+  recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
+  const mesa = await lerMesa(t, ator.orgId, [remessa])
+  const esperam = new Set(diariasDaRemessa(remessa, mesa.presencas).ids)
+  const pix = pixDaRemessa(remessa)
+  if (!pix.size) {
+    for (const presencaId of esperam)
+      mudarPresenca(t, ator, mesa.presencas.get(presencaId)!, {
+        pagamento: 'pago',
+        pagoEm: agora,
+        pagamentoOrigem: 'manual',
+      })
+    t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'paga', pagaEm: agora })
+    anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'paga' })
+    return { frase: `Remessa liquidada — ${esperam.size} diária(s) baixadas.` }
+  }
+  // Quem o banco recusou já voltou à fila: dá-la por paga deixaria a pessoa sem receber.
+  const etiquetas = [...pix].filter(([, ids]) => ids.some(um => esperam.has(um))).map(([etiqueta]) => etiqueta)
+  recusarSe(!etiquetas.length && 'Nenhuma diária desta remessa espera o banco.')
+  const feito = repararPix({
+    acao: 'marcar_paga',
+    motivo: 'Liquidar (baixa da remessa inteira)',
+    remessa,
+    etiquetas,
+    agora,
+    quem: quemFaz(ator),
+    ...mesa,
+  })
+  gravarAlteracoes(t, ator, feito, agora)
+  const ficou = feito.remessas[0]?.status
+  return {
+    frase: `Remessa liquidada — ${feito.presencas.length} diária(s) baixadas.${ficou === 'paga' ? '' : ' Há Pix devolvidos à fila: a remessa fica como conciliada.'}`,
+    recusas: feito.recusas.map(({ texto }) => texto),
+  }
+}
+
+async function apagar(mesa: Mesa, remessa: RemessaDeEvento): Promise<number> {
+  const { t, ator } = mesa
+  const quantas = await devolverTodas(mesa, remessa)
+  t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))
+  t.apagar(caminhoDoArquivoDaNoite(ator.orgId, remessa.id))
+  const { presencaIds: _, ...resumo } = remessa
+  anotarNaTrilha(t, ator, 'exclusao', 'eventos_remessas', remessa.id, resumo, null)
+  return quantas
+}
+
+/** Tudo o que acontece a uma remessa depois de gerada. A remessa é dinheiro: só o Admin. */
+export default funcao({
+  entrada: acao,
+  corpoMaximo: 2 * MAIOR_RETORNO,
+  quem: ator => temPapel(ator, 'Admin') && atorPode(ator, 'editar'),
+  executar: (pedido, { banco, ator }): Promise<RespostaDaRemessa> =>
+    banco.transacao(async t => {
+      const mesa: Mesa = { t, ator, agora: agoraEmISO() }
+      if (pedido.acao === 'importar') return importar(mesa, pedido)
+      if (pedido.acao === 'reparar') return reparar(mesa, pedido)
+      if (pedido.acao === 'apagarCanceladas') {
+        const canceladas = await t.buscar<RemessaDeEvento>(`orgs/${ator.orgId}/eventos_remessas`, {
+          filtros: [['status', '==', 'cancelada']],
+        })
+        if (!canceladas.length) throw recusa('Nenhuma remessa cancelada.')
+        for (const remessa of canceladas) await apagar(mesa, remessa)
+        return { frase: `${canceladas.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
+      }
+      const remessa = await lerRemessa(t, ator.orgId, pedido.remessaId)
+      if (pedido.acao === 'cancelar') return cancelar(mesa, remessa)
+      if (pedido.acao === 'liquidar') return liquidar(mesa, remessa)
+      const quantas = await apagar(mesa, remessa)
+      return { frase: `Remessa apagada — ${quantas} diária(s) de volta à fila.` }
+    }),
+})

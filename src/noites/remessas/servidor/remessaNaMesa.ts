@@ -1,0 +1,67 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import type { AlteracoesDaConciliacao } from '../conciliar'
+import type { PresencasPorId, RemessasPorId } from '../estadoDasDiarias'
+
+export const caminhoDaRemessa = (ambiente: string, id: string): string => `orgs/${ambiente}/eventos_remessas/${id}`
+
+export async function lerRemessa(t: Transacao, ambiente: string, id: string): Promise<RemessaDeEvento> {
+  const remessa = await t.ler<RemessaDeEvento>(caminhoDaRemessa(ambiente, id))
+  if (!remessa) throw recusa('O registro já não existe — alguém apagou antes.')
+  return remessa
+}
+
+export interface MesaDasRemessas {
+  presencas: PresencasPorId
+  /** As da mesa, e as outras em que alguma destas diárias espera. */
+  remessas: RemessasPorId
+}
+
+/** As diárias como estão guardadas agora: a página pode ter lido outra coisa. */
+export async function lerMesa(
+  t: Transacao,
+  ambiente: string,
+  remessas: readonly RemessaDeEvento[],
+): Promise<MesaDasRemessas> {
+  const raiz = `orgs/${ambiente}`
+  const ids = [...new Set(remessas.flatMap(({ presencaIds }) => presencaIds))]
+  const presencas = ids.length
+    ? await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, { filtros: [[CAMPO_ID, 'in', ids]] })
+    : []
+  const daMesa = new Set(remessas.map(({ id }) => id))
+  const outras = [...new Set(presencas.flatMap(({ remessaId }) => remessaId || []))].filter(id => !daMesa.has(id))
+  const lidas = outras.length
+    ? await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', outras]] })
+    : []
+  return { presencas: mapaPorId(presencas), remessas: mapaPorId([...remessas, ...lidas]) }
+}
+
+/** As diárias e a remessa mudam no mesmo commit. */
+export function gravarAlteracoes(
+  t: Transacao,
+  ator: Ator,
+  { presencas, remessas }: Pick<AlteracoesDaConciliacao, 'presencas' | 'remessas'>,
+  agora: string,
+): void {
+  for (const { presenca, dados, historico } of presencas)
+    mudarPresenca(t, ator, presenca, {
+      ...dados,
+      ...(historico && { pagamentoHistorico: [...(presenca.pagamentoHistorico ?? []), historico] }),
+    })
+  for (const { remessa, conciliacao, status } of remessas) {
+    const mudou = {
+      conciliacao: { ...remessa.conciliacao, ...conciliacao },
+      status,
+      conciliadoEm: agora,
+      ...(status === 'paga' && !remessa.pagaEm && { pagaEm: agora }),
+    }
+    t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), mudou)
+    anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: remessa.status }, { status })
+  }
+}
