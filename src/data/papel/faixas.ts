@@ -60,7 +60,10 @@ export const ehImagemDoPapel = (endereco: unknown): endereco is string =>
   ehImagemEmDados(endereco) || (typeof endereco === 'string' && ENDERECO_DE_ARQUIVO.test(endereco))
 
 const preencher = (conteudo: string, valores: DadosDaFaixa['valores']): string =>
-  conteudo.replace(/\{\{\s*([a-z.]+)\s*\}\}/gi, (marcador, nome: string) => valores[nome.toLowerCase()] ?? marcador)
+  conteudo.replace(/\{\{\s*([a-z.]+)\s*\}\}/gi, (marcador, escrito: string) => {
+    const nome = escrito.toLowerCase()
+    return (Object.hasOwn(valores, nome) ? valores[nome] : null) ?? marcador
+  })
 
 const alturaDaLinha = (texto: Pick<TextoDoLayout, 'tamanho' | 'alturaLinha'>) =>
   texto.tamanho * MM_POR_PONTO * (texto.alturaLinha / 100)

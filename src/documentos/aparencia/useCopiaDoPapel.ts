@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { DesenhoDoLayout } from '@/data/papel/desenho'
+import { type DesenhoDoLayout, normalizarLayout } from '@/data/papel/desenho'
 import { LAYOUT_GERAL } from '@/data/papel/layouts'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -38,7 +38,8 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
     const lido = lerRascunhoDoLayout(contexto, papel)
     return lido && chaveDaCopia(papel, lido.rascunho) !== chaveGuardada ? lido : null
   })
-  const alterada = chave !== base
+  // Com a versão de um colega por baixo, voltar à de que se partiu também é uma mudança.
+  const alterada = chave !== (deOutro ? chaveGuardada : base)
   const naMesa = useRef(copia)
   useEffect(() => {
     naMesa.current = copia
@@ -53,6 +54,7 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
       else {
         historico.definir(guardada)
         setBase(chaveGuardada)
+        setDeOutro(false)
       }
     }
   }
@@ -69,7 +71,8 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
       removeEventListener('pagehide', guardar)
     }
   }, [alterada, contexto, papel, base, copia])
-  const semRascunho = !alterada && !oferta
+  // Até o servidor responder, a cópia deste navegador é o que há para quem recarregar a página.
+  const semRascunho = !alterada && !oferta && !salvando
   useEffect(() => {
     if (semRascunho) guardarRascunhoDoLayout(contexto, papel, null)
   }, [semRascunho, contexto, papel])
@@ -83,20 +86,26 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
     if (!alterada || salvando) return
     const geral = papel === LAYOUT_GERAL
     if (geral && !(await pedirConfirmacao(perguntaDoTemaGeral(copia.modo, papeisQueSeguemOTema())))) return
+    guardarRascunho()
     setSalvando(true)
     setBase(chave)
+    setDeOutro(false)
     try {
       const semVersao = await salvarLayout(papel, copia, autor)
       // Sem rede a espera é longa, e nela se continua a desenhar.
-      if (naMesa.current === copia) historico.definir(copia)
+      if (naMesa.current === copia) {
+        // Como ficou guardado: o que a conferência acertou se vê logo, e não só na impressora.
+        historico.definir({ ...copia, layout: normalizarLayout(copia.layout) })
+        guardarRascunhoDoLayout(contexto, papel, null)
+      }
       setOferta(null)
-      setDeOutro(false)
       contar(
         semVersao,
         geral ? 'Tema geral salvo — já vale para os papéis que o seguem.' : `Layout de "${nomeDoPapel(papel)}" salvo.`,
       )
     } catch (erro) {
       setBase(base)
+      setDeOutro(deOutro)
       notify(`Não consegui salvar: ${motivoDoErro(erro)}.`, 'error')
     } finally {
       setSalvando(false)
@@ -133,9 +142,15 @@ export function useCopiaDoPapel({ papel, registro, contexto, autor }: Pedido) {
     carregar: (nova: CopiaDeTrabalho) => historico.mudar(() => nova),
     mudarDesenho: (mudanca: (desenho: DesenhoDoLayout) => DesenhoDoLayout, grupo?: string) =>
       historico.mudar(atual => (atual.layout ? { ...atual, layout: mudanca(atual.layout) } : atual), grupo),
-    descartar: () => historico.mudar(() => guardada),
+    descartar() {
+      historico.mudar(() => guardada)
+      setBase(chaveGuardada)
+      setDeOutro(false)
+    },
     recuperar() {
-      if (oferta) historico.mudar(() => oferta.rascunho)
+      if (!oferta) return
+      historico.mudar(() => oferta.rascunho)
+      setDeOutro(oferta.base !== chaveGuardada)
       setOferta(null)
     },
     dispensarOferta: () => setOferta(null),

@@ -14,6 +14,7 @@ const corpoDeFabrica = (papel: string): CorpoPersonalizado => ({
 })
 
 interface Rascunho {
+  /** Só os que se mexeram: nos outros vale o que um colega salvar entretanto. */
   textos?: TextosDoPapel
   corpo?: CorpoPersonalizado
 }
@@ -29,7 +30,8 @@ export function useTextosDoPapel(papel: string, guardado: TextosGuardados | unde
     }),
     [papel, guardado],
   )
-  const { textos = deAgora.textos, corpo = deAgora.corpo } = rascunho
+  const textos = useMemo(() => ({ ...deAgora.textos, ...rascunho.textos }), [deAgora, rascunho.textos])
+  const { corpo = deAgora.corpo } = rascunho
   const alterados = useMemo(
     () =>
       JSON.stringify(textosAGravar(papel, undefined, { textos, corpo })) !==
@@ -42,14 +44,15 @@ export function useTextosDoPapel(papel: string, guardado: TextosGuardados | unde
     alterados,
     gravando,
     mudarTexto: (chave: string, texto: string) =>
-      setRascunho(atual => ({ ...atual, textos: { ...deAgora.textos, ...atual.textos, [chave]: texto } })),
+      setRascunho(atual => ({ ...atual, textos: { ...atual.textos, [chave]: texto } })),
     mudarCorpo: (mudanca: (corpo: CorpoPersonalizado) => CorpoPersonalizado) =>
       setRascunho(atual => ({ ...atual, corpo: mudanca(atual.corpo ?? deAgora.corpo) })),
     descartar: () => setRascunho({}),
     salvar: () =>
       gravar(async () => {
-        await salvarTextosDoPapel(papel, guardado, rascunho, autor)
-        setRascunho({})
+        await salvarTextosDoPapel(papel, guardado, { ...rascunho, textos }, autor)
+        // O que se escreveu enquanto se esperava continua por salvar.
+        setRascunho(atual => (atual === rascunho ? {} : atual))
         return `Textos de "${nomeDoPapel(papel)}" salvos.`
       }, 'salvar os textos'),
   }

@@ -1,10 +1,12 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import { PenLine } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { podeMexerNasCartas } from '../direitos'
 import type { CartaAMandar } from '../envio/JanelaEnviarAoCliente'
 import { enviarCartaParaAssinar } from './enviarCartaParaAssinar'
 import { JanelaAssinarCarta } from './JanelaAssinarCarta'
@@ -15,13 +17,18 @@ const DICA =
   'Manda a carta pelo módulo Assinaturas: o colaborador toma ciência e o cliente confirma o recebimento (você escolhe quem e como)'
 
 function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: () => void }) {
-  const { user, orgId } = useAuth()
+  const { ator, orgId } = useAuth()
   const notify = useToast()
   const { data: ficha } = useDoc('funcionarios', carta.funcionarioId)
 
+  const tentativa = useRef({ opcoes: '', chave: '' })
+
   async function enviar(opcoes: OpcoesDaCarta): Promise<string | undefined> {
-    if (!user || !ficha) return 'sem permissão para enviar esta carta.'
-    const feito = await enviarCartaParaAssinar({ ...opcoes, carta, ficha, marca, orgId, uid: user.uid })
+    if (!ator || !ficha || !podeMexerNasCartas(ator)) return 'sem permissão para enviar esta carta.'
+    const escritas = JSON.stringify(opcoes)
+    if (tentativa.current.opcoes !== escritas) tentativa.current = { opcoes: escritas, chave: novoId() }
+    const { chave } = tentativa.current
+    const feito = await enviarCartaParaAssinar({ ...opcoes, carta, ficha, marca, orgId, uid: ator.uid, chave })
     if (!feito.ok) return feito.motivo
     const { plano, empresa } = opcoes
     const colaborador = carta.pessoa.nome

@@ -22,8 +22,8 @@ import {
   LEMBRETE_PADRAO_DA_CARTA,
   novoParticipante,
   type ParticipanteDaCarta,
-  PRAZO_PADRAO_DA_CARTA,
   planoPadraoDaCarta,
+  prazoPadraoDaCarta,
   ROTULOS_DE_QUEM,
   validarPlanoDaCarta,
 } from './planoDaCarta'
@@ -226,7 +226,7 @@ export function JanelaAssinarCarta({ carta, onFechar, aoEnviar }: Props) {
           O colaborador responde pelo link que recebe, e o cliente confirma o recebimento do mesmo jeito. Quem só recebe
           a cópia não precisa fazer nada.
         </NotaDoFormulario>
-        <CampoPrazoEmDias dias={prazo ?? PRAZO_PADRAO_DA_CARTA[pedido]} aoMudar={setPrazo} />
+        <CampoPrazoEmDias dias={prazo ?? prazoPadraoDaCarta(plano)} aoMudar={setPrazo} />
         <CampoLembreteAutomatico lembrete={lembrete} aoMudar={setLembrete} />
         {problemas.length > 0 && (
           <Aviso gravidade="impede" papel="alert">

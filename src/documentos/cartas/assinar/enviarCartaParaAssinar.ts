@@ -21,6 +21,8 @@ interface Envio extends OpcoesDaCarta {
   marca: MarcaDoPapel
   orgId: string
   uid: string
+  /** A mesma, quando se tenta de novo o mesmo envio: a resposta que se perdeu não faz nascer um segundo documento. */
+  chave: string
 }
 
 export type DesfechoDaCarta = { ok: true; envelopeId: string; aviso?: string } | { ok: false; motivo: string }
@@ -37,7 +39,7 @@ async function marcar(cartaId: string, envelopeId: string): Promise<string | und
 
 /** Nunca lança. */
 export async function enviarCartaParaAssinar(envio: Envio): Promise<DesfechoDaCarta> {
-  const { carta, marca, orgId, uid, empresa } = envio
+  const { carta, marca, orgId, uid, empresa, chave } = envio
   const arquivoId = novoIdLocal('carta')
   const idDaEmpresa = novoIdLocal('e')
   const caminho = caminhoDoRascunho(orgId, uid, arquivoId)
@@ -53,7 +55,7 @@ export async function enviarCartaParaAssinar(envio: Envio): Promise<DesfechoDaCa
     const { blob, lugares } = await pdfDoDocumentoComLugares(papelDaCarta(carta, { marca, lugaresEletronicos }))
     const pronto = rascunhoDaCarta({ ...pedido, lugares })
     if ('problemas' in pronto) return { ok: false, motivo: pronto.problemas.join(' ') }
-    const { envelopeId } = await clienteDeAssinaturas.enviar([{ caminho, pdf: blob }], pronto.rascunho)
+    const { envelopeId } = await clienteDeAssinaturas.enviar([{ caminho, pdf: blob }], pronto.rascunho, chave)
     const aviso = await marcar(carta.id, envelopeId)
     return aviso ? { ok: true, envelopeId, aviso } : { ok: true, envelopeId }
   } catch (erro) {

@@ -30,7 +30,8 @@ export type EmpresaNoEnvio = Omit<AssinanteDaEmpresa, 'ordem'>
 
 export const MAXIMO_DE_PESSOAS_NA_CARTA = 10
 export const LUGARES_NA_FOLHA = 6
-export const PRAZO_PADRAO_DA_CARTA: Readonly<Record<PlanoDaCarta['pedido'], number>> = { ciencia: 7, assinatura: 10 }
+const PRAZO_PADRAO_DA_CARTA: Readonly<Record<PlanoDaCarta['pedido'], number>> = { ciencia: 7, assinatura: 10 }
+const DIAS_A_MAIS_COM_A_EMPRESA_PRIMEIRO = 5
 export const LEMBRETE_PADRAO_DA_CARTA: Readonly<LembreteAutomatico> = { vezesPorDia: 1, porDias: 3 }
 
 export const ROTULOS_DE_QUEM: Readonly<Record<QuemDaCarta, string>> = {
@@ -41,6 +42,16 @@ export const ROTULOS_DE_QUEM: Readonly<Record<QuemDaCarta, string>> = {
 }
 
 export const responde = ({ como }: Pick<ParticipanteDaCarta, 'como'>): boolean => como !== 'copia'
+
+/** Numa carta que todos recebem ao mesmo tempo, ninguém espera pela empresa. */
+export const empresaVemPrimeiro = ({ ordem, fila }: Pick<PlanoDaCarta, 'ordem' | 'fila'>): boolean => {
+  const lugar = (procurado: QuemDaCarta) => fila.findIndex(({ quem }) => quem === procurado)
+  return ordem === 'sequencial' && lugar('empresa') >= 0 && lugar('empresa') < lugar('colaborador')
+}
+
+/** Em dias. */
+export const prazoPadraoDaCarta = (plano: PlanoDaCarta): number =>
+  PRAZO_PADRAO_DA_CARTA[plano.pedido] + (empresaVemPrimeiro(plano) ? DIAS_A_MAIS_COM_A_EMPRESA_PRIMEIRO : 0)
 
 export const novoParticipante = (
   quem: QuemDaCarta,

@@ -14,18 +14,17 @@ import type { CartaDeApresentacao } from '../../tipos'
 import { numeroDaCarta } from '../motivosDaCarta'
 import {
   type EmpresaNoEnvio,
+  empresaVemPrimeiro,
   LEMBRETE_PADRAO_DA_CARTA,
   lugaresDaCarta,
   type ParticipanteDaCarta,
   type PlanoDaCarta,
-  PRAZO_PADRAO_DA_CARTA,
   planoPadraoDaCarta,
+  prazoPadraoDaCarta,
   ROTULOS_DE_QUEM,
   responde,
   validarPlanoDaCarta,
 } from './planoDaCarta'
-
-const DIAS_A_MAIS_COM_A_EMPRESA_PRIMEIRO = 5
 
 export interface OpcoesDaCarta {
   capacidades?: CapacidadesDeEnvio | null
@@ -44,12 +43,6 @@ interface PedidoDoRascunho extends OpcoesDaCarta {
   /** Só se conhecem depois de o PDF estar pronto. */
   lugares?: readonly LugarDeAssinatura[]
   gerarId?: () => string
-}
-
-/** Numa carta que todos recebem ao mesmo tempo, ninguém espera pela empresa. */
-const empresaVemPrimeiro = ({ ordem, fila }: PlanoDaCarta): boolean => {
-  const lugar = (procurado: ParticipanteDaCarta['quem']) => fila.findIndex(({ quem }) => quem === procurado)
-  return ordem === 'sequencial' && lugar('empresa') >= 0 && lugar('empresa') < lugar('colaborador')
 }
 
 function pessoaDoPlano(
@@ -137,6 +130,8 @@ function camposDaCarta(pedido: PedidoDoRascunho, plano: PlanoDaCarta) {
 export function rascunhoDaCarta(pedido: PedidoDoRascunho): { rascunho: PedidoDeEnvelope } | { problemas: string[] } {
   const { carta, ficha, empresa, capacidades, plano = planoPadraoDaCarta(empresa, pedido.idDaEmpresa) } = pedido
   if (carta.situacao === 'cancelada') return { problemas: ['Carta cancelada não vai para assinatura.'] }
+  // Um colega pode tê-la enviado com esta janela aberta.
+  if (carta.assinatura) return { problemas: ['Esta carta já foi enviada para assinatura.'] }
   for (const conferir of [
     () => validarPlanoDaCarta(plano),
     () => problemasDoColaborador(pedido, plano),
@@ -159,9 +154,7 @@ export function rascunhoDaCarta(pedido: PedidoDoRascunho): { rascunho: PedidoDeE
       modo: plano.pedido,
       ordem: plano.ordem,
       mensagem: mensagemDaCarta(carta, plano.pedido),
-      prazoDias:
-        pedido.prazoDias ??
-        PRAZO_PADRAO_DA_CARTA[plano.pedido] + (empresaVemPrimeiro(plano) ? DIAS_A_MAIS_COM_A_EMPRESA_PRIMEIRO : 0),
+      prazoDias: pedido.prazoDias ?? prazoPadraoDaCarta(plano),
       lembreteACadaDias: 0,
       lembrete: pedido.lembrete ?? { ...LEMBRETE_PADRAO_DA_CARTA },
       arquivos: [{ id: pedido.arquivoId, nome: `carta-apresentacao-${numero}.pdf`, caminho: pedido.caminho }],
