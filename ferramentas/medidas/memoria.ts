@@ -1,10 +1,17 @@
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 
+function coletar(pedido: string): void {
+  setFlagsFromString('--expose-gc')
+  runInNewContext(pedido)
+}
+
+/** O `escoar` de contas de poucos milissegundos: a que corre não paga a coleta do que a anterior largou. */
+export const coletarRestos = (): void => coletar("gc({ type: 'minor' })")
+
 /** Os bytes que continuam presos depois de uma coleta. */
 export function memoriaEmUso(): number {
-  setFlagsFromString('--expose-gc')
-  runInNewContext('gc(); gc()')
+  coletar('gc(); gc()')
   const { heapUsed, external } = process.memoryUsage()
   return heapUsed + external
 }

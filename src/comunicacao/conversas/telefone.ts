@@ -35,8 +35,10 @@ export function telefoneDeEnvio(telefone: unknown): string {
 }
 
 /** Como o número fica guardado: o de fora do Brasil conserva o "+", sem o qual se leria como um daqui. */
-export const telefoneGuardado = (telefone: unknown): string =>
-  telefoneDeEnvio(telefone) && `${ehInternacional(telefone) ? '+' : ''}${telefoneDeEnvio(telefone)}`
+export function telefoneGuardado(telefone: unknown): string {
+  const numero = telefoneDeEnvio(telefone)
+  return numero && ehInternacional(telefone) ? `+${numero}` : numero
+}
 
 /** O que a plataforma entrega sempre traz o código do país. */
 export const telefoneDaPlataforma = (numero: unknown): string => soDigitos(numero) && `+${soDigitos(numero)}`

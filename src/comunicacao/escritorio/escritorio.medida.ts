@@ -1,4 +1,5 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import { coletarRestos } from '@ferramentas/medidas/memoria'
 import { colaboradoresParaConversa } from './comecar/pessoasParaConversa'
 import { pessoaDoPublico } from './grupos/pessoaDoPublico'
 import { publicoDoGrupo } from './waQrMotor/publico'
@@ -22,6 +23,7 @@ function publicoDe(quantas: number) {
 
 export const medir: Medir = async () => ({
   nome: 'o público de um grupo com 5.000 pessoas ÷ com 500',
-  valor: await comparar(31, publicoDe(5_000), publicoDe(500)),
+  valor: await comparar(101, publicoDe(5_000), publicoDe(500), coletarRestos),
   limite: 12,
+  porQuePassa: 'A conta cresce com as pessoas; o índice de mais de 4.096 delas é que ocupa memória nova a cada vez.',
 })

@@ -1,4 +1,4 @@
-import { estaAtivaEm, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
+import { SITUACAO_DESLIGADO, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
@@ -37,9 +37,12 @@ export const ROTULOS_DE_QUEM: Readonly<Record<TipoDePessoa, string>> = {
 const textoDe = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 const textos = (valores: unknown): string[] =>
   Array.isArray(valores) ? valores.filter(v => typeof v === 'string') : []
-const distintos = (valores: readonly (string | undefined)[]): string[] => [
-  ...new Set(valores.filter((valor): valor is string => !!valor)),
-]
+const distintos = (valores: readonly (string | undefined)[]): string[] => {
+  const [primeiro] = valores
+  // Quase toda lista tem um só: criar três conjuntos por pessoa pesa numa equipe de milhares.
+  if (valores.length < 2) return primeiro ? [primeiro] : []
+  return [...new Set(valores.filter((valor): valor is string => !!valor))]
+}
 
 type TelefoneDaFicha = Pick<PessoaParaConversa, 'telefone' | 'telefoneFinal' | 'semTelefone' | 'conversaChave'>
 
@@ -80,15 +83,16 @@ export function colaboradoresParaConversa(
       freelancersFora++
       continue
     }
-    if (!estaAtivaEm(ficha, referencia)) continue
-    const postoIds = distintos(dela.filter(estaAtiva).map(({ postoId }) => postoId))
+    const situacao = situacaoNaData(ficha, referencia)
+    if (situacao === SITUACAO_DESLIGADO) continue
+    const postoIds = distintos(dela.map(escala => (estaAtiva(escala) ? escala.postoId : undefined)))
     pessoas.push({
       tipo: 'colaborador',
       id: ficha.id,
       nome: textoDe(ficha.nome) || 'Sem nome',
       ...telefoneDaFicha(ficha.tel),
       funcoes: distintos([textoDe(ficha.cargo)]),
-      situacao: situacaoNaData(ficha, referencia),
+      situacao,
       postoIds,
       clienteIds: distintos(postoIds.map(id => porPosto.get(id)?.clienteId)),
       empresaId: textoDe(ficha.empresaId),
