@@ -8,14 +8,9 @@ import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { DadosDaProposta } from '../apresentacao/tipos'
 import { montarDocumentoDaProposta } from '../propostas/documentoDaProposta'
+import { zoomDaPrevia } from './zoomDaPrevia'
 
 const PAUSA_MS = 450
-const LARGURA_DA_FOLHA = 834
-const MARGENS = 24
-const MENOR_LARGURA = 280
-
-export const zoomDaPrevia = (largura: number): number =>
-  Math.min(1, (Math.max(MENOR_LARGURA, largura) - MARGENS) / LARGURA_DA_FOLHA)
 
 const comZoom = (html: string, zoom: number) =>
   semScripts(html).replace('</head>', `<style>html{zoom:${zoom.toFixed(3)}}</style></head>`)

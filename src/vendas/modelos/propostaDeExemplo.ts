@@ -58,9 +58,14 @@ export function propostaDeExemplo(hoje: Dia): { d: DadosDoDocumento; r: Resultad
       assinante: { nome: 'Helena Prado', cargo: 'Diretora comercial' },
       observacao: 'Exemplo de observação escrita pelo vendedor.',
     },
-    r: precificarPostos(POSTOS, CARGOS, { ...PRECIFICACAO_PADRAO, diaDaProposta: hoje }, {
-      estrutura: [RADIOS],
-      prazoContratoMeses: PRAZO,
-    }),
+    r: precificarPostos(
+      POSTOS,
+      CARGOS,
+      { ...PRECIFICACAO_PADRAO, diaDaProposta: hoje },
+      {
+        estrutura: [RADIOS],
+        prazoContratoMeses: PRAZO,
+      },
+    ),
   }
 }

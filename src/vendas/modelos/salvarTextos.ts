@@ -66,10 +66,9 @@ export async function salvarTextosDaEmpresa(
   try {
     await addItem(COLECAO_DO_HISTORICO, versao)
   } catch (erro) {
-    throw new HistoricoNaoGravado(
-      `Textos salvos, mas o histórico não registrou esta versão: ${mensagemDoErro(erro)}`,
-      { cause: erro },
-    )
+    throw new HistoricoNaoGravado(`Textos salvos, mas o histórico não registrou esta versão: ${mensagemDoErro(erro)}`, {
+      cause: erro,
+    })
   }
 }
 
