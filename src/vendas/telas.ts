@@ -6,6 +6,7 @@ export const sala: Partial<Salas> = {
     comissoes: tela(() => import('./comissoes/ComissoesPage'), 'ComissoesPage'),
     'comparar-escalas': tela(() => import('./comparar/CompararEscalasPage'), 'CompararEscalasPage'),
     'planilha-custo': tela(() => import('./planilhas/PlanilhaCustoPage'), 'PlanilhaCustoPage'),
+    propostas: tela(() => import('./propostas/PropostasPage'), 'PropostasPage'),
     vendas: tela(() => import('./leads/VendasPage'), 'VendasPage'),
   },
 }

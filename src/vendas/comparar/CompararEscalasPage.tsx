@@ -14,6 +14,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useEmpresa } from '@/sessao/empresa'
@@ -75,6 +76,7 @@ function textosDoCenario(cenario: Cenario, empresa: Empresa | undefined, convenc
 export function CompararEscalasPage() {
   const hoje = diaDeHoje()
   const navegar = useNavegar()
+  const [endereco] = useParametrosDaUrl()
   const notify = useToast()
   const identidade = useIdentidadeVisual()
   const { pertenceEmpresa } = useEmpresa()
@@ -116,7 +118,8 @@ export function CompararEscalasPage() {
   function levar(opcao: OpcaoDeEscala) {
     const itens = itensParaAProposta(opcao, postoDoCenario(cenario))
     const regime = (cenario.regime || undefined) as RegimeDaProposta | undefined
-    void navegar(enderecoDaProposta({ itens, empresaId: cenario.empresa || undefined, regime, escala: opcao.tipo }))
+    const escala = { itens, empresaId: cenario.empresa || undefined, regime, escala: opcao.tipo }
+    void navegar(enderecoDaProposta(escala, endereco.get('proposta')))
   }
 
   function imprimir() {

@@ -31,8 +31,12 @@ export interface EscalaParaAProposta {
   escala: string
 }
 
-export const enderecoDaProposta = (escala: EscalaParaAProposta): string =>
-  `/app/propostas?${new URLSearchParams({ [PARAMETRO_DO_COMPARADOR]: JSON.stringify(escala) })}`
+/** `propostaId` é a que mandou comparar, e que recebe os postos; sem ela, começa-se outra. */
+export const enderecoDaProposta = (escala: EscalaParaAProposta, propostaId?: string | null): string =>
+  `/app/propostas?${new URLSearchParams({
+    ...(propostaId && { proposta: propostaId }),
+    [PARAMETRO_DO_COMPARADOR]: JSON.stringify(escala),
+  })}`
 
 const REGIMES: readonly unknown[] = ['simples', 'presumido', 'real'] satisfies RegimeDaProposta[]
 const ARMAMENTOS: readonly unknown[] = ['desarmado', 'nao-letal', 'armado'] satisfies Armamento[]

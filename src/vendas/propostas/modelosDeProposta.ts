@@ -98,8 +98,9 @@ export const MODELOS_DE_PROPOSTA: readonly ModeloDeProposta[] = [
   },
 ]
 
-export interface PostosDoModelo extends Pick<Proposta, 'itens' | 'prazoContratoMeses'> {
-  estrutura: ItemDeEstrutura[]
+export interface PostosDoModelo extends Pick<Proposta, 'prazoContratoMeses'> {
+  itens: (ItemDaProposta & { id: string })[]
+  estrutura: (ItemDeEstrutura & { id: string })[]
   semCargo: { pediu: string; familia: Familia }[]
   trocas: { pediu: string; usou: string }[]
 }
@@ -108,7 +109,7 @@ export interface PostosDoModelo extends Pick<Proposta, 'itens' | 'prazoContratoM
 export function postosDoModelo(modelo: ModeloDeProposta, cargos: readonly Cargo[]): PostosDoModelo {
   const usaveis = cargos.filter(({ ativo, nome }) => ativo !== false && nome?.trim())
   const procurar = procurarCargo(usaveis)
-  const itens: Proposta['itens'] = []
+  const itens: PostosDoModelo['itens'] = []
   const semCargo: PostosDoModelo['semCargo'] = []
   const trocas: PostosDoModelo['trocas'] = []
   for (const { cargoPreferido: pediu, familia, item } of modelo.postos) {
@@ -141,7 +142,7 @@ const NOME_DA_FAMILIA: Readonly<Record<Familia, string>> = {
 /** O que muda na proposta, e o que avisar a quem escolheu o modelo. */
 export function aplicarModelo(modelo: ModeloDeProposta, cargos: readonly Cargo[]) {
   const { itens, estrutura, prazoContratoMeses, semCargo, trocas } = postosDoModelo(modelo, cargos)
-  const mudanca: Partial<Proposta> = {
+  const mudanca = {
     itens: itens.length ? itens : [novoPosto()],
     estrutura,
     prazoContratoMeses: prazoContratoMeses ?? PRAZO_PADRAO,

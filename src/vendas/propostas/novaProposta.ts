@@ -60,16 +60,13 @@ export function propostaDoLead(lead: LeadDaProposta, clientes: readonly ClienteN
 }
 
 /** O que o comparador manda por cima da proposta que se edita, e o que avisar. */
-export function levarDoComparador({ itens, empresaId, regime, escala }: EscalaParaAProposta): {
-  mudanca: Partial<PropostaNova>
-  avisos: string[]
-} {
+export function levarDoComparador({ itens, empresaId, regime, escala }: EscalaParaAProposta) {
   const pessoas = itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
   return {
     mudanca: {
       itens: itens.map(item => ({ ...item, id: novoId() })),
       ...(empresaId && { empresaId }),
-      ...(regime && { regime, modoTributo: 'calculado' }),
+      ...(regime && { regime, modoTributo: 'calculado' as const }),
     },
     avisos: [
       `Veio do "Comparar escalas": ${escala} com ${pessoas} pessoas repartidas nos turnos. Confira o cliente e o restante.`,

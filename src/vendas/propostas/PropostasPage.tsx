@@ -1,0 +1,308 @@
+import { onde } from '@nuvem/cliente/banco'
+import { FileText, Plus } from 'lucide-react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { paraMs } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import { lerDoComparador, PARAMETRO_DO_COMPARADOR } from '../comparar/levarParaAProposta'
+import { ETAPAS_ABERTAS } from '../leads/tipos'
+import { diasDeValidadeRestantes, resumoDosPostos } from './leituraDaProposta'
+import { levarDoComparador, propostaDoLead } from './novaProposta'
+import { abrirProposta } from './salvarProposta'
+import { EditorDaProposta, type Trazido } from './tela/EditorDaProposta'
+import { JanelaDosParametros } from './tela/JanelaDosParametros'
+import { useFontesDaProposta } from './tela/useFontesDaProposta'
+import type { PropostaEmLista, StatusDaProposta } from './tipos'
+
+/** No lugar do id, enquanto não se grava. */
+const NOVA = 'nova'
+const LEADS_ABERTOS = onde('etapa', 'in', [...ETAPAS_ABERTAS])
+
+const TOM_DA_SITUACAO: Readonly<Record<StatusDaProposta, Tom>> = {
+  Rascunho: 'neutro',
+  Enviada: 'info',
+  Aceita: 'ok',
+  Recusada: 'grave',
+}
+
+const SEM_FILTROS = { busca: '', situacao: '', cliente: '' }
+const FILTROS = [
+  { campo: 'situacao', rotulo: 'Situação', de: ({ status }: PropostaEmLista) => status },
+  { campo: 'cliente', rotulo: 'Cliente', de: ({ clienteNome }: PropostaEmLista) => clienteNome || 'sem cliente' },
+] as const
+
+function validadeEmTexto(proposta: PropostaEmLista, agora: number): string {
+  const dias = proposta.status === 'Enviada' ? diasDeValidadeRestantes(proposta, agora) : null
+  if (dias === null) return ''
+  if (dias < 0) return `vencida há ${pluralizar(-dias, 'dia', 'dias')}`
+  return dias === 0 ? 'vence hoje' : `vale mais ${pluralizar(dias, 'dia', 'dias')}`
+}
+
+const colunas = (agora: number): Coluna<PropostaEmLista>[] => [
+  {
+    key: 'cliente',
+    header: 'Cliente',
+    sortable: true,
+    accessor: ({ clienteNome }) => clienteNome ?? '',
+    cede: { peso: 3, minimoPx: 220 },
+    render: proposta => (
+      <ComApoio apoio={[proposta.numero && `nº ${proposta.numero}`, resumoDosPostos(proposta)]}>
+        {proposta.clienteNome || 'Sem cliente'}
+      </ComApoio>
+    ),
+  },
+  {
+    key: 'situacao',
+    header: 'Situação',
+    sortable: true,
+    accessor: ({ status }) => status,
+    render: proposta => (
+      <ComApoio apoio={[validadeEmTexto(proposta, agora)]}>
+        <Selo tom={TOM_DA_SITUACAO[proposta.status]}>{proposta.status}</Selo>
+      </ComApoio>
+    ),
+  },
+  {
+    key: 'valor',
+    header: 'Por mês',
+    align: 'right',
+    sortable: true,
+    accessor: ({ valores }) => valores?.totalMensalCentavos ?? 0,
+    render: ({ valores }) => (valores ? formatarCentavos(valores.totalMensalCentavos) : '—'),
+  },
+  {
+    key: 'enviada',
+    header: 'Enviada',
+    sortable: true,
+    accessor: ({ valores }) => valores?.enviadaEm ?? '',
+    render: ({ valores }) => diaBr(valores?.enviadaEm) || '—',
+  },
+  {
+    key: 'aberturas',
+    header: 'Aberturas',
+    align: 'right',
+    sortable: true,
+    accessor: ({ visualizacoes }) => visualizacoes ?? 0,
+    render: ({ valores, visualizacoes }) => (valores ? (visualizacoes ?? 0) : '—'),
+  },
+]
+
+interface Chegada {
+  /** A proposta a que isto se aplica; cada chegada a uma nova é outra. */
+  para: string
+  vez: number
+  trazido?: Trazido
+  doComparador?: string
+}
+
+interface PropsDaAberta {
+  id: string
+  chegada: Chegada | null
+  /** O lead de que a proposta nova parte. */
+  leadId: string | null
+  aoVoltar: () => void
+  aoGravarNova: (id: string) => void
+  aoDuplicar: (trazido: Trazido) => void
+}
+
+function PropostaAberta({ id, chegada, leadId, ...gestos }: PropsDaAberta) {
+  const fontes = useFontesDaProposta()
+  const { data: guardada, loading } = useDoc('propostas', id === NOVA ? null : id)
+  const { data: abertos, loading: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
+  const { data: doLead, loading: lendoLead } = useDoc('oportunidades', leadId ?? guardada?.oportunidadeId)
+  const leads = useMemo(
+    () => (doLead && !abertos.some(lead => lead.id === doLead.id) ? [...abertos, doLead] : abertos),
+    [abertos, doLead],
+  )
+  if (loading || lendoLeads || lendoLead || fontes.carregando)
+    return (
+      <Pagina>
+        <Esqueleto linhas={6} altura="h-24" />
+      </Pagina>
+    )
+  if (id !== NOVA && !guardada)
+    return (
+      <Pagina>
+        <Vazio
+          titulo="Esta proposta não existe, ou o seu acesso não a mostra"
+          acao={<Botao onClick={gestos.aoVoltar}>Ver as propostas</Botao>}
+        />
+      </Pagina>
+    )
+  const chegou = (): Trazido | null => {
+    const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, fontes.empresas)
+    if (escala) return levarDoComparador(escala)
+    if (chegada?.trazido) return chegada.trazido
+    return leadId && doLead ? { mudanca: abrirProposta(propostaDoLead(doLead, fontes.clientes)), avisos: [] } : null
+  }
+  return <EditorDaProposta guardada={guardada} trazido={chegou()} fontes={fontes} leads={leads} {...gestos} />
+}
+
+/** A escala que o comparador mandou sai do endereço logo: recarregar a página não a traria outra vez. */
+function useChegadas() {
+  const notify = useToast()
+  const [endereco, trocarEndereco] = useParametrosDaUrl()
+  const [chegada, setChegada] = useState<Chegada | null>(null)
+  const receber = useCallback(
+    (nova: Omit<Chegada, 'vez'>) => setChegada(atual => ({ ...nova, vez: (atual?.vez ?? 0) + 1 })),
+    [],
+  )
+  const doComparador = endereco.get(PARAMETRO_DO_COMPARADOR)
+  const para = endereco.get('proposta') ?? NOVA
+  useEffect(() => {
+    if (doComparador === null) return
+    const lida = lerDoComparador(doComparador, [])
+    trocarEndereco(comParametros({ [PARAMETRO_DO_COMPARADOR]: '', ...(lida && { proposta: para }) }), { replace: true })
+    if (lida) receber({ para, doComparador })
+    else notify('Não consegui ler a escala que veio da comparação. Volte e toque em "Levar" de novo.', 'error')
+  }, [doComparador, para, trocarEndereco, receber, notify])
+  return { chegada, receber, chegando: doComparador !== null }
+}
+
+export function PropostasPage() {
+  const { ator } = useAuth()
+  const { pertenceEmpresa } = useEmpresa()
+  const agora = useAgora()
+  const [endereco, trocarEndereco] = useParametrosDaUrl()
+  const { aberto, abrir, voltar } = useRegistroAberto('proposta')
+  const { chegada, receber, chegando } = useChegadas()
+  const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const [comParametrosAbertos, setComParametrosAbertos] = useState(false)
+  const { data, loading, error } = useCollection('propostas_em_lista')
+  const podeCriar = !!ator && atorPode(ator, 'inserir')
+  const leadId = endereco.get('op')
+  const id = aberto ?? (leadId && podeCriar ? NOVA : null)
+
+  const propostas = useMemo(
+    () =>
+      data
+        .filter(({ empresaId }) => pertenceEmpresa(empresaId))
+        .sort((a, b) => (paraMs(b.atualizadoEm) ?? 0) - (paraMs(a.atualizadoEm) ?? 0)),
+    [data, pertenceEmpresa],
+  )
+  if (chegando) return null
+  if (id) {
+    const paraEsta = chegada?.para === id ? chegada : null
+    return (
+      <PropostaAberta
+        key={id === NOVA ? `${NOVA}-${paraEsta?.vez}` : id}
+        id={id}
+        chegada={paraEsta}
+        leadId={leadId}
+        aoVoltar={voltar}
+        aoGravarNova={nova => trocarEndereco(comParametros({ op: '', proposta: nova }), { replace: true })}
+        aoDuplicar={trazido => {
+          receber({ para: NOVA, trazido })
+          abrir(NOVA)
+        }}
+      />
+    )
+  }
+
+  const escolhas = FILTROS.map(filtro => ({ ...filtro, valor: filtros[filtro.campo] }))
+  const visiveis = buscarEOrdenar(
+    filtrarPorValores(propostas, escolhas),
+    filtros.busca,
+    ({ clienteNome = '' }) => clienteNome,
+    {
+      extraDe: proposta => [proposta.numero, proposta.local, resumoDosPostos(proposta)].join(' '),
+      manterOrdemSemBusca: true,
+    },
+  )
+  const botaoDeNova = podeCriar && (
+    <Botao
+      icone={<Plus aria-hidden size={16} />}
+      onClick={() => {
+        receber({ para: NOVA })
+        abrir(NOVA)
+      }}
+    >
+      Nova proposta
+    </Botao>
+  )
+  return (
+    <Pagina>
+      <TituloDaPagina
+        subtitulo="O preço de cada posto, os textos e a apresentação que o cliente lê."
+        acoes={
+          <>
+            <Botao variante="secundario" onClick={() => setComParametrosAbertos(true)}>
+              Parâmetros comerciais
+            </Botao>
+            {propostas.length > 0 && botaoDeNova}
+          </>
+        }
+      />
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as propostas')} />
+      ) : loading ? (
+        <Painel className="p-4!">
+          <Esqueleto linhas={8} altura="h-11" />
+        </Painel>
+      ) : propostas.length === 0 ? (
+        <Painel>
+          <Vazio
+            icone={<FileText />}
+            titulo="Nenhuma proposta"
+            dica="Diga os postos que o cliente pediu: o preço, o documento e a apresentação saem deles."
+            acao={botaoDeNova}
+          />
+        </Painel>
+      ) : (
+        <>
+          <FiltrosDaLista
+            busca={
+              <CaixaDeBusca
+                valor={filtros.busca}
+                onChange={busca => filtrar({ busca })}
+                placeholder="Cliente, número, local ou função…"
+              />
+            }
+            filtros={escolhas.map(({ campo, rotulo, de, valor }) => ({
+              rotulo,
+              valor,
+              onChange: (novo: string) => filtrar({ [campo]: novo }),
+              opcoes: opcoesDosValores(propostas, de),
+            }))}
+            mostrando={visiveis.length}
+            total={propostas.length}
+            nomeDoItem={['proposta', 'propostas']}
+            onLimpar={() => filtrar(SEM_FILTROS)}
+          />
+          <DataTable
+            noEndereco
+            columns={colunas(agora)}
+            data={visiveis}
+            getRowId={proposta => proposta.id}
+            aoAbrir={proposta => abrir(proposta.id)}
+            emptyMessage="Nenhuma proposta com esses filtros."
+          />
+        </>
+      )}
+      {comParametrosAbertos && <JanelaDosParametros aoFechar={() => setComParametrosAbertos(false)} />}
+    </Pagina>
+  )
+}

@@ -1,0 +1,57 @@
+import { recusaDaTrava } from '@/contador/recusaDaTrava'
+import { gravarParametros } from '@/folha/parametros'
+import { comIds } from '../precos/comIds'
+import { PRECIFICACAO_PADRAO } from '../precos/parametros'
+import type { Insumo, ParametrosDoPreco } from '../precos/tipos'
+
+type Guardados = Partial<ParametrosDoPreco> | undefined
+
+export type FormularioDosParametros = ParametrosDoPreco & { insumos: (Insumo & { id: string })[] }
+
+export const abrirParametros = (guardados: Guardados): FormularioDosParametros => {
+  const completos = { ...PRECIFICACAO_PADRAO, ...guardados }
+  return { ...completos, insumos: comIds(completos.insumos) }
+}
+
+/** Um campo que segue a lei larga o valor que a empresa tinha escrito; escrito de novo, deixa de a seguir. */
+export const seguirALei = (
+  { seguirLei }: Pick<ParametrosDoPreco, 'seguirLei'>,
+  campo: keyof ParametrosDoPreco,
+  segue: boolean,
+): Pick<ParametrosDoPreco, 'seguirLei'> => ({ seguirLei: { ...seguirLei, [campo]: segue } })
+
+function oQueMudou(aoAbrir: FormularioDosParametros, form: FormularioDosParametros): Partial<ParametrosDoPreco> {
+  const difere = ([campo, valor]: [string, unknown]) =>
+    JSON.stringify(valor) !== JSON.stringify(aoAbrir[campo as keyof ParametrosDoPreco])
+  return Object.fromEntries(Object.entries(form).filter(difere))
+}
+
+interface Pedido {
+  guardados: Guardados
+  carregado: boolean
+  aoAbrir: FormularioDosParametros
+  form: FormularioDosParametros
+}
+
+/** Só os campos que mudaram: os outros, e o resto do documento, ficam como um colega os deixou. */
+export async function salvarParametrosComerciais({ guardados, carregado, aoAbrir, form }: Pedido): Promise<string> {
+  if (!carregado) throw new Error('Os parâmetros ainda estão carregando — nada foi gravado.')
+  const comercial = oQueMudou(aoAbrir, form)
+  if (!Object.keys(comercial).length) return 'Nada mudou — nenhum parâmetro foi gravado.'
+  const deAntes = Object.fromEntries(
+    Object.keys(comercial).map(campo => [campo, guardados?.[campo as keyof ParametrosDoPreco]]),
+  )
+  try {
+    await gravarParametros({ comercial }, { comercial: deAntes })
+  } catch (erro) {
+    const gravacao = {
+      colecao: 'config',
+      doc: 'dp',
+      antes: { comercial: guardados ?? {} },
+      depois: { comercial: { ...guardados, ...comercial } },
+      oQue: 'salvar os parâmetros',
+    }
+    throw new Error(recusaDaTrava(erro, gravacao), { cause: erro })
+  }
+  return 'Parâmetros salvos — valem para todas as propostas novas deste ambiente.'
+}

@@ -1,0 +1,325 @@
+import { ArrowLeft } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
+import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
+import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
+import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
+import { diaBr } from '@/data/calendario/textos'
+import { deleteItem } from '@/data/gravacao/itens'
+import { abrirPapel } from '@/data/papel/abrir'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limparDocumento } from '@/data/texto/documento'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { useNavegar } from '@/shell/inicio/navegar'
+import type { Oportunidade } from '../../leads/tipos'
+import { SEM_NUMERO } from '../dadosDoDocumento'
+import { montarDocumentoDaProposta } from '../documentoDaProposta'
+import { foiAceita } from '../leituraDaProposta'
+import { aplicarModelo, type ModeloDeProposta } from '../modelosDeProposta'
+import { duplicarProposta, novaProposta } from '../novaProposta'
+import { lerPapelEnviado } from '../papelEnviado'
+import {
+  abrirProposta,
+  criarClienteDaProposta,
+  enviarProposta,
+  errosDaProposta,
+  type FormularioDaProposta,
+  salvarRascunho,
+} from '../salvarProposta'
+import type { Proposta } from '../tipos'
+import { JanelaDoRascunhoDaIa } from './JanelaDoRascunhoDaIa'
+import { ResumoDaProposta } from './ResumoDaProposta'
+import { SecaoDoCliente } from './SecaoDoCliente'
+import { SecaoDoQueOClienteLe } from './SecaoDoQueOClienteLe'
+import { SecaoDosEquipamentos } from './SecaoDosEquipamentos'
+import { SecaoDosPostos } from './SecaoDosPostos'
+import { SecaoDosTributos } from './SecaoDosTributos'
+import { type FontesDaProposta, montarProposta } from './useFontesDaProposta'
+
+/** O que chega de outro lugar (um lead, o comparador, outra proposta) por cima da que se abre. */
+export interface Trazido {
+  mudanca: Partial<FormularioDaProposta>
+  avisos: string[]
+}
+
+interface Props {
+  /** Nula para começar uma. */
+  guardada: Proposta | null
+  trazido: Trazido | null
+  fontes: FontesDaProposta
+  leads: readonly Oportunidade[]
+  aoVoltar: () => void
+  /** A que acabou de ganhar um id. */
+  aoGravarNova: (id: string) => void
+  aoDuplicar: (trazido: Trazido) => void
+}
+
+function Situacao({ proposta }: { proposta: Proposta }) {
+  if (foiAceita(proposta))
+    return (
+      <Aviso gravidade="certo">
+        {proposta.aceite?.nome ? `${proposta.aceite.nome} aceitou esta proposta.` : 'O cliente aceitou esta proposta.'}{' '}
+        Para mandar outra, use "Duplicar".
+      </Aviso>
+    )
+  const { valores, status } = proposta
+  if (!valores) return null
+  return (
+    <Aviso gravidade="info">
+      {status === 'Recusada' ? 'O cliente recusou esta proposta. ' : ''}
+      {`Ele lê o que foi enviado em ${diaBr(valores.enviadaEm)}, por ${formatarCentavos(valores.totalMensalCentavos)} ao mês. O que mudar aqui só chega a ele com um novo envio.`}
+    </Aviso>
+  )
+}
+
+export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, aoGravarNova, aoDuplicar }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const navegar = useNavegar()
+  const { gravar, gravando } = useGravacao()
+  const { convencoes } = useConvencoes()
+  const rascunho = useRascunho(() => abrirProposta(guardada ?? novaProposta()))
+  const [avisos, setAvisos] = useState<readonly string[]>([])
+  const [porTrazer, setPorTrazer] = useState(trazido)
+  const [comIa, setComIa] = useState(false)
+  const trava = useTravaDosCampos('propostas', null, guardada)
+  const { form } = rascunho
+  const mudar = (mudanca: Partial<FormularioDaProposta>) => rascunho.mudar(atual => ({ ...atual, ...mudanca }))
+  if (porTrazer) {
+    setPorTrazer(null)
+    setAvisos(porTrazer.avisos)
+    mudar(porTrazer.mudanca)
+  }
+
+  const proposta: Proposta = useMemo(
+    () => ({ ...(guardada ?? { id: '', status: 'Rascunho' }), ...form }),
+    [guardada, form],
+  )
+  const montada = useMemo(() => montarProposta(proposta, fontes), [proposta, fontes])
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaProposta(form))
+  const { preco, abaixo, marca, dados } = montada
+  const { clientes, empresas, regras } = fontes
+  const convencoesDeHoje = useMemo(
+    () => convencoesVigentes(convencoes, regras.dia, new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))),
+    [convencoes, empresas, regras.dia],
+  )
+  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const podeSalvar = pode(guardada ? 'editar' : 'inserir')
+  const lead = leads.find(({ id }) => id === form.oportunidadeId) ?? null
+
+  usePerguntaAoSair({
+    alterada: rascunho.alterado,
+    salvando: gravando,
+    saiDoRegistro: ({ search }) => new URLSearchParams(search).get('proposta') !== (guardada?.id ?? 'nova'),
+  })
+
+  async function guardar(): Promise<string> {
+    const id = await salvarRascunho({ guardada, aoAbrir: rascunho.salvo, form, clientes, abaixo })
+    rascunho.marcarSalvo()
+    return id
+  }
+
+  async function salvar() {
+    if (cobrarErros()) return
+    const salvou = await gravar(async () => {
+      await guardar()
+      return 'Rascunho salvo.'
+    }, 'salvar a proposta')
+    if (salvou) aoVoltar()
+  }
+
+  async function enviar() {
+    if (cobrarErros()) return
+    const { resultado, negociacao } = preco
+    if (!resultado.completo || !resultado.linhas.length) {
+      notify('Resolva as pendências antes de enviar.', 'error')
+      return
+    }
+    let id = guardada?.id
+    await gravar(async () => {
+      id = await guardar()
+      const { leadParado } = await enviarProposta({ id, totalCentavos: negociacao.precoNegociadoCentavos })
+      if (leadParado)
+        notify(
+          `A proposta foi gravada, mas o lead não andou no funil: ${leadParado}. Mova-o à mão em CRM & Vendas.`,
+          'error',
+        )
+      return 'Pronta para enviar — o valor ficou congelado.'
+    }, 'enviar a proposta')
+    // Recusado o envio, o rascunho já está guardado: continua-se nele.
+    if (!guardada && id) aoGravarNova(id)
+  }
+
+  /** O comparador traz os postos de volta a esta proposta: por isso ela se guarda antes. */
+  async function comparar() {
+    if (cobrarErros()) return
+    let id = ''
+    const salvou = await gravar(async () => {
+      id = await guardar()
+      return ''
+    }, 'salvar a proposta')
+    if (salvou) void navegar(`/app/comparar-escalas?proposta=${encodeURIComponent(id)}`)
+  }
+
+  const criarCliente = () =>
+    gravar(async () => {
+      const cliente = await criarClienteDaProposta(form.clienteNome ?? '', lead, clientes)
+      if (!cliente) return null
+      mudar({ clienteId: cliente.id, clienteNome: cliente.nome })
+      return cliente.frase
+    }, 'criar o cliente')
+
+  function usarModelo(modelo: ModeloDeProposta) {
+    const aplicado = aplicarModelo(modelo, regras.config.cargos)
+    mudar(aplicado.mudanca)
+    setAvisos(aplicado.avisos)
+  }
+
+  function imprimir(html: string) {
+    const recado = abrirPapel(html, 'a proposta')
+    if (recado) notify(recado, 'error')
+  }
+
+  function verOEnviado() {
+    const lido = lerPapelEnviado(guardada?.papelEnviado)
+    if (!lido || !guardada?.papelEnviado) notify('O que foi enviado nesta proposta não pôde ser lido.', 'error')
+    else
+      imprimir(
+        montarDocumentoDaProposta(lido.d, lido.r, { ...guardada.papelEnviado.marca, logoDataUrl: marca.logoDataUrl }),
+      )
+  }
+
+  async function excluir() {
+    if (!guardada) return
+    const sim = await pedirConfirmacao({
+      titulo: 'Excluir esta proposta?',
+      tom: 'perigo',
+      detalhes: [{ rotulo: 'Cliente', valor: guardada.clienteNome || 'sem cliente' }],
+      aviso: 'Não dá para desfazer.',
+      confirmar: 'Excluir a proposta',
+      cancelar: 'Manter',
+    })
+    if (!sim) return
+    const excluiu = await gravar(async () => {
+      await deleteItem('propostas', guardada.id)
+      rascunho.marcarSalvo()
+      return 'Proposta excluída.'
+    }, 'excluir a proposta')
+    if (excluiu) aoVoltar()
+  }
+
+  const acoes: (AcaoDoMenu | false)[] = [
+    {
+      id: 'documento',
+      rotulo: 'Ver o documento',
+      descricao: 'Como sairia agora.',
+      aoClicar: () => imprimir(montarDocumentoDaProposta(dados, preco.resultado, marca)),
+    },
+    !!guardada?.papelEnviado && { id: 'enviado', rotulo: 'Ver o que foi enviado', aoClicar: verOEnviado },
+    !!guardada && {
+      id: 'duplicar',
+      rotulo: 'Duplicar',
+      aoClicar: () => {
+        notify('Cópia aberta como rascunho — nada foi gravado ainda.')
+        aoDuplicar({ mudanca: abrirProposta(duplicarProposta(proposta)), avisos: [] })
+      },
+    },
+    !!guardada &&
+      !guardada.papelEnviado &&
+      pode('excluir') && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: () => void excluir() },
+  ]
+  const numero = guardada?.numero || SEM_NUMERO
+  return (
+    <Pagina>
+      <Botao variante="fantasma" className="self-start" icone={<ArrowLeft aria-hidden size={16} />} onClick={aoVoltar}>
+        Propostas
+      </Botao>
+      <TituloDaPagina
+        titulo={guardada ? dados.clienteNome : 'Nova proposta'}
+        subtitulo={guardada ? `Proposta ${numero} · ${guardada.status}` : 'Nada foi gravado ainda.'}
+        acoes={<MenuDeAcoes rotulo="Ações" alinhar="direita" itens={acoes.filter(acao => !!acao)} />}
+      />
+      <FaixaDaCentral alcance="propostas" tela={TELAS_DOS_CAMPOS.propostas} />
+      {guardada && <Situacao proposta={guardada} />}
+      {avisos.map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
+      ))}
+      <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,1fr)_20rem]">
+        <div className="flex min-w-0 flex-col gap-4">
+          <SecaoDoCliente
+            form={form}
+            mudar={mudar}
+            erros={erros}
+            clientes={clientes}
+            empresas={empresas}
+            leads={leads}
+            criarCliente={pode('inserir') ? () => void criarCliente() : undefined}
+            criando={gravando}
+          />
+          <SecaoDosPostos
+            form={form}
+            mudar={mudar}
+            cargos={regras.config.cargos}
+            aplicarModelo={usarModelo}
+            comparar={podeSalvar ? () => void comparar() : undefined}
+          />
+          <SecaoDosEquipamentos form={form} mudar={mudar} />
+          <SecaoDosTributos form={form} mudar={mudar} montada={montada} regras={regras} trava={trava} />
+          <SecaoDoQueOClienteLe
+            form={form}
+            mudar={mudar}
+            montada={montada}
+            convencoes={convencoesDeHoje}
+            modelosDeTexto={fontes.textosGuardados}
+            modelosDeApresentacao={fontes.modelosDeApresentacao}
+            pedirRascunho={() => setComIa(true)}
+          />
+        </div>
+        <aside aria-label="Resumo" className="lg:sticky lg:top-4">
+          <ResumoDaProposta form={form} montada={montada} mudar={mudar} />
+        </aside>
+      </div>
+      <div className="sticky bottom-0 z-10 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 bg-white px-4 py-3 sm:-mx-6 sm:-mb-5 sm:px-6">
+        <p className="mr-auto text-sm text-slate-600">
+          <b className="text-base text-slate-900 tabular-nums">
+            {formatarCentavos(preco.negociacao.precoNegociadoCentavos)}
+          </b>{' '}
+          por mês
+        </p>
+        <Botao variante="secundario" disabled={gravando || !podeSalvar} onClick={() => void salvar()}>
+          {guardada?.papelEnviado ? 'Salvar sem enviar' : 'Salvar rascunho'}
+        </Botao>
+        <Botao
+          disabled={gravando || !podeSalvar || !pode('editar') || (!!guardada && foiAceita(guardada))}
+          onClick={() => void enviar()}
+        >
+          {guardada?.papelEnviado ? 'Enviar de novo' : 'Enviar proposta'}
+        </Botao>
+      </div>
+      {comIa && (
+        <JanelaDoRascunhoDaIa
+          form={form}
+          montada={montada}
+          fontes={fontes}
+          aoFechar={() => setComIa(false)}
+          aoAplicar={({ abertura, textos, ...modelos }) => {
+            mudar({ ...modelos, ...(abertura && { abertura }), textos: { ...form.textos, ...textos } })
+            setComIa(false)
+          }}
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,110 @@
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import type { Oportunidade } from '../../leads/tipos'
+import type { FormularioDaProposta } from '../salvarProposta'
+
+export interface PropsDaSecao {
+  form: FormularioDaProposta
+  mudar: (mudanca: Partial<FormularioDaProposta>) => void
+}
+
+interface Props extends PropsDaSecao {
+  erros: ErrosPorCampo<'clienteId'>
+  clientes: readonly Cliente[]
+  empresas: readonly Empresa[]
+  leads: readonly Oportunidade[]
+  /** Falta a quem não pode cadastrar clientes. */
+  criarCliente?: () => void
+  criando: boolean
+}
+
+export const numeroInteiro = (texto: string): number => Math.max(0, Math.round(Number(texto)) || 0)
+
+export function SecaoDoCliente({ form, mudar, erros, clientes, empresas, leads, criarCliente, criando }: Props) {
+  return (
+    <SecaoDaPagina>
+      <SecaoDoFormulario id="cliente" titulo="Para quem é">
+        <GradeDoFormulario>
+          <CampoForm label="Cliente" required error={erros.clienteId}>
+            <Selecao
+              ordenar
+              vazio="Ainda não é cliente"
+              opcoes={clientes}
+              value={form.clienteId}
+              aoEscolher={clienteId => mudar({ clienteId })}
+            />
+          </CampoForm>
+          {!form.clienteId && criarCliente && (
+            <CampoForm label="Nome do cliente novo" hint="O cadastro nasce com o que o lead já diz dele.">
+              <div className="flex gap-2">
+                <CampoTexto
+                  aria-label="Nome do cliente novo"
+                  value={form.clienteNome ?? ''}
+                  aoMudar={clienteNome => mudar({ clienteNome })}
+                />
+                <Botao variante="secundario" disabled={criando || !form.clienteNome?.trim()} onClick={criarCliente}>
+                  Criar cliente
+                </Botao>
+              </div>
+            </CampoForm>
+          )}
+          <CampoForm label="Lead" hint="O que houver com a proposta fica contado nele.">
+            <Selecao
+              ordenar
+              vazio="Nenhum"
+              opcoes={leads}
+              value={form.oportunidadeId}
+              aoEscolher={oportunidadeId => mudar({ oportunidadeId })}
+            />
+          </CampoForm>
+          <CampoForm label="Empresa que faz a oferta">
+            <Selecao
+              vazio="A do sistema"
+              opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
+              value={form.empresaId}
+              aoEscolher={empresaId => mudar({ empresaId })}
+            />
+          </CampoForm>
+          <CampoForm label="Local do serviço">
+            <CampoTexto
+              value={form.local ?? ''}
+              aoMudar={local => mudar({ local })}
+              placeholder="Ex.: Barra da Tijuca"
+            />
+          </CampoForm>
+          <CampoForm label="Começo do contrato">
+            <CampoMes
+              vazio="No mês que vem"
+              valor={form.inicioVigencia}
+              aoMudar={inicioVigencia => mudar({ inicioVigencia })}
+            />
+          </CampoForm>
+          <CampoForm label="Prazo do contrato" hint="Em meses.">
+            <CampoTexto
+              type="number"
+              min={1}
+              max={600}
+              value={form.prazoContratoMeses || ''}
+              aoMudar={meses => mudar({ prazoContratoMeses: numeroInteiro(meses) })}
+            />
+          </CampoForm>
+          <CampoForm label="Validade da proposta" hint="Em dias, a contar do envio.">
+            <CampoTexto
+              type="number"
+              min={1}
+              value={form.validadeDias || ''}
+              aoMudar={dias => mudar({ validadeDias: numeroInteiro(dias) })}
+            />
+          </CampoForm>
+        </GradeDoFormulario>
+      </SecaoDoFormulario>
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,74 @@
+import { CampoGerenciado } from '@/contador/trava/CampoGerenciado'
+import type { TravaDosCampos } from '@/contador/trava/useTravaDosCampos'
+import { percentualEmTexto } from '@/data/texto/numeros'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { regimeDoPreco } from '../../precos/parametros'
+import { avisosFiscaisDaProposta } from '../avisosFiscais'
+import { precificarProposta, type RegrasDoPreco } from '../precoDaProposta'
+import { CartaoDeRegime, ID_DO_SELO_DOS_TRIBUTOS } from './CartaoDeRegime'
+import type { PropsDaSecao } from './SecaoDoCliente'
+import type { PropostaMontada } from './useFontesDaProposta'
+
+interface Props extends PropsDaSecao {
+  montada: PropostaMontada
+  regras: RegrasDoPreco
+  trava: TravaDosCampos
+}
+
+export function SecaoDosTributos({ form, mudar, montada, regras, trava }: Props) {
+  const { regimes, empresa, preco } = montada
+  const { parametros } = preco
+  const calculado = parametros.modoTributo === 'calculado'
+  const travado = trava.travado('regime')
+  const avisos = avisosFiscaisDaProposta(form, parametros, empresa, regras.baseLegal)
+  return (
+    <SecaoDaPagina>
+      <SecaoDoFormulario
+        id="tributos"
+        titulo="Tributos"
+        descricao="O que vai de imposto em cada real do preço."
+        acoes={
+          <Segmentos
+            rotulo="Como os tributos entram no preço"
+            opcoes={[
+              { valor: 'calculado', rotulo: 'Pelo regime' },
+              { valor: 'unico', rotulo: `${percentualEmTexto(parametros.tributoPct)} para tudo` },
+            ]}
+            valor={calculado ? 'calculado' : 'unico'}
+            onChange={modoTributo => mudar({ modoTributo })}
+          />
+        }
+      >
+        {calculado &&
+          (regimes.length ? (
+            <div className="grid gap-2 md:grid-cols-3">
+              {regimes.map(regime => (
+                <CartaoDeRegime
+                  key={regime.regime}
+                  regime={regime}
+                  totalCentavos={
+                    precificarProposta({ ...form, regime: regime.regime }, regras).negociacao.precoNegociadoCentavos
+                  }
+                  escolhido={regime.regime === regimeDoPreco(parametros)}
+                  travado={travado}
+                  aoEscolher={() => mudar({ regime: regime.regime })}
+                />
+              ))}
+            </div>
+          ) : (
+            <NotaDoFormulario>Escolha a função de um posto para comparar os regimes.</NotaDoFormulario>
+          ))}
+        <CampoGerenciado id={ID_DO_SELO_DOS_TRIBUTOS} estado={trava.estado('regime')} />
+        {avisos.map(({ titulo, detalhe, gravidade }) => (
+          <Aviso key={titulo} gravidade={gravidade === 'trava' ? 'impede' : 'atencao'}>
+            <b>{titulo}.</b> {detalhe}
+          </Aviso>
+        ))}
+      </SecaoDoFormulario>
+    </SecaoDaPagina>
+  )
+}

@@ -1,0 +1,73 @@
+import { useMemo } from 'react'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useCollection } from '@/data/leituras/ganchos'
+import { useParametrosDP } from '@/folha/parametros'
+import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { resolverApresentacao } from '../../apresentacao/resolverApresentacao'
+import { juntarCamadas, textosAbaixoDaProposta } from '../camadas'
+import { dadosDoDocumento, regimesDaProposta } from '../dadosDoDocumento'
+import { precificarProposta, type RegrasDoPreco } from '../precoDaProposta'
+import type { Proposta } from '../tipos'
+import { useIndicadoresDaOperacao } from '../useIndicadoresDaOperacao'
+
+/** Tudo o que uma proposta lê dos cadastros, dos parâmetros e da Central. */
+export function useFontesDaProposta() {
+  const { config, carregadoDoBanco } = useParametrosDP()
+  const baseLegal = useFonteDaBase()
+  const identidade = useIdentidadeVisual()
+  const clientes = useCollection('clientes')
+  const empresas = useCollection('empresas')
+  const textos = useCollection('propostas_textos')
+  const modelos = useCollection('propostas_apresentacoes')
+  const { indicadores } = useIndicadoresDaOperacao()
+  const dia = diaDeHoje()
+  const regras: RegrasDoPreco = useMemo(() => ({ config, dia, baseLegal }), [config, dia, baseLegal])
+  return {
+    clientes: clientes.data,
+    empresas: empresas.data,
+    textosGuardados: textos.data,
+    modelosDeApresentacao: modelos.data,
+    indicadores,
+    identidade,
+    regras,
+    carregando: !carregadoDoBanco || clientes.loading || empresas.loading || textos.loading || modelos.loading,
+  }
+}
+
+export type FontesDaProposta = ReturnType<typeof useFontesDaProposta>
+
+/** O preço e o que o cliente leria se a proposta saísse agora. */
+export function montarProposta(proposta: Proposta, fontes: FontesDaProposta) {
+  const { regras, clientes, empresas, textosGuardados, modelosDeApresentacao, indicadores, identidade } = fontes
+  const preco = precificarProposta(proposta, regras)
+  const regimes = regimesDaProposta(proposta, preco.parametros, regras.baseLegal)
+  const abaixo = textosAbaixoDaProposta(textosGuardados, proposta.modeloTextoId)
+  const empresa = empresas.find(({ id }) => id === proposta.empresaId)
+  return {
+    preco,
+    regimes,
+    abaixo,
+    empresa,
+    marca: marcaDaEmpresa(empresa, identidade),
+    apresentacao: resolverApresentacao({
+      daProposta: proposta.apresentacao,
+      modeloId: proposta.modeloApresentacaoId,
+      modelos: modelosDeApresentacao,
+    }),
+    dados: dadosDoDocumento({
+      proposta,
+      clienteNome: clientes.find(({ id }) => id === proposta.clienteId)?.nome,
+      preco,
+      textos: juntarCamadas(abaixo, proposta),
+      indicadores,
+      regimes,
+      enderecoDoPortal: enderecoPublicoDoSistema(),
+      hoje: regras.dia,
+    }),
+  }
+}
+
+export type PropostaMontada = ReturnType<typeof montarProposta>
