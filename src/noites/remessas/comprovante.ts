@@ -1,0 +1,118 @@
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import {
+  dataDoPapel,
+  densidadePelasLinhas,
+  destaquesDoPapel,
+  dinheiroDoPapel,
+  notaDoPapel,
+  secaoDoPapel,
+  tabelaDoPapel,
+} from '@/data/papel/blocos'
+import { montarPapel } from '@/data/papel/documentoLayout'
+import { escaparHtml as e } from '@/data/papel/html'
+import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { compararTexto } from '@/data/texto/basico'
+import type { Prestador } from '@/eventos/tipos'
+import type { RemessaDeEvento } from '../tipos'
+import { diariasDe, etiquetaDaDiaria, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
+import { mascararChavePix } from './linhaDoTempo'
+import { resumoPorCasa } from './resumoPorCasa'
+
+export interface LinhaDoComprovante {
+  nome: string
+  cpf: string
+  chave: string
+  diarias: number
+  detalhe: string
+  valorCentavos: number
+  descontoCentavos: number
+  confirmada: boolean
+}
+
+/** Uma linha por chave: a com que o Pix saiu, e não a que a pessoa tem hoje. */
+export function linhasDoComprovante(
+  remessa: RemessaDeEvento,
+  presencas: PresencasPorId,
+  prestadores: ReadonlyMap<string, Prestador>,
+): LinhaDoComprovante[] {
+  const diarias = diariasDe(remessa.presencaIds, presencas).filter(({ id }) => {
+    const etiqueta = etiquetaDaDiaria(remessa, id)
+    return !etiqueta || remessa.conciliacao?.[etiqueta]?.reparo?.acao !== 'devolvida'
+  })
+  const chaveDe = (id: string, prestadorId: string) =>
+    remessa.chavesPix?.[etiquetaDaDiaria(remessa, id) ?? ''] ?? prestadores.get(prestadorId)?.pixChave ?? ''
+  return [...agruparPor(diarias, ({ id, prestadorId }) => chaveDe(id, prestadorId) || prestadorId).values()]
+    .map((dela): LinhaDoComprovante => {
+      const primeira = dela[0]!
+      return {
+        nome: primeira.prestadorNome,
+        cpf: primeira.cpf || prestadores.get(primeira.prestadorId)?.cpf || '',
+        chave: chaveDe(primeira.id, primeira.prestadorId),
+        diarias: dela.length,
+        detalhe: dela.map(({ data, localNome }) => [diaBr(data), localNome].filter(Boolean).join(' · ')).join(' · '),
+        valorCentavos: dela.reduce((soma, presenca) => soma + valorPagoDaDiaria(remessa, presenca), 0),
+        descontoCentavos: dela.reduce(
+          (soma, { id }) => soma + (remessa.recibo?.porPresenca[id]?.descontoCentavos ?? 0),
+          0,
+        ),
+        confirmada: remessa.status === 'paga' || dela.every(({ pagamento }) => pagamento === 'pago'),
+      }
+    })
+    .sort((a, b) => compararTexto(a.nome, b.nome))
+}
+
+interface DadosDoComprovante {
+  remessa: RemessaDeEvento
+  presencas: PresencasPorId
+  prestadores: ReadonlyMap<string, Prestador>
+  marca: MarcaDoPapel
+  contaQuePaga: string
+}
+
+export function papelDoComprovante(dados: DadosDoComprovante): string {
+  const { remessa, presencas, prestadores, marca, contaQuePaga } = dados
+  const { nsa, data, bancoNome, bancoCodigo, arquivo, status, pagaEm, conciliadoEm } = remessa
+  const linhas = linhasDoComprovante(remessa, presencas, prestadores)
+  const comDesconto = linhas.some(({ descontoCentavos }) => descontoCentavos > 0)
+  const total = linhas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const direita = (cabecalho: string) => ({ cabecalho, alinhamento: 'direita' }) as const
+  const colunas = [
+    { cabecalho: 'Quem recebeu' },
+    { cabecalho: 'Chave Pix' },
+    { cabecalho: 'Diárias' },
+    ...(comDesconto ? [direita('INSS')] : []),
+    direita('Pago'),
+  ]
+  const corpo = linhas.map(
+    linha =>
+      `<tr><td><b>${e(linha.nome)}</b>${linha.cpf ? `<br/>CPF ${e(linha.cpf)}` : ''}</td><td>${e(mascararChavePix(linha.chave))}</td><td>${e(linha.detalhe)}</td>${comDesconto ? `<td class="dir">${dinheiroDoPapel(linha.descontoCentavos)}</td>` : ''}<td class="dir">${dinheiroDoPapel(linha.valorCentavos)}${linha.confirmada ? '' : '<br/>a confirmar'}</td></tr>`,
+  )
+  const casas = resumoPorCasa(
+    diariasDe(remessa.presencaIds, presencas).map(presenca => ({
+      data: presenca.data,
+      localNome: presenca.localNome,
+      valorCentavos: valorPagoDaDiaria(remessa, presenca),
+    })),
+  )
+  const pe = `<tr><td colspan="${colunas.length - 1}">Total — ${linhas.length} pessoa(s)</td><td class="dir">${dinheiroDoPapel(total)}</td></tr>`
+  return montarPapel({
+    relatorio: 'financeiro-eventos',
+    marca,
+    titulo: 'Comprovante de pagamento das diárias',
+    identificacao: `NSA ${nsa}`,
+    selo: status === 'paga' ? { texto: 'Paga', cor: '#059669' } : null,
+    corpo: [
+      destaquesDoPapel([
+        { rotulo: 'Pago', valor: dinheiroDoPapel(total) },
+        { rotulo: 'Pagamento', valor: dataDoPapel(data) },
+        { rotulo: 'Banco', valor: `${bancoNome} (${bancoCodigo})`, apoio: contaQuePaga },
+      ]),
+      notaDoPapel(e(casas.rotuloLongo)),
+      secaoDoPapel('Pagamentos', tabelaDoPapel(colunas, corpo, pe)),
+    ].join(''),
+    rodape: `Arquivo ${e(arquivo)}${pagaEm || conciliadoEm ? ` · baixa em ${e(diaBr(pagaEm ?? conciliadoEm))}` : ''}`,
+    densidade: densidadePelasLinhas(linhas.length),
+    tituloJanela: `Comprovante — NSA ${nsa}`,
+  })
+}
