@@ -1,0 +1,131 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
+import { entradaQueConta } from '@/faturamento/medir/compararComPonto'
+import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
+import type { Tolerancias } from '@/ponto/frequencia/jornada'
+import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { Ponto } from '@/ponto/tipos'
+import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
+import { ehPontoBase, statusDasVoltas } from '@/rondas/programar/rondaProgramacao'
+import type { Ronda } from '@/rondas/tipos'
+import type { MesMedido } from '../propostas/tipos'
+
+export interface RegistrosDoMes {
+  competencia: Mes
+  /** O último dia que já acabou. */
+  ate: Dia
+  agora: Date
+  funcionarios: readonly Funcionario[]
+  lotacoes: readonly Lotacao[]
+  postos: readonly Posto[]
+  rondas: readonly Ronda[]
+  execucoes: readonly RondaSemTrilha[]
+  registros: RegistrosDoPonto
+  /** As entradas, com o posto em que foram batidas. */
+  entradas: readonly Ponto[]
+  dp: (FeriadosDoAmbiente & Tolerancias) | null
+}
+
+interface Contagem {
+  sim: number
+  total: number
+}
+type Tarefa = () => void
+
+/** Uma entrada no horário é a que o relógio não chamou de atraso. O dia que o DP lançou não foi medido. */
+function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: number }): Tarefa[] {
+  const { funcionarios, lotacoes, registros, dp, ate, competencia, agora } = mes
+  const linhaDe = montadorDeLinhas({
+    ...registros,
+    competencia,
+    agora,
+    funcionarios,
+    escalas: lotacoes,
+    calendarios: calendariosDosPostos(mes.postos, dp),
+    tolerancias: { toleranciaAtrasoMin: dp?.toleranciaAtrasoMin, minutosParaFalta: dp?.minutosParaFalta },
+  })
+  return funcionarios.map(pessoa => () => {
+    const linha = linhaDe(pessoa)
+    const lancados = new Set(registros.ajustes.get(pessoa.id)?.map(({ data }) => data))
+    const dias = linha && 'dias' in linha ? linha.dias.filter(({ data }) => data <= ate && !lancados.has(data)) : []
+    const noHorario = dias.filter(({ status }) => status === 'presente').length
+    const atrasadas = dias.filter(({ status }) => status === 'atraso').length
+    contagem.sim += noHorario
+    contagem.total += noHorario + atrasadas
+    if (noHorario + atrasadas) contagem.pessoas++
+  })
+}
+
+/** O turno sem horário na escala não se mede: não há como saber quem o cobriu. */
+function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number }): Tarefa[] {
+  const { lotacoes, dp, ate, competencia } = mes
+  const fichas = mapaPorId(mes.funcionarios)
+  const daPessoa = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
+  const doPosto = agruparPor(lotacoes, ({ postoId }) => postoId)
+  const entradas = agruparPor(mes.entradas, ({ cobertura, postoId }) => cobertura?.postoId ?? postoId)
+  return mes.postos.map(posto => () => {
+    const pessoas = new Set((doPosto.get(posto.id) ?? []).map(({ funcionarioId }) => funcionarioId))
+    if (!pessoas.size) return
+    const { comparacao } = apurarMedicao(
+      { competencia, postos: [{ postoId: posto.id }] },
+      {
+        postos: [posto],
+        lotacoes: [...pessoas].flatMap(id => daPessoa.get(id) ?? []),
+        pontos: entradas.get(posto.id) ?? [],
+        feriados: dp,
+        fichaDe: id => fichas.get(id),
+      },
+    )
+    const turnos = comparacao
+      .flatMap(({ turnos }) => turnos)
+      .filter(({ data, duvida }) => data <= ate && duvida !== 'sem-horario')
+    contagem.sim += turnos.filter(({ coberto }) => coberto).length
+    contagem.total += turnos.length
+    if (turnos.length) contagem.postos++
+  })
+}
+
+const ACABADAS: ReadonlySet<string> = new Set(['concluida', 'incompleta', 'perdida'])
+
+function contarVoltas(mes: RegistrosDoMes, contagem: Contagem): Tarefa[] {
+  const { ate, competencia, agora } = mes
+  const execucoes = agruparPor(mes.execucoes, ({ rondaId, data }) => `${rondaId} ${data}`)
+  const dias = diasDoMes(competencia).filter(dia => dia <= ate)
+  return mes.rondas
+    .filter(ronda => ronda.status !== 'Inativo' && !ehPontoBase(ronda))
+    .map(ronda => () => {
+      const voltas = dias
+        .flatMap(dia => statusDasVoltas(ronda, execucoes.get(`${ronda.id} ${dia}`) ?? [], dia, agora.getTime()))
+        .filter(({ status }) => ACABADAS.has(status))
+      contagem.sim += voltas.filter(({ status }) => status === 'concluida').length
+      contagem.total += voltas.length
+    })
+}
+
+/** A conta em pedaços, para quem não pode parar tudo enquanto ela corre; `resultado`, depois de todos. */
+export function medidorDoMes(mes: RegistrosDoMes): { tarefas: Tarefa[]; resultado: () => MesMedido } {
+  const pontualidade = { sim: 0, total: 0, pessoas: 0 }
+  const cobertura = { sim: 0, total: 0, postos: 0 }
+  const rondas = { sim: 0, total: 0 }
+  const { competencia, ate, agora } = mes
+  return {
+    tarefas: [...contarEntradas(mes, pontualidade), ...contarTurnos(mes, cobertura), ...contarVoltas(mes, rondas)],
+    resultado: () => ({
+      id: competencia,
+      competencia,
+      medidoAte: ate,
+      calculadoEm: agora.toISOString(),
+      pontualidade,
+      rondas,
+      cobertura,
+    }),
+  }
+}
+
+export const entradasDoMes = (pontos: readonly Ponto[]): Ponto[] => pontos.filter(entradaQueConta)
