@@ -10,6 +10,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { ModeloDeApresentacao } from '../apresentacao/resolverApresentacao'
+import { useMedirAgora } from '../medidos/useMedirAgora'
 import { CAMADA_VAZIA, juntarCamadas, type ModeloDeTextos } from '../propostas/camadas'
 import { useIndicadoresDaOperacao } from '../propostas/useIndicadoresDaOperacao'
 import { AbaApresentacoes } from './apresentacoes/AbaApresentacoes'
@@ -56,6 +57,7 @@ function Central({ textos, apresentacoes }: Props) {
   const { ator, orgId, uid, profile } = useAuth()
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const { indicadores, meses } = useIndicadoresDaOperacao()
+  const medicao = useMedirAgora()
   const quem = { uid: uid ?? '', nome: profile?.nome ?? '', email: profile?.email ?? '' }
   const emEdicao = useTextosEmEdicao({ orgId, guardados: textos, autor: quem })
   const pode = {
@@ -108,7 +110,14 @@ function Central({ textos, apresentacoes }: Props) {
       {aba === 'historico' && (
         <HistoricoDosTextos emEdicao={emEdicao} podeEditar={pode.editar} aoCarregar={() => setAba('textos')} />
       )}
-      {aba === 'numeros' && <NumerosMedidos indicadores={indicadores} meses={meses} />}
+      {aba === 'numeros' && (
+        <NumerosMedidos
+          indicadores={indicadores}
+          meses={meses}
+          atualizando={medicao.atualizando}
+          onAtualizar={medicao.atualizar}
+        />
+      )}
     </>
   )
 }
