@@ -5,6 +5,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
+import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
 import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaPix } from './prestadores/pixDoPrestador'
 import { CAMPOS_DA_LISTA } from './tipos'
 
@@ -101,10 +102,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
     soServidor: ['temRosto'],
     indices: [['empresaId']],
   },
-  terceiros_credenciais: { ...doServidor('terceiros_credenciais'), indices: [['eventoId'], ['pessoaId']] },
+  terceiros_credenciais: {
+    ...doServidor('terceiros_credenciais'),
+    indices: [['eventoId'], ['pessoaId'], ['localId', 'eventoData']],
+  },
   terceiros_rostos: doServidor('terceiros_rostos'),
   terceiros_segredos: doServidor('terceiros_segredos'),
-  terceiros_acessos: { ...doServidor('terceiros_acessos'), indices: [['eventoData'], ['credencialId', 'em']] },
+  terceiros_acessos: {
+    ...leituraDe('terceiros_acessos'),
+    escreve: escreveAcessoDeTerceiro,
+    indices: [['eventoData'], ['localId', 'eventoData'], ['credencialId', 'em']],
+  },
 }
 
 const mudaOsAjustes = (quem: Ator): boolean => temPapel(quem, ...OPERACAO)

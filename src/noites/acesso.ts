@@ -1,7 +1,8 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { veValores } from '@/eventos/acesso'
-import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { CAMPOS_DO_AUTORIZADOR, QUEM_AUTORIZA } from './autorizadores'
+import { escreveFoto, escrevePresenca, escreveTentativa, escreveTroca } from './porta/regrasDeGravacao'
 import { CAMPOS_DA_FOTO_EM_LISTA } from './tipos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -12,16 +13,15 @@ const DINHEIRO_DA_PRESENCA = [
 ]
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  // A porta, a coordenação e o pagamento gravam por funções do servidor: ninguém troca a presença de outro.
   eventos_presencas: {
-    ...doServidor('eventos_presencas'),
+    ...leituraDe('eventos_presencas'),
     ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
+    escreve: escrevePresenca,
     indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data'], ['funcao']],
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),
-    // Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano.
-    escreve: (quem, { depois }) => depois === null && temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir'),
+    escreve: escreveFoto,
     indices: [['eventoId'], ['data'], ['prestadorId']],
   },
   eventos_fotos_em_lista: {
@@ -30,8 +30,20 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['data']],
   },
   eventos_ocorrencias: { ...doServidor('eventos_ocorrencias'), indices: [['eventoId']] },
-  eventos_tentativas: { ...doServidor('eventos_tentativas'), indices: [['eventoData'], ['eventoId'], ['prestadorId']] },
-  eventos_trocas: { ...doServidor('eventos_trocas'), indices: [['eventoId'], ['data']] },
+  eventos_tentativas: {
+    ...leituraDe('eventos_tentativas'),
+    escreve: escreveTentativa,
+    indices: [['eventoData'], ['eventoId'], ['prestadorId']],
+  },
+  eventos_trocas: {
+    ...leituraDe('eventos_trocas'),
+    escreve: escreveTroca,
+    indices: [['eventoId'], ['data'], ['localId', 'data']],
+  },
+  eventos_autorizadores_troca: {
+    ...doServidor('eventos_autorizadores_troca'),
+    copiaDe: { colecao: 'usuarios', campos: CAMPOS_DO_AUTORIZADOR, reune: QUEM_AUTORIZA },
+  },
   eventos_fechamentos: { ...doServidor('eventos_fechamentos'), indices: [['eventoId']] },
   eventos_fechamento_versoes: { ...doServidor('eventos_fechamento_versoes'), indices: [['eventoId']] },
   eventos_fechamento_fotos: { ...doServidor('eventos_fechamento_fotos'), indices: [['eventoId']] },

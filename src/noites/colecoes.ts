@@ -1,3 +1,4 @@
+import type { AutorizadoresDaTroca } from './autorizadores'
 import type {
   ExecucaoDaRota,
   FaturaDeEvento,
@@ -16,6 +17,7 @@ import type {
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
+    eventos_autorizadores_troca: AutorizadoresDaTroca
     eventos_faturas: FaturaDeEvento
     eventos_fechamentos: RelatorioDaNoite
     eventos_fechamento_fotos: FotoDoRelatorio

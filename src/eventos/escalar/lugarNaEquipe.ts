@@ -1,6 +1,6 @@
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
-import type { Escalado, Prestador, Vaga } from '../tipos'
+import type { Escalado, Evento, Prestador, Vaga } from '../tipos'
 
 /** Se mais uma pessoa cabe nesta função. */
 export function cabeNaVaga(
@@ -30,6 +30,19 @@ export const diariaDaVaga = (
 
 export const vagaDaFuncao = (vagas: readonly Vaga[], funcao: string): Vaga | undefined =>
   vagas.find(v => v.funcao === funcao)
+
+/** O que uma presença paga, e de onde veio: a diária combinada com a pessoa, a da vaga ou a da ficha. */
+export function diariaDeQuemEntra(
+  evento: Pick<Evento, 'vagas' | 'escalados'>,
+  prestadorId: string,
+  funcao: string,
+  pessoa: Pick<Prestador, 'diariaPadraoCentavos'> | null | undefined,
+) {
+  const combinada = valor(evento.escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos)
+  const vaga = vagaDaFuncao(evento.vagas, funcao)
+  const diariaOrigem = combinada > 0 || valor(vaga?.diariaCentavos) > 0 ? ('vaga' as const) : ('cadastro' as const)
+  return { diariaCentavos: combinada > 0 ? combinada : diariaDaVaga(vaga, pessoa), diariaOrigem }
+}
 
 /** Quem sai da equipe, ou muda de função, larga a reserva que tinha: ela o traria de volta na gravação seguinte. */
 export function semReservasLargadas(

@@ -1,6 +1,8 @@
+import type { TrocaNaPorta } from '@/noites/tipos'
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
 import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, InclusaoForaDaHora, Prestador } from '../tipos'
 import { cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
+import { comATroca } from './trocaNaPorta'
 
 export type RespostaRegistrada = 'confirmado' | 'recusado' | 'convidado'
 
@@ -11,6 +13,12 @@ export type MudancaNaEquipe =
   /** O motivo só se pede depois de a noite começar. */
   | { acao: 'aceitarDisponivel'; prestadorId: string; motivo?: string }
   | { acao: 'descartarDisponivel'; prestadorId: string }
+
+/** A porta deixou entrar quem não estava na equipe. */
+export interface MudancaDaPorta {
+  acao: 'substituir'
+  troca: TrocaNaPorta
+}
 
 interface Contexto {
   autor: AutorDoHistorico
@@ -167,10 +175,30 @@ function descartarDisponivel(
   }
 }
 
+function substituir(evento: Evento, { troca }: MudancaDaPorta, { autor, pessoa }: Contexto): EquipeMudada {
+  const { prestadorId, prestadorNome, funcao, substituidoId, substituidoNome, em } = troca
+  const trocado = evento.escalados.find(e => e.prestadorId === substituidoId)
+  const diaria = diariaDaVaga(vagaDaFuncao(evento.vagas, funcao), pessoa) || (trocado?.diariaCentavos ?? 0)
+  const escalados = comATroca(evento.escalados, troca, diaria)
+  if (escalados === evento.escalados) return semMudanca(evento)
+  const entrada = substituidoId
+    ? novaEntradaDoHistorico(autor, em, 'substituir', {
+        prestadorId,
+        saiu: substituidoNome ?? undefined,
+        entrou: prestadorNome,
+      })
+    : novaEntradaDoHistorico(autor, em, 'incluir', { prestadorId, entrou: prestadorNome, funcao })
+  return { ok: true, evento: { ...evento, escalados: [...escalados] }, entradas: [entrada] }
+}
+
 type MudancaDe<A extends MudancaNaEquipe['acao']> = Extract<MudancaNaEquipe, { acao: A }>
 
 /** O que cada gesto faz à equipe guardada: o computador e o aplicativo chamam a mesma conta. */
-export function mudarEquipe(evento: Evento, mudanca: MudancaNaEquipe, contexto: Contexto): EquipeMudada {
+export function mudarEquipe(
+  evento: Evento,
+  mudanca: MudancaNaEquipe | MudancaDaPorta,
+  contexto: Contexto,
+): EquipeMudada {
   switch (mudanca.acao) {
     case 'responder':
       return responder(evento, mudanca, contexto)
@@ -182,5 +210,7 @@ export function mudarEquipe(evento: Evento, mudanca: MudancaNaEquipe, contexto: 
       return aceitarDisponivel(evento, mudanca, contexto)
     case 'descartarDisponivel':
       return descartarDisponivel(evento, mudanca, contexto)
+    case 'substituir':
+      return substituir(evento, mudanca, contexto)
   }
 }

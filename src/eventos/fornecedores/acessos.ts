@@ -1,4 +1,4 @@
-import type { AcessoDeTerceiro } from '../tipos'
+import type { AcessoDeTerceiro, CredencialDeTerceiro } from '../tipos'
 
 export interface Estada {
   credencialId: string
@@ -37,3 +37,26 @@ export function acessosAindaDentro(acessos: readonly AcessoDeTerceiro[]): Acesso
   }
   return [...ultimos.values()].filter(({ tipo }) => tipo === 'entrada')
 }
+
+type DaCredencial = Pick<
+  CredencialDeTerceiro,
+  'pessoaId' | 'pessoaNome' | 'funcao' | 'empresaNome' | 'eventoId' | 'localId' | 'eventoData'
+>
+
+/** Uma passagem com esta credencial, ainda sem o id. */
+export const novoAcesso = (
+  { pessoaId, pessoaNome, funcao, empresaNome, eventoId, localId, eventoData }: DaCredencial,
+  passagem: Pick<AcessoDeTerceiro, 'credencialId' | 'tipo' | 'em' | 'dispositivoId' | 'aparelho' | 'motivoManual'>,
+): Omit<AcessoDeTerceiro, 'id'> => ({
+  pessoaId,
+  pessoaNome,
+  funcao,
+  empresaNome,
+  eventoId,
+  localId,
+  eventoData,
+  ...passagem,
+})
+
+/** Como um tablet de porta assina as passagens que registra. */
+export const nomeDoTotem = (nome: string | undefined): string => `Totem ${nome || 'totem'}`

@@ -214,7 +214,7 @@ function limparItem(cru: unknown, hora: number): ItemDaFila | null {
       primeiraEmMs: Math.min(primeiraEmMs!, ultimaEmMs!),
     }
   }
-  if ((lido.tipo as string) !== 'aparelho') return null
+  if ((cru as { tipo?: unknown }).tipo !== 'aparelho') return null
   const contagem = Object.fromEntries(
     Object.entries((lido.contagem as unknown as Record<string, unknown>) ?? {})
       .filter(([motivo, vezes]) => ehMotivoSemNome(motivo) && numero(vezes, 0) > 0)

@@ -1,7 +1,7 @@
 import type { CampoHerdado } from '@nuvem/comum/acesso'
 import { type Avaliavel, CAMPO_ID, type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
 import type { Ator } from './ator'
-import type { ColecaoConhecida } from './dados'
+import { type ColecaoConhecida, SEM_VINCULO } from './dados'
 
 type Limite = 'empresas' | 'clientes' | 'postos' | 'casas'
 
@@ -11,7 +11,11 @@ const permitidos: Record<Limite, (quem: Ator) => readonly string[] | undefined> 
   postos: ({ permissoes }) => permissoes?.postosPermitidos,
   // Os clientes não vêm de grupos: só o perfil os diz.
   clientes: ({ perfil }) => perfil?.permissoes?.clientesPermitidos,
-  casas: ({ role, permissoes }) => (role === 'Admin' ? undefined : permissoes?.casasPermitidas),
+  // O tablet da porta pode ser levado: só sabe da casa em que fica.
+  casas: ({ role, perfil, permissoes }) => {
+    if (role === 'Dispositivo') return [perfil?.eventoLocalId || SEM_VINCULO]
+    return role === 'Admin' ? undefined : permissoes?.casasPermitidas
+  },
 }
 
 /** A empresa dos registros que só dizem de quem são; o servidor a traz da ficha e a muda com ela. */

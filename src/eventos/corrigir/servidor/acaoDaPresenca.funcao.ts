@@ -19,13 +19,12 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
-import { diariaDaVaga, semReservasLargadas, vagaDaFuncao } from '../../escalar/lugarNaEquipe'
+import { diariaDeQuemEntra, semReservasLargadas } from '../../escalar/lugarNaEquipe'
 import { formatarDinheiroDoEvento as dinheiro } from '../../noite/contasDaNoite'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import { valor } from '../../noite/valores'
 import type { Evento, Prestador } from '../../tipos'
 import { diariaNaNovaFuncao, erroDaSaidaJustificada, opcoesDeFuncao, previaDaTrocaDeFuncao } from '../correcoes'
 
@@ -55,14 +54,6 @@ const acharPresenca = ({ presencas }: Mesa, presencaId: string): PresencaDeEvent
   const presenca = presencas.find(p => p.id === presencaId)
   if (!presenca) throw recusa('Esta presença não existe mais.')
   return presenca
-}
-
-/** De onde vem a diária de quem entrou à mão: a combinada, a da vaga ou a da ficha. */
-function diariaDoLancamento(evento: Evento, prestadorId: string, funcao: string, pessoa: Prestador) {
-  const combinada = valor(evento.escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos)
-  const vaga = vagaDaFuncao(evento.vagas, funcao)
-  const diariaOrigem = combinada > 0 || valor(vaga?.diariaCentavos) > 0 ? ('vaga' as const) : ('cadastro' as const)
-  return { diariaCentavos: combinada > 0 ? combinada : diariaDaVaga(vaga, pessoa), diariaOrigem }
 }
 
 async function lancar(
@@ -103,7 +94,7 @@ async function lancar(
     prestadorNome: pessoa.nome,
     cpf: pessoa.cpf ?? '',
     funcao: escalado.funcao,
-    ...diariaDoLancamento(evento, prestadorId, escalado.funcao, pessoa),
+    ...diariaDeQuemEntra(evento, prestadorId, escalado.funcao, pessoa),
     entradaEm,
     saidaEm,
     entradaGeo: null,

@@ -4,10 +4,12 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, horaDoInstante } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
-import { temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import { casaDoTablet } from '../../tabletDaPorta'
 import type { AcessoDeTerceiro, CredencialDeTerceiro } from '../../tipos'
+import { nomeDoTotem, novoAcesso } from '../acessos'
 import { codigoVale, lerQrDaCredencial } from '../codigoDaCredencial'
 import type { SegredoDaCredencial } from './terceirosCredenciar.funcao'
 
@@ -15,7 +17,15 @@ const NAO_VALE = 'A credencial não vale mais — chame o coordenador.'
 /** O mesmo QR lido duas vezes seguidas é a mesma passagem. */
 const DE_NOVO_MS = 20_000
 
-/** A entrada ou a saída de quem é de um fornecedor, pela portaria: com o QR da credencial, ou à mão, com motivo. */
+const quemRegistra = (ator: Ator) =>
+  casaDoTablet(ator)
+    ? { dispositivoId: ator.perfil?.dispositivoId ?? ator.uid, aparelho: nomeDoTotem(ator.perfil?.nome) }
+    : { dispositivoId: ator.uid, aparelho: `Portaria (${ator.nome})` }
+
+/**
+ * A entrada ou a saída de quem é de um fornecedor: com o QR da credencial, na portaria ou no tablet da porta, ou à mão,
+ * com motivo, só na portaria.
+ */
 export default funcao({
   entrada: z.object({
     eventoId: z.string().regex(/^[^/]{1,128}$/),
@@ -28,9 +38,10 @@ export default funcao({
       }),
     ]),
   }),
-  quem: ator => temPapel(ator, ...OPERACAO),
+  quem: ator => temPapel(ator, ...OPERACAO) || casaDoTablet(ator) !== null,
   async executar({ eventoId, tipo, como }, { banco, ator }): Promise<AcessoDeTerceiro> {
     const raiz = `orgs/${ator.orgId}`
+    if ('motivo' in como && casaDoTablet(ator)) throw recusa('Sem o QR, quem registra é a portaria.')
     const lido = 'qr' in como ? lerQrDaCredencial(como.qr) : null
     if ('qr' in como && !lido) throw recusa('Este QR não é de uma credencial.')
     const credencialId = lido?.credencialId ?? ('credencialId' in como ? como.credencialId : '')
@@ -56,26 +67,16 @@ export default funcao({
       if (ultimo?.tipo === tipo && Date.parse(agora) - Date.parse(ultimo.em) < DE_NOVO_MS) return ultimo
       recusarSe(tipo === 'entrada' && dentro && `${nome} já entrou às ${horaDoInstante(ultimo.em)}.`)
       recusarSe(tipo === 'saida' && !dentro && `${nome} ainda não registrou a ENTRADA.`)
-      const { pessoaId, pessoaNome, funcao: oQueFaz, empresaNome } = credencial
-      const acesso: AcessoDeTerceiro = {
-        id: novoId(),
+      const id = novoId()
+      const dados = novoAcesso(credencial, {
         credencialId,
-        pessoaId,
-        pessoaNome,
-        funcao: oQueFaz,
-        empresaNome,
         tipo,
         em: agora,
-        dispositivoId: ator.uid,
-        aparelho: `Portaria (${ator.nome})`,
+        ...quemRegistra(ator),
         ...('motivo' in como && { motivoManual: como.motivo }),
-        eventoId,
-        localId: evento.localId,
-        eventoData: evento.data,
-      }
-      const { id, ...dados } = acesso
+      })
       t.criar(`${raiz}/terceiros_acessos/${id}`, dados)
-      return acesso
+      return { id, ...dados }
     })
   },
 })

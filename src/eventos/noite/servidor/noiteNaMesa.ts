@@ -28,17 +28,24 @@ export async function lerNoiteDaPessoa(t: Transacao, ator: Ator, id: string): Pr
   return evento
 }
 
-/** Grava a noite e o dinheiro dela no mesmo commit, e conta na trilha o que mudou em cada um. */
-export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depois: Evento): void {
-  const onde = caminhos(ator.orgId, depois.id)
-  const nova = separarValoresDoEvento(depois)
-  const era = antes && separarValoresDoEvento(antes)
-  const { id, ...evento } = nova.evento
-  const valores = { ...nova.valores!, localId: depois.localId, data: depois.data }
+/** Grava a noite e o dinheiro dela no mesmo commit. */
+export function guardarNoite(t: Transacao, ambiente: string, noite: Evento) {
+  const onde = caminhos(ambiente, noite.id)
+  const separada = separarValoresDoEvento(noite)
+  const { id, ...evento } = separada.evento
+  const valores = { ...separada.valores!, localId: noite.localId, data: noite.data }
   t.gravar(onde.evento, evento)
   t.gravar(onde.valores, valores)
+  return { evento: separada.evento, valores }
+}
+
+/** O mesmo, contando na trilha o que mudou em cada um. */
+export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depois: Evento): void {
+  const { id } = depois
+  const { evento, valores } = guardarNoite(t, ator.orgId, depois)
+  const era = antes && separarValoresDoEvento(antes)
   const acao = antes ? 'alteracao' : 'criacao'
-  anotarNaTrilha(t, ator, acao, 'eventos', id, era ? { ...era.evento } : null, { ...nova.evento })
+  anotarNaTrilha(t, ator, acao, 'eventos', id, era ? { ...era.evento } : null, { ...evento })
   anotarNaTrilha(t, ator, acao, 'eventos_valores', id, era ? { ...era.valores } : null, valores)
 }
 

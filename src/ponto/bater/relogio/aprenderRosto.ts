@@ -1,7 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { amostrasParaGravar, aplicarAprendizado, decidirAprendizado, lerAmostras } from '../../rosto/faceAmostras'
-import type { BiometriaFacial } from '../../tipos'
+import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
 import type { LeituraGuardada } from '../atendimento'
 
 /** A leitura boa de quem acaba de bater vira mais uma amostra do rosto. Nunca falha: a batida já está feita. */
@@ -9,6 +9,7 @@ export async function aprenderRosto(
   funcionarioId: string,
   guardada: LeituraGuardada | undefined,
   rostos: readonly BiometriaFacial[],
+  base: BaseDeRostos = 'biometria',
 ): Promise<void> {
   const rosto = rostos.find(({ funcionarioId: dono, ativo }) => dono === funcionarioId && ativo)
   if (guardada?.prestadorId !== funcionarioId || !rosto?.descriptor) return
@@ -19,7 +20,7 @@ export async function aprenderRosto(
     guardada.leitura,
     decisao,
   )
-  await updateItem('biometria', rosto.id, {
+  await updateItem(base, rosto.id, {
     amostras: amostrasParaGravar(amostras),
     amostrasAtualizadaEm: agoraEmISO(),
   }).catch((erro: Error) => console.warn('aprendizado facial não gravou', erro.message))

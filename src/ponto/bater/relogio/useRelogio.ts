@@ -1,37 +1,18 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useEffect, useMemo, useState } from 'react'
-import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { useMemo, useState } from 'react'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { temServidor } from '@/data/offline/useTemServidor'
 import { turnoPublicado } from '@/escalas/agenda/turno'
-import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 import { vinculoDoAparelho } from '@/shell/aparelho/vinculo'
-import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 import { postosAtendidos, quemBateNoAparelho } from '../postosDoRelogio'
 import { ultimasDoAparelho } from '../repp'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import type { Relogio } from './relogio'
+import { useOntem } from './useOntem'
 
-const CHAVE_DO_DIA = 'tarvo.diaDosTurnos'
-const CONFERIR_O_DIA_MS = 30_000
 const BATIDAS_DO_APARELHO = 200
 /** Acima disto, as batidas de cada pessoa só se pedem quando ela chega. */
 const PESSOAS_ACOMPANHADAS = 1_000
-
-const ontem = (): Dia => somarDias(diaNoFuso(agoraDoRelogio()), -1)
-
-/** Só anda com o servidor por perto: a consulta de outro dia não tem cópia, e sem rede a meia-noite apagaria a escala. */
-function usePrimeiroDiaDosTurnos(): Dia {
-  const [dia, mudar] = useState(() => [lerDoAparelho(CHAVE_DO_DIA)].find(ehDiaIso) ?? ontem())
-  useEffect(() => guardarNoAparelho(CHAVE_DO_DIA, dia), [dia])
-  useEffect(() => {
-    const relogio = setInterval(() => temServidor() && mudar(ontem()), CONFERIR_O_DIA_MS)
-    return () => clearInterval(relogio)
-  }, [])
-  return dia
-}
 
 /** O relógio é nulo até chegar tudo: com meia leitura, ele recusaria quem pode bater. */
 export function useRelogio(dispositivoId: string) {
@@ -42,7 +23,7 @@ export function useRelogio(dispositivoId: string) {
   const rostos = useCollection('biometria', onde('ativo', '==', true))
   const batidas = useCollection('pontos', ...ultimasDoAparelho(dispositivoId, BATIDAS_DO_APARELHO))
   const atendidos = postosAtendidos({ aparelho, postos: postos.data })
-  const desde = usePrimeiroDiaDosTurnos()
+  const desde = useOntem()
   const turnos = useCollection(
     atendidos.length ? 'turnos' : semColecao,
     ...(atendidos.length ? [onde('postoId', 'in', atendidos), onde('data', '>=', desde)] : []),

@@ -1,0 +1,94 @@
+import { temRede } from '@nuvem/cliente/aparelho'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { useEffect } from 'react'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
+import type { PresencaDeEvento } from '../tipos'
+import {
+  chaveDaTentativa,
+  documentoDaTentativa,
+  type EventoDaTentativa,
+  type FilaDeTentativas,
+  idDaTentativa,
+  lerFilaDeTentativas,
+  marcarComoEnviada,
+  registrarTentativaDaPessoa,
+  registrarTentativaSemNome,
+  type TentativaDaPessoa,
+  tentativasPorEnviar,
+} from './filaDeTentativas'
+import type { MotivoSemNome } from './tentativas'
+
+const CHAVE = 'tarvo.tentativasDaPorta'
+const ENVIAR_A_CADA_MS = 10_000
+/** Um envio que parou no meio não segura os seguintes para sempre. */
+const MENOR_INTERVALO_MS = 60_000
+const ABERTO_EM = Date.now()
+
+let dispositivo = ''
+let enviandoDesde = 0
+
+const ler = (): FilaDeTentativas => lerFilaDeTentativas(lerDoAparelho(CHAVE), Date.now())
+const mudar = (fila: FilaDeTentativas) => guardarNoAparelho(CHAVE, JSON.stringify(fila))
+
+export const negarPessoa = (evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = Date.now()): void =>
+  mudar(registrarTentativaDaPessoa(ler(), evento, tentativa, em))
+
+export const negarSemNome = (evento: EventoDaTentativa, motivo: MotivoSemNome, digitado?: string): void =>
+  mudar(registrarTentativaSemNome(ler(), evento, motivo, Date.now(), digitado))
+
+export const prepararEnvio = (dispositivoId: string): void => {
+  dispositivo = dispositivoId
+}
+
+export async function enviarTentativas(): Promise<void> {
+  if (!dispositivo || !temRede() || Date.now() - enviandoDesde < MENOR_INTERVALO_MS) return
+  enviandoDesde = Date.now()
+  for (const item of tentativasPorEnviar(ler())) {
+    const id = idDaTentativa(dispositivo, item)
+    try {
+      await gravarEmLote([
+        { name: 'eventos_tentativas', id, data: documentoDaTentativa(dispositivo, item), semLog: true },
+      ])
+      mudar(marcarComoEnviada(ler(), chaveDaTentativa(item), item.versao))
+    } catch (erro) {
+      console.warn('o servidor não aceitou um registro de tentativa agora (tento de novo)', erro)
+    }
+  }
+  enviandoDesde = 0
+}
+
+/** O que ficou na fila antes de a página recarregar, e o servidor recusou: quem o fez já não tem quem conte. */
+const contarRecusasAntigas = () =>
+  nuvemAtual().aoRecusarGuardada(({ criadaEm, escritas }) => {
+    if (criadaEm >= ABERTO_EM) return
+    for (const escrita of escritas) {
+      if (!escrita.caminho.includes('/eventos_presencas/') || !('dados' in escrita)) continue
+      const presenca = escrita.dados as Partial<PresencaDeEvento>
+      const { eventoId, data, localId, prestadorId, prestadorNome } = presenca
+      if (!eventoId || !data || !localId || !prestadorId) continue
+      negarPessoa(
+        { eventoId, eventoData: data, localId },
+        {
+          prestadorId,
+          prestadorNome: prestadorNome ?? '',
+          motivo: 'servidor_recusou',
+          acao: 'entrada',
+          via: presenca.checkinPorCpf ? 'cpf' : 'rosto',
+          detalhe: 'feito sem rede',
+        },
+        criadaEm,
+      )
+    }
+  })
+
+/** Enquanto a porta está aberta, o que ela negou chega à central aos poucos. */
+export function useEnvioDasNegadas(dispositivoId: string): void {
+  useEffect(() => {
+    prepararEnvio(dispositivoId)
+    const relogio = setInterval(() => void enviarTentativas(), ENVIAR_A_CADA_MS)
+    void enviarTentativas()
+    return () => clearInterval(relogio)
+  }, [dispositivoId])
+  useEffect(contarRecusasAntigas, [])
+}

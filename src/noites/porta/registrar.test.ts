@@ -1,0 +1,188 @@
+import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { separarValoresDoEvento } from '@/eventos/noite/valores'
+import type { AutorizacaoDeTroca, Evento, Prestador } from '@/eventos/tipos'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { PresencaDeEvento, TentativaDePorta } from '../tipos'
+import { decidirNaPorta } from './decisaoDaPorta'
+import { enviarTentativas } from './negadas'
+import { type Identificado, type LugarDoRegistro, registrarEntrada, registrarSaida, registrarTroca } from './registrar'
+
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
+const { banco, gatilhos } = servidor
+const RAIZ = 'orgs/alfa'
+await banco.gravar(`${RAIZ}/dispositivos/t1`, { ativo: true })
+await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, {
+  role: 'Dispositivo',
+  dispositivoTipo: 'eventos',
+  dispositivoId: 't1',
+  eventoLocalId: 'casa',
+})
+await pagina.recarregar()
+usarNuvem(pagina.nuvem)
+
+const agora = Date.now()
+const emHoras = (horas: number) =>
+  new Intl.DateTimeFormat('sv', { timeZone: 'America/Sao_Paulo', dateStyle: 'short', timeStyle: 'short' })
+    .format(agora + horas * 3_600_000)
+    .split(' ') as [string, string]
+const [data, horaInicio] = emHoras(-2)
+
+const escalado = (prestadorId: string, diariaCentavos = 0) => ({
+  prestadorId,
+  nome: prestadorId,
+  funcao: 'Segurança',
+  diariaCentavos,
+  confirmacao: 'confirmado' as const,
+})
+const noite: Evento = {
+  id: 'noite',
+  nome: '',
+  localId: 'casa',
+  localNome: 'Arena',
+  clienteId: 'cliente',
+  data,
+  horaChegada: '',
+  horaInicio,
+  horaFim: emHoras(5)[1],
+  horaLiberaSaida: '',
+  vagas: [{ funcao: 'Segurança', quantidade: 3, diariaCentavos: 15000, cobradoCentavos: 30000 }],
+  escalados: [escalado('ana', 18000), escalado('beto'), escalado('caio')],
+  status: 'Confirmado',
+}
+const pessoa = (id: string, campos: Partial<Prestador> = {}): Prestador => ({
+  id,
+  nome: id,
+  cpf: '',
+  funcoes: ['Segurança'],
+  status: 'Ativo',
+  diariaPadraoCentavos: 13000,
+  ...campos,
+})
+const pessoas = ['ana', 'beto', 'caio', 'dani', 'edu'].map(id =>
+  pessoa(id, { podeAutorizarSubstituicao: id === 'ana' }),
+)
+
+const lugar: LugarDoRegistro = { evento: noite, casa: null, dispositivoId: 't1', posicao: null, agora }
+const pelo = (id: string): Identificado => ({
+  prestador: pessoas.find(p => p.id === id)!,
+  via: 'rosto',
+  confianca: 0.7,
+})
+const presencaDe = (id: string) => banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/noite__${id}`)
+const autorizado = (por: string): AutorizacaoDeTroca => ({
+  nome: por,
+  rubricaDataUrl: '',
+  em: new Date(agora).toISOString(),
+  metodo: 'facial',
+  autorizadorId: por,
+  confiancaFacial: 0.3,
+  autorizadorPapel: null,
+})
+
+beforeEach(async () => {
+  vi.stubGlobal('localStorage', guardadorNaMemoria())
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { evento, valores } = separarValoresDoEvento(noite)
+  await banco.gravar(`${RAIZ}/eventos/noite`, evento)
+  await banco.gravar(`${RAIZ}/eventos_valores/noite`, valores!)
+  for (const p of pessoas) await banco.gravar(`${RAIZ}/prestadores/${p.id}`, p)
+  for (const colecao of ['eventos_presencas', 'eventos_trocas'])
+    for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+  await gatilhos.esperar()
+})
+afterEach(() => void vi.unstubAllGlobals())
+
+test('a entrada se grava uma vez, com a diária que o servidor guarda; a saída, outra', async () => {
+  expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toMatchObject({ cartao: { pendente: false } })
+  await registrarEntrada(pelo('beto'), noite.escalados[1]!, lugar)
+  await gatilhos.esperar()
+  expect(await presencaDe('ana')).toMatchObject({ diariaCentavos: 18000, diariaOrigem: 'vaga', pagamento: 'pendente' })
+  expect(await presencaDe('beto')).toMatchObject({ diariaCentavos: 15000, confiancaFacial: 0.7 })
+
+  const deOutroTablet = await registrarEntrada(pelo('ana'), noite.escalados[0]!, { ...lugar, agora: agora + 1 })
+  expect(deOutroTablet).toMatchObject({ recusa: expect.stringContaining('outro aparelho') })
+
+  const presenca = (await presencaDe('ana'))!
+  const umaHora = { ...lugar, agora: agora + 60_000 }
+  expect(await registrarSaida(pelo('ana'), presenca, umaHora)).toMatchObject({ cartao: { saida: true } })
+  expect(await registrarSaida(pelo('ana'), presenca, { ...lugar, agora: agora + 90_000 })).toHaveProperty('recusa')
+  expect((await presencaDe('ana'))?.saidaEm).toBe(new Date(umaHora.agora).toISOString())
+})
+
+test('quem não é da equipe só entra por um lugar livre, autorizado por quem pode; a diária fica para a correção', async () => {
+  const troca = (id: string, faltou: number, por: string) =>
+    registrarTroca(pelo(id), { faltou: noite.escalados[faltou]! }, autorizado(por), { ...lugar, barraCnvVencida: true })
+  expect(await registrarEntrada(pelo('dani'), { funcao: 'Segurança' }, lugar)).toHaveProperty('recusa')
+  for (const por of ['dani', 'beto']) expect(await troca('dani', 2, por)).toHaveProperty('recusa')
+
+  expect(await troca('dani', 2, 'ana')).toMatchObject({ cartao: { tipo: 'CHECK-IN (substituição)' } })
+  await gatilhos.esperar()
+  expect(await presencaDe('dani')).toMatchObject({ diariaCentavos: 0, pagamento: 'pendente', funcao: 'Segurança' })
+  const { escalados, campoHistorico } = (await banco.ler<Evento>(`${RAIZ}/eventos/noite`))!
+  expect(escalados.find(e => e.prestadorId === 'caio')).toMatchObject({ substituidoPorNome: 'dani' })
+  expect(escalados.at(-1)).toMatchObject({ prestadorId: 'dani', substituiuNome: 'caio', confirmacao: 'confirmado' })
+  expect(campoHistorico).toMatchObject([{ acao: 'substituir', saiu: 'caio', entrou: 'dani', por: 'ana' }])
+
+  expect(await troca('edu', 2, 'ana')).toMatchObject({ recusa: expect.stringContaining('A escala mudou') })
+  expect(await presencaDe('edu')).toBeNull()
+})
+
+test('com a CNV vencida, a troca fica sem presença', async () => {
+  const vigia = { ...pelo('dani'), prestador: pessoa('dani', { cnvValidade: '2020-01-01' }) }
+  const faltou = { ...noite.escalados[2]!, funcao: 'Vigilante' }
+  await banco.atualizar(`${RAIZ}/eventos/noite`, { escalados: [noite.escalados[0]!, faltou] })
+  const barra = { ...lugar, barraCnvVencida: true }
+  expect(await registrarTroca(vigia, { faltou }, autorizado('ana'), barra)).toMatchObject({
+    recusa: expect.stringContaining('CNV VENCIDA'),
+  })
+  await gatilhos.esperar()
+  expect((await banco.ler<Evento>(`${RAIZ}/eventos/noite`))!.escalados.at(-1)).toMatchObject({ prestadorId: 'dani' })
+  expect(await presencaDe('dani')).toBeNull()
+})
+
+test('vale a hora em que a pessoa entrou, e não a em que o tablet a contou', async () => {
+  const encerradoEm = new Date(agora - 30 * 60_000).toISOString()
+  await banco.atualizar(`${RAIZ}/eventos/noite`, { status: 'Encerrado', encerradoEm })
+  expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toHaveProperty('recusa')
+  const antes = { ...lugar, agora: agora - 45 * 60_000 }
+  expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, antes)).toHaveProperty('cartao')
+})
+
+test('um tablet só grava na casa dele, e nada de dinheiro', async () => {
+  const base = { eventoId: 'noite', localId: 'casa', prestadorId: 'ana', entradaEm: new Date(agora).toISOString() }
+  const gravar = (data: object, name = 'eventos_presencas', id = 'noite__ana') =>
+    gravarEmLote([{ name, id, data, substituir: true, semLog: true }])
+  await expect(gravar({ ...base, diariaCentavos: 99999 })).rejects.toThrow()
+  await expect(gravar({ ...base, localId: 'outra' })).rejects.toThrow()
+  await expect(gravar(base, undefined, 'noite__beto')).rejects.toThrow()
+  const foto = { localId: 'casa', eventoId: 'noite', foto: 'data:image/jpeg;base64,AAAA' }
+  await expect(gravar(foto, 'eventos_fotos', 't2__x')).rejects.toThrow()
+  await gravar(foto, 'eventos_fotos', 't1__x')
+  await expect(gravar({ ...foto, foto: '' }, 'eventos_fotos', 't1__x')).rejects.toThrow()
+})
+
+test('a negada de quem se identificou chega ao histórico dela', async () => {
+  const { negarPessoa, prepararEnvio } = await import('./negadas')
+  const decisao = decidirNaPorta({
+    acao: 'saida',
+    pessoa: pessoas[0]!,
+    evento: noite,
+    presencas: [],
+    cerca: null,
+    posicao: null,
+    agora,
+    barraCnvVencida: true,
+  })
+  if (decisao.decisao !== 'negar') throw new Error('devia negar')
+  const { id: eventoId, data: eventoData, localId } = noite
+  const dela = { prestadorId: 'ana', prestadorNome: 'Ana', acao: 'saida' as const, via: 'rosto' as const }
+  negarPessoa({ eventoId, eventoData, localId }, { ...dela, motivo: decisao.motivo })
+  prepararEnvio('t1')
+  await enviarTentativas()
+  const [tentativa] = await banco.buscar<TentativaDePorta>(`${RAIZ}/eventos_tentativas`, {
+    filtros: [['prestadorId', '==', 'ana']],
+  })
+  expect(tentativa).toMatchObject({ motivo: 'checkout_sem_checkin', contagem: 1, localId: 'casa' })
+})

@@ -1,0 +1,138 @@
+import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import { ehCriacao, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { cabeNaVaga } from '@/eventos/escalar/lugarNaEquipe'
+import { comATroca } from '@/eventos/escalar/trocaNaPorta'
+import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
+import { aconteceuEm, ehDoTabletDaCasa } from '@/eventos/tabletDaPorta'
+import type { Escalado, Evento, Prestador } from '@/eventos/tipos'
+import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
+import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { AUTORIZADORES, type AutorizadoresDaTroca } from '../autorizadores'
+import { idDaPresenca, idDaTroca, type TentativaDePorta, type TrocaNaPorta } from '../tipos'
+import { HORAS_GUARDADAS, idDaTentativa } from './filaDeTentativas'
+import { portaAtende } from './noitesDaPorta'
+import { ehMotivoDaPessoa, HORA_MS } from './tentativas'
+
+const MAIOR_TENTATIVA = 3_000
+const MAIOR_FOTO = 400_000
+const MAIOR_TROCA = 200_000
+
+const lido = <T>(dados: DadosCrus | null): T | null => dados as T | null
+const tamanho = (dados: DadosCrus) => JSON.stringify(dados).length
+
+const temOIdDoTablet = ({ perfil }: Ator, id: string): boolean =>
+  !!perfil?.dispositivoId && id.startsWith(`${perfil.dispositivoId}__`)
+
+/** O que se faz sem rede chega depois, e a noite pode já ter sido encerrada: vale a hora em que aconteceu. */
+const eraNoiteAberta = (evento: Evento, ms: number): boolean =>
+  portaAtende(evento, ms, diaNoFuso(ms)) &&
+  [evento.encerradoEm, evento.canceladoEm].every(fim => !fim || ms <= Date.parse(fim))
+
+const DA_ENTRADA: ReadonlySet<string> = new Set([
+  ...['eventoId', 'localId', 'localNome', 'data', 'clienteId', 'prestadorId', 'prestadorNome', 'cpf', 'funcao'],
+  ...['entradaEm', 'saidaEm', 'entradaGeo', 'confiancaFacial', 'foraDaEscala', 'cnvVencidaNoCheckin'],
+  ...['checkinPorCpf', 'fotoSuspeita', 'criadoEm', 'atualizadoEm'],
+])
+
+/** Também quem a central tirou da equipe depois de ele já ter entrado. */
+const eraDaEquipe = (evento: Evento, prestadorId: string, entradaEm: string): boolean =>
+  evento.escalados.some(e => e.prestadorId === prestadorId) ||
+  !!evento.campoHistorico?.some(h => h.acao === 'remover' && h.prestadorId === prestadorId && h.em >= entradaEm)
+
+function ehEntrada({ id, depois }: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura): boolean {
+  const { eventoId, prestadorId, entradaEm, saidaEm = null } = depois!
+  const ms = aconteceuEm(entradaEm)
+  if (ms === null || saidaEm !== null || !Object.keys(depois!).every(campo => DA_ENTRADA.has(campo))) return false
+  if (id !== idDaPresenca(String(eventoId), String(prestadorId))) return false
+  const evento = lido<Evento>(outro('eventos', eventoId))
+  if (!evento || evento.localId !== depois!.localId || !eraNoiteAberta(evento, ms)) return false
+  if (eraDaEquipe(evento, String(prestadorId), String(entradaEm))) return true
+  const trocas = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []
+  return trocas.some(troca => troca.prestadorId === prestadorId)
+}
+
+function ehSaida(mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  const saida = aconteceuEm(depois!.saidaEm)
+  return (
+    soMudou(mudanca, ['saidaEm', 'saidaPorCpf', 'fotoSuspeita', 'atualizadoEm']) &&
+    umaVezSo(mudanca, ['saidaEm', 'fotoSuspeita']) &&
+    saida !== null &&
+    saida >= Date.parse(String(antes!.entradaEm))
+  )
+}
+
+/** A entrada se grava uma vez, e a saída outra; o dinheiro e o resto são do servidor. */
+export function escrevePresenca(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  outro: OutroRegistro,
+  procurar?: Procura,
+): boolean {
+  if (!mudanca.depois) return false
+  if (!ehDoTabletDaCasa(quem, mudanca) && !(temPapel(quem, ...OPERACAO) && atorPodeMudar(quem, mudanca))) return false
+  return mudanca.antes ? ehSaida(mudanca) : ehEntrada(mudanca, outro, procurar)
+}
+
+function podeAutorizar({ autorizacao, prestadorId }: TrocaNaPorta, outro: OutroRegistro): boolean {
+  const { metodo, nome, rubricaDataUrl, autorizadorId } = autorizacao ?? {}
+  if (!nome?.trim()) return false
+  if (metodo === 'rubrica') return autorizadorId === null && /^data:image\/\w+;base64,/.test(rubricaDataUrl)
+  if (metodo !== 'facial' || !autorizadorId || autorizadorId === prestadorId) return false
+  const prestador = lido<Prestador>(outro('prestadores', autorizadorId))
+  if (prestador) return prestador.podeAutorizarSubstituicao === true && prestador.status === 'Ativo'
+  const daCentral = lido<AutorizadoresDaTroca>(outro('eventos_autorizadores_troca', AUTORIZADORES))
+  return !!daCentral?.pessoas.some(({ funcionarioId }) => funcionarioId === autorizadorId)
+}
+
+/** Quem entra ocupa um lugar que está livre na equipe guardada: a de um tablet sem rede pode ter mudado. */
+export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) {
+  if (!ehCriacao(mudanca) || !ehDoTabletDaCasa(quem, mudanca) || tamanho(mudanca.depois!) > MAIOR_TROCA) return false
+  const troca = { ...mudanca.depois, id: mudanca.id } as unknown as TrocaNaPorta
+  const { eventoId, localId, prestadorId, substituidoId, funcao, em } = troca
+  const ms = aconteceuEm(em)
+  const evento = lido<Evento>(outro('eventos', eventoId))
+  if (ms === null || mudanca.id !== idDaTroca(troca) || evento?.localId !== localId) return false
+  if (!eraNoiteAberta(evento, ms) || (evento.escalaFechadaEm && evento.escalaFechadaEm <= em)) return false
+  const pessoa = lido<Prestador>(outro('prestadores', prestadorId))
+  if (!pessoa || pessoa.status === 'Bloqueado' || !podeAutorizar(troca, outro)) return false
+
+  // As que o servidor ainda não pôs na equipe também já ocupam o lugar delas.
+  const antes = (procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? [])
+    .filter(outra => outra.id !== troca.id)
+    .reduce<readonly Escalado[]>((equipe, outra) => comATroca(equipe, outra), evento.escalados)
+  const naEquipe = equipeNasVagas({ escalados: [...antes] })
+  if (naEquipe.some(e => e.prestadorId === prestadorId)) return false
+  if (!substituidoId) return cabeNaVaga(evento.vagas, [...antes], funcao).pode
+  return (
+    naEquipe.some(e => e.prestadorId === substituidoId && e.funcao === funcao) &&
+    !outro('eventos_presencas', idDaPresenca(eventoId, substituidoId))
+  )
+}
+
+/** Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano. */
+export const escreveFoto = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  mudanca.depois === null
+    ? temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir')
+    : ehCriacao(mudanca) &&
+      ehDoTabletDaCasa(quem, mudanca) &&
+      temOIdDoTablet(quem, mudanca.id) &&
+      /^(data:image\/jpeg;base64,[A-Za-z0-9+/=]+)?$/.test(String(mudanca.depois.foto)) &&
+      tamanho(mudanca.depois) <= MAIOR_FOTO
+
+/** Cada tablet soma as suas, e um que invente horas não enche o banco. */
+export function escreveTentativa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { id, depois } = mudanca
+  if (!depois || !ehDoTabletDaCasa(quem, mudanca) || !temOIdDoTablet(quem, id)) return false
+  const tentativa = depois as unknown as TentativaDePorta
+  const idade = Date.now() / HORA_MS - tentativa.horaIndice
+  return (
+    (tentativa.tipo === 'aparelho' || (tentativa.tipo === 'pessoa' && ehMotivoDaPessoa(tentativa.motivo))) &&
+    id === idDaTentativa(quem.perfil!.dispositivoId!, tentativa as never) &&
+    idade > -1 &&
+    idade <= HORAS_GUARDADAS + 1 &&
+    tamanho(depois) <= MAIOR_TENTATIVA
+  )
+}

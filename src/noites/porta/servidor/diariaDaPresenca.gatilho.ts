@@ -1,0 +1,34 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { diariaDeQuemEntra } from '@/eventos/escalar/lugarNaEquipe'
+import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import type { Prestador } from '@/eventos/tipos'
+import type { PresencaDeEvento, TrocaNaPorta } from '../../tipos'
+
+const semDiaria = ({ diariaCentavos }: PresencaDeEvento): boolean => diariaCentavos === undefined
+
+/** A porta só diz quem entrou e quando: a diária é a que está guardada. A de quem substitui outro fica para a correção. */
+export default gatilho<PresencaDeEvento>({
+  colecao: 'eventos_presencas',
+  quando: ({ antes, depois }) => !antes && !!depois && semDiaria(depois),
+  executar: ({ ambiente, id }, { banco }) =>
+    banco.transacao(async t => {
+      const raiz = `orgs/${ambiente}`
+      const caminho = `${raiz}/eventos_presencas/${id}`
+      const presenca = await t.ler<PresencaDeEvento>(caminho)
+      const evento = presenca && semDiaria(presenca) ? await lerNoite(t, ambiente, presenca.eventoId) : null
+      if (!presenca || !evento) return
+      const { prestadorId, eventoId } = presenca
+      const trocas = await t.buscar<TrocaNaPorta>(`${raiz}/eventos_trocas`, { filtros: [['eventoId', '==', eventoId]] })
+      const troca = trocas.find(feita => feita.prestadorId === prestadorId)
+      const pessoa = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
+      const funcao =
+        troca?.funcao ?? evento.escalados.find(e => e.prestadorId === prestadorId)?.funcao ?? presenca.funcao
+      t.atualizar(caminho, {
+        // Enquanto o tablet estava sem rede, a central pode ter mudado a noite de dia ou a pessoa de função.
+        data: evento.data,
+        funcao,
+        pagamento: 'pendente',
+        ...(troca ? { diariaCentavos: 0 } : diariaDeQuemEntra(evento, prestadorId, funcao, pessoa)),
+      })
+    }),
+})
