@@ -166,3 +166,25 @@ test('cancela-se uma vez, com motivo, e o número fica no livro', async () => {
   expect(guardada).toMatchObject({ situacao: 'cancelada', motivoCancelamento: 'Foi para outro posto' })
   expect((await emitir(rh)(pedido('h'))).numero).toBe(numero + 1)
 })
+
+test('marca-se uma vez como enviada para assinar, e só com o documento da mesma pessoa', async () => {
+  const cartaId = String((await emitir(rh)(pedido('j'))).numero)
+  const marcar = noServidor<typeof import('./servidor/marcarCartaEnviadaParaAssinar.funcao')>(
+    'marcarCartaEnviadaParaAssinar',
+    rh,
+  )
+  for (const [id, funcionarioId] of [
+    ['da-ana', 'ana'],
+    ['do-rui', 'rui'],
+  ])
+    await banco.gravar(`${RAIZ}/assinaturas/${id}`, {
+      origem: { tipo: 'papel', relatorio: 'carta-apresentacao', funcionarioId },
+    })
+  for (const envelopeId of ['inventado', 'do-rui'])
+    await expect(marcar({ cartaId, envelopeId })).rejects.toThrow('não é desta carta')
+  await marcar({ cartaId, envelopeId: 'da-ana' })
+  await expect(marcar({ cartaId, envelopeId: 'da-ana' })).rejects.toThrow('já foi enviada')
+  expect(await banco.ler(`${RAIZ}/cartas_apresentacao/${cartaId}`)).toMatchObject({
+    assinatura: { envelopeId: 'da-ana' },
+  })
+})

@@ -28,9 +28,13 @@ interface MedidaNaJanela {
 }
 
 export const errosDaMedida = ({ tipo, dia, relato, suspensaoDe }: MedidaNaJanela) => ({
-  dia: !dia && 'Informe o dia do fato.',
+  dia: dia ? dia > hoje() && 'O dia do fato ainda não chegou: confira a data.' : 'Informe o dia do fato.',
   relato: !relato.trim() && 'Escreva o relato antes de gerar o documento — é ele que sustenta a medida.',
-  suspensaoDe: tipoDeMedida(tipo).dias > 0 && !suspensaoDe && 'Informe o primeiro dia da suspensão.',
+  suspensaoDe:
+    tipoDeMedida(tipo).dias > 0 &&
+    (suspensaoDe
+      ? suspensaoDe < dia && 'A suspensão não começa antes do fato: confira a data.'
+      : 'Informe o primeiro dia da suspensão.'),
 })
 
 /** Suspensão se conta em dias corridos, com o primeiro. */

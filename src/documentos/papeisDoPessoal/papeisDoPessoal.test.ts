@@ -45,6 +45,8 @@ test('sem papel para assinar, ou sem relato, não se gera nada, e a janela abert
     relato: false,
     suspensaoDe: 'Informe o primeiro dia da suspensão.',
   })
+  const deOutroAno = { tipo: 'suspensao-3', dia: '2026-12-27', hora: '', relato: 'x', suspensaoDe: '2026-01-04' }
+  expect(errosDaMedida(deOutroAno).suspensaoDe).toMatch(/^A suspensão não começa antes do fato/)
 })
 
 const TRECHO = {

@@ -1,6 +1,8 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { caminhoDoEnvelope } from '@/assinaturas/servidor/caminhos'
+import type { Envelope } from '@/assinaturas/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { podeMexerNasCartas } from '../direitos'
 import { caminhoDaCarta, cartaNaMesa } from './cartaNaMesa'
@@ -13,6 +15,10 @@ export default funcao({
       const carta = await cartaNaMesa(t, ator, cartaId)
       if (carta.situacao !== 'emitida') throw recusa('Esta carta está cancelada — não vai para assinatura.')
       if (carta.assinatura?.envelopeId) throw recusa('Esta carta já foi enviada para assinatura.')
+      const envelope = await t.ler<Envelope>(caminhoDoEnvelope(ator.orgId, envelopeId))
+      const { origem } = envelope ?? {}
+      if (origem?.tipo !== 'papel' || origem.funcionarioId !== carta.funcionarioId)
+        throw recusa('O documento enviado para assinar não é desta carta.')
       t.atualizar(caminhoDaCarta(ator, cartaId), {
         assinatura: { envelopeId, enviadaEmISO: agoraEmISO(), enviadaPor: ator.nome.slice(0, 120) },
       })
