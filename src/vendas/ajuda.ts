@@ -51,6 +51,49 @@ export const artigos: readonly Artigo[] = [
     ],
   },
   {
+    id: 'propostas',
+    titulo: 'Propostas: dos postos ao papel que o cliente lê',
+    resumo: 'Diga os postos que o cliente pediu: o preço, o documento e a apresentação saem deles.',
+    palavras: ['orçamento', 'cotação', 'preço do posto', 'desconto', 'apresentação comercial', 'enviar proposta'],
+    telas: ['propostas'],
+    tarefas: [
+      {
+        titulo: 'Fazer uma proposta',
+        passos: [
+          'Aperte "Nova proposta" e escolha o cliente. Se ele ainda não tem cadastro, escreva o nome e aperte "Criar cliente".',
+          'Em "Os postos", diga a função, a quantidade e a escala, ou comece por "Partir de um modelo".',
+          'O valor do mês e o que ainda falta ficam à vista, ao lado. O desconto se dá ali mesmo.',
+          'Escreva a "Frase de abertura": é o que o cliente mais lê.',
+          'Aperte "Salvar rascunho" para continuar depois, ou "Enviar proposta" quando estiver pronta.',
+        ],
+        dica: 'Quem começa por "Gerar proposta", no lead, já encontra o cliente e a cidade preenchidos.',
+      },
+      {
+        titulo: 'Ver o que o cliente vai ler',
+        passos: ['Na proposta, abra "Ações" e escolha "Ver o documento". Dali se imprime ou se guarda em PDF.'],
+      },
+      {
+        titulo: 'Mudar os custos e as margens de todas as propostas',
+        passos: [
+          'Na lista, aperte "Parâmetros comerciais".',
+          'Mude os tributos, os encargos, os vales ou o lucro, e aperte "Salvar parâmetros".',
+        ],
+        dica: 'Uma proposta já enviada não muda de preço.',
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Mudei uma proposta enviada. O cliente vê a mudança?',
+        resposta:
+          'Não. Ele continua a ler o que foi enviado, até você apertar "Enviar de novo". Uma proposta que ele aceitou não se envia outra vez: use "Duplicar".',
+      },
+      {
+        pergunta: 'Por que o botão de enviar diz que há pendências?',
+        resposta: 'Falta o preço de algum posto: a função não está na tabela de cargos, ou está sem salário.',
+      },
+    ],
+  },
+  {
     id: 'planilha-custo',
     titulo: 'Planilha de custo: do salário ao preço',
     resumo: 'Quanto custa um posto e por quanto se vende, com os encargos abertos como o comprador os confere.',

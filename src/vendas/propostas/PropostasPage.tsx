@@ -61,6 +61,9 @@ function validadeEmTexto(proposta: PropostaEmLista, agora: number): string {
   return dias === 0 ? 'vence hoje' : `vale mais ${pluralizar(dias, 'dia', 'dias')}`
 }
 
+const numeroEPostos = (proposta: PropostaEmLista): string =>
+  [proposta.numero && `nº ${proposta.numero}`, resumoDosPostos(proposta)].filter(Boolean).join(' · ')
+
 const colunas = (agora: number): Coluna<PropostaEmLista>[] => [
   {
     key: 'cliente',
@@ -68,11 +71,7 @@ const colunas = (agora: number): Coluna<PropostaEmLista>[] => [
     sortable: true,
     accessor: ({ clienteNome }) => clienteNome ?? '',
     cede: { peso: 3, minimoPx: 220 },
-    render: proposta => (
-      <ComApoio apoio={[proposta.numero && `nº ${proposta.numero}`, resumoDosPostos(proposta)]}>
-        {proposta.clienteNome || 'Sem cliente'}
-      </ComApoio>
-    ),
+    render: proposta => <ComApoio apoio={[numeroEPostos(proposta)]}>{proposta.clienteNome || 'Sem cliente'}</ComApoio>,
   },
   {
     key: 'situacao',
@@ -298,6 +297,20 @@ export function PropostasPage() {
             data={visiveis}
             getRowId={proposta => proposta.id}
             aoAbrir={proposta => abrir(proposta.id)}
+            cartao={proposta => (
+              <div className="flex flex-col items-start gap-1.5 *:first:w-full">
+                <ComApoio apoio={[numeroEPostos(proposta)]}>{proposta.clienteNome || 'Sem cliente'}</ComApoio>
+                <span className="flex w-full flex-wrap items-center gap-x-3 text-sm text-slate-600">
+                  <Selo tom={TOM_DA_SITUACAO[proposta.status]}>{proposta.status}</Selo>
+                  {validadeEmTexto(proposta, agora)}
+                  {proposta.valores && (
+                    <b className="ml-auto text-slate-900 tabular-nums">
+                      {formatarCentavos(proposta.valores.totalMensalCentavos)}
+                    </b>
+                  )}
+                </span>
+              </div>
+            )}
             emptyMessage="Nenhuma proposta com esses filtros."
           />
         </>

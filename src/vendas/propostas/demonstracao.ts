@@ -96,14 +96,13 @@ export const parte: ParteDaDemonstracao = {
     const empresas = acervo<Empresa>('empresas')
     const clientes = acervo<Cliente>('clientes')
     const leads = acervo<Oportunidade>('oportunidades').filter(({ clienteId }) => clienteId)
-    const deOutros = clientes.filter(({ id }) => !leads.some(({ clienteId }) => clienteId === id))
     const ultimoNumero = new Map<string, number>()
     const documentos: DocumentoDeExemplo[] = []
 
     for (const [i, exemplo] of EXEMPLOS.entries()) {
       const sorteio = criarSorteio(`proposta-${i}`)
       const lead = exemplo.doLead ? leads.pop() : undefined
-      const cliente = clientes.find(({ id }) => id === lead?.clienteId) ?? deOutros[i % deOutros.length]
+      const cliente = clientes.find(({ id }) => id === lead?.clienteId) ?? clientes[(i * 3) % clientes.length]
       if (!cliente) continue
       const dia = somarDias(hoje, -exemplo.dias)
       const modelo = MODELOS_DE_PROPOSTA.find(({ id }) => id === exemplo.modelo)!

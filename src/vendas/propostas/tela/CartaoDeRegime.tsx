@@ -10,6 +10,7 @@ const emPct = (pct: number): string => `${pct.toLocaleString('pt-BR', { maximumF
 
 function conta({ porFuncao, parcelas, totalPct }: RegimeComparado): string {
   if (porFuncao) return porFuncao.map(funcao => `${emPct(funcao.totalPct)} ${funcao.rotulo}`).join(' · ')
+  if (!parcelas.length) return ''
   return `${parcelas.map(({ rotulo, pct }) => `${rotulo} ${emPct(pct)}`).join(' · ')} = ${emPct(totalPct)}`
 }
 

@@ -79,7 +79,7 @@ function Situacao({ proposta }: { proposta: Proposta }) {
   return (
     <Aviso gravidade="info">
       {status === 'Recusada' ? 'O cliente recusou esta proposta. ' : ''}
-      {`Ele lê o que foi enviado em ${diaBr(valores.enviadaEm)}, por ${formatarCentavos(valores.totalMensalCentavos)} ao mês. O que mudar aqui só chega a ele com um novo envio.`}
+      {`O cliente lê o que foi enviado em ${diaBr(valores.enviadaEm)}, por ${formatarCentavos(valores.totalMensalCentavos)} ao mês. O que mudar aqui só chega a ele com um novo envio.`}
     </Aviso>
   )
 }
@@ -292,7 +292,7 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
         </aside>
       </div>
       <div className="sticky bottom-0 z-10 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 bg-white px-4 py-3 sm:-mx-6 sm:-mb-5 sm:px-6">
-        <p className="mr-auto text-sm text-slate-600">
+        <p className="mr-auto text-sm text-slate-600 max-sm:w-full">
           <b className="text-base text-slate-900 tabular-nums">
             {formatarCentavos(preco.negociacao.precoNegociadoCentavos)}
           </b>{' '}

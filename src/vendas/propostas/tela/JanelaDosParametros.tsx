@@ -17,7 +17,7 @@ import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
 import { useParametrosDP } from '@/folha/parametros'
 import { ROTULO_DO_DIVISOR } from '../../precos/divisor'
 import { totalDosEncargos } from '../../precos/encargosGrupos'
-import { regimeDoPreco } from '../../precos/parametros'
+import { REGIMES_DA_PROPOSTA, regimeDoPreco } from '../../precos/parametros'
 import { CamposDaCascata } from '../../precos/tela/CamposDaCascata'
 import { CamposDosEncargos } from '../../precos/tela/CamposDosEncargos'
 import { CamposDosInsumos } from '../../precos/tela/CamposDosInsumos'
@@ -28,7 +28,6 @@ import {
   seguirALei,
 } from '../salvarParametros'
 
-const REGIMES = { simples: 'Simples Nacional', presumido: 'Lucro Presumido', real: 'Lucro Real' } as const
 const MODOS = { calculado: 'Calculados pelo regime e pela função', unico: 'Um percentual para tudo' } as const
 
 const SECOES = [
@@ -61,7 +60,7 @@ function SecaoDosTributos({ form, mudar }: PropsDaSecao) {
         </CampoForm>
         <CampoForm label="Regime da empresa">
           <Selecao
-            opcoes={REGIMES}
+            opcoes={REGIMES_DA_PROPOSTA}
             value={regimeDoPreco(form)}
             aoEscolher={regime => mudar({ regime, simplesNacional: regime === 'simples' })}
           />

@@ -85,7 +85,7 @@ export function SecaoDoQueOClienteLe(props: Props) {
           <CampoForm label="Cargo de quem assina">
             <CampoTexto value={assinante?.cargo ?? ''} aoMudar={cargo => mudarAssinante({ cargo })} />
           </CampoForm>
-          <CampoForm label="Trazer de uma convenção" hint="Preenche os três campos ao lado.">
+          <CampoForm label="Trazer de uma convenção" hint="Preenche os três campos seguintes.">
             <Selecao
               ordenar
               vazio="Escolha"
