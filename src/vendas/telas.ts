@@ -1,6 +1,9 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
+  publicas: {
+    '/proposta/:orgId/:propostaId/:token': tela(() => import('./aceite/PropostaPublicaPage'), 'PropostaPublicaPage'),
+  },
   telas: {
     'central-propostas': tela(() => import('./modelos/CentralPropostasPage'), 'CentralPropostasPage'),
     comissoes: tela(() => import('./comissoes/ComissoesPage'), 'ComissoesPage'),
