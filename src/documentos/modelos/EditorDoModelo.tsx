@@ -54,6 +54,13 @@ export const MODELO_NOVO = 'novo'
 /** Sem a situação, que não se escreve na folha: é a do botão com que se grava. */
 const conteudoDe = (modelo: ModeloDeDocumento): string => JSON.stringify({ ...comoSeGrava(modelo), situacao: null })
 
+/** Num modelo que ainda não se gravou, o título do papel segue o nome, até alguém o escrever. */
+const comNome = (modelo: ModeloDeDocumento, nome: string, ehNovo: boolean): ModeloDeDocumento => ({
+  ...modelo,
+  nome,
+  titulo: ehNovo && modelo.titulo === modelo.nome ? nome : modelo.titulo,
+})
+
 export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, aoVoltar, aoNascer }: Props) {
   const notify = useToast()
   const avisar = (frase: string) => notify(frase, 'error')
@@ -165,7 +172,7 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
             placeholder="Nome do modelo"
             maxLength={limitesDoModelo.nome}
             value={modelo.nome}
-            onChange={({ target }) => mudar({ ...modelo, nome: target.value }, 'nome')}
+            onChange={({ target }) => mudar(comNome(modelo, target.value, !id), 'nome')}
             className="campo min-w-0 flex-1 basis-52 text-base font-semibold"
           />
           <SeloDoModelo situacao={salvo.modelo.situacao} />

@@ -49,11 +49,10 @@ export function BarraDoBloco({ bloco, modelo, trocar, negritar, aoSubir, aoDesce
   const { tipo, se = '' } = bloco
   const dosCadastros = camposAutomaticos.filter(({ fonte }) => fontesPorAlvo[modelo.alvo].includes(fonte))
   return (
-    // Por cima do que está antes: se empurrasse a folha, o bloco sairia de baixo do ponteiro de quem o escolhe ou arrasta.
     <div
       role="toolbar"
       aria-label={`Bloco ${TIPOS_DE_BLOCO[tipo].rotulo.toLowerCase()}`}
-      className="absolute -inset-x-px bottom-full z-20 flex flex-wrap items-center gap-x-1 rounded-t-md border border-marca-400 bg-white px-3 py-1 text-xs text-slate-600 shadow-md"
+      className="flex flex-1 flex-wrap items-center gap-x-1"
     >
       <span className="mr-1 font-semibold text-slate-800">{TIPOS_DE_BLOCO[tipo].rotulo}</span>
       {(tipo === 'texto' || tipo === 'titulo' || tipo === 'imagem') && (

@@ -66,6 +66,39 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
     setArrasto(null)
   }
 
+  function gestosDe(lugar: number) {
+    const { id } = blocos[lugar]!
+    const mover = (para: number) => () => trocarBlocos(moverBloco(blocos, id, para))
+    return {
+      trocar: (novo: BlocoDoModelo, texto?: string) =>
+        trocarBlocos(blocos.with(lugar, novo), texto && `${id}:${texto}`),
+      subir: lugar > 0 ? mover(lugar - 1) : undefined,
+      descer: lugar < blocos.length - 1 ? mover(lugar + 2) : undefined,
+    }
+  }
+
+  function barraDoEscolhido() {
+    const lugar = blocos.findIndex(({ id }) => id === escolhido)
+    const bloco = blocos[lugar]
+    if (!bloco) return <p>Clique num bloco para mudar o lugar dele ou dizer quando sai.</p>
+    const { trocar, subir, descer } = gestosDe(lugar)
+    return (
+      <BarraDoBloco
+        bloco={bloco}
+        modelo={modelo}
+        trocar={trocar}
+        negritar={() => comFoco.current?.negritar()}
+        aoSubir={subir}
+        aoDescer={descer}
+        aoDuplicar={() => acrescentar(lugar + 1, copiaDoBloco(bloco))}
+        aoTirar={() => {
+          trocarBlocos(blocos.toSpliced(lugar, 1))
+          escolher(null)
+        }}
+      />
+    )
+  }
+
   let clausulas = 0
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: só recebe o bloco que se arrasta; pelo teclado, ele anda com Alt e as setas.
@@ -73,8 +106,12 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
       data-guia="folha"
       onDragOver={evento => arrasto && evento.preventDefault()}
       onDrop={soltar}
-      className="mx-auto w-full max-w-[794px] rounded-sm border border-slate-200 bg-white px-4 py-6 text-sm leading-6 text-slate-900 shadow-md sm:px-12 sm:py-10"
+      className="mx-auto w-full max-w-[794px] rounded-sm border border-slate-200 bg-white px-4 pb-6 text-sm leading-6 text-slate-900 shadow-md sm:px-12 sm:pb-10"
     >
+      {/* No alto, e não no bloco: ali empurraria a folha, e ele sairia de baixo do ponteiro de quem o escolhe ou arrasta. */}
+      <div className="sticky top-0 z-20 -mx-4 mb-4 flex min-h-12 items-center border-b max-sm:min-h-22 border-slate-200 bg-white px-4 py-1.5 text-xs text-slate-600 sm:-mx-12 sm:mb-6 sm:px-12">
+        {barraDoEscolhido()}
+      </div>
       <div className="mb-3">
         <p className="mb-1 font-sans text-xs text-slate-500">Título no papel</p>
         <EditorDeTextoComCampos
@@ -96,10 +133,7 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
         const { id, tipo, se } = bloco
         const rotulo = TIPOS_DE_BLOCO[tipo].rotulo
         const marcado = escolhido === id
-        const trocar = (novo: BlocoDoModelo, texto?: string) =>
-          trocarBlocos(blocos.with(lugar, novo), texto && `${id}:${texto}`)
-        const subir = lugar > 0 ? () => trocarBlocos(moverBloco(blocos, id, lugar - 1)) : undefined
-        const descer = lugar < blocos.length - 1 ? () => trocarBlocos(moverBloco(blocos, id, lugar + 2)) : undefined
+        const { subir, descer, trocar } = gestosDe(lugar)
         if (tipo === 'clausula') clausulas++
         return (
           <div key={id}>
@@ -114,9 +148,7 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
               onDragOver={evento => passarPorCima(evento, lugar)}
               className={juntarClasses(
                 'group/bloco relative -mx-3 scroll-my-24 rounded-md border px-3 py-1.5 transition-colors',
-                marcado
-                  ? 'rounded-t-none border-marca-400 bg-marca-50/30'
-                  : 'border-transparent hover:border-slate-200',
+                marcado ? 'border-marca-400 bg-marca-50/30' : 'border-transparent hover:border-slate-200',
                 arrasto?.id === id && 'opacity-40',
               )}
             >
@@ -146,21 +178,6 @@ export function FolhaDoModelo({ modelo, mudar, registrarFoco, escolhido, escolhe
               >
                 <GripVertical aria-hidden size={16} />
               </span>
-              {marcado && (
-                <BarraDoBloco
-                  bloco={bloco}
-                  modelo={modelo}
-                  trocar={trocar}
-                  negritar={() => comFoco.current?.negritar()}
-                  aoSubir={subir}
-                  aoDescer={descer}
-                  aoDuplicar={() => acrescentar(lugar + 1, copiaDoBloco(bloco))}
-                  aoTirar={() => {
-                    trocarBlocos(blocos.toSpliced(lugar, 1))
-                    escolher(null)
-                  }}
-                />
-              )}
               {se && (
                 <p className="font-sans text-xs text-amber-800">Só sai se "{rotuloDoCampo(se, campos)}" tiver valor</p>
               )}
