@@ -101,3 +101,12 @@ test('a página não envia por conta própria, nem muda o que o cliente recebeu'
   await atualizarDocumento(proposta, { tokenPublico: 'b'.repeat(40) })
   expect((await ler()).tokenPublico).toBe('b'.repeat(40))
 })
+
+test('sem a IA configurada, o rascunho diz por quê; pagamento e custo nem entram no pedido', async () => {
+  const pedir = noServidor<typeof import('./rascunhoDaProposta.funcao')>('rascunhoDaProposta')
+  const contexto = { cliente: 'Solar', local: '', postos: [], equipamentos: [], abertura: '' }
+  const pedido = { notas: 'Oi', contexto, blocos: [], modelosTexto: [], modelosApresentacao: [] }
+  expect(await pedir(pedido)).toEqual({ ok: false, motivo: expect.stringContaining('não está configurada') })
+  const comSalario = { ...contexto, salarioCentavos: 1 }
+  await expect(pedir({ ...pedido, contexto: comSalario })).rejects.toThrow()
+})

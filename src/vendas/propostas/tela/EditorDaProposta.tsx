@@ -23,6 +23,8 @@ import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useNavegar } from '@/shell/inicio/navegar'
+import { apresentarProposta } from '../../aceite/apresentarProposta'
+import { PainelDoCliente } from '../../aceite/PainelDoCliente'
 import type { Oportunidade } from '../../leads/tipos'
 import { SEM_NUMERO } from '../dadosDoDocumento'
 import { montarDocumentoDaProposta } from '../documentoDaProposta'
@@ -227,6 +229,12 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
       descricao: 'Como sairia agora.',
       aoClicar: () => imprimir(montarDocumentoDaProposta(dados, preco.resultado, marca)),
     },
+    {
+      id: 'apresentacao',
+      rotulo: 'Abrir a apresentação',
+      descricao: 'Em tela cheia, para mostrar ao cliente.',
+      aoClicar: () => void apresentarProposta(montada, notify),
+    },
     !!guardada?.papelEnviado && { id: 'enviado', rotulo: 'Ver o que foi enviado', aoClicar: verOEnviado },
     !!guardada && {
       id: 'duplicar',
@@ -253,6 +261,15 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
       />
       <FaixaDaCentral alcance="propostas" tela={TELAS_DOS_CAMPOS.propostas} />
       {guardada && <Situacao proposta={guardada} />}
+      {guardada && (
+        <PainelDoCliente
+          proposta={guardada}
+          cliente={clientes.find(({ id }) => id === guardada.clienteId)}
+          empresa={montada.empresa}
+          clienteIdDoLead={lead?.clienteId}
+          marca={{ empresa: marca.empresa, cor: marca.cor ?? null, sublinha: marca.sublinha ?? null }}
+        />
+      )}
       {avisos.map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

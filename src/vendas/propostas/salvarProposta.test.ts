@@ -1,0 +1,98 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { beforeEach, expect, test } from 'vitest'
+import type { Cliente } from '@/cadastro/tipos'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Oportunidade } from '../leads/tipos'
+import { CAMADA_VAZIA } from './camadas'
+import { novaProposta } from './novaProposta'
+import { lerRascunhoDaIa } from './rascunhoDaIa'
+import { abrirParametros, salvarParametrosComerciais, seguirALei } from './salvarParametros'
+import { abrirProposta, criarClienteDaProposta, type FormularioDaProposta, salvarRascunho } from './salvarProposta'
+import { juntarDitado, recadoDoDitado } from './tela/useDitado'
+import type { Proposta } from './tipos'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ler = async <T>(caminho: string) => (await servidor.banco.ler<T>(`${RAIZ}/${caminho}`))!
+const clientes = [{ id: 'c', nome: 'Solar' }]
+
+beforeEach(async () => {
+  await servidor.banco.gravar(`${RAIZ}/oportunidades/l`, { nome: 'Solar', etapa: 'Visita' })
+})
+
+const salvar = (guardada: Proposta | null, mudanca: Partial<FormularioDaProposta>, abaixo = CAMADA_VAZIA) => {
+  const aoAbrir = abrirProposta(guardada ?? novaProposta())
+  return salvarRascunho({ guardada, aoAbrir, form: { ...aoAbrir, ...mudanca }, clientes, abaixo })
+}
+
+test('o rascunho guarda só os textos que mudaram, e o lead fica ligado a ele', async () => {
+  const abaixo = { textos: { 'cond.reajuste': 'IPCA' }, ocultos: null }
+  const textos = { 'cond.reajuste': 'IPCA', 'cond.vigencia': '12 meses' }
+  const id = await salvar(null, { clienteId: 'c', oportunidadeId: 'l', textos }, abaixo)
+  const guardada = await ler<Proposta>(`propostas/${id}`)
+  expect(guardada).toMatchObject({ status: 'Rascunho', clienteNome: 'Solar', textos: { 'cond.vigencia': '12 meses' } })
+  expect(guardada.textos).not.toHaveProperty(['cond.reajuste'])
+  await expect.poll(async () => (await ler<Oportunidade>('oportunidades/l')).propostaId).toBe(id)
+})
+
+test('salvar uma proposta enviada não muda o que o cliente recebeu, nem desfaz o que um colega mudou', async () => {
+  const enviada = {
+    ...novaProposta(),
+    status: 'Enviada',
+    clienteId: 'c',
+    numero: '2026/0001',
+    inicioVigencia: '2027-01',
+  }
+  await servidor.banco.gravar(`${RAIZ}/propostas/p`, { ...enviada, papelEnviado: { em: 'ontem' } })
+  const aberta = { ...(await ler<Proposta>('propostas/p')), id: 'p' }
+  await servidor.banco.atualizar(`${RAIZ}/propostas/p`, { local: 'Centro' })
+  await salvar(aberta, { abertura: 'Oi', inicioVigencia: '' })
+  const ficou = await ler<Proposta>('propostas/p')
+  expect(ficou).toMatchObject({ status: 'Enviada', abertura: 'Oi', local: 'Centro', papelEnviado: { em: 'ontem' } })
+  expect(ficou).not.toHaveProperty('inicioVigencia')
+})
+
+test('o cliente nasce com o que o lead diz; o que já existe é escolhido', async () => {
+  const lead = { id: 'l', nome: 'Ipê', etapa: 'Visita', cnpj: '11222333000181', telefone: ' 21 99999-0000 ' } as const
+  const novo = (await criarClienteDaProposta(' Ipê ', lead, []))!
+  expect(await ler<Cliente>(`clientes/${novo.id}`)).toMatchObject({ cnpj: '11.222.333/0001-81', tipoPessoa: 'PJ' })
+  // A lista desta tela ainda não tem o que acabou de nascer: quem o diz é o servidor.
+  expect(await criarClienteDaProposta('Ipê Amarelo', lead, [])).toMatchObject({ id: novo.id, nome: 'Ipê' })
+  expect(await criarClienteDaProposta(' ', null, [])).toBeNull()
+})
+
+test('os parâmetros gravam só o que mudou', async () => {
+  await servidor.banco.gravar(`${RAIZ}/config/dp`, { comercial: { tributoPct: 10, reflexoDsrPct: 9 }, fechadoAte: 'x' })
+  const guardados = (await ler<{ comercial: object }>('config/dp')).comercial
+  const aoAbrir = abrirParametros(guardados)
+  const gravar = (mudanca: object, carregado = true) =>
+    salvarParametrosComerciais({ guardados, carregado, aoAbrir, form: { ...aoAbrir, ...mudanca } })
+  await expect(gravar({}, false)).rejects.toThrow('ainda estão carregando')
+  expect(await gravar({})).toContain('Nada mudou')
+  expect(await gravar({ tributoPct: 12, ...seguirALei(aoAbrir, 'irpjCsllPresumidoPct', true) })).toContain('salvos')
+  expect(await ler('config/dp')).toMatchObject({
+    fechadoAte: 'x',
+    comercial: { tributoPct: 12, reflexoDsrPct: 9, seguirLei: { irpjCsllPresumidoPct: true } },
+  })
+  expect(Object.keys((await ler<{ comercial: object }>('config/dp')).comercial)).toHaveLength(3)
+})
+
+test('da resposta da IA só passa o que se pediu, na forma de cada texto', () => {
+  const oferecidos = { blocos: ['escopo.inclui'], modelosTexto: [{ id: 'm', nome: 'M' }], modelosApresentacao: [] }
+  const resposta =
+    'Aqui está: {"abertura":" Oi ","textos":{"escopo.inclui":["A",""],"cond.reajuste":"x"},"modeloTextoId":"m","modeloApresentacaoId":"z"}'
+  expect(lerRascunhoDaIa(resposta, oferecidos)).toEqual({
+    abertura: 'Oi',
+    textos: { 'escopo.inclui': ['A'] },
+    modeloTextoId: 'm',
+  })
+  expect([lerRascunhoDaIa('não sei', oferecidos), lerRascunhoDaIa('{}', oferecidos)]).toEqual([null, null])
+})
+
+test('o que se dita se junta às notas com um espaço só', () => {
+  expect(['', 'Fim.', 'Fim. '].map(notas => juntarDitado(notas, ' oi '))).toEqual(['oi', 'Fim. oi', 'Fim. oi'])
+  expect(['no-speech', 'network'].map(recadoDoDitado)).toEqual([
+    '',
+    'O ditado parou (network). Pode digitar, ou tentar de novo.',
+  ])
+})
