@@ -11,12 +11,12 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Atalho } from '@/escalas/jornada/Atalho'
 import type { Posto } from '@/escalas/tipos'
+import { REGIMES_DA_PROPOSTA } from '../precos/parametros'
 import { FUNCIONAMENTOS, type Funcionamento } from './cenarioDoPosto'
 import { type Cenario, escalasDoCenario } from './useComparacao'
 
 const ARMAMENTOS = { desarmado: 'Desarmado', 'nao-letal': 'Não letal', armado: 'Armado' } as const
 const INSALUBRIDADES = { 10: '10%', 20: '20%', 40: '40%' }
-const REGIMES = { simples: 'Simples Nacional', presumido: 'Lucro Presumido', real: 'Lucro Real' } as const
 const QUANDO = Object.entries(FUNCIONAMENTOS).map(([valor, { rotulo }]) => ({ valor: valor as Funcionamento, rotulo }))
 
 interface Props {
@@ -125,7 +125,7 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
       <CampoForm label="Regime tributário">
         <Selecao
           vazio="O dos parâmetros comerciais"
-          opcoes={REGIMES}
+          opcoes={REGIMES_DA_PROPOSTA}
           value={cenario.regime}
           aoEscolher={regime => mudar({ regime })}
         />

@@ -7,6 +7,7 @@ import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
+import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -21,7 +22,8 @@ import { useEmpresa } from '@/sessao/empresa'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useNavegar } from '@/shell/inicio/navegar'
-import type { RegimeDaProposta } from '../precos/tipos'
+import { ehRegime } from '../precos/parametros'
+import { mesesDoPrazo } from '../precos/viradasDaJornada'
 import { CamposDoCenario } from './CamposDoCenario'
 import { cenarioDoPosto, FUNCIONAMENTOS } from './cenarioDoPosto'
 import type { OpcaoDeEscala } from './compararEscalas'
@@ -29,29 +31,7 @@ import { convencoesDoLugar } from './convencaoNoPreco'
 import { enderecoDaProposta, itensParaAProposta } from './levarParaAProposta'
 import { papelDaComparacao } from './papelDaComparacao'
 import { LadoALado, PesoDeCadaEscala, PorQueADiferenca, ResumoDaComparacao, TabelaDePrecos } from './pecasDaComparacao'
-import { type Cenario, postoDoCenario, useComparacao } from './useComparacao'
-
-const COMECO: Omit<Cenario, 'contrato'> = {
-  posto: '',
-  funcao: '',
-  inicio: '07:00',
-  fim: '07:00',
-  funciona: 'sempre',
-  semEscalas: '',
-  periculosidade: false,
-  insalubridade: '',
-  armamento: 'desarmado',
-  vale: 0,
-  feriado: true,
-  intervalo: false,
-  inteiras: true,
-  uf: '',
-  municipio: '',
-  empresa: '',
-  convencao: '',
-  regime: '',
-  prazo: 12,
-}
+import { CENARIO_DE_SEMPRE, type Cenario, cenarioPossivel, postoDoCenario, useComparacao } from './useComparacao'
 
 const descreverHorario = ({ inicio, fim, funciona }: Cenario) =>
   `${inicio === fim ? '24 horas' : `das ${inicio} às ${fim}`}, ${FUNCIONAMENTOS[funciona].rotulo.toLowerCase()}`
@@ -68,7 +48,7 @@ function textosDoCenario(cenario: Cenario, empresa: Empresa | undefined, convenc
     [cenario.municipio, cenario.uf].filter(Boolean).join('/'),
     empresa?.nome,
     convencao,
-    `contrato de ${mesBr(cenario.contrato)}, por ${cenario.prazo} meses`,
+    `contrato de ${mesBr(cenario.contrato)}, por ${pluralizar(mesesDoPrazo(cenario.prazo), 'mês', 'meses')}`,
   ]
   return textos.filter(texto => !!texto) as string[]
 }
@@ -84,7 +64,9 @@ export function CompararEscalasPage() {
   const { convencoes: todas } = useConvencoes()
   const { data: postos } = useCollection('postos')
   const { data: empresas } = useCollection('empresas')
-  const [cenario, mudar] = useFiltrosDaTela<Cenario>({ ...COMECO, contrato: proximaCompetencia(hoje.slice(0, 7)) })
+  const mesQueVem = proximaCompetencia(hoje.slice(0, 7))
+  const [lido, mudar] = useFiltrosDaTela<Cenario>({ ...CENARIO_DE_SEMPRE, contrato: mesQueVem })
+  const cenario = useMemo(() => cenarioPossivel(lido, mesQueVem), [lido, mesQueVem])
 
   const { uf, municipio } = cenario
   const convencoes = useMemo(() => {
@@ -117,7 +99,7 @@ export function CompararEscalasPage() {
 
   function levar(opcao: OpcaoDeEscala) {
     const itens = itensParaAProposta(opcao, postoDoCenario(cenario))
-    const regime = (cenario.regime || undefined) as RegimeDaProposta | undefined
+    const regime = ehRegime(cenario.regime) ? cenario.regime : undefined
     const escala = { itens, empresaId: cenario.empresa || undefined, regime, escala: opcao.tipo }
     void navegar(enderecoDaProposta(escala, endereco.get('proposta')))
   }

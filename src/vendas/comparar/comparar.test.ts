@@ -1,11 +1,15 @@
 import { describe, expect, it, test } from 'vitest'
+import { fonteDaBase } from '@/data/base/fonte'
 import type { Posto } from '@/escalas/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
+import { precificarProposta } from '../propostas/precoDaProposta'
 import { cenarioDoPosto, diaDaViradaNoPrazo, janelaDosPrevistos } from './cenarioDoPosto'
 import { type CustoPorPessoa, compararEscalas, motivosDaDiferenca, type OpcaoDeEscala } from './compararEscalas'
 import { encaixeDaEscala, type PostoAComparar, type RegrasDaComparacao } from './encaixeDaEscala'
 import { enderecoDaProposta, itensParaAProposta, lerDoComparador, PARAMETRO_DO_COMPARADOR } from './levarParaAProposta'
+import { CENARIO_DE_SEMPRE, type Cenario, compararCenario, postoDoCenario } from './useComparacao'
 
 const CARGOS = [{ nome: 'Vigilante', salarioBaseCentavos: 200_000 }]
 const POSTO: PostoAComparar = { funcao: 'Vigilante', horaInicio: '07:00', horaFim: '07:00' }
@@ -213,4 +217,24 @@ test('o posto escolhido preenche o cenário', () => {
   expect(cenarioDoPosto(posto(linha('Vigia', '5x2'), linha('Vigia', '12x36')), local, cadastros).funciona).toBe(
     'sempre',
   )
+})
+
+test('num contrato do ano que vem, a comparação e a proposta cobram os mesmos tributos', () => {
+  const config = { ...PARAMETROS_DO_DP_PADRAO, cargos: CARGOS, comercial: { divisor12x36: 220 } }
+  const cenario: Cenario = {
+    ...CENARIO_DE_SEMPRE,
+    funcao: 'Vigilante',
+    fim: '19:00',
+    semEscalas: '6x1,5x2,4x2',
+    feriado: false,
+    contrato: '2027-01',
+    regime: 'presumido',
+  }
+  const dia = '2026-11-30'
+  const { comparacao } = compararCenario({ cenario, config, convencoes: [], hoje: dia })
+  const [opcao] = comparacao.escalas
+  const itens = itensParaAProposta(opcao!, postoDoCenario(cenario))
+  const proposta = { itens, regime: 'presumido', modoTributo: 'calculado', inicioVigencia: '2027-01' } as const
+  const { resultado } = precificarProposta(proposta, { config, dia, baseLegal: fonteDaBase() })
+  expect(resultado.totalMensalCentavos).toBe(opcao!.precoMensalCentavos)
 })

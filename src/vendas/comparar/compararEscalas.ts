@@ -1,9 +1,12 @@
 import type { Cargo } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { comSinal } from '@/data/texto/dinheiro'
+import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
 import { MINUTOS_DO_DIA } from '../precos/horas'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
-import { precificarPostos, TRANSPORTE } from '../precos/precificacaoAutomatica'
-import { type CoberturaDoPosto, coberturaDoPosto } from '../precos/precoPosto'
+import { precificarPostos } from '../precos/precificacaoAutomatica'
+import { type CoberturaDoPosto, coberturaDoPosto, emPessoas } from '../precos/precoPosto'
 import type { ItemDaProposta, LinhaDoPreco, ParametrosDoPreco, PendenciaDoPreco } from '../precos/tipos'
 import {
   type EncaixeDaEscala,
@@ -13,6 +16,7 @@ import {
   type TurnoDoEncaixe,
 } from './encaixeDaEscala'
 
+const TRANSPORTE = /transporte/i
 const REFEICAO = /refei|alimenta/i
 const ABSENTEISMO_PADRAO_PCT = 5
 const CENTAVOS_QUE_CONTAM = 100
@@ -96,7 +100,6 @@ export interface ComparacaoDeEscalas {
   avisosDosParametros: string[]
 }
 
-const comDuasCasas = (numero: number) => Math.round(numero * 100) / 100
 /** 4,0000000001 são quatro pessoas. */
 const inteirar = (pessoas: number) => Math.ceil(pessoas - 1e-9)
 
@@ -155,7 +158,7 @@ function comPreco(
     absenteismoPct: parametros.coberturaAbsenteismoPct ?? ABSENTEISMO_PADRAO_PCT,
     treinamentoPct: parametros.coberturaTreinamentoPct ?? 0,
   })
-  const pessoasExatas = comDuasCasas(cobertura.pessoas)
+  const pessoasExatas = comCasas(cobertura.pessoas, 2)
   const pessoas = pessoasInteiras ? inteirar(cobertura.pessoas) : pessoasExatas
   const custos = linhas.map(custoPorPessoaDaLinha)
   const dosTurnos = (campo: keyof CustoPorPessoa) =>
@@ -183,13 +186,11 @@ interface GrupoDeCusto {
   frase: (valor: string, opcao: OpcaoDeEscala, barata: OpcaoDeEscala, aMais: boolean) => string
 }
 
-const numero = (valor: number) => valor.toLocaleString('pt-BR', { maximumFractionDigits: 2 })
-
 const GRUPOS_DE_CUSTO: readonly GrupoDeCusto[] = [
   {
     campos: ['salarioCentavos', 'riscoCentavos', 'encargosCentavos', 'outrosInsumosCentavos'],
     frase: (valor, opcao, barata) =>
-      `quadro: ${numero(opcao.pessoas)} pessoas contra ${numero(barata.pessoas)} (${valor} de salário, encargos e uniforme)`,
+      `quadro: ${emPessoas(opcao.pessoas)} pessoas contra ${emPessoas(barata.pessoas)} (${valor} de salário, encargos e uniforme)`,
   },
   { campos: ['noturnoCentavos', 'dsrCentavos'], frase: valor => `adicional noturno e DSR: ${valor}` },
   { campos: ['extrasCentavos'], frase: valor => `hora extra da escala: ${valor}` },
@@ -224,7 +225,10 @@ export function motivosDaDiferenca(opcao: OpcaoDeEscala, barata: OpcaoDeEscala):
 }
 
 /** Quanto o mesmo posto custa em cada escala, com o preço de pessoa que a proposta usa. */
-export function compararEscalas({ escalas, posto, regras, cfg, cargos }: Cenario): ComparacaoDeEscalas {
+export function compararEscalas(
+  { escalas, posto, regras, cfg, cargos }: Cenario,
+  baseLegal: BaseParaCalculo = fonteDaBase(),
+): ComparacaoDeEscalas {
   // A cobertura entra aqui pelo número de pessoas, e não no custo de cada uma.
   const parametros: ParametrosDoPreco = { ...PRECIFICACAO_PADRAO, ...cfg, reposicaoNoModoPessoas: false }
   const pendencias = new Map<string, PendenciaDoPreco>()
@@ -239,7 +243,7 @@ export function compararEscalas({ escalas, posto, regras, cfg, cargos }: Cenario
       feriadoFatorPct,
       intervaloIndenizadoHorasMes,
     }
-    const resultado = precificarPostos([item], cargos, parametros)
+    const resultado = precificarPostos([item], cargos, parametros, {}, baseLegal)
     for (const pendencia of resultado.pendencias)
       if (!pendencias.has(pendencia.oQueFalta)) pendencias.set(pendencia.oQueFalta, pendencia)
     for (const { texto, onde, origem } of resultado.avisos)

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { doisRepousosValendo, repousosDaEscala } from '@/escalas/jornada/escalaLei'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { horasSemanaisLegais, JORNADAS_LEGAIS, limiteDiarioDaEscala } from '@/escalas/jornada/jornadaLegal'
+import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
 import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { DIAS_DO_MES, diasPorMes } from '../precos/diasDaEscala'
 import { duracaoDoTurno, feriadosNosDias, horasComoSeDiz, lerHora, minutosComoHora } from '../precos/horas'
@@ -58,8 +59,6 @@ const EXTRA_POR_DIA = 2 * 60
 /** Menos que isto por dia não é sobra que se diga. */
 const SOBRA_QUE_SE_DIZ = 30
 const JORNADA_CHEIA = JORNADAS_LEGAIS[0].horasSemanais
-
-const comDuasCasas = (numero: number) => Math.round(numero * 100) / 100
 
 /** Quanto se trabalha num dia sem hora extra, em minutos. */
 function limitePorDia(tipo: string, dia: Dia | undefined): number {
@@ -172,8 +171,8 @@ export function encaixeDaEscala(
   const intervaloMin = intervaloPadraoDaJornada(brutoMin)
   const pagaOFeriado = horasDoPlantao !== 12 || regras.feriadoPagoNo12x36
   const feriadosPorMes = pagaOFeriado ? feriadosNosDias(regras.feriados, regras.diasDaSemana) / 12 : 0
-  const feriadoHorasMes = comDuasCasas((feriadosPorMes * diasPorPessoa * (brutoMin - intervaloMin)) / diasDoPosto / 60)
-  const horasExtrasMes = comDuasCasas((divisao.extraPorDiaMin * diasPorPessoa) / 60)
+  const feriadoHorasMes = comCasas((feriadosPorMes * diasPorPessoa * (brutoMin - intervaloMin)) / diasDoPosto / 60, 2)
+  const horasExtrasMes = comCasas((divisao.extraPorDiaMin * diasPorPessoa) / 60, 2)
   const inicio = lerHora(posto.horaInicio)!
   const turnos = Array.from(
     { length: divisao.turnos },
@@ -185,7 +184,7 @@ export function encaixeDaEscala(
       ...(horasExtrasMes > 0 && { horasExtrasMes }),
       ...(feriadoHorasMes > 0 && { feriadoHorasMes, feriadoFatorPct: 100 }),
       ...(regras.intervaloPago &&
-        intervaloMin > 0 && { intervaloIndenizadoHorasMes: comDuasCasas((intervaloMin * diasPorPessoa) / 60) }),
+        intervaloMin > 0 && { intervaloIndenizadoHorasMes: comCasas((intervaloMin * diasPorPessoa) / 60, 2) }),
     }),
   )
   return {

@@ -1,4 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { emPessoas } from '../precos/precoPosto'
 import type { CustoPorPessoa, OpcaoDeEscala } from './compararEscalas'
 
 export type TomDaEscala = 'neutro' | 'grave' | 'ok' | 'atencao'
@@ -42,7 +43,6 @@ export interface LinhaDoLadoALado {
   componente?: true
 }
 
-export const emPessoas = (numero: number): string => numero.toLocaleString('pt-BR', { maximumFractionDigits: 2 })
 const emDinheiro = (centavos: number | null | undefined) =>
   typeof centavos === 'number' ? formatarCentavos(centavos) : SEM_DADO
 const seCabe = (texto: (opcao: OpcaoDeEscala) => string) => (opcao: OpcaoDeEscala) =>

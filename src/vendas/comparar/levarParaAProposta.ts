@@ -1,5 +1,6 @@
 import { ehRegistro } from '@/data/base/linhas'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
+import { ehRegime } from '../precos/parametros'
 import type { Armamento, ItemDaProposta, RegimeDaProposta } from '../precos/tipos'
 import { itemDoTurno, type OpcaoDeEscala } from './compararEscalas'
 import type { PostoAComparar } from './encaixeDaEscala'
@@ -38,7 +39,6 @@ export const enderecoDaProposta = (escala: EscalaParaAProposta, propostaId?: str
     [PARAMETRO_DO_COMPARADOR]: JSON.stringify(escala),
   })}`
 
-const REGIMES: readonly unknown[] = ['simples', 'presumido', 'real'] satisfies RegimeDaProposta[]
 const ARMAMENTOS: readonly unknown[] = ['desarmado', 'nao-letal', 'armado'] satisfies Armamento[]
 
 /** Um endereço pode vir de qualquer lugar: só passa o que a comparação manda, e no tipo certo. */
@@ -84,6 +84,6 @@ export function lerDoComparador(texto: string, empresas: readonly { id: string }
     itens,
     escala: typeof recebido.escala === 'string' ? recebido.escala : itens[0]!.jornada,
     ...(empresaId && { empresaId }),
-    ...(REGIMES.includes(recebido.regime) && { regime: recebido.regime as RegimeDaProposta }),
+    ...(ehRegime(recebido.regime) && { regime: recebido.regime }),
   }
 }

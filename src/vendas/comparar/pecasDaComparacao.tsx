@@ -5,8 +5,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Painel, SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { emPessoas } from '../precos/precoPosto'
 import type { ComparacaoDeEscalas, OpcaoDeEscala } from './compararEscalas'
-import { diferencaPorMes, emPessoas, LINHAS_DO_LADO_A_LADO, situacaoDaEscala } from './leituraDaComparacao'
+import { diferencaPorMes, LINHAS_DO_LADO_A_LADO, situacaoDaEscala } from './leituraDaComparacao'
 
 type Levar = (opcao: OpcaoDeEscala) => void
 

@@ -1,15 +1,17 @@
 import { useMemo } from 'react'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { feriadosDoAno } from '@/data/calendario/feriados'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { DIAS_DA_SEMANA } from '@/escalas/jornada/diasDaEscalaSemanal'
 import { familiaDoCargo } from '@/faturamento/tributos/familias'
-import { compararRegimes } from '@/faturamento/tributos/tributosDoRegime'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { parametrosDoPreco, regimeDoPreco } from '../precos/parametros'
-import type { Armamento, ParametrosDoPreco, RegimeDaProposta } from '../precos/tipos'
+import { ehRegime, parametrosDoPreco, REGIMES_DA_PROPOSTA, regimeDoPreco, tributosNoPreco } from '../precos/parametros'
+import type { Armamento, ParametrosDoPreco } from '../precos/tipos'
 import { diaDaViradaNoPrazo, FUNCIONAMENTOS, type Funcionamento } from './cenarioDoPosto'
 import { type ComparacaoDeEscalas, compararEscalas } from './compararEscalas'
 import { precoNaConvencao } from './convencaoNoPreco'
@@ -40,6 +42,28 @@ export interface Cenario {
   prazo: number
 }
 
+export const CENARIO_DE_SEMPRE: Omit<Cenario, 'contrato'> = {
+  posto: '',
+  funcao: '',
+  inicio: '07:00',
+  fim: '07:00',
+  funciona: 'sempre',
+  semEscalas: '',
+  periculosidade: false,
+  insalubridade: '',
+  armamento: 'desarmado',
+  vale: 0,
+  feriado: true,
+  intervalo: false,
+  inteiras: true,
+  uf: '',
+  municipio: '',
+  empresa: '',
+  convencao: '',
+  regime: '',
+  prazo: 12,
+}
+
 export const escalasDoCenario = ({ funciona, semEscalas }: Cenario): string[] =>
   FUNCIONAMENTOS[funciona].escalas.filter(tipo => !semEscalas.split(',').includes(tipo))
 
@@ -53,11 +77,18 @@ export const postoDoCenario = (cenario: Cenario): PostoAComparar => ({
   vtDiaCentavos: cenario.vale,
 })
 
+/** Um endereço escrito à mão pode pedir um horário que não se oferece, ou mês nenhum. */
+export const cenarioPossivel = (cenario: Cenario, contrato: Mes): Cenario => ({
+  ...cenario,
+  contrato: cenario.contrato || contrato,
+  funciona: Object.hasOwn(FUNCIONAMENTOS, cenario.funciona) ? cenario.funciona : 'sempre',
+})
+
 const comRegime = (parametros: ParametrosDoPreco, regime: string): ParametrosDoPreco =>
-  regime
+  ehRegime(regime)
     ? {
         ...parametros,
-        regime: regime as RegimeDaProposta,
+        regime,
         simplesNacional: regime === 'simples',
         modoTributo: 'calculado',
       }
@@ -78,7 +109,10 @@ interface Pedido {
 }
 
 /** A comparação do cenário, e o que mudaria com outra convenção ou outro regime. */
-export function compararCenario({ cenario, config, convencoes, hoje }: Pedido): Comparacoes {
+export function compararCenario(
+  { cenario, config, convencoes, hoje }: Pedido,
+  baseLegal: BaseParaCalculo = fonteDaBase(),
+): Comparacoes {
   const ano = Number(cenario.contrato.slice(0, 4))
   const local = cenario.uf && cenario.municipio ? { uf: cenario.uf, municipio: cenario.municipio } : null
   const calendario = { feriadosExtras: config.feriadosExtras, feriadosLocais: config.feriadosLocais, local }
@@ -86,23 +120,22 @@ export function compararCenario({ cenario, config, convencoes, hoje }: Pedido): 
   const base: ParametrosDoPreco = {
     ...parametrosDoPreco(config),
     diaDaProposta: hoje,
+    anoDeVigencia: ano,
     diaDaJornada: diaDaViradaNoPrazo(cenario.contrato, cenario.prazo) ?? hoje,
   }
   const comparar = (convencao: ConvencaoDaBiblioteca | undefined, regime: string) => {
     const preco = precoNaConvencao({ convencao, funcao: cenario.funcao, config, parametros: base, dia: hoje })
-    const comparacao = compararEscalas({
-      escalas: escalasDoCenario(cenario),
-      posto: postoDoCenario(cenario),
-      regras: {
-        pessoasInteiras: cenario.inteiras,
-        diasDaSemana: FUNCIONAMENTOS[cenario.funciona].dias ?? DIAS_DA_SEMANA,
-        feriados,
-        feriadoPagoNo12x36: preco.feriadoPagoNo12x36,
-        intervaloPago: cenario.intervalo,
-      },
-      cfg: comRegime(preco.parametros, regime),
-      cargos: preco.cargos,
-    })
+    const regras = {
+      pessoasInteiras: cenario.inteiras,
+      diasDaSemana: FUNCIONAMENTOS[cenario.funciona].dias ?? DIAS_DA_SEMANA,
+      feriados,
+      feriadoPagoNo12x36: preco.feriadoPagoNo12x36,
+      intervaloPago: cenario.intervalo,
+    }
+    const cfg = comRegime(preco.parametros, regime)
+    const posto = postoDoCenario(cenario)
+    const pedido = { escalas: escalasDoCenario(cenario), posto, regras, cfg, cargos: preco.cargos }
+    const comparacao = compararEscalas(pedido, baseLegal)
     return { ...preco, comparacao }
   }
   const escolhida = convencoes.find(({ id }) => id === cenario.convencao)
@@ -120,21 +153,24 @@ export function compararCenario({ cenario, config, convencoes, hoje }: Pedido): 
         escalas: comparacao.escalas,
       }
     }),
-    porRegime: compararRegimes([familiaDoCargo(cenario.funcao)], undefined, { dia: hoje }).map(
-      ({ regime, rotulo, totalPct, impedimento }) => ({
+    porRegime: Object.keys(REGIMES_DA_PROPOSTA).map(regime => {
+      const tributos = tributosNoPreco(comRegime(base, regime), familiaDoCargo(cenario.funcao), baseLegal)
+      return {
         id: regime,
-        titulo: rotulo,
-        subtitulo: `${percentualEmTexto(totalPct)} de tributos`,
+        titulo: tributos.rotulo,
+        subtitulo: `${percentualEmTexto(tributos.totalPct)} de tributos`,
         emUso: regime === regimeEmUso,
-        naoServe: impedimento,
+        naoServe: tributos.impedimento,
         escalas: comparar(escolhida, regime).comparacao.escalas,
-      }),
-    ),
+      }
+    }),
   }
 }
 
-export const useComparacao = ({ cenario, config, convencoes, hoje }: Pedido): Comparacoes | null =>
-  useMemo(
-    () => (cenario.funcao ? compararCenario({ cenario, config, convencoes, hoje }) : null),
-    [cenario, config, convencoes, hoje],
+export function useComparacao({ cenario, config, convencoes, hoje }: Pedido): Comparacoes | null {
+  const baseLegal = useFonteDaBase()
+  return useMemo(
+    () => (cenario.funcao ? compararCenario({ cenario, config, convencoes, hoje }, baseLegal) : null),
+    [cenario, config, convencoes, hoje, baseLegal],
   )
+}

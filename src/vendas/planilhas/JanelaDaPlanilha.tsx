@@ -203,10 +203,11 @@ interface Props {
   /** Nula para criar uma. */
   planilha: PlanilhaDeCusto | null
   cadastros: CadastrosDaPlanilha
+  podeSalvar: boolean
   aoFechar: () => void
 }
 
-export function JanelaDaPlanilha({ planilha, cadastros, aoFechar }: Props) {
+export function JanelaDaPlanilha({ planilha, cadastros, podeSalvar, aoFechar }: Props) {
   const { clientes, empresas, cargos } = cadastros
   const { empresaSelecionada } = useEmpresa()
   const { gravar, gravando } = useGravacao()
@@ -234,7 +235,12 @@ export function JanelaDaPlanilha({ planilha, cadastros, aoFechar }: Props) {
       aoFechar={aoFechar}
       secoes={[{ id: 'assunto', titulo: 'Para quem é', alerta: !!primeiroErro(erros) }, ...SECOES]}
       rodape={
-        <RodapeDoFormulario salvando={gravando} rotulo="Salvar planilha" aoSalvar={() => void salvar()}>
+        <RodapeDoFormulario
+          salvando={gravando}
+          podeSalvar={podeSalvar}
+          rotulo="Salvar planilha"
+          aoSalvar={() => void salvar()}
+        >
           <p className="mr-2 text-sm text-slate-600">
             <b className="text-base text-slate-900 tabular-nums">{formatarCentavos(calculo.totalCentavos)}</b> por mês
           </p>

@@ -248,6 +248,7 @@ export function PlanilhaCustoPage() {
         <JanelaDaPlanilha
           planilha={aberta.planilha}
           cadastros={{ clientes, empresas, postos, cargos: config.cargos }}
+          podeSalvar={pode(aberta.planilha ? 'editar' : 'inserir')}
           aoFechar={() => setAberta(null)}
         />
       )}

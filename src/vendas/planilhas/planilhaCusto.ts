@@ -10,7 +10,7 @@ import {
   somaDosPct,
 } from '../precos/encargosGrupos'
 import { TRIBUTO_PADRAO_PCT } from '../precos/parametros'
-import { sobreOCusto } from '../precos/precificacaoAutomatica'
+import { sobreOCusto, TRANSPORTE } from '../precos/precificacaoAutomatica'
 import { custoDoInsumo, positivo } from '../precos/precoPosto'
 import type { FuncaoDaPlanilha, InsumoDaPlanilha, PlanilhaDeCusto, StatusDaPlanilha } from './tipos'
 
@@ -145,6 +145,7 @@ function custoDoInsumoNoPosto(insumo: InsumoDaPlanilha, funcoes: readonly Funcao
 
 function linhasDoInsumo(insumo: InsumoDaPlanilha, lugar: number, funcoes: readonly FuncaoDaPlanilha[]) {
   const { bruto, participacao } = custoDoInsumoNoPosto(insumo, funcoes)
+  if (!bruto) return []
   const id = `i-${lugar}`
   const total: LinhaDoCalculo = { id, nivel: 1, rotulo: insumo.nome, centavos: bruto - participacao }
   if (!participacao) return [total]
@@ -195,9 +196,7 @@ export function calcularPlanilha(planilha: Omit<PlanilhaDeCusto, 'id'>): Calculo
   const remuneracaoCentavos = somar(funcoes, remuneracaoDaFuncao)
   const encargos = linhasDosEncargos(planilha, remuneracaoCentavos)
   const encargosCentavos = encargos.at(-1)!.centavos
-  const insumos = (planilha.insumos ?? [])
-    .flatMap((insumo, i) => linhasDoInsumo(insumo, i, funcoes))
-    .filter(({ centavos, nivel }) => centavos || nivel === 2)
+  const insumos = (planilha.insumos ?? []).flatMap((insumo, i) => linhasDoInsumo(insumo, i, funcoes))
   const insumosCentavos = somar(insumos, linha => (linha.nivel === 1 ? linha.centavos : 0))
   const custoTotalCentavos = remuneracaoCentavos + encargosCentavos + insumosCentavos
   const doPreco = linhasDoPreco(planilha, custoTotalCentavos)
@@ -213,8 +212,6 @@ export function calcularPlanilha(planilha: Omit<PlanilhaDeCusto, 'id'>): Calculo
     porPessoaCentavos: pessoas ? Math.round(totalCentavos / pessoas) : 0,
   }
 }
-
-const TRANSPORTE = /transp|vale.?trans|\bvt\b/i
 
 export interface ResumoDaPlanilha {
   tipoJornada: string

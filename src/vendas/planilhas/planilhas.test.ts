@@ -52,6 +52,15 @@ describe('o cálculo da planilha', () => {
     })
   })
 
+  it('o benefício que o empregado paga inteiro continua no papel, com as duas partes debaixo dele', () => {
+    const vale = { nome: 'Vale', por: 'pessoa', valorDiaCentavos: 100, dias: 20, participacaoPct: 6 } as const
+    const { linhas, insumosCentavos } = calcularPlanilha(
+      planilha({ insumos: [{ ...vale, participacaoSobre: 'salario' }] }),
+    )
+    expect(insumosCentavos).toBe(0)
+    expect(linhas.flatMap(({ id }) => (id.startsWith('i-') ? id : []))).toEqual(['i-0', 'i-0-bruto', 'i-0-parte'])
+  })
+
   it('com uma taxa única, o papel tem uma linha só, e o preço é o mesmo', () => {
     const { linhas, custoTotalCentavos, totalCentavos } = calcularPlanilha(
       planilha({ taxaUnicaPct: 20, tributoPct: 0 }),

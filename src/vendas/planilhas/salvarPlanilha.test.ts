@@ -36,6 +36,25 @@ test('uma planilha antiga, sem ids nas listas, muda sem perder o que um colega g
   })
 })
 
+test('dois que mudam a mesma planilha deixam o total do que ficou', async () => {
+  const primeira = abrirPlanilha(null, 'e1')
+  await salvarPlanilha({ guardada: null, aoAbrir: primeira, form: { ...primeira, titulo: 'De dois' }, clientes: [] })
+  const [aberta] = await banco.buscar<PlanilhaDeCusto>(`orgs/${AMBIENTE_DE_TESTE}/planilhas_custo`, {
+    filtros: [['titulo', '==', 'De dois']],
+  })
+  await editar(aberta!, ({ funcoes: [uma] }) => ({ funcoes: [{ ...uma!, salarioCentavos: 200_000 }] }))
+  await editar(aberta!, ({ insumos }) => ({ tributoPct: 5, insumos: insumos.slice(1) }))
+  const salva = await ler(aberta!.id)
+  expect(salva).toMatchObject({ tributoPct: 5, funcoes: [{ salarioCentavos: 200_000 }] })
+  expect(salva.totalCentavos).toBe(calcularPlanilha(salva).totalCentavos)
+})
+
+test('o que falta numa planilha guardada não vira o de fábrica: o preço é o da lista', () => {
+  const guardada = { id: 'p', titulo: 'Sem insumos', status: 'Rascunho', funcoes: [{ funcao: 'Vigia', quantidade: 2 }] }
+  const { totalCentavos } = calcularPlanilha(guardada as PlanilhaDeCusto)
+  expect(calcularPlanilha(abrirPlanilha(guardada as PlanilhaDeCusto)).totalCentavos).toBe(totalCentavos)
+})
+
 test('uma planilha nova nasce com o total, e sem id dentro dela', async () => {
   const aoAbrir = abrirPlanilha(null, 'e1')
   const form = { ...aoAbrir, titulo: 'Nova' }

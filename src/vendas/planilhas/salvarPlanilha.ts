@@ -2,6 +2,8 @@ import type { Cliente } from '@/cadastro/tipos'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
+import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { comIds } from '../precos/comIds'
 import { calcularPlanilha, novaPlanilhaDeCusto } from './planilhaCusto'
 import { type FuncaoDaPlanilha, type InsumoDaPlanilha, PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from './tipos'
@@ -28,7 +30,8 @@ export type FormularioDaPlanilha = Required<
   }
 
 export function abrirPlanilha(planilha: PlanilhaDeCusto | null, empresaId = ''): FormularioDaPlanilha {
-  const { id: _, ...guardada } = planilha ?? { id: '', empresaId }
+  // Numa guardada, uma lista que falta está vazia: a de fábrica daria na janela um preço que a lista não tem.
+  const { id: _, ...guardada } = planilha ? { funcoes: [], insumos: [], ...planilha } : { id: '', empresaId }
   const completa = { observacao: '', ...novaPlanilhaDeCusto(), ...guardada } as FormularioDaPlanilha
   return { ...completa, funcoes: comIds(completa.funcoes), insumos: comIds(completa.insumos) }
 }
@@ -53,11 +56,17 @@ interface Pedido {
   clientes: readonly Pick<Cliente, 'id' | 'nome'>[]
 }
 
+/** O total é o da planilha como fica, também com o que um colega mudou nela enquanto isso. */
+async function editarPlanilha(id: string, aoAbrir: FormularioDaPlanilha, depois: FormularioDaPlanilha): Promise<void> {
+  const agora = await lerVersaoAnterior(PLANILHAS_DE_CUSTO, id)
+  const junta = agora ? juntarOuRecusar(aoAbrir, depois, abrirPlanilha(agora as unknown as PlanilhaDeCusto)) : depois
+  const { totalCentavos } = calcularPlanilha(junta)
+  await gravarEdicao(PLANILHAS_DE_CUSTO, id, aoAbrir, depois, { ler: abrirPlanilha, sempre: { totalCentavos } })
+}
+
 export async function salvarPlanilha({ guardada, aoAbrir, form, clientes }: Pedido): Promise<string> {
   const depois = camposDaPlanilha(form, clientes)
-  const gravacao = guardada
-    ? gravarEdicao(PLANILHAS_DE_CUSTO, guardada.id, aoAbrir, depois, { ler: abrirPlanilha })
-    : addItem(PLANILHAS_DE_CUSTO, depois)
+  const gravacao = guardada ? editarPlanilha(guardada.id, aoAbrir, depois) : addItem(PLANILHAS_DE_CUSTO, depois)
   await gravacao.catch(erro => {
     const recusada = { colecao: PLANILHAS_DE_CUSTO, antes: guardada, depois, oQue: 'salvar a planilha' }
     throw new Error(recusaDaTrava(erro, recusada))

@@ -83,6 +83,14 @@ export const parametrosDosTributos = (parametros: DosTributos) => ({
   ...(parametros.simplesRbt12Centavos && { simplesRbt12Centavos: parametros.simplesRbt12Centavos }),
 })
 
+export const REGIMES_DA_PROPOSTA: Readonly<Record<RegimeDaProposta, string>> = {
+  simples: 'Simples Nacional',
+  presumido: 'Lucro Presumido',
+  real: 'Lucro Real',
+}
+export const ehRegime = (valor: unknown): valor is RegimeDaProposta =>
+  typeof valor === 'string' && Object.hasOwn(REGIMES_DA_PROPOSTA, valor)
+
 export const regimeDoPreco = ({
   regime,
   simplesNacional,

@@ -5,6 +5,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { hoje } from '@/data/calendario/fuso'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { familiaDoCargo } from '@/faturamento/tributos/familias'
+import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
 import { adicionaisDeRisco, parametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
 import { normalizarParametrosNoturno, valorDoAdicionalNoturno } from '@/folha/adicionais/adicionalNoturno'
 import { PERCENTUAL_MINIMO_HORA_EXTRA } from '@/folha/adicionais/horaExtra'
@@ -31,13 +32,12 @@ import type {
   ResultadoDoPreco,
 } from './tipos'
 
-export const TRANSPORTE = /transporte/i
+export const TRANSPORTE = /transp|vale.?trans|\bvt\b/i
 const TRANSPORTE_PADRAO = PRECIFICACAO_PADRAO.insumos.find(({ nome }) => TRANSPORTE.test(nome))!
 const CARGOS_E_SALARIOS = 'Administração → Cargos, Setores & Grupos (Cargos e salário base)'
 const TRIBUTO_MAXIMO_PCT = 99
 
 const porCento = (centavos: number, pct: number): number => Math.round((centavos * pct) / 100)
-const comDuasCasas = (numero: number) => Math.round(numero * 100) / 100
 
 interface Contexto {
   parametros: ParametrosDoPreco
@@ -191,15 +191,15 @@ const tributoDaFuncao = (cargo: string, { parametros, baseLegal }: Contexto): nu
 
 function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto: Contexto): LinhaDoPreco {
   const { parametros, avisar } = contexto
-  const quantidade = comDuasCasas(positivo(item.quantidade))
+  const quantidade = comCasas(positivo(item.quantidade), 2)
   const emPessoasDadas = item.modo === 'pessoas'
   const { titulares, diasPorPessoa, parteDoTurno } = dimensionarPosto(item, parametros.diaDaJornada)
-  const cobertura = coberturaDoPosto(emPessoasDadas ? quantidade : comDuasCasas(titulares * quantidade), {
+  const cobertura = coberturaDoPosto(emPessoasDadas ? quantidade : comCasas(titulares * quantidade, 2), {
     feriasPct: parametros.coberturaFeriasPct,
     absenteismoPct: parametros.coberturaAbsenteismoPct,
     treinamentoPct: parametros.coberturaTreinamentoPct,
   })
-  const pessoas = emPessoasDadas ? quantidade : comDuasCasas(cobertura.pessoas)
+  const pessoas = emPessoasDadas ? quantidade : comCasas(cobertura.pessoas, 2)
   const somaAReposicao = emPessoasDadas && parametros.reposicaoNoModoPessoas && !item.coberturaNasPessoas
   const coberturaNasPessoas = !emPessoasDadas || !!item.coberturaNasPessoas
 
@@ -306,7 +306,10 @@ export function precificarPostos(
   return {
     linhas,
     completo: !pendencias.size,
-    pessoas: comDuasCasas(linhas.reduce((soma, { quantidade }) => soma + quantidade, 0)),
+    pessoas: comCasas(
+      linhas.reduce((soma, { quantidade }) => soma + quantidade, 0),
+      2,
+    ),
     totalMensalCentavos: linhas.reduce((soma, linha) => soma + linha.precoTotalCentavos, estruturaCentavos),
     ...(daEstrutura && { estrutura: daEstrutura }),
     pendencias: [...pendencias.values()],

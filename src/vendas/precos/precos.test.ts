@@ -198,6 +198,11 @@ describe('o preço dos postos', () => {
         insumos,
       }).linhas[0]!.insumos.find(({ nome }) => /transporte/i.test(nome))?.centavos
     expect([comVale('12x36'), comVale('5x2'), comVale('5x2', [])]).toEqual([18_000, 32_000, 32_000])
+    // Com outro nome, o dos parâmetros ainda dá lugar ao do posto.
+    const comOutroNome = [{ nome: 'VT ida e volta', por: 'pessoa', valorDiaCentavos: 900, dias: 22 } as const]
+    const item = posto({ modo: 'pessoas', jornada: '5x2', vtDiaCentavos: 2_000 })
+    const { linhas } = precificarPostos([item], CARGOS, { ...SO_O_SALARIO, insumos: comOutroNome })
+    expect(linhas[0]!.insumos).toEqual([{ nome: 'VT ida e volta', centavos: 44_000 }])
   })
 
   it('diz o que falta, e não fecha o total', () => {

@@ -2,6 +2,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
 import { ROTULOS_DA_CASCATA } from '../encargosGrupos'
 import type { Cascata } from '../tipos'
 
@@ -19,7 +20,7 @@ export const CamposDaCascata = ({ cascata, taxaUnicaPct, mudar }: Props) => (
     <LinhaDeMarcar
       className={CAMPO_INTEIRO}
       checked={taxaUnicaPct !== null}
-      onChange={unica => mudar({ taxaUnicaPct: unica ? cascata.administracao + cascata.lucro : null })}
+      onChange={unica => mudar({ taxaUnicaPct: unica ? comCasas(cascata.administracao + cascata.lucro, 2) : null })}
       detalhe="Um percentual só sobre o custo, no lugar da administração e do lucro."
     >
       Usar uma taxa única

@@ -102,7 +102,7 @@ const CamposDoInsumo = (props: PropsDoInsumo) => {
         <CampoTexto value={insumo.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <CampoForm label="Conta-se">
-        <Selecao opcoes={POR} value={insumo.por ?? 'pessoa'} aoEscolher={por => mudar({ por })} />
+        <Selecao opcoes={POR} value={insumo.por ?? 'posto'} aoEscolher={por => mudar({ por })} />
       </CampoForm>
       <CampoForm label="Forma">
         <Selecao

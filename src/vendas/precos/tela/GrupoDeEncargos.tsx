@@ -28,6 +28,8 @@ interface Props {
 export function GrupoDeEncargos({ titulo, pct, natureza, linhas, aoMudar, desabilitado }: Props) {
   const id = useId()
   const [aberto, setAberto] = useState(false)
+  // Fechada, continua montada: um percentual mal escrito ainda segura o "Salvar".
+  const [abriu, setAbriu] = useState(false)
   const Icone = natureza === 'lei' ? Landmark : Scale
   return (
     <div className="rounded-lg border border-slate-200">
@@ -35,7 +37,10 @@ export function GrupoDeEncargos({ titulo, pct, natureza, linhas, aoMudar, desabi
         type="button"
         aria-expanded={aberto}
         aria-controls={id}
-        onClick={() => setAberto(!aberto)}
+        onClick={() => {
+          setAberto(!aberto)
+          setAbriu(true)
+        }}
         className="alvo flex w-full items-center gap-2 rounded-lg px-3 py-2 text-left text-sm hover:bg-slate-50"
       >
         <Icone aria-hidden size={16} className="shrink-0 text-slate-500" />
@@ -49,8 +54,14 @@ export function GrupoDeEncargos({ titulo, pct, natureza, linhas, aoMudar, desabi
           className={juntarClasses('shrink-0 text-slate-500 transition-transform', aberto && 'rotate-180')}
         />
       </button>
-      {aberto && (
-        <div id={id} className="flex flex-col gap-3 border-t border-slate-200 p-3">
+      {abriu && (
+        <div
+          id={id}
+          hidden={!aberto}
+          data-abre-ao-cobrar
+          onInvalid={() => setAberto(true)}
+          className="flex flex-col gap-3 border-t border-slate-200 p-3"
+        >
           <NotaDoFormulario>{NOTAS[natureza]}</NotaDoFormulario>
           {desabilitado && <NotaDoFormulario tom="atencao">{NAO_RECOLHIDOS}</NotaDoFormulario>}
           <GradeDoFormulario minimo={LARGURA_ESTREITA}>
