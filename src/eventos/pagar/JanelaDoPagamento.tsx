@@ -31,10 +31,9 @@ import { usePodeVerValores } from '../noite/useEventosValores'
 import { avisoDePixTrocado } from './avisoDePixTrocado'
 import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
+import { segundaViaDaRemessaDoEvento } from './segundaVia'
 
 const gerarRemessaDoEvento = noServidor<typeof import('./servidor/gerarRemessaDoEvento.funcao')>('gerarRemessaDoEvento')
-const segundaViaDaRemessaDoEvento =
-  noServidor<typeof import('./servidor/segundaViaDaRemessaDoEvento.funcao')>('segundaViaDaRemessaDoEvento')
 
 const trocaram = (itens: readonly ElegibilidadeDePagamento[]) =>
   itens.filter(({ prestador }) => pixTrocadoHaPouco(prestador)).map(({ presenca }) => presenca.prestadorNome)

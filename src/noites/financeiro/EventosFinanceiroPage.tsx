@@ -7,6 +7,8 @@ import { SeletorDePeriodoDaAgenda } from '@/eventos/agenda/SeletorDePeriodoDaAge
 import { periodoDeUltimosDias } from '@/eventos/noite/periodo'
 import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { FaturasDosEventos } from '../faturas/FaturasDosEventos'
+import { DiariasAPagar } from '../pagar/DiariasAPagar'
+import { RemessasDasDiarias } from '../remessas/RemessasDasDiarias'
 import { VisaoGeral } from '../resumo/VisaoGeral'
 import { SECOES_DO_FINANCEIRO, type SecaoDoFinanceiro } from './secoes'
 
@@ -37,6 +39,10 @@ export function EventosFinanceiroPage() {
       <Segmentos rotulo="Seção" valor={aberta} opcoes={SECOES_DO_FINANCEIRO} onChange={irPara} />
       {dados.carregando && !dados.eventos.length ? (
         <Esqueleto linhas={5} altura="h-16" />
+      ) : aberta === 'diarias' ? (
+        <DiariasAPagar {...comuns} />
+      ) : aberta === 'remessas' ? (
+        <RemessasDasDiarias dados={dados} />
       ) : aberta === 'faturas' ? (
         <FaturasDosEventos {...comuns} />
       ) : (

@@ -177,6 +177,7 @@ export function VisaoGeral({ dados, periodo, irPara }: Props) {
             rotulo: 'Diárias a pagar',
             valor: formatarCentavos(aPagar),
             apoio: razao.retido ? `${formatarCentavos(razao.retido)} retidas, sem saída` : 'nenhuma retida',
+            aoClicar: () => irPara('diarias'),
           },
           {
             rotulo: 'Por faturar',

@@ -10,7 +10,6 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
@@ -29,14 +28,13 @@ import {
 } from '@/eventos/recibo/inss'
 import type { DadosFiscaisDoPrestador, Prestador } from '@/eventos/tipos'
 import { RemessaRecusada } from '@/financeiro/remessa/campos'
-import { etiquetaDoPagamento, montarRemessaCnab240 } from '@/financeiro/remessa/cnab240'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import { chaveDoPagamento } from '@/financeiro/remessa/pagamentos'
-import { recusaDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
+import { erroDaDataDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
 import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
-import type { ContaDaRemessa, PagamentoDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
+import type { ContaDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import { remessaNova } from '../remessaNova'
 
 /** O que se lê antes da transação: muda raramente, e é muito. */
 export interface RegraDoRecibo {
@@ -123,17 +121,9 @@ export async function reciboDasDiarias(
   return { calculo, empresaId: empresa?.id ?? null }
 }
 
-const BANCOS_COM_ETIQUETA = new Set(['033', '341'])
-
-/** O banco devolve o que vai no "seu número"; nos que não levam a etiqueta por si, ela vai no lugar da referência. */
-const comEtiqueta = (pagamentos: PagamentoDaRemessa[], { bancoCodigo }: ContaDaRemessa, nsa: number) =>
-  BANCOS_COM_ETIQUETA.has(bancoCodigo)
-    ? pagamentos
-    : pagamentos.map((pagamento, i) => ({ ...pagamento, referencia: etiquetaDoPagamento(nsa, i + 1) }))
-
-const montar: typeof montarRemessaCnab240 = pedido => {
+const montar: typeof remessaNova = pedido => {
   try {
-    return montarRemessaCnab240(pedido)
+    return remessaNova(pedido)
   } catch (erro) {
     throw erro instanceof RemessaRecusada ? recusa(erro.message) : erro
   }
@@ -172,7 +162,7 @@ export async function gerarRemessa(
   })
   const elegiveis = elegibilidadeDoPagamento(presencas, mapaPorId(fichas)).filter(({ motivo }) => !motivo)
   recusarSe(!elegiveis.length && 'Ninguém elegível para pagamento neste evento.')
-  recusarSe(recusaDaRemessa(dataPagamento, hoje(), elegiveis.length))
+  recusarSe(erroDaDataDaRemessa(dataPagamento, hoje()))
   const conta = (await t.ler<RemessaConfig>(`${raiz}/config/remessa`))?.contas?.find(
     uma => chaveDaContaQuePaga(uma) === pedido.contaQuePaga,
   )
@@ -200,28 +190,14 @@ export async function gerarRemessa(
   if (total !== pedido.totalVistoCentavos)
     throw recusa(`As diárias mudaram: agora o arquivo sairia com ${formatarCentavos(total)}. Confira de novo.`)
   const nsa = await proximoNsa(t, orgId, conta)
-  const arquivo = montar({ conta, pagamentos: comEtiqueta(pagamentos, conta, nsa), dataPagamento, nsa })
-
+  const { arquivo, remessa } = montar({ conta, nsa, dataPagamento, pagamentos, presencas: pagas })
   const remessaId = novoId()
-  const vinculos = Object.entries(arquivo.vinculos)
-  const remessa: Omit<RemessaDeEvento, 'id'> = {
-    data: dataPagamento,
-    bancoCodigo: conta.bancoCodigo,
-    bancoNome: nomeDoBanco(conta.bancoCodigo) || conta.bancoCodigo,
-    cnpjPagador: limparDocumento(conta.cnpj),
-    nsa,
-    totalCentavos: arquivo.totalCentavos,
-    qtdPagamentos: arquivo.totalRegistros,
-    vinculos: Object.fromEntries(vinculos.map(([etiqueta, ids]) => [etiqueta, ids[0]!])),
-    vinculosMultiplos: Object.fromEntries(vinculos.filter(([, ids]) => ids.length > 1)),
-    chavesPix: Object.fromEntries(pagamentos.map((um, i) => [etiquetaDoPagamento(nsa, i + 1), chaveDoPagamento(um)])),
+  t.criar(`${raiz}/eventos_remessas/${remessaId}`, {
+    ...remessa,
     ...pedido.nomear(pagas),
-    presencaIds: pagas.map(({ id }) => id),
-    arquivo: arquivo.nomeArquivo,
-    status: 'gerada',
     ...resumoDoReciboDoLote(calculo, agoraEmISO(), empresaId),
-  }
-  t.criar(`${raiz}/eventos_remessas/${remessaId}`, { ...remessa, criadoEm: new Date() })
+    criadoEm: new Date(),
+  })
   const { conteudo, nomeArquivo } = arquivo
   const guardado: ArquivoDaNoite = { conteudo, nomeArquivo, dataPagamento }
   t.criar(caminhoDoArquivoDaNoite(orgId, remessaId), guardado)

@@ -1,0 +1,184 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
+import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
+import { perguntarDasChavesTrocadas } from '@/eventos/pagar/avisoDePixTrocado'
+import { pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import type { DiariaNoRecibo } from '@/eventos/recibo/inss'
+import { chaveDaContaQuePaga, rotuloDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
+import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
+import { erroDaDataDaRemessa } from '@/financeiro/remessa/recusaDaRemessa'
+import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
+import type { PresencaDeEvento } from '../tipos'
+import { gerarRemessaDeDiarias } from './chamadas'
+import type { LinhaDaFila } from './filaDasDiarias'
+import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
+
+const SEM_CONTA = 'Cadastre a conta que paga no botão “Contas bancárias”, aqui em cima.'
+
+interface Props {
+  linhas: readonly LinhaDaFila[]
+  periodo: PeriodoDosEventos
+  aoGerar: () => void
+  aoFechar: () => void
+}
+
+async function preverRecibo(presencaIds: string[]): Promise<PreviaDoRecibo> {
+  const resposta = await gerarRemessaDeDiarias({ acao: 'prever', presencaIds })
+  return 'previa' in resposta ? resposta.previa : null
+}
+
+function apoioDoPagamento({ localNome }: PresencaDeEvento, recibo: DiariaNoRecibo | undefined): string {
+  if (!recibo) return localNome
+  const { descontoCentavos, liquidoCentavos, semDescontoPorque } = recibo
+  const desconto = descontoCentavos ? `INSS − ${formatarCentavos(descontoCentavos)}` : 'sem desconto'
+  return [desconto, semDescontoPorque, `vai ${formatarCentavos(liquidoCentavos)}`].filter(Boolean).join(' · ')
+}
+
+/** As marcadas quando a janela se abriu: geradas, elas saem da fila, e o mesmo pedido ainda traz o arquivo delas. */
+export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
+  const [chave] = useState(novoId)
+  const [marcadas] = useState(linhas)
+  const { contas } = useContasQuePagam()
+  const [escolhida, setEscolhida] = useState('')
+  const [dataPagamento, setDataPagamento] = useState(hoje)
+  const [vendoContas, setVendoContas] = useState(false)
+  const presencaIds = useMemo(() => marcadas.map(({ id }) => id), [marcadas])
+  const { atual: previsto } = useLeitura(chave, () => preverRecibo(presencaIds))
+  const recibo = previsto?.valor
+  const conta = contas.find(uma => chaveDaContaQuePaga(uma) === escolhida) ?? contas[0]
+  const pagamentos = useMemo(
+    () =>
+      pagamentosDasDiarias(
+        marcadas.map(linha => {
+          const { id, presenca } = linha
+          const diariaCentavos = recibo?.porPresenca[id]?.liquidoCentavos ?? presenca.diariaCentavos
+          return { ...linha, presenca: { ...presenca, diariaCentavos } }
+        }),
+      ),
+    [marcadas, recibo],
+  )
+  const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const pendentes = marcadas.filter(({ id }) => recibo?.bloqueadas[id])
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    conta: !conta && SEM_CONTA,
+    dataPagamento: erroDaDataDaRemessa(dataPagamento, hoje()),
+  }))
+
+  async function fazer() {
+    if (cobrarErros() || !conta) return
+    if (!previsto) throw recusa('Espere a conta do recibo terminar.')
+    if (previsto.erro) throw recusa('Não consegui calcular o INSS do recibo. Feche e abra esta janela de novo.')
+    const trocaram = marcadas.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
+    const segue = await perguntarDasChavesTrocadas(trocaram.map(({ presenca }) => presenca.prestadorNome))
+    if (!segue) throw recusa('Confira as chaves e gere de novo.')
+    const dias = marcadas.map(({ presenca }) => presenca.data).sort()
+    const resposta = await gerarRemessaDeDiarias({
+      acao: 'gerar',
+      chave,
+      presencaIds,
+      contaQuePaga: chaveDaContaQuePaga(conta),
+      dataPagamento,
+      totalVistoCentavos: total,
+      de: periodo.de || dias[0]!,
+      ate: periodo.ate || dias.at(-1)!,
+    })
+    if (!('arquivo' in resposta)) return
+    const { conteudo, nomeArquivo, totalRegistros, totalCentavos, vinculos } = resposta.arquivo
+    baixarArquivoDeTexto(conteudo, nomeArquivo)
+    aoGerar()
+    const juntos = Object.values(vinculos).filter(ids => ids.length > 1).length
+    return `Arquivo gerado: ${totalRegistros} Pix · ${formatarCentavos(totalCentavos)}${
+      juntos
+        ? ` — ${juntos} pessoa(s) com mais de uma diária saíram em UM Pix só (evita o banco barrar por duplicidade).`
+        : '. Suba no internet banking.'
+    }`
+  }
+
+  return (
+    <>
+      <JanelaDeAcao
+        size="lg"
+        title="Arquivo Pix das diárias"
+        subtitulo="Uma remessa CNAB 240, para subir no internet banking."
+        aoFechar={aoFechar}
+        principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', fazer }}
+      >
+        <GradeDoFormulario>
+          <CampoForm label="Conta que paga" required error={erros.conta}>
+            <Selecao
+              value={conta ? chaveDaContaQuePaga(conta) : ''}
+              ordenar={false}
+              opcoes={contas.map(uma => ({ id: chaveDaContaQuePaga(uma), nome: rotuloDaContaQuePaga(uma) }))}
+              aoEscolher={setEscolhida}
+            />
+          </CampoForm>
+          <CampoForm label="Data do pagamento" required error={erros.dataPagamento}>
+            <CampoData value={dataPagamento} min={hoje()} onChange={setDataPagamento} />
+          </CampoForm>
+        </GradeDoFormulario>
+        <div>
+          <Botao variante="escritorio" onClick={() => setVendoContas(true)}>
+            Contas bancárias
+          </Botao>
+        </div>
+        {previsto?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(previsto.erro, 'calcular o recibo')}</Aviso>}
+        {pendentes.length > 0 && (
+          <Aviso gravidade="impede">
+            {pendentes.length} diária(s) com o recibo pendente não podem ir ao banco:{' '}
+            {pendentes
+              .slice(0, 3)
+              .map(({ id, presenca }) => `${presenca.prestadorNome} (${recibo?.bloqueadas[id]})`)
+              .join('; ')}
+          </Aviso>
+        )}
+        {conferirPagamentosDaRemessa(pagamentos).map(({ nome, motivo }) => (
+          <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
+        ))}
+        <BlocoDaJanela
+          titulo={`${pagamentos.length} Pix · ${formatarCentavos(total)}`}
+          apoio={`${marcadas.length} diária(s): quem tem mais de uma na mesma chave recebe um Pix só.`}
+        >
+          {!previsto ? (
+            <Esqueleto linhas={4} />
+          ) : (
+            <ul className="max-h-80 divide-y divide-slate-200 overflow-y-auto">
+              {marcadas.map(({ id, presenca }) => (
+                <li key={id} className="flex gap-3 py-2">
+                  <div className="min-w-0 flex-1">
+                    <p className="font-medium text-slate-900">{presenca.prestadorNome}</p>
+                    <p className="text-xs text-slate-600">{apoioDoPagamento(presenca, recibo?.porPresenca[id])}</p>
+                  </div>
+                  <span className="tabular-nums">{formatarCentavos(presenca.diariaCentavos ?? 0)}</span>
+                </li>
+              ))}
+            </ul>
+          )}
+        </BlocoDaJanela>
+      </JanelaDeAcao>
+      {vendoContas && (
+        <JanelaDasContasQuePagam
+          aoEscolher={salva => setEscolhida(salva ? chaveDaContaQuePaga(salva) : '')}
+          aoFechar={() => setVendoContas(false)}
+        />
+      )}
+    </>
+  )
+}

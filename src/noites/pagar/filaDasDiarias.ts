@@ -1,0 +1,59 @@
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/eventos/pagar/elegibilidade'
+import type { Evento } from '@/eventos/tipos'
+import { diariasParaAlinhar } from '../alinhar/alinharDiarias'
+import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
+import { type RemessasPorId, type SituacaoDaDiaria, situacaoDaDiaria } from '../remessas/estadoDasDiarias'
+
+export interface LinhaDaFila extends ElegibilidadeDePagamento {
+  id: string
+  evento: Evento
+  situacao: SituacaoDaDiaria
+  /** O preço da vaga, quando a diária não é ele. */
+  vagaCentavos: number | null
+}
+
+type Dados = Pick<DadosDosEventos, 'eventos' | 'presencasIdx' | 'prestadores'>
+
+/** As diárias das noites do período, da mais antiga à mais nova; noite cancelada não se paga. */
+export function filaDasDiarias({ eventos, presencasIdx, prestadores }: Dados, remessas: RemessasPorId): LinhaDaFila[] {
+  const fichas = mapaPorId(prestadores)
+  return eventos
+    .filter(({ status }) => status !== 'Cancelado')
+    .toSorted((a, b) => a.data.localeCompare(b.data) || compararTexto(a.localNome, b.localNome))
+    .flatMap(evento => {
+      const presencas = presencasIdx.get(evento.id) ?? []
+      const daVaga = new Map(diariasParaAlinhar(evento, presencas).map(({ presenca, para }) => [presenca.id, para]))
+      return elegibilidadeDoPagamento(presencas, fichas)
+        .map(item => ({
+          ...item,
+          id: item.presenca.id,
+          evento,
+          situacao: situacaoDaDiaria(item.presenca, remessas),
+          vagaCentavos: daVaga.get(item.presenca.id) ?? null,
+        }))
+        .sort((a, b) => compararTexto(a.presenca.prestadorNome, b.presenca.prestadorNome))
+    })
+}
+
+export function apoioDaLinha({ presenca, prestador, pix, vagaCentavos }: LinhaDaFila): string {
+  const { data, localNome, funcao, diariaCorrigidaEm } = presenca
+  const trocada = prestador && pixTrocadoHaPouco(prestador) && prestador.pixAlteradoPeloLink
+  return [
+    diaEMes(data),
+    localNome || '—',
+    funcao,
+    pix && `PIX ${pix}`,
+    diariaCorrigidaEm && 'valor corrigido',
+    vagaCentavos && `a vaga diz ${formatarCentavos(vagaCentavos)}`,
+    prestador?.alteracaoPendente?.pixChave &&
+      'pediu troca de PIX (aguarda aprovação em Prestadores — paga a chave atual)',
+    trocada && `PIX trocado pela pessoa em ${diaBr(trocada.em)} (antes: ${trocada.deChave || '—'})`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

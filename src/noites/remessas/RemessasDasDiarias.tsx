@@ -1,0 +1,331 @@
+import { FileUp, Printer, Trash2 } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
+import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
+import { paraMs } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { abrirPapel } from '@/data/papel/abrir'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { nomeDoEvento } from '@/eventos/agenda/alertas'
+import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { segundaViaDaRemessaDoEvento } from '@/eventos/pagar/segundaVia'
+import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { RemessaDeEvento } from '../tipos'
+import { acaoDaRemessa, fraseDaRemessa } from './agirNaRemessa'
+import { papelDoComprovante } from './comprovante'
+import {
+  contagemDaRemessa,
+  diariasDe,
+  fraseDaContagem,
+  type PresencasPorId,
+  valorPagoDaDiaria,
+} from './estadoDasDiarias'
+import { PixDaRemessa } from './PixDaRemessa'
+import {
+  perguntarDaExclusao,
+  perguntarDaLiquidacao,
+  perguntarDasCanceladas,
+  perguntarDoCancelamento,
+} from './perguntasDasRemessas'
+import { ResultadoDoRetorno } from './ResultadoDoRetorno'
+import { resumoPorCasa } from './resumoPorCasa'
+import type { RespostaDaRemessa, ResultadoDoRetorno as Resultado } from './servidor/acaoDaRemessa.funcao'
+
+const SITUACOES: Readonly<Record<RemessaDeEvento['status'], { nome: string; tom: Tom }>> = {
+  gerada: { nome: 'gerada', tom: 'atencao' },
+  paga: { nome: '✓ liquidada', tom: 'ok' },
+  conciliada: { nome: 'conciliada — todo Pix com desfecho', tom: 'ok' },
+  cancelada: { nome: 'cancelada', tom: 'neutro' },
+}
+
+/** As diárias da remessa, por casa; sem as ter todas à mão, o nome que ela recebeu. */
+function oQuePaga(remessa: RemessaDeEvento, presencas: PresencasPorId): string {
+  const diarias = diariasDe(remessa.presencaIds, presencas)
+  if (diarias.length < remessa.presencaIds.length) return remessa.eventoNome
+  return resumoPorCasa(
+    diarias.map(diaria => ({
+      data: diaria.data,
+      localNome: diaria.localNome,
+      valorCentavos: valorPagoDaDiaria(remessa, diaria),
+    })),
+  ).rotuloCurto
+}
+
+interface PropsDosEventos {
+  remessa: RemessaDeEvento
+  presencas: PresencasPorId
+  dados: DadosDosEventos
+}
+
+function EventosDaRemessa({ remessa, presencas, dados }: PropsDosEventos) {
+  const eventos = mapaPorId(dados.eventos)
+  const diarias = diariasDe(remessa.presencaIds, presencas)
+  const noites = [...agruparPor(diarias, ({ eventoId, data, localNome }) => eventoId || `${data} ${localNome}`)]
+    .map(([chave, dela]) => {
+      const { data, localNome } = dela[0]!
+      const evento = eventos.get(chave)
+      const nome = (evento ? nomeDoEvento(evento) : localNome) || 'Evento sem nome'
+      const centavos = dela.reduce((soma, diaria) => soma + valorPagoDaDiaria(remessa, diaria), 0)
+      return { chave, data, nome, quantas: dela.length, centavos }
+    })
+    .sort((a, b) => a.data.localeCompare(b.data))
+  if (!noites.length)
+    return <p className="text-sm text-slate-600">Nenhuma diária desta remessa foi encontrada neste período.</p>
+  return (
+    <ul className="divide-y divide-slate-200 text-sm">
+      {noites.map(({ chave, data, nome, quantas, centavos }) => (
+        <li key={chave} className="flex flex-wrap justify-between gap-x-4 py-1.5">
+          <span>
+            {diaBr(data)} · {nome}
+          </span>
+          <span className="tabular-nums">
+            {quantas} diária(s) · {formatarCentavos(centavos)}
+          </span>
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const { contas } = useContasQuePagam()
+  const seletor = useRef<HTMLInputElement>(null)
+  const [aberta, setAberta] = useState('')
+  const [vendoPix, setVendoPix] = useState('')
+  const [retorno, setRetorno] = useState<Resultado | null>(null)
+  const { gravar, gravando } = useGravacao({ frase: fraseDaRemessa })
+  const administra = !!ator && temPapel(ator, 'Admin') && atorPode(ator, 'editar')
+
+  const presencas = useMemo(() => mapaPorId(dados.presencas), [dados.presencas])
+  const remessas = useMemo(
+    () => dados.remessas.toSorted((a, b) => (paraMs(b.criadoEm) ?? 0) - (paraMs(a.criadoEm) ?? 0) || b.nsa - a.nsa),
+    [dados.remessas],
+  )
+  const canceladas = remessas.filter(({ status }) => status === 'cancelada')
+  const detalhada = remessas.find(({ id }) => id === vendoPix)
+
+  async function dizer(resposta: Promise<RespostaDaRemessa>) {
+    const { frase, recusas = [] } = await resposta
+    if (recusas.length) notify(`Não feito: ${recusas.slice(0, 3).join('; ')}`, 'error')
+    return frase
+  }
+
+  const importar = (arquivo: File) =>
+    gravar(async () => {
+      const conteudo = await arquivo.arrayBuffer().then(decodificarTexto, (erro: Error) => {
+        const porque = erro?.message || 'leitura recusada pelo navegador'
+        throw new Error(`Não consegui abrir o arquivo "${arquivo.name}": ${porque}.`)
+      })
+      const resposta = await acaoDaRemessa({ acao: 'importar', nomeArquivo: arquivo.name, conteudo })
+      setRetorno(resposta.retorno ?? null)
+      return resposta.frase
+    }, 'dar baixa pelo retorno (nada foi marcado na remessa — importe de novo)')
+
+  const agir = (
+    perguntar: (remessa: RemessaDeEvento) => Promise<boolean>,
+    acao: 'cancelar' | 'liquidar' | 'apagar',
+    oQue: string,
+    remessa: RemessaDeEvento,
+  ) =>
+    void gravar(
+      async () => ((await perguntar(remessa)) ? dizer(acaoDaRemessa({ acao, remessaId: remessa.id })) : null),
+      oQue,
+    )
+
+  const apagarCanceladas = () =>
+    void gravar(
+      async () =>
+        (await perguntarDasCanceladas(canceladas)) ? dizer(acaoDaRemessa({ acao: 'apagarCanceladas' })) : null,
+      'apagar todas as canceladas',
+    )
+
+  const baixarDeNovo = (remessaId: string) =>
+    void gravar(async () => {
+      const { conteudo, nomeArquivo } = await segundaViaDaRemessaDoEvento({ remessaId })
+      baixarArquivoDeTexto(conteudo, nomeArquivo)
+      return `Arquivo ${nomeArquivo} baixado de novo. Só o suba se ele ainda não foi ao banco.`
+    }, 'baixar o arquivo')
+
+  function imprimir(remessa: RemessaDeEvento) {
+    if (diariasDe(remessa.presencaIds, presencas).length < remessa.presencaIds.length)
+      return notify(
+        'Algumas noites desta remessa estão fora do período escolhido: aumente-o para ver o comprovante.',
+        'error',
+      )
+    const conta = contas.find(({ bancoCodigo }) => bancoCodigo === remessa.bancoCodigo)
+    const papel = papelDoComprovante({
+      remessa,
+      presencas,
+      prestadores: mapaPorId(dados.prestadores),
+      marca: marcaDaIdentidade(identidade),
+      contaQuePaga: conta ? `ag ${conta.agencia} · c/c ${conta.conta}` : '',
+    })
+    const problema = abrirPapel(papel, 'o comprovante')
+    if (problema) notify(problema, 'error')
+  }
+
+  function acoesDa(remessa: RemessaDeEvento): AcaoDoMenu[] {
+    const espera = remessa.status === 'gerada'
+    return [
+      {
+        id: 'comprovante',
+        rotulo: 'Comprovante',
+        icone: <Printer aria-hidden size={16} />,
+        aoClicar: () => imprimir(remessa),
+      },
+      ...(espera
+        ? [{ id: 'baixar', rotulo: 'Baixar o arquivo de novo', aoClicar: () => baixarDeNovo(remessa.id) }]
+        : []),
+      ...(espera && administra
+        ? [
+            {
+              id: 'liquidar',
+              rotulo: 'Liquidar',
+              aoClicar: () => agir(perguntarDaLiquidacao, 'liquidar', 'dar baixa na remessa', remessa),
+            },
+            {
+              id: 'cancelar',
+              rotulo: 'Cancelar',
+              perigo: true,
+              aoClicar: () => agir(perguntarDoCancelamento, 'cancelar', 'cancelar a remessa', remessa),
+            },
+          ]
+        : []),
+      ...(administra
+        ? [
+            {
+              id: 'apagar',
+              rotulo: 'Apagar este registro',
+              perigo: true,
+              aoClicar: () => agir(perguntarDaExclusao, 'apagar', 'apagar a remessa', remessa),
+            },
+          ]
+        : []),
+    ]
+  }
+
+  const colunas: Coluna<RemessaDeEvento>[] = [
+    {
+      key: 'remessa',
+      header: 'Remessa',
+      render: remessa => (
+        <ComApoio
+          apoio={[
+            oQuePaga(remessa, presencas),
+            `${remessa.qtdPagamentos} pagamento(s) · pagamento em ${diaBr(remessa.data)} · NSA ${remessa.nsa}`,
+          ]}
+        >
+          <button
+            type="button"
+            aria-expanded={aberta === remessa.id}
+            title="Ver os eventos desta remessa"
+            className="text-left font-medium text-slate-900 underline-offset-2 hover:underline"
+            onClick={() => setAberta(aberta === remessa.id ? '' : remessa.id)}
+          >
+            {remessa.bancoNome} · {formatarCentavos(remessa.totalCentavos)}
+          </button>
+        </ComApoio>
+      ),
+    },
+    {
+      key: 'situacao',
+      header: 'Situação',
+      render: ({ status }) => (
+        <Selo tom={SITUACOES[status].tom} quebra>
+          {SITUACOES[status].nome}
+        </Selo>
+      ),
+    },
+    {
+      key: 'conciliacao',
+      header: 'Conciliação',
+      render: remessa => {
+        const { id, status, conciliadoEm } = remessa
+        if (!conciliadoEm && status === 'cancelada') return '—'
+        return (
+          <Botao
+            variante="escritorio"
+            title="Ver Pix a Pix: quem foi pago, recusado ou está aguardando o banco"
+            onClick={() => setVendoPix(id)}
+          >
+            <span className="text-left whitespace-normal">
+              {[
+                conciliadoEm ? 'conciliação' : 'sem retorno do banco',
+                conciliadoEm && fraseDaContagem(contagemDaRemessa(remessa, presencas)),
+                'ver Pix a Pix',
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+            </span>
+          </Botao>
+        )
+      },
+    },
+    {
+      key: 'acoes',
+      header: '',
+      align: 'right',
+      render: remessa => (
+        <MenuDeAcoes rotulo="Ações" rotuloAcessivel={`Ações da remessa NSA ${remessa.nsa}`} itens={acoesDa(remessa)} />
+      ),
+    },
+  ]
+
+  return (
+    <div className="flex flex-col gap-4" aria-busy={gravando}>
+      {administra && (
+        <div className="flex flex-wrap gap-2">
+          <SeletorDeArquivo
+            ref={seletor}
+            accept=".ret,.RET,.txt,text/plain"
+            aria-label="Arquivo de retorno do banco"
+            aoEscolher={([arquivo]) => void importar(arquivo)}
+          />
+          <Botao icone={<FileUp aria-hidden size={16} />} disabled={gravando} onClick={() => seletor.current?.click()}>
+            Importar o retorno do banco
+          </Botao>
+          {canceladas.length > 0 && (
+            <Botao
+              variante="secundario"
+              icone={<Trash2 aria-hidden size={16} />}
+              disabled={gravando}
+              onClick={apagarCanceladas}
+            >
+              Apagar {canceladas.length} cancelada(s)
+            </Botao>
+          )}
+        </div>
+      )}
+      <DataTable
+        noEndereco="remessas"
+        columns={colunas}
+        data={remessas}
+        getRowId={({ id }) => id}
+        classeDaLinha={({ status }) => status === 'cancelada' && 'opacity-60'}
+        detalheDaLinha={remessa =>
+          remessa.id === aberta && <EventosDaRemessa remessa={remessa} presencas={presencas} dados={dados} />
+        }
+        emptyMessage="Nenhuma remessa de diárias ainda."
+      />
+      {detalhada && <PixDaRemessa remessa={detalhada} repara={administra} aoFechar={() => setVendoPix('')} />}
+      {retorno && <ResultadoDoRetorno retorno={retorno} aoFechar={() => setRetorno(null)} />}
+    </div>
+  )
+}

@@ -1,0 +1,147 @@
+import { Instante } from '@nuvem/comum/valores'
+import { somarDias } from '@/data/calendario/dias'
+import { paraISO } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { limparDocumento } from '@/data/texto/documento'
+import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
+import { elegibilidadeDoPagamento, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import type { ArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
+import type { Evento, Prestador } from '@/eventos/tipos'
+import type { RemessaConfig } from '@/financeiro/remessa/tipos'
+import { remessaNova } from '../pagar/remessaNova'
+import type { ConciliacaoDoPix, PresencaDeEvento, RemessaDeEvento } from '../tipos'
+
+const PESSOAS_NO_ARQUIVO = 12
+
+interface Lote {
+  nsa: number
+  status: 'gerada' | 'cancelada' | 'conciliada'
+  /** De quantos dias atrás, ou mais, são as noites dele. */
+  desde: number
+}
+
+const LOTES: readonly Lote[] = [
+  { nsa: 2, status: 'conciliada', desde: 20 },
+  { nsa: 3, status: 'cancelada', desde: 6 },
+  { nsa: 4, status: 'gerada', desde: 3 },
+]
+
+/** O banco recusou o último da lista, e pagou os outros. */
+function conciliacaoDeExemplo(
+  { vinculos, vinculosMultiplos }: Pick<RemessaDeEvento, 'vinculos' | 'vinculosMultiplos'>,
+  dia: string,
+) {
+  const em = paraISO(instanteDaHora(dia, '09:30')!)
+  const etiquetas = Object.keys(vinculos)
+  const recusada = etiquetas.at(-1)!
+  const conciliacao = Object.fromEntries(
+    etiquetas.map((etiqueta): [string, ConciliacaoDoPix] => {
+      const recusou = etiqueta === recusada
+      const comum = { em, arquivo: `RET${dia.slice(5).replace('-', '')}.RET`, nome: '' }
+      if (!recusou)
+        return [etiqueta, { ...comum, situacao: 'pago', motivo: 'pago', ocorrencias: ['00'], dataRealISO: dia }]
+      const motivo = 'chave Pix não encontrada'
+      const reparo = {
+        acao: 'devolvida',
+        em,
+        porNome: 'Retorno do banco',
+        porId: null,
+        motivo,
+        automatico: true,
+      } as const
+      return [etiqueta, { ...comum, situacao: 'rejeitado', motivo, ocorrencias: ['BG'], reparo }]
+    }),
+  )
+  return { em, conciliacao, recusadas: new Set(vinculosMultiplos?.[recusada] ?? [vinculos[recusada]!]) }
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['noites', 'financeiro/remessa'],
+  gerar(hoje, acervo) {
+    const conta = acervo<RemessaConfig & { id: string }>('config').find(({ id }) => id === 'remessa')?.contas?.[0]
+    if (!conta) return []
+    const fichas = mapaPorId(acervo<Prestador>('prestadores'))
+    const eventos = mapaPorId(acervo<Evento>('eventos'))
+    const presencas = acervo<PresencaDeEvento>('eventos_presencas').toSorted((a, b) => b.data.localeCompare(a.data))
+    const usadas = new Set<string>()
+
+    const documentos = LOTES.flatMap(({ nsa, status, desde }): DocumentoDeExemplo[] => {
+      const limite = somarDias(hoje, -desde)
+      const daqui = presencas.filter(
+        ({ id, eventoId, data, diariaCentavos }) =>
+          data <= limite && !usadas.has(id) && diariaCentavos && eventos.get(eventoId)?.status !== 'Cancelado',
+      )
+      const elegiveis = elegibilidadeDoPagamento(
+        daqui.map(presenca => ({ ...presenca, pagamento: 'pendente' as const })),
+        fichas,
+      )
+        .filter(({ motivo }) => !motivo)
+        .slice(0, PESSOAS_NO_ARQUIVO)
+      const pagas = elegiveis.map(({ presenca }) => presenca)
+      if (!pagas.length) return []
+      for (const { id } of pagas) usadas.add(id)
+      const dataPagamento = status === 'gerada' ? hoje : somarDias(pagas[0]!.data, 2)
+      const gerada = instanteDaHora(dataPagamento, '08:10')!
+      const { arquivo, remessa } = remessaNova({
+        conta,
+        nsa,
+        dataPagamento,
+        pagamentos: pagamentosDasDiarias(elegiveis),
+        presencas: pagas,
+        agora: new Date(gerada),
+      })
+      const id = `remessa-de-diarias-${nsa}`
+      const dias = pagas.map(({ data }) => data).sort()
+      const guardada: RemessaDeEvento = {
+        ...remessa,
+        id,
+        eventoId: null,
+        eventoNome: `Lote do financeiro · ${diaEMes(dias[0])}–${diaEMes(dias.at(-1))}`,
+        status,
+        criadoEm: Instante.deMillis(gerada),
+      }
+      const mudar = (mudanca: (presenca: PresencaDeEvento) => Partial<PresencaDeEvento>) =>
+        pagas.map(presenca => documento('eventos_presencas', { id: presenca.id, ...mudanca(presenca) }))
+      if (status === 'gerada') {
+        const copia: ArquivoDaNoite = {
+          conteudo: arquivo.conteudo,
+          nomeArquivo: arquivo.nomeArquivo,
+          dataPagamento,
+        }
+        return [
+          documento('eventos_remessas', guardada),
+          documento('eventos_remessas_arquivos', { id, ...copia }),
+          ...mudar(() => ({ pagamento: 'em_remessa', remessaId: id })),
+        ]
+      }
+      if (status === 'cancelada')
+        return [
+          documento('eventos_remessas', { ...guardada, canceladaEm: paraISO(gerada + 3_600_000) }),
+          ...mudar(() => ({ pagamento: 'pendente', remessaId: null })),
+        ]
+      const { em, conciliacao, recusadas } = conciliacaoDeExemplo(remessa, somarDias(dataPagamento, 1))
+      return [
+        documento('eventos_remessas', { ...guardada, conciliacao, conciliadoEm: em }),
+        ...mudar(presenca =>
+          recusadas.has(presenca.id)
+            ? {
+                pagamento: 'pendente',
+                remessaId: null,
+                pagamentoConfirmadoPeloBanco: false,
+                pagamentoRetornoMotivo: 'chave Pix não encontrada',
+              }
+            : { pagamento: 'pago', remessaId: id, pagamentoConfirmadoPeloBanco: true, pagoEm: em },
+        ),
+      ]
+    })
+    return [
+      ...documentos,
+      documento('remessas_nsa', {
+        id: `${limparDocumento(conta.cnpj)}_${conta.bancoCodigo}`,
+        ultimo: LOTES.at(-1)!.nsa,
+      }),
+    ]
+  },
+}

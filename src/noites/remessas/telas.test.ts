@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
+import { linhaDoTempoDoPagamento, mascararChavePix } from './linhaDoTempo'
+import { resumoPorCasa } from './resumoPorCasa'
+
+it.each([
+  ['', '—'],
+  ['ana@casa.com', 'an*@casa.com'],
+  ['+5511987654321', '*********4321'],
+  ['7f3a-91c2', '7f3***1c2'],
+])('a chave %j aparece como %s', (chave, vista) => expect(mascararChavePix(chave)).toBe(vista))
+
+it('diz as casas e as noites de um lote', () => {
+  const item = (data: string, localNome: string) => ({ data, localNome, valorCentavos: 100 })
+  expect(resumoPorCasa([]).rotuloLongo).toBe('Sem diárias identificadas neste lote.')
+  expect(resumoPorCasa([item('2026-11-02', 'Arena'), item('2026-11-01', 'Arena')]).rotuloLongo).toBe(
+    'Diárias de Arena, nas noites de 01/11 e 02/11.',
+  )
+  const duas = resumoPorCasa([item('2026-12-31', 'Clube'), item('2027-01-01', 'Arena'), item('2027-01-02', 'Arena')])
+  expect(duas.rotuloCurto).toBe('2 casas · 01/01, 02/01 e 31/12')
+  expect(duas.casas[0]).toMatchObject({ nome: 'Arena', diarias: 2, centavos: 200 })
+})
+
+it('conta as duas remessas de uma diária, e quem a devolveu só uma vez', () => {
+  const remessa = (nsa: number, outra: Partial<RemessaDeEvento>) =>
+    ({ id: `r${nsa}`, nsa, data: '2026-11-10', presencaIds: ['p'], vinculos: { [`R${nsa}`]: 'p' }, ...outra }) as never
+  const presenca = {
+    id: 'p',
+    pagamento: 'pago',
+    pagamentoConfirmadoPeloBanco: true,
+    pagoEm: '2026-11-12T12:00:00Z',
+  } as PresencaDeEvento
+  const itens = linhaDoTempoDoPagamento(presenca, [
+    remessa(1, { status: 'cancelada', criadoEm: '2026-11-08T12:00:00Z' as never }),
+    remessa(2, { status: 'paga', criadoEm: '2026-11-09T12:00:00Z' as never }),
+  ])
+  expect(itens.map(({ texto }) => texto)).toEqual([
+    'Entrou na remessa NSA 1 (pagamento em 10/11/2026) · Pix R1',
+    'Entrou na remessa NSA 2 (pagamento em 10/11/2026) · Pix R2',
+    'Paga — confirmada pelo banco',
+    'A remessa NSA 1 foi cancelada',
+  ])
+})
