@@ -2,6 +2,7 @@ import { Maximize } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { caminhoDaApresentacao } from './caminhoDaProposta'
+import { novaSessaoDeLeitura } from './linkDaProposta'
 import { type RelatoDeLeitura, repassadorDeLeituras } from './relatoDeLeitura'
 
 interface Props {
@@ -11,12 +12,9 @@ interface Props {
   enviar: (relato: RelatoDeLeitura & { sessao: string }) => Promise<unknown>
 }
 
-const novaSessao = (): string =>
-  Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
-
 export function ApresentacaoNoLink({ orgId, propostaId, token, enviar }: Props) {
   const quadro = useRef<HTMLIFrameElement>(null)
-  const [sessao] = useState(novaSessao)
+  const [sessao] = useState(novaSessaoDeLeitura)
   const [repassar] = useState(() => repassadorDeLeituras(relato => enviar({ ...relato, sessao })))
 
   useEffect(() => {

@@ -2,6 +2,9 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { corDoPonto, type Tom } from '@/data/ui/avisos/Selo'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { CriarContratoDaProposta } from '../../aceite/CriarContratoDaProposta'
 import { numeroDaProposta, type PassoDaProposta, passoDaProposta } from '../propostaDoLead'
 import type { Oportunidade } from '../tipos'
 
@@ -15,6 +18,8 @@ const TOM_DO_PASSO: Record<PassoDaProposta['passo'], Tom> = {
 
 /** O caminho do lead até o contrato, e o que falta nele. */
 export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
+  const { ator } = useAuth()
+  const podeCriar = !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
   const { propostaId, clienteId, etapa } = lead
   const { data: proposta, loading: lendoProposta } = useDoc('propostas_em_lista', propostaId)
   const { data: cliente, loading: lendoCliente } = useDoc('clientes', clienteId)
@@ -55,9 +60,14 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
           <p>Falta cadastrar o cliente. O cadastro abre preenchido com os dados deste lead. {cadastrar}</p>
         )
       )}
-      {aceita && passo !== 'contrato-criado' && !clienteId && !proposta?.clienteId && (
-        <p>Cadastre o cliente primeiro: o contrato precisa dele.</p>
-      )}
+      {aceita &&
+        proposta &&
+        passo !== 'contrato-criado' &&
+        (clienteId || proposta.clienteId ? (
+          podeCriar && <CriarContratoDaProposta proposta={proposta} clienteIdDoLead={clienteId} />
+        ) : (
+          <p>Cadastre o cliente primeiro: o contrato precisa dele.</p>
+        ))}
       <p className="flex flex-wrap gap-x-4 gap-y-1">
         {passo === 'sem-proposta' && <LinkDeRota to={link}>Gerar proposta</LinkDeRota>}
         {passo === 'contrato-criado' && <LinkDeRota to={link}>Abrir o contrato</LinkDeRota>}
