@@ -1,6 +1,5 @@
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { LAYOUT_GERAL } from '@/data/papel/layouts'
-import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -10,6 +9,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { CrachasConfig } from '../crachas/tipos'
 import type { AssinaturaSalva } from './faixa/novosElementos'
 import { MesaDoPapel } from './MesaDoPapel'
+import { papelDoEndereco } from './perguntas'
 
 /** As assinaturas que a empresa já guardou, nos crachás. */
 function useAssinaturasSalvas(): AssinaturaSalva[] {
@@ -25,8 +25,7 @@ export function CentralLayoutPage() {
   const layouts = useCollection('layouts_documentos')
   const textos = useCollection('textos_documentos')
   const assinaturas = useAssinaturasSalvas()
-  const pedido = parametros.get('r') ?? ''
-  const papel = tipoDePapel(pedido) ? pedido : LAYOUT_GERAL
+  const papel = papelDoEndereco(parametros)
   const erro = layouts.error ?? textos.error
   const lendo = !ator || layouts.loading || textos.loading
 

@@ -1,5 +1,5 @@
 import { Redo2, Undo2 } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useMemo } from 'react'
+import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import type { DesenhoDoLayout, FaixaDoLayout } from '@/data/papel/desenho'
 import { LAYOUT_GERAL, layoutQueSegue, origemDoLayout } from '@/data/papel/layouts'
@@ -26,7 +26,7 @@ import { EditorDaFaixa } from './faixa/EditorDaFaixa'
 import { type AssinaturaSalva, colocarNoMeio, TEXTO_NOVO } from './faixa/novosElementos'
 import { GaleriaDeModelos } from './GaleriaDeModelos'
 import { layoutInicial } from './modelosDeLayout'
-import { nomeDoPapel, perguntaDeOutroPapel } from './perguntas'
+import { nomeDoPapel, papelDoEndereco, perguntaDeOutroPapel } from './perguntas'
 import { PreviaDoPapel } from './previa/PreviaDoPapel'
 import { EditorDeTextos } from './textos/EditorDeTextos'
 import { useTextosDoPapel } from './textos/useTextosDoPapel'
@@ -101,9 +101,12 @@ export function MesaDoPapel(props: Props) {
   const marca = useMemo(() => marcaDaIdentidade(identidade), [identidade])
   const dados = useMemo(() => dadosDaAmostra(papel, titulo, marca, desenho), [papel, titulo, marca, desenho])
 
+  const saindo = useRef(false)
   usePerguntaAoSair({
     alterada: alterada || textos.alterados,
     salvando: salvando || textos.gravando,
+    // O menu leva de volta ao tema geral, sem sair da tela.
+    saiDoRegistro: ({ search }) => !saindo.current && papelDoEndereco(new URLSearchParams(search)) !== papel,
     perguntar: async () => {
       const sai = await confirmarSaidaSemSalvar()
       if (sai && alterada) mesa.guardarRascunho()
@@ -118,6 +121,7 @@ export function MesaDoPapel(props: Props) {
       if (!(await pedirConfirmacao(perguntaDeOutroPapel(papel)))) return
       mesa.guardarRascunho()
     }
+    saindo.current = true
     aoAbrir(outro)
   }
 

@@ -56,6 +56,8 @@ percurso(
     await escolher(admin, 'Papel', 'Aviso de férias')
     await admin.getByRole('radio', { name: 'Textos' }).click()
     await admin.getByLabel('Título do papel').fill('Aviso de descanso')
+    await admin.getByRole('link', { name: 'Central de Layout' }).click()
+    await admin.getByRole('button', { name: 'Continuar editando' }).click()
     await admin.getByRole('button', { name: 'Salvar os textos' }).click()
     await admin.getByText('Textos de "Aviso de férias" salvos.').waitFor()
 

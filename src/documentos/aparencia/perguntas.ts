@@ -6,6 +6,12 @@ import type { ModoDoLayout } from './tipos'
 export const nomeDoPapel = (papel: string): string =>
   papel === LAYOUT_GERAL ? 'Tema geral' : (tipoDePapel(papel)?.nome ?? papel)
 
+/** O papel que um endereço da Central abre; sem dizer, ou com um que não existe, é o tema geral. */
+export function papelDoEndereco(parametros: URLSearchParams): string {
+  const pedido = parametros.get('r') ?? ''
+  return tipoDePapel(pedido) ? pedido : LAYOUT_GERAL
+}
+
 const temEventos = (seguem: readonly TipoDePapel[]) => seguem.some(({ modulo }) => modulo === 'Eventos')
 const comEventos = (seguem: readonly TipoDePapel[]): string =>
   temEventos(seguem) ? ' — inclusive os de Eventos (termo, conferência da casa, relatório da noite)' : ''

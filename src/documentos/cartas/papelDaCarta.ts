@@ -90,6 +90,11 @@ const ESTILO = `
 .carta-pessoa img{width:84px;height:112px;object-fit:cover;border:1px solid #cbd5e1;border-radius:4px}
 .carta-local{margin:14px 0 4px;text-align:right}`
 
+/** Três lado a lado: numa folha só cabem os de todos os que respondem. */
+const ESTILO_DE_MUITOS_LUGARES = `
+.lugares-assin{gap:4mm 6mm;padding-top:5mm}
+.lugar-assin{flex-basis:58mm;justify-content:flex-start}`
+
 const linhaDaTabela = ([rotulo, valor]: readonly [string, string]) =>
   `<tr><td style="width:34%">${escaparHtml(rotulo)}</td><td><b>${escaparHtml(valor)}</b></td></tr>`
 
@@ -200,7 +205,7 @@ export function papelDaCarta(carta: CartaDeApresentacao, opcoes: OpcoesDaCarta):
     rodape: rodapeDaCarta(carta),
     tituloJanela: `Carta de apresentação ${numero} — ${pessoa.nome}`,
     densidade: excessoDeTextoDaCarta(carta) > EXCESSO_DA_FOLHA_COMPACTA ? 'compacta' : 'confortavel',
-    estiloExtra: ESTILO,
+    estiloExtra: lugaresEletronicos && lugaresEletronicos.length > 2 ? ESTILO + ESTILO_DE_MUITOS_LUGARES : ESTILO,
     emitidoEm,
   })
 }

@@ -103,7 +103,13 @@ test('os lugares saem na ordem do papel, e cada um é o campo de quem o ocupa', 
 test('uma carta só vai assinar uma vez, ainda que outra janela já estivesse aberta', () => {
   const assinatura = { envelopeId: 'a1', enviadaEmISO: '', enviadaPor: 'Rui' }
   const carta = { ...cartaDeExemplo(), assinatura }
-  const feito = rascunhoDaCarta({ carta, ficha: FICHA, caminho: 'a/carta1.pdf', arquivoId: 'carta1', idDaEmpresa: 'e1' })
+  const feito = rascunhoDaCarta({
+    carta,
+    ficha: FICHA,
+    caminho: 'a/carta1.pdf',
+    arquivoId: 'carta1',
+    idDaEmpresa: 'e1',
+  })
   expect(feito).toEqual({ problemas: ['Esta carta já foi enviada para assinatura.'] })
 })
 
