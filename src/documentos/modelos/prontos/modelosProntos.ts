@@ -458,5 +458,7 @@ export const modelosProntosDeDocumento: readonly ModeloPronto[] = [
 /** O modelo completo de um pronto, em rascunho, com a marca de onde veio. */
 export function modeloProntoComoModelo(id: string): ModeloDeDocumento | null {
   const pronto = modelosProntosDeDocumento.find(modelo => modelo.id === id)
-  return pronto ? normalizarModeloDeDocumento({ ...pronto, referencia: id }) : null
+  if (!pronto) return null
+  const blocos = pronto.blocos.map((bloco, i) => ({ ...bloco, id: `bloco-${i + 1}` }))
+  return normalizarModeloDeDocumento({ ...pronto, blocos, referencia: id })
 }
