@@ -1,5 +1,6 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
+import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { montarPapel } from '@/data/papel/documentoLayout'
@@ -22,11 +23,12 @@ interface Props {
 
 /** Os papéis que esta ficha dá; nada, enquanto não há o que imprimir. */
 export function MenuDeImpressao({ ficha, alterada }: Props) {
-  const { guardada, lotacaoGuardada, empresas, postos, pode } = ficha
+  const { guardada, lotacaoGuardada, empresas, postos, parametros, pode } = ficha
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
   const baseLegal = useFonteDaBase()
+  const { regua } = useReguaSindical(pode.lerTudo ? parametros : {})
   const [medida, setMedida] = useState(false)
   if (!guardada) return null
 
@@ -83,7 +85,7 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
             descricao: comoEsta,
             aoClicar: () =>
               mostrar(
-                () => papelTermoOpcaoVt(termoDaFicha(ficha, guardada!, identidade, baseLegal)),
+                () => papelTermoOpcaoVt(termoDaFicha(ficha, guardada!, identidade, baseLegal, regua)),
                 'o termo de opção',
               ),
           },

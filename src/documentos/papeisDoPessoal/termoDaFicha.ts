@@ -1,3 +1,4 @@
+import { camadasDaPessoa } from '@/beneficios/compraDeBeneficio'
 import { perfilEfetivoDaPessoa } from '@/beneficios/perfis/perfis'
 import { diasDeVtPelaEscala } from '@/beneficios/transporte/diasPelaEscala'
 import { enderecoDaPessoa } from '@/beneficios/transporte/ficha/rotaDoVale'
@@ -5,7 +6,9 @@ import { integracoesDaPessoa } from '@/beneficios/transporte/integracoes'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import type { FichaAberta } from '@/cadastro/ficha/contrato'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Regua } from '@/convencoes/regua/registro'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { DadosDoTermoOpcaoVt } from './papelTermoOpcaoVt'
@@ -16,23 +19,27 @@ export function termoDaFicha(
   guardada: Funcionario,
   layout: IdentidadeVisual,
   baseLegal: BaseParaCalculo,
+  regua: Regua | null,
 ): DadosDoTermoOpcaoVt {
   const dia = hoje()
   const mes = dia.slice(0, 7)
+  const posto = postos.find(({ id }) => id === lotacaoGuardada?.postoId) ?? null
+  // O desconto e os dias são os da compra do mês: a pessoa assina o que vai ver no holerite.
+  const { politica } = camadasDaPessoa(guardada, parametros, { competencia: mes, posto, regua })
   return {
     empresa: empresas.find(({ id }) => id === guardada.empresaId),
     layout,
     colaborador: guardada,
     enderecoResidencial: enderecoDaPessoa(guardada),
-    localTrabalho: postos.find(({ id }) => id === lotacaoGuardada?.postoId)?.nome,
+    localTrabalho: posto?.nome,
     trechos: registrosDe(guardada.valeTransporte?.trechos),
     tabela: registrosDe(parametros.tarifasVT),
     integracoes: integracoesDaPessoa(parametros.integracoesVT ?? [], guardada, dia, baseLegal),
     diasPrevistos:
-      guardada.valeTransporte?.diasMesOverride ??
-      perfilEfetivoDaPessoa(parametros, guardada, mes)?.diasMes ??
-      (lotacaoGuardada && diasDeVtPelaEscala(mes, lotacaoGuardada)),
-    descontoPct: parametros.vtDescontoPct,
+      guardada.valeTransporte?.diasMesOverride ||
+      (lotacaoGuardada && diasDeVtPelaEscala(mes, lotacaoGuardada, calendarioDoPosto(posto, parametros))) ||
+      perfilEfetivoDaPessoa(parametros, guardada, mes)?.diasMes,
+    descontoPct: politica.vt?.descontoPct ?? parametros.vtDescontoPct,
     emitidoEm: new Date(),
   }
 }
