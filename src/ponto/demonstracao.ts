@@ -4,7 +4,7 @@ import { comAsProvas } from './bater/demonstracao/provas'
 import { frequenciaDeExemplo } from './demonstracao/frequencia'
 import type { DispositivoPareado } from './tipos'
 
-/** Um tablet em cada posto de vários turnos, e dois que acompanham os eventos. O primeiro é pareado ao abrir a casa. */
+/** Um tablet em cada posto de vários turnos, e três que ficam nas portas dos eventos. O primeiro é pareado ao abrir a casa. */
 function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
   const nosPostos = postos
     .filter((_, i) => i % 4 === 0)
@@ -15,7 +15,7 @@ function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
     clienteId: 'cliente-03',
     postosIds: ['posto-08'],
   }
-  const quiosques = ['A', 'B'].map(portao => ({ nome: `Quiosque Portão ${portao}`, tipo: 'eventos' as const }))
+  const quiosques = ['A', 'B', 'C'].map(portao => ({ nome: `Quiosque Portão ${portao}`, tipo: 'eventos' as const }))
   return [portaria, ...nosPostos, ...quiosques].map((relogio, i) => ({
     id: `dispositivo-${String(i + 1).padStart(2, '0')}`,
     ativo: true,

@@ -22,8 +22,12 @@ const MAIOR_TROCA = 200_000
 const lido = <T>(dados: DadosCrus | null): T | null => dados as T | null
 const tamanho = (dados: DadosCrus) => JSON.stringify(dados).length
 
-const temOIdDoTablet = ({ perfil }: Ator, id: string): boolean =>
-  !!perfil?.dispositivoId && id.startsWith(`${perfil.dispositivoId}__`)
+/** A porta é do tablet da casa; a administração a abre noutro aparelho quando ele falha. */
+const estaNaPorta = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  ehDoTabletDaCasa(quem, mudanca) || (temPapel(quem, 'Admin') && atorPodeMudar(quem, mudanca))
+
+const temOIdDoAparelho = ({ perfil, uid }: Ator, id: string): boolean =>
+  id.startsWith(`${perfil?.dispositivoId || uid}__`)
 
 /** O que se faz sem rede chega depois, e a noite pode já ter sido encerrada: vale a hora em que aconteceu. */
 const eraNoiteAberta = (evento: Evento, ms: number): boolean =>
@@ -89,7 +93,7 @@ function podeAutorizar({ autorizacao, prestadorId }: TrocaNaPorta, outro: OutroR
 
 /** Quem entra ocupa um lugar que está livre na equipe guardada: a de um tablet sem rede pode ter mudado. */
 export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) {
-  if (!ehCriacao(mudanca) || !ehDoTabletDaCasa(quem, mudanca) || tamanho(mudanca.depois!) > MAIOR_TROCA) return false
+  if (!ehCriacao(mudanca) || !estaNaPorta(quem, mudanca) || tamanho(mudanca.depois!) > MAIOR_TROCA) return false
   const troca = { ...mudanca.depois, id: mudanca.id } as unknown as TrocaNaPorta
   const { eventoId, localId, prestadorId, substituidoId, funcao, em } = troca
   const ms = aconteceuEm(em)
@@ -117,15 +121,15 @@ export const escreveFoto = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   mudanca.depois === null
     ? temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir')
     : ehCriacao(mudanca) &&
-      ehDoTabletDaCasa(quem, mudanca) &&
-      temOIdDoTablet(quem, mudanca.id) &&
+      estaNaPorta(quem, mudanca) &&
+      temOIdDoAparelho(quem, mudanca.id) &&
       /^(data:image\/jpeg;base64,[A-Za-z0-9+/=]+)?$/.test(String(mudanca.depois.foto)) &&
       tamanho(mudanca.depois) <= MAIOR_FOTO
 
 /** Cada tablet soma as suas, e um que invente horas não enche o banco. */
 export function escreveTentativa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { id, depois } = mudanca
-  if (!depois || !ehDoTabletDaCasa(quem, mudanca) || !temOIdDoTablet(quem, id)) return false
+  if (!depois || !ehDoTabletDaCasa(quem, mudanca) || !temOIdDoAparelho(quem, id)) return false
   const tentativa = depois as unknown as TentativaDePorta
   const idade = Date.now() / HORA_MS - tentativa.horaIndice
   return (

@@ -233,6 +233,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   assinaturas_historico: DAS_EMPRESAS,
   assinaturas_guardas: DAS_EMPRESAS,
   assinaturas_exclusoes: DAS_EMPRESAS,
+  // Os relógios de ponto não são de casa nenhuma.
+  dispositivos: { casas: 'eventoLocalId' },
   eventos_locais: { casas: CAMPO_ID },
   eventos: { casas: 'localId' },
   eventos_em_lista: { casas: 'localId' },

@@ -47,20 +47,25 @@ export const VersaoDoAparelho = ({ aparelho, manifesto }: AparelhoNaCentral) => 
 
 const COR_DA_GRAVIDADE = { ok: '', baixa: 'text-amber-800', atencao: 'text-amber-800', critica: 'text-red-700' }
 
-export function BateriaDoAparelho({ aparelho, escada, agora }: AparelhoNaCentral) {
+interface PropsDaBateria extends Omit<AparelhoNaCentral, 'manifesto'> {
+  /** Sem as palavras: só a cor e a dica dizem que a leitura é velha. */
+  compacta?: boolean
+}
+
+export function BateriaDoAparelho({ aparelho, escada, agora, compacta }: PropsDaBateria) {
   const leitura = leituraDaBateria(aparelho, escada, agora)
   if (!leitura) return '—'
   const { pct, carregando, velha, gravidade } = leitura
   const Icone = carregando ? BatteryCharging : gravidade === 'ok' ? BatteryMedium : BatteryWarning
   const [cor, dica] = velha
-    ? ['text-slate-500', 'Leitura antiga demais para valer (mais de 30 min)']
+    ? ['text-slate-500', 'Leitura antiga demais para valer']
     : carregando
       ? ['text-emerald-700', 'Na tomada']
       : [COR_DA_GRAVIDADE[gravidade]]
   return (
     <span title={dica} className={juntarClasses('inline-flex items-center gap-1 tabular-nums', cor)}>
       <Icone aria-hidden size={16} />
-      {pct}%{velha && ' · antiga'}
+      {pct}%{velha && !compacta && ' (leitura antiga)'}
     </span>
   )
 }

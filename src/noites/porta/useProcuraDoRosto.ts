@@ -1,0 +1,87 @@
+import { esperar } from '@nuvem/cliente/tarefas'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { getFaceDescriptor } from '@/ponto/rosto/face'
+import type { ResultadoDoMatch } from '@/ponto/rosto/matchFace'
+import { congelar } from '@/ponto/rosto/quadro'
+import { aceiteDaCaptura } from '@/ponto/rosto/qualidadeFoto'
+import { useWebcam } from '@/ponto/rosto/useWebcam'
+import { COMECO_DA_PROCURA, type ListasDeRostos, olharRosto } from './reconhecer'
+
+const ENTRE_PASSADAS_MS = 120
+/** Quadros sem reconhecer ninguém que valem por uma tentativa. */
+const QUADROS_DE_UMA_TENTATIVA = 12
+const TENTATIVAS = 5
+/** Quanto a câmera espera por um rosto. */
+const SEM_ROSTO_MS = 25_000
+
+export interface RostoAchado {
+  achado: ResultadoDoMatch
+  leitura: Float32Array
+  capturaBoa: boolean
+}
+
+interface Pedido extends ListasDeRostos {
+  excluidos: ReadonlySet<string>
+  recentes: ReadonlyMap<string, number>
+  aoAchar: (rosto: RostoAchado) => void
+  /** A pessoa está ali, e nenhuma tentativa a reconheceu. */
+  aoEsgotar: () => void
+  aoDescansar: () => void
+  /** Ao largar a câmera, se houve alguém que ela não reconheceu. */
+  aoLargarSemNinguem: () => void
+}
+
+/** Liga a câmera e a olha enquanto a tela existir. Quem a usa sai da tela, ou recusa o achado e ela continua. */
+export function useProcuraDoRosto(pedido: Pedido) {
+  const { videoRef, ready, error } = useWebcam()
+  const [linha, mostrar] = useState(COMECO_DA_PROCURA.linha)
+  const procura = useRef(COMECO_DA_PROCURA)
+  const deAgora = useEffectEvent(() => pedido)
+  const achar = useEffectEvent(pedido.aoAchar)
+  const esgotar = useEffectEvent(pedido.aoEsgotar)
+  const descansar = useEffectEvent(pedido.aoDescansar)
+  const largar = useRef(pedido.aoLargarSemNinguem)
+  useEffect(() => {
+    largar.current = pedido.aoLargarSemNinguem
+  })
+
+  useEffect(() => {
+    const video = videoRef.current
+    if (!ready || !video) return
+    let [parou, vistoEm] = [false, performance.now()]
+    const passar = async () => {
+      const quadro = congelar(video)
+      const rosto = await getFaceDescriptor(quadro)
+      if (parou) return
+      if (rosto) vistoEm = performance.now()
+      const { daNoite, todos, excluidos, recentes } = deAgora()
+      const olhar = { daNoite, todos, excluidos, recentes, agora: performance.now() }
+      const passo = olharRosto(procura.current, rosto?.descriptor ?? null, olhar)
+      procura.current = passo.procura
+      mostrar(passo.procura.linha)
+      if (passo.achado && rosto)
+        achar({ achado: passo.achado, leitura: rosto.descriptor, capturaBoa: aceiteDaCaptura(quadro, rosto).ok })
+      else if (passo.procura.semNinguem >= TENTATIVAS * QUADROS_DE_UMA_TENTATIVA) esgotar()
+    }
+    const olhar = async () => {
+      while (!parou && performance.now() - vistoEm < SEM_ROSTO_MS) {
+        await passar().catch(() => {})
+        await esperar(ENTRE_PASSADAS_MS)
+      }
+      if (!parou) descansar()
+    }
+    void olhar()
+    return () => {
+      parou = true
+    }
+  }, [ready, videoRef])
+
+  useEffect(
+    () => () => {
+      const { semNinguem } = procura.current
+      if (semNinguem >= QUADROS_DE_UMA_TENTATIVA && semNinguem < TENTATIVAS * QUADROS_DE_UMA_TENTATIVA) largar.current()
+    },
+    [],
+  )
+  return { videoRef, linha: error ?? linha }
+}
