@@ -94,6 +94,47 @@ export const artigos: readonly Artigo[] = [
     ],
   },
   {
+    id: 'central-propostas',
+    titulo: 'Central de propostas: o que toda proposta reaproveita',
+    resumo: 'A apresentação da empresa, os modelos que o vendedor escolhe e os textos do documento.',
+    palavras: ['estúdio', 'slides', 'apresentação comercial', 'modelo de proposta', 'textos padrão', 'portfólio'],
+    telas: ['central-propostas'],
+    tarefas: [
+      {
+        titulo: 'Pôr a cara da empresa na apresentação',
+        passos: [
+          'Em "Apresentações", aperte "Abrir no estúdio" na da empresa.',
+          'Clique num texto do slide e escreva no painel, ou clique de novo e escreva no próprio slide.',
+          'Em "Tema e formato", escolha o tema e a moldura que vai em todos os slides.',
+          'Aperte "Salvar": as propostas novas já saem assim, e as enviadas não mudam.',
+        ],
+        dica: 'Uma foto entra por "Imagem", ou no lugar que o layout tem para ela.',
+      },
+      {
+        titulo: 'Ter uma apresentação para cada tipo de cliente',
+        passos: [
+          'Aperte "Novo modelo, cópia da empresa" e diga o nome por que o vendedor o escolhe.',
+          'Mude o que for preciso no estúdio e aperte "Salvar".',
+        ],
+      },
+      {
+        titulo: 'Mudar um texto das propostas',
+        passos: [
+          'Em "Textos da empresa", procure o texto e aperte o lápis.',
+          'A proposta de exemplo, ao lado, mostra como ele sai.',
+          'Aperte "Salvar os textos". Em "Histórico", dá para voltar a uma versão de antes.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Por que um slide aparece com um triângulo de aviso?',
+        resposta:
+          'Algum texto não cabe no lugar dele, ou o slide não vai sair. Passe o mouse no triângulo para ler por quê.',
+      },
+    ],
+  },
+  {
     id: 'planilha-custo',
     titulo: 'Planilha de custo: do salário ao preço',
     resumo: 'Quanto custa um posto e por quanto se vende, com os encargos abertos como o comprador os confere.',

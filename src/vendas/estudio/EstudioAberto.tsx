@@ -243,7 +243,7 @@ export default function EstudioAberto({
         )}
       </header>
       <div className="flex min-h-0 flex-1 flex-col lg:flex-row">
-        <aside className="flex shrink-0 flex-col gap-1 border-slate-200 bg-white p-1.5 max-lg:order-2 max-lg:border-y lg:w-44 lg:border-r">
+        <aside className="flex shrink-0 flex-col gap-1 border-slate-200 bg-white p-1.5 max-lg:order-2 max-lg:border-y lg:w-[12.25rem] lg:border-r">
           {!soLe && (
             <div className="flex flex-wrap items-center">
               <Botao
@@ -307,33 +307,40 @@ export default function EstudioAberto({
               />
             )}
           </div>
-          {selecionados.length > 0 && !soLe && (
-            <div className="flex justify-center px-2 pb-2">
-              <BarraDosElementos estudio={estudio} aoDuplicar={acoes.duplicar} aoApagar={acoes.apagar} />
+          {/* O lugar da barra fica guardado: o slide não pula quando ela aparece. */}
+          {!soLe && (
+            <div className="flex h-12 shrink-0 justify-center px-2 pb-2 max-sm:h-14">
+              {selecionados.length > 0 && (
+                <BarraDosElementos estudio={estudio} aoDuplicar={acoes.duplicar} aoApagar={acoes.apagar} />
+              )}
             </div>
           )}
         </div>
         {!soLe && (
-          <aside className="flex min-h-0 shrink-0 flex-col gap-4 border-slate-200 bg-white p-3 max-lg:order-3 lg:w-[23rem] lg:overflow-y-auto lg:border-l">
-            <Segmentos rotulo="Painel" valor={aba} opcoes={ABAS} onChange={setAba} />
-            {aba === 'conteudo' && (
-              <PainelDoConteudo
-                estudio={estudio}
-                contexto={contexto}
-                dados={dados}
-                transbordos={transbordos.get(slide) ?? null}
-              />
-            )}
-            {aba === 'slide' && (
-              <PainelDoSlide
-                estudio={estudio}
-                contexto={contexto}
-                aoTrocarLayout={() => setGaleria('trocar')}
-                aoEditarMoldura={acoes.editarMoldura}
-              />
-            )}
-            {aba === 'tema' && <PainelDoTema estudio={estudio} contexto={contexto} />}
-            {aba === 'cores' && <PainelDasCores estudio={estudio} contexto={contexto} />}
+          <aside className="flex min-h-0 shrink-0 flex-col border-slate-200 bg-white max-lg:order-3 lg:w-[23.5rem] lg:border-l">
+            <div className="shrink-0 p-3">
+              <Segmentos rotulo="Painel" valor={aba} opcoes={ABAS} onChange={setAba} />
+            </div>
+            <div className="min-h-0 px-3 pt-1 pb-6 lg:flex-1 lg:overflow-y-auto">
+              {aba === 'conteudo' && (
+                <PainelDoConteudo
+                  estudio={estudio}
+                  contexto={contexto}
+                  dados={dados}
+                  transbordos={transbordos.get(slide) ?? null}
+                />
+              )}
+              {aba === 'slide' && (
+                <PainelDoSlide
+                  estudio={estudio}
+                  contexto={contexto}
+                  aoTrocarLayout={() => setGaleria('trocar')}
+                  aoEditarMoldura={acoes.editarMoldura}
+                />
+              )}
+              {aba === 'tema' && <PainelDoTema estudio={estudio} contexto={contexto} />}
+              {aba === 'cores' && <PainelDasCores estudio={estudio} contexto={contexto} />}
+            </div>
           </aside>
         )}
       </div>

@@ -4,12 +4,13 @@ import { compararTexto, juntarClasses, pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { type CamadaDeTextos, type ModeloDeTextos, tamanhoDaCamada } from '../propostas/camadas'
 import { mensagemDoErro } from './mensagemDoErro'
-import { COLECAO_DOS_TEXTOS } from './salvarTextos'
+import { COLECAO_DOS_TEXTOS, problemaNoNome } from './salvarTextos'
 import { PainelDosTextos } from './textos/PainelDosTextos'
 import type { TextosEmEdicao } from './useTextosEmEdicao'
 
@@ -30,6 +31,8 @@ interface Props {
 export function ModelosDeTextos({ emEdicao, daEmpresa, valores, pode }: Props) {
   const { modelos, modelo, modeloMudou, abrirModelo } = emEdicao
   const { gravar, gravando } = useGravacao({ frase: (erro, oQue) => `${oQue}: ${mensagemDoErro(erro)}.` })
+
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ nome: modelo && problemaNoNome(modelo, modelos) }))
 
   async function apagar({ id, nome, descricao, atualizadoPor }: ModeloDeTextos) {
     const sim = await pedirConfirmacao({
@@ -106,7 +109,7 @@ export function ModelosDeTextos({ emEdicao, daEmpresa, valores, pode }: Props) {
       {modelo && (
         <section aria-label="Modelo aberto" className="cartao flex flex-col gap-4">
           <div className="grid gap-3 sm:grid-cols-2">
-            <CampoForm label="Nome do modelo" required>
+            <CampoForm label="Nome do modelo" required error={erros.nome}>
               <CampoTexto
                 maxLength={120}
                 value={modelo.nome}
@@ -135,7 +138,10 @@ export function ModelosDeTextos({ emEdicao, daEmpresa, valores, pode }: Props) {
             <Botao variante="fantasma" disabled={emEdicao.gravando} onClick={() => void emEdicao.largarModelo()}>
               {modeloMudou ? 'Descartar' : 'Fechar'}
             </Botao>
-            <Botao disabled={!modeloMudou || emEdicao.gravando} onClick={() => void emEdicao.salvarModelo()}>
+            <Botao
+              disabled={(!modeloMudou && modelo.id !== null) || emEdicao.gravando}
+              onClick={() => cobrarErros() || void emEdicao.salvarModelo()}
+            >
               {emEdicao.gravando ? 'Salvando…' : 'Salvar o modelo'}
             </Botao>
           </div>

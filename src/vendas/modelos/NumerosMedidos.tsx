@@ -17,8 +17,8 @@ interface Props {
   indicadores: IndicadoresMedidos | null
   /** Do mais novo para o mais velho. */
   meses: readonly MesMedido[]
-  atualizando?: boolean
-  onAtualizar?: () => void
+  atualizando: boolean
+  onAtualizar: () => void
 }
 
 export function NumerosMedidos({ indicadores, meses, atualizando, onAtualizar }: Props) {
@@ -37,16 +37,14 @@ export function NumerosMedidos({ indicadores, meses, atualizando, onAtualizar }:
             {`O slide "Não é promessa: é o que medimos" usa estes números — medidos pelo sistema nos últimos ${mesesDeIndicadores} meses, ninguém digita.${periodo}${quando}`}
           </p>
         </div>
-        {onAtualizar && (
-          <Botao
-            variante="secundario"
-            disabled={atualizando}
-            icone={<RefreshCw aria-hidden size={16} className={juntarClasses(atualizando && 'animate-spin')} />}
-            onClick={onAtualizar}
-          >
-            Atualizar agora
-          </Botao>
-        )}
+        <Botao
+          variante="secundario"
+          disabled={atualizando}
+          icone={<RefreshCw aria-hidden size={16} className={juntarClasses(atualizando && 'animate-spin')} />}
+          onClick={onAtualizar}
+        >
+          Atualizar agora
+        </Botao>
       </div>
       <dl className="grid gap-3 sm:grid-cols-3">
         {QUADROS.map(({ indicador, nome, unidade, medidos }) => {

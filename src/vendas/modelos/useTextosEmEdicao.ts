@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import {
@@ -17,7 +16,6 @@ import {
   type AutorDosTextos,
   HistoricoNaoGravado,
   marcaDaVersao,
-  problemaNoNome,
   salvarModeloDeTextos,
   salvarTextosDaEmpresa,
 } from './salvarTextos'
@@ -40,7 +38,6 @@ interface Props {
 /** Os textos da empresa e o modelo que estão abertos: o que mudou, e como se salva sem passar por cima de um colega. */
 export function useTextosEmEdicao({ orgId, guardados, autor }: Props) {
   const [{ empresa, modelo }, setEmEdicao] = useState(() => lerRascunhos(orgId))
-  const notificar = useToast()
   const { gravar, gravando } = useGravacao({
     frase: (erro, oQue) => (erro instanceof HistoricoNaoGravado ? erro.message : `${oQue}: ${mensagemDoErro(erro)}.`),
   })
@@ -102,8 +99,6 @@ export function useTextosEmEdicao({ orgId, guardados, autor }: Props) {
 
   async function salvarModelo(): Promise<void> {
     if (!modelo) return
-    const problema = problemaNoNome(modelo, modelos)
-    if (problema) return notificar(problema, 'error')
     if (modeloGuardado && marcaDaVersao(modeloGuardado) !== modelo.partiuDe) {
       const sim = await pedirConfirmacao({
         titulo: `O modelo "${modelo.nome.trim()}" mudou enquanto você editava`,

@@ -66,7 +66,7 @@ export function EscolhaDaMoldura({ deck, contexto, mudar }: PropsDaEscolha) {
         Decoração que vai em TODOS os slides, atrás do conteúdo, nas cores do tema. Cada slide pode esconder ou editar a
         sua.
       </p>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="flex flex-wrap gap-2">
         {[SEM_MOLDURA, ...decoracoesDoEstudio].map(({ id, nome }) => {
           const escolhida = (moldura?.preset ?? null) === id
           return (
@@ -243,7 +243,7 @@ interface PropsDaGaleria {
 export function GaleriaDeDecoracoes({ contexto, slide, aoInserir }: PropsDaGaleria) {
   const { semMoldura: _, ...semLivres } = { ...slide, livres: [] }
   return (
-    <div className="grid grid-cols-2 gap-2">
+    <div className="flex flex-wrap gap-2">
       {decoracoesDoEstudio.map(({ id, nome, descricao }) => (
         <button
           key={id}

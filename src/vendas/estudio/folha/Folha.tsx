@@ -256,7 +256,7 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
           key={elemento.id}
           data-escolhido={elemento.id}
           className={juntarClasses(
-            'pointer-events-none absolute z-[600] outline-2 outline-marca-600',
+            'pointer-events-none absolute z-[600] ring-3 ring-marca-600 outline-1 outline-white',
             elemento.travado && 'outline-dashed',
           )}
           style={lugarEmPorcento(geometriaNoFormato(elemento, deck.formato))}

@@ -48,7 +48,8 @@ export function andarComEncaixe(
   return {
     dx: andou.x + encaixe.x,
     dy: andou.y + encaixe.y,
-    guias: guias.map(({ eixo, pos }) =>
+    // O slide e um vizinho podem pedir a mesma linha.
+    guias: [...new Map(guias.map(guia => [`${guia.eixo}${guia.pos}`, guia])).values()].map(({ eixo, pos }) =>
       eixo === 'v' ? { eixo: 'x', pos: (pos / tela.largura) * 1000 } : { eixo: 'y', pos: (pos / tela.altura) * 1000 },
     ),
   }

@@ -40,7 +40,7 @@ export function PainelDoTema({ estudio, contexto }: Props) {
         />
       </SecaoDoPainel>
       <SecaoDoPainel titulo="Tema">
-        <div className="grid grid-cols-2 gap-2">
+        <div className="flex flex-wrap gap-2">
           {temasDoDeck.map(({ id, nome }) => (
             <button
               key={id}
@@ -48,7 +48,7 @@ export function PainelDoTema({ estudio, contexto }: Props) {
               aria-pressed={id === deck.tema}
               onClick={() => mudar(atual => ({ ...atual, tema: id }))}
               className={juntarClasses(
-                'flex flex-col items-center overflow-hidden rounded-md border hover:border-marca-600',
+                'overflow-hidden rounded-md border hover:border-marca-600',
                 id === deck.tema ? 'border-marca-600 ring-2 ring-marca-200' : 'border-slate-300',
               )}
             >

@@ -257,10 +257,10 @@ export function AbaApresentacoes({ modelos, dados, quem, pode }: Props) {
       {pode.criar && (
         <div className="flex flex-wrap gap-2">
           <Botao variante="secundario" icone={<Plus aria-hidden size={16} />} onClick={() => void criar(true)}>
-            Novo modelo, da apresentação da empresa
+            Novo modelo, cópia da empresa
           </Botao>
           <Botao variante="secundario" icone={<Plus aria-hidden size={16} />} onClick={() => void criar(false)}>
-            Novo modelo, da padrão do sistema
+            Novo modelo, do padrão do sistema
           </Botao>
         </div>
       )}

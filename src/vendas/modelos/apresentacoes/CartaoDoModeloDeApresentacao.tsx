@@ -26,15 +26,16 @@ export function CartaoDoModeloDeApresentacao({ titulo, subtitulo, deck: guardado
   return (
     <li
       className={juntarClasses(
-        'flex w-[298px] max-w-full flex-col overflow-hidden rounded-lg border bg-white',
+        'flex w-full flex-col overflow-hidden rounded-lg border bg-white sm:w-[298px]',
         emUso ? 'border-marca-600 ring-2 ring-marca-200' : 'border-slate-200',
       )}
     >
-      <div className="flex h-[168px] justify-center overflow-hidden border-b border-slate-200 bg-slate-100">
+      {/* De uma folha em pé, vê-se a parte de baixo: é onde as capas têm o texto. */}
+      <div className="flex h-[168px] items-end justify-center overflow-hidden border-b border-slate-200 bg-slate-100">
         {lido ? (
           <Miniatura {...lido} dados={dados} />
         ) : (
-          <p className="self-center px-4 text-center text-sm text-slate-700">
+          <p className="m-auto px-4 text-center text-sm text-slate-700">
             Este modelo não pôde ser lido — abra e salve de novo, ou apague.
           </p>
         )}
