@@ -132,9 +132,11 @@ export function MesaDoPapel(props: Props) {
     })
   const aplicar = (layout: DesenhoDoLayout) => mesa.carregar({ modo: 'proprio', layout })
 
+  // O desenho não se vê daqui: desfazê-lo passaria despercebido.
+  const nosTextos = aba === 'textos'
   function aoTeclar(evento: KeyboardEvent) {
     const campo = (evento.target as HTMLElement).matches('input, textarea')
-    if (campo || !(evento.ctrlKey || evento.metaKey) || evento.key.toLowerCase() !== 'z') return
+    if (campo || nosTextos || !(evento.ctrlKey || evento.metaKey) || evento.key.toLowerCase() !== 'z') return
     evento.preventDefault()
     if (evento.shiftKey) historico.refazer()
     else historico.desfazer()
@@ -242,10 +244,10 @@ export function MesaDoPapel(props: Props) {
         <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
           <p className="min-w-0 flex-1 basis-56 text-sm text-slate-600">{comoSaiHoje(papel, registro)}</p>
           <div className="flex items-center gap-1">
-            <BotaoIcone title="Desfazer" disabled={!historico.podeDesfazer} onClick={historico.desfazer}>
+            <BotaoIcone title="Desfazer" disabled={nosTextos || !historico.podeDesfazer} onClick={historico.desfazer}>
               <Undo2 aria-hidden size={18} />
             </BotaoIcone>
-            <BotaoIcone title="Refazer" disabled={!historico.podeRefazer} onClick={historico.refazer}>
+            <BotaoIcone title="Refazer" disabled={nosTextos || !historico.podeRefazer} onClick={historico.refazer}>
               <Redo2 aria-hidden size={18} />
             </BotaoIcone>
             {!geral && desenho && (
@@ -282,7 +284,7 @@ export function MesaDoPapel(props: Props) {
       <Segmentos rotulo="Parte do papel" valor={aba} opcoes={abas} onChange={mudarAba} />
       <SecaoDaPagina className="flex flex-col gap-5">
         {CONTEUDO[aba]()}
-        {aba === 'textos' ? (
+        {nosTextos ? (
           <BarraDeSalvar
             rotulo="Salvar os textos"
             mudou={textos.alterados}

@@ -2,6 +2,7 @@ import { ArrowDown, ArrowUp, Eye, EyeOff } from 'lucide-react'
 import { type BlocoLivre, MAXIMO_DE_BLOCOS } from '@/data/papel/corpo'
 import { DECLARACOES, type DeclaracaoDeTexto, type SecaoDoCorpo } from '@/data/papel/declaracoes'
 import { juntarClasses } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
@@ -106,6 +107,7 @@ interface Props {
 
 /** As palavras de um papel, e a ordem das partes dele. */
 export function EditorDeTextos({ papel, mesa, assinaturas }: Props) {
+  const notify = useToast()
   const { textos, secoes, variaveis } = DECLARACOES[papel]!
   const { corpo, mudarCorpo, mudarTexto } = mesa
   const { ordem, ocultas, blocos } = corpo
@@ -128,6 +130,8 @@ export function EditorDeTextos({ papel, mesa, assinaturas }: Props) {
       blocos: atual.blocos.filter(bloco => bloco.id !== id),
     }))
   const acrescentar = (tipo: BlocoLivre['tipo']) => {
+    if (blocos.length >= MAXIMO_DE_BLOCOS)
+      return notify(`Um papel leva até ${MAXIMO_DE_BLOCOS} blocos seus. Remova algum antes.`, 'error')
     const bloco = novoBlocoLivre(tipo)
     mudarCorpo(atual => ({ ...atual, ordem: [...atual.ordem, bloco.id], blocos: [...atual.blocos, bloco] }))
   }
@@ -167,7 +171,7 @@ export function EditorDeTextos({ papel, mesa, assinaturas }: Props) {
                 itens={(Object.keys(NOMES_DOS_BLOCOS) as BlocoLivre['tipo'][]).map(tipo => ({
                   id: tipo,
                   rotulo: NOMES_DOS_BLOCOS[tipo],
-                  aoClicar: () => blocos.length < MAXIMO_DE_BLOCOS && acrescentar(tipo),
+                  aoClicar: () => acrescentar(tipo),
                 }))}
               />
             }
