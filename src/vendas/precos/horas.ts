@@ -38,3 +38,7 @@ export const diasDaSemanaValidos = (lista: unknown): number[] =>
 /** Quantas das datas, sem repetir, caem num dos dias da semana. */
 export const feriadosNosDias = (datas: readonly unknown[], diasDaSemana: readonly number[]): number =>
   [...new Set(datas)].filter(data => ehDiaIso(data) && diasDaSemana.includes(diaDaSemana(data))).length
+
+/** "07:00 às 19:00": o turno com que o papel e os slides mostram o posto. */
+export const turnoPorExtenso = (inicio = '', fim = ''): string =>
+  inicio && fim ? (inicio === fim ? '24 horas' : `${inicio} às ${fim}`) : ''

@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import type { EscalaParaAProposta } from '../comparar/levarParaAProposta'
 import { type ClienteNoCrm, clienteDoLead } from '../leads/duplicatas'
 import type { Oportunidade } from '../leads/tipos'
+import { turnoPorExtenso } from '../precos/horas'
 import type { ItemDaProposta } from '../precos/tipos'
 import { VALIDADE_PADRAO } from './papelEnviado'
 import { PRAZO_PADRAO } from './precoDaProposta'
@@ -64,7 +65,11 @@ export function levarDoComparador({ itens, empresaId, regime, escala }: EscalaPa
   const pessoas = itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
   return {
     mudanca: {
-      itens: itens.map(item => ({ ...item, id: novoId() })),
+      itens: itens.map(item => ({
+        ...item,
+        id: novoId(),
+        turno: turnoPorExtenso(item.horaInicio, item.horaFim),
+      })),
       ...(empresaId && { empresaId }),
       ...(regime && { regime, modoTributo: 'calculado' as const }),
     },

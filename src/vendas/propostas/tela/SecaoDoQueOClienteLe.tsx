@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -42,6 +42,7 @@ interface Props extends PropsDaSecao {
 export function SecaoDoQueOClienteLe(props: Props) {
   const { form, mudar, montada, convencoes, modelosDeTexto, modelosDeApresentacao, pedirRascunho } = props
   const { supervisor, convencao, assinante } = form
+  const [comTextos, setComTextos] = useState(false)
   const { apresentacao, abaixo, dados, marca } = montada
   const mudarSupervisor = (mudanca: object) => mudar({ supervisor: { nome: '', ...supervisor, ...mudanca } })
   const mudarConvencao = (mudanca: object) => mudar({ convencao: { nome: '', ...convencao, ...mudanca } })
@@ -135,18 +136,20 @@ export function SecaoDoQueOClienteLe(props: Props) {
           </CampoForm>
         </GradeDoFormulario>
         {props.acoesDaApresentacao}
-        <details>
+        <details onToggle={({ currentTarget }) => setComTextos(currentTarget.open)}>
           <summary className="alvo cursor-pointer text-sm font-medium text-marca-700">
             Mudar um texto só nesta proposta
           </summary>
-          <div className="mt-3">
-            <PainelDosTextos
-              camada={{ textos: form.textos ?? {}, ocultos: form.ocultos ?? null }}
-              abaixo={abaixo}
-              valores={valoresDosCampos(dados, marca)}
-              aoMudar={mudar}
-            />
-          </div>
+          {comTextos && (
+            <div className="mt-3">
+              <PainelDosTextos
+                camada={{ textos: form.textos ?? {}, ocultos: form.ocultos ?? null }}
+                abaixo={abaixo}
+                valores={valoresDosCampos(dados, marca)}
+                aoMudar={mudar}
+              />
+            </div>
+          )}
         </details>
       </SecaoDoFormulario>
     </SecaoDaPagina>

@@ -12,6 +12,7 @@ import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { JORNADAS_COM_DIAS } from '../../precos/diasDaEscala'
+import { turnoPorExtenso } from '../../precos/horas'
 import type { ItemDaProposta } from '../../precos/tipos'
 import { MODELOS_DE_PROPOSTA, type ModeloDeProposta } from '../modelosDeProposta'
 import { novoPosto } from '../novaProposta'
@@ -35,10 +36,6 @@ const tituloDoPosto = ({ cargo, quantidade, modo }: Posto, posicao: number): str
   cargo
     ? `${cargo} · ${modo === 'pessoas' ? pluralizar(quantidade, 'pessoa', 'pessoas') : pluralizar(quantidade, 'posto', 'postos')}`
     : `Posto ${posicao}`
-
-/** "07:00 às 19:00": o turno com que o papel e os slides mostram o posto. */
-const turnoDe = (inicio = '', fim = ''): string =>
-  inicio && fim ? (inicio === fim ? '24 horas' : `${inicio} às ${fim}`) : ''
 
 const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
   <>
@@ -74,13 +71,13 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
     <CampoForm label="Começa às">
       <CampoHora
         value={posto.horaInicio ?? ''}
-        onChange={horaInicio => mudar({ horaInicio, turno: turnoDe(horaInicio, posto.horaFim) })}
+        onChange={horaInicio => mudar({ horaInicio, turno: turnoPorExtenso(horaInicio, posto.horaFim) })}
       />
     </CampoForm>
     <CampoForm label="Termina às">
       <CampoHora
         value={posto.horaFim ?? ''}
-        onChange={horaFim => mudar({ horaFim, turno: turnoDe(posto.horaInicio, horaFim) })}
+        onChange={horaFim => mudar({ horaFim, turno: turnoPorExtenso(posto.horaInicio, horaFim) })}
       />
     </CampoForm>
     <CampoForm label="Município">

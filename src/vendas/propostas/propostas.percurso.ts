@@ -1,0 +1,76 @@
+import { escolher } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { montarContextoDoDeck } from '../apresentacao/contexto'
+import { lerDeck } from '../apresentacao/deck'
+import { montarPaginaDoDeck } from '../apresentacao/exportar'
+import { layoutsPorId } from '../layouts/catalogo'
+import type { Oportunidade } from '../leads/tipos'
+import { composicaoDoDocumento } from './dadosDoDocumento'
+import { lerPapelEnviado } from './papelEnviado'
+import type { Proposta } from './tipos'
+
+percurso.describe.configure({ timeout: 180_000 })
+
+percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ abrir, servidor }) => {
+  const { banco } = servidor.casa
+  const leads = await banco.buscar<Oportunidade>(`${RAIZ}/oportunidades`)
+  const lead = leads.find(({ etapa, clienteId }) => etapa === 'Contato' && !clienteId)!
+  const vendedor = await abrir('financeiro', `/app/propostas?op=${lead.id}`)
+  const botao = (name: string) => vendedor.getByRole('button', { name, exact: true })
+
+  await percurso.step('a proposta do lead recebe os postos do comparador', async () => {
+    await botao('Criar cliente').click()
+    await expect(vendedor.getByText(`Cliente "${lead.nome}" criado e selecionado.`)).toBeVisible()
+    await botao('Comparar escalas').click()
+    await escolher(vendedor, 'Função', 'Vigilante')
+    await vendedor
+      .getByRole('button', { name: /^Levar/ })
+      .first()
+      .click()
+    await expect(vendedor.getByText(/^Veio do "Comparar escalas"/)).toBeVisible()
+    await expect(vendedor.getByRole('heading', { name: lead.nome })).toBeVisible()
+  })
+
+  await percurso.step('com desconto e frase de abertura, ela sai', async () => {
+    await escolher(vendedor, 'Desconto em percentual', '5%')
+    await vendedor
+      .getByLabel('Frase de abertura', { exact: true })
+      .fill('A portaria deixa de ficar vazia na troca de turno.')
+    await botao('Enviar proposta').click()
+    await expect(vendedor.getByText('Pronta para enviar — o valor ficou congelado.')).toBeVisible()
+  })
+
+  const enviada = (await banco.buscar<Proposta>(`${RAIZ}/propostas`)).find(
+    ({ oportunidadeId }) => oportunidadeId === lead.id,
+  )!
+  const valor = formatarCentavos(enviada.valores!.totalMensalCentavos)
+  const semEspacos = (texto: string | null) => (texto ?? '').replace(/\s|&nbsp;/g, '')
+
+  await percurso.step('o documento, os slides, o lead e a lista dizem o mesmo valor', async () => {
+    const papel = vendedor.waitForEvent('popup')
+    await botao('Ações').click()
+    await vendedor.getByRole('menuitem', { name: 'Ver o que foi enviado' }).click()
+    const aberto = await papel
+    await expect(aberto.getByText('De que é feito o preço')).toBeVisible()
+    expect(semEspacos(await aberto.locator('body').textContent())).toContain(semEspacos(valor))
+
+    const { d, r } = lerPapelEnviado(enviada.papelEnviado)!
+    const contexto = montarContextoDoDeck(
+      lerDeck(enviada.papelEnviado!.apresentacao)!,
+      composicaoDoDocumento(d, r, enviada.papelEnviado!.marca),
+    )
+    const { html } = montarPaginaDoDeck(contexto, layoutsPorId, { titulo: 'Proposta' })
+    const [, ...slides] = html.split('<section')
+    const investimento = slides.find(slide => slide.includes('tk-l-investimento'))!
+    expect(semEspacos(investimento.replace(/<[^>]+>/g, ''))).toContain(semEspacos(valor).replace('R$', ''))
+
+    const { atividades, etapa } = (await banco.ler<Oportunidade>(`${RAIZ}/oportunidades/${lead.id}`))!
+    expect(etapa).toBe('Proposta')
+    expect(atividades!.at(-1)).toMatchObject({ tipo: 'Proposta', texto: expect.stringContaining(valor) })
+
+    await vendedor.getByRole('button', { name: 'Propostas', exact: true }).click()
+    await expect(vendedor.getByRole('row').filter({ hasText: lead.nome })).toContainText(valor)
+  })
+})
