@@ -19,7 +19,17 @@ export interface LinhaDaFila extends ElegibilidadeDePagamento {
 
 type Dados = Pick<DadosDosEventos, 'eventos' | 'presencasIdx' | 'prestadores'>
 
-/** As diárias das noites do período, da mais antiga à mais nova; noite cancelada não se paga. */
+const ORDEM: readonly SituacaoDaDiaria[] = [
+  'presa',
+  'recusado',
+  'pendente',
+  'retido',
+  'em_remessa',
+  'aguardando',
+  'pago',
+]
+
+/** As diárias das noites do período: as que se pagam primeiro, da mais antiga à mais nova. Noite cancelada não se paga. */
 export function filaDasDiarias({ eventos, presencasIdx, prestadores }: Dados, remessas: RemessasPorId): LinhaDaFila[] {
   const fichas = mapaPorId(prestadores)
   return eventos
@@ -38,6 +48,7 @@ export function filaDasDiarias({ eventos, presencasIdx, prestadores }: Dados, re
         }))
         .sort((a, b) => compararTexto(a.presenca.prestadorNome, b.presenca.prestadorNome))
     })
+    .sort((a, b) => ORDEM.indexOf(a.situacao) - ORDEM.indexOf(b.situacao))
 }
 
 export function apoioDaLinha({ presenca, prestador, pix, vagaCentavos }: LinhaDaFila): string {

@@ -23,9 +23,9 @@ interface Lote {
 }
 
 const LOTES: readonly Lote[] = [
-  { nsa: 2, status: 'conciliada', desde: 20 },
-  { nsa: 3, status: 'cancelada', desde: 6 },
-  { nsa: 4, status: 'gerada', desde: 3 },
+  { nsa: 1, status: 'conciliada', desde: 20 },
+  { nsa: 2, status: 'cancelada', desde: 6 },
+  { nsa: 3, status: 'gerada', desde: 3 },
 ]
 
 /** O banco recusou o último da lista, e pagou os outros. */
@@ -60,7 +60,9 @@ function conciliacaoDeExemplo(
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['noites', 'financeiro/remessa'],
   gerar(hoje, acervo) {
-    const conta = acervo<RemessaConfig & { id: string }>('config').find(({ id }) => id === 'remessa')?.contas?.[0]
+    const conta = acervo<RemessaConfig & { id: string }>('config')
+      .find(({ id }) => id === 'remessa')
+      ?.contas?.at(-1)
     if (!conta) return []
     const fichas = mapaPorId(acervo<Prestador>('prestadores'))
     const eventos = mapaPorId(acervo<Evento>('eventos'))
