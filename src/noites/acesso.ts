@@ -3,6 +3,12 @@ import { veValores } from '@/eventos/acesso'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { CAMPOS_DO_AUTORIZADOR, QUEM_AUTORIZA } from './autorizadores'
 import { escreveFoto, escrevePresenca, escreveTentativa, escreveTroca } from './porta/regrasDeGravacao'
+import {
+  DO_SERVIDOR_NO_RELATORIO,
+  escreveFotoDoRelatorio,
+  escreveOcorrencia,
+  escreveRelatorio,
+} from './relatorio/regrasDeGravacao'
 import { CAMPOS_DA_FOTO_EM_LISTA } from './tipos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -29,7 +35,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     copiaDe: { colecao: 'eventos_fotos', campos: CAMPOS_DA_FOTO_EM_LISTA },
     indices: [['data']],
   },
-  eventos_ocorrencias: { ...doServidor('eventos_ocorrencias'), indices: [['eventoId']] },
+  eventos_ocorrencias: { ...leituraDe('eventos_ocorrencias'), escreve: escreveOcorrencia, indices: [['eventoId']] },
   eventos_tentativas: {
     ...leituraDe('eventos_tentativas'),
     escreve: escreveTentativa,
@@ -44,9 +50,18 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...doServidor('eventos_autorizadores_troca'),
     copiaDe: { colecao: 'usuarios', campos: CAMPOS_DO_AUTORIZADOR, reune: QUEM_AUTORIZA },
   },
-  eventos_fechamentos: { ...doServidor('eventos_fechamentos'), indices: [['eventoId']] },
+  eventos_fechamentos: {
+    ...leituraDe('eventos_fechamentos'),
+    escreve: escreveRelatorio,
+    soServidor: DO_SERVIDOR_NO_RELATORIO,
+    indices: [['eventoId']],
+  },
   eventos_fechamento_versoes: { ...doServidor('eventos_fechamento_versoes'), indices: [['eventoId']] },
-  eventos_fechamento_fotos: { ...doServidor('eventos_fechamento_fotos'), indices: [['eventoId']] },
+  eventos_fechamento_fotos: {
+    ...leituraDe('eventos_fechamento_fotos'),
+    escreve: escreveFotoDoRelatorio,
+    indices: [['eventoId']],
+  },
   eventos_rotas_execucoes: { ...doServidor('eventos_rotas_execucoes'), indices: [['data'], ['rotaId']] },
   eventos_rota_fotos: { ...doServidor('eventos_rota_fotos'), indices: [['execucaoId']] },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId'], ['nsa'], ['status']] },

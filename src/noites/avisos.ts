@@ -19,4 +19,21 @@ export const avisos: readonly AvisoDoSistema[] = [
       botao: { texto: 'Abrir a fatura', endereco: '/fatura-evento/', exemplo: 'alfa/123/a1b2c3' },
     },
   },
+  {
+    id: 'eventos.relatorio',
+    nome: 'Relatório da noite',
+    descricao: 'O link do relatório que a coordenação fecha no fim do evento.',
+    destinatario: 'O contratante dos eventos',
+    area: 'eventos',
+    canais: ['email', 'whatsapp'],
+    detalhes: { tela: 'eventos-campo-relatorio', rotulo: 'Relatório da noite' },
+    chaveWhatsapp: 'eventos_relatorio',
+    modeloWhatsapp: {
+      nome: 'evento_relatorio',
+      categoria: 'UTILITY',
+      corpo: 'Olá, {{1}}! {{2}} enviou o relatório da noite de {{3}} em {{4}}. Abra pelo botão abaixo.',
+      exemplos: ['Ana', 'Alfa Eventos', '15/03/2027', 'Clube Atlântico'],
+      botao: { texto: 'Abrir o relatório', endereco: '/relatorio-noite/', exemplo: 'alfa/123/a1b2c3' },
+    },
+  },
 ]

@@ -111,6 +111,11 @@ export interface OcorrenciaDoEvento {
   autorNome: string
   em: string
   retificaId?: string
+  /** Uma classe de `TIPOS_DE_OCORRENCIA`, se quem a registrou a escolheu. */
+  tipo?: string
+  /** Registrada depois da noite, pelo relatório dela; `em` continua a ser a hora do fato. */
+  acrescentadaDepois?: true
+  registradaEm?: string
 }
 
 interface TentativaNaPorta {
@@ -350,6 +355,16 @@ export interface RelatorioDaNoite {
   tokenCriadoEm?: string
 }
 
+/** O que o relatório diz, sem o que só serve para o achar. */
+export type ConteudoDoRelatorio = Omit<RelatorioDaNoite, 'id' | 'localId'>
+
+/** Uma presença como a casa a confere: sem o nome, o documento e o dinheiro. */
+export interface PresencaNoRelatorio {
+  funcao: string
+  /** Quem não passou pela porta com a noite por começar: quem o pôs ali, e por quê. */
+  aParte?: { como: 'lancada' | 'durante' | 'depois'; por: string; motivo: string }
+}
+
 /** Coleção `eventos_fechamento_versoes`: o relatório como foi entregue. Nunca muda. */
 export interface VersaoCongeladaDoRelatorio {
   id: string
@@ -361,8 +376,11 @@ export interface VersaoCongeladaDoRelatorio {
   congeladaPor: string
   congeladaPorId: string | null
   motivoDaCorrecao: string | null
-  fechamento: Omit<RelatorioDaNoite, 'id'>
+  fechamento: ConteudoDoRelatorio
   fotoIds: string[]
+  /** O que a versão contava: uma ocorrência ou presença que chegue depois é da seguinte. */
+  ocorrenciaIds: string[]
+  presencas: PresencaNoRelatorio[]
 }
 
 /** Coleção `eventos_fechamento_fotos`. */
@@ -378,4 +396,6 @@ export interface FotoDoRelatorio {
   legenda: string | null
   em: string
   porNome: string
+  /** Tirada do relatório depois de ele já ter sido fechado: as versões antigas ainda a mostram. */
+  escondida?: true
 }

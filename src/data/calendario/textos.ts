@@ -22,6 +22,10 @@ export function horaComSegundos(instante: unknown): string {
   return ms === null ? '' : `${horaDoInstante(ms)}:${String(new Date(ms).getUTCSeconds()).padStart(2, '0')}`
 }
 
+/** "21/10/2026, 05:40:12", ou "—". */
+export const dataHoraInteira = (instante: unknown): string =>
+  paraMs(instante) === null ? '—' : `${diaBr(instante)}, ${horaComSegundos(instante)}`
+
 export const dataHoraBrAs = (instante: unknown): string => dataHoraBr(instante).replace(', ', ' às ')
 
 /** "dd/mm/aaaa" do dia do negócio em que caiu o valor, ou "". */

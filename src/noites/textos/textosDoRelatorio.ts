@@ -10,7 +10,7 @@ export interface FraseDoRelatorio {
 export const FRASES_DO_RELATORIO = {
   dinamicaBriefing: {
     rotulo: 'Dinâmica: a reunião com a equipe',
-    padrao: 'A equipe da {{empresa}} se apresentou em {{casa}} e recebeu as orientações da noite{{as_hora}}.',
+    padrao: 'A equipe da {{empresa}} se apresentou {{as_hora}} em {{casa}} e recebeu as orientações da noite.',
     lugares: ['empresa', 'casa', 'as_hora'],
   },
   dinamicaRondaBanheiros: {

@@ -1,0 +1,88 @@
+import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import { ehCriacao, naoMudou, soMudou } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { aconteceuEm } from '@/eventos/tabletDaPorta'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { tipoDeOcorrencia } from '../ocorrencias/tiposDeOcorrencia'
+import type { FotoDoRelatorio, OcorrenciaDoEvento, RelatorioDaNoite } from '../tipos'
+import { preencheRelatorio, registraOcorrencia } from './direitos'
+
+const MAIOR_RELATORIO = 500_000
+const MAIOR_COM_FOTO = 600_000
+const MAIOR_TEXTO = 4_000
+
+const FOTO = /^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/
+const SECOES: ReadonlySet<FotoDoRelatorio['secao']> = new Set([
+  'equipe',
+  'evento',
+  'encerramento',
+  'achado',
+  'apreensao',
+])
+
+/** A situação, a versão e as correções: o que prova o que a casa recebeu. */
+export const DO_SERVIDOR_NO_RELATORIO: readonly (keyof RelatorioDaNoite)[] = [
+  'status',
+  'versao',
+  'alteracoes',
+  'geradoEm',
+  'geradoPor',
+  'fechadoEm',
+  'fechadoPor',
+  'enviadoVia',
+  'enviadoEm',
+  'enviadoPor',
+  'tokenCriadoEm',
+]
+
+const cabe = (dados: DadosCrus, maximo: number) => JSON.stringify(dados).length <= maximo
+
+const ehDaNoite = ({ eventoId, localId }: DadosCrus, outro: OutroRegistro): boolean => {
+  const evento = outro('eventos', eventoId)
+  return !!evento && evento.localId === localId
+}
+
+const relatorioDa = (eventoId: unknown, outro: OutroRegistro) =>
+  outro('eventos_fechamentos', eventoId) as Partial<RelatorioDaNoite> | null
+
+export function escreveRelatorio(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { id, antes, depois } = mudanca
+  if (!depois || !preencheRelatorio(quem) || antes?.status === 'fechado' || !cabe(depois, MAIOR_RELATORIO)) return false
+  return antes ? naoMudou(mudanca, ['eventoId', 'localId']) : depois.eventoId === id && ehDaNoite(depois, outro)
+}
+
+/** Uma foto que a casa já recebeu sai do relatório, e não do sistema. */
+export function escreveFotoDoRelatorio(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { antes, depois } = mudanca
+  const relatorio = relatorioDa((depois ?? antes)?.eventoId, outro)
+  if (!preencheRelatorio(quem) || relatorio?.status === 'fechado') return false
+  if (!depois) return !relatorio?.fechadoEm
+  if (antes) return soMudou(mudanca, ['escondida', 'atualizadoEm'])
+  const { secao, dataUrl, porNome } = depois as unknown as FotoDoRelatorio
+  return (
+    porNome === quem.nome &&
+    SECOES.has(secao) &&
+    FOTO.test(dataUrl) &&
+    cabe(depois, MAIOR_COM_FOTO) &&
+    ehDaNoite(depois, outro)
+  )
+}
+
+/** Só se acrescenta, e em nome próprio: o que se escreveu não muda mais. */
+export function escreveOcorrencia(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  if (!ehCriacao(mudanca) || !registraOcorrencia(quem)) return false
+  const depois = mudanca.depois!
+  const { texto, foto, autorNome, em, tipo, retificaId, eventoId } = depois as unknown as OcorrenciaDoEvento
+  return (
+    autorNome === quem.nome &&
+    typeof texto === 'string' &&
+    texto.trim() !== '' &&
+    texto.length <= MAIOR_TEXTO &&
+    (foto === null || FOTO.test(foto)) &&
+    (!tipo || !!tipoDeOcorrencia(tipo)) &&
+    (!retificaId || outro('eventos_ocorrencias', retificaId)?.eventoId === eventoId) &&
+    aconteceuEm(em) !== null &&
+    cabe(depois, MAIOR_COM_FOTO) &&
+    ehDaNoite(depois, outro)
+  )
+}
