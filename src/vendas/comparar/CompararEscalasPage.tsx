@@ -1,5 +1,5 @@
 import { Printer, Scale } from 'lucide-react'
-import { useMemo } from 'react'
+import { useDeferredValue, useMemo } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { proximaCompetencia } from '@/data/calendario/dias'
@@ -73,11 +73,13 @@ export function CompararEscalasPage() {
     const cnpjs = new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))
     return convencoesDoLugar(todas, { uf, municipio }, hoje, cnpjs)
   }, [todas, empresas, uf, municipio, hoje])
-  const comparacoes = useComparacao({ cenario, config, convencoes, hoje })
+  // A conta leva mais que uma tecla: quem digita não espera por ela, e o que se leva ou imprime é o que ela mostra.
+  const comparado = useDeferredValue(cenario)
+  const comparacoes = useComparacao({ cenario: comparado, config, convencoes, hoje })
 
-  const postoEscolhido = postos.find(({ id }) => id === cenario.posto)
-  const empresa = empresas.find(({ id }) => id === cenario.empresa)
-  const convencao = convencoes.find(({ id }) => id === cenario.convencao)
+  const postoEscolhido = postos.find(({ id }) => id === comparado.posto)
+  const empresa = empresas.find(({ id }) => id === comparado.empresa)
+  const convencao = convencoes.find(({ id }) => id === comparado.convencao)
 
   function escolherPosto(id: string) {
     const posto = postos.find(um => um.id === id)
@@ -98,9 +100,9 @@ export function CompararEscalasPage() {
   }
 
   function levar(opcao: OpcaoDeEscala) {
-    const itens = itensParaAProposta(opcao, postoDoCenario(cenario))
-    const regime = ehRegime(cenario.regime) ? cenario.regime : undefined
-    const escala = { itens, empresaId: cenario.empresa || undefined, regime, escala: opcao.tipo }
+    const itens = itensParaAProposta(opcao, postoDoCenario(comparado))
+    const regime = ehRegime(comparado.regime) ? comparado.regime : undefined
+    const escala = { itens, empresaId: comparado.empresa || undefined, regime, escala: opcao.tipo }
     void navegar(enderecoDaProposta(escala, endereco.get('proposta')))
   }
 
@@ -108,9 +110,9 @@ export function CompararEscalasPage() {
     if (!comparacoes) return
     const papel = papelDaComparacao({
       comparacao: comparacoes.comparacao,
-      posto: postoEscolhido?.nome ?? cenario.funcao,
+      posto: postoEscolhido?.nome ?? comparado.funcao,
       marca: marcaDaEmpresa(empresa, identidade),
-      cenario: textosDoCenario(cenario, empresa, convencao?.nome),
+      cenario: textosDoCenario(comparado, empresa, convencao?.nome),
     })
     const recado = abrirPapel(papel, 'a comparação de escalas')
     if (recado) notify(recado, 'error')
@@ -132,7 +134,7 @@ export function CompararEscalasPage() {
         {comparacoes && (
           <ResumoDaComparacao
             comparacao={comparacoes.comparacao}
-            descricao={`${cenario.funcao}, ${descreverHorario(cenario)}`}
+            descricao={`${comparado.funcao}, ${descreverHorario(comparado)}`}
             aoLevar={levar}
           />
         )}

@@ -12,6 +12,7 @@ import type { ParametrosDoPreco } from '../precos/tipos'
 
 interface PrecoNaConvencao {
   parametros: ParametrosDoPreco
+  /** Só o da função, com o salário que vale aqui. */
   cargos: readonly Cargo[]
   feriadoPagoNo12x36: boolean
   salarioCentavos: number
@@ -44,10 +45,10 @@ export const convencoesDoLugar = (
 
 /** Os salários, a noite e o divisor de uma convenção, no lugar dos da empresa. */
 export function precoNaConvencao({ convencao, funcao, config, parametros, dia }: Pedido): PrecoNaConvencao {
-  const { cargos } = config
-  const cargo = acharCargo(cargos, funcao)
+  const cargo = acharCargo(config.cargos, funcao)
   const daTabela = cargo?.salarioBaseCentavos ?? 0
-  if (!convencao) return { parametros, cargos, feriadoPagoNo12x36: true, salarioCentavos: daTabela }
+  if (!convencao)
+    return { parametros, cargos: cargo ? [cargo] : [], feriadoPagoNo12x36: true, salarioCentavos: daTabela }
   const piso = pisoNaConvencao({ config, competencia: dia.slice(0, 7) }, funcao, convencao)?.centavos ?? 0
   // Quem paga acima do piso continua a pagar; o salário que veio de outra convenção dá lugar ao desta.
   const salarioCentavos = cargo?.origem?.convencaoId && piso ? piso : Math.max(piso, daTabela)
@@ -55,7 +56,7 @@ export function precoNaConvencao({ convencao, funcao, config, parametros, dia }:
   const { noturnoPercentual, horaNoturnaReduzida, divisor12x36, feriado12x36 } = adicionaisDaTabela(convencao)
   return {
     salarioCentavos,
-    cargos: cargos.map(um => (um === cargo ? { ...um, salarioBaseCentavos: salarioCentavos } : um)),
+    cargos: cargo ? [{ ...cargo, salarioBaseCentavos: salarioCentavos }] : [],
     feriadoPagoNo12x36: feriado12x36 !== 'como-dia-comum',
     parametros: {
       ...parametros,

@@ -50,14 +50,14 @@ export const ResumoDaComparacao = ({
     <ul className="mt-2 divide-y divide-slate-200">
       {escalas.map(opcao => (
         <li key={opcao.tipo} className="flex items-start justify-between gap-3 py-2.5">
-          <span className="flex flex-col items-start gap-2">
+          <span className="flex shrink-0 flex-col items-start gap-2">
             <span className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
               {opcao.tipo}
               <SituacaoDaEscala opcao={opcao} maisBarata={maisBarata} />
             </span>
             <BotaoDeLevar opcao={opcao} aoLevar={aoLevar} />
           </span>
-          <span className="shrink-0 text-right text-sm tabular-nums">
+          <span className="text-right text-sm tabular-nums">
             {opcao.custoMensalCentavos === null ? (
               <span className="text-slate-600">{opcao.cabe ? 'falta dado' : 'não cabe'}</span>
             ) : (

@@ -142,7 +142,8 @@ export function compararCenario(
   const regimeEmUso = cenario.regime || (base.modoTributo === 'calculado' ? regimeDoPreco(base) : '')
   return {
     comparacao: comparar(escolhida, cenario.regime).comparacao,
-    porConvencao: convencoes.map(convencao => {
+    // Sem o lugar, seriam as do país inteiro.
+    porConvencao: (cenario.uf ? convencoes : []).map(convencao => {
       const { comparacao, salarioCentavos, naoServe } = comparar(convencao, cenario.regime)
       return {
         id: convencao.id,

@@ -23,7 +23,7 @@ import { CamposDaCascata } from '../precos/tela/CamposDaCascata'
 import { CamposDosEncargos } from '../precos/tela/CamposDosEncargos'
 import { CamposDosInsumos } from '../precos/tela/CamposDosInsumos'
 import { CamposDosTributos } from './CamposDosTributos'
-import { calcularPlanilha, novaFuncao, STATUS_DA_PLANILHA } from './planilhaCusto'
+import { calcularPlanilha, novaFuncao, STATUS_DA_PLANILHA, salarioAoEscolher } from './planilhaCusto'
 import { ResumoDaPlanilha } from './ResumoDaPlanilha'
 import { abrirPlanilha, errosDaPlanilha, type FormularioDaPlanilha, salvarPlanilha } from './salvarPlanilha'
 import { PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from './tipos'
@@ -124,10 +124,7 @@ const SecaoDasFuncoes = ({ form, mudar, cargos }: PropsDaSecao & Pick<CadastrosD
               list={LISTA_DE_CARGOS}
               placeholder="Ex.: Vigilante"
               value={linha.funcao}
-              aoMudar={funcao => {
-                const salario = cargos.find(({ nome }) => nome === funcao)?.salarioBaseCentavos
-                mudarLinha(salario ? { funcao, salarioCentavos: salario } : { funcao })
-              }}
+              aoMudar={funcao => mudarLinha({ funcao, salarioCentavos: salarioAoEscolher(funcao, linha, cargos) })}
             />
           </CampoForm>
           <CampoForm label="Pessoas">

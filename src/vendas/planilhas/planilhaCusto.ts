@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import type { Cargo } from '@/cadastro/tipos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { DIAS_COMUNS, diasPorMes } from '../precos/diasDaEscala'
 import {
@@ -19,6 +20,17 @@ const KITS_POR_ANO = 4
 const ESCALA_COMUM = '12x36'
 
 export const novaFuncao = () => ({ id: novoId(), funcao: '', quantidade: 1, salarioCentavos: 0 })
+
+/** O da tabela de cargos; o que se digitou à mão fica, também quando só se corrige o nome da função. */
+export function salarioAoEscolher(
+  funcao: string,
+  { salarioCentavos }: Pick<FuncaoDaPlanilha, 'salarioCentavos'>,
+  cargos: readonly Cargo[],
+): number | undefined {
+  const veioDaTabela = !salarioCentavos || cargos.some(cargo => cargo.salarioBaseCentavos === salarioCentavos)
+  const daTabela = cargos.find(({ nome }) => nome === funcao)?.salarioBaseCentavos
+  return (veioDaTabela && daTabela) || salarioCentavos
+}
 
 export const novaPlanilhaDeCusto = (): Omit<PlanilhaDeCusto, 'id'> => ({
   titulo: '',

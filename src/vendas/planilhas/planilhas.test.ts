@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { ENCARGOS_PADRAO } from '../precos/encargosGrupos'
 import { papelDaPlanilha } from './papelDaPlanilha'
-import { calcularPlanilha, novaPlanilhaDeCusto, resumoDaPlanilha } from './planilhaCusto'
+import { calcularPlanilha, novaPlanilhaDeCusto, resumoDaPlanilha, salarioAoEscolher } from './planilhaCusto'
 import { promessasDasPlanilhas } from './promessasDasPlanilhas'
 import { errosDaPlanilha } from './salvarPlanilha'
 import type { PlanilhaDeCusto } from './tipos'
@@ -103,6 +103,17 @@ describe('o papel da planilha', () => {
   it('sem insumos, não tem a seção deles', () => {
     expect(papelDaPlanilha(planilha({ insumos: [] }), marca)).not.toContain('Insumos e benefícios')
   })
+})
+
+it('o salário vem da tabela de cargos, e o digitado à mão fica', () => {
+  const cargos = [
+    { nome: 'Vigia', salarioBaseCentavos: 190_000 },
+    { nome: 'Vigia Líder', salarioBaseCentavos: 240_000 },
+  ]
+  const ao = (funcao: string, salarioCentavos: number) => salarioAoEscolher(funcao, { salarioCentavos }, cargos)
+  expect([ao('Vigia', 0), ao('Vigia L', 190_000), ao('Vigia Líder', 190_000), ao('Vigia', 205_000)]).toEqual([
+    190_000, 190_000, 240_000, 205_000,
+  ])
 })
 
 it('o nome e a empresa se cobram', () => {

@@ -37,7 +37,8 @@ const FATORES: readonly [nome: string, campo: keyof Coberturas, porque: string][
 /** Menos que isto não muda o quadro, e não se explica ao cliente. */
 const COBERTURA_QUE_SE_DIZ = 0.05
 
-export const emPessoas = (numero: number): string => numero.toLocaleString('pt-BR', { maximumFractionDigits: 2 })
+const EM_CENTESIMOS = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 2 })
+export const emPessoas = (numero: number): string => EM_CENTESIMOS.format(numero)
 const comDuasCasas = (numero: number) => numero.toFixed(2).replace('.', ',')
 
 export const positivo = (valor: unknown): number => {
