@@ -7,6 +7,7 @@ import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
 import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
 import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaPix } from './prestadores/pixDoPrestador'
+import { CONFIG_DO_RECIBO } from './recibo/chaveDoRecibo'
 import { CAMPOS_DA_LISTA } from './tipos'
 
 const soOServidor = () => false
@@ -130,4 +131,6 @@ export const config: RegrasDeConfig = {
   eventos_modelos: { le: leOsAjustes, escreve: mudaOsAjustes },
   eventos_links: { le: leOsAjustes, escreve: soOServidor },
   terceiros: { le: leOsAjustes, escreve: mudaOsAjustes },
+  // Quem liga o desconto muda o que cada pessoa recebe: só o Admin.
+  [CONFIG_DO_RECIBO]: { le: leOsAjustes },
 }

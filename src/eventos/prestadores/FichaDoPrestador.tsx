@@ -25,6 +25,8 @@ import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
 import { JanelaDoRecibo } from '../recibo/JanelaDoRecibo'
+import { JanelaDosDadosFiscais } from '../recibo/JanelaDosDadosFiscais'
+import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
 import type { Evento, Prestador, RespostaExtra } from '../tipos'
 import { abrirDemonstrativo } from './papelDoDemonstrativo'
 import { ROTULOS_DO_PIX } from './pixDoPrestador'
@@ -91,6 +93,8 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
   const notify = useToast()
   const { alternarAutorizador, alternando } = useAlternarAutorizador()
   const [recibo, setRecibo] = useState(false)
+  const [fiscais, setFiscais] = useState(false)
+  const { naFicha } = useReciboDoPrestador()
   const hoje = diaDeHoje()
   const [mes, setMes] = useState(hoje.slice(0, 7))
   const { data: presencas } = useCollection('eventos_presencas', onde('prestadorId', '==', prestador.id))
@@ -114,11 +118,17 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
               Emitir recibo
             </Botao>
           )}
+          {veValores && naFicha && (
+            <Botao variante="secundario" onClick={() => setFiscais(true)}>
+              Dados para o recibo
+            </Botao>
+          )}
           {aoEditar && <Botao onClick={aoEditar}>Editar cadastro</Botao>}
         </>
       }
     >
       {recibo && <JanelaDoRecibo prestador={prestador} presencas={presencas} aoFechar={() => setRecibo(false)} />}
+      {fiscais && <JanelaDosDadosFiscais prestador={prestador} aoFechar={() => setFiscais(false)} />}
       <div className="flex flex-col gap-5 text-sm">
         {faltas.length ? (
           <Aviso>

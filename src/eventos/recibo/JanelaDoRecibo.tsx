@@ -13,6 +13,7 @@ import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { Prestador } from '../tipos'
 import { abrirReciboDoPrestador } from './reciboDoPrestador'
+import { useReciboDoPrestador } from './useReciboDoPrestador'
 
 interface Props {
   prestador: Prestador
@@ -25,6 +26,7 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const identidade = useIdentidadeVisual()
   const { data: empresas } = useCollection('empresas')
   const { cfg } = useEventosConfig()
+  const { ligado: centralLigada } = useReciboDoPrestador()
   const [trocadas, setTrocadas] = useState<Readonly<Record<string, boolean>>>({})
   const [observacao, setObservacao] = useState('')
   const [escolhida, setEscolhida] = useState('')
@@ -34,7 +36,7 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   async function emitir() {
     const marcadas = presencas.filter(entra)
     if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
-    const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada: false }
+    const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada }
     const problema = abrirReciboDoPrestador(dados)
     if (problema) throw recusa(problema)
     return ''

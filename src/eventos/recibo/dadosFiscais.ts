@@ -1,4 +1,4 @@
-import type { Instante } from '@nuvem/comum/valores'
+import type { Instante, MarcaDeEscrita } from '@nuvem/comum/valores'
 import { consultarBase } from '@/data/base/consulta'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehMes, type Mes } from '@/data/calendario/dias'
@@ -30,8 +30,10 @@ export function dadosFiscaisDoPrestador(
   atual: Partial<DadosFiscaisDoPrestador> | null,
   autor: { nome: string; uid: string },
   agoraIso: string,
-  carimbo: Instante | string,
-): Omit<Partial<DadosFiscaisDoPrestador>, 'id'> {
+  carimbo: Instante | MarcaDeEscrita | string,
+): Omit<Partial<DadosFiscaisDoPrestador>, 'id' | 'comprovanteConferidoEm'> & {
+  comprovanteConferidoEm?: Instante | MarcaDeEscrita | string | null
+} {
   const { prestadorId, nit, mei, mes, baseCentavos, comprovante, conferido } = formulario
   const resposta = respostasDeOutraFonte.includes(formulario.resposta) ? formulario.resposta : 'nao_sei'
   const contribui = respostasDeQuemContribui.includes(resposta)

@@ -9,12 +9,6 @@ import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import type { DadosFiscaisDoPrestador, RespostaDeOutraFonte } from '../tipos'
 
-/** `config` / este documento: o ambiente desconta o INSS das diárias quando trabalha com o contador. */
-export const CONFIG_DO_RECIBO = 'recibo_das_diarias'
-
-export const chaveDoReciboLigada = (documento: { ligada?: unknown } | null | undefined): boolean =>
-  documento?.ligada === true
-
 export const respostasDeOutraFonte = ['nao', 'sim_no_teto', 'sim_em_parte', 'nao_sei'] as const
 export const respostasDeQuemContribui: readonly string[] = ['sim_no_teto', 'sim_em_parte']
 

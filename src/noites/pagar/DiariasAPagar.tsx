@@ -25,6 +25,7 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { SITUACOES_DA_DIARIA, type SituacaoDaDiaria } from '../remessas/estadoDasDiarias'
 import { LinhaDoTempoDaDiaria } from '../remessas/LinhaDoTempoDaDiaria'
+import { ChaveDoRecibo } from './ChaveDoRecibo'
 import { acaoDasDiarias } from './chamadas'
 import { apoioDaLinha, filaDasDiarias, type LinhaDaFila } from './filaDasDiarias'
 import { JanelaDaCorrecao } from './JanelaDaCorrecao'
@@ -225,6 +226,7 @@ export function DiariasAPagar({ dados, periodo }: Props) {
           )}
         </div>
       )}
+      <ChaveDoRecibo />
       <FiltrosDaLista
         busca={
           <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Pessoa, casa, chave…" />

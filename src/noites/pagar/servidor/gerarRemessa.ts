@@ -17,12 +17,11 @@ import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { valor } from '@/eventos/noite/valores'
 import { elegibilidadeDoPagamento, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
+import { CONFIG_DO_RECIBO, chaveDoReciboLigada } from '@/eventos/recibo/chaveDoRecibo'
 import {
   type CalculoDoRecibo,
-  CONFIG_DO_RECIBO,
   calcularReciboDoLote,
   chaveDoMesDaPessoa,
-  chaveDoReciboLigada,
   type JaNoMes,
   resumoDoReciboDoLote,
 } from '@/eventos/recibo/inss'

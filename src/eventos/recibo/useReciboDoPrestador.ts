@@ -1,0 +1,19 @@
+import { situacaoDaCentral } from '@/contador/trava/marcaDaCentral'
+import { useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useAuth } from '@/sessao/contexto'
+import { CONFIG_DO_RECIBO, chaveDoReciboLigada } from './chaveDoRecibo'
+
+/** Se o pagamento das diárias desconta o INSS do prestador; sem contador ligado ao ambiente, nem se pergunta. */
+export function useReciboDoPrestador() {
+  const estado = situacaoDaCentral(useAuth().orgMeta?.centralContador)
+  const semCentral = estado === 'semCentral'
+  const { data, loading, error } = useDoc<{ id: string; ligada?: boolean }>(
+    semCentral ? semColecao : 'config',
+    CONFIG_DO_RECIBO,
+  )
+  const pronta = semCentral || !loading
+  const chaveLigada = pronta && !error && chaveDoReciboLigada(data)
+  const ligado = chaveLigada && estado === 'ligada'
+  return { estado, chaveLigada, ligado, naFicha: ligado, pronta, erro: error }
+}

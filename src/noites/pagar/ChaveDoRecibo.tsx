@@ -1,0 +1,42 @@
+import { setItem } from '@/data/gravacao/itens'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { CONFIG_DO_RECIBO } from '@/eventos/recibo/chaveDoRecibo'
+import { useReciboDoPrestador } from '@/eventos/recibo/useReciboDoPrestador'
+import { useAuth } from '@/sessao/contexto'
+import { temPapel } from '@/sessao/permissoes/ator'
+
+/** Só quem trabalha com o contador pode descontar o INSS dos prestadores. */
+export function ChaveDoRecibo() {
+  const { ator } = useAuth()
+  const { estado, chaveLigada, pronta } = useReciboDoPrestador()
+  const { gravar, gravando } = useGravacao()
+  if (estado !== 'ligada' || !pronta) return null
+
+  const mudar = (ligada: boolean) =>
+    gravar(async () => {
+      const sim = await pedirConfirmacao({
+        titulo: ligada ? 'Descontar o INSS no pagamento?' : 'Parar de descontar o INSS?',
+        tom: 'atencao',
+        mensagem: ligada
+          ? 'Os próximos arquivos do banco levam a diária menos o INSS do prestador. Os que já saíram não mudam.'
+          : 'Os próximos arquivos do banco levam a diária inteira.',
+        confirmar: ligada ? 'Descontar' : 'Parar',
+      })
+      if (!sim) return null
+      await setItem('config', CONFIG_DO_RECIBO, { ligada })
+      return ligada ? 'O INSS passa a ser descontado no pagamento.' : 'As diárias voltam a ser pagas inteiras.'
+    }, 'mudar o desconto do INSS')
+
+  return (
+    <LinhaDeMarcar
+      checked={chaveLigada}
+      disabled={gravando || !ator || !temPapel(ator, 'Admin')}
+      onChange={ligada => void mudar(ligada)}
+      detalhe="Recibo de contribuinte individual: a diária menos o INSS do prestador, até o teto do mês. Só o Administrador muda."
+    >
+      Descontar o INSS dos prestadores no pagamento
+    </LinhaDeMarcar>
+  )
+}
