@@ -20,6 +20,7 @@ const FORMULARIOS = [
   ['/app/eventos-clientes', 'Novo contratante', 'Salvar', ['Casa ou produtora']],
   ['/app/eventos-locais', 'Nova casa', 'Salvar', ['Nome']],
   ['/app/eventos', 'Novo evento', 'Criar evento', ['Local', 'As vagas deste evento']],
+  ['/app/eventos-aparelhos', 'Novo aparelho', 'Criar aparelho', ['Nome', 'Casa']],
   ['/app/prestadores', 'Novo prestador', 'Salvar', ['Nome completo', 'Funções']],
   ['/app/ordens-servico', 'Nova ordem', 'Abrir a ordem', ['Cliente', 'O que será feito', 'Local do serviço']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],

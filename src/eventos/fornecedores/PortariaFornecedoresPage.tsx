@@ -3,7 +3,9 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { QrCode } from 'lucide-react'
 import { useState } from 'react'
 import { LeitorQR } from '@/data/aparelho/LeitorQR'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto, primeiroNome } from '@/data/texto/basico'
@@ -18,19 +20,38 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { noitesDaPorta } from '@/noites/porta/noitesDaPorta'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import type { AcessoDeTerceiro } from '../tipos'
+import type { AcessoDeTerceiro, CredencialDeTerceiro } from '../tipos'
 import { acessosAindaDentro } from './acessos'
 import { lerQrDaCredencial } from './codigoDaCredencial'
-import { nomeDaNoite, useNoitesRecentes } from './useNoitesRecentes'
+import { nomeDaNoite } from './useNoitesRecentes'
 
 const registrarAcessoDeTerceiro =
   noServidor<typeof import('./servidor/registrarAcessoDeTerceiro.funcao')>('registrarAcessoDeTerceiro')
 
 const PASSAGEM = { entrada: 'Entrada liberada', saida: 'Saída registrada' } as const
 
+const OndePodeIr = ({ zonas = [], placa }: Partial<Pick<CredencialDeTerceiro, 'zonas' | 'placa'>>) => {
+  const partes = [zonas.length && `Pode ir: ${zonas.join(', ')}`, placa && `Veículo ${placa}`].filter(Boolean)
+  return partes.length ? <p>{partes.join(' · ')}</p> : null
+}
+
 export function PortariaFornecedoresPage() {
-  const noites = useNoitesRecentes(diaDeHoje(), { desde: 1, para: 1 })
+  const hoje = diaDeHoje()
+  const { data: eventos } = useCollection(
+    'eventos',
+    onde('data', '>=', somarDias(hoje, -1)),
+    onde('data', '<=', somarDias(hoje, 1)),
+  )
+  // De madrugada, quem sai é da noite que começou ontem.
+  const deAgora = noitesDaPorta(eventos, useAgora())
+  const noites = [
+    ...deAgora,
+    ...eventos
+      .filter(e => e.status !== 'Cancelado' && !deAgora.includes(e))
+      .sort((a, b) => compararTexto(a.data, b.data)),
+  ]
   const [escolhido, setEscolhido] = useState('')
   const eventoId = escolhido || noites[0]?.id || ''
   const noite = noites.find(({ id }) => id === eventoId)
@@ -114,6 +135,7 @@ export function PortariaFornecedoresPage() {
             {PASSAGEM[passou.tipo]}, {primeiroNome(passou.pessoaNome)}
           </p>
           <p>{[passou.funcao, passou.empresaNome, horaDoInstante(passou.em)].filter(Boolean).join(' · ')}</p>
+          {passou.tipo === 'entrada' && <OndePodeIr {...credenciais.find(({ id }) => id === passou.credencialId)} />}
         </Aviso>
       )}
       {recusa && (

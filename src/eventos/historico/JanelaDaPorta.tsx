@@ -7,6 +7,7 @@ import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -17,6 +18,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { agruparOcorrencias } from '@/noites/ocorrencias/agruparOcorrencias'
+import { fotosPorPessoa, textoDoVeredito } from '@/noites/porta/fotoProva'
 import { historicoDePortaPorEvento, type LinhaDaTentativa, linhasDasTentativas } from '@/noites/porta/tentativas'
 import type { FotoDeConferencia, OcorrenciaDoEvento, PresencaDeEvento, TentativaDePorta } from '@/noites/tipos'
 import { useAuth } from '@/sessao/contexto'
@@ -53,12 +55,6 @@ export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
   )
 }
 
-const VEREDITOS: Readonly<Record<string, string>> = {
-  nao_confere: 'o rosto NÃO bate',
-  sem_cadastro: 'sem rosto para comparar',
-  sem_rosto: 'sem rosto na foto',
-}
-
 function FotosDoEvento({ eventoId }: { eventoId: string }) {
   const { ator } = useAuth()
   const { data: fotos, loading } = useCollection('eventos_fotos', onde('eventoId', '==', eventoId))
@@ -86,45 +82,84 @@ function FotosDoEvento({ eventoId }: { eventoId: string }) {
       return 'Foto apagada.'
     })
   if (!fotos.length)
-    return <Vazio titulo={loading ? 'Buscando…' : 'Nenhuma foto'} dica="O tablet da porta tira uma em cada passagem." />
+    return (
+      <Vazio
+        titulo={loading ? 'Buscando…' : 'Nenhuma foto'}
+        dica="O tablet da porta fotografa quem entra ou sai pelo CPF."
+      />
+    )
   return (
-    <ul className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-4">
-      {fotos
-        .toSorted((a, b) => a.em.localeCompare(b.em))
-        .map(foto => {
-          const veredito = VEREDITOS[foto.conferencia?.veredito ?? '']
-          return (
-            <li key={foto.id} className="flex flex-col gap-1 text-sm">
-              <img
-                src={foto.foto}
-                alt={`${foto.prestadorNome}, ${foto.tipo === 'saida' ? 'saída' : 'entrada'}`}
-                loading="lazy"
-                className="aspect-3/4 w-full rounded-md bg-slate-100 object-cover"
-              />
-              <p className="font-medium text-slate-900">{foto.prestadorNome}</p>
-              <p className="flex items-center justify-between gap-2 text-xs text-slate-600 tabular-nums">
-                {foto.tipo === 'saida' ? 'saiu' : 'entrou'} às {horaDoInstante(foto.em)}
-                {ator && atorPode(ator, 'excluir') && (
-                  <BotaoIcone
-                    title="Apagar a foto"
-                    aria-label={`Apagar a foto de ${foto.prestadorNome}`}
-                    disabled={gravando}
-                    onClick={() => void apagar(foto)}
-                  >
-                    <Trash2 aria-hidden size={14} />
-                  </BotaoIcone>
-                )}
-              </p>
-              {veredito && (
-                <Selo tom={foto.conferencia!.veredito === 'nao_confere' ? 'grave' : 'atencao'} quebra>
-                  {veredito}
-                  {foto.conferencia!.pareceCom && ` — parece ${foto.conferencia!.pareceCom}`}
-                </Selo>
+    <ul className="grid gap-3 sm:grid-cols-2">
+      {fotosPorPessoa(fotos.toSorted((a, b) => a.em.localeCompare(b.em))).map(
+        ({ prestadorId, prestadorNome, entrada, saida, suspeita }) => (
+          <li
+            key={prestadorId}
+            className={juntarClasses(
+              'rounded-lg border p-3 text-sm',
+              suspeita ? 'border-red-300 bg-red-50' : 'border-slate-200',
+            )}
+          >
+            <p className="font-medium text-slate-900">{prestadorNome}</p>
+            <div className="mt-2 grid grid-cols-2 gap-3">
+              {[entrada, saida].map(
+                foto =>
+                  foto && (
+                    <FotoDaPassagem
+                      key={foto.id}
+                      foto={foto}
+                      aoApagar={ator && atorPode(ator, 'excluir') ? () => void apagar(foto) : undefined}
+                      ocupado={gravando}
+                    />
+                  ),
               )}
-            </li>
-          )
-        })}
+            </div>
+          </li>
+        ),
+      )}
     </ul>
+  )
+}
+
+interface PropsDaFoto {
+  foto: FotoDeConferencia
+  aoApagar?: () => void
+  ocupado: boolean
+}
+
+function FotoDaPassagem({ foto, aoApagar, ocupado }: PropsDaFoto) {
+  const { texto, grave, bom } = textoDoVeredito(foto.conferencia)
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      {foto.foto ? (
+        <img
+          src={foto.foto}
+          alt={`${foto.prestadorNome}, ${foto.tipo === 'saida' ? 'saída' : 'entrada'}`}
+          loading="lazy"
+          className="aspect-3/4 w-full rounded-md bg-slate-100 object-cover"
+        />
+      ) : (
+        <p className="flex aspect-3/4 items-center justify-center rounded-md bg-slate-100 p-2 text-center text-slate-600">
+          Sem foto: a câmera não abriu
+        </p>
+      )}
+      <p className="flex items-center justify-between gap-2 text-xs text-slate-600 tabular-nums">
+        {foto.tipo === 'saida' ? 'saiu' : 'entrou'} às {horaDoInstante(foto.em)}
+        {foto.origem === 'cpf' && ', pelo CPF'}
+        {aoApagar && (
+          <BotaoIcone
+            title="Apagar a foto"
+            aria-label={`Apagar a foto de ${foto.prestadorNome}`}
+            disabled={ocupado}
+            onClick={aoApagar}
+          >
+            <Trash2 aria-hidden size={14} />
+          </BotaoIcone>
+        )}
+      </p>
+      <Selo tom={grave ? 'grave' : bom ? 'ok' : 'atencao'} quebra>
+        {texto}
+      </Selo>
+    </div>
   )
 }
 

@@ -361,10 +361,7 @@ function Confirmar({ nome, acao, aoConfirmar, aoNegar }: PropsDoConfirmar) {
         <BotaoDoRelogio className="min-h-16 px-8 text-xl" onClick={aoNegar}>
           Não sou eu
         </BotaoDoRelogio>
-        <BotaoDoRelogio
-          className="min-h-16 bg-(--destaque) px-8 text-xl text-(--textoDoDestaque)"
-          onClick={aoConfirmar}
-        >
+        <BotaoDoRelogio principal className="min-h-16 px-8 text-xl" onClick={aoConfirmar}>
           Sou eu
         </BotaoDoRelogio>
       </div>

@@ -69,8 +69,8 @@ function LinhaDoServidor({ agora }: { agora: number }) {
   )
 }
 
-const nomeDaNoite = ({ nome, data, horaInicio }: Evento) =>
-  [nome || 'Evento', diaEMes(data), horaInicio].filter(Boolean).join(' · ')
+const quandoComeca = ({ data, horaInicio }: Evento) => `${diaEMes(data)}${horaInicio && ` às ${horaInicio}`}`
+const nomeDaNoite = (evento: Evento) => [evento.nome, quandoComeca(evento)].filter(Boolean).join(' · ')
 
 function SemNoite({ eventos, agora }: Pick<Porta, 'eventos' | 'agora'>) {
   const hoje = diaNoFuso(agora)
@@ -83,8 +83,7 @@ function SemNoite({ eventos, agora }: Pick<Porta, 'eventos' | 'agora'>) {
       <p className="text-3xl font-semibold">Nenhum evento agora</p>
       {proxima && (
         <p className="mt-2 text-xl text-(--textoSuave)">
-          O próximo é {nomeDaNoite(proxima)}
-          {abre && `: a porta abre às ${abre}`}.
+          Próximo: {nomeDaNoite(proxima)}.{abre && ` A porta abre às ${abre}.`}
         </p>
       )}
     </div>
@@ -129,7 +128,10 @@ function Descanso({ porta, aoEscolher }: { porta: PortaAberta; aoEscolher: (acao
           />
         </div>
       ) : (
-        <p className="text-2xl font-semibold text-balance">{nomeDaNoite(evento)}</p>
+        <p className="text-xl text-(--textoSuave) text-balance">
+          {evento.nome && <b className="block text-2xl font-semibold text-(--texto)">{evento.nome}</b>}
+          {quandoComeca(evento)}
+        </p>
       )}
       <div className="grid w-full max-w-3xl gap-4 sm:grid-cols-2">
         {(['entrada', 'saida'] as const).map(acao => {

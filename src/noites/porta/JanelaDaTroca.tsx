@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
-import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -65,18 +65,17 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
         }
       >
         <div className="flex flex-col gap-4 text-left">
-          <GrupoForm label="Que lugar ocupa" required error={erros.lugar}>
-            <CartoesDeOpcao
-              rotulo="Quem faltou, ou a vaga aberta"
-              valor={escolha}
-              onChange={escolher}
-              opcoes={[...lugares].map(([valor, lugar]) =>
-                'faltou' in lugar
-                  ? { valor, titulo: lugar.faltou.nome, ajuda: `Não chegou · ${lugar.faltou.funcao}` }
-                  : { valor, titulo: `Vaga aberta de ${lugar.vagaAberta}`, ajuda: 'Ninguém foi escalado nela' },
-              )}
-            />
-          </GrupoForm>
+          <CartoesDeOpcao
+            rotulo="Que lugar ocupa"
+            error={erros.lugar}
+            valor={escolha}
+            onChange={escolher}
+            opcoes={[...lugares].map(([valor, lugar]) =>
+              'faltou' in lugar
+                ? { valor, titulo: lugar.faltou.nome, ajuda: `Não chegou · ${lugar.faltou.funcao}` }
+                : { valor, titulo: `Vaga aberta de ${lugar.vagaAberta}`, ajuda: 'Ninguém foi escalado nela' },
+            )}
+          />
           <CartoesDeOpcao
             rotulo="Como se autoriza"
             valor={modo}

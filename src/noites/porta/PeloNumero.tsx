@@ -31,7 +31,7 @@ export function PeloNumero({ aviso, aoProcurar, aoVoltar }: Props) {
       {aviso && <AvisoDoRelogio>{aviso}</AvisoDoRelogio>}
       <div className="flex flex-wrap justify-center gap-3">
         <BotaoDoRelogio onClick={aoVoltar}>Voltar</BotaoDoRelogio>
-        <BotaoDoRelogio type="submit" className="bg-(--destaque) text-(--textoDoDestaque)">
+        <BotaoDoRelogio type="submit" principal>
           Continuar
         </BotaoDoRelogio>
       </div>

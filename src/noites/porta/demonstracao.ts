@@ -55,7 +55,7 @@ function festaDeHoje(hoje: string, casa: LocalDeEvento, pessoas: readonly Presta
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['noites', 'ponto'],
+  depoisDe: ['noites', 'ponto/aparelhos'],
   gerar(hoje, acervo) {
     const casas = acervo<LocalDeEvento>('eventos_locais')
     const pessoas = acervo<Prestador>('prestadores')
@@ -71,7 +71,8 @@ export const parte: ParteDaDemonstracao = {
         p.funcoes?.includes(faltou!.funcao) &&
         !festa.escalados.some(e => e.prestadorId === p.id),
     )!
-    const autorizador = equipe.at(-1)!
+    const comRosto = new Set(pessoas.filter(p => p.temBiometria).map(({ id }) => id))
+    const autorizador = equipe.findLast(({ prestadorId }) => comRosto.has(prestadorId))!
     const em = paraISO(Math.max(abriu, agora - 80 * MS_POR_MINUTO))
     const autorizacao: TrocaNaPorta['autorizacao'] = {
       nome: autorizador.nome,
@@ -134,6 +135,14 @@ export const parte: ParteDaDemonstracao = {
       ...quiosques.map(({ id }, i) => {
         const { id: eventoLocalId, nome: eventoLocalNome, clienteId } = casas[i]!
         return documento('dispositivos', { id, eventoLocalId, eventoLocalNome, clienteId: clienteId ?? '' })
+      }),
+      // O da festa está no ar; os outros só se ligam na noite deles.
+      documento('aparelhos', {
+        id: `aparelho-${quiosques[1]!.id}`,
+        ultimoAcesso: paraISO(agora - MS_POR_MINUTO),
+        bateria: 82,
+        bateriaEm: paraISO(agora - MS_POR_MINUTO),
+        carregando: true,
       }),
       documento('prestadores', { id: autorizador.prestadorId, podeAutorizarSubstituicao: true }),
       documento('eventos', evento),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { agruparOcorrencias } from '../ocorrencias/agruparOcorrencias'
-import type { OcorrenciaDoEvento, PresencaDeEvento, TentativaDePorta } from '../tipos'
+import type { FotoDeConferencia, OcorrenciaDoEvento, PresencaDeEvento, TentativaDePorta } from '../tipos'
+import { fotosPorPessoa, textoDoVeredito, vereditoDaFoto } from './fotoProva'
 import { historicoDePortaPorEvento, linhasDasTentativas } from './tentativas'
 
 const naPorta = { eventoId: 'e1', localId: 'c', eventoData: '2026-10-20', horaIndice: 100, ultimaEmMs: 100 * 3_600_000 }
@@ -50,4 +51,29 @@ test('uma retificação da retificação fica sob a ocorrência; a de um registr
     ['a', ['b', 'c'], false],
     ['y', [], true],
   ])
+})
+
+test('a foto no limite ainda confere; as suspeitas vêm primeiro, e a mais nova fica no lugar da outra', () => {
+  expect([
+    vereditoDaFoto(0.5, true, 0.5),
+    vereditoDaFoto(0.51, true, 0.5),
+    vereditoDaFoto(null, true, 0.5),
+    vereditoDaFoto(0.1, false, 0.5),
+  ]).toEqual(['confere', 'nao_confere', 'sem_rosto', 'sem_cadastro'])
+  const foto = (id: string, quem: string, campos: Partial<FotoDeConferencia>) =>
+    ({ id, prestadorId: quem, prestadorNome: quem, tipo: 'entrada', ...campos }) as FotoDeConferencia
+  const linhas = fotosPorPessoa([
+    foto('1', 'ana', {}),
+    foto('2', 'caio', { origem: 'cpf' }),
+    foto('3', 'dani', { conferencia: { veredito: 'nao_confere', distancia: 0.7, pareceCom: 'Ana' } }),
+    foto('4', 'dani', {}),
+  ])
+  expect(linhas.map(l => [l.prestadorId, l.entrada?.id, l.suspeita])).toEqual([
+    ['dani', '4', true],
+    ['caio', '2', false],
+    ['ana', '1', false],
+  ])
+  expect(textoDoVeredito({ veredito: 'nao_confere', distancia: 0.7, pareceCom: 'Ana' }).texto).toBe(
+    'a foto NÃO é dessa pessoa — parece Ana',
+  )
 })

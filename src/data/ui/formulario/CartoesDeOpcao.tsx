@@ -5,13 +5,19 @@ interface Props<V extends string> {
   valor: V
   opcoes: readonly { valor: V; titulo: string; ajuda: ReactNode }[]
   onChange: (valor: V) => void
+  error?: ReactNode
 }
 
 /** Uma escolha entre poucas, cada uma com a sua explicação. As setas são as do próprio navegador. */
-export function CartoesDeOpcao<V extends string>({ rotulo, valor, opcoes, onChange }: Props<V>) {
+export function CartoesDeOpcao<V extends string>({ rotulo, valor, opcoes, onChange, error }: Props<V>) {
   const nome = useId()
   return (
-    <div role="radiogroup" aria-labelledby={nome}>
+    <div
+      role="radiogroup"
+      aria-labelledby={nome}
+      aria-describedby={error ? `${nome}-erro` : undefined}
+      data-erro-no-campo={error ? '' : undefined}
+    >
       <p id={nome} className="mb-1 text-sm font-medium text-slate-700">
         {rotulo}
       </p>
@@ -35,6 +41,11 @@ export function CartoesDeOpcao<V extends string>({ rotulo, valor, opcoes, onChan
           </label>
         ))}
       </div>
+      {error && (
+        <p id={`${nome}-erro`} className="mt-1 text-sm text-red-700">
+          {error}
+        </p>
+      )}
     </div>
   )
 }

@@ -1,11 +1,17 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 
-export const BotaoDoRelogio = ({ className, ...resto }: ComponentProps<'button'>) => (
+interface PropsDoBotao extends ComponentProps<'button'> {
+  /** O que a maioria vai tocar. */
+  principal?: boolean
+}
+
+export const BotaoDoRelogio = ({ className, principal, ...resto }: PropsDoBotao) => (
   <button
     type="button"
     className={juntarClasses(
-      'min-h-12 rounded-xl border border-(--borda) bg-(--superficie) px-5 py-2.5 font-medium active:scale-[0.98] disabled:text-(--textoFraco)',
+      'min-h-12 rounded-xl border border-(--borda) px-5 py-2.5 font-medium active:scale-[0.98] disabled:text-(--textoFraco)',
+      principal ? 'bg-(--destaque) text-(--textoDoDestaque)' : 'bg-(--superficie)',
       className,
     )}
     {...resto}
