@@ -25,14 +25,14 @@ export interface FormularioFiscalDoPrestador {
 const FATOS = ['outraFonte', 'outraFonteMes', 'outraFonteBaseCentavos', 'comprovanteDescricao'] as const
 
 /** O que se grava por cima do que havia; o carimbo da conferência só muda quando muda o que se conferiu. */
-export function dadosFiscaisDoPrestador(
+export function dadosFiscaisDoPrestador<Carimbo extends Instante | MarcaDeEscrita | string>(
   formulario: FormularioFiscalDoPrestador,
   atual: Partial<DadosFiscaisDoPrestador> | null,
   autor: { nome: string; uid: string },
   agoraIso: string,
-  carimbo: Instante | MarcaDeEscrita | string,
+  carimbo: Carimbo,
 ): Omit<Partial<DadosFiscaisDoPrestador>, 'id' | 'comprovanteConferidoEm'> & {
-  comprovanteConferidoEm?: Instante | MarcaDeEscrita | string | null
+  comprovanteConferidoEm?: Carimbo | null
 } {
   const { prestadorId, nit, mei, mes, baseCentavos, comprovante, conferido } = formulario
   const resposta = respostasDeOutraFonte.includes(formulario.resposta) ? formulario.resposta : 'nao_sei'
