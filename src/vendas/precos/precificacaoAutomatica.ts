@@ -189,6 +189,16 @@ const tributoDaFuncao = (cargo: string, { parametros, baseLegal }: Contexto): nu
     ? tributosNoPreco(parametros, familiaDoCargo(cargo), baseLegal).totalPct
     : parametros.tributoPct
 
+const SEM_ALIQUOTA: PendenciaDoPreco = {
+  oQueFalta: 'A alíquota do Simples Nacional deste ano ainda não está na tabela: o preço sairia sem imposto.',
+  onde: 'Parâmetros comerciais → Tributos: use um percentual para tudo',
+}
+
+/** O regime cobra, e ainda não se sabe quanto. */
+const semAliquota = (cargo: string, { parametros, baseLegal }: Contexto): boolean =>
+  parametros.modoTributo === 'calculado' &&
+  !tributosNoPreco(parametros, familiaDoCargo(cargo), baseLegal).parcelas.length
+
 function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto: Contexto): LinhaDoPreco {
   const { parametros, avisar } = contexto
   const quantidade = comCasas(positivo(item.quantidade), 2)
@@ -295,6 +305,7 @@ export function precificarPostos(
     if (falta) pendencias.set(falta.oQueFalta, falta)
     return falta ? [] : precificarItem(item, inteiroPositivo(cargo!.salarioBaseCentavos), contexto)
   })
+  if (linhas.some(({ cargo }) => semAliquota(cargo, contexto))) pendencias.set(SEM_ALIQUOTA.oQueFalta, SEM_ALIQUOTA)
   const daEstrutura = precificarEstrutura(estrutura ?? [], prazoContratoMeses, linhas, contexto)
   for (const aviso of daEstrutura?.detalhe.avisos ?? []) contexto.avisar(aviso)
   const estruturaCentavos = daEstrutura
