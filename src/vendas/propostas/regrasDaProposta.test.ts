@@ -78,7 +78,11 @@ test('o contrato que começa em 2027 já se vende sem PIS e COFINS, e o document
     { ano: 2027, meses: 6, temPisCofins: false },
   ])
   expect(segundo!.mensalCentavos).toBeLessThan(primeiro!.mensalCentavos)
-  expect(total({ regime: 'simples', inicioVigencia: '2027-01' }).porAno).toBeNull()
+  const noSimples = total({ regime: 'simples', inicioVigencia: '2027-01' })
+  expect([noSimples.porAno, noSimples.resultado.pendencias[0]?.oQueFalta]).toEqual([
+    null,
+    expect.stringContaining('Simples'),
+  ])
 })
 
 test('o papel fecha com o preço negociado, e não deixa passar HTML de ninguém', () => {

@@ -16,8 +16,8 @@ function conta({ porFuncao, parcelas, totalPct }: RegimeComparado): string {
 
 interface Props {
   regime: RegimeComparado
-  /** O valor do mês neste regime. */
-  totalCentavos: number
+  /** O valor do mês neste regime; nulo enquanto falta o preço de alguma coisa. */
+  totalCentavos: number | null
   escolhido: boolean
   travado: boolean
   aoEscolher: () => void
@@ -39,7 +39,9 @@ export function CartaoDeRegime({ regime, totalCentavos, escolhido, travado, aoEs
       )}
     >
       <span className="font-medium text-slate-900">{rotulo}</span>
-      <span className="text-base font-semibold text-slate-900 tabular-nums">{formatarCentavos(totalCentavos)}</span>
+      <span className="text-base font-semibold text-slate-900 tabular-nums">
+        {totalCentavos === null ? '—' : formatarCentavos(totalCentavos)}
+      </span>
       <span className="text-xs text-slate-700">{conta(regime)}</span>
       <span className="text-xs text-slate-600">{explicacao}</span>
       {impedimento && (

@@ -1,5 +1,5 @@
 import { Check, Circle } from 'lucide-react'
-import { pluralizar } from '@/data/texto/basico'
+import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
@@ -61,7 +61,7 @@ export function ResumoDaProposta({ form, montada, mudar }: Props) {
         ))}
         {resultado.avisos.map(({ texto, onde }) => (
           <Aviso key={texto}>
-            {texto} {onde && <span className="text-amber-900">{onde}</span>}
+            {texto} {onde && <span className="text-amber-900">{comInicialMaiuscula(onde)}</span>}
           </Aviso>
         ))}
       </ListaDeAvisos>

@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -12,6 +12,7 @@ import { PainelDosTextos } from '../../modelos/textos/PainelDosTextos'
 import type { ModeloDeTextos } from '../camadas'
 import { valoresDosCampos } from '../campos'
 import type { ConvencaoDaProposta } from '../tipos'
+import { ApresentacaoDaProposta } from './ApresentacaoDaProposta'
 import type { PropsDaSecao } from './SecaoDoCliente'
 import type { PropostaMontada } from './useFontesDaProposta'
 
@@ -35,8 +36,6 @@ interface Props extends PropsDaSecao {
   modelosDeTexto: readonly ModeloDeTextos[]
   modelosDeApresentacao: readonly ModeloDeApresentacao[]
   pedirRascunho: () => void
-  /** O que se faz com a apresentação desta proposta. */
-  acoesDaApresentacao?: ReactNode
 }
 
 export function SecaoDoQueOClienteLe(props: Props) {
@@ -135,7 +134,7 @@ export function SecaoDoQueOClienteLe(props: Props) {
             />
           </CampoForm>
         </GradeDoFormulario>
-        {props.acoesDaApresentacao}
+        <ApresentacaoDaProposta montada={montada} propria={!!form.apresentacao} mudar={mudar} />
         <details onToggle={({ currentTarget }) => setComTextos(currentTarget.open)}>
           <summary className="alvo cursor-pointer text-sm font-medium text-marca-700">
             Mudar um texto só nesta proposta

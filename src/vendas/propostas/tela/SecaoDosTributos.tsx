@@ -7,6 +7,7 @@ import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { regimeDoPreco } from '../../precos/parametros'
+import type { RegimeDaProposta } from '../../precos/tipos'
 import { avisosFiscaisDaProposta } from '../avisosFiscais'
 import { precificarProposta, type RegrasDoPreco } from '../precoDaProposta'
 import { CartaoDeRegime, ID_DO_SELO_DOS_TRIBUTOS } from './CartaoDeRegime'
@@ -24,6 +25,10 @@ export function SecaoDosTributos({ form, mudar, montada, regras, trava }: Props)
   const { parametros } = preco
   const calculado = parametros.modoTributo === 'calculado'
   const travado = trava.travado('regime')
+  const totalNoRegime = (regime: RegimeDaProposta) => {
+    const { resultado, negociacao } = precificarProposta({ ...form, regime }, regras)
+    return resultado.completo ? negociacao.precoNegociadoCentavos : null
+  }
   const avisos = avisosFiscaisDaProposta(form, parametros, empresa, regras.baseLegal)
   return (
     <SecaoDaPagina>
@@ -50,9 +55,7 @@ export function SecaoDosTributos({ form, mudar, montada, regras, trava }: Props)
                 <CartaoDeRegime
                   key={regime.regime}
                   regime={regime}
-                  totalCentavos={
-                    precificarProposta({ ...form, regime: regime.regime }, regras).negociacao.precoNegociadoCentavos
-                  }
+                  totalCentavos={totalNoRegime(regime.regime)}
                   escolhido={regime.regime === regimeDoPreco(parametros)}
                   travado={travado}
                   aoEscolher={() => mudar({ regime: regime.regime })}
