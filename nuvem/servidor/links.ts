@@ -6,7 +6,7 @@ import { resumoDe } from './segredos'
 import { redeDe, Tentativas } from './tentativas'
 
 /** Na raiz, porque quem chega só traz o token; nenhuma regra de acesso a abre. */
-const LINKS = 'links_publicos'
+export const LINKS = 'links_publicos'
 export const INDICES_DOS_LINKS = { [`/${LINKS}`]: [['ambiente', 'finalidade', 'alvo'], ['ate']] }
 
 const UM_DIA = 86_400_000
@@ -27,6 +27,14 @@ interface LinkGuardado extends DestinoDoLink {
   resumo: string
   ate: number
 }
+
+/** O registro que este token abre. */
+export const linkDoToken = (token: string, destino: DestinoDoLink, ate: number): LinkGuardado & { id: string } => ({
+  id: token.slice(0, 16),
+  ...destino,
+  resumo: resumoDe(token.slice(16)),
+  ate,
+})
 
 /** A recusa de todo link que não abre; é também a de quem acha o link e já não acha o alvo. */
 export const linkInvalido = (): ErroDaNuvem =>
@@ -54,17 +62,10 @@ export class Links {
     lote?: Lote,
     tamanho: TamanhoDoToken = 48,
   ): Promise<string> {
-    const id = novoId(16)
-    const segredo = novoId(tamanho - 16)
-    const link: LinkGuardado = {
-      ambiente,
-      finalidade,
-      alvo,
-      resumo: resumoDe(segredo),
-      ate: Date.now() + dias * UM_DIA,
-    }
+    const token = novoId(tamanho)
+    const { id, ...link } = linkDoToken(token, { ambiente, finalidade, alvo }, Date.now() + dias * UM_DIA)
     await (lote ?? this.banco).criar(`${LINKS}/${id}`, link)
-    return id + segredo
+    return token
   }
 
   /** Para onde o token leva. Um link de uso único se confere e se revoga na mesma transação `t`. */

@@ -2,7 +2,7 @@ import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { abreCrachas } from './crachas/direitos'
+import { abreCrachas, gravaCrachas } from './crachas/direitos'
 import { abreModelos } from './modelos/direitos'
 
 const soOServidor = () => false
@@ -40,5 +40,5 @@ export const acesso: TabelaDeAcesso<Ator> = {
 }
 
 export const config: RegrasDeConfig = {
-  crachas: { le: abreCrachas, escreve: abreCrachas },
+  crachas: { le: abreCrachas, escreve: gravaCrachas },
 }

@@ -2,10 +2,7 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   publicas: {
-    '/cracha/:orgId/:token': tela(
-      () => import('./crachas/conferir/VerificacaoDoCrachaPage'),
-      'VerificacaoDoCrachaPage',
-    ),
+    '/cracha/*': tela(() => import('./crachas/conferir/VerificacaoDoCrachaPage'), 'VerificacaoDoCrachaPage'),
   },
   telas: {
     'central-layout': tela(() => import('./aparencia/CentralLayoutPage'), 'CentralLayoutPage'),

@@ -6,7 +6,9 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { cuidaDoModelo } from './direitos'
 import { AbaEmitir } from './emitir/AbaEmitir'
 import { AbaEstudio } from './estudio/AbaEstudio'
 import { useEstudio } from './estudio/useEstudio'
@@ -26,8 +28,12 @@ export function CrachasPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const { data, loading, error } = useDoc<CrachasConfig & { id: string }>('config', 'crachas')
   const { data: empresas } = useCollection('empresas')
-  const modelos = useMemo(() => lerModelos(data?.modelos), [data?.modelos])
-  const estudio = useEstudio()
+  const { ator } = useAuth()
+  const modelos = useMemo(
+    () => lerModelos(data?.modelos).filter(modelo => ator && cuidaDoModelo(ator, modelo)),
+    [data?.modelos, ator],
+  )
+  const estudio = useEstudio(modelos)
   const { modelo, porSalvar } = estudio
   usePerguntaAoSair({ alterada: porSalvar, salvando: false })
   const comuns = { config: data, modelos, empresas }

@@ -31,7 +31,8 @@ percurso(
         ['desligamentoEm', '==', null],
       ],
     })
-    const [ana, bia] = vigilantes.filter(({ fotoUrl }) => fotoUrl)
+    // Os primeiros já têm um crachá de exemplo.
+    const [ana, bia] = vigilantes.filter(({ fotoUrl }) => fotoUrl).slice(-2)
     const rh = await abrir('rh', '/app/crachas?aba=estudio')
     const botao = (nome: string) => rh.getByRole('button', { name: nome, exact: true })
     const irPara = (aba: string) => rh.getByRole('radio', { name: aba, exact: true }).click()
@@ -56,6 +57,11 @@ percurso(
     expect(await alturaDoNome()).toBe(antes)
     await botao('Salvar modelo').click()
     await expect(rh.getByText('Modelo "Crachá mínimo" salvo.')).toBeVisible()
+
+    const { modelos } = (await banco.ler<{ modelos: object[] }>(`${RAIZ}/config/crachas`))!
+    const doColega = { ...modelos[0], nome: 'Da portaria', atualizadoEm: '9999' }
+    await banco.atualizar(`${RAIZ}/config/crachas`, { modelos: [doColega] })
+    await expect(rh.getByRole('heading', { name: 'Da portaria' })).toBeVisible()
 
     await irPara('Emitir')
     for (const { nome } of [ana!, bia!]) {
@@ -97,6 +103,8 @@ percurso(
     await expect(rh.getByText(/e 2 crachá\(s\) antigo\(s\) deixaram de valer\.$/)).toBeVisible()
     await rua.reload()
     await expect(rua.getByText('Este crachá foi trocado por um mais novo.')).toBeVisible()
+    await navegar(rua, '/cracha/demonstracao')
+    await expect(rua.getByText(/^Este código não é de nenhum crachá/)).toBeVisible()
     await navegar(rua, new URL(segundo).pathname)
     await expect(rua.getByText('CRACHÁ VÁLIDO')).toBeVisible()
 

@@ -168,3 +168,16 @@ test('a folha: o logo repetido fica escrito uma vez, e nada passa da página', (
     [1],
   ])
 })
+
+test('as faces que não cabem lado a lado na folha saem uma depois da outra', () => {
+  const modelo = normalizarModelo({
+    larguraMm: 100,
+    alturaMm: 140,
+    campos: [{ campo: 'nome' }, { campo: 'nome', face: 'verso' }],
+  })
+  const pessoas = [{ funcionario: { id: 'p', nome: 'Ana' }, fotoUrl: null, linkVerificacao: null, qrSvg: null }]
+  const empresa = { id: 'e1', nome: 'Atalaia', cnpj: '' }
+  const lotes = [{ modelo, empresa, pessoas, assinaturaDataUrl: null, quemAutentica: null }]
+  const html = documentoDeImpressao({ lotes, layout: null, emissaoISO: '2026-12-27' })
+  expect(html.match(/class="fileira"/g)).toHaveLength(2)
+})

@@ -1,12 +1,15 @@
+import { LINKS, linkDoToken } from '@nuvem/servidor/links'
 import { estaAtivaEm, estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { semFreelancers } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { retratoDeExemplo } from '@/data/demonstracao/retrato'
+import type { EstadoDoCracha } from './conferir/tipos'
 import { modeloDoPronto, modelosProntos } from './prontos/modelosProntos'
+import { DEZ_ANOS, FINALIDADE, LETRAS_DO_TOKEN } from './servidor/crachaNaMesa'
 import type { CrachaEmitido, CrachasConfig, ModeloDeCracha } from './tipos'
 
 const QUANTOS_RETRATOS = 40
@@ -63,7 +66,20 @@ function crachaDeExemplo(pessoa: Funcionario, empresa: Empresa, emissaoISO: Dia,
   return documento('crachas_emitidos', cracha)
 }
 
-function crachasEmitidos(hoje: Dia, pessoas: readonly Funcionario[], empresas: readonly Empresa[]) {
+/** O endereço de um crachá de cada estado, que se sabe sem imprimir: "/cracha/demonstracao/validoDeExemplo000…". */
+function linkDeExemplo(estado: EstadoDoCracha, alvo: string, ambiente: string, hoje: Dia): DocumentoDeExemplo {
+  const token = `${estado}DeExemplo`.padEnd(LETRAS_DO_TOKEN, '0')
+  const ate = Date.parse(somarDias(hoje, DEZ_ANOS))
+  return documento(`/${LINKS}`, linkDoToken(token, { ambiente, finalidade: FINALIDADE, alvo }, ate))
+}
+
+function crachasEmitidos(
+  hoje: Dia,
+  pessoas: readonly Funcionario[],
+  empresas: readonly Empresa[],
+  comRetrato: ReadonlySet<string>,
+  ambiente: string,
+): DocumentoDeExemplo[] {
   const empresaDe = new Map(empresas.map(empresa => [empresa.id, empresa]))
   const alguns = (quais: (pessoa: Funcionario) => boolean, dias: number, extras?: Partial<CrachaEmitido>) =>
     pessoas
@@ -73,14 +89,20 @@ function crachasEmitidos(hoje: Dia, pessoas: readonly Funcionario[], empresas: r
   const naEquipe = (pessoa: Funcionario) => estaAtivaEm(pessoa, hoje)
   const vencida = ({ cnvValidade }: Funcionario) => !!cnvValidade && cnvValidade < hoje
   const trocadoEm = `${somarDias(hoje, -90)}T14:00:00.000Z`
-  const emDia = (pessoa: Funcionario) => naEquipe(pessoa) && !vencida(pessoa)
-  return [
+  const emDia = (pessoa: Funcionario) => comRetrato.has(pessoa.id) && naEquipe(pessoa) && !vencida(pessoa)
+  const porEstado: [EstadoDoCracha, DocumentoDeExemplo[]][] = [
     // Os mesmos, de antes e de depois da troca.
-    ...alguns(emDia, 400, { revogadoEm: trocadoEm, revogadoPor: QUEM_ENTRA.rh.uid }),
-    ...alguns(emDia, 90),
-    ...alguns(pessoa => estaDesligada(pessoa, hoje), 420),
-    ...alguns(pessoa => naEquipe(pessoa) && ehVigilante(pessoa) && vencida(pessoa), 200),
+    ['revogado', alguns(emDia, 400, { revogadoEm: trocadoEm, revogadoPor: QUEM_ENTRA.rh.uid })],
+    ['valido', alguns(emDia, 90)],
+    ['desligado', alguns(pessoa => estaDesligada(pessoa, hoje), 420)],
+    ['vencido', alguns(pessoa => naEquipe(pessoa) && ehVigilante(pessoa) && vencida(pessoa), 200)],
   ]
+  // Noutro ambiente com estes exemplos, um endereço que todos sabem não abre nada.
+  const comLink = ambiente === AMBIENTE_DE_DEMONSTRACAO
+  return porEstado.flatMap(([estado, crachas]) => [
+    ...crachas,
+    ...crachas.slice(0, comLink ? 1 : 0).map(({ id }) => linkDeExemplo(estado, id, ambiente, hoje)),
+  ])
 }
 
 /** Espalhados pela lista; o começo dela é do escritório, que ainda não tirou a foto. */
@@ -124,10 +146,8 @@ export const parte: ParteDaDemonstracao = {
       ),
       assinaturas: Object.fromEntries(empresas.map(({ id }) => [id, assinatura(id)])),
     }
-    return [
-      documento('config', config),
-      ...retratos(pessoas, hoje, ambiente),
-      ...crachasEmitidos(hoje, pessoas, empresas),
-    ]
+    const fotos = retratos(pessoas, hoje, ambiente)
+    const comRetrato = new Set(fotos.map(({ id }) => id))
+    return [documento('config', config), ...fotos, ...crachasEmitidos(hoje, pessoas, empresas, comRetrato, ambiente)]
   },
 }

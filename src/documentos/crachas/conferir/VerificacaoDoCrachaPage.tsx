@@ -34,7 +34,8 @@ export function instanteConferido(valor: unknown): string {
 
 /** Quem aponta o celular para o QR de um crachá cai aqui, sem conta. */
 export function VerificacaoDoCrachaPage() {
-  const { orgId = '', token = '' } = useParams()
+  // O endereço copiado pela metade também chega aqui: para ele, o crachá não existe.
+  const [orgId = '', token = ''] = (useParams()['*'] ?? '').split('/')
   return (
     <main className="min-h-dvh bg-slate-100 p-4 sm:py-10">
       <div className="cartao mx-auto max-w-md overflow-hidden p-0">

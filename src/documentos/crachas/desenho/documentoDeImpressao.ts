@@ -89,7 +89,7 @@ export function documentoDeImpressao({ lotes, layout, emissaoISO }: Pedido): str
     const faces = (['frente', 'verso'] as const).filter(face => temOQueImprimir(modelo, face))
     if (!faces.length) return []
     const largura = faces.length * modelo.larguraMm + (faces.length - 1) * ENTRE_FACES
-    return pessoas.map(({ funcionario, fotoUrl, qrSvg }): Par => {
+    return pessoas.flatMap(({ funcionario, fotoUrl, qrSvg }): Par[] => {
       const dados = { funcionario, empresa, emissaoISO, fotoUrl, assinaturaDataUrl, quemAutentica, qrSvg }
       const cartoes = faces.map(face =>
         htmlDoCartaoLido(modelo, face, {
@@ -100,7 +100,14 @@ export function documentoDeImpressao({ lotes, layout, emissaoISO }: Pedido): str
           imagens,
         }),
       )
-      return { html: `<div class="par">${cartoes.join('')}</div>`, largura, altura: modelo.alturaMm }
+      const juntas = { html: cartoes.join(''), largura }
+      const soltas = cartoes.map(html => ({ html, largura: modelo.larguraMm }))
+      // Lado a lado, as faces de um cartão grande passariam da folha, e o verso sairia cortado.
+      return (largura <= UTIL.largura ? [juntas] : soltas).map(par => ({
+        html: `<div class="par">${par.html}</div>`,
+        largura: par.largura,
+        altura: modelo.alturaMm,
+      }))
     })
   })
   const folhas = repartirEmFolhas(pares).map(

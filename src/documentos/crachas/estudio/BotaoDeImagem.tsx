@@ -5,10 +5,11 @@ import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { comprimirImagem, type ImagemPronta } from './comprimirImagem'
+import type { Estudio } from './useEstudio'
 
 interface Props {
   rotulo: string
-  modeloId: string
+  estudio: Estudio
   ladoMaior: number
   /** Um fundo cobre o cartão todo: o que nele é transparente já sairia branco. */
   opaca?: boolean
@@ -18,13 +19,17 @@ interface Props {
 
 const frase = (erro: unknown) => (erro instanceof Error && erro.message) || 'Não consegui enviar a imagem.'
 
-export function BotaoDeImagem({ rotulo, modeloId, ladoMaior, opaca, feito, aoEnviar }: Props) {
+export function BotaoDeImagem({ rotulo, estudio, ladoMaior, opaca, feito, aoEnviar }: Props) {
   const seletor = useRef<HTMLInputElement>(null)
   const { gravar, gravando } = useGravacao({ frase })
+  const modeloId = estudio.modelo?.id ?? ''
   const enviar = (arquivo: File) =>
     gravar(async () => {
       const imagem = await comprimirImagem(arquivo, ladoMaior, opaca)
-      aoEnviar(await enviarImagemDoCracha(modeloId, imagem.blob), imagem)
+      const endereco = await enviarImagemDoCracha(modeloId, imagem.blob)
+      if (!estudio.continuaAberto(modeloId))
+        throw new Error('O modelo se fechou antes de a imagem chegar. Abra-o e envie-a de novo.')
+      aoEnviar(endereco, imagem)
       return feito
     })
   return (

@@ -16,7 +16,7 @@ function BotaoDeCampo({ campo, aoPor }: { campo: ChaveDoCampo; aoPor: () => void
       variante="escritorio"
       title={ajuda}
       onClick={aoPor}
-      className={juntarClasses(exigidoIN340 && 'border-marca-400 bg-marca-50 text-marca-900')}
+      className={juntarClasses(exigidoIN340 && 'border-marca-400! bg-marca-50! text-marca-900!')}
     >
       {rotulo}
     </Botao>
@@ -48,7 +48,7 @@ export function PainelDePor({ estudio }: { estudio: Estudio }) {
           ))}
           <BotaoDeImagem
             rotulo="Imagem"
-            modeloId={modelo.id}
+            estudio={estudio}
             ladoMaior={MAIOR_IMAGEM}
             feito="Imagem posta no crachá — arraste para o lugar."
             aoEnviar={(imagemUrl, { largura, altura }) =>

@@ -28,7 +28,7 @@ const deitar = (orientacao: ModeloDeCracha['orientacao']) => ({ orientacao, ...T
 export function PainelDoModelo({ estudio, empresas }: { estudio: Estudio; empresas: readonly Empresa[] }) {
   const { modelo, face, mudarModelo } = estudio
   if (!modelo) return null
-  const { id, nome, empresaId, orientacao, larguraMm, alturaMm, paraVigilante, padrao } = modelo
+  const { nome, empresaId, orientacao, larguraMm, alturaMm, paraVigilante, padrao } = modelo
   const chaves = CHAVES[face]
   const fundo = modelo[chaves.cor]
   const degrade = typeof fundo === 'object' ? fundo : null
@@ -114,7 +114,7 @@ export function PainelDoModelo({ estudio, empresas }: { estudio: Estudio; empres
       <div className="col-span-2 flex flex-wrap gap-2">
         <BotaoDeImagem
           rotulo={modelo[chaves.arte] ? 'Trocar a arte' : 'Pôr uma arte'}
-          modeloId={id}
+          estudio={estudio}
           ladoMaior={MAIOR_ARTE}
           opaca
           feito={`Arte da ${face} carregada.`}

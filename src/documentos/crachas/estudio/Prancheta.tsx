@@ -7,6 +7,7 @@ import type { DadosDoCracha, ElementoDoCracha } from '../tipos'
 import {
   type Arrasto,
   anguloDoGiro,
+  comecouAAndar,
   type Guias,
   mover,
   type Ponto,
@@ -56,24 +57,26 @@ export function Prancheta({ estudio, dados, alturaPx, aoEscolher }: Props) {
     evento.currentTarget.setPointerCapture(evento.pointerId)
     const em = Date.now()
     const { id, x, y, largura, altura, campo } = elemento
+    const apertadoEm = { x: evento.clientX, y: evento.clientY }
     if (tipo === 'mover') {
       const ponto = emPorcentagem(evento)
-      arrasto.current = { tipo, id, grupo: `mover-${id}-${em}`, dx: ponto.x - x, dy: ponto.y - y }
+      arrasto.current = { tipo, id, apertadoEm, grupo: `mover-${id}-${em}`, dx: ponto.x - x, dy: ponto.y - y }
     } else if (tipo === 'redimensionar') {
       const proporcao = campo === 'qrVerificacao' ? largura / altura : null
-      arrasto.current = { tipo, id, grupo: `tam-${id}-${em}`, proporcao }
+      arrasto.current = { tipo, id, apertadoEm, grupo: `tam-${id}-${em}`, proporcao }
     } else {
       const { left, top, width, height } = cartao.current!.getBoundingClientRect()
       const cx = left + ((x + largura / 2) / 100) * width
       const cy = top + ((y + altura / 2) / 100) * height
-      arrasto.current = { tipo, id, grupo: `girar-${id}-${em}`, cx, cy }
+      arrasto.current = { tipo, id, apertadoEm, grupo: `girar-${id}-${em}`, cx, cy }
     }
   }
 
   function arrastar(evento: PointerEvent) {
     const curso = arrasto.current
     const elemento = modelo?.campos.find(({ id }) => id === curso?.id)
-    if (!curso || !modelo || !elemento) return
+    const daTela = { x: evento.clientX, y: evento.clientY }
+    if (!curso || !modelo || !elemento || !comecouAAndar(curso, daTela)) return
     const semEncaixe = evento.altKey
     const ponteiro = emPorcentagem(evento)
     const passo = () => {
@@ -83,7 +86,6 @@ export function Prancheta({ estudio, dados, alturaPx, aoEscolher }: Props) {
         const proporcao = curso.proporcao ?? (evento.shiftKey ? elemento.largura / elemento.altura : null)
         return redimensionarPeloCanto(modelo, elemento, ponteiro, { proporcao, semEncaixe })
       }
-      const daTela = { x: evento.clientX, y: evento.clientY }
       const rotacao = anguloDoGiro({ x: curso.cx, y: curso.cy }, daTela, evento.shiftKey)
       return { elemento: { ...elemento, rotacao }, guias: SEM_GUIAS }
     }
@@ -149,8 +151,8 @@ export function Prancheta({ estudio, dados, alturaPx, aoEscolher }: Props) {
               onKeyDown={evento => teclar(evento, elemento)}
               {...doDedo}
               className={juntarClasses(
-                'absolute inset-0 size-full outline-1 outline-transparent hover:outline-marca-400',
-                ativo && 'outline-2 outline-marca-600',
+                'absolute inset-0 size-full',
+                ativo ? 'outline-2 outline-marca-600' : 'hover:outline-1 hover:outline-marca-400',
                 ativo && !travado ? 'cursor-move touch-none' : 'cursor-pointer',
               )}
             />

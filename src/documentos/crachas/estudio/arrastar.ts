@@ -7,11 +7,20 @@ export interface Ponto {
 }
 
 /** Enquanto se arrasta; posições em porcentagem do cartão, e o centro em pontos da tela. */
-export type Arrasto = { id: string; grupo: string } & (
+export type Arrasto = { id: string; grupo: string; apertadoEm: Ponto; andou?: true } & (
   | { tipo: 'mover'; dx: number; dy: number }
   | { tipo: 'redimensionar'; proporcao: number | null }
   | { tipo: 'girar'; cx: number; cy: number }
 )
+
+const TREMOR = 3
+
+/** Quem aperta só para escolher treme um pouco, e o encaixe tiraria o elemento do lugar. */
+export function comecouAAndar(arrasto: Arrasto, { x, y }: Ponto): boolean {
+  const { apertadoEm } = arrasto
+  if (Math.hypot(x - apertadoEm.x, y - apertadoEm.y) >= TREMOR) arrasto.andou = true
+  return !!arrasto.andou
+}
 
 /** No máximo uma linha em pé e uma deitada, em porcentagem. */
 export interface Guias {

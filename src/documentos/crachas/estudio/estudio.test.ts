@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { normalizarModelo } from '../modelo/normalizarModelo'
 import { alinharNoCartao } from './alinhar'
-import { anguloDoGiro, mover, redimensionarPeloCanto } from './arrastar'
+import { type Arrasto, anguloDoGiro, comecouAAndar, mover, redimensionarPeloCanto } from './arrastar'
 import { moverNaPilha, novoElemento, trocarCampo } from './elementos'
 import { dePontos, emPontos } from './pontos'
 
@@ -76,4 +76,10 @@ test('alinhar encosta no cartão, e os pontos vão e voltam', () => {
   expect(alinharNoCartao(modelo, 'a', 'direita').campos[0]!.x).toBeCloseTo(70)
   expect(alinharNoCartao(modelo, 'a', 'meio-v').campos[0]!.y).toBeCloseTo(45)
   expect(dePontos(emPontos(3.6, modelo), modelo)).toBeCloseTo(3.6)
+})
+
+test('apertar para escolher não arrasta; depois de andar, cada passo vale', () => {
+  const arrasto: Arrasto = { tipo: 'mover', id: 'a', grupo: '', apertadoEm: { x: 50, y: 50 }, dx: 0, dy: 0 }
+  const passos = [51, 52, 53, 51].map(x => comecouAAndar(arrasto, { x, y: 50 }))
+  expect(passos).toEqual([false, false, true, true])
 })

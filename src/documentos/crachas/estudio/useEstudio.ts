@@ -6,7 +6,7 @@ import { novoElemento, type PedidoDeElemento, trocarElemento } from './elementos
 const COR_DAS_FORMAS = '#1e3a8a'
 
 /** O modelo aberto, com desfazer e refazer, e o que se está vendo dele. */
-export function useEstudio() {
+export function useEstudio(modelos: readonly ModeloDeCracha[]) {
   const historico = useHistoricoDeEdicao<ModeloDeCracha>()
   const { estado: modelo, mudar, definir } = historico
   const [guardado, setGuardado] = useState<ModeloDeCracha | null>(null)
@@ -22,11 +22,16 @@ export function useEstudio() {
     definir(novo)
     setGuardado(comoEsta)
   }
+  /** Mudou desde que foi salvo, ou nunca foi. */
+  const porSalvar = modelo !== null && modelo !== guardado
+  const noServidor = modelos.find(({ id }) => id === modelo?.id)
+  // Um colega salvou o modelo que aqui só se olha: sem isto, a próxima mudança apagaria a dele.
+  if (noServidor && !porSalvar && (noServidor.atualizadoEm ?? '') > (modelo?.atualizadoEm ?? '')) abrir(noServidor)
+
   return {
     ...historico,
     modelo,
-    /** Mudou desde que foi salvo, ou nunca foi. */
-    porSalvar: modelo !== null && modelo !== guardado,
+    porSalvar,
     face,
     elemento,
     verFace(nova: Face) {
@@ -48,6 +53,8 @@ export function useEstudio() {
       setFace('frente')
       setEscolhido('')
     },
+    /** A imagem que se enviava para um modelo não pode cair no que se abriu depois. */
+    continuaAberto: (id: string) => naTela.current?.id === id,
     /** O que se mudou enquanto ele ia ao servidor fica na tela, por salvar. */
     ficouSalvo(enviado: ModeloDeCracha, salvo: ModeloDeCracha) {
       if (naTela.current === enviado) abrir(salvo)

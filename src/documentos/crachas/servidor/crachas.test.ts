@@ -79,6 +79,8 @@ test('o QR conta quem é, até o crachá ser trocado ou a pessoa sair', async ()
 
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { desligamentoEm: somarDias(HOJE, -1) })
   expect(await conferir(segundo.caminhos.ana)).toMatchObject({ estado: 'desligado' })
+  await banco.atualizar(`${RAIZ}/funcionarios/bia`, { empresaId: 'e2' })
+  expect(await conferir(primeiro.caminhos.bia)).toMatchObject({ estado: 'desligado', empresa: 'Atalaia' })
 })
 
 test('vence com a carteira que está impressa; o que não é de um crachá é inexistente', async () => {
@@ -110,6 +112,23 @@ test('os modelos são de quem abre a tela; os crachás registrados, só do servi
   ).rejects.toMatchObject({
     code: 'permission-denied',
   })
+})
+
+test('quem cuida de uma empresa não mexe nos modelos nem na assinatura das outras', async () => {
+  const config = documentoPorCaminho(rh.banco, `${RAIZ}/config/crachas`)
+  const daOutra = { ...modelos[1]!, id: 'outra', empresaId: 'e2' }
+  const assinaturas = { e1: ASSINATURA, e2: ASSINATURA }
+  await banco.gravar(`${RAIZ}/config/crachas`, { modelos: [...modelos, daOutra], assinaturas })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['e1'] } })
+  const nova = { ...ASSINATURA, nome: 'Outro' }
+  for (const proibida of [
+    { modelos, assinaturas },
+    { modelos: [...modelos, { ...daOutra, empresaId: 'e1' }], assinaturas },
+    { modelos: [...modelos, daOutra], assinaturas: { e1: ASSINATURA, e2: nova } },
+  ])
+    await expect(gravarDocumento(config, proibida)).rejects.toMatchObject({ code: 'permission-denied' })
+  await gravarDocumento(config, { modelos: [modelos[0]!, daOutra], assinaturas: { ...assinaturas, e1: nova } })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
 })
 
 test('o servidor recusa o que a tela deixaria de fora', async () => {

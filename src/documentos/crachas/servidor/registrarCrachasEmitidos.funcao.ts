@@ -15,12 +15,9 @@ import { assinaturaDaEmpresa } from '../guardar/assinaturaDaEmpresa'
 import { lerModelos } from '../modelo/normalizarModelo'
 import { levaOCampo } from '../modelo/pendenciasDoModelo'
 import type { CrachaEmitido, CrachasConfig, ModeloDeCracha } from '../tipos'
-import { caminhoDoCracha, FINALIDADE } from './crachaNaMesa'
+import { caminhoDoCracha, DEZ_ANOS, FINALIDADE, LETRAS_DO_TOKEN } from './crachaNaMesa'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
-const DEZ_ANOS = 3_652
-/** Cada letra do endereço deixa o código mais fino, e ele já é pequeno num crachá. */
-const LETRAS_DO_TOKEN = 43
 
 const impressoDe = (
   { nome, cargo = '', cnvNumero, cnvValidade }: Funcionario,

@@ -28,12 +28,13 @@ async function destinoDoToken(
 }
 
 export function estadoDoCracha(
-  { revogadoEm, impresso }: Pick<CrachaEmitido, 'revogadoEm' | 'impresso'>,
+  { revogadoEm, empresaId, impresso }: Pick<CrachaEmitido, 'revogadoEm' | 'empresaId' | 'impresso'>,
   pessoa: Funcionario | null,
   dia: Dia,
 ): EstadoDoCracha {
   if (revogadoEm) return 'revogado'
-  if (!pessoa || !estaAtivaEm(pessoa, dia)) return 'desligado'
+  // Quem passou para outra empresa do grupo não trabalha mais na que está escrita no crachá.
+  if (!pessoa || pessoa.empresaId !== empresaId || !estaAtivaEm(pessoa, dia)) return 'desligado'
   return impresso.cnvValidade && impresso.cnvValidade < dia ? 'vencido' : 'valido'
 }
 
