@@ -28,6 +28,7 @@ export function useCentral() {
   const janela = useFaturasDaJanela(desde, inteira)
   const contratos = useCollection('contratos')
   const clientes = useCollection('clientes')
+  const { data: contratantes } = useCollection('eventos_clientes')
   const { ator } = useAuth()
   const combinados = useAcompanhamentos()
   const controles = useControlesDoFaturamento()
@@ -38,15 +39,16 @@ export function useCentral() {
   }, [empresaId, contratos.data, janela.faturas])
   const cadastro = useMemo(() => {
     const clientesPorId = mapaPorId(clientes.data)
+    const contratantesPorId = mapaPorId(contratantes)
     const contratosPorId = mapaPorId(contratos.data)
     const empresasPorId = mapaPorId(empresas)
     const nomes = {
-      cliente: (id = '') => clientesPorId.get(id)?.nome,
+      cliente: (id = '') => (clientesPorId.get(id) ?? contratantesPorId.get(id))?.nome,
       contrato: (id = '') => contratosPorId.get(id)?.numero,
       empresa: (id = '') => empresasPorId.get(id)?.nome,
     }
     return { clientesPorId, contratosPorId, nomes }
-  }, [clientes.data, contratos.data, empresas])
+  }, [clientes.data, contratantes, contratos.data, empresas])
 
   /** Um valor vazio tira o parâmetro do endereço. */
   const mudarNoEndereco = (mudanca: Record<string, string>) =>

@@ -4,6 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
+import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { competenciaDaFatura, totaisPorCompetencia } from '../fatura/faturaNoTempo'
@@ -12,7 +13,7 @@ import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { fonteDaAvulsa, fonteDaMedicao, fonteDoContrato } from './fontesDoMes'
-import { type ContextoDaLinha, linhaAFaturar, linhaSemContrato } from './linhaAFaturar'
+import { type ContextoDaLinha, linhaAFaturar, linhaDoEvento, linhaSemContrato } from './linhaAFaturar'
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { brutoPorSituacao, comRealizacao, somaDoCampo } from './totais'
 
@@ -29,6 +30,7 @@ export interface ContextoDoAFaturar extends ContextoDoFaturamento {
   empresas: readonly Empresa[]
   clientes: readonly Cliente[]
   postos: readonly Posto[]
+  eventos?: EventosAFaturar
 }
 
 export const deslocarCompetencia = (competencia: Mes, n: number): Mes =>
@@ -109,6 +111,7 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
     dados.faturas.filter(fatura => !fatura.contratoId && faturaPrevista(fatura)),
     competenciaDaFatura,
   )
+  const noites = agruparPor(dados.eventos?.pendentes ?? [], ({ data }) => data.slice(0, 7))
   const itens: ItemAFaturar[] = []
   const porCompetencia = meses.map(competencia => {
     const lidos = contratos.map(contrato => ler(contrato, competencia))
@@ -118,15 +121,19 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
     linhas.push(...lidos.flatMap(lido => lido.adicionais))
     for (const prevista of semContrato.get(competencia) ?? [])
       linhas.push(linhaSemContrato(prevista, competencia, dados.hoje, comContrato.has(prevista.clienteId)))
+    const dosEventos = (noites.get(competencia) ?? []).map(evento => linhaDoEvento(evento, dados.hoje))
+    linhas.push(...dosEventos)
     itens.push(...linhas)
+    const faturadoEventosCentavos = dados.eventos?.faturadoPorMes[competencia] ?? 0
     return comRealizacao({
       competencia,
-      previstoCentavos: somaDoCampo(fontes, 'previstoCentavos'),
+      previstoCentavos:
+        somaDoCampo(fontes, 'previstoCentavos') + somaDoCampo(dosEventos, 'previstoCentavos') + faturadoEventosCentavos,
       glosaCentavos: somaDoCampo(fontes, 'glosaCentavos'),
       ...brutoPorSituacao(linhas),
-      fontes: fontes.length,
+      fontes: fontes.length + dosEventos.length,
       faturadoCentavos: faturado.get(competencia)?.liquidoDeCreditosCentavos ?? 0,
-      faturadoEventosCentavos: 0,
+      faturadoEventosCentavos,
     })
   })
   return { itens, porCompetencia, limiteMeses: MESES_DA_JANELA, desde: `${meses[0]}-01`, ate: dados.hoje }

@@ -87,6 +87,30 @@ it('lista os meses sem fatura, pro rata e com as retenções, e soma também o q
   ])
 })
 
+it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
+  const noite = { id: 'n', data: '2026-10-17', descricao: 'Arena', valorCentavos: 500_000 }
+  const { itens, porCompetencia } = ler({
+    contratos: [],
+    eventos: {
+      faturadoPorMes: { '2026-10': 300_000 },
+      pendentes: [
+        { ...noite, clienteId: 'casa', comAceite: true },
+        { ...noite, id: 'n2', clienteId: '', comAceite: false },
+      ],
+    },
+  })
+  expect(itens.map(({ situacao, motivos }) => [situacao, motivos.length])).toEqual([
+    ['no_prazo', 0],
+    ['bloqueado', 2],
+  ])
+  expect(porCompetencia.find(({ competencia }) => competencia === '2026-10')).toMatchObject({
+    previstoCentavos: 1_300_000,
+    aFaturarCentavos: 1_000_000,
+    faturadoEventosCentavos: 300_000,
+    realizacaoPct: 23.1,
+  })
+})
+
 it('para de cobrar o contrato encerrado', () => {
   const { itens } = ler({ encerramentos: [{ contratoId: 'c1', tipo: 'concluido', quando: '2026-09-19T15:00:00Z' }] })
   expect(itens).toMatchObject([{ competencia: '2026-09', brutoCentavos: 1_000_000 }])

@@ -1,5 +1,7 @@
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
+import { diaBr } from '@/data/calendario/textos'
+import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
 import { vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import type { CalendarioDeFaturamento } from '../preferencias'
@@ -63,6 +65,38 @@ export function linhaSemContrato(
     liquidoCentavos: brutoCentavos - retidoCentavos,
     dataPrevista,
     dataVencimento,
+    envioAte: '',
+    limiteDoCliente: '',
+    situacao: situacaoDa(motivos, dataPrevista, hoje),
+    motivos,
+    alertas: [],
+  }
+}
+
+/** Cobra-se no Financeiro dos Eventos; aqui a noite só aparece e soma. */
+export function linhaDoEvento(evento: EventoAFaturar, hoje: Dia): ItemAFaturar {
+  const { id, data, clienteId, descricao, valorCentavos, comAceite } = evento
+  const competencia = data.slice(0, 7)
+  const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, {})
+  const motivos = frases(
+    !clienteId && 'o evento não diz de qual casa é',
+    !comAceite && 'a casa ainda não assinou o termo',
+  )
+  return {
+    chave: `evento:${id}`,
+    origem: 'evento',
+    clienteId,
+    postoIds: [],
+    descricao: `${descricao} — ${diaBr(data)}`,
+    competencia,
+    previstoCentavos: valorCentavos,
+    glosaCentavos: 0,
+    brutoCentavos: valorCentavos,
+    retencoes: null,
+    retidoCentavos: 0,
+    liquidoCentavos: valorCentavos,
+    dataPrevista,
+    dataVencimento: '',
     envioAte: '',
     limiteDoCliente: '',
     situacao: situacaoDa(motivos, dataPrevista, hoje),

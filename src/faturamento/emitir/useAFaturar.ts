@@ -1,7 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { recortarCentralPorEmpresa } from '../central/recortarCentralPorEmpresa'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
@@ -11,7 +14,9 @@ import { criarAuditor } from './auditoriaDoFaturamento'
 import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
 import { useContextoDoFaturamento } from './useContextoDoFaturamento'
 
-const NADA = { contratos: [], faturas: [] }
+const lerEventos = noServidor<typeof import('@/noites/faturas/servidor/eventosAFaturar.funcao')>('eventosAFaturar')
+
+const NADA = { contratos: [], faturas: [], eventos: undefined }
 
 /** Sem a empresa, de todas. Enquanto algo carrega não há linhas: um mês faturado pareceria pendente. */
 export function useAFaturar(hoje: Dia, empresaId?: string | null) {
@@ -26,17 +31,36 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     useCollection('clientes'),
     useCollection('postos'),
   ] as const
+  const ambiente = useAmbiente()
+  const veEventos = usePodeVerValores()
+  const desde = `${deslocarCompetencia(hoje, -MESES_DA_JANELA)}-01`
+  const { atual: dosEventos } = useLeitura(veEventos ? JSON.stringify([ambiente, desde, empresaId]) : null, () =>
+    lerEventos({ desde, empresaId: empresaId || null }),
+  )
+  const eventos = dosEventos?.valor
   const [{ data: contratos }, { data: encerramentos }, { data: medicoes }] = leituras
   const [, , , { data: empresas }, { data: clientes }, { data: postos }] = leituras
-  const carregando = semContexto || semFaturas || controles.carregando || leituras.some(({ loading }) => loading)
-  const erro = leituras.find(({ error }) => error)?.error ?? null
+  const carregando =
+    semContexto ||
+    semFaturas ||
+    controles.carregando ||
+    (veEventos && !dosEventos) ||
+    leituras.some(({ loading }) => loading)
+  const erro = leituras.find(({ error }) => error)?.error ?? dosEventos?.erro ?? null
   const { cfgFat } = controles
 
   const lido = useMemo(() => {
     const listas = { contratos, encerramentos, medicoes, faturas, empresas, clientes, postos }
     const inicios = inicioDoFaturamentoPorEmpresa({ cfg: cfgFat, contratos, faturas, ate: hoje })
     const daEmpresa = recortarCentralPorEmpresa({ empresaId, contratos, medicoes, faturas })
-    const inteiro = calcularAFaturar({ ...contexto, ...listas, ...daEmpresa, hoje, ...((carregando || erro) && NADA) })
+    const inteiro = calcularAFaturar({
+      ...contexto,
+      ...listas,
+      ...daEmpresa,
+      eventos,
+      hoje,
+      ...((carregando || erro) && NADA),
+    })
     return { ...listas, ...separarAntesDoInicio(inteiro, inicios), inicios }
   }, [
     contexto,
@@ -47,6 +71,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     empresas,
     clientes,
     postos,
+    eventos,
     cfgFat,
     empresaId,
     hoje,
