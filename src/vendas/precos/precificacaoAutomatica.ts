@@ -3,9 +3,11 @@ import type { Cargo } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { hoje } from '@/data/calendario/fuso'
+import { lembrando } from '@/data/texto/lembrando'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { familiaDoCargo } from '@/faturamento/tributos/familias'
+import { type FamiliaDoCargo, familiaDoCargo } from '@/faturamento/tributos/familias'
 import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
+import type { TributosDoRegime } from '@/faturamento/tributos/tributosDoRegime'
 import { adicionaisDeRisco, parametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
 import { normalizarParametrosNoturno, valorDoAdicionalNoturno } from '@/folha/adicionais/adicionalNoturno'
 import { PERCENTUAL_MINIMO_HORA_EXTRA } from '@/folha/adicionais/horaExtra'
@@ -43,6 +45,8 @@ interface Contexto {
   parametros: ParametrosDoPreco
   procurar: (nome: unknown) => Cargo | undefined
   baseLegal: BaseParaCalculo
+  /** Lidos na Base uma vez só para cada família. */
+  tributosDa: (familia: FamiliaDoCargo) => TributosDoRegime
   avisar: (aviso: AvisoDoPreco) => void
 }
 
@@ -184,10 +188,8 @@ export function sobreOCusto(
   return { administracaoCentavos, lucroCentavos, impostoCentavos: Math.round((semTributo * pct) / (100 - pct)) }
 }
 
-const tributoDaFuncao = (cargo: string, { parametros, baseLegal }: Contexto): number =>
-  parametros.modoTributo === 'calculado'
-    ? tributosNoPreco(parametros, familiaDoCargo(cargo), baseLegal).totalPct
-    : parametros.tributoPct
+const tributoDaFuncao = (cargo: string, { parametros, tributosDa }: Contexto): number =>
+  parametros.modoTributo === 'calculado' ? tributosDa(familiaDoCargo(cargo)).totalPct : parametros.tributoPct
 
 const SEM_ALIQUOTA: PendenciaDoPreco = {
   oQueFalta: 'A alíquota do Simples Nacional deste ano ainda não está na tabela: o preço sairia sem imposto.',
@@ -195,9 +197,8 @@ const SEM_ALIQUOTA: PendenciaDoPreco = {
 }
 
 /** O regime cobra, e ainda não se sabe quanto. */
-const semAliquota = (cargo: string, { parametros, baseLegal }: Contexto): boolean =>
-  parametros.modoTributo === 'calculado' &&
-  !tributosNoPreco(parametros, familiaDoCargo(cargo), baseLegal).parcelas.length
+const semAliquota = (cargo: string, { parametros, tributosDa }: Contexto): boolean =>
+  parametros.modoTributo === 'calculado' && !tributosDa(familiaDoCargo(cargo)).parcelas.length
 
 function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto: Contexto): LinhaDoPreco {
   const { parametros, avisar } = contexto
@@ -296,6 +297,7 @@ export function precificarPostos(
   const contexto: Contexto = {
     parametros,
     baseLegal,
+    tributosDa: lembrando(familia => tributosNoPreco(parametros, familia as FamiliaDoCargo, baseLegal)),
     procurar: procurarCargo(cargos),
     avisar: aviso => avisos.set(aviso.texto, aviso),
   }

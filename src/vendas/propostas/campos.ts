@@ -60,7 +60,7 @@ const DIA_DO_RELATORIO = '5'
 export const validaAte = ({ emitidaEm, validadeDias }: Pick<DadosDoDocumento, 'emitidaEm' | 'validadeDias'>): string =>
   ehDiaIso(emitidaEm) ? somarDias(emitidaEm, validadeDias) : ''
 
-/** O texto de cada campo nesta proposta. Sem o portal da empresa, vale o endereço em que o sistema está. */
+/** O texto de cada campo nesta proposta. Sem o portal da empresa, vale o endereço em que a página está. */
 export function valoresDosCampos(
   dados: DadosDoDocumento,
   marca: Pick<MarcaDaProposta, 'empresa'>,
@@ -81,7 +81,7 @@ export function valoresDosCampos(
     emissao: ehDiaIso(dados.emitidaEm) ? diaBr(dados.emitidaEm) : '',
     'dias.implantacao': DIAS_DE_IMPLANTACAO,
     'dia.relatorio': DIA_DO_RELATORIO,
-    portal: portal?.trim() || (globalThis.location?.host ?? ''),
+    portal: portal?.trim() || (globalThis.location?.host ?? 'nosso portal'),
     abertura: dados.abertura ?? '',
     assinante: assinante?.nome ?? '',
     'assinante.cargo': assinante?.cargo ?? '',

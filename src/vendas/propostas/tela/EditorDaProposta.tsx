@@ -32,6 +32,7 @@ import { foiAceita } from '../leituraDaProposta'
 import { aplicarModelo, type ModeloDeProposta } from '../modelosDeProposta'
 import { duplicarProposta, novaProposta } from '../novaProposta'
 import { lerPapelEnviado } from '../papelEnviado'
+import { type PropostaComPreco, precificarProposta } from '../precoDaProposta'
 import {
   abrirProposta,
   criarClienteDaProposta,
@@ -86,6 +87,15 @@ function Situacao({ proposta }: { proposta: Proposta }) {
   )
 }
 
+/** A mesma parte enquanto não muda nada dela: quem escreve um texto não espera por contas. */
+function useParteDoPreco(form: FormularioDaProposta): PropostaComPreco {
+  const { itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct } = form
+  return useMemo(
+    () => ({ itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct }),
+    [itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct],
+  )
+}
+
 export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, aoGravarNova, aoDuplicar }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
@@ -109,9 +119,11 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
     () => ({ ...(guardada ?? { id: '', status: 'Rascunho' }), ...form }),
     [guardada, form],
   )
-  const montada = useMemo(() => montarProposta(proposta, fontes), [proposta, fontes])
+  const doPreco = useParteDoPreco(form)
+  const preco = useMemo(() => precificarProposta(doPreco, fontes.regras), [doPreco, fontes.regras])
+  const montada = useMemo(() => montarProposta(proposta, preco, fontes), [proposta, preco, fontes])
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaProposta(form))
-  const { preco, abaixo, marca, dados } = montada
+  const { abaixo, marca, dados } = montada
   const { clientes, empresas, regras } = fontes
   const convencoesDeHoje = useMemo(
     () => convencoesVigentes(convencoes, regras.dia, new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))),
@@ -293,7 +305,14 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
             comparar={podeSalvar ? () => void comparar() : undefined}
           />
           <SecaoDosEquipamentos form={form} mudar={mudar} />
-          <SecaoDosTributos form={form} mudar={mudar} montada={montada} regras={regras} trava={trava} />
+          <SecaoDosTributos
+            form={form}
+            doPreco={doPreco}
+            mudar={mudar}
+            montada={montada}
+            regras={regras}
+            trava={trava}
+          />
           <SecaoDoQueOClienteLe
             form={form}
             mudar={mudar}

@@ -1,3 +1,4 @@
+import { useDeferredValue, useMemo } from 'react'
 import { CampoGerenciado } from '@/contador/trava/CampoGerenciado'
 import type { TravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -9,26 +10,36 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { regimeDoPreco } from '../../precos/parametros'
 import type { RegimeDaProposta } from '../../precos/tipos'
 import { avisosFiscaisDaProposta } from '../avisosFiscais'
-import { precificarProposta, type RegrasDoPreco } from '../precoDaProposta'
+import { type PropostaComPreco, precificarProposta, type RegrasDoPreco } from '../precoDaProposta'
 import { CartaoDeRegime, ID_DO_SELO_DOS_TRIBUTOS } from './CartaoDeRegime'
 import type { PropsDaSecao } from './SecaoDoCliente'
 import type { PropostaMontada } from './useFontesDaProposta'
 
+type TotaisPorRegime = Record<RegimeDaProposta, number | null>
+
+function totaisPorRegime(proposta: PropostaComPreco, regras: RegrasDoPreco): TotaisPorRegime {
+  const total = (regime: RegimeDaProposta) => {
+    const { resultado, negociacao } = precificarProposta({ ...proposta, regime }, regras)
+    return resultado.completo ? negociacao.precoNegociadoCentavos : null
+  }
+  return { simples: total('simples'), presumido: total('presumido'), real: total('real') }
+}
+
 interface Props extends PropsDaSecao {
+  doPreco: PropostaComPreco
   montada: PropostaMontada
   regras: RegrasDoPreco
   trava: TravaDosCampos
 }
 
-export function SecaoDosTributos({ form, mudar, montada, regras, trava }: Props) {
+export function SecaoDosTributos({ form, doPreco, mudar, montada, regras, trava }: Props) {
   const { regimes, empresa, preco } = montada
   const { parametros } = preco
   const calculado = parametros.modoTributo === 'calculado'
   const travado = trava.travado('regime')
-  const totalNoRegime = (regime: RegimeDaProposta) => {
-    const { resultado, negociacao } = precificarProposta({ ...form, regime }, regras)
-    return resultado.completo ? negociacao.precoNegociadoCentavos : null
-  }
+  // O preço dos outros regimes pode chegar um instante depois do que se digita.
+  const adiado = useDeferredValue(doPreco)
+  const totais = useMemo(() => totaisPorRegime(adiado, regras), [adiado, regras])
   const avisos = avisosFiscaisDaProposta(form, parametros, empresa, regras.baseLegal)
   return (
     <SecaoDaPagina>
@@ -55,7 +66,7 @@ export function SecaoDosTributos({ form, mudar, montada, regras, trava }: Props)
                 <CartaoDeRegime
                   key={regime.regime}
                   regime={regime}
-                  totalCentavos={totalNoRegime(regime.regime)}
+                  totalCentavos={totais[regime.regime]}
                   escolhido={regime.regime === regimeDoPreco(parametros)}
                   travado={travado}
                   aoEscolher={() => mudar({ regime: regime.regime })}

@@ -9,7 +9,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { resolverApresentacao } from '../../apresentacao/resolverApresentacao'
 import { juntarCamadas, textosAbaixoDaProposta } from '../camadas'
 import { dadosDoDocumento, regimesDaProposta } from '../dadosDoDocumento'
-import { precificarProposta, type RegrasDoPreco } from '../precoDaProposta'
+import type { PrecoDaProposta, RegrasDoPreco } from '../precoDaProposta'
 import type { Proposta } from '../tipos'
 import { useIndicadoresDaOperacao } from '../useIndicadoresDaOperacao'
 
@@ -39,10 +39,9 @@ export function useFontesDaProposta() {
 
 export type FontesDaProposta = ReturnType<typeof useFontesDaProposta>
 
-/** O preço e o que o cliente leria se a proposta saísse agora. */
-export function montarProposta(proposta: Proposta, fontes: FontesDaProposta) {
+/** O que o cliente leria se a proposta saísse agora, por este preço. */
+export function montarProposta(proposta: Proposta, preco: PrecoDaProposta, fontes: FontesDaProposta) {
   const { regras, clientes, empresas, textosGuardados, modelosDeApresentacao, indicadores, identidade } = fontes
-  const preco = precificarProposta(proposta, regras)
   const regimes = regimesDaProposta(proposta, preco.parametros, regras.baseLegal)
   const abaixo = textosAbaixoDaProposta(textosGuardados, proposta.modeloTextoId)
   const empresa = empresas.find(({ id }) => id === proposta.empresaId)
