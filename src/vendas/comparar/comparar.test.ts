@@ -231,10 +231,12 @@ test('num contrato do ano que vem, a comparação e a proposta cobram os mesmos 
     regime: 'presumido',
   }
   const dia = '2026-11-30'
-  const { comparacao } = compararCenario({ cenario, config, convencoes: [], hoje: dia })
+  const { comparacao, porRegime } = compararCenario({ cenario, config, convencoes: [], hoje: dia })
   const [opcao] = comparacao.escalas
   const itens = itensParaAProposta(opcao!, postoDoCenario(cenario))
   const proposta = { itens, regime: 'presumido', modoTributo: 'calculado', inicioVigencia: '2027-01' } as const
   const { resultado } = precificarProposta(proposta, { config, dia, baseLegal: fonteDaBase() })
   expect(resultado.totalMensalCentavos).toBe(opcao!.precoMensalCentavos)
+  // Sem a tabela do Simples de 2027, o preço sairia sem imposto, e pareceria o menor.
+  expect(porRegime[0]).toMatchObject({ id: 'simples', escalas: [{ precoMensalCentavos: null }] })
 })

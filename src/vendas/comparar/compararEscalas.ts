@@ -248,7 +248,7 @@ export function compararEscalas(
       if (!pendencias.has(pendencia.oQueFalta)) pendencias.set(pendencia.oQueFalta, pendencia)
     for (const { texto, onde, origem } of resultado.avisos)
       if (origem !== 'reposicao' && onde?.startsWith('Parâmetros')) avisosDosParametros.add(texto)
-    return resultado.linhas.slice(0, 1)
+    return resultado.completo ? resultado.linhas : []
   }
 
   const opcoes = [...new Set(escalas.filter(tipo => typeof tipo === 'string' && tipo.trim()))].map(tipo => {

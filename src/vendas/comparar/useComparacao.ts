@@ -159,7 +159,9 @@ export function compararCenario(
       return {
         id: regime,
         titulo: tributos.rotulo,
-        subtitulo: `${percentualEmTexto(tributos.totalPct)} de tributos`,
+        subtitulo: tributos.parcelas.length
+          ? `${percentualEmTexto(tributos.totalPct)} de tributos`
+          : 'alíquota ainda não publicada',
         emUso: regime === regimeEmUso,
         naoServe: tributos.impedimento,
         escalas: comparar(escolhida, regime).comparacao.escalas,

@@ -37,15 +37,17 @@ export function CamposDosTributos({ tributoPct, funcoes, trava, mudar }: Props) 
           {compararRegimes(familias, undefined, { dia }).map(({ regime, rotulo, totalPct, parcelas, impedimento }) => (
             <li key={regime} className="flex flex-col gap-1 rounded-lg border border-slate-200 p-3 text-sm">
               <span className="font-medium text-slate-900">
-                {rotulo}: {percentualEmTexto(totalPct)}
+                {rotulo}
+                {parcelas.length > 0 && `: ${percentualEmTexto(totalPct)}`}
               </span>
               <span className="flex-1 text-xs text-slate-600">
                 {impedimento ??
-                  parcelas.map(parcela => `${parcela.rotulo} ${percentualEmTexto(parcela.pct)}`).join(' · ')}
+                  (parcelas.map(parcela => `${parcela.rotulo} ${percentualEmTexto(parcela.pct)}`).join(' · ') ||
+                    'A alíquota deste ano ainda não foi publicada.')}
               </span>
               <Botao
                 variante="secundario"
-                disabled={!!impedimento || totalPct === tributoPct}
+                disabled={!!impedimento || !parcelas.length || totalPct === tributoPct}
                 aria-label={`Usar os tributos de ${rotulo}`}
                 onClick={() => mudar(totalPct)}
               >
