@@ -9,7 +9,8 @@ import {
   escreveOcorrencia,
   escreveRelatorio,
 } from './relatorio/regrasDeGravacao'
-import { CAMPOS_DA_FOTO_EM_LISTA } from './tipos'
+import { assinaExecucaoDaRota, escreveExecucaoDaRota, escreveFotoDaRota } from './rota/regrasDeGravacao'
+import { CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tipos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
@@ -56,14 +57,24 @@ export const acesso: TabelaDeAcesso<Ator> = {
     soServidor: DO_SERVIDOR_NO_RELATORIO,
     indices: [['eventoId']],
   },
+  eventos_fechamentos_em_lista: {
+    ...doServidor('eventos_fechamentos_em_lista'),
+    copiaDe: { colecao: 'eventos_fechamentos', campos: CAMPOS_DO_RELATORIO_EM_LISTA },
+    indices: [['data']],
+  },
   eventos_fechamento_versoes: { ...doServidor('eventos_fechamento_versoes'), indices: [['eventoId']] },
   eventos_fechamento_fotos: {
     ...leituraDe('eventos_fechamento_fotos'),
     escreve: escreveFotoDoRelatorio,
     indices: [['eventoId']],
   },
-  eventos_rotas_execucoes: { ...doServidor('eventos_rotas_execucoes'), indices: [['data'], ['rotaId']] },
-  eventos_rota_fotos: { ...doServidor('eventos_rota_fotos'), indices: [['execucaoId']] },
+  eventos_rotas_execucoes: {
+    ...leituraDe('eventos_rotas_execucoes'),
+    escreve: escreveExecucaoDaRota,
+    assina: assinaExecucaoDaRota,
+    indices: [['data'], ['supervisorUid', 'data']],
+  },
+  eventos_rota_fotos: { ...leituraDe('eventos_rota_fotos'), escreve: escreveFotoDaRota, indices: [['execucaoId']] },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId'], ['nsa'], ['status']] },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['clienteId'], ['eventoIds[]']] },

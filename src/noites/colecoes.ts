@@ -9,6 +9,7 @@ import type {
   OcorrenciaDoEvento,
   PresencaDeEvento,
   RelatorioDaNoite,
+  RelatorioEmLista,
   RemessaDeEvento,
   TentativaDePorta,
   TrocaNaPorta,
@@ -20,6 +21,7 @@ declare module '@/data/leituras/colecoes' {
     eventos_autorizadores_troca: AutorizadoresDaTroca
     eventos_faturas: FaturaDeEvento
     eventos_fechamentos: RelatorioDaNoite
+    eventos_fechamentos_em_lista: RelatorioEmLista
     eventos_fechamento_fotos: FotoDoRelatorio
     eventos_fechamento_versoes: VersaoCongeladaDoRelatorio
     eventos_fotos: FotoDeConferencia

@@ -3,6 +3,10 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 export const sala: Partial<Salas> = {
   publicas: {
     '/fatura-evento/:orgId/:faturaId/:token': tela(() => import('./faturas/FaturaEventoPage'), 'FaturaEventoPage'),
+    '/relatorio-noite/:orgId/:eventoId/:token': tela(
+      () => import('./relatorio/RelatorioNoitePage'),
+      'RelatorioNoitePage',
+    ),
   },
   lugares: {
     relogioDeEventos: tela(() => import('./porta/EventoKioskPage'), 'EventoKioskPage'),
@@ -10,6 +14,9 @@ export const sala: Partial<Salas> = {
   telas: {
     'eventos-aparelhos': tela(() => import('./aparelhos/EventosAparelhosPage'), 'EventosAparelhosPage'),
     'eventos-aovivo': tela(() => import('./aovivo/EventosAoVivoPage'), 'EventosAoVivoPage'),
+    'eventos-campo-relatorio': tela(() => import('./relatorio/RelatoriosDaNoitePage'), 'RelatoriosDaNoitePage'),
+    'eventos-campo-rota': tela(() => import('./rota/RotaDaNoitePage'), 'RotaDaNoitePage'),
+    'eventos-checkin': tela(() => import('./checkin/EventoCheckinPage'), 'EventoCheckinPage'),
     'eventos-financeiro': tela(() => import('./financeiro/EventosFinanceiroPage'), 'EventosFinanceiroPage'),
   },
 }

@@ -282,6 +282,8 @@ export interface ExecucaoDaRota {
   passagens: PassagemDaRota[]
   trilha: PosicaoNaRota[]
   ultimaPosicao?: PosicaoNaRota
+  /** O servidor escreve: as casas das passagens. */
+  locaisIds?: string[]
 }
 
 /** Coleção `eventos_rota_fotos`. */
@@ -318,6 +320,8 @@ export interface RelatorioDaNoite {
   id: string
   eventoId: string
   localId: string
+  /** O dia da noite: a lista lê só os de um período. */
+  data: Dia
   clienteId: string | null
   publicoAproximado: number | null
   equipamentos: { item: string; quantidade: number }[]
@@ -355,8 +359,13 @@ export interface RelatorioDaNoite {
   tokenCriadoEm?: string
 }
 
+export const CAMPOS_DO_RELATORIO_EM_LISTA = ['localId', 'data', 'status', 'versao', 'enviadoEm'] as const
+
+/** Coleção `eventos_fechamentos_em_lista`: como está o de cada noite, sem os textos e a assinatura. */
+export type RelatorioEmLista = Pick<RelatorioDaNoite, 'id' | (typeof CAMPOS_DO_RELATORIO_EM_LISTA)[number]>
+
 /** O que o relatório diz, sem o que só serve para o achar. */
-export type ConteudoDoRelatorio = Omit<RelatorioDaNoite, 'id' | 'localId'>
+export type ConteudoDoRelatorio = Omit<RelatorioDaNoite, 'id' | 'localId' | 'data'>
 
 /** Uma presença como a casa a confere: sem o nome, o documento e o dinheiro. */
 export interface PresencaNoRelatorio {

@@ -1,7 +1,7 @@
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 
-const temAba = (ator: Ator, aba: string): boolean =>
+export const temAba = (ator: Ator, aba: string): boolean =>
   !ator.soOlha && atorPode(ator, 'editar') && podeAbrir(ator.role, aba, ator.permissoes, ator.isSuperAdmin)
 
 export const preencheRelatorio = (ator: Ator): boolean => temAba(ator, 'eventos-campo-relatorio')

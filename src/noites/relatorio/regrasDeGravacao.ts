@@ -37,9 +37,9 @@ export const DO_SERVIDOR_NO_RELATORIO: readonly (keyof RelatorioDaNoite)[] = [
 
 const cabe = (dados: DadosCrus, maximo: number) => JSON.stringify(dados).length <= maximo
 
-const ehDaNoite = ({ eventoId, localId }: DadosCrus, outro: OutroRegistro): boolean => {
+const ehDaNoite = ({ eventoId, localId, data }: DadosCrus, outro: OutroRegistro): boolean => {
   const evento = outro('eventos', eventoId)
-  return !!evento && evento.localId === localId
+  return !!evento && evento.localId === localId && (data === undefined || evento.data === data)
 }
 
 const relatorioDa = (eventoId: unknown, outro: OutroRegistro) =>
@@ -48,7 +48,9 @@ const relatorioDa = (eventoId: unknown, outro: OutroRegistro) =>
 export function escreveRelatorio(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { id, antes, depois } = mudanca
   if (!depois || !preencheRelatorio(quem) || antes?.status === 'fechado' || !cabe(depois, MAIOR_RELATORIO)) return false
-  return antes ? naoMudou(mudanca, ['eventoId', 'localId']) : depois.eventoId === id && ehDaNoite(depois, outro)
+  return antes
+    ? naoMudou(mudanca, ['eventoId', 'localId', 'data'])
+    : depois.eventoId === id && !!depois.data && ehDaNoite(depois, outro)
 }
 
 /** Uma foto que a casa já recebeu sai do relatório, e não do sistema. */

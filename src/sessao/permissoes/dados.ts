@@ -273,6 +273,7 @@ const leitores = {
   eventos_rota_fotos: EQUIPE,
   eventos_trocas: EQUIPE_E_APARELHOS,
   eventos_fechamentos: EQUIPE,
+  eventos_fechamentos_em_lista: EQUIPE,
   eventos_fechamento_fotos: EQUIPE,
   eventos_fechamento_versoes: EQUIPE,
   eventos_autorizadores_troca: ['Admin', 'Dispositivo'],

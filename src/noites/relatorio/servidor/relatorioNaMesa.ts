@@ -61,7 +61,14 @@ export function gravarRelatorio(
   const caminho = caminhoDoRelatorio(orgId, evento.id)
   const { id: _, ...guardado } = f as RelatorioDaNoite
   if (existe) t.atualizar(caminho, patch)
-  else t.gravar(caminho, { ...guardado, clienteId: evento.clienteId, localId: evento.localId, ...patch })
+  else
+    t.gravar(caminho, {
+      ...guardado,
+      clienteId: evento.clienteId,
+      localId: evento.localId,
+      data: evento.data,
+      ...patch,
+    })
 }
 
 interface Carimbos {
@@ -79,7 +86,7 @@ export async function congelarVersao(
 ): Promise<void> {
   const versao = fechamento.versao ?? 1
   if (await lerVersao(t, ator.orgId, evento.id, versao)) return
-  const { id: _, localId, criadoEm, atualizadoEm, ...conteudo } = fechamento as RelatorioDaNoite & Carimbos
+  const { id: _, localId, data, criadoEm, atualizadoEm, ...conteudo } = fechamento as RelatorioDaNoite & Carimbos
   const congelada: Omit<VersaoCongeladaDoRelatorio, 'id'> = {
     eventoId: evento.id,
     localId: evento.localId,

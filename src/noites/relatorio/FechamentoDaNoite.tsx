@@ -1,0 +1,274 @@
+import { FileText, Link2, LoaderCircle, Mail } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { Evento } from '@/eventos/tipos'
+import { useAuth } from '@/sessao/contexto'
+import type { FotoDoRelatorio } from '../tipos'
+import { AchadosEApreensoes } from './AchadosEApreensoes'
+import { ConferirEfetivo } from './ConferirEfetivo'
+import { DadosDaNoite, EncerramentoDaNoite } from './DadosDaNoite'
+import { preencheRelatorio } from './direitos'
+import { EtapaDoFechamento } from './EtapaDoFechamento'
+import { BotaoDeFotos, FotosDaSecao } from './FotosDoRelatorio'
+import { OcorrenciasNoRelatorio } from './OcorrenciasNoRelatorio'
+import { trilhaDoRelatorio } from './relatorio'
+import { SeloDoRelatorio } from './SeloDoRelatorio'
+import { type AcaoDoRelatorio, useAcoesDoRelatorio } from './useAcoesDoRelatorio'
+import { type GestosDoFechamento, useFotografar } from './useFotografar'
+import { type RelatorioNaTela, useRelatorioDaNoite } from './useRelatorioDaNoite'
+
+type Secao = FotoDoRelatorio['secao']
+
+const FOTOS_DA_NOITE = [
+  { secao: 'equipe', rotulo: 'Foto da equipe em forma' },
+  { secao: 'evento', rotulo: 'Foto do evento em andamento' },
+  { secao: 'encerramento', rotulo: 'Foto do encerramento' },
+] as const
+
+function FotosDaNoite({ relatorio: { f, fotos, mudar, removerFoto }, fotografar, estaSubindo }: GestosDoFechamento) {
+  return FOTOS_DA_NOITE.map(({ secao, rotulo }) => (
+    <div key={secao} className="flex flex-col gap-2">
+      <BotaoDeFotos secao={secao} rotulo={rotulo} subindo={estaSubindo(secao)} aoEscolher={fotografar} />
+      <FotosDaSecao
+        fotos={fotos}
+        secao={secao}
+        capaId={f.fotoCapaId}
+        aoRemover={foto => void removerFoto(foto)}
+        aoEscolherCapa={fotoCapaId => mudar({ fotoCapaId })}
+      />
+    </div>
+  ))
+}
+
+function QuemResponde({ f, mudar }: RelatorioNaTela) {
+  const { ator } = useAuth()
+  const [assinando, setAssinando] = useState(false)
+  const { assinatura } = f
+  return (
+    <>
+      {assinatura ? (
+        <div className="flex flex-wrap items-center gap-3 text-sm">
+          <img src={assinatura.rubricaDataUrl} alt="Assinatura" className="h-14 rounded border border-slate-200" />
+          <span className="font-medium text-slate-900">{assinatura.nome}</span>
+        </div>
+      ) : (
+        <p className="text-sm text-slate-700">É a assinatura de quem responde pelo que o relatório diz.</p>
+      )}
+      <Botao
+        variante={assinatura ? 'secundario' : 'primario'}
+        className="self-start"
+        onClick={() => setAssinando(true)}
+      >
+        {assinatura ? 'Assinar de novo' : 'Assinar o relatório'}
+      </Botao>
+      {assinando && (
+        <AssinaturaPad
+          titulo={ator?.nome ?? ''}
+          confirmarLabel="Confirmar assinatura"
+          onCancelar={() => setAssinando(false)}
+          onOk={rubricaDataUrl => {
+            mudar({ assinatura: { nome: ator?.nome ?? '', cargo: '', em: agoraEmISO(), rubricaDataUrl } })
+            setAssinando(false)
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+interface PropsDaAcao {
+  acao: AcaoDoRelatorio
+  ocupado: AcaoDoRelatorio | null
+  principal?: boolean
+  icone?: ReactNode
+  onClick: () => void
+  children: ReactNode
+}
+
+const BotaoDaAcao = ({ acao, ocupado, principal, icone, onClick, children }: PropsDaAcao) => (
+  <Botao
+    variante={principal ? 'primario' : 'secundario'}
+    disabled={ocupado !== null}
+    icone={ocupado === acao ? <LoaderCircle aria-hidden size={16} className="animate-spin" /> : icone}
+    onClick={onClick}
+  >
+    {children}
+  </Botao>
+)
+
+/** O relatório de uma noite, do preenchimento à entrega à casa. */
+export function FechamentoDaNoite({ evento }: { evento: Evento }) {
+  const { ator } = useAuth()
+  const relatorio = useRelatorioDaNoite(evento)
+  const acoes = useAcoesDoRelatorio(evento, relatorio)
+  const gestos = { relatorio, ...useFotografar(relatorio) }
+  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando } = relatorio
+  const { bloqueiam, avisos, progresso } = conferencia
+  const { ocupado } = acoes
+  const pode = !!ator && preencheRelatorio(ator)
+  if (carregando) return <Esqueleto linhas={8} altura="h-12" />
+
+  const temFoto = (secao: Secao) => fotos.some(foto => foto.secao === secao)
+  const semClasse = ocorrencias.some(o => !o.retificaId && !o.tipo && !f.ocorrenciasTipo[o.id])
+  const achadosResolvidos = f.achados.every(({ entregueA, confirmado }) => entregueA.trim() && confirmado)
+  const trilha = trilhaDoRelatorio(f)
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm">
+        <SeloDoRelatorio status={f.status} versao={f.versao} />
+        <span className="text-slate-600 tabular-nums">{progresso}% preenchido</span>
+        <span role="status" className="ml-auto text-xs text-slate-600">
+          {gravando && 'Gravando…'}
+        </span>
+      </div>
+      {f.status === 'corrigindo' && (
+        <Aviso>
+          Em correção: a casa continua vendo a versão {f.versao}. Motivo: {f.alteracoes?.at(-1)?.motivo}
+        </Aviso>
+      )}
+      <div className="flex flex-col gap-2">
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={1}
+          titulo="Efetivo"
+          feito={!!f.efetivoConfirmado}
+          aviso={relatorio.presencas.length ? 'falta confirmar' : 'sem presenças'}
+        >
+          <ConferirEfetivo {...relatorio} />
+        </EtapaDoFechamento>
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={2}
+          titulo="Fotos"
+          feito={temFoto('equipe') && temFoto('evento')}
+          aviso="faltam fotos"
+        >
+          <FotosDaNoite {...gestos} />
+        </EtapaDoFechamento>
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={3}
+          titulo="A noite"
+          feito={f.publicoAproximado !== null}
+          aviso="público em branco"
+        >
+          <DadosDaNoite {...relatorio} />
+        </EtapaDoFechamento>
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={4}
+          titulo="Ocorrências"
+          feito={!semClasse && f.houveFurto !== null}
+          aviso={semClasse ? 'falta classificar' : 'houve furto?'}
+        >
+          <OcorrenciasNoRelatorio evento={evento} relatorio={relatorio} />
+        </EtapaDoFechamento>
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={5}
+          titulo="Achados e apreensões"
+          feito={f.houveAchados !== null && achadosResolvidos}
+          aviso={f.houveAchados === null ? 'houve achados?' : 'falta a entrega'}
+        >
+          <AchadosEApreensoes {...gestos} />
+        </EtapaDoFechamento>
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={6}
+          titulo="Encerramento"
+          feito={!!f.encerramento.gerenciaEncerrouAs && !!f.encerramento.varreduraAs}
+          aviso="faltam as horas"
+        >
+          <EncerramentoDaNoite {...relatorio} />
+        </EtapaDoFechamento>
+        <EtapaDoFechamento
+          travada={travado || !pode}
+          numero={7}
+          titulo="Assinatura"
+          feito={!!f.assinatura}
+          aviso="falta assinar"
+        >
+          <QuemResponde {...relatorio} />
+        </EtapaDoFechamento>
+      </div>
+      {!travado && bloqueiam.length > 0 && (
+        <Aviso gravidade="impede">
+          <ul className="list-disc pl-4">
+            {bloqueiam.map(texto => (
+              <li key={texto}>{texto}</li>
+            ))}
+          </ul>
+        </Aviso>
+      )}
+      {!travado && avisos.length > 0 && (
+        <details className="text-sm text-slate-700">
+          <summary className="alvo flex cursor-pointer items-center font-medium">
+            {avisos.length === 1 ? 'Falta 1 informação' : `Faltam ${avisos.length} informações`}, e dá para fechar sem
+          </summary>
+          <ul className="list-disc pl-5">
+            {avisos.map(texto => (
+              <li key={texto}>{texto}</li>
+            ))}
+          </ul>
+        </details>
+      )}
+      <div className="flex flex-wrap gap-2">
+        {pode && f.status === 'corrigindo' && (
+          <BotaoDaAcao acao="concluir" ocupado={ocupado} principal onClick={() => void acoes.concluir()}>
+            Concluir a correção
+          </BotaoDaAcao>
+        )}
+        {pode && (f.status === 'rascunho' || f.status === 'gerado') && (
+          <BotaoDaAcao acao="fechar" ocupado={ocupado} principal onClick={() => void acoes.fechar()}>
+            Fechar o relatório
+          </BotaoDaAcao>
+        )}
+        {pode && travado && (
+          <>
+            <BotaoDaAcao
+              acao="link"
+              ocupado={ocupado}
+              principal
+              icone={<Link2 aria-hidden size={16} />}
+              onClick={() => void acoes.mandarLink()}
+            >
+              Mandar o link
+            </BotaoDaAcao>
+            <BotaoDaAcao
+              acao="email"
+              ocupado={ocupado}
+              icone={<Mail aria-hidden size={16} />}
+              onClick={() => void acoes.mandarEmail()}
+            >
+              Mandar por e-mail
+            </BotaoDaAcao>
+            <BotaoDaAcao acao="reabrir" ocupado={ocupado} onClick={() => void acoes.reabrir()}>
+              Reabrir para correção
+            </BotaoDaAcao>
+          </>
+        )}
+        <BotaoDaAcao
+          acao="imprimir"
+          ocupado={ocupado}
+          icone={<FileText aria-hidden size={16} />}
+          onClick={acoes.imprimir}
+        >
+          Ver o relatório
+        </BotaoDaAcao>
+      </div>
+      {trilha.length > 0 && (
+        <section aria-label="Histórico do relatório" className="flex flex-col gap-1 text-xs text-slate-600">
+          {trilha.map(linha => (
+            <p key={linha} className={linha.startsWith(' ') ? 'pl-4' : ''}>
+              {linha.trim()}
+            </p>
+          ))}
+        </section>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,181 @@
+import { onde } from '@nuvem/cliente/banco'
+import { ArrowLeft } from 'lucide-react'
+import { useMemo } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { nomeDoEvento } from '@/eventos/agenda/alertas'
+import { periodoDeUltimosDias } from '@/eventos/noite/periodo'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import type { RelatorioEmLista } from '../tipos'
+import { FechamentoDaNoite } from './FechamentoDaNoite'
+import { OcorrenciasDaNoite } from './OcorrenciasDaNoite'
+import { SeloDoRelatorio } from './SeloDoRelatorio'
+
+const DIAS = [
+  { valor: '7', rotulo: '7 dias' },
+  { valor: '30', rotulo: '30 dias' },
+] as const
+const SEM_FILTROS = { busca: '', dias: '7' }
+
+const ABAS = [
+  { valor: 'relatorio', rotulo: 'Relatório' },
+  { valor: 'ocorrencias', rotulo: 'Ocorrências' },
+] as const
+type Aba = (typeof ABAS)[number]['valor']
+
+function NoiteAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
+  const { data: evento, loading } = useDoc('eventos', id)
+  const [{ aba }, trocar] = useFiltrosDaTela<{ aba: string }>({ aba: 'relatorio' })
+  return (
+    <Pagina>
+      <div className="mx-auto flex w-full max-w-3xl flex-col gap-4">
+        <div className="flex items-center gap-2">
+          <Botao variante="fantasma" icone={<ArrowLeft aria-hidden size={16} />} onClick={aoVoltar}>
+            Noites
+          </Botao>
+          {evento && (
+            <h2 className="min-w-0 truncate font-semibold text-slate-900">
+              {nomeDoEvento(evento)} · {diaEMes(evento.data)}
+            </h2>
+          )}
+        </div>
+        {evento ? (
+          <>
+            <Segmentos<Aba>
+              rotulo="O que mostrar"
+              opcoes={ABAS}
+              valor={aba as Aba}
+              onChange={nova => trocar({ aba: nova })}
+            />
+            {aba === 'ocorrencias' ? (
+              <OcorrenciasDaNoite evento={evento} />
+            ) : (
+              <FechamentoDaNoite key={evento.id} evento={evento} />
+            )}
+          </>
+        ) : loading ? (
+          <Esqueleto linhas={8} altura="h-12" />
+        ) : (
+          <Vazio titulo="Este evento não existe mais" />
+        )}
+      </div>
+    </Pagina>
+  )
+}
+
+interface Linha {
+  id: string
+  data: string
+  nome: string
+  relatorio: RelatorioEmLista | undefined
+}
+
+const situacaoDe = ({ relatorio }: Linha) =>
+  relatorio ? (
+    <SeloDoRelatorio status={relatorio.status ?? 'rascunho'} versao={relatorio.versao} />
+  ) : (
+    <Selo tom="atencao">Por fazer</Selo>
+  )
+const entregaDe = ({ relatorio }: Linha) => (relatorio?.enviadoEm ? diaBr(relatorio.enviadoEm) : '—')
+
+const COLUNAS: readonly Coluna<Linha>[] = [
+  { key: 'data', header: 'Noite', sortable: true, accessor: ({ data }) => data, render: ({ data }) => diaBr(data) },
+  { key: 'nome', header: 'Casa', sortable: true, accessor: ({ nome }) => nome },
+  { key: 'situacao', header: 'Relatório', render: situacaoDe },
+  { key: 'entrega', header: 'Entregue à casa', render: entregaDe },
+]
+
+/** As noites que já começaram, e como está o relatório de cada uma. */
+export function RelatoriosDaNoitePage() {
+  const { aberto, abrir, voltar } = useRegistroAberto('noite')
+  return aberto ? <NoiteAberta key={aberto} id={aberto} aoVoltar={voltar} /> : <Noites aoAbrir={abrir} />
+}
+
+function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
+  const [{ busca, dias }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const hoje = diaDeHoje()
+  const { de } = periodoDeUltimosDias(hoje, Number(dias))
+  const {
+    data: eventos,
+    loading,
+    error,
+  } = useCollection('eventos_em_lista', onde('data', '>=', de), onde('data', '<=', hoje))
+  const { data: relatorios } = useCollection('eventos_fechamentos_em_lista', onde('data', '>=', de))
+  const linhas = useMemo(() => {
+    const porNoite = mapaPorId(relatorios)
+    return eventos
+      .filter(({ status }) => status !== 'Cancelado')
+      .map(
+        (evento): Linha => ({
+          id: evento.id,
+          data: evento.data,
+          nome: nomeDoEvento(evento),
+          relatorio: porNoite.get(evento.id),
+        }),
+      )
+      .sort((a, b) => b.data.localeCompare(a.data))
+  }, [eventos, relatorios])
+  const achadas = linhas.filter(({ nome }) => textoCasa(busca, nome))
+  return (
+    <Pagina>
+      <TituloDaPagina subtitulo="Preencha, feche e mande à casa o relatório de cada noite." />
+      <FiltrosDaLista
+        busca={
+          <CaixaDeBusca
+            valor={busca}
+            onChange={texto => filtrar({ busca: texto })}
+            placeholder="Buscar casa ou evento…"
+          />
+        }
+        mostrando={achadas.length}
+        total={linhas.length}
+        nomeDoItem={['noite', 'noites']}
+        onLimpar={() => filtrar(SEM_FILTROS)}
+      >
+        <CampoDeFiltro nome="Período">
+          <Segmentos rotulo="Período" opcoes={DIAS} valor={dias as '7'} onChange={novo => filtrar({ dias: novo })} />
+        </CampoDeFiltro>
+      </FiltrosDaLista>
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as noites')} />
+      ) : loading ? (
+        <Esqueleto linhas={6} altura="h-12" />
+      ) : (
+        <DataTable
+          noEndereco
+          columns={COLUNAS}
+          data={achadas}
+          getRowId={({ id }) => id}
+          aoAbrir={({ id }) => aoAbrir(id)}
+          cartao={linha => (
+            <div className="flex items-center justify-between gap-3">
+              <span className="min-w-0">
+                <span className="block truncate font-medium text-slate-900">{linha.nome}</span>
+                <span className="text-xs text-slate-600">{diaBr(linha.data)}</span>
+              </span>
+              {situacaoDe(linha)}
+            </div>
+          )}
+          emptyMessage={
+            linhas.length ? 'Nenhuma noite com esta busca.' : 'Nenhuma noite neste período. Escolha um período maior.'
+          }
+        />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,16 @@
+import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import type { SituacaoDoRelatorioDaNoite } from '../tipos'
+
+export const SITUACOES: Readonly<Record<SituacaoDoRelatorioDaNoite, { rotulo: string; tom: Tom }>> = {
+  rascunho: { rotulo: 'Rascunho', tom: 'neutro' },
+  gerado: { rotulo: 'Pronto para fechar', tom: 'info' },
+  fechado: { rotulo: 'Fechado', tom: 'ok' },
+  corrigindo: { rotulo: 'Em correção', tom: 'atencao' },
+}
+
+export const SeloDoRelatorio = ({ status, versao = 1 }: { status: SituacaoDoRelatorioDaNoite; versao?: number }) => (
+  <Selo tom={SITUACOES[status].tom}>
+    {SITUACOES[status].rotulo}
+    {status === 'fechado' && ` · versão ${versao}`}
+  </Selo>
+)
