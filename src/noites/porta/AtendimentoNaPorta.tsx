@@ -310,7 +310,7 @@ type PropsDaCamera = Omit<Parameters<typeof useProcuraDoRosto>[0], 'daNoite' | '
 
 function Camera({ porta, acao, aoDigitar, aoLerQr, ...pedido }: PropsDaCamera) {
   const { daNoite, todos } = porta.listas
-  const { videoRef, linha } = useProcuraDoRosto({ ...pedido, daNoite, todos })
+  const { videoRef, linha, largar } = useProcuraDoRosto({ ...pedido, daNoite, todos })
   return (
     <>
       <p className="text-2xl font-semibold">{O_QUE_SE_FAZ[acao]}</p>
@@ -321,7 +321,7 @@ function Camera({ porta, acao, aoDigitar, aoLerQr, ...pedido }: PropsDaCamera) {
         {linha}
       </p>
       <div className="flex flex-wrap justify-center gap-3">
-        <BotaoDoRelogio onClick={pedido.aoDescansar}>Cancelar</BotaoDoRelogio>
+        <BotaoDoRelogio onClick={largar}>Cancelar</BotaoDoRelogio>
         <BotaoDoRelogio className="flex items-center gap-2" onClick={aoDigitar}>
           <Keyboard aria-hidden size={20} />
           Digitar CPF ou telefone

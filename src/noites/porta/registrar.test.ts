@@ -1,13 +1,17 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { codigoDaCredencial, escreverSegredo, textoDoQr } from '@/eventos/fornecedores/codigoDaCredencial'
 import { separarValoresDoEvento } from '@/eventos/noite/valores'
 import type { AutorizacaoDeTroca, Evento, Prestador } from '@/eventos/tipos'
+import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { PresencaDeEvento, TentativaDePorta } from '../tipos'
 import { decidirNaPorta } from './decisaoDaPorta'
 import { enviarTentativas } from './negadas'
 import { type Identificado, type LugarDoRegistro, registrarEntrada, registrarSaida, registrarTroca } from './registrar'
+import { registrarAcessoDeFornecedor } from './registrarAcessoDeFornecedor'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco, gatilhos } = servidor
@@ -185,4 +189,53 @@ test('a negada de quem se identificou chega ao histórico dela', async () => {
     filtros: [['prestadorId', '==', 'ana']],
   })
   expect(tentativa).toMatchObject({ motivo: 'checkout_sem_checkin', contagem: 1, localId: 'casa' })
+})
+
+test('o tablet recebe as credenciais da casa sem o segredo, e a cancelada já não deixa entrar', async () => {
+  const fornecedor = (id: string, cpf: string) => banco.gravar(`${RAIZ}/terceiros_pessoas/${id}`, { nome: id, cpf })
+  await fornecedor('tecnico', '529.982.247-25')
+  await banco.atualizar(`${RAIZ}/prestadores/dani`, { cpf: '52998224725' })
+  await banco.gravar(`${RAIZ}/terceiros_rostos/tecnico`, { descriptor: descritorDeExemplo('tecnico') })
+  const credencial = {
+    eventoId: 'noite',
+    localId: 'casa',
+    eventoData: data,
+    pessoaId: 'tecnico',
+    pessoaNome: 'Téo Luz',
+    funcao: 'Técnico',
+    empresaNome: 'Som',
+    zonas: ['Palco'],
+    placa: '',
+    status: 'autorizada',
+  }
+  await banco.gravar(`${RAIZ}/terceiros_credenciais/c1`, credencial)
+  await banco.gravar(`${RAIZ}/terceiros_credenciais/c2`, { ...credencial, localId: 'outra' })
+  await banco.gravar(`${RAIZ}/terceiros_credenciais/c3`, { ...credencial, status: 'cancelada' })
+  await banco.gravar(`${RAIZ}/terceiros_segredos/c1`, { segredo: escreverSegredo(new Uint8Array(20)), token: 't' })
+  const opcoes = { nuvem: pagina.nuvem }
+  const pacote = await noServidor<typeof import('./servidor/terceirosTotem.funcao')>('terceirosTotem', opcoes)({})
+  expect(pacote).toMatchObject({ localId: 'casa', dispositivoId: 't1' })
+  expect(pacote.credenciais).toMatchObject([{ credencialId: 'c1', prestadorIdMesmaPessoa: 'dani', grupo: 'tecnico' }])
+  expect(JSON.stringify(pacote)).not.toContain('segredo')
+
+  const [doTecnico] = pacote.credenciais
+  const totem = { dispositivoId: 't1', nome: 'Portão' }
+  const passar = (quando: number) =>
+    registrarAcessoDeFornecedor(doTecnico!, 'entrada', { totem, acessos: [], agora: quando })
+  expect(await passar(agora)).toMatchObject({ cartao: { tipo: 'ENTRADA LIBERADA', zonas: ['Palco'] } })
+  const comQr = noServidor<typeof import('@/eventos/fornecedores/servidor/registrarAcessoDeTerceiro.funcao')>(
+    'registrarAcessoDeTerceiro',
+    opcoes,
+  )
+  const codigo = (await codigoDaCredencial(escreverSegredo(new Uint8Array(20)), Date.now()))!
+  const saiu = await comQr({ eventoId: 'noite', tipo: 'saida', como: { qr: textoDoQr('c1', codigo) } })
+  expect(saiu).toMatchObject({ tipo: 'saida', dispositivoId: 't1' })
+  const semQr = { credencialId: 'c1', motivo: 'sem bateria' }
+  await expect(comQr({ eventoId: 'noite', tipo: 'entrada', como: semQr })).rejects.toThrow('portaria')
+
+  const canceladaEm = new Date(agora + 1_000).toISOString()
+  await banco.atualizar(`${RAIZ}/terceiros_credenciais/c1`, { status: 'cancelada', canceladaEm })
+  expect(await passar(agora + 2_000)).toEqual({ recusa: 'A credencial não vale mais — chame o coordenador.' })
+  // Passou antes de a cancelarem, com o tablet sem rede.
+  expect(await passar(agora)).toHaveProperty('cartao')
 })

@@ -27,7 +27,7 @@ interface Pedido extends ListasDeRostos {
   /** A pessoa está ali, e nenhuma tentativa a reconheceu. */
   aoEsgotar: () => void
   aoDescansar: () => void
-  /** Ao largar a câmera, se houve alguém que ela não reconheceu. */
+  /** Alguém que a câmera não reconheceu foi embora. */
   aoLargarSemNinguem: () => void
 }
 
@@ -39,11 +39,12 @@ export function useProcuraDoRosto(pedido: Pedido) {
   const deAgora = useEffectEvent(() => pedido)
   const achar = useEffectEvent(pedido.aoAchar)
   const esgotar = useEffectEvent(pedido.aoEsgotar)
-  const descansar = useEffectEvent(pedido.aoDescansar)
-  const largar = useRef(pedido.aoLargarSemNinguem)
-  useEffect(() => {
-    largar.current = pedido.aoLargarSemNinguem
-  })
+  /** Quem se identifica de outro jeito não conta como rosto não reconhecido: só quem foi embora. */
+  const largar = () => {
+    if (procura.current.semNinguem >= QUADROS_DE_UMA_TENTATIVA) pedido.aoLargarSemNinguem()
+    pedido.aoDescansar()
+  }
+  const descansar = useEffectEvent(largar)
 
   useEffect(() => {
     const video = videoRef.current
@@ -76,12 +77,5 @@ export function useProcuraDoRosto(pedido: Pedido) {
     }
   }, [ready, videoRef])
 
-  useEffect(
-    () => () => {
-      const { semNinguem } = procura.current
-      if (semNinguem >= QUADROS_DE_UMA_TENTATIVA && semNinguem < TENTATIVAS * QUADROS_DE_UMA_TENTATIVA) largar.current()
-    },
-    [],
-  )
-  return { videoRef, linha: error ?? linha }
+  return { videoRef, linha: error ?? linha, largar }
 }
