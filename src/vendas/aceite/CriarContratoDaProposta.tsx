@@ -25,13 +25,15 @@ interface Props {
   className?: string
 }
 
-function Criado({ contratoId, numero, criouPosto, jaExistia }: ContratoCriado) {
+export const fraseDoContrato = ({ numero, criouPosto, jaExistia }: ContratoCriado): string =>
+  `${jaExistia ? 'Este contrato já existia' : 'Contrato criado'} — ${numero}${criouPosto ? ', com o posto e as funções da proposta.' : '.'}`
+
+function Criado(contrato: ContratoCriado) {
+  const { contratoId, numero } = contrato
   const caminho = contratoId ? `/app/contratos?contrato=${encodeURIComponent(contratoId)}` : '/app/contratos'
   return (
     <p role="status">
-      {jaExistia ? 'Este contrato já existia' : 'Contrato criado'} — {numero}
-      {criouPosto ? ', com o posto e as funções da proposta.' : '.'}{' '}
-      <LinkDeRota to={caminho}>Abrir contrato {numero}</LinkDeRota>
+      {fraseDoContrato(contrato)} <LinkDeRota to={caminho}>Abrir contrato {numero}</LinkDeRota>
     </p>
   )
 }

@@ -11,7 +11,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { foiAceita } from '../propostas/leituraDaProposta'
 import type { MarcaDaProposta, Proposta } from '../propostas/tipos'
-import { CriarContratoDaProposta } from './CriarContratoDaProposta'
+import { CriarContratoDaProposta, fraseDoContrato } from './CriarContratoDaProposta'
 import { enderecoDaProposta } from './caminhoDaProposta'
 import { LeiturasDaProposta } from './LeiturasDaProposta'
 import { enviarPorWhatsApp, trocarLinkDaProposta } from './linkDaProposta'
@@ -52,7 +52,13 @@ export function PainelDoCliente({ proposta, cliente, empresa, clienteIdDoLead, m
       ) : (
         foiAceita(proposta) &&
         pode('inserir') &&
-        pode('editar') && <CriarContratoDaProposta proposta={proposta} clienteIdDoLead={clienteIdDoLead} />
+        pode('editar') && (
+          <CriarContratoDaProposta
+            proposta={proposta}
+            clienteIdDoLead={clienteIdDoLead}
+            aoCriar={contrato => notify(fraseDoContrato(contrato))}
+          />
+        )
       )}
       <div className="flex flex-wrap items-center gap-2">
         <a

@@ -65,7 +65,6 @@ function linhasDoMes(
 /** A comissão do mês, de cada pessoa que vendeu. */
 export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComissao, mes: Mes): ComissaoDoMes[] {
   const contasPorId = mapaPorId(contas)
-  const faturas = mapaPorId(vendas.faturas)
   const contratos = mapaPorId(vendas.contratos)
   const naoMudam = contas.filter(conta => porQueNaoMuda(conta, fechadoAte)).flatMap(({ comissao }) => comissao ?? [])
   const devidosDe = agruparPor(comissoesDevidas(vendas, naoMudam, mes), ({ vendedorId }) => vendedorId)
@@ -74,26 +73,29 @@ export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComis
     if (comissao?.competencia === mes) nomes.set(comissao.vendedorId, comissao.vendedorNome)
   for (const [vendedorId, [devido]] of devidosDe) nomes.set(vendedorId, devido!.vendedorNome)
 
-  return [...nomes]
-    .map(([vendedorId, vendedorNome]): ComissaoDoMes => {
-      const contaDe = (deQual: Mes) => contasPorId.get(idDaDespesaDaComissao(vendedorId, deQual))
-      const conta = contaDe(mes)
-      const presa = porQueNaoMuda(conta, fechadoAte)
-      const devidos = (devidosDe.get(vendedorId) ?? []).map(({ item }) => item)
-      const linhas = presa ? (conta?.comissao?.itens ?? []) : linhasDoMes(devidos, contaDe, fechadoAte, mes)
+  const doMes = [...nomes].map(([vendedorId, vendedorNome]) => {
+    const contaDe = (deQual: Mes) => contasPorId.get(idDaDespesaDaComissao(vendedorId, deQual))
+    const conta = contaDe(mes)
+    const presa = porQueNaoMuda(conta, fechadoAte)
+    const devidos = (devidosDe.get(vendedorId) ?? []).map(({ item }) => item)
+    const linhas = presa ? (conta?.comissao?.itens ?? []) : linhasDoMes(devidos, contaDe, fechadoAte, mes)
+    return { vendedorId, vendedorNome, linhas, lancada: viva(conta), ...(presa && { presa }) }
+  })
+  const citadas = new Set(doMes.flatMap(({ linhas }) => linhas.map(({ faturaId }) => faturaId)))
+  const faturas = mapaPorId(vendas.faturas.filter(({ id }) => citadas.has(id)))
+
+  return doMes
+    .filter(({ linhas, lancada }) => linhas.length || lancada)
+    .map(({ linhas, ...comissao }): ComissaoDoMes => {
       const empresas = new Set(linhas.map(({ contratoId }) => contratos.get(contratoId)?.empresaId))
       const [empresaId] = empresas
       return {
-        vendedorId,
-        vendedorNome,
+        ...comissao,
         ...(empresas.size === 1 && empresaId && { empresaId }),
         totalCentavos: somar(linhas),
         itens: linhas.map(item => ({ ...item, texto: textoDoItem(item, mes, faturas) })),
-        despesaId: idDaDespesaDaComissao(vendedorId, mes),
-        lancada: viva(conta),
-        ...(presa && { presa }),
+        despesaId: idDaDespesaDaComissao(comissao.vendedorId, mes),
       }
     })
-    .filter(({ itens, lancada }) => itens.length || lancada)
     .sort((a, b) => compararTexto(a.vendedorNome, b.vendedorNome))
 }

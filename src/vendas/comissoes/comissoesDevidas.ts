@@ -27,41 +27,50 @@ export interface ItemDevido extends Vendedor {
 /** O que já se pagou por uma fatura, ou pela assinatura de um contrato, e não se muda mais. */
 interface Pago extends Vendedor {
   primeiro: ItemDeComissaoNaConta
-  porMes: Map<Mes, { baseCentavos: number; valorCentavos: number }>
+  /** Quase sempre um só. */
+  porMes: { mes: Mes; baseCentavos: number; valorCentavos: number }[]
 }
 
 /** Uma fatura ou, sem ela, a assinatura do contrato. */
 interface Venda {
-  chave: string
   contrato: Contrato
   fatura?: Fatura
   regra: RegraEfetiva | null
   competencia: Mes
   primeiroMes: Mes
   pago?: Pago
+  termos: Termos | null
+}
+
+interface Termos extends Pick<RegraEfetiva, 'base' | 'percentualPct'> {
+  comRetencao: boolean
 }
 
 interface Pendente extends ItemDevido {
-  chave: string
   em: Dia
   regra: RegraEfetiva
 }
 
-const chaveDe = (contratoId: string, faturaId = '') => `${contratoId}|${faturaId}`
+interface ItemPago {
+  conta: ComissaoNaConta
+  item: ItemDeComissaoNaConta
+}
 
-function lerPagos(contas: readonly ComissaoNaConta[]): Map<string, Pago> {
-  const pagos = new Map<string, Pago>()
-  for (const { vendedorId, vendedorNome, itens } of contas)
-    for (const item of itens) {
-      const chave = chaveDe(item.contratoId, item.faturaId)
-      const pago = pagos.get(chave) ?? { vendedorId, vendedorNome, primeiro: item, porMes: new Map() }
-      const { baseCentavos = 0, valorCentavos = 0 } = pago.porMes.get(item.competenciaOrigem) ?? {}
-      pago.porMes.set(item.competenciaOrigem, {
-        baseCentavos: baseCentavos + item.baseCentavos,
-        valorCentavos: valorCentavos + item.valorCentavos,
-      })
-      pagos.set(chave, pago)
-    }
+/** Por fatura, os de um contrato. */
+function lerPagos(itens: readonly ItemPago[]): Map<string | undefined, Pago> {
+  const pagos = new Map<string | undefined, Pago>()
+  for (const { conta, item } of itens) {
+    const { vendedorId, vendedorNome } = conta
+    const { faturaId, competenciaOrigem: mes, baseCentavos, valorCentavos } = item
+    const pago = pagos.get(faturaId)
+    const doMes = pago?.porMes.find(parte => parte.mes === mes)
+    if (doMes) {
+      doMes.baseCentavos += baseCentavos
+      doMes.valorCentavos += valorCentavos
+    } else if (pago) pago.porMes.push({ mes, baseCentavos, valorCentavos })
+    else
+      pagos.set(faturaId, { vendedorId, vendedorNome, primeiro: item, porMes: [{ mes, baseCentavos, valorCentavos }] })
+  }
   return pagos
 }
 
@@ -79,34 +88,32 @@ export function regrasDosContratos({ contratos, quemVendeu, regras }: Omit<Venda
   )
 }
 
-function listarVendas(dados: VendasAComissionar, pagos: ReadonlyMap<string, Pago>): Venda[] {
-  const regras = regrasDosContratos(dados)
-  const faturasDe = agruparPor(dados.faturas, ({ contratoId }) => contratoId)
-  return dados.contratos.flatMap(contrato => {
-    const doContrato = (faturasDe.get(contrato.id) ?? []).map(fatura => ({
-      fatura,
-      competencia: competenciaDaFatura(fatura),
-    }))
-    const meses = doContrato.map(({ competencia }) => competencia).filter(Boolean)
-    const primeiroMes = contrato.vigenciaInicio?.slice(0, 7) || meses.sort()[0] || ''
-    return [{ competencia: primeiroMes, fatura: undefined }, ...doContrato].map(({ fatura, competencia }) => {
-      const chave = chaveDe(contrato.id, fatura?.id)
-      const regra = regras.get(contrato.id) ?? null
-      return { chave, contrato, fatura, regra, competencia, primeiroMes, pago: pagos.get(chave) }
-    })
-  })
+/** Uma fatura que já rendeu comissão segue a regra com que rendeu: mudar a regra não mexe no que se pagou. */
+function termosDe(pago: Pago | undefined, regra: RegraEfetiva | null): Termos | null {
+  if (pago) {
+    const { base, percentualPct, semRetencao } = pago.primeiro
+    return { base, percentualPct, comRetencao: !semRetencao }
+  }
+  return regra && { base: regra.base, percentualPct: regra.percentualPct, comRetencao: regra.retencaoEntraNaBase }
 }
 
-/** Uma fatura que já rendeu comissão segue a regra com que rendeu: mudar a regra não mexe no que se pagou. */
-function termosDe({ pago, regra }: Venda) {
-  if (!pago) return regra && { ...regra, comRetencao: regra.retencaoEntraNaBase }
-  const { base, percentualPct, semRetencao } = pago.primeiro
-  return { base, percentualPct, comRetencao: !semRetencao }
+function* vendasDo(
+  contrato: Contrato,
+  faturas: readonly Fatura[],
+  regra: RegraEfetiva | null,
+  pagos: ReadonlyMap<string | undefined, Pago>,
+): Generator<Venda> {
+  const meses = () => faturas.map(competenciaDaFatura).filter(Boolean).sort()
+  const primeiroMes = contrato.vigenciaInicio?.slice(0, 7) || meses()[0] || ''
+  for (const fatura of [undefined, ...faturas]) {
+    const competencia = fatura ? competenciaDaFatura(fatura) : primeiroMes
+    const pago = pagos.get(fatura?.id)
+    yield { contrato, fatura, regra, competencia, primeiroMes, pago, termos: termosDe(pago, regra) }
+  }
 }
 
 function movimentosDa(venda: Venda): Movimento[] {
-  const termos = termosDe(venda)
-  const { contrato, fatura, primeiroMes } = venda
+  const { contrato, fatura, primeiroMes, termos } = venda
   if (!termos) return []
   if (fatura) return movimentosDaFatura(fatura, termos.base, termos.comRetencao)
   const baseCentavos = contrato.valorMensalCentavos ?? 0
@@ -120,7 +127,7 @@ function regraVale({ ativo, prazoMeses, desligadoEm, aoDesligar }: RegraEfetiva,
 }
 
 function montarItem(venda: Venda, mes: Mes, baseCentavos: number, valorCentavos: number): ItemDeComissaoNaConta {
-  const { base, percentualPct, comRetencao } = termosDe(venda)!
+  const { base, percentualPct, comRetencao } = venda.termos!
   return {
     contratoId: venda.contrato.id,
     clienteId: venda.contrato.clienteId,
@@ -135,38 +142,68 @@ function montarItem(venda: Venda, mes: Mes, baseCentavos: number, valorCentavos:
   }
 }
 
-/** O que já se lançou no mês conta primeiro: o que chega depois fica com o que sobra do teto. */
-function aplicarTeto(pendentes: readonly Pendente[], vendas: readonly Venda[]): void {
-  const usado = new Map<string, number>()
-  const somar = (chave: string, centavos: number) => usado.set(chave, (usado.get(chave) ?? 0) + centavos)
-  for (const { regra, pago } of vendas)
-    if (regra?.tetoNoMesCentavos)
-      for (const [mes, { valorCentavos }] of pago?.porMes ?? []) somar(`${regra.id}|${mes}`, valorCentavos)
-  for (const { regra, item } of pendentes.toSorted((a, b) => (a.em < b.em ? -1 : Number(a.em > b.em)))) {
-    if (!regra.tetoNoMesCentavos) continue
-    const chave = `${regra.id}|${item.competenciaOrigem}`
-    const resta = Math.max(0, regra.tetoNoMesCentavos - (usado.get(chave) ?? 0))
+/** Por regra e mês, o que já se gastou do teto. */
+type TetosUsados = Map<string, number>
+
+const gastarDoTeto = (usados: TetosUsados, regra: RegraEfetiva, mes: Mes, centavos: number) =>
+  usados.set(`${regra.id}|${mes}`, (usados.get(`${regra.id}|${mes}`) ?? 0) + centavos)
+
+/** O que já se lançou no mês contou primeiro: o que chega depois fica com o que sobra. */
+function aplicarTeto(pendentes: readonly Pendente[], usados: TetosUsados): void {
+  const comTeto = pendentes.filter(({ regra }) => regra.tetoNoMesCentavos)
+  for (const { regra, item } of comTeto.sort((a, b) => (a.em < b.em ? -1 : Number(a.em > b.em)))) {
+    const mes = item.competenciaOrigem
+    const resta = Math.max(0, regra.tetoNoMesCentavos! - (usados.get(`${regra.id}|${mes}`) ?? 0))
     item.valorCentavos = Math.min(item.valorCentavos, resta)
-    somar(chave, item.valorCentavos)
+    gastarDoTeto(usados, regra, mes, item.valorCentavos)
   }
 }
 
 const parteDe = (valorCentavos: number, parte: number, inteiro: number): number =>
   inteiro ? Math.round((valorCentavos * parte) / inteiro) : 0
 
+const somarBases = (partes: readonly { baseCentavos: number }[]): number =>
+  partes.reduce((soma, { baseCentavos }) => soma + baseCentavos, 0)
+
 /** A base de um mês já pago mudou: um recebimento entrou atrasado, ou foi desfeito. */
-function diferencasDoPago(venda: Venda, porMes: ReadonlyMap<Mes, Movimento[]>): ItemDevido[] {
-  const { pago } = venda
-  return [...(pago?.porMes ?? [])].flatMap(([mes, { baseCentavos, valorCentavos }]) => {
-    const agora = (porMes.get(mes) ?? []).reduce((soma, movimento) => soma + movimento.baseCentavos, 0)
-    const mudou = agora - baseCentavos
+function diferencasDoPago(venda: Venda, pago: Pago, movimentos: readonly Movimento[]): ItemDevido[] {
+  return pago.porMes.flatMap(({ mes, baseCentavos, valorCentavos }) => {
+    const mudou = somarBases(movimentos.filter(({ em }) => em.startsWith(mes))) - baseCentavos
     if (!mudou) return []
     const valor = baseCentavos
       ? parteDe(valorCentavos, mudou, baseCentavos)
-      : Math.round((mudou * pago!.primeiro.percentualPct) / 100)
-    const { vendedorId, vendedorNome } = pago!
+      : Math.round((mudou * pago.primeiro.percentualPct) / 100)
+    const { vendedorId, vendedorNome } = pago
     return { vendedorId, vendedorNome, item: montarItem(venda, mes, mudou, valor) }
   })
+}
+
+function pendenteDe(venda: Venda, { em, baseCentavos }: Movimento): Pendente[] {
+  const { regra, termos } = venda
+  const percentualPct = termos?.percentualPct ?? 0
+  if (percentualPct <= 0 || !regra || !regraVale(regra, venda, em)) return []
+  const { vendedorId, vendedorNome } = regra
+  const item = montarItem(venda, em.slice(0, 7), baseCentavos, Math.round((baseCentavos * percentualPct) / 100))
+  return [{ em, regra, item, vendedorId, vendedorNome }]
+}
+
+/** Estorna-se na proporção do que a venda rendeu, e só depois de se saber quanto foi. */
+function estornoDe(venda: Venda, { em, baseCentavos }: Movimento, pendentes: readonly Pendente[]): ItemDevido[] {
+  const deQuem = venda.pago ?? venda.regra
+  const renderam = [...pendentes.map(({ item }) => item), ...(venda.pago?.porMes ?? [])].filter(
+    parte => parte.baseCentavos > 0,
+  )
+  const base = somarBases(renderam)
+  if (!base || !deQuem) return []
+  const valor = renderam.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const { vendedorId, vendedorNome } = deQuem
+  return [
+    {
+      vendedorId,
+      vendedorNome,
+      item: montarItem(venda, em.slice(0, 7), baseCentavos, parteDe(valor, baseCentavos, base)),
+    },
+  ]
 }
 
 /** Tudo o que se deve a quem vendeu até o fim do mês, menos o que `contas`, que já não mudam, pagaram. */
@@ -175,41 +212,36 @@ export function comissoesDevidas(
   contas: readonly ComissaoNaConta[],
   ate: Mes,
 ): ItemDevido[] {
-  const vendas = listarVendas(dados, lerPagos(contas))
-  const lidas = vendas.map(venda => {
-    const movimentos = movimentosDa(venda).filter(({ em }) => em.slice(0, 7) <= ate)
-    const porMes = agruparPor(movimentos, ({ em }) => em.slice(0, 7))
-    const novos = movimentos.filter(({ em }) => !venda.pago?.porMes.has(em.slice(0, 7)))
-    return { venda, porMes, novos }
-  })
-
-  const pendentes = lidas.flatMap(({ venda, novos }) =>
-    novos.flatMap(({ em, baseCentavos }): Pendente[] => {
-      const { regra, chave } = venda
-      const percentualPct = termosDe(venda)?.percentualPct ?? 0
-      if (baseCentavos <= 0 || percentualPct <= 0 || !regra || !regraVale(regra, venda, em)) return []
-      const item = montarItem(venda, em.slice(0, 7), baseCentavos, Math.round((baseCentavos * percentualPct) / 100))
-      return [{ chave, em, regra, item, vendedorId: regra.vendedorId, vendedorNome: regra.vendedorNome }]
-    }),
+  const pagosDe = agruparPor(
+    contas.flatMap(conta => conta.itens.map((item): ItemPago => ({ conta, item }))),
+    ({ item }) => item.contratoId,
   )
-  aplicarTeto(pendentes, vendas)
-
-  const pendentesDe = agruparPor(pendentes, ({ chave }) => chave)
-  const resto = lidas.flatMap(({ venda, porMes, novos }): ItemDevido[] => {
-    const renderam = [
-      ...(pendentesDe.get(venda.chave) ?? []).map(({ item }) => item),
-      ...(venda.pago?.porMes.values() ?? []),
-    ].filter(({ baseCentavos }) => baseCentavos > 0)
-    const base = renderam.reduce((soma, { baseCentavos }) => soma + baseCentavos, 0)
-    const valor = renderam.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-    const deQuem = venda.pago ?? venda.regra
-    const estornos = novos.flatMap(({ em, baseCentavos }) => {
-      if (baseCentavos >= 0 || !base || !deQuem) return []
-      const { vendedorId, vendedorNome } = deQuem
-      const item = montarItem(venda, em.slice(0, 7), baseCentavos, parteDe(valor, baseCentavos, base))
-      return [{ vendedorId, vendedorNome, item }]
-    })
-    return [...estornos, ...diferencasDoPago(venda, porMes)]
-  })
-  return [...pendentes.map(({ vendedorId, vendedorNome, item }) => ({ vendedorId, vendedorNome, item })), ...resto]
+  const regras = regrasDosContratos(dados)
+  const faturasDe = agruparPor(dados.faturas, ({ contratoId }) => contratoId)
+  const usados: TetosUsados = new Map()
+  const pendentes: Pendente[] = []
+  const diferencas: ItemDevido[] = []
+  const porEstornar: [venda: Venda, movimento: Movimento][] = []
+  for (const contrato of dados.contratos) {
+    const { id } = contrato
+    const pagos = lerPagos(pagosDe.get(id) ?? [])
+    for (const venda of vendasDo(contrato, faturasDe.get(id) ?? [], regras.get(id) ?? null, pagos)) {
+      const { pago, regra } = venda
+      const movimentos = movimentosDa(venda).filter(({ em }) => em.slice(0, 7) <= ate)
+      if (pago) diferencas.push(...diferencasDoPago(venda, pago, movimentos))
+      if (pago && regra?.tetoNoMesCentavos)
+        for (const { mes, valorCentavos } of pago.porMes) gastarDoTeto(usados, regra, mes, valorCentavos)
+      for (const movimento of movimentos) {
+        if (pago?.porMes.some(({ mes }) => movimento.em.startsWith(mes))) continue
+        if (movimento.baseCentavos > 0) pendentes.push(...pendenteDe(venda, movimento))
+        else porEstornar.push([venda, movimento])
+      }
+    }
+  }
+  aplicarTeto(pendentes, usados)
+  const pendentesDe = agruparPor(porEstornar.length ? pendentes : [], ({ item }) => item.faturaId)
+  const estornos = porEstornar.flatMap(([venda, movimento]) =>
+    estornoDe(venda, movimento, pendentesDe.get(venda.fatura?.id) ?? []),
+  )
+  return [...pendentes, ...estornos, ...diferencas]
 }

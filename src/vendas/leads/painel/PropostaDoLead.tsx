@@ -1,10 +1,11 @@
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { corDoPonto, type Tom } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { CriarContratoDaProposta } from '../../aceite/CriarContratoDaProposta'
+import { CriarContratoDaProposta, fraseDoContrato } from '../../aceite/CriarContratoDaProposta'
 import { numeroDaProposta, type PassoDaProposta, passoDaProposta } from '../propostaDoLead'
 import type { Oportunidade } from '../tipos'
 
@@ -19,6 +20,7 @@ const TOM_DO_PASSO: Record<PassoDaProposta['passo'], Tom> = {
 /** O caminho do lead até o contrato, e o que falta nele. */
 export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
   const { ator } = useAuth()
+  const notify = useToast()
   const podeCriar = !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
   const { propostaId, clienteId, etapa } = lead
   const { data: proposta, loading: lendoProposta } = useDoc('propostas_em_lista', propostaId)
@@ -64,7 +66,13 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
         proposta &&
         passo !== 'contrato-criado' &&
         (clienteId || proposta.clienteId ? (
-          podeCriar && <CriarContratoDaProposta proposta={proposta} clienteIdDoLead={clienteId} />
+          podeCriar && (
+            <CriarContratoDaProposta
+              proposta={proposta}
+              clienteIdDoLead={clienteId}
+              aoCriar={contrato => notify(fraseDoContrato(contrato))}
+            />
+          )
         ) : (
           <p>Cadastre o cliente primeiro: o contrato precisa dele.</p>
         ))}
