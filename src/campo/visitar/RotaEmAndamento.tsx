@@ -1,5 +1,6 @@
 import { ArrowLeft, CarFront, Flag } from 'lucide-react'
 import { useState } from 'react'
+import { abrirCaminho } from '@/data/mapa/abrirCaminho'
 import { distanciaEmMetros } from '@/data/mapa/posicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -31,9 +32,6 @@ import {
   visitaCompleta,
   visitaEmCurso,
 } from './visitaEstado'
-
-const abrirCaminho = ({ lat, lng }: ParadaDaRota) =>
-  window.open(`https://www.google.com/maps/dir/?api=1&destination=${lat},${lng}`, '_blank', 'noopener')
 
 type Aberta =
   | { tipo: 'fotos'; parada: ParadaDaRota; obrigacao: number; cabem: number }

@@ -1,4 +1,5 @@
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import type { Veiculo } from '@/frota/tipos'
@@ -25,8 +26,6 @@ export interface EscolhaDoCaminho {
   /** Digitado agora, ou o que a vistoria de retirada já disse. */
   painel: LeituraDoPainel | PainelDaRota | null
 }
-
-const idNovo = (): string => globalThis.crypto?.randomUUID?.() ?? `vis-${Date.now()}`
 
 /** A foto vai para a fila antes de a rota a citar. */
 export async function guardarPainel(
@@ -58,7 +57,7 @@ async function esperarUmPouco(gravacao: Promise<void>, rotulo?: string): Promise
 
 /** Devolve o id da rota que começou. */
 export async function comecarRota(orgId: string, rota: RotaDeVisita, escolha: EscolhaDoCaminho): Promise<string> {
-  const id = idNovo()
+  const id = idNoAparelho('vis')
   const painelInicio = await guardarPainel(orgId, id, 'inicio', escolha.painel)
   const gravacao = comecarExecucao(id, {
     rotaId: rota.id,

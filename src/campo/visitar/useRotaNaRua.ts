@@ -1,8 +1,8 @@
-import { manterTelaAcesa, vibrar } from '@nuvem/cliente/aparelho'
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { vibrar } from '@nuvem/cliente/aparelho'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
-import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
+import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { assumirRecusa } from '@/data/offline/pendencias'
 import { comInicialMaiuscula, pluralizar, primeiroNome } from '@/data/texto/basico'
@@ -30,8 +30,6 @@ import { faltaOPainelFinal } from './visitaFrota'
 
 const ESPERA_DA_GRAVACAO_MS = 2_500
 const VALIDADE_DA_POSICAO_MS = 60_000
-/** Parado num posto, o navegador deixa de dar posições, e não se saberia que ele continua lá. */
-const SILENCIO_DO_GPS_MS = 20_000
 const CHEGOU = [200, 100, 200]
 const SAIU_CEDO = [400, 150, 400]
 
@@ -133,7 +131,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
 
   // A posição
 
-  const seguir = useEffectEvent((lida: PosicaoDoAparelho) => {
+  function seguir(lida: PosicaoDoAparelho) {
     const agora = Date.now()
     ultimaPosicao.current = lida
     setPosicao(lida)
@@ -168,23 +166,15 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       console.error('[rota] gravação da posição recusada', erro)
     })
     if (fecha) notify(CONCLUIDA)
-  })
+  }
 
-  useEffect(() => {
-    const textos = { titulo: 'Rota de visitas', mensagem: 'A sua posição é seguida enquanto a rota está aberta.' }
-    const parar = acompanharPosicao(textos, seguir, setSemGps, { paraQue: 'a rota de visitas' })
-    const apagarATela = manterTelaAcesa()
-    const perguntar = () => {
-      if (Date.now() - (memoria.current.ultimaLeitura ?? 0) < SILENCIO_DO_GPS_MS) return
-      void posicaoAtual().then(lida => lida && seguir(lida))
-    }
-    const relogio = setInterval(perguntar, SILENCIO_DO_GPS_MS)
-    return () => {
-      parar()
-      apagarATela()
-      clearInterval(relogio)
-    }
-  }, [])
+  useAcompanharPosicao({
+    titulo: 'Rota de visitas',
+    mensagem: 'A sua posição é seguida enquanto a rota está aberta.',
+    paraQue: 'a rota de visitas',
+    aoLer: seguir,
+    aoFalhar: setSemGps,
+  })
 
   // Chegar e partir
 

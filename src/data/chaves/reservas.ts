@@ -157,6 +157,7 @@ export async function reservarChavesEGravar(
   modo: ModoDaGravacao,
   feita?: GravacaoFeita,
   aoGuardar?: (id: string) => void,
+  juntarAoLote?: (lote: Lote) => void,
 ): Promise<void> {
   const { reservar, soltar } = chavesAReservar(colecao, antes, depois && paraComparar(antes, depois))
   const lote = novoLote(bancoDeDados)
@@ -172,6 +173,7 @@ export async function reservarChavesEGravar(
   }
 
   juntarRegistro(lote, colecao, id, depois, modo)
+  juntarAoLote?.(lote)
   if (modo === 'criar') lote.fazNascer(docDoAmbiente(colecao, id), aoGuardar)
   try {
     await confirmarComTrilha(lote, ...(feita ? [feita] : []))

@@ -1,4 +1,4 @@
-import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
@@ -9,6 +9,7 @@ import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
 import { protegerCamposDoContador } from './contador'
 import { camposExtrasDaColecao, comoFica, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
+import { type ItemDoLote, juntarItem } from './lote'
 
 /**
  * Cria um registro e devolve o id, feito neste aparelho. `aoGuardar` o recebe antes, com a gravação já na fila: é a hora
@@ -20,26 +21,35 @@ export async function addItem(colecao: string, dados: object, aoGuardar?: (id: s
   return id
 }
 
-/** Com um id que `novoDocumento` fez: quem chama já o tem enquanto espera pelo servidor. */
+/**
+ * Com um id que `novoDocumento` fez: quem chama já o tem enquanto espera pelo servidor. `junto` entra no mesmo commit, ou
+ * nada entra.
+ */
 export async function criarComId(
   colecao: string,
   id: string,
   dados: object,
   aoGuardar?: (id: string) => void,
+  junto: readonly ItemDoLote[] = [],
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
   const feita: GravacaoFeita = ['criacao', colecao, id, null, guardados]
+  const juntarAoLote = (lote: Lote) => {
+    for (const item of junto) juntarItem(lote, item)
+  }
   if (colecao === AUSENCIAS) {
     await gravarAusencia('criar', id, guardados, feita)
     aoGuardar?.(id)
   } else if (temDocumentoChave(colecao))
-    await reservarChavesEGravar(colecao, id, null, gravados, 'criar', feita, aoGuardar)
+    await reservarChavesEGravar(colecao, id, null, gravados, 'criar', feita, aoGuardar, juntarAoLote)
   else {
     const ref = docDoAmbiente(colecao, id)
     const agora = horaDoServidor()
     const campos = { ...semIndefinidos(gravados), criadoEm: agora, atualizadoEm: agora }
-    await confirmarComTrilha(novoLote(bancoDeDados).gravar(ref, campos).fazNascer(ref, aoGuardar), feita)
+    const lote = novoLote(bancoDeDados).gravar(ref, campos).fazNascer(ref, aoGuardar)
+    juntarAoLote(lote)
+    await confirmarComTrilha(lote, feita)
     contarGravacoes(1)
   }
 }

@@ -54,7 +54,7 @@ function contarNaTrilha(item: ItemDoLote, antes: Dados | null): GravacaoFeita {
   return [antes ? 'alteracao' : 'criacao', name, id, antes, depois]
 }
 
-function juntarItem(lote: Lote, { name, id, data, criar, substituir, atualizar, apagar }: ItemDoLote): void {
+export function juntarItem(lote: Lote, { name, id, data, criar, substituir, atualizar, apagar }: ItemDoLote): void {
   const ref = docDoAmbiente(name, id)
   const agora = horaDoServidor()
   const dados = { ...semIndefinidos(data), ...(criar && { criadoEm: agora }), atualizadoEm: agora }

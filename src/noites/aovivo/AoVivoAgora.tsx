@@ -1,13 +1,9 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { Link } from 'react-router'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -15,52 +11,11 @@ import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { AgendaDosDias, Bloco, GraficoDasHoras } from './blocos'
-import {
-  agendaDosProximosDias,
-  nomeDaNoite,
-  paradasCurtas,
-  resumoAoVivoDaNoite,
-  semSaidaDepoisDoFim,
-} from './eventoAoVivo'
+import { agendaDosProximosDias, nomeDaNoite, resumoAoVivoDaNoite, semSaidaDepoisDoFim } from './eventoAoVivo'
+import { RotasDaNoite } from './RotasDaNoite'
 
 const MEIO_MINUTO_MS = 30_000
 const DIAS_DA_AGENDA = 7
-
-function RotasDaNoite() {
-  const hoje = diaDeHoje()
-  const { data: rotas } = useCollection('eventos_rotas')
-  const { data: execucoes } = useCollection('eventos_rotas_execucoes', onde('data', '>=', somarDias(hoje, -1)))
-  const porId = useMemo(() => mapaPorId(rotas), [rotas])
-  if (!execucoes.length) return null
-  return (
-    <Bloco titulo="Rotas da noite">
-      <ul className="divide-y divide-slate-100 text-sm">
-        {execucoes.map(execucao => {
-          const { id, rotaId, rotaNome, supervisorNome, passagens, finalizadaEm } = execucao
-          const rota = porId.get(rotaId)
-          const nomeDe = (localId: string) =>
-            rota?.paradas.find(parada => parada.localId === localId)?.localNome ?? 'Casa'
-          const passou = passagens.filter(({ chegadaEm }) => chegadaEm).length
-          return (
-            <li key={id} className="py-2">
-              <p className="flex flex-wrap items-center gap-2">
-                <b className="font-medium">{rotaNome ?? 'Rota da noite'}</b> {supervisorNome}
-                <Selo tom={finalizadaEm ? 'ok' : 'info'}>
-                  {finalizadaEm ? 'concluída' : `${passou} de ${passagens.length} casas`}
-                </Selo>
-              </p>
-              {paradasCurtas(execucao, rota?.permanenciaMinMin).map(({ localId, minutos, minimo }) => (
-                <p key={localId} className="text-red-700">
-                  Ficou {minutos} min em {nomeDe(localId)} — o combinado é {minimo}.
-                </p>
-              ))}
-            </li>
-          )
-        })}
-      </ul>
-    </Bloco>
-  )
-}
 
 export function AoVivoAgora() {
   const hoje = diaDeHoje()
@@ -126,7 +81,7 @@ export function AoVivoAgora() {
               </Bloco>
             )
           })}
-          <RotasDaNoite />
+          <RotasDaNoite agora={agora} />
         </div>
         <Bloco titulo="Próximos dias">
           <AgendaDosDias dias={agenda} hoje={hoje} veValores={veValores} />

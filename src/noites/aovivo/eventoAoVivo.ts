@@ -5,6 +5,7 @@ import { respostasDaEquipe } from '@/eventos/noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import { valor } from '@/eventos/noite/valores'
 import type { Evento } from '@/eventos/tipos'
+import { minutosDaParadaCurta } from '../rota/andamento'
 import type { ExecucaoDaRota, PresencaDeEvento } from '../tipos'
 
 const MINUTO_MS = 60_000
@@ -153,10 +154,7 @@ export interface ParadaCurta {
 
 /** As paradas deixadas antes do combinado. */
 export const paradasCurtas = ({ passagens }: ExecucaoDaRota, minimo: number | null | undefined): ParadaCurta[] =>
-  minimo
-    ? passagens.flatMap(({ localId, chegadaEm, saidaEm }) => {
-        const [chegou, saiu] = [paraMs(chegadaEm), paraMs(saidaEm)]
-        const minutos = chegou === null || saiu === null ? null : Math.round((saiu - chegou) / MINUTO_MS)
-        return minutos !== null && minutos < minimo ? [{ localId, minutos, minimo }] : []
-      })
-    : []
+  passagens.flatMap(passagem => {
+    const minutos = minutosDaParadaCurta(passagem, minimo)
+    return minutos === null ? [] : [{ localId: passagem.localId, minutos, minimo: minimo! }]
+  })

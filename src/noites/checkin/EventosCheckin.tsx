@@ -1,0 +1,162 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Camera, CameraOff, UserPlus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { somarDias } from '@/data/calendario/dias'
+import { useAgora } from '@/data/calendario/useAgora'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
+import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
+import { candidatosDe } from '@/ponto/bater/atendimento'
+import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
+import { useOntem } from '@/ponto/bater/relogio/useOntem'
+import { useModelosDoRosto } from '@/ponto/rosto/useModelosDoRosto'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { nomeDaNoite } from '../aovivo/eventoAoVivo'
+import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
+import { estaEncerrado, noitesDaPorta } from '../porta/noitesDaPorta'
+import type { RostoAchado } from '../porta/useProcuraDoRosto'
+import { CameraDoCheckin } from './CameraDoCheckin'
+import { JanelaDoCadastroRapido } from './JanelaDoCadastroRapido'
+import { registrarNoCheckin } from './registrarNoCheckin'
+
+/** O check-in de uma noite sem o tablet da porta, na central ou no aplicativo de campo. */
+export function EventosCheckin() {
+  const { ator, uid } = useAuth()
+  const desde = useOntem()
+  const agora = useAgora(15_000, agoraDoRelogio)
+  const modelos = useModelosDoRosto()
+  const { cfg } = useEventosConfig()
+  const eventos = useCollection('eventos', onde('data', '>=', desde), onde('data', '<=', somarDias(desde, 2)))
+  const presencas = useCollection('eventos_presencas', onde('data', '>=', desde))
+  const { data: prestadores } = useCollection('prestadores')
+  const { data: casas } = useCollection('eventos_locais')
+  const { data: rostos } = useCollection('biometria_eventos', onde('ativo', '==', true))
+  const [filtros, filtrar] = useFiltrosDaTela({ evento: '' })
+  const [aberta, abrirCamera] = useState(false)
+  const [cadastrando, setCadastrando] = useState(false)
+  const [registrando, setRegistrando] = useState(false)
+  const [ultimo, setUltimo] = useState<{ entrou: boolean; frase: string } | null>(null)
+
+  const noites = useMemo(
+    () => noitesDaPorta(eventos.data, agora).filter(evento => !estaEncerrado(evento)),
+    [eventos.data, agora],
+  )
+  const evento = noites.find(({ id }) => id === filtros.evento) ?? noites[0]
+  const daNoite = useMemo(
+    () => presencas.data.filter(({ eventoId }) => eventoId === evento?.id),
+    [presencas.data, evento?.id],
+  )
+  const fichas = useMemo(() => mapaPorId(prestadores), [prestadores])
+  const candidatos = useMemo(() => candidatosDe(rostos), [rostos])
+  const cadastra = !!ator && atorPode(ator, 'inserir')
+
+  async function identificar({ achado, leitura, capturaBoa }: RostoAchado) {
+    const prestador = fichas.get(achado.candidate.funcionarioId)
+    if (!evento || !prestador) return
+    setRegistrando(true)
+    try {
+      const desfecho = await registrarNoCheckin({
+        prestador,
+        confianca: achado.confidence,
+        evento,
+        casa: casas.find(({ id }) => id === evento.localId) ?? null,
+        presencas: daNoite,
+        barraCnvVencida: cfg.bloquearCnvVencida !== false,
+        uid: uid ?? '',
+      })
+      setUltimo(desfecho)
+      if (!desfecho.entrou) return
+      const guardada = {
+        prestadorId: prestador.id,
+        leitura,
+        distanciaPessoa: achado.distance,
+        distanciaOutraPessoa: achado.segundaDistancia,
+        distanciasParaAmostras: achado.distanciasAmostras,
+        capturaBoa,
+      }
+      void aprenderRosto(prestador.id, guardada, rostos, 'biometria_eventos')
+    } catch (erro) {
+      setUltimo({ entrou: false, frase: mensagemDeErro(erro, 'registrar a entrada') })
+    } finally {
+      setRegistrando(false)
+    }
+  }
+
+  if (eventos.error) return <Aviso gravidade="impede">{mensagemDeErro(eventos.error, 'ler os eventos')}</Aviso>
+  if (eventos.loading && !evento) return <Esqueleto linhas={3} altura="h-24" />
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex flex-wrap items-center gap-3" data-sem-aviso>
+        {noites.length > 1 && (
+          <Selecao
+            aria-label="Evento"
+            value={evento?.id ?? ''}
+            opcoes={noites.map(noite => ({ id: noite.id, nome: nomeDaNoite(noite) }))}
+            aoEscolher={escolhido => {
+              setUltimo(null)
+              filtrar({ evento: escolhido })
+            }}
+          />
+        )}
+        {noites.length === 1 && <p className="font-semibold text-slate-900">{nomeDaNoite(evento!)}</p>}
+        {cadastra && (
+          <Botao
+            variante="secundario"
+            icone={<UserPlus aria-hidden size={16} />}
+            className="ml-auto"
+            onClick={() => setCadastrando(true)}
+          >
+            Cadastro rápido
+          </Botao>
+        )}
+      </div>
+      {!evento && (
+        <Vazio
+          titulo="Nenhuma noite recebe a equipe agora."
+          dica="O check-in abre quatro horas antes da apresentação da equipe."
+        />
+      )}
+      {evento && (
+        <div className="grid items-start gap-4 lg:grid-cols-2">
+          <section aria-label="Check-in pelo rosto" className="cartao flex flex-col gap-3">
+            {aberta && !cadastrando && (
+              <CameraDoCheckin
+                candidatos={candidatos}
+                ocupada={registrando}
+                aoIdentificar={rosto => void identificar(rosto)}
+              />
+            )}
+            {ultimo && (
+              <Aviso gravidade={ultimo.entrou ? 'certo' : 'atencao'} papel="status">
+                {ultimo.frase}
+              </Aviso>
+            )}
+            {modelos.erro && <Aviso gravidade="impede">{modelos.erro}</Aviso>}
+            <Botao
+              variante={aberta ? 'secundario' : 'primario'}
+              className="min-h-12"
+              icone={aberta ? <CameraOff aria-hidden size={18} /> : <Camera aria-hidden size={18} />}
+              disabled={!modelos.prontos}
+              onClick={() => abrirCamera(!aberta)}
+            >
+              {aberta ? 'Fechar a câmera' : modelos.prontos ? 'Abrir a câmera' : 'Preparando o reconhecimento…'}
+            </Botao>
+          </section>
+          <ConferenciaDaCasa key={evento.id} evento={evento} presencas={daNoite} prestadores={prestadores} />
+        </div>
+      )}
+      {cadastrando && (
+        <JanelaDoCadastroRapido prestadores={prestadores} rostos={rostos} aoFechar={() => setCadastrando(false)} />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,119 @@
+import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
+import { criarComId, updateItem } from '@/data/gravacao/itens'
+import { novoDocumento } from '@/data/leituras/referencias'
+import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { gravarDaRua } from '@/data/offline/gravarDaRua'
+import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { VIGILANTE } from '@/eventos/noite/textosDosLinks'
+import type { Prestador, TipoDePix } from '@/eventos/tipos'
+import { chavePixPelaForma } from '@/financeiro/pix/chavePix'
+import { type Descritor, descritorParaGravar } from '@/ponto/rosto/descritor'
+import { duplicidadeFacial, rostosMaisParecidos } from '@/ponto/rosto/duplicidadeFacial'
+import type { BiometriaFacial } from '@/ponto/tipos'
+
+export interface FormularioRapido {
+  nome: string
+  cpf: string
+  pixChave: string
+  diariaCentavos: number
+}
+
+export const FORMULARIO_RAPIDO_VAZIO: FormularioRapido = { nome: '', cpf: '', pixChave: '', diariaCentavos: 0 }
+
+const FALTA = 'Nome e CPF são obrigatórios.'
+
+export const errosDoCadastroRapido = ({ nome, cpf }: FormularioRapido) => ({
+  nome: !nome.trim() && FALTA,
+  cpf: !cpf.trim() && FALTA,
+})
+
+/** Onze dígitos soltos que não são o CPF da pessoa são um celular: como CPF, seriam a chave de um desconhecido. */
+export function tipoDaChavePix(chave: string, cpf: string): TipoDePix {
+  const digitos = soDigitos(chave)
+  const pelaForma = chavePixPelaForma(chave)
+  if (pelaForma?.includes('@')) return 'email'
+  if (pelaForma && /^[0-9a-f-]{36}$/.test(pelaForma)) return 'aleatoria'
+  if (pelaForma?.startsWith('+')) return 'celular'
+  const ehDocumento = pelaForma !== null || digitos === soDigitos(cpf) || /^\d{9}-\d{2}$/.test(chave.trim())
+  return !ehDocumento && digitos.length >= 10 && digitos.length <= 13 ? 'celular' : 'cpf'
+}
+
+/** O que o rosto e o CPF dizem de quem já tem ficha: `impede` para o cadastro, `aviso` não. */
+export function conferirRepetido(
+  { cpf }: Pick<FormularioRapido, 'cpf'>,
+  descriptor: Descritor,
+  rostos: readonly BiometriaFacial[],
+  prestadores: readonly Prestador[],
+): { impede?: string; aviso?: string } {
+  const parecidos = rostosMaisParecidos(descriptor, rostos)
+  const { decisao } = duplicidadeFacial(parecidos)
+  const parecido = parecidos.melhor?.nome || 'outro cadastro'
+  if (decisao === 'barrar') return { impede: `Este rosto já é de ${parecido} — use o check-in normal.` }
+  const doCpf = prestadores.find(p => !!soDigitos(cpf) && soDigitos(p.cpf) === soDigitos(cpf))
+  if (doCpf)
+    return {
+      impede: `Este CPF já é de ${doCpf.nome} (${doCpf.status ?? 'Ativo'}). Use o check-in normal — se o rosto não pega, refaça a biometria no cadastro.`,
+    }
+  return decisao === 'suspeita'
+    ? {
+        aviso: `Cadastrando — o rosto lembra ${parecido}, confira depois se não é a mesma pessoa.`,
+      }
+    : {}
+}
+
+export interface RostoDoCadastro {
+  descriptor: Descritor
+  descriptorV2: number[] | null
+  retrato: Blob | null
+}
+
+/** O retrato chega depois, se chegar: ninguém na porta espera por ele. */
+async function guardarRetrato(prestadorId: string, rostoId: string, retrato: Blob): Promise<void> {
+  const fotoUrl = await enviarFotoDaPessoa(prestadorId, retrato, 'prestadores')
+  await Promise.all([
+    gravarComPendencia(updateItem('prestadores', prestadorId, { fotoUrl })),
+    gravarComPendencia(updateItem('biometria_eventos', rostoId, { fotoUrl })),
+  ])
+}
+
+/** A ficha e o rosto entram juntos: só com a ficha, quem tentasse de novo seria recusado pelo CPF dela. */
+export async function cadastrarNaHora(
+  form: FormularioRapido,
+  { descriptor, descriptorV2, retrato }: RostoDoCadastro,
+): Promise<string> {
+  const id = idNoAparelho('pr')
+  const rostoId = novoDocumento('biometria_eventos').id
+  const nome = form.nome.trim()
+  const cpf = form.cpf.trim()
+  const pixChave = form.pixChave.trim() || cpf
+  const ficha: Omit<Prestador, 'id'> = {
+    nome,
+    cpf,
+    funcoes: [VIGILANTE],
+    diariaPadraoCentavos: form.diariaCentavos,
+    pixTipo: tipoDaChavePix(pixChave, cpf),
+    pixChave,
+    provisorio: true,
+    temBiometria: true,
+    status: 'Ativo',
+    observacoes: 'Cadastro rápido feito no evento — RH deve completar endereço e documentos.',
+  }
+  const rosto = {
+    funcionarioId: id,
+    nome,
+    descriptor: descritorParaGravar(descriptor),
+    ativo: true,
+    ...(descriptorV2 && { descriptorV2, descriptorV2Em: agoraEmISO() }),
+  }
+  const gravacao = criarComId('prestadores', id, ficha, undefined, [
+    { name: 'biometria_eventos', id: rostoId, data: rosto, criar: true },
+  ])
+  await gravarDaRua(gravacao, `Cadastro de ${nome}`)
+  if (retrato)
+    void guardarRetrato(id, rostoId, retrato).catch((erro: Error) =>
+      console.warn('[checkin] o retrato do cadastro rápido não subiu', erro.message),
+    )
+  return `${primeiroNome(nome)} cadastrado (provisório). Para registrar a entrada, escale a pessoa no evento (ou use a substituição no tablet da porta).`
+}

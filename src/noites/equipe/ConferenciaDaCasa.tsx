@@ -1,0 +1,134 @@
+import { Printer } from 'lucide-react'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { abrirPapel } from '@/data/papel/abrir'
+import { compararTexto, juntarClasses } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
+import type { Evento, Prestador } from '@/eventos/tipos'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { PresencaDeEvento } from '../tipos'
+import { papelDaConferenciaDaCasa, papelDaEquipe, papelDaSituacaoDaEquipe, TEXTOS_DA_CASA } from './papeisDaEquipe'
+import { gruposDaCasaPorFuncao, type LinhaDaCasa, linhasDaCasa, resumoDaCasa } from './quemEstaNaCasa'
+import { noRecorte, RECORTES_DA_CASA, recorteEmPalavras } from './recorteDaCasa'
+import { hojeDaNoite } from './situacaoDaEquipe'
+
+const CORES: Partial<Record<LinhaDaCasa['situacao'], string>> = {
+  na_casa: 'text-emerald-700',
+  fora_da_escala: 'text-amber-800',
+  nao_chegou: 'text-red-700',
+}
+
+const horarios = ({ entradaEm, saidaEm }: LinhaDaCasa): string =>
+  entradaEm ? ` · ${horaDoInstante(entradaEm)}${saidaEm ? ` às ${horaDoInstante(saidaEm)}` : ''}` : ''
+
+function Pessoa({ linha }: { linha: LinhaDaCasa }) {
+  const { nome, situacao, substituindo, confirmouEnaoVeio } = linha
+  return (
+    <li className="flex flex-wrap items-baseline justify-between gap-x-3 py-1.5">
+      <span className="min-w-0">
+        {nome}
+        {substituindo && <span className="text-sm text-slate-600"> no lugar de {substituindo}</span>}
+        {confirmouEnaoVeio && <span className="text-sm text-slate-600"> tinha confirmado</span>}
+      </span>
+      <span className={juntarClasses('text-sm tabular-nums', CORES[situacao] ?? 'text-slate-600')}>
+        {TEXTOS_DA_CASA[situacao]}
+        {horarios(linha)}
+      </span>
+    </li>
+  )
+}
+
+interface Props {
+  evento: Evento
+  /** As desta noite. */
+  presencas: readonly PresencaDeEvento[]
+  prestadores: readonly Prestador[]
+}
+
+/** Quem está na casa agora, e os papéis da equipe. */
+export function ConferenciaDaCasa({ evento, presencas, prestadores }: Props) {
+  const notify = useToast()
+  const agora = useAgora()
+  const layout = useIdentidadeVisual()
+  const { cfg } = useEventosConfig()
+  const { data: empresas } = useCollection('empresas')
+  const [filtros, filtrar] = useFiltrosDaTela({ casa: 'todos', funcao: '' })
+  const recorte = RECORTES_DA_CASA.find(({ valor }) => valor === filtros.casa)?.valor ?? 'todos'
+  const todas = linhasDaCasa({ escalados: evento.escalados, presencas })
+  const funcoes = [...new Set(todas.map(({ funcao }) => funcao).filter(Boolean))].sort(compararTexto)
+  const funcao = funcoes.includes(filtros.funcao) ? filtros.funcao : ''
+  const linhas = todas.filter(noRecorte(recorte, funcao))
+
+  const empresa = empresas.find(({ id }) => id === cfg.empresaEmissoraId) ?? empresas[0] ?? null
+  const pedido = { evento, presencas, prestadores, layout, empresa, hojeISO: hojeDaNoite(evento, agora) }
+  const abrir = (html: string, oQue: string) => {
+    const problema = abrirPapel(html, oQue)
+    if (problema) notify(problema, 'error')
+  }
+  const papeis = [
+    {
+      id: 'conferencia',
+      rotulo: 'Conferência da casa',
+      aoClicar: () =>
+        abrir(
+          papelDaConferenciaDaCasa({ ...pedido, linhas, recorte: recorteEmPalavras(recorte, funcao) }),
+          'a conferência',
+        ),
+    },
+    { id: 'equipe', rotulo: 'Lista para a casa', aoClicar: () => abrir(papelDaEquipe(pedido), 'a lista da equipe') },
+    {
+      id: 'situacao',
+      rotulo: 'Situação da equipe (uso interno)',
+      aoClicar: () => abrir(papelDaSituacaoDaEquipe(pedido), 'a situação da equipe'),
+    },
+  ]
+
+  return (
+    <section aria-label="Quem está na casa" className="cartao flex min-w-0 flex-col gap-3">
+      <div className="flex items-start gap-3">
+        <div className="min-w-0 flex-1">
+          <h2 className="font-semibold text-slate-900">Quem está na casa</h2>
+          <p className="text-sm text-slate-600">{resumoDaCasa(todas, evento.vagas)}</p>
+        </div>
+        <MenuDeAcoes rotulo="Imprimir" icone={<Printer aria-hidden size={16} />} itens={papeis} />
+      </div>
+      <div className="flex flex-wrap items-center gap-3" data-sem-aviso>
+        <Segmentos
+          rotulo="Quem mostrar"
+          valor={recorte}
+          opcoes={RECORTES_DA_CASA}
+          onChange={casa => filtrar({ casa })}
+        />
+        {funcoes.length > 1 && (
+          <Selecao
+            aria-label="Função"
+            value={funcao}
+            vazio="Todas as funções"
+            opcoes={funcoes.map(nome => ({ id: nome, nome }))}
+            aoEscolher={escolhida => filtrar({ funcao: escolhida })}
+          />
+        )}
+      </div>
+      {!linhas.length && <MensagemVazia message="Ninguém neste recorte." />}
+      {gruposDaCasaPorFuncao(linhas).map(({ funcao: nome, pessoas }) => (
+        <div key={nome}>
+          <h3 className="text-sm font-medium text-slate-700">
+            {nome} <span className="font-normal text-slate-500">({pessoas.length})</span>
+          </h3>
+          <ul className="divide-y divide-slate-100">
+            {pessoas.map(linha => (
+              <Pessoa key={linha.prestadorId} linha={linha} />
+            ))}
+          </ul>
+        </div>
+      ))}
+    </section>
+  )
+}

@@ -1,0 +1,76 @@
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { PassagemDaRota } from '../tipos'
+
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
+usarNuvem(pagina.nuvem)
+const { banco, uids } = servidor
+const RAIZ = 'orgs/alfa'
+const uid = uids.Operacional!
+const perfil = await banco.ler<{ nome: string }>(`${RAIZ}/usuarios/${uid}`)
+const supervisorNome = perfil?.nome || 'Supervisão'
+const nova = {
+  rotaId: 'r1',
+  rotaNome: 'Lapa',
+  supervisorUid: uid,
+  supervisorNome,
+  data: '2026-03-14',
+  iniciadaEm: '2026-03-15T01:00:00.000Z',
+  finalizadaEm: null,
+  passagens: ['a', 'b', 'c'].map(
+    (localId): PassagemDaRota => ({
+      localId,
+      chegadaEm: null,
+      saidaEm: null,
+      tarefas: [{ nome: 'Porta', feitaEm: null, fotoId: null }],
+      achados: [],
+    }),
+  ),
+  trilha: [],
+}
+const gravar = (data: object, criar = false, id = 'e1') =>
+  gravarEmLote([
+    { name: 'eventos_rotas_execucoes', id, data, semLog: true, ...(criar ? { criar } : { atualizar: true }) },
+  ])
+const com = (mudanca: Partial<PassagemDaRota>) => ({
+  passagens: nova.passagens.map((p, i) => (i ? p : { ...p, ...mudanca })),
+})
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await banco.gravar(`${RAIZ}/eventos_rotas/r1`, { nome: 'Lapa', supervisorUid: uid })
+  await banco.apagar(`${RAIZ}/eventos_rotas_execucoes/e1`)
+  await gravar(nova, true)
+})
+
+test('o servidor só deixa a rota andar para a frente, pela mão de quem a faz', async () => {
+  const chegadaEm = '2026-03-15T01:10:00.000Z'
+  await gravar(com({ chegadaEm }))
+  await expect(gravar(com({ chegadaEm: '2026-03-15T00:10:00.000Z' }))).rejects.toThrow()
+  await expect(gravar(com({}))).rejects.toThrow()
+  await expect(gravar({ data: '2026-03-13' })).rejects.toThrow()
+  const [primeira, ...outras] = com({ chegadaEm }).passagens
+  await expect(gravar({ passagens: outras })).rejects.toThrow()
+  const achado = { texto: 'Portão aberto', fotoId: null, em: chegadaEm }
+  await gravar({ passagens: [{ ...primeira!, achados: [achado] }, ...outras] })
+  await expect(gravar({ passagens: [primeira!, ...outras] })).rejects.toThrow()
+  expect(await banco.ler(`${RAIZ}/eventos_rotas_execucoes/e1`)).toMatchObject({ locaisIds: ['a', 'b', 'c'] })
+
+  await banco.atualizar(`${RAIZ}/eventos_rotas/r1`, { supervisorUid: 'outra' })
+  await expect(gravar(nova, true, 'e2')).rejects.toThrow()
+  await banco.atualizar(`${RAIZ}/eventos_rotas_execucoes/e1`, { supervisorUid: 'outra' })
+  await expect(gravar({ trilha: [] })).rejects.toThrow()
+})
+
+test('o servidor guarda as fotos de quem está na rota, e nenhuma muda', async () => {
+  const foto = { execucaoId: 'e1', localId: 'a', dataUrl: 'data:image/jpeg;base64,AAAA', em: nova.iniciadaEm }
+  const mandar = (data: object, id: string = crypto.randomUUID()) =>
+    gravarEmLote([{ name: 'eventos_rota_fotos', id, data: { porNome: supervisorNome, ...data }, semLog: true }])
+  await mandar(foto, 'f1')
+  await expect(mandar(foto, 'f1')).rejects.toThrow()
+  await expect(mandar({ ...foto, localId: 'z' })).rejects.toThrow()
+  await expect(mandar({ ...foto, execucaoId: 'e9' })).rejects.toThrow()
+  await expect(mandar({ ...foto, dataUrl: 'data:text/html,oi' })).rejects.toThrow()
+})

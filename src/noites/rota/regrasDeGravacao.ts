@@ -1,0 +1,90 @@
+import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
+import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { lista, mapa, textos } from '@/frota/regras/valores'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { temAba } from '../relatorio/direitos'
+import type { ExecucaoDaRota, FotoDaRota } from '../tipos'
+import { MAXIMO_DE_PONTOS } from './andamento'
+
+const MAIOR_EXECUCAO = 300_000
+const MAIOR_FOTO = 600_000
+const FOTO = /^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/
+
+const cabe = (dados: DadosCrus, maximo: number) => JSON.stringify(dados).length <= maximo
+
+export const fazRotas = (quem: Ator): boolean => temAba(quem, 'eventos-campo-rota')
+
+/** O nome com que o supervisor aparece à central. */
+export const nomeNaRota = ({ perfil }: Ator): string => perfil?.nome || 'Supervisão'
+
+/** É pelas casas que se sabe quem alcança uma rota. */
+export const assinaExecucaoDaRota = (_: Ator, { passagens }: DadosCrus): DadosCrus =>
+  passagens === undefined ? {} : { locaisIds: textos(lista(passagens).map(passagem => mapa(passagem).localId)) }
+
+/** O campo que já tem valor fica com ele. */
+const soPreencheu = (antes: DadosCrus, depois: DadosCrus, campos: readonly string[]): boolean =>
+  campos.every(campo => (antes[campo] ?? null) === null || antes[campo] === depois[campo])
+
+/** Uma chegada, uma saída e uma tarefa feita não se desfazem nem mudam de hora; uma nota fica como foi escrita. */
+function soAvancou(antes: unknown, depois: unknown): boolean {
+  const [passagens, novas] = [lista(antes).map(mapa), lista(depois).map(mapa)]
+  return (
+    novas.length === passagens.length &&
+    passagens.every((passagem, i) => {
+      const nova = novas[i]!
+      const [tarefas, achados] = [lista(nova.tarefas).map(mapa), lista(nova.achados)]
+      return (
+        nova.localId === passagem.localId &&
+        soPreencheu(passagem, nova, ['chegadaEm', 'saidaEm']) &&
+        lista(passagem.tarefas).map(mapa).length === tarefas.length &&
+        lista(passagem.tarefas)
+          .map(mapa)
+          .every((tarefa, j) => soPreencheu(tarefa, tarefas[j]!, ['nome', 'feitaEm', 'fotoId'])) &&
+        lista(passagem.achados).every((achado, j) => iguais(achado, achados[j]))
+      )
+    })
+  )
+}
+
+const DO_COMECO: readonly (keyof ExecucaoDaRota)[] = [
+  'rotaId',
+  'rotaNome',
+  'supervisorUid',
+  'supervisorNome',
+  'data',
+  'iniciadaEm',
+]
+
+/** Só quem a percorre grava a sua rota, e só para a frente. */
+export function escreveExecucaoDaRota(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  const { antes, depois } = mudanca
+  if (!depois || !fazRotas(quem) || depois.supervisorUid !== quem.uid) return false
+  if (!cabe(depois, MAIOR_EXECUCAO) || lista(depois.trilha).length > MAXIMO_DE_PONTOS) return false
+  if (antes)
+    return (
+      naoMudou(mudanca, DO_COMECO) &&
+      umaVezSo(mudanca, ['finalizadaEm']) &&
+      soAvancou(antes.passagens, depois.passagens)
+    )
+  return (
+    depois.supervisorNome === nomeNaRota(quem) &&
+    !depois.finalizadaEm &&
+    outro('eventos_rotas', depois.rotaId)?.supervisorUid === quem.uid
+  )
+}
+
+/** Uma prova: ninguém a troca nem apaga. */
+export function escreveFotoDaRota(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  if (!ehCriacao(mudanca) || !fazRotas(quem)) return false
+  const { execucaoId, localId, dataUrl, porNome } = mudanca.depois as unknown as FotoDaRota
+  const execucao = outro('eventos_rotas_execucoes', execucaoId)
+  return (
+    execucao?.supervisorUid === quem.uid &&
+    textos(execucao.locaisIds).includes(localId) &&
+    porNome === nomeNaRota(quem) &&
+    FOTO.test(dataUrl) &&
+    cabe(mudanca.depois!, MAIOR_FOTO)
+  )
+}
