@@ -81,14 +81,7 @@ function useCaixa(): [caixa: RefCallback<HTMLDivElement>, tamanho: { w: number; 
   return [caixa, tamanho]
 }
 
-export default function EstudioAberto({
-  deck: inicial,
-  nome,
-  dados,
-  soLe = false,
-  aoSalvar,
-  aoFechar,
-}: PropsDoEstudio) {
+export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalvar, aoFechar }: PropsDoEstudio) {
   const raiz = useRef<HTMLDivElement>(null)
   const estudio = useEstudio(inicial)
   const { deck, slide, lugar, selecionados, porSalvar } = estudio
@@ -114,8 +107,7 @@ export default function EstudioAberto({
   const avisos = useMemo(() => {
     const { fora } = slidesDoDeck({ ...contexto, deck }, layoutsPorId)
     const porSlide = new Map(fora.map(({ slide: este, motivo }) => [este.id, `não sai: ${motivo}`]))
-    for (const [este, achado] of transbordos)
-      if (achado && !porSlide.has(este.id)) porSlide.set(este.id, 'não cabe tudo')
+    for (const [este] of transbordos) if (!porSlide.has(este.id)) porSlide.set(este.id, 'não cabe tudo')
     return porSlide
   }, [contexto, deck, transbordos])
 

@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react'
 import type { PropsDoEstudio } from './EstudioAberto'
 
-const EstudioAberto = lazy(() => import('./EstudioAberto'))
+const EstudioAberto = lazy(async () => ({ default: (await import('./EstudioAberto')).EstudioAberto }))
 
 /**
  * O estúdio, por cima da tela inteira, sobre qualquer deck. Só é baixado quando se abre:
@@ -23,7 +23,7 @@ const EstudioAberto = lazy(() => import('./EstudioAberto'))
  * conta ao abrir: outra apresentação pede outra `key`.
  */
 export const EstudioDeApresentacao = (props: PropsDoEstudio) => (
-  <Suspense>
+  <Suspense fallback={<div className="camada-janela fixed inset-0 animate-esperar bg-slate-100" />}>
     <EstudioAberto {...props} />
   </Suspense>
 )

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useReducer } from 'react'
 import { htmlDoSlide } from '../apresentacao/comporSlide'
 import { formatosDoDeck } from '../apresentacao/formatos'
 import { variaveisDoTema } from '../apresentacao/temas'
@@ -8,41 +8,57 @@ import { medirTransbordos, type Transbordos } from './folha/transbordos'
 
 const PAUSA_MS = 900
 
+/** Um slide que não mudou, desenhado com o mesmo, não se mede outra vez. */
+const medidos = new WeakMap<ContextoDoDeck, WeakMap<SlideDoDeck, Transbordos | null>>()
+
+function medidosCom(contexto: ContextoDoDeck): WeakMap<SlideDoDeck, Transbordos | null> {
+  const ja = medidos.get(contexto) ?? new WeakMap()
+  medidos.set(contexto, ja)
+  return ja
+}
+
+async function medir(contexto: ContextoDoDeck, slide: SlideDoDeck): Promise<void> {
+  const { w, h } = formatosDoDeck[contexto.formato]
+  const html = htmlDoSlide({ ...contexto, modo: 'editor' }, slide, 1, 1, layoutsPorId.get(slide.layout))
+  const achados = await medirTransbordos({
+    classe: `tk-deck ti-${contexto.tema.estiloTitulo}`,
+    largura: w,
+    altura: h,
+    estilo: variaveisDoTema(contexto.tema),
+    slides: [{ id: slide.id, html }],
+  })
+  medidosCom(contexto).set(slide, achados.get(slide.id) ?? null)
+}
+
 const respirar = () => new Promise(pronto => setTimeout(pronto, 30))
 
-/** O que não cabe em cada slide. Mede-se numa pausa, um de cada vez, e só os que mudaram. */
-export function useTransbordos(contexto: ContextoDoDeck, slides: readonly SlideDoDeck[]) {
-  const [medidos, setMedidos] = useState({ contexto, doSlide: new Map<SlideDoDeck, Transbordos | null>() })
+/** O que não cabe em cada slide. Mede-se numa pausa de quem edita, um de cada vez. */
+export function useTransbordos(
+  contexto: ContextoDoDeck,
+  slides: readonly SlideDoDeck[],
+): ReadonlyMap<SlideDoDeck, Transbordos> {
+  const [medicoes, contarMedicao] = useReducer((n: number) => n + 1, 0)
 
   useEffect(() => {
-    const ja = medidos.contexto === contexto ? medidos.doSlide : new Map<SlideDoDeck, Transbordos | null>()
-    const faltam = slides.filter(slide => !ja.has(slide) && !slide.oculto)
-    if (!faltam.length) return
     let parou = false
     const relogio = setTimeout(async () => {
-      const { w, h } = formatosDoDeck[contexto.formato]
-      const doSlide = new Map([...ja].filter(([slide]) => slides.includes(slide)))
+      const faltam = slides.filter(slide => !slide.oculto && !medidosCom(contexto).has(slide))
       for (const slide of faltam) {
-        const html = htmlDoSlide({ ...contexto, modo: 'editor' }, slide, 1, 1, layoutsPorId.get(slide.layout))
-        const achados = await medirTransbordos({
-          classe: `tk-deck ti-${contexto.tema.estiloTitulo}`,
-          largura: w,
-          altura: h,
-          estilo: variaveisDoTema(contexto.tema),
-          slides: [{ id: slide.id, html }],
-        })
-        if (parou) return
-        doSlide.set(slide, achados.get(slide.id) ?? null)
+        await medir(contexto, slide)
         await respirar()
         if (parou) return
       }
-      setMedidos({ contexto, doSlide })
+      if (faltam.length) contarMedicao()
     }, PAUSA_MS)
     return () => {
       parou = true
       clearTimeout(relogio)
     }
-  }, [contexto, slides, medidos])
+  }, [contexto, slides])
 
-  return medidos.doSlide
+  // biome-ignore lint/correctness/useExhaustiveDependencies: cada medição pode ter achado mais.
+  return useMemo(() => {
+    const ja = medidosCom(contexto)
+    return new Map(slides.flatMap(slide => (ja.get(slide) ? [[slide, ja.get(slide)!]] : [])))
+  }, [contexto, slides, medicoes])
 }

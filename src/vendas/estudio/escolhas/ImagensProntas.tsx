@@ -10,9 +10,8 @@ const PASTA = '/estudio/prontos'
 
 const PRONTAS: readonly { arquivo: string; nome: string }[] = [
   { arquivo: 'telas/ponto.jpg', nome: 'O ponto do dia' },
-  { arquivo: 'telas/escala.jpg', nome: 'A escala do mês' },
   { arquivo: 'telas/rondas.jpg', nome: 'As rondas' },
-  { arquivo: 'telas/painel.jpg', nome: 'O painel da operação' },
+  { arquivo: 'telas/mapa.jpg', nome: 'Uma ronda no mapa' },
 ]
 
 const frase = (erro: unknown) => `Não consegui usar a imagem: ${mensagemDoErro(erro)}.`
