@@ -21,6 +21,9 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
   const botao = (name: string) => vendedor.getByRole('button', { name, exact: true })
 
   await percurso.step('a proposta do lead recebe os postos do comparador', async () => {
+    await botao('Salvar rascunho').click()
+    await expect(vendedor.locator('[data-erro-no-campo]')).toContainText('Escolha o cliente da proposta.')
+    await expect(vendedor.getByRole('combobox', { name: 'Cliente' })).toBeFocused()
     await botao('Criar cliente').click()
     await expect(vendedor.getByText(`Cliente "${lead.nome}" criado e selecionado.`)).toBeVisible()
     await botao('Comparar escalas').click()

@@ -15,6 +15,8 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
 import { useParametrosDP } from '@/folha/parametros'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { ROTULO_DO_DIVISOR } from '../../precos/divisor'
 import { totalDosEncargos } from '../../precos/encargosGrupos'
 import { REGIMES_DA_PROPOSTA, regimeDoPreco } from '../../precos/parametros'
@@ -167,7 +169,16 @@ function SecaoDaCobertura({ form, mudar }: PropsDaSecao) {
 
 /** Como a empresa forma o preço; o que já foi enviado não muda. */
 export function JanelaDosParametros({ aoFechar }: { aoFechar: () => void }) {
+  // Aberta antes de eles chegarem, mostraria os de fábrica, e salvar os poria sobre os da empresa.
+  const { carregadoDoBanco } = useParametrosDP()
+  const [chegaram, setChegaram] = useState(carregadoDoBanco)
+  if (carregadoDoBanco && !chegaram) setChegaram(true)
+  return chegaram && <ParametrosAbertos aoFechar={aoFechar} />
+}
+
+function ParametrosAbertos({ aoFechar }: { aoFechar: () => void }) {
   const { config, carregadoDoBanco } = useParametrosDP()
+  const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const [guardados] = useState(config.comercial)
   const rascunho = useRascunho(() => abrirParametros(guardados))
@@ -188,7 +199,14 @@ export function JanelaDosParametros({ aoFechar }: { aoFechar: () => void }) {
       alterada={rascunho.alterado}
       aoFechar={aoFechar}
       secoes={SECOES}
-      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar parâmetros" aoSalvar={() => void salvar()} />}
+      rodape={
+        <RodapeDoFormulario
+          salvando={gravando}
+          podeSalvar={!!ator && atorPode(ator, 'editar')}
+          rotulo="Salvar parâmetros"
+          aoSalvar={() => void salvar()}
+        />
+      }
     >
       <SecaoDosTributos {...secao} />
       <SecaoDoFormulario
