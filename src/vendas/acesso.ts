@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { soCresce } from '@nuvem/comum/mudanca'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -22,7 +22,7 @@ const escreveLead = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 export const config: RegrasDeConfig = {
   comercial: { le: vende },
   // As margens e os custos com que se faz o preço.
-  'dp.comercial': { le: vende, escreve: vende },
+  'dp.comercial': { le: vende, escreve: quem => vende(quem) && atorPode(quem, 'editar') },
 }
 
 export const acesso: TabelaDeAcesso<Ator> = {

@@ -45,3 +45,11 @@ test('a planilha de custo é de quem vende, dentro das empresas dele', async () 
   await expect(gravarDocumento(em(paginas.Financeiro, 'planilhas_custo/outra'), alheia)).rejects.toMatchObject(NEGADO)
   await expect(gravarDocumento(em(paginas.RH, 'planilhas_custo/do-rh'), { titulo: 'x' })).rejects.toMatchObject(NEGADO)
 })
+
+test('quem vende mas não edita lê a margem, e não a muda', async () => {
+  const permissoes = { empresasPermitidas: ['e1'], acoes: { inserir: true } }
+  await guardar(`usuarios/${servidor.uids.Financeiro}`, { permissoes })
+  const mudar = atualizarDocumento(em(paginas.Financeiro, 'config/dp'), { 'comercial.tributoPct': 1 })
+  await expect(mudar).rejects.toMatchObject(NEGADO)
+  expect(await ler(paginas.Financeiro, 'config/dp')).toHaveProperty('comercial')
+})
