@@ -85,11 +85,11 @@ interface Linha {
   relatorio: RelatorioEmLista | undefined
 }
 
-const situacaoDe = ({ relatorio }: Linha) =>
+const situacaoDe = ({ data, relatorio }: Linha) =>
   relatorio ? (
     <SeloDoRelatorio status={relatorio.status ?? 'rascunho'} versao={relatorio.versao} />
   ) : (
-    <Selo tom="atencao">Por fazer</Selo>
+    <Selo tom={data < diaDeHoje() ? 'atencao' : 'neutro'}>Por fazer</Selo>
   )
 const entregaDe = ({ relatorio }: Linha) => (relatorio?.enviadoEm ? diaBr(relatorio.enviadoEm) : '—')
 
@@ -168,7 +168,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
                 <span className="block truncate font-medium text-slate-900">{linha.nome}</span>
                 <span className="text-xs text-slate-600">{diaBr(linha.data)}</span>
               </span>
-              {situacaoDe(linha)}
+              <span className="shrink-0">{situacaoDe(linha)}</span>
             </div>
           )}
           emptyMessage={
