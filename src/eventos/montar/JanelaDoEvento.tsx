@@ -29,7 +29,7 @@ import { ExplicacaoSemValores } from './ExplicacaoSemValores'
 import { errosDoEvento, type FormularioDoEvento as Formulario, formularioDoEvento } from './formularioDoEvento'
 import { JanelaForaDaHora } from './JanelaForaDaHora'
 import { ModelosDeEquipe } from './ModelosDeEquipe'
-import type { RespostaDoEvento } from './servidor/gravarEvento.funcao'
+import type { RespostaDoEvento } from './servidor/gravarNoites'
 import { VagasDoEvento } from './VagasDoEvento'
 import { VagasPelaTabela } from './VagasPelaTabela'
 

@@ -5,7 +5,7 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoDoMotivo, FaixaDaNoite } from '@/noites/lancar/CampoDoMotivo'
-import type { RespostaDoEvento } from './servidor/gravarEvento.funcao'
+import type { RespostaDoEvento } from './servidor/gravarNoites'
 
 interface Props {
   pedido: NonNullable<RespostaDoEvento['foraDaHora']>

@@ -1,8 +1,5 @@
-import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { podeAbrir } from '@/sessao/permissoes/decidir'
-
-export const temAba = (ator: Ator, aba: string): boolean =>
-  !ator.soOlha && atorPode(ator, 'editar') && podeAbrir(ator.role, aba, ator.permissoes, ator.isSuperAdmin)
+import type { Ator } from '@/sessao/permissoes/ator'
+import { temAba } from '../direitos'
 
 export const preencheRelatorio = (ator: Ator): boolean => temAba(ator, 'eventos-campo-relatorio')
 

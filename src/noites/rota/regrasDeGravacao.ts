@@ -4,7 +4,7 @@ import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { lista, mapa, textos } from '@/frota/regras/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { temAba } from '../relatorio/direitos'
+import { temAba } from '../direitos'
 import type { ExecucaoDaRota, FotoDaRota } from '../tipos'
 import { MAXIMO_DE_PONTOS } from './andamento'
 

@@ -1,0 +1,60 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { z } from 'zod'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { marcaDaInclusao, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { veValores } from '../../acesso'
+import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import type { Evento, Prestador } from '../../tipos'
+import { mudarEquipe } from '../mudancasNaEquipe'
+
+const id = z.string().regex(/^[^/]{1,128}$/)
+
+export const mudancaPedida = z.discriminatedUnion('acao', [
+  z.object({
+    acao: z.literal('responder'),
+    prestadorId: id,
+    resposta: z.enum(['confirmado', 'recusado', 'convidado']),
+    motivo: z.string().max(500).optional(),
+  }),
+  z.object({ acao: z.literal('marcarConvidados') }),
+  z.object({ acao: z.literal('trocarFuncao'), prestadorId: id, funcao: z.string().max(60) }),
+  z.object({ acao: z.literal('aceitarDisponivel'), prestadorId: id, motivo: z.string().max(300).optional() }),
+  z.object({ acao: z.literal('descartarDisponivel'), prestadorId: id }),
+])
+
+/** Pôr alguém numa noite que já começou cria uma diária: pede quem possa, e o motivo. */
+function marcaDeQuemEntra(evento: Evento, justificativa = '', quem: Ator, agora: string) {
+  const veredicto = veredictoDeInclusaoForaDaHora({ evento, agora: Date.parse(agora), quem, justificativa })
+  if (!veredicto.pode) throw recusa(veredicto.frase)
+  return marcaDaInclusao(veredicto, quem, agora)
+}
+
+/** Muda a equipe guardada; responde a noite como ficou. */
+export async function mudarEquipeDaNoite(
+  t: Transacao,
+  ator: Ator,
+  eventoId: string,
+  pedida: z.output<typeof mudancaPedida>,
+): Promise<Evento> {
+  if (pedida.acao === 'trocarFuncao' && !veValores(ator))
+    throw recusa('Trocar função mexe na diária — peça a alguém do Financeiro/Admin.')
+  const evento = await lerNoiteDaPessoa(t, ator, eventoId)
+  const pessoa =
+    'prestadorId' in pedida ? await t.ler<Prestador>(`orgs/${ator.orgId}/prestadores/${pedida.prestadorId}`) : undefined
+  const agora = agoraEmISO()
+  const feita = mudarEquipe(evento, pedida, {
+    autor: autorDoHistorico(ator),
+    agora,
+    pessoa,
+    ...(pedida.acao === 'aceitarDisponivel' && {
+      foraDaHora: marcaDeQuemEntra(evento, pedida.motivo, ator, agora),
+    }),
+  })
+  if (!feita.ok) throw recusa(feita.motivo)
+  if (feita.evento === evento) return evento
+  const mudado = { ...feita.evento, campoHistorico: [...(evento.campoHistorico ?? []), ...feita.entradas] }
+  gravarNoite(t, ator, evento, mudado)
+  return mudado
+}
