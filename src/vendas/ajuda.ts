@@ -73,6 +73,27 @@ export const artigos: readonly Artigo[] = [
         passos: ['Na proposta, abra "Ações" e escolha "Ver o documento". Dali se imprime ou se guarda em PDF.'],
       },
       {
+        titulo: 'Mandar a proposta e saber se o cliente leu',
+        passos: [
+          'Depois de enviar, abra a proposta e aperte "Copiar link" ou "Enviar por WhatsApp".',
+          'Em "Como o cliente leu a apresentação" aparecem as aberturas e o tempo em cada slide.',
+          'Se o link foi parar na mão errada, aperte "Trocar link": o antigo deixa de abrir.',
+        ],
+        dica: 'O cliente aceita ou recusa no próprio link, sem cadastro. Ao aceitar, o lead vai para "Ganhou".',
+      },
+      {
+        titulo: 'Fazer o contrato da proposta aceita',
+        passos: ['Na proposta, ou no lead, aperte "Criar contrato" e confirme: o contrato e o posto nascem prontos.'],
+      },
+      {
+        titulo: 'Mudar um slide ou um texto só desta proposta',
+        passos: [
+          'Em "O que o cliente lê", aperte "Mudar os slides desta proposta". No estúdio, mude o que quiser e aperte "Salvar".',
+          'Para um texto, abra "Mudar um texto só nesta proposta".',
+          'Salve a proposta. As outras continuam com a apresentação e os textos da empresa.',
+        ],
+      },
+      {
         titulo: 'Mudar os custos e as margens de todas as propostas',
         passos: [
           'Na lista, aperte "Parâmetros comerciais".',

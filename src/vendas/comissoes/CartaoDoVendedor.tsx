@@ -2,6 +2,7 @@ import { Receipt } from 'lucide-react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
@@ -91,6 +92,19 @@ export function CartaoDoVendedor({ comissao, rotuloDoContrato, lancando, aoLanca
         columns={colunas(rotuloDoContrato)}
         data={itens.map((item, i) => ({ ...item, id: String(i) }))}
         getRowId={({ id }) => id}
+        cartao={({ texto, contratoId, baseCentavos, percentualPct, valorCentavos }) => (
+          <div className="flex items-start justify-between gap-3">
+            <ComApoio
+              apoio={[
+                rotuloDoContrato(contratoId),
+                `${percentualEmTexto(percentualPct)} de ${formatarCentavos(baseCentavos)}`,
+              ]}
+            >
+              {texto}
+            </ComApoio>
+            <Valor centavos={valorCentavos} />
+          </div>
+        )}
         emptyMessage="Nada mais rende comissão neste mês."
       />
     </Cartao>

@@ -48,7 +48,7 @@ export function ListaDasRegras({ regras, rotuloDoContrato, aoAbrir }: Props) {
   ]
   return (
     <SecaoDaPagina>
-      <h2 className="text-base font-semibold text-slate-900">Regras de comissão</h2>
+      <h2 className="mb-3 text-base font-semibold text-slate-900">Regras de comissão</h2>
       <DataTable columns={colunas} data={regras} getRowId={({ id }) => id} aoAbrir={aoAbrir} />
     </SecaoDaPagina>
   )
