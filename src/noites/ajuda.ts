@@ -111,4 +111,99 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'relatorio-da-noite',
+    titulo: 'Relatório da noite: o que a casa recebe depois do evento',
+    resumo: 'Preencher pelo celular, fechar, mandar à casa e corrigir sem perder a versão enviada.',
+    palavras: [
+      'livro de ocorrências',
+      'achados e perdidos',
+      'relatório do evento',
+      'corrigir relatório',
+      'foto da equipe',
+    ],
+    telas: ['eventos-campo-relatorio'],
+    tarefas: [
+      {
+        titulo: 'Registrar uma ocorrência',
+        passos: [
+          'Abra a noite e escolha "Ocorrências".',
+          'Escreva o que aconteceu, tire a "Foto da ocorrência" e aperte "Registrar ocorrência".',
+        ],
+        dica: 'O registro não se edita. Para corrigir, aperte "Retificar": os dois textos ficam.',
+      },
+      {
+        titulo: 'Fechar o relatório e mandar à casa',
+        passos: [
+          'Em "Relatório", abra cada etapa. O que você escreve se grava sozinho.',
+          'Aperte "Confirmar o efetivo" e "Assinar o relatório": sem isso ele não fecha.',
+          'Aperte "Fechar o relatório" e depois "Mandar o link", ou "Mandar por e-mail".',
+        ],
+      },
+      {
+        titulo: 'Corrigir um relatório já enviado',
+        passos: [
+          'Aperte "Reabrir para correção" e escreva o motivo.',
+          'Corrija e aperte "Concluir a correção". O mesmo link passa a mostrar a versão nova.',
+        ],
+        dica: 'Até você concluir, a casa continua vendo a versão que recebeu.',
+      },
+    ],
+  },
+  {
+    id: 'checkin-do-evento',
+    titulo: 'Check-in do evento: receber a equipe sem o tablet da porta',
+    resumo: 'A entrada pelo rosto na câmera deste aparelho, quem está na casa, e o cadastro de quem chega sem ficha.',
+    palavras: ['quem está na casa', 'cadastro rápido', 'lista da equipe', 'conferência da casa'],
+    telas: ['eventos-checkin'],
+    tarefas: [
+      {
+        titulo: 'Registrar a entrada de quem chega',
+        passos: [
+          'Aperte "Abrir a câmera" e peça à pessoa que olhe para ela.',
+          'Espere a frase que diz a hora em que ela entrou.',
+        ],
+        dica: 'Valem as regras da porta. A substituição, que alguém autoriza com o rosto, só se faz no tablet.',
+      },
+      {
+        titulo: 'Cadastrar quem não tem ficha',
+        passos: [
+          'Aperte "Cadastro rápido", escreva o nome, o CPF e a chave PIX, e aperte "Cadastrar" com a pessoa diante da câmera.',
+          'Ponha-a na equipe em "Eventos": só então ela entra.',
+        ],
+        dica: 'O cadastro fica provisório até o RH completar o endereço e os documentos.',
+      },
+      {
+        titulo: 'Imprimir a equipe da noite',
+        passos: [
+          'Em "Quem está na casa", escolha quem mostrar.',
+          'Aperte "Imprimir" e escolha o papel. A "Lista para a casa" leva os CPFs mascarados.',
+        ],
+      },
+    ],
+  },
+  {
+    id: 'rota-da-noite',
+    titulo: 'Rota da noite: passar nas casas com o telefone',
+    resumo: 'O telefone marca sozinho quando você chega a cada casa e quando sai; as tarefas se provam com uma foto.',
+    palavras: ['supervisor da noite', 'visitar as casas', 'chegada por GPS'],
+    telas: ['eventos-campo-rota'],
+    tarefas: [
+      {
+        titulo: 'Fazer a rota',
+        passos: [
+          'Aperte "Iniciar a rota" e deixe esta tela aberta: é ela que marca as chegadas.',
+          'Em cada casa, toque em cada tarefa para a fotografar.',
+          'Viu alguma coisa? Aperte "Anotar alguma coisa desta casa".',
+        ],
+        dica: 'Quem sai antes do tempo combinado é avisado, e a central vê em "Eventos ao vivo".',
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Fiquei sem sinal. Perdi a rota?',
+        resposta: 'Não. O telefone guarda as chegadas, as fotos e as anotações, e manda tudo quando a rede voltar.',
+      },
+    ],
+  },
 ]
