@@ -20,7 +20,7 @@ interface Props {
 export function ApresentacaoDaProposta({ montada, propria, mudar }: Props) {
   const [noEstudio, setNoEstudio] = useState(false)
   const { dados: documento, preco, marca, apresentacao } = montada
-  const { deck, nome } = apresentacao
+  const { deck } = apresentacao
   const { dados, T } = useMemo(
     () => composicaoDoDocumento(documento, preco.resultado, marca),
     [documento, preco.resultado, marca],
@@ -42,7 +42,7 @@ export function ApresentacaoDaProposta({ montada, propria, mudar }: Props) {
       {noEstudio && (
         <EstudioDeApresentacao
           deck={deck}
-          nome={propria ? `Apresentação de ${documento.clienteNome}` : nome}
+          nome={`Apresentação para ${documento.clienteNome}`}
           dados={dados}
           aoSalvar={async novo => {
             const grande = avisoDeTamanhoDoDeck(novo)
