@@ -25,8 +25,7 @@ export const medir: Medir = async () => {
     await pagina.goto('/app/central-propostas')
     await pagina.getByRole('button', { name: 'Abrir no estúdio' }).first().click()
     await pagina.locator('[data-folha]').waitFor()
-    const titulo = pagina.getByLabel('Título (o cliente)')
-    await titulo.fill('')
+    const titulo = pagina.getByLabel('Título (o cliente)', { exact: true })
     // O que não cabe nos slides se mede aos poucos, depois que o estúdio abre.
     await pagina.waitForTimeout(15_000)
     await titulo.focus()

@@ -100,9 +100,9 @@ function EspacoDeTexto({ espaco, valor, naoCabe, aoMudar, foco }: Props) {
     <div>
       <CampoForm label={espaco.rotulo} hint={espaco.dica} error={naoCabe && AVISO}>
         {espaco.curto ? (
-          <CampoTexto data-espaco-no-painel={espaco.chave} {...escrito} />
+          <CampoTexto {...escrito} />
         ) : (
-          <CaixaDeTexto data-espaco-no-painel={espaco.chave} rows={3} {...escrito} />
+          <CaixaDeTexto rows={3} {...escrito} />
         )}
       </CampoForm>
       {!escrito.value && (
