@@ -57,6 +57,32 @@ export const artigos: readonly Artigo[] = [
     ],
   },
   {
+    id: 'app-de-eventos',
+    titulo: 'App de eventos: a noite no celular do coordenador',
+    resumo: 'A agenda e a equipe das próximas noites, quem está na casa, o relatório, o termo e a rota das casas.',
+    palavras: ['aplicativo de eventos', 'coordenador do evento', 'convite no grupo', 'refazer rosto', 'termo no celular'],
+    telas: ['eventos-campo'],
+    tarefas: [
+      {
+        titulo: 'Fechar a equipe de uma noite',
+        passos: [
+          'No cartão da noite, aperte "Convite" e cole o texto no grupo.',
+          'Aperte "Equipe": quem se ofereceu espera ali. Escolha "Escalar" ou "Dispensar".',
+          'Aperte "Copiar a equipe" e cole a lista no grupo.',
+        ],
+      },
+      {
+        titulo: 'Colher as assinaturas do termo',
+        passos: [
+          'Aperte "Abrir a noite" e depois "Termo".',
+          'Em "Mandar o link à casa", o responsável dela assina pelo celular.',
+          'Em "Assinar agora", você assina pela empresa.',
+        ],
+        dica: 'A casa só assina depois que a noite está encerrada.',
+      },
+    ],
+  },
+  {
     id: 'eventos-ao-vivo',
     titulo: 'Eventos ao vivo: a noite de agora e as que passaram',
     resumo: 'Quem está na casa, o que pede atenção, e quanto as noites deixaram.',

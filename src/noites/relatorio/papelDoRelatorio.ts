@@ -20,6 +20,7 @@ export interface PedidoDoPapel {
 
 const ESTILO = `
 .fraco{color:#64748b}
+.dados+.dados,.original+.dados{margin-top:3mm}
 .capa{margin:0 0 var(--vao)}
 .capa .tipo{margin:0;color:#64748b;font-size:9pt}
 .capa h1{margin:1mm 0;font-size:20pt;line-height:1.15}
@@ -155,11 +156,7 @@ type Frases = TextosDoRelatorio['frases']
 function paginasDoRelatorio(modelo: Modelo, frases: Frases, geradoEm: string): string[] {
   const { evento, fotosEquipe, fotosEvento, fotosEncerramento, coordenacao, trilha } = modelo
   const { localNome, endereco, dataBr, diaDaSemana, inicio, publico } = evento
-  const fotos = [
-    gradeDeFotos(fotosEquipe, 'Equipe em forma', true),
-    gradeDeFotos(fotosEvento, 'Evento em andamento', true),
-    gradeDeFotos(fotosEncerramento, 'Encerramento', true),
-  ].join('')
+  const fotos = gradeDeFotos([...fotosEquipe, ...fotosEvento, ...fotosEncerramento], 'Foto da noite', true)
   const corpo = [
     secaoDoPapel(
       '1. Evento',
