@@ -14,7 +14,7 @@ import { situacaoDoTablet } from './situacaoDoTablet'
 const Medida = ({ rotulo, children }: { rotulo: string; children: ReactNode }) => (
   <div className="min-w-0">
     <dt className="text-xs text-slate-600">{rotulo}</dt>
-    <dd className="truncate text-sm tabular-nums">{children}</dd>
+    <dd className="text-sm tabular-nums">{children}</dd>
   </div>
 )
 
