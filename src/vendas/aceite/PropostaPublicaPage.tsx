@@ -3,6 +3,7 @@ import { CalendarClock, MapPin, Users, Wallet } from 'lucide-react'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -32,7 +33,7 @@ const CartaoDeResumo = ({ rotulo, valor, icone }: PropsDoCartao) => (
 )
 
 const Resumo = ({ totalMensalCentavos, pessoas, local, validaAte }: PropostaNoLink) => (
-  <dl className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
+  <dl className="grid grid-cols-2 gap-3 lg:grid-cols-4">
     <CartaoDeResumo
       rotulo="Por mês"
       valor={formatarCentavos(totalMensalCentavos)}
@@ -40,7 +41,7 @@ const Resumo = ({ totalMensalCentavos, pessoas, local, validaAte }: PropostaNoLi
     />
     <CartaoDeResumo
       rotulo="Equipe"
-      valor={pessoas === 1 ? '1 pessoa' : `${pessoas.toLocaleString('pt-BR')} pessoas`}
+      valor={pluralizar(pessoas, 'pessoa', 'pessoas')}
       icone={<Users aria-hidden size={14} />}
     />
     {local && <CartaoDeResumo rotulo="Local" valor={local} icone={<MapPin aria-hidden size={14} />} />}

@@ -94,14 +94,16 @@ export function CartaoDoVendedor({ comissao, rotuloDoContrato, lancando, aoLanca
         getRowId={({ id }) => id}
         cartao={({ texto, contratoId, baseCentavos, percentualPct, valorCentavos }) => (
           <div className="flex items-start justify-between gap-3">
-            <ComApoio
-              apoio={[
-                rotuloDoContrato(contratoId),
-                `${percentualEmTexto(percentualPct)} de ${formatarCentavos(baseCentavos)}`,
-              ]}
-            >
-              {texto}
-            </ComApoio>
+            <div className="min-w-0">
+              <ComApoio
+                apoio={[
+                  rotuloDoContrato(contratoId),
+                  `${percentualEmTexto(percentualPct)} de ${formatarCentavos(baseCentavos)}`,
+                ]}
+              >
+                {texto}
+              </ComApoio>
+            </div>
             <Valor centavos={valorCentavos} />
           </div>
         )}

@@ -3,6 +3,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type ContextoPublico, enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
+import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import type { Empresa } from '@/cadastro/tipos'
 import { escaparHtml } from '@/data/papel/html'
 import { comPadroes } from '@/shell/identidade/identidade'
@@ -16,6 +17,9 @@ import { composicaoDoDocumento } from '../../propostas/dadosDoDocumento'
 import { lerPapelEnviado } from '../../propostas/papelEnviado'
 import { ROTA_DA_APRESENTACAO } from '../caminhoDaProposta'
 import { abrirPeloLink, contandoOsErros, type EnderecoDoLink, type PropostaDoLink } from './abrirPeloLink'
+
+/** Montar uma apresentação cheia de fotos pesa no servidor. */
+const aberturasPorRede = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
 
 async function lerImagens(banco: Banco, raiz: string, ids: string[]): Promise<Record<string, string>> {
   const imagens: Record<string, string> = {}
@@ -67,6 +71,7 @@ export default enderecoWeb({
     const [orgId = '', propostaId = '', token = ''] = new URL(pedido.url).pathname.split('/').slice(2)
     const endereco: EnderecoDoLink = { orgId, propostaId, token }
     try {
+      aberturasPorRede.contar(redeDe(contexto.origem))
       const proposta = await contandoOsErros(contexto.origem, () =>
         contexto.banco.transacao(t => abrirPeloLink(t, endereco)),
       )

@@ -61,7 +61,8 @@ function paraOCliente(proposta: PropostaDoLink) {
     clienteNome: dados.clienteNome,
     empresaNome: marca.empresa,
     local: dados.local ?? '',
-    pessoas: valores?.pessoas ?? 0,
+    // A conta dá 4,53; quem trabalha são cinco, como diz a apresentação.
+    pessoas: Math.ceil(valores?.pessoas ?? 0),
     totalMensalCentavos: valores?.totalMensalCentavos ?? 0,
     validaAte: ate,
     estado: aceite ? 'aceita' : status === 'Recusada' ? 'recusada' : ate < hoje() ? 'vencida' : 'aberta',
