@@ -78,7 +78,7 @@ export function HistoricoDosTextos({ emEdicao, podeEditar, aoCarregar }: Props) 
                 {versao.porEmail && <span className="block text-xs text-slate-600">{versao.porEmail}</span>}
               </span>
               <span className="text-slate-700">{oQueMudava(versao)}</span>
-              <span className="flex w-28 justify-end">
+              <span className="ml-auto flex w-28 justify-end">
                 {i === 0 ? (
                   <Selo tom="ok">em vigor</Selo>
                 ) : (

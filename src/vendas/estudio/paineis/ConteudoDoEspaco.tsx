@@ -20,13 +20,11 @@ interface Props {
   espaco: EspacoDoLayout
   valor: ValorDoEspaco | undefined
   dados: DadosDaProposta
-  naoCabe: boolean
   aoMudar: (valor: ValorDoEspaco) => void
   foco: AoEscreverEm
 }
 
 const VAZIO: ValorDoEspaco = { t: 'vazio' }
-const AVISO = 'Não cabe no slide: encurte o texto ou troque o layout.'
 
 /** O que está escrito num bloco, com os campos ainda por preencher. */
 const textoDoBloco = (id: string, { d }: DadosDaProposta): ValorDoBloco =>
@@ -39,7 +37,7 @@ export function ConteudoDoEspaco(props: Props) {
   const bloco = valor?.t === 'bloco' || valor?.t === 'blocoLista' ? blocoDoTexto(valor.id) : undefined
   if (bloco)
     return (
-      <GrupoForm label={espaco.rotulo} error={props.naoCabe && AVISO}>
+      <GrupoForm label={espaco.rotulo}>
         <div className="rounded-md border border-slate-200 bg-slate-50 p-2.5 text-sm text-slate-700">
           <p className="mb-1 text-xs font-medium text-slate-600">{`Texto da empresa: ${bloco.nome}`}</p>
           <PreviaDoBloco valor={textoDoBloco(bloco.id, dados)} valores={dados.valores} />
@@ -88,7 +86,7 @@ const EscolhaDoBloco = ({ rotulo, blocos, aoEscolher }: PropsDoTexto) => (
   />
 )
 
-function EspacoDeTexto({ espaco, valor, naoCabe, aoMudar, foco }: Props) {
+function EspacoDeTexto({ espaco, valor, aoMudar, foco }: Props) {
   const escrito = {
     value: valor?.t === 'texto' ? valor.v : '',
     maxLength: 3000,
@@ -98,12 +96,8 @@ function EspacoDeTexto({ espaco, valor, naoCabe, aoMudar, foco }: Props) {
   }
   return (
     <div>
-      <CampoForm label={espaco.rotulo} hint={espaco.dica} error={naoCabe && AVISO}>
-        {espaco.curto ? (
-          <CampoTexto {...escrito} />
-        ) : (
-          <CaixaDeTexto rows={3} {...escrito} />
-        )}
+      <CampoForm label={espaco.rotulo} hint={espaco.dica}>
+        {espaco.curto ? <CampoTexto {...escrito} /> : <CaixaDeTexto rows={3} {...escrito} />}
       </CampoForm>
       {!escrito.value && (
         <EscolhaDoBloco
@@ -116,7 +110,7 @@ function EspacoDeTexto({ espaco, valor, naoCabe, aoMudar, foco }: Props) {
   )
 }
 
-function EspacoDeLista({ espaco, valor, naoCabe, aoMudar, foco }: Props) {
+function EspacoDeLista({ espaco, valor, aoMudar, foco }: Props) {
   const itens = valor?.t === 'lista' ? valor.itens : []
   const guardar = (novos: readonly ItemDaLista[]) => aoMudar({ t: 'lista', itens: [...novos] })
   const mudarItem = (i: number, mudanca: Partial<ItemDaLista>) => guardar(itens.with(i, { ...itens[i]!, ...mudanca }))
@@ -124,7 +118,6 @@ function EspacoDeLista({ espaco, valor, naoCabe, aoMudar, foco }: Props) {
   return (
     <GrupoForm
       label={espaco.rotulo}
-      error={naoCabe && AVISO}
       hint={itens.length > max ? `O layout mostra até ${max}; os outros ficam guardados.` : espaco.dica}
     >
       <div className="flex flex-col gap-2">

@@ -1,7 +1,7 @@
 import { Circle, Image, Smile, Type } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import type { ContextoDoDeck, DadosDaProposta, ElementoLivre, ValorDoEspaco } from '../../apresentacao/tipos'
 import { layoutsPorId } from '../../layouts/catalogo'
 import { CampoDaProposta, useCampoEmFoco } from '../../modelos/textos/CampoDaProposta'
@@ -70,11 +70,13 @@ export function PainelDoConteudo({ estudio, contexto, dados, transbordos }: Prop
               )}
               onFocus={() => este.chave !== espaco && ativarEspaco(este.chave)}
             >
+              {transbordos?.espacos.includes(este.chave) && (
+                <AvisoEmLinha>Não cabe no slide: encurte o texto ou troque o layout.</AvisoEmLinha>
+              )}
               <ConteudoDoEspaco
                 espaco={este}
                 valor={slide.espacos[este.chave]}
                 dados={dados}
-                naoCabe={transbordos?.espacos.includes(este.chave) ?? false}
                 aoMudar={valor => guardar(este.chave, valor)}
                 foco={foco}
               />
