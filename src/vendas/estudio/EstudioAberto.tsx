@@ -228,8 +228,9 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
         >
           {gerandoPdf ? 'Gerando…' : 'PDF'}
         </Botao>
+        {/* Também sem mudanças: um modelo novo só existe depois de salvo. */}
         {!soLe && (
-          <Botao disabled={!porSalvar || gravando} onClick={() => void salvar()}>
+          <Botao disabled={gravando} onClick={() => void salvar()}>
             {gravando ? 'Salvando…' : 'Salvar'}
           </Botao>
         )}
