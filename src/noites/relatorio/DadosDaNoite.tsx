@@ -1,7 +1,9 @@
+import { Trash2 } from 'lucide-react'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoAdicionar, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { RISCOS_PADRAO } from './relatorio'
 import type { RelatorioNaTela } from './useRelatorioDaNoite'
 
@@ -30,14 +32,16 @@ function Equipamentos({ f: { equipamentos }, mudar }: RelatorioNaTela) {
               <CampoTexto
                 aria-label={`Quantidade do equipamento ${i + 1}`}
                 inputMode="numeric"
-                className="w-20 text-right"
+                className="w-16 text-right"
                 value={String(quantidade)}
                 aoMudar={novo => trocar({ quantidade: inteiroDe(novo, MAIOR_QUANTIDADE) })}
               />
-              <BotaoRemover
-                aria-label={`Remover o equipamento ${i + 1}`}
+              <BotaoIcone
+                title={`Remover o equipamento ${i + 1}`}
                 onClick={() => mudar({ equipamentos: equipamentos.toSpliced(i, 1) })}
-              />
+              >
+                <Trash2 aria-hidden size={16} />
+              </BotaoIcone>
             </div>
           )
         })}

@@ -2,6 +2,7 @@ import { FileText, Link2, LoaderCircle, Mail } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -103,6 +104,7 @@ const BotaoDaAcao = ({ acao, ocupado, principal, icone, onClick, children }: Pro
 /** O relatório de uma noite, do preenchimento à entrega à casa. */
 export function FechamentoDaNoite({ evento }: { evento: Evento }) {
   const { ator } = useAuth()
+  const temServidor = useTemServidor()
   const relatorio = useRelatorioDaNoite(evento)
   const acoes = useAcoesDoRelatorio(evento, relatorio)
   const gestos = { relatorio, ...useFotografar(relatorio) }
@@ -122,7 +124,7 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
         <SeloDoRelatorio status={f.status} versao={f.versao} />
         <span className="text-slate-600 tabular-nums">{progresso}% preenchido</span>
         <span role="status" className="ml-auto text-xs text-slate-600">
-          {gravando && 'Gravando…'}
+          {gravando && (temServidor ? 'Gravando…' : 'Sem sinal: guardado neste aparelho')}
         </span>
       </div>
       {f.status === 'corrigindo' && (

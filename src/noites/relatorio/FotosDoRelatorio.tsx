@@ -73,7 +73,7 @@ export function FotosDaSecao({ fotos, secao, refId, aoRemover, capaId, aoEscolhe
                   type="button"
                   aria-pressed={ehCapa}
                   onClick={() => aoEscolherCapa(ehCapa ? undefined : foto.id)}
-                  className="alvo rounded-md px-2 text-xs font-medium text-marca-700 disabled:opacity-50"
+                  className="alvo rounded-md px-1 text-xs whitespace-nowrap font-medium text-marca-700 disabled:opacity-50"
                 >
                   {ehCapa ? '★ capa' : 'usar de capa'}
                 </button>
