@@ -1,6 +1,6 @@
 import lerQr from 'jsqr'
 import { describe, expect, test } from 'vitest'
-import { ajustarTexto, type Trecho } from './desenho/ajustarTexto'
+import { ajustarTexto, escalaDasLinhas, type Trecho } from './desenho/ajustarTexto'
 import { desenhoDaForma } from './desenho/desenhoDaForma'
 import { documentoDeImpressao, repartirEmFolhas } from './desenho/documentoDeImpressao'
 import { htmlDoCartao, qrEmSvg } from './desenho/htmlDoCartao'
@@ -83,6 +83,16 @@ describe('a letra que cabe na caixa', () => {
     ['em duas linhas; empatadas, a primeira', 'JOSE DE LIMA', 6, { escala: 0.857, linhas: ['JOSE', 'DE LIMA'] }],
     ['uma palavra só', 'INCONSTITUCIONAL', 4, { escala: 0.62, linhas: null }],
   ])('%s', (_, texto, largura, esperado) => expect(ajustar(texto, largura)).toEqual(esperado))
+
+  test.each([
+    ['cabe em duas', 'ANA LIMA', 1],
+    ['pede três, e diminui até voltar a duas', 'ANA DE LIMA REIS', 0.66],
+    ['nem assim', 'ANA DE LIMA REIS DO CARMO FILHO NETO', 0.62],
+  ])('em várias linhas: %s', (_, texto, esperada) => {
+    const valor = { texto, tamanho: 1, peso: 500 }
+    const caixa = { fonte: 'sistema', espacamento: 0, largura: 6 / 0.98, altura: 2.3 }
+    expect(escalaDasLinhas({ valor, ...caixa }, porLetra)).toBeCloseTo(esperada)
+  })
 })
 
 test('onda cheia sem amplitude enche a caixa; só o contorno, é uma reta no meio', () => {

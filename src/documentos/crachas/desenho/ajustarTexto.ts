@@ -83,3 +83,34 @@ export function ajustarTexto(pedido: PedidoDeAjuste, medir: MedirTrecho = medirT
   if (melhor && melhor.escala >= MENOR_ESCALA) return { escala: semSobra(melhor.escala), linhas: melhor.linhas }
   return { escala: MENOR_ESCALA, linhas: melhor && escalaDaAltura >= MENOR_ESCALA ? melhor.linhas : null }
 }
+
+/** A escala em que o texto de várias linhas cabe na altura da caixa: um nome comprido não pode sair cortado. */
+export function escalaDasLinhas(pedido: PedidoDeAjuste, medir: MedirTrecho = medirTrecho): number {
+  const { rotulo, valor, fonte, espacamento, altura } = pedido
+  const largura = Math.max(0.01, pedido.largura * FOLGA_DA_LARGURA)
+  const medida = (trecho: Trecho) => ({ letras: medir(trecho, fonte), espacos: quantas([trecho]) * espacamento })
+  const espaco = medida({ ...valor, texto: ' ' })
+  const paragrafos = valor.texto
+    .split('\n')
+    .map(linha => linha.split(' ').map(palavra => medida({ ...valor, texto: palavra })))
+  if (rotulo) paragrafos[0]!.unshift(medida(rotulo))
+  const tamanho = Math.max(valor.tamanho, rotulo?.tamanho ?? 0)
+
+  const cabe = (escala: number) => {
+    const naEscala = ({ letras, espacos }: typeof espaco) => letras * escala + espacos
+    let linhas = 0
+    for (const palavras of paragrafos) {
+      let usada = Number.POSITIVE_INFINITY
+      for (const palavra of palavras) {
+        usada += naEscala(espaco) + naEscala(palavra)
+        if (usada <= largura) continue
+        linhas++
+        usada = naEscala(palavra)
+      }
+    }
+    return linhas * ALTURA_DA_LINHA * tamanho * escala <= altura
+  }
+  let escala = 1
+  while (escala > MENOR_ESCALA && !cabe(escala)) escala = Math.max(MENOR_ESCALA, escala - 0.02)
+  return escala
+}

@@ -110,10 +110,12 @@ export function documentoDeImpressao({ lotes, layout, emissaoISO }: Pedido): str
       }))
     })
   })
-  const folhas = repartirEmFolhas(pares).map(
-    fileiras =>
-      `<div class="folha">${fileiras.map(fileira => `<div class="fileira">${fileira.map(({ html }) => html).join('')}</div>`).join('')}</div>`,
-  )
+  // Numa lista só, juntada uma vez: os crachás de milhares de pessoas são um texto de dezenas de megabytes.
+  const folhas = repartirEmFolhas(pares).flatMap(fileiras => [
+    '<div class="folha">',
+    ...fileiras.flatMap(fileira => ['<div class="fileira">', ...fileira.map(({ html }) => html), '</div>']),
+    '</div>',
+  ])
   const empresas = new Set(lidos.map(({ empresa }) => empresa.id))
   const nome = (empresas.size === 1 ? lidos[0]!.empresa.nome : layout?.nomeExibicao) ?? ''
   const fontes = fontesDosModelos(lidos.map(({ modelo }) => modelo))

@@ -11,7 +11,7 @@ export const estiloDosCartoes = `
 .cracha img,.cracha .figura{display:block;width:100%;height:100%;max-width:none;object-fit:cover;background:center/cover no-repeat}
 .cracha .inteira{object-fit:contain;background-size:contain}
 .cracha svg{display:block;width:100%;height:100%;overflow:visible}
-.cracha .letras{display:flex;align-items:center}
+.cracha .letras{display:flex;align-items:center;overflow:visible}
 .cracha .letras>span{min-width:0;white-space:nowrap}
 .cracha .letras.linhas>span{white-space:pre-line;overflow-wrap:anywhere}
 .cracha .letras.duas>span{white-space:pre}

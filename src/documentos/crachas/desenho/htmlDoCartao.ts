@@ -5,7 +5,7 @@ import { preenchimentoEmCss } from '../modelo/cores'
 import { normalizarModelo } from '../modelo/normalizarModelo'
 import { valorDoCampo } from '../modelo/valorDoCampo'
 import type { Alinhamento, DadosDoCracha, ElementoDoCracha, Face, ModeloDeCracha } from '../tipos'
-import { ajustarTexto, familiaDaFonte } from './ajustarTexto'
+import { ajustarTexto, escalaDasLinhas, familiaDaFonte, type TextoAjustado } from './ajustarTexto'
 import { desenhoDaForma } from './desenhoDaForma'
 import type { ImagensDoPapel } from './imagensDoPapel'
 
@@ -108,17 +108,19 @@ function caixaDeTexto(elemento: ElementoDoCracha, cartao: Cartao): string {
   }
   const comQuebra = valor.includes('\n')
   const borda = 2 * elemento.espessuraBorda
-  const { escala, linhas } =
-    elemento.ajustar && !variasLinhas && !comQuebra && vago !== 'vazio'
-      ? ajustarTexto({
-          rotulo: rotulo || null,
-          valor: { texto: valor, tamanho, peso },
-          fonte: elemento.fonte,
-          espacamento: elemento.espacamento,
-          largura: (elemento.largura * modelo.larguraMm) / modelo.alturaMm - borda,
-          altura: elemento.altura - borda,
-        })
-      : { escala: 1, linhas: null }
+  const pedido = {
+    rotulo: rotulo || null,
+    valor: { texto: valor, tamanho, peso },
+    fonte: elemento.fonte,
+    espacamento: elemento.espacamento,
+    largura: (elemento.largura * modelo.larguraMm) / modelo.alturaMm - borda,
+    altura: elemento.altura - borda,
+  }
+  const ajustar = (): TextoAjustado => {
+    if (!elemento.ajustar || vago === 'vazio') return { escala: 1, linhas: null }
+    return variasLinhas || comQuebra ? { escala: escalaDasLinhas(pedido), linhas: null } : ajustarTexto(pedido)
+  }
+  const { escala, linhas } = ajustar()
   const corDoRotulo = elemento.rotuloCor ? `color:${elemento.rotuloCor}` : 'opacity:.72'
   const antes = rotulo
     ? `<b style="font-size:${unidades(rotulo.tamanho * escala)};font-weight:${rotulo.peso};${corDoRotulo}">${escaparHtml(rotulo.texto)}</b>`
