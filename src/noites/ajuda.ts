@@ -60,7 +60,13 @@ export const artigos: readonly Artigo[] = [
     id: 'app-de-eventos',
     titulo: 'App de eventos: a noite no celular do coordenador',
     resumo: 'A agenda e a equipe das próximas noites, quem está na casa, o relatório, o termo e a rota das casas.',
-    palavras: ['aplicativo de eventos', 'coordenador do evento', 'convite no grupo', 'refazer rosto', 'termo no celular'],
+    palavras: [
+      'aplicativo de eventos',
+      'coordenador do evento',
+      'convite no grupo',
+      'refazer rosto',
+      'termo no celular',
+    ],
     telas: ['eventos-campo'],
     tarefas: [
       {

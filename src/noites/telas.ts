@@ -14,6 +14,7 @@ export const sala: Partial<Salas> = {
   telas: {
     'eventos-aparelhos': tela(() => import('./aparelhos/EventosAparelhosPage'), 'EventosAparelhosPage'),
     'eventos-aovivo': tela(() => import('./aovivo/EventosAoVivoPage'), 'EventosAoVivoPage'),
+    'eventos-campo': tela(() => import('./campo/EventosCampoPage'), 'EventosCampoPage'),
     'eventos-campo-relatorio': tela(() => import('./relatorio/RelatoriosDaNoitePage'), 'RelatoriosDaNoitePage'),
     'eventos-campo-rota': tela(() => import('./rota/RotaDaNoitePage'), 'RotaDaNoitePage'),
     'eventos-checkin': tela(() => import('./checkin/EventoCheckinPage'), 'EventoCheckinPage'),

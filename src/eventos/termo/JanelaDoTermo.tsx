@@ -5,7 +5,6 @@ import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { setItem } from '@/data/gravacao/itens'
-import { podeCompartilhar } from '@/data/pdf/entrega'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -25,8 +24,10 @@ import type { PropsDoGesto } from '../agenda/gestos'
 import { linkDoTermo, mensagemDoLinkDaEmpresa, mensagemDoLinkDoTermo } from '../noite/mensagens'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento } from '../tipos'
-import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
+import { Assinada } from './Assinada'
+import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto } from './assinaturaDaEmpresa'
 import { oQueLeuNo, type TermoDoEvento } from './dadosDoTermo'
+import { entregarTexto } from './entregarTexto'
 import { abrirTermoDoEvento } from './papelDoTermo'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 
@@ -35,15 +36,6 @@ const faturarEventoAssinado =
   noServidor<typeof import('@/noites/faturas/servidor/faturarEventoAssinado.funcao')>('faturarEventoAssinado')
 
 type Pedido = Parameters<typeof acaoDoTermo>[0]['pedido']
-
-async function entregarTexto(texto: string, titulo: string): Promise<'compartilhado' | 'copiado'> {
-  if (podeCompartilhar(navigator)) {
-    await navigator.share({ text: texto, title: titulo }).catch(() => {})
-    return 'compartilhado'
-  }
-  await navigator.clipboard.writeText(texto)
-  return 'copiado'
-}
 
 const detalhesDa = (evento: Evento, assinadoPor?: string) => [
   { rotulo: 'Local', valor: evento.localNome },
@@ -63,42 +55,6 @@ const pedirMotivo = (evento: Evento, nome: string, titulo: string, mensagem: str
     minimo: 5,
     confirmar: 'Anular a assinatura',
   })
-
-interface PropsDaAssinada {
-  titulo: string
-  assinatura: AssinaturaDaCasa | AssinaturaDaEmpresaNoTermo
-  aoAnular: (() => void) | null
-}
-
-const Assinada = ({ titulo, assinatura, aoAnular }: PropsDaAssinada) => (
-  <div className="flex flex-wrap items-center gap-3 text-sm">
-    {assinatura.rubricaDataUrl && (
-      <img
-        src={assinatura.rubricaDataUrl}
-        alt="Rubrica"
-        className="h-12 rounded border border-slate-200 bg-white px-2"
-      />
-    )}
-    <div className="min-w-0 flex-1">
-      <p className="font-medium text-slate-900">{titulo}</p>
-      <p className="text-slate-600">
-        {[
-          assinatura.nome,
-          assinatura.cargo,
-          dataHoraCurta(assinatura.em),
-          'origem' in assinatura && textoDaOrigemDaAssinatura(assinatura.origem),
-        ]
-          .filter(Boolean)
-          .join(' · ')}
-      </p>
-    </div>
-    {aoAnular && (
-      <Botao variante="escritorio" onClick={aoAnular}>
-        Anular
-      </Botao>
-    )}
-  </div>
-)
 
 type QuemDesenha = { ponta: 'casa' | 'empresa' | 'padrao'; nome: string; cargo: string; documento: string }
 

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { eventosAcao } from './eventosAcao'
+import type { PessoaDoCampo, RespostaDoCampo } from './servidor/eventosAcao.funcao'
+import { useVoltarFechaJanela } from './useVoltarFechaJanela'
+
+const PAUSA_MS = 250
+
+interface Props {
+  titulo: string
+  onEscolher: (pessoa: PessoaDoCampo) => void
+  onFechar: () => void
+}
+
+interface Busca extends Pick<RespostaDoCampo, 'prestadores' | 'total'> {
+  de: string
+  erro?: string
+}
+
+export function EscolherPrestador({ titulo, onEscolher, onFechar }: Props) {
+  const [termo, setTermo] = useState('')
+  const [lido, setLido] = useState<Busca | null>(null)
+  useVoltarFechaJanela(true, onFechar)
+  useEffect(() => {
+    let vale = true
+    const espera = setTimeout(async () => {
+      const achado = await eventosAcao({ acao: 'prestadores', termo }).catch(erro => ({
+        erro: motivoDoErro(erro) || 'Não consegui buscar agora. Tente de novo.',
+      }))
+      if (vale) setLido({ ...achado, de: termo })
+    }, PAUSA_MS)
+    return () => {
+      vale = false
+      clearTimeout(espera)
+    }
+  }, [termo])
+
+  const procurando = lido?.de !== termo
+  const { prestadores = [], total = 0, erro } = lido ?? {}
+  return (
+    <Janela open title={titulo} onClose={onFechar}>
+      <CaixaDeBusca valor={termo} onChange={setTermo} placeholder="Nome ou CPF" />
+      <div role="status" className="my-2 text-sm text-slate-600">
+        {procurando ? (
+          'procurando…'
+        ) : erro ? (
+          erro
+        ) : !prestadores.length ? (
+          termo.trim() ? (
+            <>
+              Ninguém com <b>{termo.trim()}</b> no nome ou no CPF.
+            </>
+          ) : (
+            'Nenhuma pessoa no cadastro.'
+          )
+        ) : (
+          total > prestadores.length && `mostrando ${prestadores.length} de ${total} — digite mais para afinar`
+        )}
+      </div>
+      <ul className="divide-y divide-slate-200">
+        {prestadores.map(pessoa => (
+          <li key={pessoa.id}>
+            <button type="button" className="alvo w-full py-3 text-left" onClick={() => onEscolher(pessoa)}>
+              <span className="block font-medium text-slate-900">{pessoa.nome}</span>
+              <span className="text-sm text-slate-600">
+                {pessoa.funcao || 'sem função definida'}
+                {!pessoa.temRosto && <span className="text-amber-700"> · sem rosto cadastrado</span>}
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Janela>
+  )
+}

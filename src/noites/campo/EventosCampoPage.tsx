@@ -1,0 +1,285 @@
+import { onde } from '@nuvem/cliente/banco'
+import { ArrowLeft, Plus } from 'lucide-react'
+import { type ComponentType, lazy, Suspense, useState } from 'react'
+import { updateItem } from '@/data/gravacao/itens'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { nomeDoEvento } from '@/eventos/agenda/alertas'
+import { linkDoConvite, textoDoConvite } from '@/eventos/noite/mensagens'
+import type { Evento } from '@/eventos/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { abreAba, temAba } from '../direitos'
+import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
+import { FechamentoDaNoite } from '../relatorio/FechamentoDaNoite'
+import { OcorrenciasDaNoite } from '../relatorio/OcorrenciasDaNoite'
+import { RotaDaNoiteNoApp } from '../rota/RotaDaNoiteNoApp'
+import { BiDoCampo } from './BiDoCampo'
+import { CartaoDoEvento } from './CartaoDoEvento'
+import { EscolherPrestador } from './EscolherPrestador'
+import type { EventoNoCampo } from './eventoNoCampo'
+import { eventosAcao } from './eventosAcao'
+import { FormularioDoEventoNoApp } from './FormularioDoEventoNoApp'
+import { JanelaDaFila } from './JanelaDaFila'
+import type { PessoaDoCampo } from './servidor/eventosAcao.funcao'
+import { TermoNoApp } from './TermoNoApp'
+import { useRepetirEnquantoVisivel } from './useRepetirEnquantoVisivel'
+
+const FaceCaptureModal = lazy(async () => ({
+  default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
+}))
+
+interface ParteDaNoite {
+  valor: string
+  rotulo: string
+  /** Qualquer destas abas a abre. */
+  abas: readonly string[]
+  Conteudo: ComponentType<{ evento: Evento }>
+}
+
+function NaCasa({ evento }: { evento: Evento }) {
+  const { data: presencas } = useCollection('eventos_presencas', onde('eventoId', '==', evento.id))
+  const { data: prestadores } = useCollection('prestadores')
+  return <ConferenciaDaCasa evento={evento} presencas={presencas} prestadores={prestadores} />
+}
+
+function Termo({ evento }: { evento: Evento }) {
+  const { ator } = useAuth()
+  return <TermoNoApp eventoId={evento.id} age={!!ator && temAba(ator, 'eventos-campo-termo')} />
+}
+
+const PARTES_DA_NOITE: readonly ParteDaNoite[] = [
+  { valor: 'casa', rotulo: 'Na casa', abas: ['eventos-campo', 'eventos-campo-escala'], Conteudo: NaCasa },
+  { valor: 'ocorrencias', rotulo: 'Ocorrências', abas: ['eventos-campo-ocorrencias'], Conteudo: OcorrenciasDaNoite },
+  { valor: 'relatorio', rotulo: 'Relatório', abas: ['eventos-campo-relatorio'], Conteudo: FechamentoDaNoite },
+  { valor: 'termo', rotulo: 'Termo', abas: ['eventos-campo-termo'], Conteudo: Termo },
+]
+
+function usePartes() {
+  const { ator } = useAuth()
+  return PARTES_DA_NOITE.filter(({ abas }) => !!ator && abas.some(aba => abreAba(ator, aba)))
+}
+
+interface PropsDaNoite {
+  id: string
+  parte: string
+  aoTrocar: (parte: string) => void
+  aoVoltar: () => void
+}
+
+function NoiteNoApp({ id, parte, aoTrocar, aoVoltar }: PropsDaNoite) {
+  const { data: evento, loading } = useDoc('eventos', id)
+  const partes = usePartes()
+  const aberta = partes.find(({ valor }) => valor === parte) ?? partes[0]
+  return (
+    <>
+      <div className="flex items-center gap-2">
+        <Botao variante="fantasma" icone={<ArrowLeft aria-hidden size={16} />} onClick={aoVoltar}>
+          Agenda
+        </Botao>
+        {evento && <h2 className="min-w-0 truncate font-semibold text-slate-900">{nomeDoEvento(evento)}</h2>}
+      </div>
+      {evento && aberta ? (
+        <>
+          <Segmentos rotulo="Parte da noite" valor={aberta.valor} opcoes={partes} onChange={aoTrocar} />
+          <aberta.Conteudo key={evento.id} evento={evento} />
+        </>
+      ) : loading ? (
+        <Esqueleto linhas={6} altura="h-12" />
+      ) : (
+        <Vazio titulo="Este evento não existe mais." />
+      )}
+    </>
+  )
+}
+
+function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) {
+  const { ator } = useAuth()
+  const [vez, setVez] = useState(0)
+  const [mudados, setMudados] = useState<Record<string, EventoNoCampo>>({})
+  const [vendoEquipe, setVendoEquipe] = useState('')
+  const [editando, setEditando] = useState<EventoNoCampo | 'novo' | null>(null)
+  const [convidando, setConvidando] = useState('')
+  const { atual, anterior } = useLeitura(String(vez), () => eventosAcao({ acao: 'agenda' }))
+  const { gravar } = useGravacao({ frase: erro => motivoDoErro(erro) || 'Não consegui copiar o convite.' })
+  const recarregar = () => {
+    setMudados({})
+    setVez(v => v + 1)
+  }
+  useRepetirEnquantoVisivel(!vendoEquipe && !editando, recarregar)
+  const cria = !!ator && temAba(ator, 'eventos-campo-criar')
+  const escala = !!ator && temAba(ator, 'eventos-campo-escala')
+  const lidos = atual?.valor?.eventos ?? anterior?.valor?.eventos
+  if (!lidos)
+    return atual?.erro ? (
+      <ErroComTentar mensagem={motivoDoErro(atual.erro) || 'Não consegui abrir a agenda.'} aoTentar={recarregar} />
+    ) : (
+      <Esqueleto linhas={4} altura="h-28" />
+    )
+  const eventos = lidos.map(evento => mudados[evento.id] ?? evento)
+  const daEquipe = eventos.find(({ id }) => id === vendoEquipe)
+
+  async function convidar(evento: EventoNoCampo) {
+    setConvidando(evento.id)
+    await gravar(async () => {
+      const { convite } = await eventosAcao({ acao: 'linkConvite', eventoId: evento.id })
+      const { orgId, token, empresa, descricaoConvite, endereco, modo, evento: noite } = convite!
+      const texto = textoDoConvite({
+        empresa,
+        localNome: evento.localNome,
+        nomeEvento: evento.nome,
+        descricao: descricaoConvite,
+        data: evento.data,
+        horaInicio: noite.horaInicio || evento.horaInicio,
+        horaFim: noite.horaFim || evento.horaFim,
+        horaChegada: noite.horaChegada || evento.horaChegada,
+        endereco,
+        url: linkDoConvite(orgId, evento.id, token),
+        modo,
+      })
+      await navigator.clipboard.writeText(texto)
+      return 'Convite copiado com o link — cole no grupo do WhatsApp.'
+    })
+    setConvidando('')
+  }
+
+  return (
+    <>
+      {cria && (
+        <Botao className="self-start" icone={<Plus aria-hidden size={16} />} onClick={() => setEditando('novo')}>
+          Novo evento
+        </Botao>
+      )}
+      {eventos.length ? (
+        <ul className="grid gap-3 lg:grid-cols-2">
+          {eventos.map(evento => (
+            <CartaoDoEvento
+              key={evento.id}
+              evento={evento}
+              convidando={convidando === evento.id}
+              aoAbrir={aoAbrir && (({ id }) => aoAbrir(id))}
+              aoEditar={cria ? setEditando : null}
+              aoVerEquipe={escala ? ({ id }) => setVendoEquipe(id) : null}
+              aoConvidar={escala ? noite => void convidar(noite) : null}
+            />
+          ))}
+        </ul>
+      ) : (
+        <Vazio titulo="Nenhum evento nas próximas semanas." />
+      )}
+      {daEquipe && (
+        <JanelaDaFila
+          evento={daEquipe}
+          aoMudar={evento => setMudados(antes => ({ ...antes, [evento.id]: evento }))}
+          aoFechar={() => setVendoEquipe('')}
+        />
+      )}
+      {editando && (
+        <FormularioDoEventoNoApp
+          evento={editando === 'novo' ? null : editando}
+          aoSalvar={recarregar}
+          aoFechar={() => setEditando(null)}
+        />
+      )}
+    </>
+  )
+}
+
+/** Quem a porta não reconhece se fotografa de novo; a central confere a foto depois. */
+function RefazerRosto() {
+  const [procurando, setProcurando] = useState(false)
+  const [pessoa, setPessoa] = useState<PessoaDoCampo | null>(null)
+  const { gravar } = useGravacao()
+  const concluir = ({ id, nome }: PessoaDoCampo) => {
+    setPessoa(null)
+    void gravar(async () => {
+      await updateItem('prestadores', id, { fotoDesatualizada: true })
+      return `Rosto de ${nome} refeito: já vale na porta.`
+    }, 'avisar a central da foto nova')
+  }
+  return (
+    <>
+      <p className="text-sm text-slate-700">Fotografe de novo quem a porta não reconhece.</p>
+      <Botao className="self-start" onClick={() => setProcurando(true)}>
+        Escolher a pessoa
+      </Botao>
+      {procurando && (
+        <EscolherPrestador
+          titulo="Refazer o rosto de quem?"
+          onFechar={() => setProcurando(false)}
+          onEscolher={escolhida => {
+            setProcurando(false)
+            setPessoa(escolhida)
+          }}
+        />
+      )}
+      {pessoa && (
+        <Suspense>
+          <FaceCaptureModal
+            colecao="biometria_eventos"
+            pessoaId={pessoa.id}
+            nome={pessoa.nome}
+            aoConcluir={() => concluir(pessoa)}
+            aoFechar={() => setPessoa(null)}
+          />
+        </Suspense>
+      )}
+    </>
+  )
+}
+
+const DA_AGENDA = ['eventos-campo', 'eventos-campo-agenda', 'eventos-campo-criar', 'eventos-campo-escala']
+
+const ABAS = [
+  { valor: 'agenda', rotulo: 'Agenda', abas: [...DA_AGENDA, ...PARTES_DA_NOITE.flatMap(({ abas }) => abas)] },
+  { valor: 'casas', rotulo: 'Casas', abas: ['eventos-campo-rota'] },
+  { valor: 'rosto', rotulo: 'Rosto', abas: ['eventos-campo-rosto'] },
+  { valor: 'bi', rotulo: 'BI', abas: ['eventos-campo-bi'] },
+]
+
+/** O celular do coordenador, na porta da casa. */
+export function EventosCampoPage() {
+  const { ator } = useAuth()
+  const [{ aba, noite, parte }, mudar] = useFiltrosDaTela({ aba: 'agenda', noite: '', parte: '' })
+  const partes = usePartes()
+  const minhas = ABAS.filter(({ abas }) => !!ator && abas.some(uma => abreAba(ator, uma)))
+  const aberta = minhas.find(({ valor }) => valor === aba)?.valor ?? minhas[0]?.valor
+  return (
+    <div className="noturno min-h-full">
+      <div className="mx-auto flex w-full max-w-4xl flex-col gap-4 p-4">
+        <TituloDaPagina />
+        {noite ? (
+          <NoiteNoApp
+            id={noite}
+            parte={parte}
+            aoTrocar={nova => mudar({ parte: nova })}
+            aoVoltar={() => mudar({ noite: '', parte: '' })}
+          />
+        ) : (
+          <>
+            {minhas.length > 1 && (
+              <Segmentos
+                rotulo="O que fazer"
+                valor={aberta ?? ''}
+                opcoes={minhas}
+                onChange={nova => mudar({ aba: nova })}
+              />
+            )}
+            {aberta === 'agenda' && <AgendaDoCampo aoAbrir={partes.length ? id => mudar({ noite: id }) : null} />}
+            {aberta === 'casas' && <RotaDaNoiteNoApp />}
+            {aberta === 'rosto' && <RefazerRosto />}
+            {aberta === 'bi' && <BiDoCampo />}
+          </>
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,169 @@
+import { Printer, Share2 } from 'lucide-react'
+import { useState } from 'react'
+import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDoLinkDaEmpresa, mensagemDoLinkDoTermo } from '@/eventos/noite/mensagens'
+import { Assinada } from '@/eventos/termo/Assinada'
+import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto } from '@/eventos/termo/assinaturaDaEmpresa'
+import { entregarTexto } from '@/eventos/termo/entregarTexto'
+import { abrirTermoDoEvento } from '@/eventos/termo/papelDoTermo'
+import { RevisaoDoTermo } from '@/eventos/termo/RevisaoDoTermo'
+import { useAuth } from '@/sessao/contexto'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import { eventosAcao } from './eventosAcao'
+
+interface Props {
+  eventoId: string
+  /** Quem só olha o termo não manda link nem assina. */
+  age: boolean
+}
+
+/** O termo da noite no celular do coordenador. */
+export function TermoNoApp({ eventoId, age }: Props) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const [vez, setVez] = useState(0)
+  const { atual, anterior } = useLeitura(`${eventoId} ${vez}`, () => eventosAcao({ acao: 'termo', eventoId }))
+  const [assinando, setAssinando] = useState(false)
+  const [form, setForm] = useState({ nome: ator?.nome ?? '', cargo: CARGO_PADRAO_DO_EVENTO })
+  const [desenhando, setDesenhando] = useState(false)
+  const { gravar, gravando } = useGravacao({ frase: (erro, falha) => motivoDoErro(erro) || falha })
+  const recarregar = () => setVez(vez + 1)
+  const termo = (atual ?? anterior)?.valor?.termo
+  const orgId = ator?.orgId ?? ''
+
+  if (!termo)
+    return atual?.erro ? (
+      <ErroComTentar mensagem={motivoDoErro(atual.erro) || 'Não consegui abrir o termo.'} aoTentar={recarregar} />
+    ) : (
+      <p className="text-sm text-slate-600">Abrindo o termo…</p>
+    )
+
+  const { localNome, data, empresa, assinaturaLocal, assinaturaEmpresa } = termo
+  const mandarACasa = () =>
+    gravar(async () => {
+      const { token = '' } = await eventosAcao({ acao: 'termoLink', eventoId })
+      const texto = mensagemDoLinkDoTermo({ localNome, data, orgId, eventoId, token })
+      const como = await entregarTexto(texto, 'Termo de execução do serviço')
+      return como === 'copiado' ? 'Link copiado! Cole no WhatsApp do responsável da casa.' : ''
+    }, 'Não consegui gerar o link.')
+
+  const mandarAEmpresa = () =>
+    gravar(async () => {
+      const { token = '', validoAte } = await eventosAcao({ acao: 'termoLinkEmpresa', eventoId })
+      const validadeTexto = dataHoraCurta(validoAte)
+      const texto = mensagemDoLinkDaEmpresa({ empresa, localNome, data, orgId, eventoId, token, validadeTexto })
+      const como = await entregarTexto(texto, 'Assinar o termo pela empresa')
+      return como === 'copiado' ? 'Link copiado! Cole no WhatsApp de quem vai assinar pela empresa.' : ''
+    }, 'Não consegui gerar o link.')
+
+  async function assinar(rubricaDataUrl: string) {
+    const assinou = await gravar(async () => {
+      await eventosAcao({ acao: 'assinarEmpresa', eventoId, nome: form.nome, cargo: form.cargo, rubricaDataUrl })
+      return 'Termo assinado pela empresa.'
+    }, 'Não consegui gravar a assinatura.')
+    setDesenhando(false)
+    if (assinou) setAssinando(false)
+    recarregar()
+  }
+
+  return (
+    <div className="flex flex-col gap-4">
+      <SecaoDaPagina className="flex flex-col gap-4">
+        <RevisaoDoTermo {...termo} />
+        {assinaturaLocal ? (
+          <Assinada titulo="Assinado pela casa" assinatura={assinaturaLocal} aoAnular={null} />
+        ) : (
+          <p className="text-sm text-amber-700">A casa ainda não assinou.</p>
+        )}
+        <div className="flex flex-wrap gap-2">
+          {age && !assinaturaLocal && (
+            <Botao icone={<Share2 aria-hidden size={16} />} disabled={gravando} onClick={() => void mandarACasa()}>
+              Mandar o link à casa
+            </Botao>
+          )}
+          <Botao variante="secundario" onClick={recarregar}>
+            Conferir de novo
+          </Botao>
+          <Botao
+            variante="secundario"
+            icone={<Printer aria-hidden size={16} />}
+            onClick={() => {
+              const problema = abrirTermoDoEvento(termo)
+              if (problema) notify(problema, 'error')
+            }}
+          >
+            Imprimir ou salvar em PDF
+          </Botao>
+        </div>
+      </SecaoDaPagina>
+      <SecaoDaPagina className="flex flex-col gap-3">
+        {assinaturaEmpresa ? (
+          <>
+            <Assinada titulo="Assinado pela empresa" assinatura={assinaturaEmpresa} aoAnular={null} />
+            <p className="text-sm text-slate-600">Para trocar esta assinatura, fale com a central.</p>
+          </>
+        ) : (
+          <>
+            <h3 className="font-semibold text-slate-900">Assinatura da empresa</h3>
+            <p className="text-sm text-slate-600">
+              Você, coordenador do evento, assina o termo como responsável pela empresa. Ele sai com as duas
+              assinaturas: a da casa e a sua.
+            </p>
+            {age &&
+              (assinando ? (
+                <div className="flex flex-col gap-3">
+                  <CampoForm
+                    label="Nome completo de quem assina"
+                    error={!!form.nome.trim() && !nomeCompleto(form.nome) && 'Escreva nome e sobrenome.'}
+                  >
+                    <CampoTexto
+                      autoComplete="name"
+                      maxLength={160}
+                      value={form.nome}
+                      aoMudar={nome => setForm({ ...form, nome })}
+                    />
+                  </CampoForm>
+                  <CampoForm label="Cargo">
+                    <CampoTexto maxLength={160} value={form.cargo} aoMudar={cargo => setForm({ ...form, cargo })} />
+                  </CampoForm>
+                  <div className="flex flex-wrap gap-2">
+                    <Botao variante="secundario" onClick={() => setAssinando(false)}>
+                      Cancelar
+                    </Botao>
+                    <Botao disabled={gravando || !nomeCompleto(form.nome)} onClick={() => setDesenhando(true)}>
+                      {gravando ? 'gravando…' : 'Desenhar assinatura'}
+                    </Botao>
+                  </div>
+                </div>
+              ) : (
+                <div className="flex flex-wrap gap-2">
+                  <Botao onClick={() => setAssinando(true)}>Assinar agora</Botao>
+                  <Botao variante="secundario" disabled={gravando} onClick={() => void mandarAEmpresa()}>
+                    Mandar link para assinar no celular
+                  </Botao>
+                </div>
+              ))}
+          </>
+        )}
+      </SecaoDaPagina>
+      {desenhando && (
+        <AssinaturaPad
+          variante="escritorio"
+          titulo={`${form.nome.trim()} — pela empresa`}
+          subtitulo={form.cargo.trim() || CARGO_PADRAO_DO_EVENTO}
+          confirmarLabel="Confirmar assinatura ✔"
+          onOk={assinar}
+          onCancelar={() => setDesenhando(false)}
+        />
+      )}
+    </div>
+  )
+}
