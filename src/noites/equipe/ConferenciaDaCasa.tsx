@@ -107,13 +107,15 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores }: Props) {
           onChange={casa => filtrar({ casa })}
         />
         {funcoes.length > 1 && (
-          <Selecao
-            aria-label="Função"
-            value={funcao}
-            vazio="Todas as funções"
-            opcoes={funcoes.map(nome => ({ id: nome, nome }))}
-            aoEscolher={escolhida => filtrar({ funcao: escolhida })}
-          />
+          <div className="w-full sm:w-56">
+            <Selecao
+              aria-label="Função"
+              value={funcao}
+              vazio="Todas as funções"
+              opcoes={funcoes.map(nome => ({ id: nome, nome }))}
+              aoEscolher={escolhida => filtrar({ funcao: escolhida })}
+            />
+          </div>
         )}
       </div>
       {!linhas.length && <MensagemVazia message="Ninguém neste recorte." />}

@@ -44,7 +44,17 @@ const TIPOS: readonly TipoDeEntrada[] = [
     rotulo: 'Supervisor na rua',
     perfil: {
       role: 'Operacional',
-      permissoes: { modulos: ['campo', 'minha-rota', 'eventos-campo-rota', 'tarefas', 'vistoria-frota', 'despesa-campo', 'mensagens'] },
+      permissoes: {
+        modulos: [
+          'campo',
+          'minha-rota',
+          'eventos-campo-rota',
+          'tarefas',
+          'vistoria-frota',
+          'despesa-campo',
+          'mensagens',
+        ],
+      },
     },
   },
   { como: 'cliente', rotulo: 'Cliente', perfil: { role: 'Cliente', clienteId: 'cliente-03' } },
