@@ -1,7 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
 import { ehCriacao, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { aconteceuEm } from '@/eventos/tabletDaPorta'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { tipoDeOcorrencia } from '../ocorrencias/tiposDeOcorrencia'
 import type { FotoDoRelatorio, OcorrenciaDoEvento, RelatorioDaNoite } from '../tipos'
@@ -10,6 +9,8 @@ import { preencheRelatorio, registraOcorrencia } from './direitos'
 const MAIOR_RELATORIO = 500_000
 const MAIOR_COM_FOTO = 600_000
 const MAIOR_TEXTO = 4_000
+/** O relógio de um celular pode estar errado, e o registro dele não se perde por isso. */
+const FOLGA_DO_RELOGIO_MS = 86_400_000
 
 const FOTO = /^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/
 const SECOES: ReadonlySet<FotoDoRelatorio['secao']> = new Set([
@@ -83,7 +84,7 @@ export function escreveOcorrencia(quem: Ator, mudanca: MudancaDeDocumento, outro
     (foto === null || FOTO.test(foto)) &&
     (!tipo || !!tipoDeOcorrencia(tipo)) &&
     (!retificaId || outro('eventos_ocorrencias', retificaId)?.eventoId === eventoId) &&
-    aconteceuEm(em) !== null &&
+    Date.parse(em) <= Date.now() + FOLGA_DO_RELOGIO_MS &&
     cabe(depois, MAIOR_COM_FOTO) &&
     ehDaNoite(depois, outro)
   )
