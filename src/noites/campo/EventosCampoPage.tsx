@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, Plus } from 'lucide-react'
 import { type ComponentType, lazy, Suspense, useState } from 'react'
-import { updateItem } from '@/data/gravacao/itens'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -193,18 +192,10 @@ function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) 
   )
 }
 
-/** Quem a porta não reconhece se fotografa de novo; a central confere a foto depois. */
+/** Quem a porta não reconhece se fotografa de novo. O retrato da ficha fica, e a central sabe que está velho. */
 function RefazerRosto() {
   const [procurando, setProcurando] = useState(false)
   const [pessoa, setPessoa] = useState<PessoaDoCampo | null>(null)
-  const { gravar } = useGravacao()
-  const concluir = ({ id, nome }: PessoaDoCampo) => {
-    setPessoa(null)
-    void gravar(async () => {
-      await updateItem('prestadores', id, { fotoDesatualizada: true })
-      return `Rosto de ${nome} refeito: já vale na porta.`
-    }, 'avisar a central da foto nova')
-  }
   return (
     <>
       <p className="text-sm text-slate-700">Fotografe de novo quem a porta não reconhece.</p>
@@ -227,7 +218,8 @@ function RefazerRosto() {
             colecao="biometria_eventos"
             pessoaId={pessoa.id}
             nome={pessoa.nome}
-            aoConcluir={() => concluir(pessoa)}
+            mantemRetrato
+            aoConcluir={() => setPessoa(null)}
             aoFechar={() => setPessoa(null)}
           />
         </Suspense>

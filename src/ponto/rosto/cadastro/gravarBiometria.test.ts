@@ -115,3 +115,15 @@ test('o relógio só aprende amostras, na base dele, e não recebe fotos; ningu�
   for (const [quem, caminho, patch] of recusadas)
     expect(await quem.muda(caminho, patch), Object.keys(patch)[0]).toBe(false)
 })
+
+test('o rosto refeito na porta não troca o retrato da ficha, e a marca como velho', async () => {
+  await banco.gravar(`${RAIZ}/prestadores/nilo`, { nome: 'Nilo', fotoUrl: 'https://exemplo/retrato.jpg' })
+  const dono = { pessoaId: 'nilo', nome: 'Nilo', colecao: 'biometria_eventos' as const, mantemRetrato: true }
+  const file = new Blob(['foto'], { type: 'image/jpeg' })
+  await gravarBiometria(dono, { descriptor: descritorDeExemplo('nilo'), foto: { file }, descriptorV2: null })
+  expect(await banco.ler(`${RAIZ}/prestadores/nilo`)).toMatchObject({
+    fotoUrl: 'https://exemplo/retrato.jpg',
+    fotoDesatualizada: true,
+    temBiometria: true,
+  })
+})

@@ -14,6 +14,8 @@ export interface DonoDoRosto {
   pessoaId: string
   nome: string
   colecao: BaseDeRostos
+  /** Uma foto tirada às pressas na porta serve para reconhecer, e não toma o lugar do retrato da ficha. */
+  mantemRetrato?: boolean
 }
 
 export interface CadastroDoRosto {
@@ -56,10 +58,11 @@ const semOAnterior = () =>
     ['descriptorV2', 'descriptorV2Em', 'descriptorV2Origem', 'amostras', 'amostrasV2'].map(c => [c, apagarCampo()]),
   )
 
-async function marcarFicha({ pessoaId, colecao }: DonoDoRosto, fotoUrl: string | null): Promise<void> {
+async function marcarFicha({ pessoaId, colecao, mantemRetrato }: DonoDoRosto, fotoUrl: string | null): Promise<void> {
   const doPrestador = colecao === 'biometria_eventos' && {
     temBiometria: true,
     biometriaAtualizadaEm: new Date().toISOString(),
+    ...(mantemRetrato && { fotoDesatualizada: true }),
   }
   const daFoto = fotoUrl && { fotoUrl, ...(doPrestador && { fotoDesatualizada: false }) }
   if (daFoto || doPrestador) await updateItem(FICHAS[colecao], pessoaId, { ...daFoto, ...doPrestador }).catch(() => {})
@@ -71,7 +74,7 @@ export async function gravarBiometria(
   { descriptor, foto, descriptorV2 }: RostoLido,
   confirmado = false,
 ): Promise<CadastroDoRosto> {
-  const { pessoaId, nome, colecao } = dono
+  const { pessoaId, nome, colecao, mantemRetrato } = dono
   const emUso = await lerUmaVez<BiometriaFacial>(colecao, onde('ativo', '==', true))
   const atual = emUso.find(({ funcionarioId }) => funcionarioId === pessoaId)
   const dosOutros = emUso.filter(({ funcionarioId }) => funcionarioId !== pessoaId)
@@ -79,8 +82,9 @@ export async function gravarBiometria(
   if (veredito.exigeConfirmacao && !confirmado) return { desfecho: 'a-confirmar', veredito }
 
   // Só agora: quem desiste não deixa a foto de uma pessoa na pasta de outra.
-  const enviada = foto.file && enviarFotoDaPessoa(pessoaId, foto.file, FICHAS[colecao]).catch(() => null)
-  const fotoUrl = foto.url ?? (await enviada) ?? null
+  const enviada =
+    !mantemRetrato && foto.file && enviarFotoDaPessoa(pessoaId, foto.file, FICHAS[colecao]).catch(() => null)
+  const fotoUrl = foto.url ?? ((await enviada) || null)
   const rosto = {
     nome,
     descriptor: descritorParaGravar(descriptor),
