@@ -27,7 +27,7 @@ import { type AssinaturaSalva, colocarNoMeio, TEXTO_NOVO } from './faixa/novosEl
 import { GaleriaDeModelos } from './GaleriaDeModelos'
 import { layoutInicial } from './modelosDeLayout'
 import { nomeDoPapel, papelDoEndereco, perguntaDeOutroPapel } from './perguntas'
-import { PreviaDoPapel } from './previa/PreviaDoPapel'
+import { PreviaDoLayout } from './previa/PreviaDoLayout'
 import { EditorDeTextos } from './textos/EditorDeTextos'
 import { useTextosDoPapel } from './textos/useTextosDoPapel'
 import type { Autor, LayoutGuardado, ModoDoLayout, TextosGuardados } from './tipos'
@@ -202,7 +202,14 @@ export function MesaDoPapel(props: Props) {
       ),
     textos: () => <EditorDeTextos papel={papel} mesa={textos} assinaturas={assinaturas} />,
     previa: () => (
-      <PreviaDoPapel relatorio={papel} formato="lista" titulo={titulo} marca={marca} layout={naFolha} textos={textos} />
+      <PreviaDoLayout
+        relatorio={papel}
+        formato="lista"
+        titulo={titulo}
+        marca={marca}
+        layout={naFolha}
+        textos={textos}
+      />
     ),
     modelos: () => <GaleriaDeModelos dados={dados} aplicado={desenho?.modelo ?? null} aoAplicar={aplicar} />,
     versoes: () => <VersoesDoLayout papel={papel} aoVoltar={mesa.carregar} />,

@@ -10,12 +10,11 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useHistoricoDeEdicao } from '../editor/historicoDeEdicao'
-import { conferirModeloDeDocumento } from './conferirModelo'
 import type { CampoComCursor } from './folha/EditorDeTextoComCampos'
 import { FolhaDoModelo } from './folha/FolhaDoModelo'
 import { ListaDeProblemas } from './folha/ListaDeProblemas'
 import { type AutorDoModelo, gravarModeloDeDocumento } from './guardar/gravarModeloDeDocumento'
-import { comoSeGrava, fraseDosImpedimentos, notaDaGravacao } from './guardar/salvarModeloNoEditor'
+import { comoSeGrava, fraseDosImpedimentos, notaDaGravacao, problemasDaFolha } from './guardar/salvarModeloNoEditor'
 import { limitesDoModelo, type ModeloDeDocumento } from './modelo'
 import { PainelLateral, type ParteDoPainel } from './PainelLateral'
 import { perguntaNova } from './paineis/mudarPerguntas'
@@ -76,12 +75,16 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
   const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui gravar: ${motivoDoErro(erro)}.` })
   const conteudoSalvo = useMemo(() => conteudoDe(salvo.modelo), [salvo])
   const alterado = useMemo(() => conteudoDe(modelo) !== conteudoSalvo, [modelo, conteudoSalvo])
-  const naFolha = useRef(modelo)
+  /** Nulo, depois de sair do editor. */
+  const naFolha = useRef<ModeloDeDocumento | null>(modelo)
   useLayoutEffect(() => {
     naFolha.current = modelo
+    return () => {
+      naFolha.current = null
+    }
   })
   const aConferir = useDeferredValue(modelo)
-  const problemas = useMemo(() => conferirModeloDeDocumento(comoSeGrava(aConferir)), [aConferir])
+  const problemas = useMemo(() => problemasDaFolha(aConferir), [aConferir])
   usePerguntaAoSair({
     alterada: alterado,
     salvando: gravando,
@@ -101,7 +104,8 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
         const feito = await gravarModeloDeDocumento({ id, modelo: novo, versaoAnterior: antes.versao, nota, autor })
         // Quem continuou a escrever não perde o que escreveu.
         if (naFolha.current === modelo) definir(novo)
-        if (!id) aoNascer(feito.id)
+        // Quem já saiu daqui fica onde está.
+        if (!id && naFolha.current) aoNascer(feito.id)
       } catch (erro) {
         setSalvo(antes)
         throw erro

@@ -42,13 +42,15 @@ export function LayoutDeDocumentosPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const { aberto, abrir, voltar } = useRegistroAberto('modelo')
   const [, trocar] = useParametrosDaUrl()
+  const [nascido, setNascido] = useState<string | null>(null)
   const [visto, setVisto] = useState<string | null>(null)
   const autor = { uid: ator?.uid ?? '', nome: ator?.nome || ator?.email || 'Administrador' }
   const pronto = visto && modeloProntoComoModelo(visto)
 
   if (aberto && !loading && !error) {
     const guardado = modelos.find(({ id }) => id === aberto)
-    if (!guardado && aberto !== MODELO_NOVO)
+    const ehDaqui = aberto === MODELO_NOVO || aberto === nascido
+    if (!guardado && !ehDaqui)
       return (
         <Pagina>
           <Vazio
@@ -63,14 +65,18 @@ export function LayoutDeDocumentosPage() {
       )
     return (
       <EditorDoModelo
-        key={aberto}
-        id={guardado?.id ?? null}
+        // O modelo que acaba de ganhar id continua no mesmo editor, com o que se escreveu enquanto ele se gravava.
+        key={ehDaqui ? MODELO_NOVO : aberto}
+        id={aberto === MODELO_NOVO ? null : aberto}
         inicial={guardado ?? modeloDeDocumentoEmBranco()}
         versaoInicial={guardado?.versao ?? 0}
         empresas={empresas}
         autor={autor}
         aoVoltar={voltar}
-        aoNascer={id => trocar(comParametros({ modelo: id }), { replace: true })}
+        aoNascer={id => {
+          setNascido(id)
+          trocar(comParametros({ modelo: id }), { replace: true })
+        }}
       />
     )
   }

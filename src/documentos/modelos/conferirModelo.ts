@@ -10,6 +10,12 @@ export interface ProblemaDoModelo {
   blocoId?: string
 }
 
+export const MODELO_GRANDE_DEMAIS: ProblemaDoModelo = {
+  gravidade: 'impede',
+  titulo: 'Modelo grande demais',
+  detalhe: 'Tire ou diminua as imagens.',
+}
+
 const emBytes = (valor: unknown): number => new TextEncoder().encode(JSON.stringify(valor)).length
 
 /** O que faria o documento sair errado, na ordem em que se confere. */
@@ -64,6 +70,6 @@ export function conferirModeloDeDocumento(modelo: ModeloDeDocumento): ProblemaDo
         `O bloco ${TIPOS_DE_BLOCO[tipo].rotulo.toLowerCase()} só sai quando "${se}" tem valor.`,
         id,
       )
-  if (emBytes(modelo) > limitesDoModelo.modelo) impede('Modelo grande demais', 'Tire ou diminua as imagens.')
+  if (emBytes(modelo) > limitesDoModelo.modelo) problemas.push(MODELO_GRANDE_DEMAIS)
   return problemas
 }

@@ -3,6 +3,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { formatarCnpj } from '@/data/texto/documento'
+import type { ModeloGuardado } from './modelo'
 
 const NOME = 'Declaração para a escola'
 
@@ -87,3 +88,35 @@ percurso(
     expect(await folhasDoPapel(deNovo)).toEqual([folhas[1]])
   },
 )
+
+percurso('o que se escreve enquanto um modelo novo se grava fica na folha', async ({ abrir, servidor }) => {
+  const admin = await abrir('admin', '/app/modelos-documentos?modelo=novo')
+  await admin.getByLabel('Nome do modelo').fill('Aviso')
+  await admin.getByRole('button', { name: 'Acrescentar bloco', exact: true }).click()
+  const escolha = admin.waitForEvent('filechooser')
+  await admin.getByRole('button', { name: 'Imagem', exact: true }).click()
+  await (await escolha).setFiles({ name: 'foto.png', mimeType: 'image/png', buffer: Buffer.from('não é') })
+  await expect(admin.getByText('Não consegui ler esta imagem.')).toBeVisible()
+
+  const texto = admin.getByRole('textbox', { name: 'Texto' }).first()
+  await texto.fill('Antes')
+  const gravar = admin.getByRole('button', { name: 'Gravar rascunho' })
+  // No mesmo instante do clique: a resposta do servidor ainda não pode ter chegado.
+  await gravar.evaluate((botao: HTMLButtonElement) => {
+    botao.click()
+    document.querySelector<HTMLElement>('[role=textbox][aria-label=Texto]')!.focus()
+    document.execCommand('insertText', false, 'Depois, ')
+  })
+  await expect(admin.getByText('Rascunho gravado.')).toBeVisible()
+  await expect(admin).not.toHaveURL(/modelo=novo/)
+  await expect(texto).toContainText('Depois')
+  await gravar.click()
+  await expect
+    .poll(async () => {
+      const [guardado, ...outros] = await servidor.casa.banco.buscar<ModeloGuardado>(`${RAIZ}/modelos_documentos`, {
+        filtros: [['nome', '==', 'Aviso']],
+      })
+      return [outros.length, guardado?.versao, JSON.stringify(guardado?.blocos).includes('Depois')]
+    })
+    .toEqual([0, 2, true])
+})

@@ -6,6 +6,7 @@ import { valoresDasRespostas } from './campos/valoresDasRespostas'
 import { valoresDosCadastros } from './campos/valoresDosCadastros'
 import { conferirModeloDeDocumento } from './conferirModelo'
 import { moverBloco } from './folha/mudarBlocos'
+import { fraseDosImpedimentos, problemasDaFolha } from './guardar/salvarModeloNoEditor'
 import { limitesDoModelo, type ModeloDeDocumento, type PerguntaDoModelo } from './modelo'
 import { modeloDeDocumentoEmBranco } from './modeloNovo'
 import { normalizarModeloDeDocumento } from './normalizar'
@@ -78,6 +79,19 @@ describe('o que estiver guardado volta inteiro e válido', () => {
     const blocos = [imagem('a', cheia), imagem('b', cheia), texto('t', ''), imagem('c', cheia), imagem('d', 100)]
     expect(normalizarModeloDeDocumento({ nome: 'x', blocos })!.blocos.map(({ id }) => id)).toEqual(['a', 'b', 't'])
     expect(normalizarModeloDeDocumento({ nome: 'x', blocos: [imagem('a', cheia + 1)] })!.blocos).toEqual([])
+  })
+
+  test('a imagem que se perderia ao gravar impede a gravação', () => {
+    const imagem = (id: string) => ({
+      id,
+      tipo: 'imagem' as const,
+      dataUrl: png(limitesDoModelo.imagem),
+      larguraPct: 40,
+    })
+    expect(fraseDosImpedimentos(modeloCom({ blocos: [imagem('a'), imagem('b')] }))).toBe('')
+    const demais = modeloCom({ blocos: [imagem('a'), imagem('b'), imagem('c')] })
+    expect(problemasDaFolha(demais).map(({ titulo }) => titulo)).toEqual(['Modelo grande demais'])
+    expect(fraseDosImpedimentos(demais)).toMatch(/^Há 1 ponto a corrigir/)
   })
 })
 

@@ -57,7 +57,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
       }
     }),
   contrato: ({ contratos, cliente, empresa }) =>
-    contratos.map(({ id, numero, clienteId, empresaId = '', descricao = '', status = '' }) => {
+    contratos.map(({ id, numero, clienteId, empresaId = '', descricao = '', status = 'Ativo' }) => {
       const doCliente = cliente.get(clienteId)?.nome ?? ''
       return {
         ...SEM_RECORTE,

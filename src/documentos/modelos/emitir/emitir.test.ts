@@ -79,7 +79,11 @@ test('os valores de cada alvo vêm do registro dele e dos que se ligam a ele', (
     'Ana: ',
     'Bia: Porteira · Norte',
   ])
-  expect(candidatosDoAlvo('contrato', cadastros)[0]).toMatchObject({ nome: '7 · Aurora', empresa: 'Beta' })
+  expect(candidatosDoAlvo('contrato', cadastros)[0]).toMatchObject({
+    nome: '7 · Aurora',
+    empresa: 'Beta',
+    situacao: 'Ativo',
+  })
 })
 
 test('a leva se numera em ordem, para na primeira recusa, e repetida não gasta outro número', async () => {
@@ -131,6 +135,14 @@ test('o servidor recusa o modelo que mudou, o que não está publicado e o que �
   await gravar({ ...DECLARACAO, situacao: 'rascunho' }, 0)
   expect(await emitir()).toBe('Este modelo não está publicado.')
   expect(await banco.buscar(`${RAIZ}/modelos_documentos_versoes`)).toHaveLength(3)
+})
+
+test('um modelo guardado sem número de versão também se emite', async () => {
+  await banco.gravar(`${RAIZ}/modelos_documentos/antigo`, DECLARACAO)
+  expect(await emitirDocumentos(DECLARACAO, [itemDe('antigo', 'bia', 'do antigo')], MARTA)).toMatchObject({
+    falha: null,
+    emitidos: [{ modeloVersao: 1 }],
+  })
 })
 
 test('nenhuma página apaga um modelo, mexe numa versão ou escreve um documento emitido', async () => {

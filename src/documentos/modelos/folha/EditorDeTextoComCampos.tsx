@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { CaixaDeOpcoes } from '@/data/ui/janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '@/data/ui/janelas/ListaFlutuante'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -80,6 +81,7 @@ export function EditorDeTextoComCampos({
   comCursor,
 }: PropsDoEditorDeTexto) {
   const id = useId()
+  const notify = useToast()
   const caixa = useRef<HTMLDivElement>(null)
   const mostrado = useRef('')
   const guardado = useRef<Range | null>(null)
@@ -116,19 +118,22 @@ export function EditorDeTextoComCampos({
     return semNegrito ? emLinhas.replaceAll('**', '') : emLinhas
   }
 
-  function ler() {
+  /** Falso, se o texto não coube, e voltou ao que era. */
+  function ler(): boolean {
     const campo = caixa.current!
     const texto = comoSeGuarda(lerCampoRico(campo))
     if (texto.length > teto) {
       campo.innerHTML = textoEmCampoRico(mostrado.current, campos)
       cursorNoFim(campo)
-      return
+      return false
     }
     // Um resto de linha que o navegador deixa esconderia o exemplo do campo vazio.
     if (!texto && !campo.textContent) campo.replaceChildren()
-    if (texto === mostrado.current) return
-    mostrado.current = texto
-    onChange(texto)
+    if (texto !== mostrado.current) {
+      mostrado.current = texto
+      onChange(texto)
+    }
+    return true
   }
 
   function inserirHtml(html: string, lugar = cursorEm(caixa.current) ?? guardado.current) {
@@ -146,7 +151,7 @@ export function EditorDeTextoComCampos({
     const selecao = getSelection()
     selecao?.removeAllRanges()
     selecao?.addRange(onde)
-    ler()
+    return ler()
   }
 
   // Quem guarda o campo usa-o depois de outras mudanças: gravar por cima do modelo de quando ele ganhou o foco as perderia.
@@ -190,7 +195,8 @@ export function EditorDeTextoComCampos({
 
   function aoColar(evento: ClipboardEvent) {
     evento.preventDefault()
-    inserirHtml(textoEmCampoRico(comoSeGuarda(textoColado(evento.clipboardData)), campos))
+    const coube = inserirHtml(textoEmCampoRico(comoSeGuarda(textoColado(evento.clipboardData)), campos))
+    if (!coube) notify(`O que você colou não cabe: aqui vão até ${teto.toLocaleString('pt-BR')} letras.`, 'error')
   }
 
   return (

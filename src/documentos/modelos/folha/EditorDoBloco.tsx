@@ -299,7 +299,7 @@ export function EditorDoBloco({ bloco, numero, modelo, trocar, registrarFoco, av
                 accept={IMAGENS_ACEITAS}
                 className="sr-only"
                 onChange={({ target }) => {
-                  lerImagemDoBloco(target.files?.[0], dataUrl => trocar({ ...bloco, dataUrl }), avisar)
+                  void lerImagemDoBloco(target.files?.[0], dataUrl => trocar({ ...bloco, dataUrl }), avisar)
                   target.value = ''
                 }}
               />

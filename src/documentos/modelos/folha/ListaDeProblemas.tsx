@@ -15,8 +15,9 @@ export function ListaDeProblemas({ problemas, irAoBloco }: Props) {
   if (!problemas.length) return null
   return (
     <ul aria-label="A conferir" className="flex flex-col gap-2 rounded-lg border border-slate-200 bg-white p-3 text-sm">
-      {emOrdem.map(({ gravidade, titulo, detalhe, blocoId }) => (
-        <li key={`${titulo}-${blocoId}`} className="flex items-start gap-2.5">
+      {emOrdem.map(({ gravidade, titulo, detalhe, blocoId }, i) => (
+        // Pelo lugar: duas perguntas com o mesmo nome têm o mesmo problema.
+        <li key={i} className="flex items-start gap-2.5">
           <span aria-hidden className={juntarClasses('mt-1.5 size-2 shrink-0 rounded-full', PONTO[gravidade])} />
           <div className="min-w-0 flex-1">
             <p className="font-medium text-slate-900">{titulo}</p>

@@ -35,7 +35,7 @@ function EscolhaDeBloco({ aoEscolher, avisar }: PropsDaEscolha) {
         hidden
         accept={IMAGENS_ACEITAS}
         onChange={({ target }) => {
-          lerImagemDoBloco(
+          void lerImagemDoBloco(
             target.files?.[0],
             dataUrl => aoEscolher({ id: novoId(), tipo: 'imagem', dataUrl, larguraPct: 40 }),
             avisar,

@@ -1,5 +1,5 @@
 import { pluralizar } from '@/data/texto/basico'
-import { conferirModeloDeDocumento } from '../conferirModelo'
+import { conferirModeloDeDocumento, MODELO_GRANDE_DEMAIS, type ProblemaDoModelo } from '../conferirModelo'
 import type { ModeloDeDocumento } from '../modelo'
 import { normalizarModeloDeDocumento } from '../normalizar'
 
@@ -7,11 +7,17 @@ import { normalizarModeloDeDocumento } from '../normalizar'
 export const comoSeGrava = (modelo: ModeloDeDocumento): ModeloDeDocumento =>
   normalizarModeloDeDocumento(modelo) ?? modelo
 
+/** O que há a corrigir na folha, também nas imagens que, passando do total, não se gravariam. */
+export function problemasDaFolha(modelo: ModeloDeDocumento): ProblemaDoModelo[] {
+  const comoFica = comoSeGrava(modelo)
+  const problemas = conferirModeloDeDocumento(comoFica)
+  const perdeImagem = comoFica.blocos.length < modelo.blocos.length && !problemas.includes(MODELO_GRANDE_DEMAIS)
+  return perdeImagem ? [...problemas, MODELO_GRANDE_DEMAIS] : problemas
+}
+
 /** Por que este modelo ainda não se grava, ou "". */
 export function fraseDosImpedimentos(modelo: ModeloDeDocumento): string {
-  const quantos = conferirModeloDeDocumento(comoSeGrava(modelo)).filter(
-    ({ gravidade }) => gravidade === 'impede',
-  ).length
+  const quantos = problemasDaFolha(modelo).filter(({ gravidade }) => gravidade === 'impede').length
   return quantos
     ? `Há ${pluralizar(quantos, 'ponto', 'pontos')} a corrigir antes de gravar. Veja a lista acima da folha.`
     : ''

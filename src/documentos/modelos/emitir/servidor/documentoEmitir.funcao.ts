@@ -47,7 +47,7 @@ export default funcao({
         if (!modelo) throw recusa('Este modelo não existe mais.')
         recusarSe(modelo.situacao !== 'publicado' && 'Este modelo não está publicado.')
         recusarSe(
-          guardado?.versao !== pedido.modeloVersao &&
+          (guardado?.versao || 1) !== pedido.modeloVersao &&
             'O modelo mudou depois que esta janela se abriu. Feche-a e emita de novo, com o texto de agora.',
         )
         recusarSe(modelo.empresaId && modelo.empresaId !== pedido.empresaId && 'Este modelo é de outra empresa.')

@@ -65,7 +65,7 @@ interface Props {
   textos: MudancaDosTextos
 }
 
-export function PreviaDoPapel({ relatorio, formato, titulo, marca, layout, textos }: Props) {
+export function PreviaDoLayout({ relatorio, formato, titulo, marca, layout, textos }: Props) {
   const notify = useToast()
   const montarDeVerdade = useMemo(() => exemploDoPapel(relatorio), [relatorio])
   const [miolo, setMiolo] = useState<FormatoDoExemplo | 'de-verdade'>(montarDeVerdade ? 'de-verdade' : formato)
