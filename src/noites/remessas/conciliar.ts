@@ -129,6 +129,7 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
         pagoEm: agora,
         pagamentoConfirmadoPeloBanco: false,
         pagamentoOrigem: 'manual',
+        remessaId: remessa.id,
         pagamentoRetornoMotivo: `marcada como paga pelo extrato: ${motivo}`,
       },
       historico: { ...passo, acao: 'paga_manual' },
@@ -310,26 +311,35 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
         ...(geradoEm && { geradoEm }),
         ...(dataRealISO && { dataRealISO }),
       }
-      const seguradas = diarias.filter(presenca => remessaQueSegura(presenca, remessas)?.id === remessa.id)
+      const quemSegura = (presenca: PresencaDeEvento) => remessaQueSegura(presenca, remessas)
+      const seguradas = diarias.filter(presenca => quemSegura(presenca)?.id === remessa.id)
+      const pagasAMao = diarias.some(({ pagamento, remessaId }) => pagamento === 'pago' && remessaId === remessa.id)
       if (situacao === 'pago') {
         saida.pagos.push(dita)
-        for (const presenca of seguradas) mudancas.push({ presenca, dados: { ...CONFIRMADA, pagoEm: agora } })
         if (valorRealCentavos && valorRealCentavos !== valorCentavos)
           saida.alertas.push(
             `${nome}: o banco pagou ${formatarCentavos(valorRealCentavos)}, e não ${formatarCentavos(valorCentavos)}.`,
           )
-        if (entrada?.reparo?.acao === 'devolvida')
-          for (const presenca of diarias) {
-            // Devolvida à fila e paga pelo banco: se ninguém a mandou de novo, está paga, e sai da fila.
-            if (presenca.pagamento !== 'em_remessa' && presenca.pagamento !== 'pago')
-              mudancas.push({ presenca, dados: { ...CONFIRMADA, pagoEm: agora, remessaId: remessa.id } })
-            else
-              saida.alertas.push(
-                `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, que já tinha sido devolvido à fila, e a diária de ${diaBr(presenca.data)} ${presenca.pagamento === 'pago' ? 'já estava paga' : 'está em outra remessa'} — risco de pagamento em dobro.`,
-              )
-          }
+        for (const presenca of diarias) {
+          const dona = quemSegura(presenca)
+          const emOutra = !!dona && dona.id !== remessa.id
+          // Devolvida, ou de uma remessa cancelada, e paga assim mesmo: se ninguém a mandou de novo, sai da fila.
+          if (!emOutra && (presenca.pagamento !== 'pago' || presenca.remessaId === remessa.id))
+            mudancas.push({
+              presenca,
+              dados: { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id },
+            })
+          else
+            saida.alertas.push(
+              `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro.`,
+            )
+        }
       } else if (situacao === 'rejeitado') {
         saida.recusados.push(dita)
+        if (pagasAMao)
+          saida.alertas.push(
+            `${nome}: foi dado como pago à mão (NSA ${remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu.`,
+          )
         for (const presenca of seguradas)
           mudancas.push({
             presenca,
@@ -348,7 +358,13 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
           motivo,
           automatico: true,
         }
-      } else saida.agendados.push(dita)
+      } else {
+        saida.agendados.push(dita)
+        if (diarias.length > seguradas.length && !pagasAMao)
+          saida.alertas.push(
+            `${nome}: o banco ainda vai pagar o Pix da remessa NSA ${remessa.nsa}, de onde a diária já saiu. Cancele-o no banco, ou não a pague de novo.`,
+          )
+      }
       conciliacao[etiqueta] = nova
     }
     if (!Object.keys(conciliacao).length) continue

@@ -186,6 +186,28 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
   expect(await banco.ler(`${RAIZ}/eventos_remessas/${outra.remessa.id}`)).toBeNull()
 })
 
+test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ninguém recebe duas vezes, nem fica sem receber calado', async () => {
+  await guardar(['e1', 'ana'], ['e2', 'rui'], ['e3', 'bia'])
+  const { conteudo, remessa } = await gerarArquivo('cancelada', ['e1', 'e2', 'e3'])
+  await agir(admin)({ acao: 'cancelar', remessaId: remessa.id })
+  await gerarArquivo('cancelada-de-novo', ['e2'])
+  const { alertas } = await importar(retornoDoBanco(conteudo, ['00', '00', 'BD']))
+  expect(alertas).toEqual([
+    expect.stringMatching(/^rui: .*risco de pagamento em dobro/),
+    expect.stringMatching(/^bia: o banco ainda vai pagar/),
+  ])
+  expect(await estadoDe('e1', 'e2', 'e3')).toEqual(['pago', 'em_remessa', 'pendente'])
+
+  await guardar(['f1', 'ana'])
+  const liquidada = await gerarArquivo('liquidada', ['f1'])
+  await agir(admin)({ acao: 'liquidar', remessaId: liquidada.remessa.id })
+  expect((await importar(retornoDoBanco(liquidada.conteudo, ['AG']))).alertas).toEqual([
+    expect.stringMatching(/^ana: foi dado como pago à mão/),
+  ])
+  expect((await importar(retornoDoBanco(liquidada.conteudo, ['00'], '180000'))).alertas).toEqual([])
+  expect(await diaria('f1')).toMatchObject({ pagamento: 'pago', pagamentoConfirmadoPeloBanco: true })
+})
+
 test('uma diária só se corrige fora do banco, e só a presa se solta', async () => {
   await guardar(['k1', 'ana'], ['k2', 'bia'])
   const { remessa } = await gerarArquivo('corrigir', ['k1'])

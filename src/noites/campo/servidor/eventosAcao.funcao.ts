@@ -216,12 +216,11 @@ function conferirModo(ator: Ator, modo: ModoDeConvite, era?: ModoDeConvite) {
 /** O que o coordenador faz pelo celular, com o direito de cada aba e sem ver dinheiro. */
 export default funcao({
   entrada: acao,
-  quem: ator => !!ator.orgId,
+  quem: ator => abasDoAppDeEventos.some(({ key }) => abreAba(ator, key)),
   async executar(pedido, contexto): Promise<RespostaDoCampo> {
     const { banco, ator } = contexto
     const aba = ABA_DO_ATO[pedido.acao]
-    const pode = aba ? temAba(ator, aba) : abasDoAppDeEventos.some(({ key }) => abreAba(ator, key))
-    if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
+    if (aba && !temAba(ator, aba)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
     switch (pedido.acao) {
       case 'agenda':
         return lerAgenda(contexto)
