@@ -30,9 +30,10 @@ test('o contrato tem o que o cliente aceitou, e não o que se mudou depois', () 
   const papelEnviado = papel({
     itens: [GUARDA],
     empresaId: 'vigilancia',
+    clienteId: 'cli',
     dados: { local: 'Marina', prazoContratoMeses: 24 } as PapelEnviado['dados'],
   })
-  const depois = { itens: [{ ...GUARDA, quantidade: 2 }], empresaId: 'servicos', local: 'Sede' }
+  const depois = { itens: [{ ...GUARDA, quantidade: 2 }], empresaId: 'servicos', clienteId: 'outro', local: 'Sede' }
   expect(plano({ ...depois, papelEnviado })).toEqual({
     contrato: {
       numero: 'C-2026/0007',

@@ -98,6 +98,7 @@ function oQueSeAceitou({ papelEnviado: papel, ...proposta }: Proposta) {
     estrutura: papel?.estrutura ?? proposta.estrutura ?? [],
     inicioVigencia: papel?.itens ? papel.inicioVigencia : proposta.inicioVigencia,
     empresaId: papel?.itens ? papel.empresaId : proposta.empresaId,
+    clienteId: papel?.clienteId ?? proposta.clienteId ?? '',
     local: (dados ? dados.local : proposta.local)?.trim() ?? '',
     prazoContratoMeses: dados ? dados.prazoContratoMeses : proposta.prazoContratoMeses,
   }
@@ -114,8 +115,7 @@ export function montarContratoEPosto(
   hoje: Dia,
   valorMensalCentavos: number,
 ): ContratoEPosto {
-  const { itens, estrutura, inicioVigencia, empresaId, local, prazoContratoMeses } = oQueSeAceitou(proposta)
-  const clienteId = proposta.clienteId ?? ''
+  const { itens, estrutura, inicioVigencia, empresaId, clienteId, local, prazoContratoMeses } = oQueSeAceitou(proposta)
   const primeiroDia = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)

@@ -16,7 +16,7 @@ import { dimensionarPosto } from './dimensionamento'
 import { divisorNaData, ROTULO_DO_DIVISOR } from './divisor'
 import { totalDosEncargos } from './encargosGrupos'
 import { custoDaEstrutura } from './estrutura'
-import { minutosNoturnosDoTurno } from './horas'
+import { duracaoDoTurno, minutosNoturnosDoTurno } from './horas'
 import { PRECIFICACAO_PADRAO, regimeDoPreco, tributosNoPreco } from './parametros'
 import { PARTES_DO_PRECO } from './partesDoPreco'
 import { coberturaDoPosto, custoDoInsumo, emPessoas, positivo } from './precoPosto'
@@ -110,6 +110,11 @@ function adicionais(
   const { parametros, avisar } = contexto
   const { divisor, aviso } = divisorNaData(item.jornada, parametros)
   if (aviso) avisar({ texto: aviso, onde: `Parâmetros → "${ROTULO_DO_DIVISOR}"` })
+  if (duracaoDoTurno(item.horaInicio, item.horaFim) === null)
+    avisar({
+      texto: `"${item.cargo}" está sem o horário: o preço não conta adicional noturno.`,
+      onde: 'Postos da proposta',
+    })
   const riscoCentavos = risco(item, salarioCentavos, contexto)
   const base = salarioCentavos + riscoCentavos
   const noturno = normalizarParametrosNoturno(parametros.noturno)

@@ -185,7 +185,11 @@ describe('o preço dos postos', () => {
   it('não paga duas vezes a mesma cobertura', () => {
     const comReposicao = { ...SO_O_SALARIO, reposicaoNoModoPessoas: true, coberturaFeriasPct: 10 }
     const preco = (item: Partial<ItemDaProposta>) =>
-      precificarPostos([posto({ modo: 'pessoas', jornada: '5x2', ...item })], CARGOS, comReposicao)
+      precificarPostos(
+        [posto({ modo: 'pessoas', jornada: '5x2', horaInicio: '08:00', horaFim: '17:00', ...item })],
+        CARGOS,
+        comReposicao,
+      )
     expect(preco({}).linhas[0]!.detalhe.reposicaoCentavos).toBe(30_000)
     expect(preco({}).avisos).toMatchObject([{ origem: 'reposicao' }])
     expect(preco({ coberturaNasPessoas: true }).linhas[0]!.detalhe.reposicaoCentavos).toBe(0)

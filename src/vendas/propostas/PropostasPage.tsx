@@ -136,7 +136,10 @@ function PropostaAberta({ id, chegada, leadId, ...gestos }: PropsDaAberta) {
     () => (doLead && !abertos.some(lead => lead.id === doLead.id) ? [...abertos, doLead] : abertos),
     [abertos, doLead],
   )
-  if (loading || lendoLeads || lendoLead || fontes.carregando)
+  // Depois de aberta, uma leitura que recomeça (um colega trocou o lead) não fecha o que se está escrevendo.
+  const [abriu, setAbriu] = useState(false)
+  if (!abriu && !(loading || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
+  if (!abriu)
     return (
       <Pagina>
         <Esqueleto linhas={6} altura="h-24" />
@@ -178,7 +181,7 @@ function useChegadas() {
     if (lida) receber({ para, doComparador })
     else notify('Não consegui ler a escala que veio da comparação. Volte e toque em "Levar" de novo.', 'error')
   }, [doComparador, para, trocarEndereco, receber, notify])
-  return { chegada, receber, chegando: doComparador !== null }
+  return { chegada, receber, esquecer: () => setChegada(null), chegando: doComparador !== null }
 }
 
 export function PropostasPage() {
@@ -187,7 +190,7 @@ export function PropostasPage() {
   const agora = useAgora()
   const [endereco, trocarEndereco] = useParametrosDaUrl()
   const { aberto, abrir, voltar } = useRegistroAberto('proposta')
-  const { chegada, receber, chegando } = useChegadas()
+  const { chegada, receber, esquecer, chegando } = useChegadas()
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [comParametrosAbertos, setComParametrosAbertos] = useState(false)
   const { data, loading, error } = useCollection('propostas_em_lista')
@@ -203,6 +206,8 @@ export function PropostasPage() {
     [data, pertenceEmpresa],
   )
   if (chegando) return null
+  // Já na lista: reabrir a mesma proposta poria os postos do comparador outra vez por cima dos dela.
+  if (!id && chegada) esquecer()
   if (id) {
     const paraEsta = chegada?.para === id ? chegada : null
     return (

@@ -36,7 +36,7 @@ interface Envio {
  * na própria proposta não chega a ele.
  */
 export function congelarProposta({ proposta, dados, preco, marca, modelos, em }: Envio): PapelEnviado {
-  const { apresentacao, modeloApresentacaoId, itens, estrutura, inicioVigencia, empresaId } = proposta
+  const { apresentacao, modeloApresentacaoId, itens, estrutura, inicioVigencia, empresaId, clienteId } = proposta
   const papel: PapelEnviado = {
     dados,
     resultado: preco.resultado,
@@ -47,6 +47,7 @@ export function congelarProposta({ proposta, dados, preco, marca, modelos, em }:
     estrutura: estrutura ?? [],
     inicioVigencia,
     empresaId,
+    clienteId,
   }
   // Ida e volta: o que não tem valor não se guarda.
   return JSON.parse(JSON.stringify(papel)) as PapelEnviado

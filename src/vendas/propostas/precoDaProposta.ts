@@ -59,7 +59,9 @@ export interface PrecoDaProposta {
 }
 
 export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoPreco): PrecoDaProposta {
-  const { itens, estrutura, descontoPct, inicioVigencia, prazoContratoMeses = PRAZO_PADRAO } = proposta
+  const { itens, estrutura, descontoPct, inicioVigencia } = proposta
+  // O campo apagado vale zero.
+  const prazoContratoMeses = proposta.prazoContratoMeses || PRAZO_PADRAO
   const parametros = parametrosDaProposta(proposta, regras)
   const precificar = (anoDeVigencia: number | undefined) =>
     precificarPostos(
@@ -77,6 +79,7 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
         inicio: primeiroMes(inicioVigencia, regras.dia),
         meses: prazoContratoMeses,
         modoTributo: parametros.modoTributo!,
+        baseLegal: regras.baseLegal,
         mensalDoAno: ano =>
           ano === parametros.anoDeVigencia
             ? negociacao.precoNegociadoCentavos

@@ -36,6 +36,15 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await expect(vendedor.getByRole('heading', { name: lead.nome })).toBeVisible()
   })
 
+  await percurso.step('uma hora pela metade não se salva como se não houvesse horário', async () => {
+    const comeca = vendedor.getByLabel('Começa às').first()
+    const hora = await comeca.inputValue()
+    await comeca.fill('19:')
+    await botao('Salvar rascunho').click()
+    await expect(vendedor.getByText('Escreva a hora como 07:00.')).toBeVisible()
+    await comeca.fill(hora)
+  })
+
   await percurso.step('com desconto e frase de abertura, ela sai', async () => {
     await escolher(vendedor, 'Desconto em percentual', '5%')
     await vendedor
@@ -75,5 +84,15 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
 
     await vendedor.getByRole('button', { name: 'Propostas', exact: true }).click()
     await expect(vendedor.getByRole('row').filter({ hasText: lead.nome })).toContainText(valor)
+  })
+
+  await percurso.step('reaberta, ela está como ficou, e segue o que um colega muda', async () => {
+    await vendedor.getByRole('row').filter({ hasText: lead.nome }).click()
+    await expect(vendedor.getByText(/^O cliente lê o que foi enviado/)).toBeVisible()
+    await expect(vendedor.getByText(/^Veio do "Comparar escalas"/)).toBeHidden()
+    await banco.atualizar(`${RAIZ}/propostas/${enviada.id}`, { descontoPct: 10 })
+    await expect(vendedor.getByRole('combobox', { name: 'Desconto em percentual' })).toHaveText('10%')
+    await botao('Enviar de novo').click()
+    await expect(vendedor.getByText('Pronta para enviar — o valor ficou congelado.')).toBeVisible()
   })
 })

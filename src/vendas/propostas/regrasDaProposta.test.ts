@@ -85,6 +85,27 @@ test('o contrato que começa em 2027 já se vende sem PIS e COFINS, e o document
   ])
 })
 
+test('num percentual só, o que vem por fora sai da base de quem faz a conta, também com o prazo apagado', () => {
+  const semIbs = {
+    ...regras.baseLegal,
+    linhas: regras.baseLegal.linhas.filter(({ chave }) => !/^reforma.ibs/.test(chave)),
+  }
+  const ibsDe2027 = (baseLegal: RegrasDoPreco['baseLegal']) =>
+    precificarProposta(
+      { ...proposta, modoTributo: 'unico', inicioVigencia: '2027-01', prazoContratoMeses: 0 },
+      { ...regras, baseLegal },
+    ).porAno!.map(({ meses, porFora }) => [meses, porFora[1]!.pct])
+  expect([ibsDe2027(regras.baseLegal), ibsDe2027(semIbs)]).toEqual([[[12, 0.1]], [[12, null]]])
+})
+
+test('um posto sem horário, ou com ele pela metade, avisa que o adicional noturno ficou de fora', () => {
+  const avisos = (horaInicio: string | undefined) =>
+    precificarProposta({ ...proposta, itens: [{ ...vigia, horaInicio }] }, regras)
+      .resultado.avisos.map(({ texto }) => texto)
+      .filter(texto => texto.includes('noturno'))
+  expect([avisos(undefined), avisos('19:'), avisos('19:00')].map(({ length }) => length)).toEqual([1, 1, 0])
+})
+
 test('o papel fecha com o preço negociado, e não deixa passar HTML de ninguém', () => {
   const comDesconto: Proposta = {
     ...proposta,

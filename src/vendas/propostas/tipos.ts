@@ -152,6 +152,7 @@ export interface PapelEnviado {
   estrutura: ItemDeEstrutura[]
   inicioVigencia?: string
   empresaId?: string
+  clienteId?: string
 }
 
 export interface ValoresDaProposta {

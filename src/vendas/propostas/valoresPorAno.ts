@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { type BaseParaCalculo, ehRegistro } from '@/data/base/linhas'
 import { ehMes, type Mes, mesesEntre, somarMeses } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
@@ -35,6 +35,7 @@ interface ContratoPorAno {
   mensalDoAno: (ano: number) => number
   /** No modo calculado: o que o regime cobra por fora do preço naquele ano. */
   composicaoDoAno?: (ano: number) => { porFora: TributoPorFora[] }
+  baseLegal?: BaseParaCalculo
 }
 
 const avisoDoPercentual = (ano: number): string =>
@@ -45,7 +46,7 @@ export const valoresPorAno = (contrato: ContratoPorAno): ValorDoAno[] =>
     const { modoTributo } = contrato
     const mensalCentavos = contrato.mensalDoAno(ano.ano)
     const temPisCofins = !semPisCofins(`${ano.deMes}-01`)
-    const daLei = () => (temPisCofins ? [] : ibsCbsDoAno(ano.ano))
+    const daLei = () => (temPisCofins ? [] : ibsCbsDoAno(ano.ano, contrato.baseLegal))
     const calculado = modoTributo === 'calculado' && contrato.composicaoDoAno
     return {
       ...ano,

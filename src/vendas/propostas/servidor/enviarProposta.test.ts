@@ -57,6 +57,7 @@ test('o envio numera e congela a proposta, e o lead anda com ela', async () => {
     itens: RASCUNHO.itens,
     inicioVigencia: '2027-03',
     empresaId: 'e',
+    clienteId: 'c',
   })
   const lead = (await banco.ler<Oportunidade>(`${RAIZ}/oportunidades/l`))!
   expect(lead).toMatchObject({ etapa: 'Proposta', propostaId: 'p' })

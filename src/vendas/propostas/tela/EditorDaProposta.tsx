@@ -12,6 +12,7 @@ import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -114,6 +115,9 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
     setAvisos(porTrazer.avisos)
     mudar(porTrazer.mudanca)
   }
+  // Sem nada por salvar, mostra o que está guardado: o envio faz o preço com o que um colega mudou enquanto isso.
+  const oGuardado = useMemo(() => guardada && abrirProposta(guardada), [guardada])
+  if (oGuardado && !porTrazer && !rascunho.alterado && rascunho.difereDoSalvo(oGuardado)) rascunho.recomecar(oGuardado)
 
   const proposta: Proposta = useMemo(
     () => ({ ...(guardada ?? { id: '', status: 'Rascunho' }), ...form }),
@@ -146,7 +150,7 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
   }
 
   async function salvar() {
-    if (cobrarErros()) return
+    if (cobrarErros() || cobrarCampoSemValor(null)) return
     const salvou = await gravar(async () => {
       await guardar()
       return 'Rascunho salvo.'
@@ -178,7 +182,7 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
 
   /** O comparador traz os postos de volta a esta proposta: por isso ela se guarda antes. */
   async function comparar() {
-    if (cobrarErros()) return
+    if (cobrarErros() || cobrarCampoSemValor(null)) return
     let id = ''
     const salvou = await gravar(async () => {
       id = await guardar()

@@ -81,7 +81,7 @@ export function SecaoDoCliente({ form, mudar, erros, clientes, empresas, leads, 
           </CampoForm>
           <CampoForm label="Começo do contrato">
             <CampoMes
-              vazio="No mês que vem"
+              vazio="Quando o cliente aceitar"
               valor={form.inicioVigencia}
               aoMudar={inicioVigencia => mudar({ inicioVigencia })}
             />
