@@ -15,7 +15,7 @@ interface Props {
 }
 
 const CORES = {
-  feito: 'border-emerald-300 bg-emerald-50 text-emerald-950',
+  feito: 'border-emerald-300 bg-emerald-50 text-slate-900',
   destaque: 'border-marca-600 bg-marca-50 text-slate-900',
   comum: 'border-slate-300 bg-white text-slate-900',
 }
