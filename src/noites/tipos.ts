@@ -183,6 +183,8 @@ export interface RemessaDeEvento {
   vinculosMultiplos?: Record<string, string[]>
   eventoId: string | null
   eventoNome: string
+  /** As casas das diárias: quem só alcança outras não a vê. */
+  locaisIds?: string[]
   presencaIds: string[]
   arquivo: string
   status: 'gerada' | 'cancelada' | 'paga' | 'conciliada'
@@ -205,6 +207,8 @@ export interface FaturaDeEvento {
   periodoDe: Dia
   periodoAte: Dia
   eventoIds: string[]
+  /** As casas das noites: quem só alcança outras não a vê. */
+  locaisIds?: string[]
   itens: {
     eventoId: string
     eventoNome: string

@@ -121,7 +121,14 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
     const valorCentavos = centavosDoTexto(texto)
     if (!valorCentavos || valorCentavos < 0) return notify('Valor inválido.', 'error')
     await gravar(
-      () => agir({ acao: 'receber', chave: novoId(), faturaId: fatura.id, valorCentavos }),
+      () =>
+        agir({
+          acao: 'receber',
+          chave: novoId(),
+          faturaId: fatura.id,
+          valorCentavos,
+          recebidoVistoCentavos: fatura.valorPagoCentavos ?? 0,
+        }),
       'dar baixa na fatura',
     )
   }
@@ -203,7 +210,7 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
       key: 'saldo',
       header: 'A receber',
       align: 'right',
-      accessor: fatura => (fatura.status === 'emitida' ? saldoDaFaturaDeEvento(fatura) : 0),
+      accessor: saldoDaFaturaDeEvento,
       render: fatura => (fatura.status === 'emitida' ? formatarCentavos(saldoDaFaturaDeEvento(fatura)) : '—'),
     },
     {

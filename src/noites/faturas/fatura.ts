@@ -123,11 +123,13 @@ export function totaisDasFaturas(
 export const valorPorExtensoDaFatura = (centavos: number): string =>
   extenso(centavos, { zeroReais: true, centenaExataComE: false })
 
+/** Os centavos que faltam numa quitada já não se cobram, e uma cancelada não cobra nada. */
 export const saldoDaFaturaDeEvento = ({
+  status,
   totalCentavos,
   valorPagoCentavos = 0,
-}: Pick<FaturaDeEvento, 'totalCentavos' | 'valorPagoCentavos'>): number =>
-  Math.max(0, totalCentavos - valorPagoCentavos)
+}: Pick<FaturaDeEvento, 'status' | 'totalCentavos' | 'valorPagoCentavos'>): number =>
+  status === 'emitida' ? Math.max(0, totalCentavos - valorPagoCentavos) : 0
 
 interface Recebimento {
   mudanca: Partial<FaturaDeEvento>
@@ -184,6 +186,7 @@ export function faturaNova(pedido: ParaEmitir): Omit<FaturaDeEvento, 'id'> {
     periodoDe,
     periodoAte: dias.at(-1) ?? hoje,
     eventoIds: eventos.map(({ id }) => id),
+    locaisIds: [...new Set(eventos.map(({ localId }) => localId))],
     itens,
     subtotalCentavos,
     descontoCentavos,

@@ -49,7 +49,7 @@ export function faturaParaACasa({
     observacao,
     comoPagar,
     empresa: emissor.nome,
-    saldoCentavos: status === 'cancelada' ? 0 : saldoDaFaturaDeEvento(fatura),
+    saldoCentavos: saldoDaFaturaDeEvento(fatura),
     pix: pixDaFatura(fatura, recebimento),
   }
 }

@@ -7,6 +7,7 @@ import type { Evento } from '@/eventos/tipos'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 import { eventosFaturaveis, itensDaFatura, receberDaFatura, totaisDasFaturas, valorPorExtensoDaFatura } from './fatura'
 import { recebimentoDosEventos } from './pixDaFatura'
+import { folhasDaFatura } from './servidor/folhasDaFatura'
 
 const smtp = await abrirSmtpDeTeste()
 const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://sistema.example' })
@@ -152,8 +153,10 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   expect(await agir(pedido(id, ['n1']))).toMatch(/^Fatura EV-\d{4}\/\d{4} emitida/)
   expect(await banco.ler(`${RAIZ}/eventos/n1`)).toMatchObject({ faturamentoAuto: { gerada: true } })
 
-  await agir({ acao: 'receber', chave: 'receber-1', faturaId: id, valorCentavos: 20_000 })
-  await agir({ acao: 'receber', chave: 'receber-1', faturaId: id, valorCentavos: 20_000 })
+  const baixa = { acao: 'receber' as const, faturaId: id, valorCentavos: 20_000, recebidoVistoCentavos: 0 }
+  await agir({ ...baixa, chave: 'receber-1' })
+  await agir({ ...baixa, chave: 'receber-1' })
+  await expect(agir({ ...baixa, chave: 'receber-2' })).rejects.toThrow('acabou de receber outra baixa')
   expect(await fatura(id)).toMatchObject({ valorPagoCentavos: 20_000, status: 'emitida' })
 
   expect(await agir({ acao: 'mandar', chave: 'mandar-1', faturaId: id })).toContain('casa@clube.example')
@@ -187,4 +190,27 @@ test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra nã
   const em = '2026-10-22T09:00:00.000Z'
   await banco.mesclar(`${RAIZ}/eventos/n3`, { assinaturaLocal: { nome: 'Rita', em }, assinaturaTokenUsadoEm: em })
   await expect.poll(() => banco.ler(`${RAIZ}/eventos/n3`)).toMatchObject({ faturamentoAuto: { gerada: true } })
+})
+
+test('uma fatura cancelada não diz como pagá-la, e quem só cuida de outra casa não mexe nela', async () => {
+  await guardarNoite('n4')
+  await agir(pedido('chave-limite', ['n4']))
+  const emitida = (await fatura('chave-limite'))!
+  const papelDa = (status: FaturaDeEvento['status']) =>
+    JSON.stringify(
+      folhasDaFatura({
+        fatura: { ...emitida, status },
+        comoPagar: 'na agência',
+        recebimento: { pix: {}, origem: 'nenhuma', recusa: null },
+      }),
+    )
+  expect(papelDa('emitida')).toContain('na agência')
+  expect(papelDa('cancelada')).toMatch(/^(?!.*na agência).*CANCELADA/)
+
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Financeiro}`
+  const limitar = (casa: string) => banco.mesclar(perfil, { permissoes: { casasPermitidas: [casa] } })
+  await limitar('outra')
+  await expect(agir({ acao: 'cancelar', faturaId: 'chave-limite' })).rejects.toThrow('não existe mais')
+  await limitar('l')
+  expect(await agir({ acao: 'cancelar', faturaId: 'chave-limite' })).toContain('cancelada')
 })

@@ -59,7 +59,6 @@ export function papelDaFaturaDoEvento(dados: DadosDoPapelDaFatura): string {
     valorPagoCentavos && soma('Já recebido', -valorPagoCentavos),
   ]
   const quemPaga = [fatura.clienteNome, clienteDocumento && `CNPJ ${formatarCnpj(clienteDocumento)}`].filter(Boolean)
-  const emAberto = fatura.status === 'emitida' && saldoCentavos > 0
   return montarPapel({
     relatorio: 'fatura-evento',
     marca,
@@ -68,15 +67,15 @@ export function papelDaFaturaDoEvento(dados: DadosDoPapelDaFatura): string {
     selo: SELOS[fatura.status],
     corpo: [
       destaquesDoPapel([
-        { rotulo: 'A pagar', valor: dinheiroDoPapel(emAberto ? saldoCentavos : 0) },
+        { rotulo: 'A pagar', valor: dinheiroDoPapel(saldoCentavos) },
         { rotulo: 'Vencimento', valor: dataDoPapel(fatura.dataVencimento) },
         { rotulo: 'Emissão', valor: dataDoPapel(fatura.dataEmissao) },
       ]),
       secaoDoPapel('Contratante', escaparHtml(quemPaga.join(' · '))),
       secaoDoPapel('Eventos', tabelaDoPapel(COLUNAS, linhas, totais.filter(Boolean).join(''))),
       notaDoPapel(`Total por extenso: <b>${escaparHtml(valorPorExtensoDaFatura(fatura.totalCentavos))}</b>.`),
-      emAberto ? comoPagar({ pagamento: { saldoCentavos, copiaECola }, qrDataUrl }) : '',
-      emAberto && instrucoes ? secaoDoPapel('Como pagar', textoEscapadoEmHtml(instrucoes)) : '',
+      saldoCentavos ? comoPagar({ pagamento: { saldoCentavos, copiaECola }, qrDataUrl }) : '',
+      saldoCentavos && instrucoes ? secaoDoPapel('Como pagar', textoEscapadoEmHtml(instrucoes)) : '',
       observacao ? notaDoPapel(textoEscapadoEmHtml(observacao)) : '',
     ].join(''),
     rodape: 'Esta fatura não substitui a nota fiscal de serviço.',

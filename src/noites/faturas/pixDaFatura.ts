@@ -54,5 +54,5 @@ export function recebimentoDosEventos(
 export function pixDaFatura(fatura: FaturaDeEvento, { pix }: Pick<RecebimentoDosEventos, 'pix'>): string | null {
   const valorCentavos = saldoDaFaturaDeEvento(fatura)
   const dados = { ...pix, valorCentavos, identificador: fatura.numero }
-  return fatura.status === 'emitida' && valorCentavos > 0 && !problemaDoPix(dados) ? montarBrCodePix(dados) : null
+  return valorCentavos > 0 && !problemaDoPix(dados) ? montarBrCodePix(dados) : null
 }

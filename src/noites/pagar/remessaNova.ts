@@ -50,6 +50,7 @@ export function remessaNova(pedido: Pedido): {
       vinculos: Object.fromEntries(vinculos.map(([etiqueta, ids]) => [etiqueta, ids[0]!])),
       vinculosMultiplos: Object.fromEntries(vinculos.filter(([, ids]) => ids.length > 1)),
       chavesPix: Object.fromEntries(pagamentos.map((um, i) => [etiquetaDoPagamento(nsa, i + 1), chaveDoPagamento(um)])),
+      locaisIds: [...new Set(presencas.map(({ localId }) => localId))],
       presencaIds: presencas.map(({ id }) => id),
       arquivo: arquivo.nomeArquivo,
       status: 'gerada',

@@ -39,7 +39,7 @@ function parteDoPeriodo({ itens, subtotalCentavos }: FaturaDeEvento, noites: Rea
 function movimentosDaFatura(fatura: FaturaDeEvento, parte: number): MovimentoDeCaixa[] {
   const { id, numero, clienteNome, valorPagoCentavos = 0, pagoEm, ultimoRecebimentoEm, dataVencimento } = fatura
   const comum = { entrada: true, origem: 'fatura', descricao: `Fatura ${numero} — ${clienteNome}` } as const
-  const falta = fatura.status === 'paga' ? 0 : saldoDaFaturaDeEvento(fatura)
+  const falta = saldoDaFaturaDeEvento(fatura)
   const movimentos: MovimentoDeCaixa[] = [
     {
       ...comum,

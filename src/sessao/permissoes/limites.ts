@@ -252,6 +252,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   eventos_fechamento_versoes: { casas: 'localId' },
   eventos_rotas_execucoes: { casas: 'locaisIds[]' },
   eventos_rota_fotos: { casas: 'localId' },
+  eventos_remessas: { casas: 'locaisIds[]' },
+  eventos_faturas: { casas: 'locaisIds[]' },
   feedbacks: DO_POSTO,
   wa_qr_grupos: DO_POSTO,
   terceiros_credenciais: { casas: 'localId' },

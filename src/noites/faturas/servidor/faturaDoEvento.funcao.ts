@@ -29,7 +29,14 @@ const acao = z.discriminatedUnion('acao', [
     observacao: z.string().max(2000),
     totalVistoCentavos: z.int(),
   }),
-  z.object({ acao: z.literal('receber'), chave, faturaId: id, valorCentavos: z.int() }),
+  z.object({
+    acao: z.literal('receber'),
+    chave,
+    faturaId: id,
+    valorCentavos: z.int(),
+    /** O que a página mostrava como já recebido. */
+    recebidoVistoCentavos: centavos,
+  }),
   z.object({ acao: z.literal('mandar'), chave, faturaId: id }),
   z.object({ acao: z.literal('cancelar'), faturaId: id }),
   z.object({ acao: z.literal('excluir'), faturaId: id }),
@@ -58,6 +65,11 @@ export default funcao({
       case 'receber':
         return contexto.umaVez(pedido.chave, async t => {
           const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          // Duas pessoas com o mesmo extrato na mão, ou uma que perdeu a resposta, lançariam o depósito duas vezes.
+          recusarSe(
+            (fatura.valorPagoCentavos ?? 0) !== pedido.recebidoVistoCentavos &&
+              `A fatura ${fatura.numero} acabou de receber outra baixa. Confira o que falta antes de lançar esta.`,
+          )
           const recebido = receberDaFatura(fatura, pedido.valorCentavos, hoje())
           if ('recusa' in recebido) throw recusa(recebido.recusa)
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), recebido.mudanca)

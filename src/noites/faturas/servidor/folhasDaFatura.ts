@@ -4,11 +4,13 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj } from '@/data/texto/documento'
 import { horaCurta } from '@/eventos/termo/assinaturaDaEmpresa'
 import type { TermoDoEvento } from '@/eventos/termo/dadosDoTermo'
+import type { FaturaDeEvento } from '../../tipos'
 import { saldoDaFaturaDeEvento, valorPorExtensoDaFatura } from '../fatura'
 import { pixDaFatura } from '../pixDaFatura'
 import type { FaturaParaMandar } from './faturaNaMesa'
 
 const LADO_DO_PIX = 110
+const FIM: Partial<Record<FaturaDeEvento['status'], string>> = { cancelada: ' — CANCELADA', paga: ' — PAGA' }
 
 const par = (rotulo: string, texto: string | null | undefined): Bloco[] =>
   texto ? [{ estilo: 'par', rotulo, texto }] : []
@@ -26,7 +28,7 @@ export function folhasDaFatura({ fatura, recebimento, comoPagar }: FaturaParaMan
     qr: pix,
     ladoDoQr: LADO_DO_PIX,
     blocos: [
-      { estilo: 'titulo', texto: `Fatura ${numero}` },
+      { estilo: 'titulo', texto: `Fatura ${numero}${FIM[fatura.status] ?? ''}` },
       ...par(
         'Emitida por',
         [emissor.nome, emissor.cnpj && `CNPJ ${formatarCnpj(String(emissor.cnpj))}`].filter(Boolean).join(' · '),
@@ -48,8 +50,8 @@ export function folhasDaFatura({ fatura, recebimento, comoPagar }: FaturaParaMan
       ...dinheiro('Acréscimo', acrescimoCentavos),
       ...dinheiro('Já recebido', valorPagoCentavos),
       ...par('A pagar', formatarCentavos(saldo)),
-      ...(pix || comoPagar ? [secao('Como pagar')] : []),
-      ...(comoPagar ? [{ estilo: 'texto', texto: comoPagar } as const] : []),
+      ...(saldo && (pix || comoPagar) ? [secao('Como pagar')] : []),
+      ...(saldo && comoPagar ? [{ estilo: 'texto', texto: comoPagar } as const] : []),
       ...par('Pix copia e cola', pix),
       ...(fatura.observacao ? [secao('Observação'), { estilo: 'texto', texto: fatura.observacao } as const] : []),
     ],

@@ -6,6 +6,7 @@ import { veValores } from '@/eventos/acesso'
 import type { CalculoDoRecibo } from '@/eventos/recibo/inss'
 import type { RemessaGerada } from '@/financeiro/remessa/tipos'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { PresencaDeEvento } from '../../tipos'
 import { gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
 
@@ -41,7 +42,7 @@ export default funcao({
       if (!regra.aplica) return { previa: null }
       return banco.transacao(async t => {
         const presencas = await t.buscar<PresencaDeEvento>(`orgs/${ator.orgId}/eventos_presencas`, {
-          filtros: [[CAMPO_ID, 'in', pedido.presencaIds]],
+          filtros: [[CAMPO_ID, 'in', pedido.presencaIds], ...limitesDaPessoa('eventos_presencas', ator)],
         })
         const { calculo } = await reciboDasDiarias(t, ator.orgId, regra, presencas)
         return {
