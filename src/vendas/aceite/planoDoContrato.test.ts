@@ -10,7 +10,14 @@ import {
 } from './planoDoContrato'
 
 const HOJE = '2026-12-10'
-const GUARDA = { cargo: 'Vigilante', quantidade: 4, jornada: '12x36', horaInicio: '07:00', horaFim: '19:00' }
+const GUARDA = {
+  cargo: 'Vigilante',
+  quantidade: 4,
+  modo: 'pessoas',
+  jornada: '12x36',
+  horaInicio: '07:00',
+  horaFim: '19:00',
+} as const
 const ACEITA: Proposta = {
   id: 'p1',
   numero: '2026/0007',
@@ -98,6 +105,18 @@ test.each([
 ])('o horário de %j é "%s"', (item, horario) =>
   expect(funcoesDaProposta([{ cargo: 'Porteiro', quantidade: 0, ...item }])).toMatchObject([
     { quantidade: 1, horario },
+  ]),
+)
+
+test.each([
+  ['um dia inteiro', { horaInicio: '07:00', horaFim: '07:00' }, 4],
+  ['dois dias inteiros', { quantidade: 2, horaInicio: '07:00', horaFim: '07:00' }, 8],
+  ['uma noite', { horaInicio: '19:00', horaFim: '07:00' }, 2],
+  ['um balcão em dias úteis', { jornada: '5x2', horaInicio: '08:00', horaFim: '18:00' }, 1],
+  ['gente já contada', { quantidade: 3, modo: 'pessoas' as const, horaInicio: '07:00', horaFim: '07:00' }, 3],
+])('um posto de %s tem a equipe que o preenche', (_, item, quantidade) =>
+  expect(funcoesDaProposta([{ cargo: 'Porteiro', quantidade: 1, jornada: '12x36', ...item }], HOJE)).toMatchObject([
+    { quantidade },
   ]),
 )
 

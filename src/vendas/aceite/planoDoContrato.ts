@@ -5,6 +5,7 @@ import type { BemPrevisto, LinhaPrevista, Posto } from '@/escalas/tipos'
 import { INDICE_PADRAO } from '@/faturamento/contratos/formulario/formularioDoContrato'
 import type { Contrato, EstruturaDoContrato } from '@/faturamento/tipos'
 import { numeroDaProposta } from '../leads/propostaDoLead'
+import { dimensionarPosto } from '../precos/dimensionamento'
 import { custoDaEstrutura, PRAZO_PADRAO } from '../precos/estrutura'
 import type { ItemDaProposta, ItemDeEstrutura } from '../precos/tipos'
 import type { Proposta } from '../propostas/tipos'
@@ -31,7 +32,18 @@ function palavrasDoHorario(inicio: string, fim: string): string {
   return acaba ? `até ${fim}` : ''
 }
 
-export const funcoesDaProposta = (itens: readonly ItemDaProposta[]): LinhaPrevista[] =>
+/**
+ * A equipe do posto. Um posto vendido pelas horas pede quem as preenche na escala; quem cobre férias e faltas está no preço,
+ * mas não tem lugar nele: a agenda o cobraria todo dia.
+ */
+function pessoasDoItem(item: ItemDaProposta, dia: Dia | undefined): number {
+  const quantidade = Number(item.quantidade) || 0
+  const pessoas = item.modo === 'pessoas' ? quantidade : Math.round(quantidade * dimensionarPosto(item, dia).titulares)
+  return Math.max(1, pessoas)
+}
+
+/** Como a lei e as escalas estão em `dia`, o primeiro do contrato. */
+export const funcoesDaProposta = (itens: readonly ItemDaProposta[], dia?: Dia): LinhaPrevista[] =>
   itens.flatMap(item => {
     const funcao = item?.cargo?.trim()
     if (!funcao) return []
@@ -43,7 +55,7 @@ export const funcoesDaProposta = (itens: readonly ItemDaProposta[]): LinhaPrevis
     const horario = [escala, palavrasDoHorario(horaInicio, horaFim)].filter(Boolean).join(' · ')
     return {
       funcao,
-      quantidade: Math.max(1, Number(item.quantidade) || 1),
+      quantidade: pessoasDoItem({ ...item, jornada: escala }, dia),
       escala,
       horaInicio,
       horaFim,
@@ -99,7 +111,7 @@ function oQueSeAceitou({ papelEnviado: papel, ...proposta }: Proposta) {
     inicioVigencia: papel?.itens ? papel.inicioVigencia : proposta.inicioVigencia,
     empresaId: papel?.itens ? papel.empresaId : proposta.empresaId,
     clienteId: papel?.clienteId ?? proposta.clienteId ?? '',
-    local: (dados ? dados.local : proposta.local)?.trim() ?? '',
+    lugar: (dados ? dados.local : proposta.local)?.trim() || (dados?.clienteNome ?? proposta.clienteNome)?.trim() || '',
     prazoContratoMeses: dados ? dados.prazoContratoMeses : proposta.prazoContratoMeses,
   }
 }
@@ -115,12 +127,13 @@ export function montarContratoEPosto(
   hoje: Dia,
   valorMensalCentavos: number,
 ): ContratoEPosto {
-  const { itens, estrutura, inicioVigencia, empresaId, clienteId, local, prazoContratoMeses } = oQueSeAceitou(proposta)
-  const primeiroDia = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
+  const { itens, estrutura, inicioVigencia, empresaId, clienteId, lugar, prazoContratoMeses } = oQueSeAceitou(proposta)
+  const doMesPedido = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
+  // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
+  const vigenciaInicio = doMesPedido > hoje ? doMesPedido : hoje
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)
-  const funcoes = funcoesDaProposta(itens)
-  const lugar = local || proposta.clienteNome?.trim() || ''
+  const funcoes = funcoesDaProposta(itens, vigenciaInicio)
   return {
     contrato: {
       numero: numeroDoContrato(proposta),
@@ -128,8 +141,7 @@ export function montarContratoEPosto(
       descricao: `Contrato gerado da proposta ${rotuloDaProposta(proposta)}, aceita por ${quemAceitou}`,
       valorMensalCentavos,
       diaVencimento: DIA_DO_VENCIMENTO,
-      // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
-      vigenciaInicio: primeiroDia > hoje ? primeiroDia : hoje,
+      vigenciaInicio,
       reajusteIndice: INDICE_PADRAO,
       status: 'Ativo',
       apelidoPosto: lugar,

@@ -22,7 +22,7 @@ const aceitar = (id: string, resto: Partial<Proposta> = {}) =>
     numero: `2026/${id}`,
     status: 'Aceita',
     clienteId: 'cli',
-    itens: [{ cargo: 'Porteiro', quantidade: 2, jornada: '12x36' }],
+    itens: [{ cargo: 'Porteiro', quantidade: 2, modo: 'pessoas', jornada: '12x36' }],
     aceite: { nome: 'Dora', totalMensalCentavos: 900_000, em: '2026-12-09T12:00:00Z' },
     ...resto,
   })
