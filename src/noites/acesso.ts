@@ -77,5 +77,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_rota_fotos: { ...leituraDe('eventos_rota_fotos'), escreve: escreveFotoDaRota, indices: [['execucaoId']] },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId'], ['nsa'], ['status']] },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
-  eventos_faturas: { ...doServidor('eventos_faturas'), indices: [['dataEmissao'], ['periodoAte'], ['clienteId'], ['eventoIds[]']] },
+  eventos_faturas: {
+    ...doServidor('eventos_faturas'),
+    indices: [['dataEmissao'], ['periodoAte'], ['clienteId'], ['eventoIds[]']],
+  },
 }

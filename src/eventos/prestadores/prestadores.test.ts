@@ -192,7 +192,13 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
     eventoId: 'ontem',
     prestadorId: 'dois',
     diariaCentavos: 100,
-    data: 'x',
+    data: somarDias(hoje(), -1),
+  })
+  await banco.gravar(`${RAIZ}/eventos_remessas/r1`, {
+    data: hoje(),
+    presencaIds: ['ontem__dois', 'outra'],
+    vinculos: { R000001P00001: 'ontem__dois' },
+    recibo: { porPresenca: { ontem__dois: { brutoCentavos: 100 } } },
   })
   const pedido = { acao: 'juntar', manterId: 'um', sairIds: ['dois'], rostoDe: 'um', pixDe: 'um' }
   expect(await agir(admin, { ...pedido, ensaio: true })).toMatchObject({
@@ -203,6 +209,12 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
   expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__um`)).toMatchObject({ prestadorId: 'um' })
   expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__dois`)).toBeNull()
   expect(await ficha('dois')).toMatchObject({ status: 'Inativo', juntadaEm: 'um' })
+  // A remessa que a pagou continua a achá-la, e o INSS do mês, a contá-la.
+  expect(await banco.ler(`${RAIZ}/eventos_remessas/r1`)).toMatchObject({
+    presencaIds: ['ontem__um', 'outra'],
+    vinculos: { R000001P00001: 'ontem__um' },
+    recibo: { porPresenca: { ontem__um: { brutoCentavos: 100 } } },
+  })
 
   expect(await agir(admin, { acao: 'excluir', prestadorId: 'um' })).toMatchObject({ retirado: 1 })
   const escalados = async (id: string) =>

@@ -6,6 +6,7 @@ import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
+import { trocarDiariasNasRemessas } from '@/noites/remessas/servidor/remessaNaMesa'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -170,7 +171,15 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     doGrupo.filter(p => sair.has(p.id)),
   )
   const cpf = completa.cpf ?? fica.cpf
-  for (const presenca of presencas.filter(p => sair.has(p.prestadorId))) {
+  const deQuemSai = presencas.filter(p => sair.has(p.prestadorId))
+  if (deQuemSai.length)
+    await trocarDiariasNasRemessas(
+      t,
+      ator.orgId,
+      new Map(deQuemSai.map(({ id, eventoId }) => [id, idDaPresenca(eventoId, manterId)])),
+      deQuemSai.map(({ data }) => data).sort()[0]!,
+    )
+  for (const presenca of deQuemSai) {
     const { id, ...dados } = presenca
     const nova = { ...dados, prestadorId: manterId, prestadorNome: fica.nome, cpf: cpf || dados.cpf || '' }
     t.apagar(`${raiz}/eventos_presencas/${id}`)

@@ -1,6 +1,7 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
@@ -8,6 +9,9 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import type { AlteracoesDaConciliacao } from '../conciliar'
 import type { PresencasPorId, RemessasPorId } from '../estadoDasDiarias'
+
+const mapearValores = <De, Para>(mapa: Record<string, De>, mudar: (valor: De) => Para): Record<string, Para> =>
+  Object.fromEntries(Object.entries(mapa ?? {}).map(([chave, valor]) => [chave, mudar(valor)]))
 
 export const caminhoDaRemessa = (ambiente: string, id: string): string => `orgs/${ambiente}/eventos_remessas/${id}`
 
@@ -63,5 +67,32 @@ export function gravarAlteracoes(
     }
     t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), mudou)
     anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: remessa.status }, { status })
+  }
+}
+
+/** Ao juntar duas fichas, a presença ganha outro id: a remessa que a pagou continua a ser dela. */
+export async function trocarDiariasNasRemessas(
+  t: Transacao,
+  ambiente: string,
+  novoIdDa: ReadonlyMap<string, string>,
+  desde: Dia,
+): Promise<void> {
+  const trocar = (id: string) => novoIdDa.get(id) ?? id
+  const remessas = await t.buscar<RemessaDeEvento>(`orgs/${ambiente}/eventos_remessas`, {
+    filtros: [['data', '>=', desde]],
+  })
+  for (const { id, presencaIds, vinculos, vinculosMultiplos, recibo } of remessas) {
+    if (!presencaIds.some(presencaId => novoIdDa.has(presencaId))) continue
+    t.atualizar(caminhoDaRemessa(ambiente, id), {
+      presencaIds: presencaIds.map(trocar),
+      vinculos: mapearValores(vinculos, trocar),
+      ...(vinculosMultiplos && { vinculosMultiplos: mapearValores(vinculosMultiplos, ids => ids.map(trocar)) }),
+      ...(recibo && {
+        recibo: {
+          ...recibo,
+          porPresenca: Object.fromEntries(Object.entries(recibo.porPresenca).map(([de, conta]) => [trocar(de), conta])),
+        },
+      }),
+    })
   }
 }
