@@ -23,18 +23,24 @@ export function restricoesDoPeriodo(periodo: Partial<PeriodoDosEventos> | undefi
 }
 
 /** Quem não pode ver dinheiro nem pergunta por ele. */
-export function useMapaDeValoresDosEventos(periodo?: Partial<PeriodoDosEventos>): ReadonlyMap<string, ValoresDoEvento> {
+function useValores(periodo?: Partial<PeriodoDosEventos>) {
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { data } = useCollection(usePodeVerValores() && !nada ? 'eventos_valores' : semColecao, ...filtros)
-  return useMemo(() => new Map(data.map(v => [v.id, v])), [data])
+  const { data, loading } = useCollection(usePodeVerValores() && !nada ? 'eventos_valores' : semColecao, ...filtros)
+  const valores = useMemo(() => new Map(data.map(v => [v.id, v])), [data])
+  return { valores, carregando: loading }
 }
+
+export const useMapaDeValoresDosEventos = (
+  periodo?: Partial<PeriodoDosEventos>,
+): ReadonlyMap<string, ValoresDoEvento> => useValores(periodo).valores
 
 export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): { eventos: Evento[]; carregando: boolean } {
   const { nada, filtros } = restricoesDoPeriodo(periodo)
   const { data, loading } = useCollection(nada ? semColecao : 'eventos', ...filtros)
-  const valores = useMapaDeValoresDosEventos(periodo)
+  const { valores, carregando: semValores } = useValores(periodo)
   const eventos = useMemo(() => data.map(e => juntarValoresDoEvento(e, valores.get(e.id))), [data, valores])
-  return { eventos, carregando: !nada && loading }
+  // Sem os valores, uma noite cobraria zero.
+  return { eventos, carregando: !nada && (loading || semValores) }
 }
 
 export const useEventosValores = (periodo?: Partial<PeriodoDosEventos>): Evento[] =>

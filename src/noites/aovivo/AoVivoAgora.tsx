@@ -35,7 +35,7 @@ export function AoVivoAgora() {
     () => agendaDosProximosDias(eventos, presencasIdx, hoje, DIAS_DA_AGENDA),
     [eventos, presencasIdx, hoje],
   )
-  if (carregando && !eventos.length) return <Esqueleto linhas={5} altura="h-20" />
+  if (carregando) return <Esqueleto linhas={5} altura="h-20" />
   return (
     <div className="flex flex-col gap-4">
       <Indicadores

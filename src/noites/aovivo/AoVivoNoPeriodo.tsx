@@ -56,7 +56,7 @@ export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
     [deAntes.eventos, deAntes.presencasIdx, antes],
   )
   const { resumo, casas, funcoes, funil, integridade, semana, horas, noites, pessoas, dias, melhorDia } = contas
-  if (carregando && !eventos.length) return <Esqueleto linhas={6} altura="h-20" />
+  if (carregando) return <Esqueleto linhas={6} altura="h-20" />
   if (!resumo.eventos) return <Vazio titulo="Nenhum evento neste período." />
   // Sem dinheiro à vista, ficam só os avisos que não o dizem.
   const avisos = alertasDoPeriodo(resumo, resumoDeAntes, casas, funcoes).filter(

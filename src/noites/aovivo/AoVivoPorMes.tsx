@@ -19,7 +19,7 @@ export function AoVivoPorMes() {
     () => cortarMesesVazios(serieMensal(eventos, presencasIdx, hoje, agoraDoPainel(), MESES)),
     [eventos, presencasIdx, hoje],
   )
-  if (carregando && !eventos.length) return <Esqueleto linhas={3} altura="h-20" />
+  if (carregando) return <Esqueleto linhas={3} altura="h-20" />
   if (!meses.length) return <Vazio titulo="Nenhum evento nos últimos meses." />
   return (
     <Bloco titulo="Faturamento e lucro por mês">

@@ -37,7 +37,7 @@ export function EventosFinanceiroPage() {
         unidade={['evento', 'eventos']}
       />
       <Segmentos rotulo="Seção" valor={aberta} opcoes={SECOES_DO_FINANCEIRO} onChange={irPara} />
-      {dados.carregando && !dados.eventos.length ? (
+      {dados.carregando ? (
         <Esqueleto linhas={5} altura="h-16" />
       ) : aberta === 'diarias' ? (
         <DiariasAPagar {...comuns} />
