@@ -2,7 +2,7 @@ import { escaparHtml } from '@/data/papel/html'
 import { htmlDoEspaco, montarContextoDoSlide, recuoDoSlide } from './contexto'
 import { htmlDoElementoLivre } from './elementosLivres'
 import { formatosDoDeck } from './formatos'
-import { ehDaCorPrincipal, estiloDoFundo } from './fundos'
+import { coresSobreOFundo, ehDaCorPrincipal, estiloDoFundo } from './fundos'
 import type { ContextoDoDeck, FormaLivre, LayoutDeSlide, SlideDoDeck } from './tipos'
 
 function varianteDoSlide(contexto: ContextoDoDeck, slide: SlideDoDeck, layout: LayoutDeSlide | undefined): string {
@@ -72,7 +72,7 @@ export function htmlDoSlide(
   const classes = ['slide tk-sl', `tk-f-${formato}`, `tk-l-${slide.layout}`, `tk-v-${variante}`]
   if (fundo.escuro) classes.push('tk-escuro')
   const marca = modo === 'editor' ? ` data-slide="${escaparHtml(slide.id)}"` : ''
-  const estilo = fundo.estilo + recuosEmEstilo(contexto, slide)
+  const estilo = fundo.estilo + coresSobreOFundo(fundo, tema) + recuosEmEstilo(contexto, slide)
   return [
     `<section class="${escaparHtml(classes.join(' '))}"${marca} data-mm="${formatosDoDeck[formato].mm.join('x')}" style="${estilo}">`,
     htmlDaMoldura(contexto, slide, ehDaCorPrincipal(fundo, tema)),

@@ -1,6 +1,8 @@
+import { contrasteEntreCores } from '@/data/ui/cor'
 import { ehEscura, normalizarCor } from './cores'
 import { imagemValida } from './imagens'
 import { limitarNumero } from './numeros'
+import { BRANCO, QUASE_PRETO } from './temas'
 import type { ContextoDoDeck, LayoutDeSlide, SlideDoDeck, TemaResolvido } from './tipos'
 
 export interface FundoDesenhado {
@@ -68,6 +70,17 @@ export function estiloDoFundo(
     if (tema.capa === 'escuro') return escuro(tema)
   }
   return deUmaCor(tema.fundo)
+}
+
+/** O tema escolheu as cores para o fundo dele; num slide de outra cor, mudam as que não se leriam ali. */
+export function coresSobreOFundo({ escuro, cor }: FundoDesenhado, tema: TemaResolvido): string {
+  const some = (daLetra: string, minimo: number) => cor !== undefined && contrasteEntreCores(daLetra, cor) < minimo
+  if (escuro) return some(tema.primSobreEscuro, 4) ? `;--prim-escuro:${BRANCO}` : ''
+  const doTexto =
+    ehEscura(tema.fundo) || some(tema.texto2, 4)
+      ? `;--texto:${QUASE_PRETO};--texto2:rgba(15,23,42,.85);--borda:rgba(15,23,42,.3);--sup:rgba(255,255,255,.4);--fundo:${cor ?? BRANCO}`
+      : ''
+  return some(tema.prim, 3) ? `${doTexto};--prim:${QUASE_PRETO};--sobre-prim:${BRANCO}` : doTexto
 }
 
 export const ehDaCorPrincipal = ({ cor }: FundoDesenhado, { prim }: TemaResolvido): boolean =>

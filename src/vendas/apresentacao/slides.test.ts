@@ -48,6 +48,17 @@ test.each([
   expect(/class="[^"]*tk-escuro/.test(html)).toBe(escuro)
 })
 
+test.each([
+  ['corporativo', '#16a34a', { t: 'tema' }, 'marca', '--prim:#0f172a', '--texto2:rgba(15,23,42'],
+  ['noturno', '#1e6b52', { t: 'cor', cor: '#ffffff' }, 'foto', '--texto:#0f172a', '--fundo:#ffffff'],
+  ['corporativo', '#1e6b52', { t: 'marca' }, 'foto', '--prim-escuro:#ffffff', ''],
+])('no tema %s da empresa %s, as letras se leem no fundo %o', (tema, corDaEmpresa, fundo, variante, ...cores) => {
+  const slides = [capaDeTeste('a', { fundo, variante }), capaDeTeste('b')]
+  const contexto = contextoDeTeste(slides, { corDaEmpresa, deck: { tema } })
+  for (const cor of cores) expect(desenhar(contexto)).toContain(cor)
+  expect(desenhar(contexto, 1)).not.toContain('--prim')
+})
+
 test('a moldura da cor principal escurece num fundo igual a ela, e o slide pode dispensá-la com o recuo', () => {
   const moldura = { livres: [forma({ preenchimento: 'prim' })], recuo: { e: 100 } }
   const contexto = contextoDeTeste(

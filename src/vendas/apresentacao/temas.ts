@@ -12,8 +12,8 @@ export const estilosDeTitulo: readonly { id: EstiloDoTitulo; nome: string }[] = 
   { id: 'bloco', nome: 'Em bloco' },
 ]
 
-const BRANCO = '#ffffff'
-const QUASE_PRETO = '#0f172a'
+export const BRANCO = '#ffffff'
+export const QUASE_PRETO = '#0f172a'
 const SEM_MARCA = '#4f46e5'
 
 const claro = {

@@ -14,7 +14,6 @@ ${l} .ng-leg{font-family:var(--f-tit);font-weight:700;font-size:44px;line-height
 ${l} .ng-texto{font-size:28px;line-height:1.5;max-width:1000px;margin-top:10px;color:var(--texto2)}
 ${escuro} .ng-texto{color:rgba(255,255,255,.82)}
 ${l}.tk-v-centro .tk-miolo{align-items:center;text-align:center}
-${destaque} .ng-num{color:var(--sobre-prim)}
 ${destaque}.tk-escuro .ng-num{color:#fff}
 ${destaque}.tk-escuro .tk-rotulo{color:rgba(255,255,255,.8)}`
 
