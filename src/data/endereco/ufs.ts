@@ -1,3 +1,5 @@
+import { normalizarTexto } from '../texto/basico'
+
 export const UFS = [
   'AC',
   'AL',
@@ -29,6 +31,36 @@ export const UFS = [
 ] as const
 
 export type Uf = (typeof UFS)[number]
+
+export const ESTADOS: Record<Uf, string> = {
+  AC: 'Acre',
+  AL: 'Alagoas',
+  AP: 'Amapá',
+  AM: 'Amazonas',
+  BA: 'Bahia',
+  CE: 'Ceará',
+  DF: 'Distrito Federal',
+  ES: 'Espírito Santo',
+  GO: 'Goiás',
+  MA: 'Maranhão',
+  MT: 'Mato Grosso',
+  MS: 'Mato Grosso do Sul',
+  MG: 'Minas Gerais',
+  PA: 'Pará',
+  PB: 'Paraíba',
+  PR: 'Paraná',
+  PE: 'Pernambuco',
+  PI: 'Piauí',
+  RJ: 'Rio de Janeiro',
+  RN: 'Rio Grande do Norte',
+  RS: 'Rio Grande do Sul',
+  RO: 'Rondônia',
+  RR: 'Roraima',
+  SC: 'Santa Catarina',
+  SP: 'São Paulo',
+  SE: 'Sergipe',
+  TO: 'Tocantins',
+}
 
 export const CAPITAIS: Record<Uf, string> = {
   AC: 'Rio Branco',
@@ -67,4 +99,10 @@ const ehUf = (sigla: string): sigla is Uf => SIGLAS.has(sigla)
 export function ufValida(texto: unknown): Uf | '' {
   const sigla = typeof texto === 'string' ? texto.trim().toUpperCase() : ''
   return ehUf(sigla) ? sigla : ''
+}
+
+/** A sigla do estado escrito por extenso. */
+export function ufPeloNome(texto: string): Uf | '' {
+  const nome = normalizarTexto(texto.trim())
+  return UFS.find(uf => normalizarTexto(ESTADOS[uf]) === nome) ?? ''
 }

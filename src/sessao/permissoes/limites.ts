@@ -75,6 +75,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contatos_dos_clientes: { clientes: CAMPO_ID },
   clientes_documentos: { clientes: 'clienteId' },
   contratos: { empresas: 'empresaId', clientes: 'clienteId' },
+  // A história do lead conta o valor da proposta: é de quem alcança a empresa que a fez.
+  oportunidades: { empresas: doDono('propostas', 'propostaId'), clientes: 'clienteId' },
   planilhas_custo: { empresas: 'empresaId', clientes: 'clienteId' },
   propostas: { empresas: 'empresaId', clientes: 'clienteId' },
   propostas_em_lista: { empresas: 'empresaId', clientes: 'clienteId' },

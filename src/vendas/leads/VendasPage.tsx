@@ -159,6 +159,11 @@ export function VendasPage() {
                           todos: 'Em aberto',
                           ordenar: false,
                         },
+                      ]
+                    : []),
+                  // Quem vem da lista com uma etapa escolhida precisa ver por que o resto não aparece.
+                  ...(naLista || filtros.etapa
+                    ? [
                         {
                           rotulo: 'Etapa',
                           valor: escolhidos.etapa,

@@ -1,5 +1,6 @@
 import { normalizarChave } from '@/data/chaves/catalogo'
 import { palavras } from '@/data/texto/basico'
+import { cnpjValido, cpfValido, formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { EtapaDoFunil, Oportunidade } from './tipos'
 
 export interface ClienteNoCrm {
@@ -27,29 +28,39 @@ export interface Candidato {
 /** O documento como o sistema o compara; "" para o que não tem a forma de um CPF ou CNPJ. */
 export const documentoComparavel = (cnpj: unknown): string => normalizarChave('documento', cnpj)
 
+/** O CPF ou CNPJ pontuado, sem o que se escreveu em volta; "" para um que não confere. */
+export function lerDocumento(texto: string): string {
+  const numero = documentoComparavel(texto)
+  if (cnpjValido(numero)) return formatarCnpj(numero)
+  return /^\d{11}$/.test(numero) && cpfValido(numero) ? formatarCpf(numero) : ''
+}
+
 const MENOR_NOME = 2
 
 /** O nome sem acento, caixa nem pontuação; "" para um que não diz de quem é. */
 export function nomeComparavel(nome: unknown): string {
-  const partes = palavras(nome)
-  return partes.join('').length < MENOR_NOME ? '' : partes.join(' ')
+  const comparavel = palavras(nome).join(' ')
+  return comparavel.length < MENOR_NOME ? '' : comparavel
 }
 
 interface Fichado extends Omit<Duplicata, 'motivo'> {
   documento: string
 }
 
-function fichar(mapa: Map<string, Fichado[]>, chave: string, fichado: Fichado): void {
+/** Quase toda chave é de um só: uma lista para cada uma custaria mais que todo o resto da conta. */
+type Fichados = Map<string, Fichado | Fichado[]>
+
+function fichar(mapa: Fichados, chave: string, fichado: Fichado): void {
   if (!chave) return
   const iguais = mapa.get(chave)
-  if (iguais) iguais.push(fichado)
-  else mapa.set(chave, [fichado])
+  if (Array.isArray(iguais)) iguais.push(fichado)
+  else mapa.set(chave, iguais ? [iguais, fichado] : fichado)
 }
 
 /** Clientes e leads por documento e por nome: milhares de linhas se conferem sem comparar cada uma com cada lead. */
 export class IndiceDeDuplicatas {
-  private readonly porDocumento = new Map<string, Fichado[]>()
-  private readonly porNome = new Map<string, Fichado[]>()
+  private readonly porDocumento: Fichados = new Map()
+  private readonly porNome: Fichados = new Map()
 
   constructor(leads: readonly LeadNoCrm[], clientes: readonly ClienteNoCrm[]) {
     // Os clientes primeiro: entre iguais, são eles que mais importam a quem vende.
@@ -71,8 +82,8 @@ export class IndiceDeDuplicatas {
   procurar({ id, nome, cnpj }: Candidato): Duplicata[] {
     const documento = documentoComparavel(cnpj)
     const achadas: Duplicata[] = []
-    const juntar = (iguais: readonly Fichado[] = [], motivo: Duplicata['motivo']) => {
-      for (const { documento: dele, ...quem } of iguais) {
+    const juntar = (iguais: Fichado | Fichado[] = [], motivo: Duplicata['motivo']) => {
+      for (const { documento: dele, ...quem } of [iguais].flat()) {
         // Com documentos diferentes, são duas empresas de mesmo nome.
         const outraEmpresa = motivo === 'nome' && documento && dele
         if (!outraEmpresa && (quem.tipo === 'cliente' || quem.id !== id)) achadas.push({ ...quem, motivo })

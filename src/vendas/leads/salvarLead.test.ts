@@ -38,9 +38,27 @@ test('um lead perdido e reaberto não guarda o dia em que se fechou', async () =
 test('quem salva os dados da empresa não desfaz o que um colega mudou enquanto isso', async () => {
   const aberto = formularioDoLead(IPE, { nome: '', uid: '' })
   await servidor.banco.atualizar(`${CAMINHO}/l1`, { etapa: 'Visita', segmento: 'Escola' })
-  await gravarDadosDaEmpresa('l1', aberto, { ...aberto, cidade: '', nome: 'Ipê Amarelo' })
+  await gravarDadosDaEmpresa(IPE, { ...aberto, cidade: '', nome: 'Ipê Amarelo' })
   expect(await ler()).toMatchObject({ nome: 'Ipê Amarelo', etapa: 'Visita', segmento: 'Escola' })
   expect(await ler()).not.toHaveProperty('cidade')
+})
+
+test.each([
+  ['só o nome e o telefone de um contato', { contato: 'Rui', telefone: '2133334444' }],
+  ['um contato sem id', { contatos: [{ nome: 'Rui', telefone: '2133334444' }] }],
+  ['dois principais', { contatos: ['Rui', 'Eva'].map(nome => ({ id: nome, nome, principal: true })) }],
+])('os contatos de um lead que guarda %s se corrigem', async (_, contatos) => {
+  await servidor.banco.gravar(`${CAMINHO}/l1`, { nome: 'Ipê', etapa: 'Lead', ...contatos })
+  const aberto = { ...(await ler())!, id: 'l1' }
+  const form = formularioDoLead(aberto, { nome: '', uid: '' })
+  const [rui, ...outros] = form.contatos
+  await gravarDadosDaEmpresa(aberto, { ...form, contatos: [{ ...rui!, nome: 'Rui Silva' }, ...outros] })
+  const guardado = await ler()
+  expect(guardado).toMatchObject({
+    contato: 'Rui Silva',
+    contatos: [{ id: expect.any(String), nome: 'Rui Silva' }, ...outros.map(({ id }) => ({ id }))],
+  })
+  expect(guardado!.contatos!.filter(({ principal }) => principal).length).toBeLessThan(2)
 })
 
 test('dois leads não dividem o CNPJ, nem com a tela de um sem saber do outro', async () => {

@@ -29,8 +29,9 @@ export async function criarLead(form: FormularioDoLead, acao: AcaoEmEdicao, por:
   return { ...lead, id: await addItem(COLECAO, lead) }
 }
 
-export const gravarDadosDaEmpresa = (id: string, antes: FormularioDoLead, agora: FormularioDoLead): Promise<void> =>
-  gravarEdicao(COLECAO, id, leadDoFormulario(antes), leadDoFormulario(agora))
+/** `aberto` é o lead como estava quando o formulário se abriu. */
+export const gravarDadosDaEmpresa = (aberto: Oportunidade, form: FormularioDoLead): Promise<void> =>
+  gravarEdicao(COLECAO, aberto.id, aberto, leadDoFormulario(form))
 
 /** Devolve a frase a dizer; sem motivo, nada se grava. */
 export async function registrarPerda(

@@ -125,8 +125,9 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
   const [mapa, setMapa] = useState<MapaDasColunas>({})
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [resultado, setResultado] = useState<LinhaImportada[] | null>(null)
-  // Os leads que entram não mudam o destino dos que ainda esperam.
-  const [{ abertas, fechadas, clientes }] = useState(crm)
+  // Até importar, vale o que vai chegando; depois, os leads que entram não mudam o destino dos que ainda esperam.
+  const [aoImportar, setAoImportar] = useState<Props['crm'] | null>(null)
+  const { abertas, fechadas, clientes } = aoImportar ?? crm
 
   const conferidas = useMemo(
     () => conferirLinhasDaImportacao(planilha?.linhas ?? [], mapa, [...abertas, ...fechadas], clientes, hoje),
@@ -154,6 +155,7 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
   }
 
   async function importar() {
+    setAoImportar(crm)
     const total = novas.length
     const quem = { nome: ator?.nome ?? '', uid: ator?.uid ?? '' }
     setAndamento({ feitos: 0, total })

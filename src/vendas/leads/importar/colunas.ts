@@ -1,4 +1,4 @@
-import { textoDaCelula } from '@/data/planilha/celula'
+import { type Celula, textoDaCelula } from '@/data/planilha/celula'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { palavras } from '@/data/texto/basico'
 
@@ -14,11 +14,15 @@ export interface PlanilhaDeLeads {
   linhas: readonly LinhaDaPlanilha[]
 }
 
+/** Uma conta traz todas as casas: 4500,1 + 0,2 é 4500,300000000001, que não se leria como dinheiro. */
+const comoTexto = (celula: Celula) =>
+  textoDaCelula(typeof celula === 'number' ? Number(celula.toFixed(2)) : celula).trim()
+
 /** A primeira linha escrita diz os nomes das colunas. */
 export async function lerPlanilhaDeLeads(arquivo: File): Promise<PlanilhaDeLeads> {
   const { linhas: todas } = await lerPlanilha(arquivo)
   const [cabecalho, ...linhas] = todas
-    .map((celulas, i) => ({ numero: i + 1, celulas: celulas.map(celula => textoDaCelula(celula).trim()) }))
+    .map((celulas, i) => ({ numero: i + 1, celulas: celulas.map(comoTexto) }))
     .filter(({ celulas }) => celulas.some(Boolean))
   return { arquivo: arquivo.name, cabecalhos: cabecalho?.celulas ?? [], linhas }
 }
@@ -57,7 +61,7 @@ const NOMES: Record<CampoDaImportacao, readonly string[]> = {
   servicos: ['servicos', 'servico', 'interesse'],
   vencimentoContratoAtual: ['vencimento', 'fim do contrato', 'vence', 'termino'],
   fornecedorAtual: ['fornecedor', 'concorrente', 'empresa atual', 'prestadora'],
-  valor: ['valor', 'preco', 'orcamento'],
+  valor: ['valor estimado', 'valor mensal', 'valor', 'preco', 'orcamento'],
   observacao: ['observacao', 'observacoes', 'obs', 'anotacao', 'anotacoes', 'comentario'],
   nome: ['nome', 'empresa', 'razao social', 'cliente', 'condominio', 'prospect', 'lead'],
 }

@@ -1,7 +1,7 @@
 import { diaDaCelula, valorDaCelula } from '@/cadastro/importacao/camposDaPlanilha'
 import type { Dia } from '@/data/calendario/dias'
-import { cnpjValido, cpfValido, formatarCnpj, formatarCpf } from '@/data/texto/documento'
-import { type ClienteNoCrm, type Duplicata, IndiceDeDuplicatas } from '../duplicatas'
+import { ufPeloNome } from '@/data/endereco/ufs'
+import { type ClienteNoCrm, type Duplicata, IndiceDeDuplicatas, lerDocumento } from '../duplicatas'
 import type { ContatoDaOportunidade, Oportunidade } from '../tipos'
 import { CAMPOS_DA_IMPORTACAO, type CampoDaImportacao, type LinhaDaPlanilha, type MapaDasColunas } from './colunas'
 
@@ -32,14 +32,11 @@ export function lerValorEmReais(texto: string): number | null {
   return COM_PONTO.test(decimal) ? Math.round(Number(decimal) * 100) : null
 }
 
-function lerDocumento(texto: string): string {
-  if (cnpjValido(texto)) return formatarCnpj(texto)
-  return cpfValido(texto) ? formatarCpf(texto) : ''
-}
+type Escritos<Campos> = { [Campo in keyof Campos]?: Exclude<Campos[Campo], '' | null | undefined> }
 
-function preenchidos<Campo extends string>(campos: Record<Campo, string>): Partial<Record<Campo, string>> {
-  const escritos: Partial<Record<Campo, string>> = {}
-  for (const campo in campos) if (campos[campo]) escritos[campo] = campos[campo]
+function preenchidos<Campos extends object>(campos: Campos): Escritos<Campos> {
+  const escritos: Escritos<Campos> = {}
+  for (const campo in campos) if (campos[campo]) escritos[campo] = campos[campo] as Escritos<Campos>[typeof campo]
   return escritos
 }
 
@@ -53,48 +50,57 @@ function celulasPorCampo(celulas: readonly string[], mapa: MapaDasColunas): Celu
   return lidas
 }
 
-function contatoDaLinha({ contato, telefone, email }: Celulas): ContatoDaOportunidade[] {
-  if (!contato && !telefone && !email) return []
+function contatosDaLinha({ contato, telefone, email }: Celulas): ContatoDaOportunidade[] | null {
+  if (!contato && !telefone && !email) return null
   return [{ id: 'contato-1', nome: contato, ...preenchidos({ telefone, email: email.toLowerCase() }), principal: true }]
+}
+
+function servicosDaLinha({ servicos }: Celulas): string[] | null {
+  const lidos = servicos.split(/[,;/|\n]/).flatMap(servico => servico.trim() || [])
+  return lidos.length ? lidos : null
+}
+
+function errosDaLinha(
+  celulas: Celulas,
+  { cnpj, valor, vencimento }: { cnpj: string; valor: number | null; vencimento: Dia },
+) {
+  const erros: string[] = []
+  if (!celulas.nome) erros.push('Sem o nome da empresa')
+  if (celulas.cnpj && !cnpj) erros.push(`CNPJ inválido: "${celulas.cnpj}" (confira os 14 dígitos)`)
+  if (celulas.valor && valor === null) erros.push(`Valor ilegível: "${celulas.valor}" (use 1.234,56)`)
+  if (celulas.vencimentoContratoAtual && !vencimento)
+    erros.push(`Data de vencimento ilegível: "${celulas.vencimentoContratoAtual}" (use dd/mm/aaaa)`)
+  return erros
 }
 
 function lerLinha(celulas: Celulas, dia: Dia): { lead: LeadDaPlanilha; erros: string[] } {
   const { nome, observacao } = celulas
-  const cnpj = lerDocumento(celulas.cnpj)
+  // A maioria das células de uma lista de prospects está vazia: nessas não há o que ler.
+  const cnpj = celulas.cnpj && lerDocumento(celulas.cnpj)
   const valor = celulas.valor ? lerValorEmReais(celulas.valor) : null
-  const vencimento = diaDaCelula(celulas.vencimentoContratoAtual)
-  const servicos = celulas.servicos.split(/[,;/|\n]/).flatMap(servico => servico.trim() || [])
-  const contatos = contatoDaLinha(celulas)
-  const erros = [
-    !nome && 'Sem o nome da empresa',
-    celulas.cnpj && !cnpj && `CNPJ inválido: "${celulas.cnpj}" (confira os 14 dígitos)`,
-    celulas.valor && valor === null && `Valor ilegível: "${celulas.valor}" (use 1.234,56)`,
-    celulas.vencimentoContratoAtual &&
-      !vencimento &&
-      `Data de vencimento ilegível: "${celulas.vencimentoContratoAtual}" (use dd/mm/aaaa)`,
-  ].filter(erro => !!erro) as string[]
+  const vencimento = celulas.vencimentoContratoAtual && diaDaCelula(celulas.vencimentoContratoAtual)
   const lead: LeadDaPlanilha = {
     nome,
     etapa: 'Lead',
+    abertoEm: dia,
+    eventos: [{ etapa: 'Lead', em: dia }],
     ...preenchidos({
       cnpj,
+      contatos: contatosDaLinha(celulas),
       contato: celulas.contato,
       telefone: celulas.telefone,
       cidade: celulas.cidade,
-      uf: String(valorDaCelula('uf', celulas.uf)),
+      uf: celulas.uf && (ufPeloNome(celulas.uf) || String(valorDaCelula('uf', celulas.uf))),
       origem: celulas.origem,
       segmento: celulas.segmento,
+      servicos: servicosDaLinha(celulas),
+      valorEstimadoCentavos: valor,
       fornecedorAtual: celulas.fornecedorAtual,
       vencimentoContratoAtual: vencimento,
+      atividades: observacao ? [{ id: 'importacao-obs', tipo: 'Anotação' as const, texto: observacao, em: dia }] : null,
     }),
-    ...(valor && { valorEstimadoCentavos: valor }),
-    ...(contatos.length && { contatos }),
-    ...(servicos.length && { servicos }),
-    abertoEm: dia,
-    eventos: [{ etapa: 'Lead', em: dia }],
-    ...(observacao && { atividades: [{ id: 'importacao-obs', tipo: 'Anotação', texto: observacao, em: dia }] }),
   }
-  return { lead, erros }
+  return { lead, erros: errosDaLinha(celulas, { cnpj, valor, vencimento }) }
 }
 
 const DA_PLANILHA = 'linha:'

@@ -1,3 +1,4 @@
+import { utils, write } from '@e965/xlsx'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -30,6 +31,7 @@ test.each([
     { nome: 0, contato: 1, email: 2, fornecedorAtual: 3, vencimentoContratoAtual: 4 },
   ],
   [['Nome', 'Cidade/UF', 'Valor'], { nome: 0, cidade: 1, valor: 2 }],
+  [['Valor do contrato atual', 'Valor estimado', 'Cliente'], { valor: 1, nome: 2 }],
 ])('%j', (cabecalhos, mapa) => expect(casarColunas(cabecalhos)).toEqual(mapa))
 
 test('cada linha do arquivo tem o seu destino, com todos os motivos de uma vez', async () => {
@@ -71,6 +73,17 @@ padaria são joão;;;;;;;;`)
     eventos: [{ etapa: 'Lead', em: DIA }],
     atividades: [{ id: 'importacao-obs', tipo: 'Anotação', texto: 'Pediu visita\nna terça', em: DIA }],
   })
+})
+
+test('o estado por extenso e a conta do Excel com todas as casas não se perdem', async () => {
+  const folha = utils.aoa_to_sheet([
+    ['Nome', 'Valor', 'Estado', 'CNPJ'],
+    ['Ipê', 4500.1 + 0.2, 'São Paulo', 11222333000181],
+  ])
+  const arquivo = new File([write({ SheetNames: ['a'], Sheets: { a: folha } }, { type: 'buffer' })], 'leads.xlsx')
+  const { cabecalhos, linhas } = await lerPlanilhaDeLeads(arquivo)
+  const [nova] = conferirLinhasDaImportacao(linhas, casarColunas(cabecalhos), [], [], DIA)
+  expect(nova!.lead).toMatchObject({ valorEstimadoCentavos: 450_030, uf: 'SP', cnpj: '11.222.333/0001-81' })
 })
 
 test('um CNPJ com letras se importa', async () => {

@@ -32,6 +32,8 @@ interface Props {
 export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, aoSalvar, aoCancelar }: Props) {
   const { uid, ator } = useAuth()
   const por = ator?.nome ?? ''
+  // O lead continua a mudar ao vivo; o que se compara é o que a pessoa tinha à vista.
+  const [aberto] = useState(lead)
   const { form, mudar, salvo } = useRascunho(() => formularioDoLead(lead, { nome: por, uid: uid ?? '' }))
   const [acao, setAcao] = useState<AcaoEmEdicao>({})
   const [nomeAceito, setNomeAceito] = useState('')
@@ -61,11 +63,11 @@ export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, aoSalvar, aoCanc
   async function gravarLead(forcar = false) {
     if (forcar) setNomeAceito(form.nome)
     if (primeiroErro(conferir(forcar ? form.nome : nomeAceito))) return void cobrarErros()
-    let id = lead?.id ?? ''
+    let id = aberto?.id ?? ''
     const gravou = await gravar(
       async () => {
-        if (id) {
-          await gravarDadosDaEmpresa(id, salvo, form)
+        if (aberto) {
+          await gravarDadosDaEmpresa(aberto, form)
           return 'Dados da empresa gravados.'
         }
         id = (await criarLead(form, acao, por)).id

@@ -55,7 +55,7 @@ const Bloco = ({ titulo, acoes, children }: { titulo: string; acoes?: ReactNode;
 export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
   const novo = id === LEAD_NOVO
   // Pelo id, e não da lista: um link leva também a um lead fechado, que a tela pode não ter lido.
-  const { data: lead, loading, error } = useDoc('oportunidades', novo ? null : id)
+  const { data: lead, loading, error, semCopia } = useDoc('oportunidades', novo ? null : id)
   return (
     <Gaveta
       aberto
@@ -80,7 +80,7 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
       ) : error ? (
         <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o lead')} />
       ) : (
-        <Aviso>Este lead não existe mais.</Aviso>
+        <Aviso>{semCopia ? 'Sem sinal, este lead não está neste aparelho.' : 'Este lead não existe mais.'}</Aviso>
       )}
     </Gaveta>
   )

@@ -1,9 +1,12 @@
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { corDoPonto, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { CriarContratoDaProposta, fraseDoContrato } from '../../aceite/CriarContratoDaProposta'
 import { numeroDaProposta, type PassoDaProposta, passoDaProposta } from '../propostaDoLead'
@@ -23,9 +26,16 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
   const notify = useToast()
   const podeCriar = !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
   const { propostaId, clienteId, etapa } = lead
-  const { data: proposta, loading: lendoProposta } = useDoc('propostas_em_lista', propostaId)
-  const { data: cliente, loading: lendoCliente } = useDoc('clientes', clienteId)
-  if (lendoProposta || lendoCliente) return <p className="text-sm text-slate-600">Carregando a proposta…</p>
+  const daProposta = useDoc('propostas_em_lista', propostaId)
+  const doCliente = useDoc('clientes', clienteId)
+  const { data: proposta } = daProposta
+  const { data: cliente } = doCliente
+  if (daProposta.loading || doCliente.loading) return <p className="text-sm text-slate-600">Carregando a proposta…</p>
+  // O que não deu para ler não é o que não existe: outra proposta tomaria o lugar da que o lead já tem.
+  const erro = daProposta.error ?? doCliente.error
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a proposta e o cliente deste lead')} />
+  if (daProposta.semCopia || doCliente.semCopia)
+    return <Aviso>Sem sinal, a proposta e o cliente deste lead não estão neste aparelho.</Aviso>
 
   const { passo, rotulo, detalhe, link } = passoDaProposta(lead, proposta)
   const valor = proposta?.valores?.totalMensalCentavos || proposta?.aceite?.totalMensalCentavos || 0

@@ -1,9 +1,9 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { cnpjValido, cpfValido, formatarCnpj, formatarCpf, limparDocumento } from '@/data/texto/documento'
+import { limparDocumento } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
-import { type Duplicata, documentoComparavel, nomeComparavel } from '../duplicatas'
+import { type Duplicata, documentoComparavel, lerDocumento, nomeComparavel } from '../duplicatas'
 import type { ContatoDaOportunidade, Oportunidade, ProximaAcao } from '../tipos'
 import { contatoPrincipal, contatosDoLead, limparContatos } from './contatos'
 
@@ -58,11 +58,6 @@ const seEscrito = (texto: string) => texto.trim() || undefined
 const seNumero = (texto: string) => (/^\d+$/.test(texto.trim()) ? Number(texto) : undefined)
 const sePositivo = (centavos: number) => (centavos > 0 ? centavos : undefined)
 
-function documentoParaGravar(texto: string): string | undefined {
-  const limpo = limparDocumento(texto)
-  return limpo ? (limpo.length > 11 ? formatarCnpj(limpo) : formatarCpf(limpo)) : undefined
-}
-
 type CamposDoFormulario = {
   [Campo in
     | 'cnpj'
@@ -92,7 +87,7 @@ export function leadDoFormulario(form: FormularioDoLead): CamposDoFormulario {
   const principal = contatoPrincipal(contatos)
   return {
     nome: form.nome.trim(),
-    cnpj: documentoParaGravar(form.cnpj),
+    cnpj: seEscrito(lerDocumento(form.cnpj)),
     segmento: seEscrito(form.segmento),
     cidade: seEscrito(form.cidade),
     uf: seEscrito(form.uf),
@@ -122,7 +117,7 @@ const TAMANHO_DO_CNPJ = 14
 /** O que há de errado com o documento; nada para um vazio, que é opcional, e para um CPF. */
 export function conferirCnpjDoLead(texto: string): string | null {
   const limpo = limparDocumento(texto)
-  if (!limpo || cnpjValido(limpo) || cpfValido(limpo)) return null
+  if (!limpo || lerDocumento(texto)) return null
   if (!/\d/.test(limpo)) return 'Digite só os números do CNPJ.'
   if (/^\d{11}$/.test(limpo)) return 'CPF inválido: confira a digitação.'
   const faltam = TAMANHO_DO_CNPJ - limpo.length

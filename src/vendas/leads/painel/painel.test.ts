@@ -25,6 +25,7 @@ test.each([
   ['529.982.247-25', null],
   ['abc', 'Digite só os números do CNPJ.'],
   ['12.ABC.345/01DE-35', null],
+  ['529.982.247-25 (João)', null],
   ['12.ABC.345/01DE', 'Faltam 2 números do CNPJ (são 14).'],
 ])('o documento "%s": %s', (texto, problema) => expect(conferirCnpjDoLead(texto)).toBe(problema))
 
@@ -50,6 +51,13 @@ test('só o primeiro principal fica, e quem só tem cargo sai', () => {
     { id: 'c', nome: '', email: 'eva@ipe.com' },
   ])
 })
+
+test.each([
+  ['529.982.247-25 (João)', '529.982.247-25'],
+  ['11222333000181 matriz', CNPJ],
+])('de "%s" guarda-se só o documento', (cnpj, guardado) =>
+  expect(leadDoFormulario({ ...formularioDoLead(null, ANA), cnpj }).cnpj).toBe(guardado),
+)
 
 test('o que não é um número fica de fora, e quem não tem responsável não guarda a conta dele', () => {
   const form = { ...formularioDoLead(null, ANA), nome: 'Ipê', postos: '12a', probabilidade: '70', responsavel: ' ' }
