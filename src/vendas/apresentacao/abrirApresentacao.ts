@@ -2,7 +2,7 @@ import { abrirPapel } from '@/data/papel/abrir'
 import { type JanelaDoDeck, mostrarImagensDoDeck, roteiroDoApresentador } from './roteiros'
 
 const VARIAVEIS =
-  /<script>window\.__notasDoDeck=(\[.*\]);window\.__larguraDoSlide=(\d+);window\.__alturaDoSlide=(\d+)<\/script>/
+  /<script>window\.__notasDoDeck=(\[.*\]);window\.__larguraDoSlide=(\d+);window\.__alturaDoSlide=(\d+)<\/script>/s
 
 /** Faz na janela o que o arquivo exportado faz por si: ali a política do site não deixa rodar os scripts dele. */
 function ligarDeck(janela: JanelaDoDeck, html: string): void {

@@ -19,7 +19,7 @@ body{margin:0;background:#1f2328;font-family:var(--f-corpo)}
 .tk-barra .tk-prim:hover{background:#4338ca}
 .tk-pilha{display:flex;flex-direction:column;align-items:center;gap:28px;padding:24px 0 60px}
 .tk-pilha .tk-sl{zoom:var(--zoom-tela,.6);box-shadow:0 10px 40px rgba(0,0,0,.35)}
-.tk-palco,.tk-notas,.tk-hud{display:none}
+.tk-palco,.tk-notas,.tk-hud,.tk-sair{display:none}
 .tk-apresentando{overflow:hidden;background:#000}
 .tk-apresentando :is(.tk-barra,.tk-pilha){display:none}
 .tk-apresentando .tk-palco{display:block;position:fixed;inset:0;overflow:hidden}
@@ -27,6 +27,9 @@ body{margin:0;background:#1f2328;font-family:var(--f-corpo)}
 .tk-apresentando .tk-hud{display:flex;gap:18px;position:fixed;z-index:10;left:0;right:0;bottom:0;justify-content:center;padding:10px;font:13px/1.4 system-ui,sans-serif;color:#9aa4b2;opacity:0;transition:opacity .2s;pointer-events:none}
 .tk-apresentando:hover .tk-hud{opacity:1}
 .tk-apresentando.tk-com-notas .tk-notas{display:block;position:fixed;z-index:9;left:0;right:0;bottom:0;max-height:34%;overflow:auto;box-sizing:border-box;padding:22px 28px 44px;background:rgba(15,18,22,.9);color:#f1f5f9;font:18px/1.5 system-ui,sans-serif;white-space:pre-wrap}
+@media (hover:none){
+.tk-apresentando .tk-sair{display:block;position:fixed;z-index:11;top:10px;right:10px;width:44px;height:44px;border:0;border-radius:50%;background:rgba(15,18,22,.7);color:#f1f5f9;font:26px/1 system-ui,sans-serif}
+}
 @media (max-width:640px){
 .tk-barra{padding:8px 12px;gap:8px}
 .tk-barra span{display:none}
@@ -34,9 +37,9 @@ body{margin:0;background:#1f2328;font-family:var(--f-corpo)}
 .tk-pilha{gap:14px;padding:14px 0 40px}
 }
 @media print{
-body{background:#fff}
-:is(.tk-barra,.tk-palco,.tk-hud,.tk-notas){display:none!important}
-.tk-pilha{display:block;padding:0}
+body{background:#fff!important;overflow:visible!important}
+:is(.tk-barra,.tk-palco,.tk-hud,.tk-notas,.tk-sair){display:none!important}
+.tk-pilha{display:block!important;padding:0}
 .tk-pilha .tk-sl{zoom:${zoomDeImpressao(formato)};box-shadow:none;break-after:page}
 .tk-pilha .tk-sl:last-child{break-after:auto}
 }`

@@ -66,6 +66,7 @@ export function montarPaginaDoDeck(
     `<div class="tk-pilha">${slides.join('')}</div>`,
     '<div class="tk-palco"></div><div class="tk-notas"></div>',
     '<div class="tk-hud"><span class="tk-cont"></span><span class="tk-tempo"></span></div>',
+    '<button type="button" class="tk-sair" aria-label="Sair da apresentação">×</button>',
     ...scripts.map(script => `<script>${script}</script>`),
     '</body></html>',
   ].join('')

@@ -56,6 +56,20 @@ test('o arquivo se apresenta pelas teclas e pelo toque, mostra as notas e imprim
   expect(erros).toEqual([])
 }, 60_000)
 
+test('no celular os slides cabem na largura, a apresentação se fecha com o dedo, e aberta ela imprime a pilha', async () => {
+  const celular = await navegador.newContext({ viewport: { width: 390, height: 700 }, isMobile: true, hasTouch: true })
+  const folha = await celular.newPage()
+  await folha.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: 'Proposta', presenter: true }))
+  const primeiro = folha.locator('.tk-pilha .tk-sl').first()
+  await expect.poll(() => primeiro.boundingBox()).toMatchObject({ x: 24, width: 342 })
+  await folha.getByRole('button', { name: 'Apresentar' }).tap()
+  const pdf = (await folha.pdf({ preferCSSPageSize: true })).toString('latin1')
+  expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
+  await folha.getByRole('button', { name: 'Sair da apresentação' }).tap()
+  expect(await primeiro.isVisible()).toBe(true)
+  await celular.close()
+}, 60_000)
+
 test('a cópia do cliente roda presa num quadro, com as fontes dela, e diz quanto de cada slide se leu', async () => {
   const resposta = await paginaDoCliente(contexto, 'Proposta', {})
   const corpo = await resposta.text()

@@ -58,13 +58,15 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
   let toqueEm = 0
   let toqueX = 0
 
+  // Enquanto um slide passa da borda, o celular diz que a janela é mais larga do que é; a raiz do documento, não.
+  const tela = documento.documentElement
   const ajustarPilha = () => {
-    const zoom = Math.max(0.2, Math.min(1, (janela.innerWidth - 48) / largura))
+    const zoom = Math.max(0.2, Math.min(1, (tela.clientWidth - 48) / largura))
     corpo.style.setProperty('--zoom-tela', String(zoom))
   }
   const ajustarPalco = () => {
     const slide = palco.firstElementChild as HTMLElement | null
-    const escala = Math.min(janela.innerWidth / largura, janela.innerHeight / altura)
+    const escala = Math.min(tela.clientWidth / largura, tela.clientHeight / altura)
     if (slide) slide.style.transform = `translate(-50%,-50%) scale(${escala})`
   }
   const mostrar = (indice: number) => {
@@ -100,7 +102,7 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     janela.clearInterval(relogio)
     if (documento.fullscreenElement) documento.exitFullscreen().catch(() => {})
   }
-  const pelaMetade = (x: number) => mostrar(atual + (x >= janela.innerWidth / 2 ? 1 : -1))
+  const pelaMetade = (x: number) => mostrar(atual + (x >= tela.clientWidth / 2 ? 1 : -1))
 
   const teclas: Record<string, () => void> = {
     Home: () => mostrar(0),
@@ -122,6 +124,8 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     evento.stopPropagation()
     comecar()
   })
+  const sair = documento.querySelector('.tk-sair')
+  sair?.addEventListener('click', parar)
   documento.addEventListener('keydown', evento => {
     if (!apresentando || !Object.hasOwn(teclas, evento.key)) return
     if (evento.key.length > 1 || evento.key === ' ') evento.preventDefault()
@@ -138,8 +142,9 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     },
     { passive: true },
   )
+  const foraDoPalco = ({ target }: Event) => [notas, sair].some(parte => parte?.contains(target as Node))
   documento.addEventListener('touchend', evento => {
-    if (!apresentando || notas?.contains(evento.target as Node)) return
+    if (!apresentando || foraDoPalco(evento)) return
     toqueEm = Date.now()
     const x = evento.changedTouches[0]?.clientX ?? 0
     const andou = x - toqueX
@@ -148,7 +153,7 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
   })
   documento.addEventListener('click', evento => {
     // Depois de um toque o navegador ainda manda um clique, que passaria dois slides.
-    if (!apresentando || Date.now() - toqueEm < 600 || notas?.contains(evento.target as Node)) return
+    if (!apresentando || Date.now() - toqueEm < 600 || foraDoPalco(evento)) return
     pelaMetade(evento.clientX)
   })
 }
