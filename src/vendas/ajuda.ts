@@ -129,7 +129,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Tema e formato", escolha o tema e a moldura que vai em todos os slides.',
           'Aperte "Salvar": as propostas novas já saem assim, e as enviadas não mudam.',
         ],
-        dica: 'Uma foto entra por "Imagem", ou no lugar que o layout tem para ela.',
+        dica: 'Uma foto entra por "Imagem", ou no lugar que o layout tem para ela. Para mudar a ordem dos slides, arraste-os na lista.',
       },
       {
         titulo: 'Ter uma apresentação para cada tipo de cliente',

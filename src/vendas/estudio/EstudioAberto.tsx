@@ -14,11 +14,14 @@ import {
 } from 'lucide-react'
 import { type RefCallback, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useCamada, useFocoDeVolta } from '@/data/ui/janelas/camadas'
+import { largarEspera } from '@/data/ui/janelas/edicoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { SAIR_SEM_ESPERAR } from '@/data/ui/janelas/saidaDaJanela'
 import { travarRolagem } from '@/data/ui/janelas/travarRolagem'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -63,8 +66,8 @@ export interface PropsDoEstudio {
   /** Com que proposta os slides se mostram: a de verdade, ou uma de exemplo. */
   dados: DadosDaProposta
   soLe?: boolean
-  /** Guarda o deck; o que lançar se mostra, e nada se perde. Devolve a frase a dizer. */
-  aoSalvar: (deck: DeckDaApresentacao) => Promise<string>
+  /** Guarda o deck; o que lançar se mostra, e nada se perde. Devolve a frase a dizer, ou nulo se a pessoa desistiu. */
+  aoSalvar: (deck: DeckDaApresentacao) => Promise<string | null>
   aoFechar: () => void
 }
 
@@ -124,6 +127,13 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
   usePerguntaAoSair({ alterada: porSalvar, salvando: gravando, perguntar: perguntarAntesDeSair })
 
   async function sair() {
+    if (gravando) {
+      // A espera pela internet não prende ninguém aqui.
+      if (temServidor() || !(await pedirConfirmacao(SAIR_SEM_ESPERAR))) return
+      largarEspera()
+      aoFechar()
+      return
+    }
     estudio.terminarEdicao()
     const mudou = estudio.deckDeAgora() !== estudio.salvo
     if (!mudou || (await perguntarAntesDeSair())) aoFechar()
@@ -135,7 +145,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
       estudio.terminarEdicao()
       const enviado = estudio.deckDeAgora()
       const frase = await aoSalvar(enviado)
-      estudio.marcarSalvo(enviado)
+      if (frase !== null) estudio.marcarSalvo(enviado)
       return frase
     })
 
@@ -212,7 +222,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
       className="camada-janela fixed inset-0 flex flex-col bg-slate-100 max-lg:overflow-y-auto"
     >
       <header className="flex flex-wrap items-center gap-2 border-b border-slate-200 bg-white px-2 py-1.5 pt-[max(0.375rem,env(safe-area-inset-top))]">
-        <BotaoIcone title="Sair do estúdio" disabled={gravando} onClick={() => void sair()}>
+        <BotaoIcone title="Sair do estúdio" onClick={() => void sair()}>
           <ArrowLeft aria-hidden size={18} />
         </BotaoIcone>
         <h2 className="min-w-0 flex-1 truncate font-semibold text-slate-900">{nome || 'Apresentação'}</h2>
@@ -262,6 +272,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
             contexto={contexto}
             avisos={avisos}
             irPara={estudio.irPara}
+            aoLevar={soLe ? undefined : acoes.levarSlide}
           />
         </aside>
         <div className="flex min-w-0 flex-col max-lg:order-1 lg:flex-1">

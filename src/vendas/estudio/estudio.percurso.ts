@@ -1,11 +1,41 @@
 import { readFileSync } from 'node:fs'
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { expect } from '@playwright/test'
-import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { expect, type Page } from '@playwright/test'
 import type { ModeloDeApresentacao } from '../apresentacao/resolverApresentacao'
 import type { Proposta } from '../propostas/tipos'
 
 percurso.describe.configure({ timeout: 180_000 })
+
+/** Uma foto de uma cor só, que nada mais nos slides tem. */
+const fotoMagenta = async (pagina: Page): Promise<Buffer> => {
+  const dados = await pagina.evaluate(() => {
+    const tela = document.createElement('canvas')
+    const pincel = tela.getContext('2d')!
+    pincel.fillStyle = '#ff00ff'
+    pincel.fillRect(0, 0, tela.width, tela.height)
+    return tela.toDataURL('image/png').split(',')[1]!
+  })
+  return Buffer.from(dados, 'base64')
+}
+
+/** A cor deste ponto, em partes da largura e da altura, na primeira folha do PDF: cada folha é uma imagem. */
+function corNaPrimeiraFolha(pagina: Page, pdf: Buffer, x: number, y: number): Promise<number[]> {
+  const de = pdf.indexOf(Buffer.from([0xff, 0xd8, 0xff]))
+  const imagem = pdf.subarray(de, pdf.indexOf('endstream', de)).toString('base64')
+  return pagina.evaluate(
+    async ([dados, emX, emY]) => {
+      const folha = new Image()
+      folha.src = `data:image/jpeg;base64,${dados}`
+      await folha.decode()
+      const tela = document.createElement('canvas')
+      const pincel = tela.getContext('2d')!
+      pincel.drawImage(folha, -folha.width * emX, -folha.height * emY)
+      return [...pincel.getImageData(0, 0, 1, 1).data]
+    },
+    [imagem, x, y] as const,
+  )
+}
 
 percurso(
   'a apresentação da empresa ganha uma foto, uma forma e uma moldura no estúdio',
@@ -24,7 +54,7 @@ percurso(
       await botao('Abrir no estúdio').first().click()
       await pagina
         .getByLabel('Imagem', { exact: true })
-        .setInputFiles({ name: 'posto.png', mimeType: 'image/png', buffer: Buffer.from(fotoDeExemplo('posto')) })
+        .setInputFiles({ name: 'posto.png', mimeType: 'image/png', buffer: await fotoMagenta(pagina) })
       await expect(elementos.locator('img')).toBeVisible()
       await botao('Formas e decorações').click()
       await botao('Círculo').click()
@@ -48,22 +78,51 @@ percurso(
       await expect(botao('Barra inferior')).toHaveAttribute('aria-pressed', 'true')
     })
 
-    await percurso.step('salva, e o PDF tem uma folha para cada slide que sai', async () => {
+    await percurso.step('o terceiro slide, arrastado, passa a ser o segundo', async () => {
+      const slides = pagina.getByRole('list', { name: 'Slides' }).getByRole('listitem')
+      const terceiro = (await slides.nth(2).getAttribute('data-do-slide'))!
+      await slides.nth(2).dragTo(slides.nth(1), { targetPosition: { x: 70, y: 10 } })
+      await expect(slides.nth(1)).toHaveAttribute('data-do-slide', terceiro)
+    })
+
+    await percurso.step('salva, e o PDF tem uma folha para cada slide que sai, com a foto', async () => {
       await botao('Salvar').click()
       await expect(pagina.getByText('Apresentação da empresa salva')).toBeVisible()
       const descida = pagina.waitForEvent('download')
       await botao('PDF').click()
-      const pdf = readFileSync(await (await descida).path(), 'latin1')
+      const pdf = readFileSync(await (await descida).path())
       const { deck } = (await daEmpresa())!
-      expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(deck.slides.filter(({ oculto }) => !oculto).length)
+      const folhas = pdf.toString('latin1').match(/\/Type \/Page\b/g)
+      expect(folhas).toHaveLength(deck.slides.filter(({ oculto }) => !oculto).length)
       expect(deck.moldura!.preset).toBe('barraBase')
+      const { x, y, w, h } = deck.slides[0]!.livres.find(({ tipo }) => tipo === 'imagem')!.geo
+      const [r, g, b] = await corNaPrimeiraFolha(pagina, pdf, (x + w * 0.9) / 1000, (y + h / 2) / 1000)
+      expect(r! > 230 && g! < 30 && b! > 230, `${r}, ${g}, ${b}`).toBe(true)
     })
 
-    await percurso.step('continua lá depois de recarregar, e as propostas enviadas não mudaram', async () => {
+    await percurso.step('continua lá depois de recarregar, e um colega não é apagado sem aviso', async () => {
       await pagina.reload()
       await botao('Abrir no estúdio').first().click()
       await expect(elementos).toHaveCount(2)
       await expect(elementos.locator('img')).toBeVisible()
+      const { deck } = (await daEmpresa())!
+      const doColega = { deck: { ...deck, tema: 'tecnico' }, atualizadoPor: 'Bia' }
+      await banco.atualizar(`${RAIZ}/propostas_apresentacoes/_empresa`, doColega)
+      await expect(pagina.getByText('Mudada por Bia.')).toBeAttached()
+      await botao('Salvar').click()
+      await expect(pagina.getByText('Bia salvou esta apresentação depois que você começou a editar.')).toBeVisible()
+      await botao('Voltar').click()
+      expect((await daEmpresa())!.deck.tema).toBe('tecnico')
+      await botao('Sair do estúdio').click()
+    })
+
+    await percurso.step('um rascunho de proposta já a tem; as enviadas não mudaram', async () => {
+      const propostas = await banco.buscar<Proposta>(`${RAIZ}/propostas`)
+      const rascunho = propostas.find(p => !p.papelEnviado && !p.apresentacao && !p.modeloApresentacaoId)!
+      await navegar(pagina, `/app/propostas?proposta=${rascunho.id}`)
+      await botao('Mudar os slides desta proposta').click()
+      await expect(elementos.locator('img')).toBeVisible()
+      await expect(elementos).toHaveCount(2)
       expect(await enviadas()).toEqual(antes)
     })
   },

@@ -26,6 +26,7 @@ import {
   colados,
   duplicarElementos,
   duplicarSlide,
+  levarSlide,
   mudarGeometria,
   mudarOrdem,
   mudarSlide,
@@ -100,6 +101,21 @@ describe('os elementos de um slide', () => {
     expect(deck.slides.map(slide => slide.id)).toEqual([CAPA, id])
     expect(lerDeck(deck)!.slides).toHaveLength(2)
   })
+})
+
+test.each([
+  ['a', 'c', true, 'bca'],
+  ['c', 'a', false, 'cab'],
+  ['c', 'a', true, 'acb'],
+  ['a', 'b', false, 'abc'],
+  ['a', 'a', true, 'abc'],
+])('o slide %s solto junto do %s (depois dele: %s) deixa %s', (levado, alvo, depois, ordem) => {
+  const deck = deckPadrao()
+  const tres = { ...deck, slides: ['a', 'b', 'c'].map(id => ({ ...deck.slides[0]!, id })) }
+  const novo = levarSlide(tres, levado, alvo, depois)
+  expect(novo.slides.map(({ id }) => id).join('')).toBe(ordem)
+  // Sem mudança, não há o que salvar nem desfazer.
+  expect(novo === tres).toBe(ordem === 'abc')
 })
 
 describe('o que se arrasta', () => {

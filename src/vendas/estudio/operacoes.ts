@@ -136,6 +136,21 @@ export function duplicarSlide(deck: DeckDaApresentacao, slideId: string): { deck
   return { deck: novo, id: copia && novo !== deck ? copia.id : slideId }
 }
 
+/** Para antes ou depois de outro slide. */
+export function levarSlide(
+  deck: DeckDaApresentacao,
+  slideId: string,
+  alvoId: string,
+  depois: boolean,
+): DeckDaApresentacao {
+  const levado = deck.slides.find(({ id }) => id === slideId)
+  const outros = deck.slides.filter(({ id }) => id !== slideId)
+  const alvo = outros.findIndex(({ id }) => id === alvoId)
+  if (!levado || alvo < 0) return deck
+  const slides = outros.toSpliced(depois ? alvo + 1 : alvo, 0, levado)
+  return slides.every((slide, i) => slide === deck.slides[i]) ? deck : { ...deck, slides }
+}
+
 /** O último que resta não se apaga. */
 export const apagarSlide = (deck: DeckDaApresentacao, slideId: string): DeckDaApresentacao => {
   const slides = deck.slides.filter(({ id }) => id !== slideId)

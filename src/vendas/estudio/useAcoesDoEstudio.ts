@@ -24,6 +24,7 @@ import {
   duplicarElementos,
   duplicarSlide,
   inserirSlide,
+  levarSlide,
   mudarSlide,
   novoIdDeElemento,
   novoIdDeSlide,
@@ -154,6 +155,8 @@ export function useAcoesDoEstudio(estudio: Estudio, { daMarca, escuro, primProfu
         const slides = moverItem(deck.slides, de, de + quantos)
         return slides === deck.slides ? deck : { ...deck, slides: [...slides] }
       }),
+    levarSlide: (slideId: string, alvoId: string, depois: boolean) =>
+      mudar(deck => levarSlide(deck, slideId, alvoId, depois)),
     inserirDoLayout(layout: LayoutDeSlide, variante: string) {
       const id = novoIdDeSlide()
       const criado = novoSlide(id, layout.id, variante)

@@ -58,7 +58,12 @@ export function ModelosDeTextos({ emEdicao, daEmpresa, valores, pode }: Props) {
   }
 
   const novo = pode.criar && (
-    <Botao variante="secundario" icone={<Plus aria-hidden size={16} />} onClick={() => void abrirModelo()}>
+    <Botao
+      variante="secundario"
+      className="self-start"
+      icone={<Plus aria-hidden size={16} />}
+      onClick={() => void abrirModelo()}
+    >
       Novo modelo de textos
     </Botao>
   )

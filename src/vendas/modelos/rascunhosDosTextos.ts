@@ -44,5 +44,12 @@ export function lerRascunhos(orgId: string): RascunhosDosTextos {
   }
 }
 
-export const guardarRascunhos = (orgId: string, rascunhos: RascunhosDosTextos): void =>
-  guardarNoAparelho(chave(orgId), rascunhos.empresa || rascunhos.modelo ? JSON.stringify(rascunhos) : null)
+/** Muda só um dos dois: o outro pode ser de outra aba aberta. */
+export function guardarRascunho<Q extends keyof RascunhosDosTextos>(
+  orgId: string,
+  qual: Q,
+  rascunho: RascunhosDosTextos[Q],
+): void {
+  const todos = { ...lerRascunhos(orgId), [qual]: rascunho }
+  guardarNoAparelho(chave(orgId), todos.empresa || todos.modelo ? JSON.stringify(todos) : null)
+}

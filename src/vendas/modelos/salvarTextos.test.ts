@@ -34,12 +34,20 @@ test('cada vez que se salvam os textos da empresa fica uma versão, e o que volt
 
   await salvarModeloDeTextos(
     { id: null, nome: ' Condomínio ', descricao: '', camada: camada({ 'cond.vigencia': 'Dois anos.' }) },
+    false,
     await daEmpresa(),
     AUTOR,
   )
   const guardados = await banco.buscar<ModeloDeTextos>(colecao('propostas_textos'))
+  const modelo = guardados.find(({ tipo }) => tipo === 'modelo')!
   // O que é igual ao da empresa não se guarda no modelo: acompanha o dela.
-  expect(guardados.find(({ tipo }) => tipo === 'modelo')).toMatchObject({ nome: 'Condomínio', textos: {} })
+  expect(modelo).toMatchObject({ nome: 'Condomínio', textos: {} })
+
+  // Um colega o apagou enquanto se editava: o que se escreveu não se perde.
+  await banco.apagar(`${colecao('propostas_textos')}/${modelo.id}`)
+  const editado = { id: modelo.id, nome: 'Condomínio', descricao: 'Assembleias', camada: camada({}) }
+  await salvarModeloDeTextos(editado, false, undefined, AUTOR)
+  expect(await banco.ler(`${colecao('propostas_textos')}/${modelo.id}`)).toMatchObject({ descricao: 'Assembleias' })
 })
 
 test('o histórico que não se grava não desfaz os textos, e quem salvou fica sabendo', async () => {

@@ -11,6 +11,7 @@ import { mensagemDoErro } from './mensagemDoErro'
 
 export const COLECAO_DOS_TEXTOS = 'propostas_textos'
 const COLECAO_DO_HISTORICO = 'propostas_textos_historico'
+export const NOME_DOS_TEXTOS_DA_EMPRESA = 'Textos da empresa'
 
 /** Coleção `propostas_textos_historico`: os textos da empresa a cada vez que se salvaram. */
 export interface VersaoDosTextos {
@@ -31,8 +32,9 @@ export interface AutorDosTextos {
 }
 
 /** O que está guardado, para se saber se alguém o mudou enquanto se editava. */
-export const marcaDaVersao = (guardado: ModeloDeTextos | undefined): string =>
-  guardado ? JSON.stringify([juntarCamadas(guardado), guardado.nome, guardado.descricao ?? '']) : ''
+export const marcaDaVersao = (
+  guardado: Pick<ModeloDeTextos, 'textos' | 'ocultos' | 'nome' | 'descricao'> | undefined,
+): string => (guardado ? JSON.stringify([juntarCamadas(guardado), guardado.nome, guardado.descricao ?? '']) : '')
 
 /** Os textos já estão valendo; só a versão deles é que não entrou no histórico. */
 export class HistoricoNaoGravado extends Error {}
@@ -46,14 +48,12 @@ export async function salvarTextosDaEmpresa(
   const { textos, ocultos } = camadaDeTextos(camada)
   const registro = {
     tipo: 'empresa',
-    nome: 'Textos da empresa',
+    nome: NOME_DOS_TEXTOS_DA_EMPRESA,
     textos,
     ocultos,
     atualizadoPor: nome,
     atualizadoEm: em,
   }
-  if (existe) await updateItem(COLECAO_DOS_TEXTOS, ID_DOS_TEXTOS_DA_EMPRESA, registro)
-  else await criarComId(COLECAO_DOS_TEXTOS, ID_DOS_TEXTOS_DA_EMPRESA, registro)
   const versao: Omit<VersaoDosTextos, 'id'> = {
     alvo: ID_DOS_TEXTOS_DA_EMPRESA,
     textos,
@@ -63,13 +63,18 @@ export async function salvarTextosDaEmpresa(
     porEmail: email,
     em,
   }
-  try {
-    await addItem(COLECAO_DO_HISTORICO, versao)
-  } catch (erro) {
-    throw new HistoricoNaoGravado(`Textos salvos, mas o histórico não registrou esta versão: ${mensagemDoErro(erro)}`, {
-      cause: erro,
-    })
-  }
+  // Na fila ao mesmo tempo: sem rede, a versão que esperasse pelos textos se perderia ao fechar a página.
+  const [gravados, contados] = await Promise.allSettled([
+    existe
+      ? updateItem(COLECAO_DOS_TEXTOS, ID_DOS_TEXTOS_DA_EMPRESA, registro)
+      : criarComId(COLECAO_DOS_TEXTOS, ID_DOS_TEXTOS_DA_EMPRESA, registro),
+    addItem(COLECAO_DO_HISTORICO, versao),
+  ])
+  if (gravados.status === 'rejected') throw gravados.reason
+  if (contados.status === 'fulfilled') return
+  const { reason: cause } = contados
+  const frase = `Textos salvos, mas o histórico não registrou esta versão: ${mensagemDoErro(cause)}`
+  throw new HistoricoNaoGravado(frase, { cause })
 }
 
 export interface ModeloDeTextosAberto {
@@ -91,19 +96,23 @@ export function problemaNoNome(
   return igual ? `Já existe um modelo chamado "${escrito}".` : null
 }
 
+/** `existe` diz se ele ainda está guardado: o que um colega apagou enquanto se editava volta, com o que se escreveu. */
 export async function salvarModeloDeTextos(
   { id, nome, descricao, camada }: ModeloDeTextosAberto,
+  existe: boolean,
   daEmpresa: ModeloDeTextos | undefined,
   autor: Pick<AutorDosTextos, 'nome'>,
-): Promise<void> {
+): Promise<ModeloDeTextos> {
   const registro = {
-    tipo: 'modelo',
+    tipo: 'modelo' as const,
     nome: nome.trim(),
     descricao: descricao.trim(),
     ...camadaDeTextos(camada, daEmpresa),
     atualizadoPor: autor.nome,
     atualizadoEm: new Date().toISOString(),
   }
-  if (id) await updateItem(COLECAO_DOS_TEXTOS, id, registro)
-  else await addItem(COLECAO_DOS_TEXTOS, registro)
+  if (!id) return { id: await addItem(COLECAO_DOS_TEXTOS, registro), ...registro }
+  if (existe) await updateItem(COLECAO_DOS_TEXTOS, id, registro)
+  else await criarComId(COLECAO_DOS_TEXTOS, id, registro)
+  return { id, ...registro }
 }

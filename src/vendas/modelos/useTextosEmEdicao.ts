@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useState } from 'react'
-import { dataHoraBr } from '@/data/calendario/textos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import {
@@ -11,11 +10,13 @@ import {
   type ModeloDeTextos,
 } from '../propostas/camadas'
 import { mensagemDoErro } from './mensagemDoErro'
-import { guardarRascunhos, lerRascunhos, type ModeloDeTextosEmEdicao } from './rascunhosDosTextos'
+import { pedirParaSalvarPorCima } from './pedirParaSalvarPorCima'
+import { guardarRascunho, lerRascunhos, type ModeloDeTextosEmEdicao } from './rascunhosDosTextos'
 import {
   type AutorDosTextos,
   HistoricoNaoGravado,
   marcaDaVersao,
+  NOME_DOS_TEXTOS_DA_EMPRESA,
   salvarModeloDeTextos,
   salvarTextosDaEmpresa,
 } from './salvarTextos'
@@ -23,11 +24,6 @@ import {
 const iguais = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 const entreAspas = (nome: string) => (nome.trim() ? ` "${nome.trim()}"` : '')
-
-const detalhesDaOutra = ({ atualizadoPor, atualizadoEm }: ModeloDeTextos) => [
-  ...(atualizadoPor ? [{ rotulo: 'Salvo por', valor: atualizadoPor }] : []),
-  ...(atualizadoEm ? [{ rotulo: 'Em', valor: dataHoraBr(atualizadoEm) }] : []),
-]
 
 interface Props {
   orgId: string
@@ -61,38 +57,45 @@ export function useTextosEmEdicao({ orgId, guardados, autor }: Props) {
     )
 
   // Recarregar a página, ou sair dela, não leva o que se escreveu.
-  useEffect(() => guardarRascunhos(orgId, { empresa, modelo }), [orgId, empresa, modelo])
+  useEffect(() => guardarRascunho(orgId, 'empresa', empresa), [orgId, empresa])
+  useEffect(() => guardarRascunho(orgId, 'modelo', modelo), [orgId, modelo])
 
   const porEmpresa = (camada: CamadaDeTextos | null) =>
     setEmEdicao(atual => ({
       ...atual,
-      empresa: camada && { camada, partiuDe: atual.empresa?.partiuDe ?? marcaDaVersao(daEmpresa) },
+      empresa: camada && {
+        camada,
+        partiuDe: empresaMudou && atual.empresa ? atual.empresa.partiuDe : marcaDaVersao(daEmpresa),
+      },
     }))
   const porModelo = (novo: ModeloDeTextosEmEdicao | null) => setEmEdicao(atual => ({ ...atual, modelo: novo }))
 
   async function salvarEmpresa(): Promise<void> {
     if (!empresa) return
     if (daEmpresa && marcaDaVersao(daEmpresa) !== empresa.partiuDe) {
-      const sim = await pedirConfirmacao({
+      const sim = await pedirParaSalvarPorCima({
         titulo: 'Os textos da empresa mudaram enquanto você editava',
-        tom: 'atencao',
-        mensagem: `${daEmpresa.atualizadoPor || 'Outra pessoa'} salvou os textos da empresa depois que você começou a editar.`,
-        detalhes: detalhesDaOutra(daEmpresa),
-        aviso:
-          'Salvar a sua versão substitui a dela. A versão dela continua no histórico, de onde pode ser recuperada.',
-        confirmar: 'Salvar a minha por cima',
-        cancelar: 'Voltar',
+        fez: 'salvou os textos da empresa',
+        guardado: daEmpresa,
+        aviso: ' A versão dela continua no histórico, de onde pode ser recuperada.',
       })
       if (!sim) return
     }
+    const partiuDe = marcaDaVersao({ ...camadaDeTextos(empresa.camada), nome: NOME_DOS_TEXTOS_DA_EMPRESA })
+    // O que se escreveu enquanto se gravava continua por salvar.
+    const largarOSalvo = () =>
+      setEmEdicao(atual => ({
+        ...atual,
+        empresa: atual.empresa && atual.empresa !== empresa ? { ...atual.empresa, partiuDe } : null,
+      }))
     await gravar(async () => {
       try {
         await salvarTextosDaEmpresa(empresa.camada, Boolean(daEmpresa), autor)
       } catch (erro) {
-        if (erro instanceof HistoricoNaoGravado) porEmpresa(null)
+        if (erro instanceof HistoricoNaoGravado) largarOSalvo()
         throw erro
       }
-      porEmpresa(null)
+      largarOSalvo()
       return 'Textos da empresa salvos — já valem para as propostas novas. As já enviadas não mudam.'
     }, 'Não consegui salvar')
   }
@@ -100,26 +103,30 @@ export function useTextosEmEdicao({ orgId, guardados, autor }: Props) {
   async function salvarModelo(): Promise<void> {
     if (!modelo) return
     if (modeloGuardado && marcaDaVersao(modeloGuardado) !== modelo.partiuDe) {
-      const sim = await pedirConfirmacao({
+      const sim = await pedirParaSalvarPorCima({
         titulo: `O modelo "${modelo.nome.trim()}" mudou enquanto você editava`,
-        tom: 'atencao',
-        mensagem: `${modeloGuardado.atualizadoPor || 'Outra pessoa'} salvou este modelo depois que você começou a editar.`,
-        detalhes: detalhesDaOutra(modeloGuardado),
-        aviso: 'Salvar a sua versão substitui a dela.',
-        confirmar: 'Salvar a minha por cima',
-        cancelar: 'Voltar',
+        fez: 'salvou este modelo',
+        guardado: modeloGuardado,
       })
       if (!sim) return
     }
     await gravar(async () => {
-      await salvarModeloDeTextos(modelo, daEmpresa, autor)
-      porModelo(null)
+      const salvo = await salvarModeloDeTextos(modelo, Boolean(modeloGuardado), daEmpresa, autor)
+      setEmEdicao(atual => ({
+        ...atual,
+        modelo:
+          atual.modelo && atual.modelo !== modelo
+            ? { ...atual.modelo, id: salvo.id, partiuDe: marcaDaVersao(salvo) }
+            : null,
+      }))
       return `Modelo "${modelo.nome.trim()}" salvo — já aparece para escolher na proposta.`
     }, 'Não consegui salvar o modelo')
   }
 
   /** Sem nada a abrir, um modelo novo; a cópia nasce sem id. Falso, se a pessoa preferiu continuar no que editava. */
   async function abrirModelo(de?: ModeloDeTextos, copia = false): Promise<boolean> {
+    // O que se está gravando ainda é o modelo aberto.
+    if (gravando) return false
     if (modelo && modeloMudou) {
       const sim = await pedirConfirmacao({
         titulo: 'Descartar as alterações do modelo aberto?',

@@ -18,7 +18,7 @@ export interface Edicao {
 }
 
 /** A espera pela internet pode durar horas, e não prende ninguém na janela. */
-const SAIR_SEM_ESPERAR: PedidoDeConfirmacao = {
+export const SAIR_SEM_ESPERAR: PedidoDeConfirmacao = {
   titulo: 'Fechar sem esperar a internet?',
   mensagem:
     'A gravação segue quando a internet voltar, com esta página aberta. Se for recusada, um aviso diz por quê, e será preciso digitar de novo.',

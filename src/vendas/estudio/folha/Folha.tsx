@@ -41,7 +41,8 @@ interface Arrasto {
   inicio: ReadonlyMap<string, GeometriaDoElemento>
   outros: readonly GeometriaDoElemento[]
   andou: boolean
-  fim: DeckDaApresentacao
+  /** Onde cada um está agora. */
+  fim: ReadonlyMap<string, GeometriaDoElemento>
 }
 
 const ALCAS: readonly (readonly [alca: string, lugar: string, cursor: string])[] = [
@@ -62,6 +63,9 @@ const lugarEmPorcento = ({ x, y, w, h, rot }: GeometriaDoElemento): CSSPropertie
   height: `${h / 10}%`,
   transform: `rotate(${rot}deg)`,
 })
+
+const comOArrasto = (deck: DeckDaApresentacao, { slideId, fim }: Arrasto): DeckDaApresentacao =>
+  [...fim].reduce((novo, [id, geo]) => mudarGeometria(novo, slideId, id, geo), deck)
 
 /** Com o elemento vêm os do grupo dele. */
 function comOGrupo(livres: readonly ElementoLivre[], ids: readonly string[]): string[] {
@@ -134,7 +138,7 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
       inicio: new Map(soltos.map(elemento => [elemento.id, geometria(elemento)])),
       outros: livres.filter(elemento => !soltos.includes(elemento)).map(geometria),
       andou: false,
-      fim: agora,
+      fim: new Map(),
     }
   }
 
@@ -164,7 +168,7 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
   function arrastar(evento: PointerEvent) {
     const curso = arrasto.current
     if (!curso) return
-    const { modo, deck: antes, slideId, inicio } = curso
+    const { modo, inicio } = curso
     const naTela = { x: evento.clientX - curso.de.x, y: evento.clientY - curso.de.y }
     if (!curso.andou && Math.hypot(naTela.x, naTela.y) < COMECA_A_ARRASTAR_PX) return
     curso.andou = true
@@ -178,10 +182,8 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
         ? { dx: andou.x, dy: andou.y, guias: [] }
         : andarComEncaixe([...inicio.values()], curso.outros, andou, tela)
       setGuias(achadas)
-      curso.fim = [...inicio].reduce(
-        (novo, [id, geo]) =>
-          mudarGeometria(novo, slideId, id, { ...geo, x: Math.round(geo.x + dx), y: Math.round(geo.y + dy) }),
-        antes,
+      curso.fim = new Map(
+        [...inicio].map(([id, geo]) => [id, { ...geo, x: Math.round(geo.x + dx), y: Math.round(geo.y + dy) }]),
       )
     } else {
       const [[id, geo]] = [...inicio] as [[string, GeometriaDoElemento]]
@@ -194,9 +196,9 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
         modo === 'alca'
           ? redimensionarPelaAlca(geo, curso.alca, andou, evento.shiftKey)
           : { ...geo, rot: anguloAte(centro, { x: evento.clientX, y: evento.clientY }, evento.shiftKey) }
-      curso.fim = mudarGeometria(antes, slideId, id, nova)
+      curso.fim = new Map([[id, nova]])
     }
-    mostrarArrasto(curso.fim)
+    mostrarArrasto(comOArrasto(curso.deck, curso))
   }
 
   function soltar() {
@@ -204,7 +206,8 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
     arrasto.current = null
     setGuias([])
     mostrarArrasto(null)
-    if (curso?.andou) estudio.mudar(() => curso.fim)
+    // Sobre o deck de agora: uma foto pode ter chegado no meio do arrasto.
+    if (curso?.andou) estudio.mudar(deck => comOArrasto(deck, curso))
   }
 
   /** O segundo clique num espaço de texto deixa escrever nele. */

@@ -16,11 +16,14 @@ import { ImagensProntas } from '../escolhas/ImagensProntas'
 
 type AoEscreverEm = (evento: SyntheticEvent<HTMLInputElement | HTMLTextAreaElement>) => void
 
+/** O valor novo, ou como ele sai do que houver na hora: uma foto demora a subir, e enquanto isso se escreve. */
+export type MudancaDoEspaco = ValorDoEspaco | ((atual: ValorDoEspaco | undefined) => ValorDoEspaco | undefined)
+
 interface Props {
   espaco: EspacoDoLayout
   valor: ValorDoEspaco | undefined
   dados: DadosDaProposta
-  aoMudar: (valor: ValorDoEspaco) => void
+  aoMudar: (mudanca: MudancaDoEspaco) => void
   foco: AoEscreverEm
 }
 
@@ -113,7 +116,11 @@ function EspacoDeTexto({ espaco, valor, aoMudar, foco }: Props) {
 function EspacoDeLista({ espaco, valor, aoMudar, foco }: Props) {
   const itens = valor?.t === 'lista' ? valor.itens : []
   const guardar = (novos: readonly ItemDaLista[]) => aoMudar({ t: 'lista', itens: [...novos] })
-  const mudarItem = (i: number, mudanca: Partial<ItemDaLista>) => guardar(itens.with(i, { ...itens[i]!, ...mudanca }))
+  const mudarItem = (i: number, mudanca: Partial<ItemDaLista>) =>
+    aoMudar(atual => {
+      const item = atual?.t === 'lista' ? atual.itens[i] : undefined
+      return atual?.t === 'lista' && item ? { ...atual, itens: atual.itens.with(i, { ...item, ...mudanca }) } : atual
+    })
   const { max = MAX_ITENS_DA_LISTA } = espaco
   return (
     <GrupoForm

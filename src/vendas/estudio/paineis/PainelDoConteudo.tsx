@@ -2,7 +2,7 @@ import { Circle, Image, Smile, Type } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
-import type { ContextoDoDeck, DadosDaProposta, ElementoLivre, ValorDoEspaco } from '../../apresentacao/tipos'
+import type { ContextoDoDeck, DadosDaProposta, ElementoLivre } from '../../apresentacao/tipos'
 import { layoutsPorId } from '../../layouts/catalogo'
 import { CampoDaProposta, useCampoEmFoco } from '../../modelos/textos/CampoDaProposta'
 import { nomeDoIcone } from '../escolhas/icones'
@@ -10,7 +10,7 @@ import type { Transbordos } from '../folha/transbordos'
 import { formasDoEstudio } from '../formas'
 import { mudarSlide } from '../operacoes'
 import type { Estudio } from '../useEstudio'
-import { ConteudoDoEspaco } from './ConteudoDoEspaco'
+import { ConteudoDoEspaco, type MudancaDoEspaco } from './ConteudoDoEspaco'
 import { PainelDoElemento } from './PainelDoElemento'
 
 interface Props {
@@ -42,10 +42,13 @@ export function PainelDoConteudo({ estudio, contexto, dados, transbordos }: Prop
     campo?.scrollIntoView({ block: 'nearest' })
   }, [espaco])
 
-  const guardar = (chave: string, valor: ValorDoEspaco) =>
+  const guardar = (chave: string, mudanca: MudancaDoEspaco) =>
     estudio.mudar(deck => {
       const { espacos = {} } = deck.slides.find(({ id }) => id === slide.id) ?? {}
-      return mudarSlide(deck, slide.id, { espacos: { ...espacos, [chave]: valor } })
+      const valor = typeof mudanca === 'function' ? mudanca(espacos[chave]) : mudanca
+      return valor && valor !== espacos[chave]
+        ? mudarSlide(deck, slide.id, { espacos: { ...espacos, [chave]: valor } })
+        : deck
     }, `espaco-${slide.id}-${chave}`)
 
   return (

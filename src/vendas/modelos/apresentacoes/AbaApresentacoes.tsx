@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { Copy, Pencil, Plus, RotateCcw, SquarePen, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
@@ -11,6 +12,7 @@ import { idDaApresentacaoDaEmpresa, type ModeloDeApresentacao } from '../../apre
 import type { DadosDaProposta, DeckDaApresentacao } from '../../apresentacao/tipos'
 import { EstudioDeApresentacao } from '../../estudio/EstudioDeApresentacao'
 import { mensagemDoErro } from '../mensagemDoErro'
+import { pedirParaSalvarPorCima } from '../pedirParaSalvarPorCima'
 import { CartaoDoModeloDeApresentacao } from './CartaoDoModeloDeApresentacao'
 import {
   COLECAO_DAS_APRESENTACOES,
@@ -27,6 +29,8 @@ const NOME_DA_EMPRESA = 'Apresentação da empresa'
 
 interface NoEstudio extends ModeloNoEstudio {
   deck: DeckDaApresentacao
+  /** O que estava guardado ao abrir, ou ao salvar pela última vez. */
+  partiuDe?: DeckDaApresentacao
 }
 
 interface Props {
@@ -159,16 +163,27 @@ export function AbaApresentacoes({ modelos, dados, quem, pode }: Props) {
     }, 'Não consegui')
   }
 
-  async function salvar(aberto: NoEstudio, deck: DeckDaApresentacao): Promise<string> {
-    const id = await salvarModeloDeApresentacao(aberto, deck, quem, Boolean(daEmpresa))
-    setNoEstudio(atual => atual && { ...atual, id })
-    return id === idDaApresentacaoDaEmpresa
+  async function salvar(aberto: NoEstudio, deck: DeckDaApresentacao): Promise<string | null> {
+    const guardado = modelos.find(({ id }) => id === aberto.id)
+    if (guardado && !iguais(guardado.deck, aberto.partiuDe)) {
+      const sim = await pedirParaSalvarPorCima({
+        titulo: `"${aberto.nome}" mudou enquanto você editava`,
+        fez: 'salvou esta apresentação',
+        guardado,
+      })
+      if (!sim) return null
+    }
+    // O nome e a descrição não se mudam no estúdio: ficam os de agora, que um colega pode ter trocado.
+    const { nome, descricao = '' } = guardado ?? aberto
+    const salvo = await salvarModeloDeApresentacao({ id: aberto.id, nome, descricao }, deck, quem, Boolean(guardado))
+    setNoEstudio(atual => atual && { ...atual, id: salvo.id, partiuDe: salvo.deck })
+    return salvo.id === idDaApresentacaoDaEmpresa
       ? 'Apresentação da empresa salva — já vale para as propostas novas.'
       : `Modelo "${aberto.nome}" salvo — já aparece para escolher na proposta.`
   }
 
   const abrir = ({ id, nome, descricao = '', deck }: ModeloDeApresentacao) =>
-    setNoEstudio({ id, nome, descricao, deck: lerDeck(deck) ?? deckPadrao() })
+    setNoEstudio({ id, nome, descricao, deck: lerDeck(deck) ?? deckPadrao(), partiuDe: deck })
 
   return (
     <>
@@ -194,6 +209,7 @@ export function AbaApresentacoes({ modelos, dados, quem, pode }: Props) {
                     nome: NOME_DA_EMPRESA,
                     descricao: '',
                     deck: deckDaEmpresa(),
+                    partiuDe: daEmpresa?.deck,
                   })
                 }
               >

@@ -1,6 +1,5 @@
 import { addItem, criarComId, updateItem } from '@/data/gravacao/itens'
 import { avisoDeTamanhoDoDeck } from '../../apresentacao/deck'
-import { idDaApresentacaoDaEmpresa } from '../../apresentacao/resolverApresentacao'
 import type { DeckDaApresentacao } from '../../apresentacao/tipos'
 
 export const COLECAO_DAS_APRESENTACOES = 'propostas_apresentacoes'
@@ -24,23 +23,27 @@ export const rotuloDoModelo = (nome: string, descricao: string) => ({
   descricao: descricao.trim().slice(0, MAX_DESCRICAO),
 })
 
-/** Devolve o id, com que o próximo "Salvar" muda o mesmo modelo. `existe` diz se a empresa já tem a apresentação dela. */
+/**
+ * Devolve o que ficou guardado: com o id, o próximo "Salvar" muda o mesmo modelo. `existe` diz se ele ainda está lá: a empresa
+ * pode não ter a apresentação dela, e um colega pode ter apagado o modelo enquanto se editava.
+ */
 export async function salvarModeloDeApresentacao(
   { id, nome, descricao }: ModeloNoEstudio,
   deck: DeckDaApresentacao,
   quem: QuemGrava,
   existe: boolean,
-): Promise<string> {
+): Promise<{ id: string; deck: DeckDaApresentacao }> {
   const grande = avisoDeTamanhoDoDeck(deck)
   if (grande) throw new Error(grande)
+  const gravado = JSON.parse(JSON.stringify(deck)) as DeckDaApresentacao
   const registro = {
     ...rotuloDoModelo(nome, descricao),
-    deck: JSON.parse(JSON.stringify(deck)) as DeckDaApresentacao,
+    deck: gravado,
     atualizadoPor: quem.nome,
     porUid: quem.uid,
   }
-  if (!id) return addItem(COLECAO_DAS_APRESENTACOES, registro)
-  if (id === idDaApresentacaoDaEmpresa && !existe) await criarComId(COLECAO_DAS_APRESENTACOES, id, registro)
-  else await updateItem(COLECAO_DAS_APRESENTACOES, id, registro)
-  return id
+  if (!id) return { id: await addItem(COLECAO_DAS_APRESENTACOES, registro), deck: gravado }
+  if (existe) await updateItem(COLECAO_DAS_APRESENTACOES, id, registro)
+  else await criarComId(COLECAO_DAS_APRESENTACOES, id, registro)
+  return { id, deck: gravado }
 }
