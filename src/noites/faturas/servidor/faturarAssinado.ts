@@ -1,3 +1,4 @@
+import { recusa } from '@nuvem/comum/erros'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -24,9 +25,11 @@ export async function faturarAssinado(
     fatura = await banco.transacao(async t => {
       const evento = await lerNoite(t, ambiente, eventoId)
       const assinadoEm = evento?.assinaturaLocal?.em
-      if (!evento || !assinadoEm) throw new Error('o termo ainda não foi assinado pela casa.')
+      if (!evento || !assinadoEm) throw recusa('o termo ainda não foi assinado pela casa.')
       const id = idDaFatura(eventoId, assinadoEm)
       const jaEmitida = await t.ler<FaturaDeEvento>(`${raiz}/eventos_faturas/${id}`)
+      if (jaEmitida?.status === 'cancelada')
+        throw recusa('a fatura desta assinatura foi cancelada. Emita outra no Financeiro dos Eventos.')
       return (
         jaEmitida ??
         emitirFatura(t, { ambiente, ator }, { id, eventoIds: [eventoId], clienteId: evento.clienteId ?? '' })
