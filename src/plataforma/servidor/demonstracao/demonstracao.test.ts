@@ -91,7 +91,8 @@ test('tudo o que aponta para outro registro o encontra', () => {
   const soltos = documentos.flatMap(({ colecao, id, dados }: DocumentoDeExemplo) =>
     Object.entries(COLECAO_DO_CAMPO)
       .map(([campo, alvo]) => {
-        const doEvento = [colecao, colecao.split('_')[0]].map(nome => COLECAO_NOS_EVENTOS[`${nome}.${campo}`])
+        const aparelho = dados.eventoLocalId ? 'eventos' : colecao
+        const doEvento = [aparelho, colecao.split('_')[0]].map(nome => COLECAO_NOS_EVENTOS[`${nome}.${campo}`])
         return [campo, doEvento.find(Boolean) ?? alvo] as const
       })
       .filter(([campo, alvo]) => dados[campo] && !existe.has(`${alvo}/${dados[campo]}`))
