@@ -7,7 +7,7 @@ import { diaDaViradaNoPrazo } from '../comparar/cenarioDoPosto'
 import { type Negociacao, negociarDesconto } from '../precos/negociacao'
 import { parametrosDoPreco, regimeDoPreco } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
-import type { ParametrosDoPreco, RegimeDaProposta, ResultadoDoPreco } from '../precos/tipos'
+import type { ParametrosDoPreco, ResultadoDoPreco } from '../precos/tipos'
 import type { Proposta, ValorDoAno } from './tipos'
 import { valePenaMostrarOsAnos, valoresPorAno } from './valoresPorAno'
 
@@ -46,9 +46,6 @@ export function parametrosDaProposta(
     diaDaJornada: diaDaViradaNoPrazo(inicio, prazoContratoMeses) ?? dia,
   }
 }
-
-export const regimeDaProposta = (proposta: PropostaComPreco, regras: RegrasDoPreco): RegimeDaProposta =>
-  regimeDoPreco(parametrosDaProposta(proposta, regras))
 
 export interface PrecoDaProposta {
   parametros: ParametrosDoPreco

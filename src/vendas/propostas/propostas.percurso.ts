@@ -45,6 +45,18 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await comeca.fill(hora)
   })
 
+  await percurso.step('um regime só espiado não fica no preço, escondido atrás do percentual único', async () => {
+    const preco = vendedor.getByRole('region', { name: 'O preço' })
+    const paraTudo = vendedor.getByText(/% para tudo$/)
+    await paraTudo.click()
+    const antes = await preco.innerText()
+    await vendedor.getByText('Pelo regime', { exact: true }).click()
+    await vendedor.getByRole('button', { name: /^Simples Nacional/ }).click()
+    await paraTudo.click()
+    await expect(preco).toHaveText(antes, { useInnerText: true })
+    await vendedor.getByText('Pelo regime', { exact: true }).click()
+  })
+
   await percurso.step('com desconto e frase de abertura, ela sai', async () => {
     await escolher(vendedor, 'Desconto em percentual', '5%')
     await vendedor

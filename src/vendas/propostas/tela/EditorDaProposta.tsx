@@ -14,6 +14,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -102,6 +103,7 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
   const notify = useToast()
   const navegar = useNavegar()
   const { gravar, gravando } = useGravacao()
+  const espera = useEsperaDaRede(gravando)
   const { convencoes } = useConvencoes()
   const rascunho = useRascunho(() => abrirProposta(guardada ?? novaProposta()))
   const [avisos, setAvisos] = useState<readonly string[]>([])
@@ -337,6 +339,9 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
             {formatarCentavos(preco.negociacao.precoNegociadoCentavos)}
           </b>{' '}
           por mês
+          <span role="status" className="block">
+            {espera}
+          </span>
         </p>
         <Botao variante="secundario" disabled={gravando || !podeSalvar} onClick={() => void salvar()}>
           {guardada?.papelEnviado ? 'Salvar sem enviar' : 'Salvar rascunho'}

@@ -55,7 +55,10 @@ export function SecaoDosTributos({ form, doPreco, mudar, montada, regras, trava 
               { valor: 'unico', rotulo: `${percentualEmTexto(parametros.tributoPct)} para tudo` },
             ]}
             valor={calculado ? 'calculado' : 'unico'}
-            onChange={modoTributo => mudar({ modoTributo })}
+            // O regime escolhido mudaria os encargos sem que o percentual único o mostrasse.
+            onChange={modoTributo =>
+              mudar({ modoTributo, ...(modoTributo === 'unico' && !travado && { regime: undefined }) })
+            }
           />
         }
       >
