@@ -124,5 +124,15 @@ export function primeiroDegrauQueCabe(
   return degraus - 1
 }
 
+/**
+ * O atributo que encolhe por inteiro o que tem tantas linhas quantas vierem, como os postos de uma proposta; "" se já cabe.
+ * Letra miúda ainda se amplia; linha cortada não se lê. `altura` é a de antes de encolher, com a largura que sobra em cada
+ * escala.
+ */
+export function encolherAteCaber(altura: (escala: number) => number, disponivel: number): string {
+  const escala = escolherEscala(candidata => altura(candidata) * candidata <= disponivel)
+  return escala === 1 ? '' : ` style="zoom:${escala}"`
+}
+
 /** "01", "02"… */
 export const numeroDoPasso = (indice: number): string => String(indice + 1).padStart(2, '0')

@@ -1,6 +1,6 @@
 import { escaparHtml } from '@/data/papel/html'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { alturaPorCaracteres, caixaDosDados, primeiroDegrauQueCabe } from '../apresentacao/medidas'
+import { alturaPorCaracteres, caixaDosDados, encolherAteCaber, primeiroDegrauQueCabe } from '../apresentacao/medidas'
 import {
   alturaDoCabecalhoDeDados,
   avisoSemDados,
@@ -133,11 +133,12 @@ export function colunasDoDimensionamento(quantos: number, retrato: boolean): num
   return quantos === 4 ? 2 : quantos <= 6 ? 3 : 4
 }
 
+/** O degrau dos tamanhos e, se nem o último basta para tantos postos, o estilo que encolhe o corpo inteiro. */
 export function densidadeDoDimensionamento(
   contexto: ContextoDoSlide,
   postos: readonly PostoPorHorario[],
   classe: ClasseDoTitulo,
-): number {
+): { degrau: number; reducao: string } {
   const { slide, retrato, puro } = contexto
   const { largura, altura } = caixaDosDados(contexto)
   const cabecalho =
@@ -145,7 +146,7 @@ export function densidadeDoDimensionamento(
     8 +
     alturaPorCaracteres(puro('legenda').length, 25, largura, 1.4)
 
-  const alturaNoDegrau = (degrau: number): number => {
+  const alturasNoDegrau = (degrau: number, escala = 1): { corpo: number; resto: number } => {
     const d = DENSIDADES_DO_DIMENSIONAMENTO[degrau]!
     const frase = alturaPorCaracteres(puro('frase').length, d.frase, Math.min(1150, largura) - 29, 1.35)
     const escrito = ({ cargo, texto }: PostoPorHorario, area: number, fator = 1) =>
@@ -154,16 +155,17 @@ export function densidadeDoDimensionamento(
     const maior = (linha: readonly PostoPorHorario[], altura: (posto: PostoPorHorario) => number) =>
       Math.max(...linha.map(altura))
 
+    const doCorpo = largura / escala
     const corpo = (): number => {
       const [unico, ...outros] = postos
       if (unico && !outros.length && degrau === 0)
         return retrato
-          ? 277 + escrito(unico, largura - 88, 1.27)
-          : Math.max(195, escrito(unico, largura - 374, 1.27)) + 96
+          ? 277 + escrito(unico, doCorpo - 88, 1.27)
+          : Math.max(195, escrito(unico, doCorpo - 374, 1.27)) + 96
       if (slide.variante === 'lista') {
         const ultimo = degrau === DENSIDADES_DO_DIMENSIONAMENTO.length - 1
         const porLinha = ultimo && !retrato ? 2 : 1
-        const area = (porLinha > 1 ? largura / 2 - 40 : largura) - d.colN - d.gapN
+        const area = (porLinha > 1 ? doCorpo / 2 - 40 : doCorpo) - d.colN - d.gapN
         const daLinha = (posto: PostoPorHorario) => {
           const texto = escrito(posto, area)
           const cortado = ultimo ? Math.min(texto, d.cargo * 2.4 + d.tx * d.lh * 2) : texto
@@ -172,16 +174,25 @@ export function densidadeDoDimensionamento(
         return emLinhas(postos, porLinha).reduce((soma, linha) => soma + maior(linha, daLinha) + 2 * d.lin + 1, 0)
       }
       const colunas = colunasDoDimensionamento(postos.length, retrato)
-      const area = (largura - (colunas - 1) * d.grade) / colunas - 2 * d.padH
+      const area = (doCorpo - (colunas - 1) * d.grade) / colunas - 2 * d.padH
       return emLinhas(postos, colunas).reduce(
         (soma, linha) =>
           soma + 2 * d.pad + d.num * 1.05 + d.gIn + maior(linha, posto => escrito(posto, area)) + d.grade,
         -d.grade,
       )
     }
-    return cabecalho + d.corpo + corpo() + frase
+    return { corpo: corpo(), resto: cabecalho + d.corpo + frase }
   }
-  return primeiroDegrauQueCabe(DENSIDADES_DO_DIMENSIONAMENTO.length, alturaNoDegrau, altura - 24)
+  const degrau = primeiroDegrauQueCabe(
+    DENSIDADES_DO_DIMENSIONAMENTO.length,
+    candidato => {
+      const { corpo, resto } = alturasNoDegrau(candidato)
+      return corpo + resto
+    },
+    altura - 24,
+  )
+  const disponivel = altura - 24 - alturasNoDegrau(degrau).resto
+  return { degrau, reducao: encolherAteCaber(escala => alturasNoDegrau(degrau, escala).corpo, disponivel) }
 }
 
 export const dimensionamento: LayoutDeSlide = {
@@ -226,8 +237,8 @@ export const dimensionamento: LayoutDeSlide = {
     const corpo = emLista
       ? `<div class="dm-lista">${html.join('')}</div>`
       : `<div class="dm-grade" style="${colunas}">${html.join('')}</div>`
-    const degrau = densidadeDoDimensionamento(contexto, postos, classe)
+    const { degrau, reducao } = densidadeDoDimensionamento(contexto, postos, classe)
     const quantos = degrau ? 9 : Math.min(9, postos.length)
-    return `<div class="dc-raiz ${classe} dm-q${quantos} dm-d${degrau}">${cabecalho}<div class="dm-corpo">${corpo}</div>${txt('frase', 'dm-frase')}</div>`
+    return `<div class="dc-raiz ${classe} dm-q${quantos} dm-d${degrau}">${cabecalho}<div class="dm-corpo"${reducao}>${corpo}</div>${txt('frase', 'dm-frase')}</div>`
   },
 }

@@ -31,11 +31,9 @@ function cheio({ espacos }: LayoutDeSlide): EspacosDoSlide {
   return Object.fromEntries(espacos.map(espaco => [espaco.chave, valorDe(espaco)]))
 }
 
-/** Uma proposta pequena e uma de doze postos: os slides de dados têm de caber nas duas. */
-const PROPOSTAS = [
-  dadosDeTeste(),
+const comPostos = (quantos: number) =>
   dadosDeTeste(
-    Array.from({ length: 12 }, (_, i) => ({
+    Array.from({ length: quantos }, (_, i) => ({
       cargo: `Vigilante patrimonial ${i + 1}`,
       quantidade: 1,
       modo: 'posto',
@@ -44,8 +42,11 @@ const PROPOSTAS = [
       horaFim: '07:00',
       turno: '07:00 às 07:00',
     })),
-  ),
-]
+  )
+
+/** Uma proposta pequena e uma de doze postos: os slides de dados têm de caber nas duas. */
+const PROPOSTAS = [dadosDeTeste(), comPostos(12)]
+const DE_UMA_LINHA_POR_POSTO = ['postos', 'dimensionamento']
 
 /** Os slides cujo conteúdo passa das bordas, ou chega ao rodapé. */
 function slidesQueTransbordam(): string[] {
@@ -79,13 +80,17 @@ test.each(CHAVES_DOS_FORMATOS)(
     )
     const transbordam: string[] = []
     const pagina = await navegador.newPage()
+    const conferir = async (alguns: typeof slides, dados: ReturnType<typeof dadosDeTeste>) => {
+      const contexto = contextoDeTeste(alguns, { deck: { formato }, imagens: { foto: FOTO_DE_TESTE }, dados })
+      await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
+      transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
+    }
     for (const dados of PROPOSTAS)
-      for (let i = 0; i < slides.length; i += 60) {
-        const opcoes = { deck: { formato }, imagens: { foto: FOTO_DE_TESTE }, dados }
-        const contexto = contextoDeTeste(slides.slice(i, i + 60), opcoes)
-        await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
-        transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
-      }
+      for (let i = 0; i < slides.length; i += 60) await conferir(slides.slice(i, i + 60), dados)
+    await conferir(
+      slides.filter(({ id, layout }) => id.endsWith('-e') && DE_UMA_LINHA_POR_POSTO.includes(layout)),
+      comPostos(40),
+    )
     await pagina.close()
     expect(transbordam).toEqual([])
   },

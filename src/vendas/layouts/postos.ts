@@ -1,5 +1,6 @@
 import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
+import { caixaDosDados, encolherAteCaber, tamanhoDoNumero } from '../apresentacao/medidas'
 import type { ContextoDoSlide, DadosDaProposta, LayoutDeSlide } from '../apresentacao/tipos'
 import type { LinhaDoPreco } from '../precos/tipos'
 import { horasPorDiaDosPostos, rotuloDoArmamento, totalMensalDaProposta } from '../propostas/numerosDaProposta'
@@ -12,8 +13,6 @@ ${l} .tk-rotulo{margin-bottom:14px}
 ${l} .tk-tit{margin-bottom:30px}
 ${l} .ps-corpo{flex:1;min-height:0;display:flex;align-items:center;gap:60px}
 ${l} .ps-num{flex-shrink:0;width:300px}
-${l} .ps-num .tk-num{font-size:190px}
-${l} .ps-num .tk-num.ps-longo{font-size:110px}
 ${l} .ps-num p{font-size:24px;line-height:1.4;margin-top:14px;color:var(--texto2)}
 ${escuro} .ps-num p{color:rgba(255,255,255,.75)}
 ${l} .ps-tab{flex:1;min-width:0}
@@ -62,13 +61,18 @@ function tabela({ d, r }: DadosDaProposta, comValor: boolean): string {
   return `<table class="tk-tabela"><thead><tr>${cabeca.join('')}</tr></thead><tbody>${r.linhas.map(linha).join('')}</tbody>${total}</table>`
 }
 
+/** Uma parte do espaço até a tabela também é dele. */
+const LARGURA_DO_NUMERO = 330
+
 function pessoasEmDestaque({ r }: DadosDaProposta): string {
   const horas = horasPorDiaDosPostos(r)
   // Na tabela a conta fica exata; em destaque, ninguém contrata 7,8 pessoas.
   const pessoas = Math.round(Number(r.pessoas) || 0)
   const porDia = horas ? `, ${horas.toLocaleString('pt-BR')} horas por dia` : ''
+  const escrito = pessoas.toLocaleString('pt-BR')
+  const tamanho = tamanhoDoNumero(escrito, LARGURA_DO_NUMERO, 190, 60)
   const legenda = `${pessoas === 1 ? 'pessoa' : 'pessoas'} em ${r.linhas.length} ${r.linhas.length === 1 ? 'posto' : 'postos'}${porDia}`
-  return `<div class="ps-num"><div class="tk-num${pessoas > 999 ? ' ps-longo' : ''}">${pessoas.toLocaleString('pt-BR')}</div><p>${legenda}</p></div>`
+  return `<div class="ps-num"><div class="tk-num" style="font-size:${tamanho}px">${escrito}</div><p>${legenda}</p></div>`
 }
 
 /** Uma proposta de muitos postos tem a letra menor. */
@@ -76,6 +80,10 @@ function degrauDaTabela({ retrato, apertoAltura }: ContextoDoSlide, linhas: numb
   const limites = retrato ? [16, 22, 32] : [7, 10, 14]
   return limites.filter(limite => linhas * apertoAltura > limite).length
 }
+
+/** No menor tamanho da letra, uma linha da tabela, e o que o título, a cabeça, o total e a legenda ocupam. */
+const ALTURA_DA_LINHA = 23
+const ALTURA_DO_RESTO = 230
 
 export const postos: LayoutDeSlide = {
   id: 'postos',
@@ -104,6 +112,8 @@ export const postos: LayoutDeSlide = {
     if (!dados) return `${cabecalho}<div class="ps-vazio">Os postos da proposta entram aqui, calculados.</div>`
     const numero = slide.variante === 'numero' ? pessoasEmDestaque(dados) : ''
     const daTabela = tabela(dados, slide.variante === 'comValor')
-    return `${cabecalho}<div class="ps-corpo ps-d${degrauDaTabela(contexto, dados.r.linhas.length)}">${numero}<div class="ps-tab">${daTabela}${txt('legenda', 'ps-leg')}</div></div>`
+    const { length } = dados.r.linhas
+    const reducao = encolherAteCaber(() => length * ALTURA_DA_LINHA, caixaDosDados(contexto).altura - ALTURA_DO_RESTO)
+    return `${cabecalho}<div class="ps-corpo ps-d${degrauDaTabela(contexto, length)}"${reducao}>${numero}<div class="ps-tab">${daTabela}${txt('legenda', 'ps-leg')}</div></div>`
   },
 }
