@@ -249,6 +249,15 @@ const mesmoVeredicto = (entrada: ConciliacaoDoPix | undefined, { situacao, ocorr
 
 const CONFIRMADA = { pagamento: 'pago', pagamentoConfirmadoPeloBanco: true, pagamentoRetornoMotivo: null } as const
 
+const devolvidaSozinha = (motivo: string, em: string): ConciliacaoDoPix['reparo'] => ({
+  acao: 'devolvida',
+  em,
+  porNome: 'retorno do banco',
+  porId: null,
+  motivo,
+  automatico: true,
+})
+
 /** O que o banco disse de cada Pix, e o que isso muda nas diárias que a remessa ainda segura. */
 export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno {
   const { arquivo, nomeArquivo, agora, remessas, presencas } = pedido
@@ -301,7 +310,9 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
       }
       const dita = { nome, valorCentavos, motivo }
       const nova: ConciliacaoDoPix = {
-        ...(entrada?.reparo && { reparo: entrada.reparo }),
+        ...((entrada?.reparo || remessa.status === 'cancelada') && {
+          reparo: entrada?.reparo ?? devolvidaSozinha('remessa cancelada', remessa.canceladaEm ?? agora),
+        }),
         situacao,
         motivo,
         ocorrencias,
@@ -350,14 +361,7 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
               pagamentoRetornoMotivo: motivo,
             },
           })
-        nova.reparo ??= {
-          acao: 'devolvida',
-          em: agora,
-          porNome: 'retorno do banco',
-          porId: null,
-          motivo,
-          automatico: true,
-        }
+        nova.reparo ??= devolvidaSozinha(motivo, agora)
       } else {
         saida.agendados.push(dita)
         if (diarias.length > seguradas.length && !pagasAMao)

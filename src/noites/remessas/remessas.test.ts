@@ -191,7 +191,8 @@ test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ningué
   const { conteudo, remessa } = await gerarArquivo('cancelada', ['e1', 'e2', 'e3'])
   await agir(admin)({ acao: 'cancelar', remessaId: remessa.id })
   await gerarArquivo('cancelada-de-novo', ['e2'])
-  const { alertas } = await importar(retornoDoBanco(conteudo, ['00', '00', 'BD']))
+  const { alertas, remessas } = await importar(retornoDoBanco(conteudo, ['00', '00', 'BD']))
+  expect(remessas[0]!.frase).toContain('2 pago(s) depois de devolvido(s)')
   expect(alertas).toEqual([
     expect.stringMatching(/^rui: .*risco de pagamento em dobro/),
     expect.stringMatching(/^bia: o banco ainda vai pagar/),
