@@ -7,7 +7,7 @@ import { regimeDoPreco } from '../precos/parametros'
 import type { ParametrosDoPreco, ResultadoDoPreco } from '../precos/tipos'
 import type { CamadaDeTextos } from './camadas'
 import { valoresDosCampos } from './campos'
-import { VALIDADE_PADRAO } from './papelEnviado'
+import { diasDeValidade } from './papelEnviado'
 import type { PrecoDaProposta } from './precoDaProposta'
 import { textosDaProposta } from './textosDaProposta'
 import type { DadosDoDocumento, IndicadoresMedidos, MarcaDaProposta, Proposta, TextosDaProposta } from './tipos'
@@ -66,7 +66,7 @@ export function dadosDoDocumento(fontes: Fontes): DadosDoDocumento {
     clienteNome: clienteNome || proposta.clienteNome || 'Cliente',
     local: proposta.local,
     abertura: proposta.abertura,
-    validadeDias: proposta.validadeDias || VALIDADE_PADRAO,
+    validadeDias: diasDeValidade(proposta.validadeDias),
     prazoContratoMeses: proposta.prazoContratoMeses,
     observacao: proposta.observacao,
     emitidaEm: hoje,

@@ -1,6 +1,6 @@
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
-import { VALIDADE_PADRAO } from './papelEnviado'
+import { diasDeValidade } from './papelEnviado'
 import type { Proposta } from './tipos'
 
 const MS_POR_DIA = 86_400_000
@@ -19,7 +19,7 @@ export function diasDeValidadeRestantes(
 ): number | null {
   const enviada = String(valores?.enviadaEm ?? '').slice(0, 10)
   if (!ehDiaIso(enviada)) return null
-  const fim = paraMs(`${somarDias(enviada, validadeDias || VALIDADE_PADRAO)}T00:00:00Z`)!
+  const fim = paraMs(`${somarDias(enviada, diasDeValidade(validadeDias))}T00:00:00Z`)!
   return Math.ceil((fim - agora) / MS_POR_DIA)
 }
 

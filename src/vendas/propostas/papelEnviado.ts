@@ -9,6 +9,11 @@ import type { DadosDoDocumento, TextosPorBloco } from './tipos'
 import { lerValoresPorAno } from './valoresPorAno'
 
 export const VALIDADE_PADRAO = 60
+export const VALIDADE_MAXIMA = 3650
+
+/** Um telefone digitado no campo da validade passaria do último dia que o calendário conhece, e a tela não abriria mais. */
+export const diasDeValidade = (dias: unknown): number =>
+  Math.min(VALIDADE_MAXIMA, inteiroPositivo(dias) || VALIDADE_PADRAO)
 
 /** Só os blocos que existem, cada um na forma dele. */
 export function limparTextos(textos: unknown): TextosPorBloco {
@@ -51,7 +56,7 @@ export function lerPapelEnviado(papel: unknown): { d: DadosDoDocumento; r: Resul
       ...(dados as object as DadosDoDocumento),
       numero: texto(dados.numero),
       clienteNome: texto(dados.clienteNome),
-      validadeDias: inteiroPositivo(dados.validadeDias) || VALIDADE_PADRAO,
+      validadeDias: diasDeValidade(dados.validadeDias),
       emitidaEm: emitidaEm(dados.emitidaEm),
       textos: limparTextos(dados.textos),
       ocultos: limparOcultos(dados.ocultos),

@@ -46,6 +46,7 @@ test('a validade conta do dia do envio', () => {
   const dias = ['2026-03-01', '2026-04-29', '2026-04-30', '2026-05-01'].map(dia => em(`${dia}T12:00:00Z`))
   expect(dias.map(n => n! + 0)).toEqual([60, 1, 0, -1])
   expect(diasDeValidadeRestantes({})).toBeNull()
+  expect(diasDeValidadeRestantes({ valores, validadeDias: 21_999_990_000 })).toBeGreaterThan(0)
   expect(
     resumoDosPostos({ itens: [vigia, { ...vigia, cargo: 'Porteiro', quantidade: 0 }, { ...vigia, cargo: ' ' }] }),
   ).toBe('2 vigilante · 1 porteiro')

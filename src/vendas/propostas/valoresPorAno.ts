@@ -5,7 +5,7 @@ import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
 import { ibsCbsDoAno, type TributoPorFora } from '@/faturamento/tributos/tributosDoRegime'
 import type { ValorDoAno } from './tipos'
 
-const PRAZO_MAXIMO = 600
+export const PRAZO_MAXIMO = 600
 
 type AnoDoContrato = Pick<ValorDoAno, 'ano' | 'meses' | 'deMes' | 'ateMes'>
 

@@ -8,7 +8,9 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { Oportunidade } from '../../leads/tipos'
+import { VALIDADE_MAXIMA } from '../papelEnviado'
 import type { FormularioDaProposta } from '../salvarProposta'
+import { PRAZO_MAXIMO } from '../valoresPorAno'
 
 export interface PropsDaSecao {
   form: FormularioDaProposta
@@ -25,7 +27,8 @@ interface Props extends PropsDaSecao {
   criando: boolean
 }
 
-export const numeroInteiro = (texto: string): number => Math.max(0, Math.round(Number(texto)) || 0)
+export const numeroInteiro = (texto: string, maximo = 99_999): number =>
+  Math.min(maximo, Math.max(0, Math.round(Number(texto)) || 0))
 
 export function SecaoDoCliente({ form, mudar, erros, clientes, empresas, leads, criarCliente, criando }: Props) {
   return (
@@ -90,17 +93,18 @@ export function SecaoDoCliente({ form, mudar, erros, clientes, empresas, leads, 
             <CampoTexto
               type="number"
               min={1}
-              max={600}
+              max={PRAZO_MAXIMO}
               value={form.prazoContratoMeses || ''}
-              aoMudar={meses => mudar({ prazoContratoMeses: numeroInteiro(meses) })}
+              aoMudar={meses => mudar({ prazoContratoMeses: numeroInteiro(meses, PRAZO_MAXIMO) })}
             />
           </CampoForm>
           <CampoForm label="Validade da proposta" hint="Em dias, a contar do envio.">
             <CampoTexto
               type="number"
               min={1}
+              max={VALIDADE_MAXIMA}
               value={form.validadeDias || ''}
-              aoMudar={dias => mudar({ validadeDias: numeroInteiro(dias) })}
+              aoMudar={dias => mudar({ validadeDias: numeroInteiro(dias, VALIDADE_MAXIMA) })}
             />
           </CampoForm>
         </GradeDoFormulario>
