@@ -1,6 +1,7 @@
 import { Receipt } from 'lucide-react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -56,7 +57,7 @@ const colunas = (rotuloDoContrato: Props['rotuloDoContrato']): Coluna<Linha>[] =
 ]
 
 export function CartaoDoVendedor({ comissao, rotuloDoContrato, lancando, aoLancar }: Props) {
-  const { vendedorNome, totalCentavos, itens, lancada, presa } = comissao
+  const { vendedorNome, totalCentavos, itens, lancada, lancadoCentavos, presa } = comissao
   return (
     <Cartao>
       <div className="mb-3 flex flex-wrap items-center gap-x-4 gap-y-2">
@@ -87,6 +88,14 @@ export function CartaoDoVendedor({ comissao, rotuloDoContrato, lancando, aoLanca
         <p className="mb-3 text-sm text-slate-600">
           A despesa {presa}, e o valor não muda mais: o que vier depois entra no mês seguinte.
         </p>
+      )}
+      {lancadoCentavos && (
+        <Aviso className="mb-3">
+          O Contas a Pagar ainda tem {formatarCentavos(lancadoCentavos)}.{' '}
+          {totalCentavos > 0
+            ? 'Atualize o lançamento antes que seja pago.'
+            : 'Nada mais se deve deste mês: exclua o lançamento lá, antes que seja pago.'}
+        </Aviso>
       )}
       <DataTable
         columns={colunas(rotuloDoContrato)}

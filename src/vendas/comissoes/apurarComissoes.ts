@@ -79,7 +79,17 @@ export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComis
     const presa = porQueNaoMuda(conta, fechadoAte)
     const devidos = (devidosDe.get(vendedorId) ?? []).map(({ item }) => item)
     const linhas = presa ? (conta?.comissao?.itens ?? []) : linhasDoMes(devidos, contaDe, fechadoAte, mes)
-    return { vendedorId, vendedorNome, linhas, lancada: viva(conta), ...(presa && { presa }) }
+    const totalCentavos = somar(linhas)
+    const lancadoCentavos = viva(conta) && !presa && conta.valorCentavos !== totalCentavos && conta.valorCentavos
+    return {
+      vendedorId,
+      vendedorNome,
+      linhas,
+      totalCentavos,
+      lancada: viva(conta),
+      ...(lancadoCentavos && { lancadoCentavos }),
+      ...(presa && { presa }),
+    }
   })
   const citadas = new Set(doMes.flatMap(({ linhas }) => linhas.map(({ faturaId }) => faturaId)))
   const faturas = mapaPorId(vendas.faturas.filter(({ id }) => citadas.has(id)))
@@ -92,7 +102,6 @@ export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComis
       return {
         ...comissao,
         ...(empresas.size === 1 && empresaId && { empresaId }),
-        totalCentavos: somar(linhas),
         itens: linhas.map(item => ({ ...item, texto: textoDoItem(item, mes, faturas) })),
         despesaId: idDaDespesaDaComissao(comissao.vendedorId, mes),
       }

@@ -168,6 +168,39 @@ test('a comissão paga não muda, e o que chegou depois entra no mês seguinte, 
   expect(apurar('2027-03', { faturas, contas, regra: { ativo: false } })).toBeUndefined()
 })
 
+test('a primeira mensalidade é a de quando o contrato começou, uma vez só', () => {
+  const regra = { base: 'assinatura', percentualPct: 50 } as const
+  const reajuste = { em: '2028-01-01', deCentavos: 800_000, paraCentavos: 900_000 }
+  const reajustado = { ...CONTRATO, valorMensalCentavos: 900_000, reajustes: [reajuste] } as Contrato
+  const janeiro = apurar('2027-01', { regra, contratos: [reajustado] })
+  expect(janeiro?.totalCentavos).toBe(400_000)
+  const ampliado = { ...CONTRATO, valorMensalCentavos: 1_600_000 }
+  const contas = [lancar(janeiro, '2027-01', PAGA)]
+  expect(apurar('2027-06', { regra, contas, contratos: [ampliado] })).toBeUndefined()
+})
+
+test('a regra que se desligou não encobre a que a substituiu', () => {
+  const antiga = regraDaAna({ id: 'antiga', ativo: false })
+  const nova = regraDaAna({ id: 'nova', percentualPct: 3 })
+  const faturas = [fatura('2027-01', 1_000_000)]
+  for (const regras of [
+    [antiga, nova],
+    [nova, antiga],
+  ])
+    expect(apurar('2027-01', { regras, faturas })?.totalCentavos).toBe(30_000)
+})
+
+test('o que se lançou e já não se deve é dito antes de alguém pagar', () => {
+  const faturas = [fatura('2027-01', 1_000_000)]
+  const contas = [lancar(apurar('2027-01', { faturas }), '2027-01')]
+  expect(apurar('2027-01', { faturas, contas })).not.toHaveProperty('lancadoCentavos')
+  const cancelada = { ...faturas[0]!, status: 'Cancelada' as const, canceladaEm: '2027-01-28T12:00:00Z' }
+  expect(apurar('2027-01', { faturas: [cancelada], contas })).toMatchObject({
+    totalCentavos: 0,
+    lancadoCentavos: 50_000,
+  })
+})
+
 test('um recebimento que o mês já pago não viu, e um que foi desfeito', () => {
   const regra = { base: 'recebido' } as const
   const com = (...dias: [string, number][]) => [

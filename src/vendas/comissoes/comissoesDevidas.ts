@@ -1,5 +1,6 @@
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { ComissaoNaConta, ItemDeComissaoNaConta } from '@/financeiro/despesa'
@@ -74,10 +75,19 @@ function lerPagos(itens: readonly ItemPago[]): Map<string | undefined, Pago> {
   return pagos
 }
 
+/** Por vendedor, a regra sem contrato. Quem faz uma nova desliga a antiga: vale a que está em vigor. */
+export const regrasGerais = (regras: readonly RegraDeComissao[]): Map<string, RegraDeComissao> =>
+  new Map(
+    regras
+      .filter(({ contratoId }) => !contratoId)
+      .sort((a, b) => Number(a.ativo) - Number(b.ativo))
+      .map(regra => [regra.vendedorId, regra]),
+  )
+
 /** A regra de cada contrato vendido. A negociada que se desligou deixa valer a do vendedor. */
 export function regrasDosContratos({ contratos, quemVendeu, regras }: Omit<VendasAComissionar, 'faturas'>) {
   const negociadas = new Map(regras.filter(({ contratoId, ativo }) => contratoId && ativo).map(r => [r.contratoId, r]))
-  const gerais = new Map(regras.filter(({ contratoId }) => !contratoId).map(regra => [regra.vendedorId, regra]))
+  const gerais = regrasGerais(regras)
   return new Map(
     contratos.map(({ id }) => {
       const doContrato = quemVendeu.get(id)
@@ -113,11 +123,12 @@ function* vendasDo(
 }
 
 function movimentosDa(venda: Venda): Movimento[] {
-  const { contrato, fatura, primeiroMes, termos } = venda
+  const { contrato, fatura, primeiroMes, termos, pago } = venda
   if (!termos) return []
   if (fatura) return movimentosDaFatura(fatura, termos.base, termos.comRetencao)
-  const baseCentavos = contrato.valorMensalCentavos ?? 0
-  return termos.base === 'assinatura' && primeiroMes ? [{ em: `${primeiroMes}-01`, baseCentavos }] : []
+  // A primeira mensalidade se paga uma vez: o que o contrato passou a valer depois não a muda.
+  if (pago || termos.base !== 'assinatura' || !primeiroMes) return []
+  return [{ em: `${primeiroMes}-01`, baseCentavos: valorReajustadoDoMes(contrato, primeiroMes).valorCentavos }]
 }
 
 function regraVale({ ativo, prazoMeses, desligadoEm, aoDesligar }: RegraEfetiva, venda: Venda, em: Dia): boolean {
@@ -228,7 +239,7 @@ export function comissoesDevidas(
     for (const venda of vendasDo(contrato, faturasDe.get(id) ?? [], regras.get(id) ?? null, pagos)) {
       const { pago, regra } = venda
       const movimentos = movimentosDa(venda).filter(({ em }) => em.slice(0, 7) <= ate)
-      if (pago) diferencas.push(...diferencasDoPago(venda, pago, movimentos))
+      if (pago && venda.fatura) diferencas.push(...diferencasDoPago(venda, pago, movimentos))
       if (pago && regra?.tetoNoMesCentavos)
         for (const { mes, valorCentavos } of pago.porMes) gastarDoTeto(usados, regra, mes, valorCentavos)
       for (const movimento of movimentos) {

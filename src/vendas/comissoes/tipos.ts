@@ -1,4 +1,4 @@
-import type { Dia, Mes } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import type { ItemDeComissaoNaConta } from '@/financeiro/despesa'
 
 export const BASES_DA_COMISSAO = {
@@ -58,13 +58,8 @@ export interface ApuracaoDoVendedor {
 /** O mês como a tela o mostra. */
 export interface ComissaoDoMes extends ApuracaoDoVendedor {
   lancada: boolean
+  /** O que está no Contas a Pagar, quando já não é o que se apura. */
+  lancadoCentavos?: number
   /** Por que o lançamento não muda mais. */
   presa?: string
-}
-
-export interface ContratoVendido {
-  contratoId: string
-  vendedorId: string
-  vendedorNome: string
-  competenciaInicial: Mes
 }

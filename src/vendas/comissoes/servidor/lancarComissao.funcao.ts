@@ -6,6 +6,7 @@ import type { Despesa } from '@/financeiro/despesa'
 import { ehDoFinanceiro } from '@/financeiro/direitos'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { regrasGerais } from '../comissoesDevidas'
 import { despesaDaComissao } from '../despesaDaComissao'
 import { REGRA_PADRAO } from '../regraEfetiva'
 import { comissoesAoAlcance, lerFontesDaComissao } from './lerComissoes'
@@ -28,8 +29,7 @@ export default funcao({
     const comissao = comissoesAoAlcance(fontes, mes, ator).find(uma => uma.vendedorId === vendedorId)
     if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
     recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
-    const geral = fontes.regras.find(regra => regra.vendedorId === vendedorId && !regra.contratoId)
-    const diaDePagamento = geral?.diaDePagamento || REGRA_PADRAO.diaDePagamento
+    const diaDePagamento = regrasGerais(fontes.regras).get(vendedorId)?.diaDePagamento || REGRA_PADRAO.diaDePagamento
 
     return contexto.umaVez(chave, async t => {
       const atual = await t.ler<Despesa>(`orgs/${ator.orgId}/despesas/${comissao.despesaId}`)
