@@ -55,23 +55,19 @@ export function PropostaPublicaPage() {
   const [erro, setErro] = useState('')
 
   const abrir = useCallback(
-    () =>
-      propostaPublica({ orgId, propostaId, token, acao: 'abrir' }).then(setProposta, falha => {
-        setProposta(null)
-        setErro(mensagemDoLink(falha))
-      }),
+    () => propostaPublica({ orgId, propostaId, token, acao: 'abrir' }).then(setProposta),
     [orgId, propostaId, token],
   )
   useEffect(() => {
-    void abrir()
+    abrir().catch(falha => setErro(mensagemDoLink(falha)))
   }, [abrir])
 
   async function responder(resposta: RespostaAProposta) {
     setErro('')
     const { enviadaEm } = proposta!
     await propostaPublica({ orgId, propostaId, token, enviadaEm, ...resposta }).then(setProposta, async falha => {
-      // O que impediu pode ter mudado a proposta: mostra-se como ela está agora.
-      await abrir()
+      // O que impediu pode ter mudado a proposta: mostra-se como ela está agora. Sem rede, fica o que a pessoa escreveu.
+      await abrir().catch(() => {})
       setErro(mensagemDoLink(falha))
     })
   }

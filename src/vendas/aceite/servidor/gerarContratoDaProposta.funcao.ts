@@ -44,6 +44,11 @@ export default funcao({
       )
       const plano = planoDoContrato({ ...proposta, ...doLead }, hoje())
       if (plano.recusa !== undefined) throw recusa(plano.recusa)
+      // Quem leu a proposta pode não ser mais o cliente que está nela.
+      recusarSe(
+        !estaAoAlcance('contratos', ator, { id: '', dados: { ...plano.contrato } }) &&
+          'O contrato seria de um cliente, ou de uma empresa, que o seu acesso não alcança.',
+      )
 
       const criado = { criadoEm: new Date(), atualizadoEm: new Date() }
       const [existente] = await t.buscar<Contrato>(`${raiz}/contratos`, {

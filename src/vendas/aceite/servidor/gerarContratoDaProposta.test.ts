@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarComo } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
@@ -60,4 +61,18 @@ test('o que não dá para criar não deixa nada pela metade', async () => {
   await expect(gerar({ propostaId: 'recusada' })).rejects.toThrow('Só proposta aceita vira contrato')
   await expect(gerar({ propostaId: 'nenhuma' })).rejects.toThrow('pode ter sido excluída')
   expect([...(await contratosDe('repetida')), ...(await contratosDe('recusada'))]).toEqual([])
+})
+
+test('quem só cuida de um cliente não faz o contrato de outro, ainda que a proposta tenha mudado de cliente', async () => {
+  await banco.gravar(`${RAIZ}/usuarios/${servidor.uids.Admin}`, {
+    role: 'Admin',
+    ativo: true,
+    permissoes: { clientesPermitidos: ['seu'] },
+  })
+  const { nuvem } = await entrarComo(servidor, 'Admin')
+  const itens = [{ cargo: 'Porteiro', quantidade: 1, jornada: '12x36' }]
+  await aceitar('alheia', { clienteId: 'seu', papelEnviado: { itens, clienteId: 'cli' } as Proposta['papelEnviado'] })
+  await expect(noServidor('gerarContratoDaProposta', { nuvem })({ propostaId: 'alheia' } as never)).rejects.toThrow(
+    'o seu acesso não alcança',
+  )
 })
