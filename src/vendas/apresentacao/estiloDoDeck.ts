@@ -10,7 +10,7 @@ const tamanhos = CHAVES_DOS_FORMATOS.map(
 export const cssDoDeck = `
 .tk-deck{-webkit-print-color-adjust:exact;print-color-adjust:exact}
 .tk-sl,.tk-sl *{box-sizing:border-box}
-.tk-sl{position:relative;overflow:hidden;flex-shrink:0;color:var(--texto);font-family:var(--f-corpo);font-size:26px;line-height:1.45;text-align:left}
+.tk-sl{position:relative;overflow:hidden;flex-shrink:0;color:var(--texto);font-family:var(--f-corpo);font-size:26px;line-height:1.45;text-align:left;overflow-wrap:break-word}
 ${tamanhos}
 .tk-escuro{color:#f8fafc}
 .tk-miolo{position:absolute;z-index:3;top:var(--rec-t,0px);right:var(--rec-d,0px);bottom:var(--rec-b,0px);left:var(--rec-e,0px);padding:96px ${LARGURA_DO_LADO.deitado}px 110px;display:flex;flex-direction:column}

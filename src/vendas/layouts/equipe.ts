@@ -27,7 +27,7 @@ ${l} .eq-foto .tk-img{width:100%;height:100%;border-radius:inherit}
 ${l} .eq-ini{display:flex;align-items:center;justify-content:center;background:var(--prim-claro);color:var(--prim);font-family:var(--f-tit);font-weight:700}
 ${escuro} .eq-ini{background:rgba(255,255,255,.12);color:var(--prim-escuro)}
 ${l} .eq-txt{min-width:0}
-${l} .eq-nome{font-family:var(--f-tit);font-weight:700;font-size:${k(26)};line-height:1.22}
+${l} .eq-nome{font-family:var(--f-tit);font-weight:700;font-size:${k(26)};line-height:1.22;overflow-wrap:anywhere}
 ${l} .eq-cargo{font-size:${k(19)};line-height:1.4;color:var(--texto2);margin-top:${k(6)}}
 ${escuro} .eq-cargo{color:rgba(255,255,255,.76)}
 ${lista} .eq-grade{column-gap:72px;row-gap:0}

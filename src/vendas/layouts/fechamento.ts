@@ -11,7 +11,7 @@ const dividido = `${l}.tk-v-dividido`
 const css = `
 ${l} .fc-corpo{position:relative;flex:1;min-height:0;display:grid;grid-template-columns:minmax(0,58fr) minmax(0,42fr);gap:80px;align-items:center}
 ${l} .fc-texto-col{min-width:0;display:flex;flex-direction:column;align-items:flex-start;gap:24px}
-${l} .fc-tit{font-size:76px;line-height:1.06;letter-spacing:-.02em}
+${l} .fc-tit{font-size:76px;line-height:1.06;letter-spacing:-.02em;overflow-wrap:anywhere}
 ${l} .fc-t1 .fc-tit{font-size:60px}
 ${l} .fc-t2 .fc-tit{font-size:46px}
 ${l} .fc-texto{font-size:28px;line-height:1.45;color:var(--texto2)}

@@ -7,7 +7,7 @@ const emPe = `${l}.tk-f-a4Retrato`
 
 const css = `
 ${l} .tk-miolo{justify-content:center;gap:34px}
-${l} .fr-frase{font-family:var(--f-tit);font-weight:var(--peso-tit);letter-spacing:-.02em;line-height:1.14;max-width:1320px;text-wrap:balance}
+${l} .fr-frase{font-family:var(--f-tit);font-weight:var(--peso-tit);letter-spacing:-.02em;line-height:1.14;max-width:1320px;text-wrap:balance;overflow-wrap:anywhere}
 ${l} .fr-f0{font-size:84px}
 ${l} .fr-f1{font-size:66px}
 ${l} .fr-f2{font-size:50px}

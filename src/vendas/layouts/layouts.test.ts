@@ -78,6 +78,8 @@ test.each(CHAVES_DOS_FORMATOS)(
         novoSlide(`${layout.id}-${id}-c`, layout.id, id, cheio(layout))!,
       ]),
     )
+    const endereco = { t: 'texto', v: `www.${'condominio'.repeat(8)}.com.br` } as const
+    slides.push(novoSlide('endereco', 'secao', 'simples', { titulo: endereco, texto: endereco })!)
     const transbordam: string[] = []
     const pagina = await navegador.newPage()
     const conferir = async (alguns: typeof slides, dados: ReturnType<typeof dadosDeTeste>) => {
