@@ -63,6 +63,15 @@ test('no celular os slides cabem na largura, a apresentação se fecha com o ded
   const primeiro = folha.locator('.tk-pilha .tk-sl').first()
   await expect.poll(() => primeiro.boundingBox()).toMatchObject({ x: 24, width: 342 })
   await folha.getByRole('button', { name: 'Apresentar' }).tap()
+  const dedos = await celular.newCDPSession(folha)
+  const tocar = async (...touchPoints: { x: number; y: number }[]) => {
+    await dedos.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await dedos.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await tocar({ x: 300, y: 300 }, { x: 350, y: 400 })
+  expect(await noPalco(folha)).toBe('Um')
+  await tocar({ x: 300, y: 300 })
+  expect(await noPalco(folha)).toBe('Dois')
   const pdf = (await folha.pdf({ preferCSSPageSize: true })).toString('latin1')
   expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
   await folha.getByRole('button', { name: 'Sair da apresentação' }).tap()

@@ -57,6 +57,7 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
   let relogio = 0
   let toqueEm = 0
   let toqueX = 0
+  let doisDedos = false
 
   // Enquanto um slide passa da borda, o celular diz que a janela é mais larga do que é; a raiz do documento, não.
   const tela = documento.documentElement
@@ -139,6 +140,7 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
     'touchstart',
     evento => {
       toqueX = evento.touches[0]?.clientX ?? 0
+      doisDedos = evento.touches.length > 1
     },
     { passive: true },
   )
@@ -146,6 +148,8 @@ export function roteiroDoApresentador(janela: JanelaDoDeck): void {
   documento.addEventListener('touchend', evento => {
     if (!apresentando || foraDoPalco(evento)) return
     toqueEm = Date.now()
+    // Quem amplia o slide para ler, ou arrasta o que ampliou, não quer passar ao próximo.
+    if (doisDedos || (janela.visualViewport?.scale ?? 1) > 1.05) return
     const x = evento.changedTouches[0]?.clientX ?? 0
     const andou = x - toqueX
     if (Math.abs(andou) > 40) mostrar(atual + (andou < 0 ? 1 : -1))
