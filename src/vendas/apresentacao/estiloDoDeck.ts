@@ -33,7 +33,7 @@ ${tamanhos}
 .tk-sl :is(.tk-img,.tk-img-vazia){overflow:hidden;border-radius:var(--raio)}
 .tk-sl .tk-img img{display:block;width:100%;height:100%}
 .tk-sl .tk-img-vazia{display:flex;align-items:center;justify-content:center;padding:12px;border:2px dashed var(--borda);background:repeating-linear-gradient(45deg,transparent 0 14px,color-mix(in srgb,var(--borda) 45%,transparent) 14px 28px)}
-.tk-sl .tk-num{font-family:var(--f-tit);font-weight:800;letter-spacing:-.03em;line-height:1;color:var(--prim);font-variant-numeric:tabular-nums}
+.tk-sl .tk-num{font-family:var(--f-tit);font-weight:800;letter-spacing:-.03em;line-height:1;color:var(--prim);font-variant-numeric:tabular-nums;overflow-wrap:normal}
 .tk-escuro :is(.tk-rotulo,.tk-ico,.tk-num){color:var(--prim-escuro)}
 .tk-sl .tk-tabela{width:100%;border-collapse:collapse;font-size:22px}
 .tk-sl .tk-tabela th{padding:0 14px 12px;font-size:17px;font-weight:600;letter-spacing:.05em;text-transform:uppercase;text-align:left;color:var(--texto2);border-bottom:2px solid var(--texto)}
