@@ -75,13 +75,15 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
   const [andamento, setAndamento] = useState<string | null>(null)
   const chaves = useRef(new Map<string | null, string>())
   const candidatos = useMemo(() => candidatosDoAlvo(alvo, cadastros), [alvo, cadastros])
+  // Um colega pode apagar, enquanto isso, quem já estava marcado.
+  const paraQuem = useMemo(() => candidatos.filter(({ id }) => marcados.has(id)), [candidatos, marcados])
   const respondido = useMemo(() => valoresDasRespostas(campos, form.respostas), [campos, form.respostas])
 
   // De cada pessoa, posto ou contrato sabe-se a empresa; de um cliente, ou de ninguém, não.
   const cadaUmTemAsua = alvo === 'colaborador' || alvo === 'posto' || alvo === 'contrato'
   const escolheEmpresa = !modelo.empresaId && cadastros.empresas.length > 1
   const { erros, cobrarErros } = useErrosDoFormulario<string>(() => ({
-    alvos: alvo !== 'nenhum' && !marcados.size && 'Escolha para quem é o documento.',
+    alvos: alvo !== 'nenhum' && !paraQuem.length && 'Escolha para quem é o documento.',
     empresaId: escolheEmpresa && !cadaUmTemAsua && !form.empresaId && 'Escolha a empresa que assina.',
     ...Object.fromEntries(respondido.invalidos.map(({ chave, motivo }) => [`resposta:${chave}`, motivo])),
   }))
@@ -93,7 +95,7 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
       hojeISO: hoje(),
       respostas: respondido.valores,
     }
-    const alvos = alvo === 'nenhum' ? [{ id: null, nome: '' }] : candidatos.filter(({ id }) => marcados.has(id))
+    const alvos = alvo === 'nenhum' ? [{ id: null, nome: '' }] : paraQuem
     return alvos.map(({ id, nome }) => ({ id, nome, ...valoresDoAlvo(modelo, id, cadastros, daEmissao) }))
   }
 
@@ -140,7 +142,7 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
     if (!falha) aoFechar()
   }
 
-  const quantos = alvo === 'nenhum' ? 1 : marcados.size
+  const quantos = alvo === 'nenhum' ? 1 : paraQuem.length
   const secoes = [
     ...(alvo === 'nenhum' ? [] : [{ id: 'alvos', titulo: 'Para quem' }]),
     ...(campos.length ? [{ id: 'perguntas', titulo: 'Perguntas' }] : []),

@@ -47,7 +47,9 @@ const Acao = ({
 
 export function BarraDoBloco({ bloco, modelo, trocar, negritar, aoSubir, aoDescer, aoDuplicar, aoTirar }: Props) {
   const { tipo, se = '' } = bloco
-  const dosCadastros = camposAutomaticos.filter(({ fonte }) => fontesPorAlvo[modelo.alvo].includes(fonte))
+  const dosCadastros = camposAutomaticos.filter(
+    ({ fonte, chave }) => fontesPorAlvo[modelo.alvo].includes(fonte) || chave === se,
+  )
   return (
     <div
       role="toolbar"

@@ -40,7 +40,7 @@ export function PainelDoModelo({ modelo, mudar, empresas }: Props) {
         <Selecao
           value={modelo.empresaId ?? ''}
           vazio="Escolher ao emitir"
-          opcoes={empresas.filter(({ ativo }) => ativo !== false)}
+          opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === modelo.empresaId)}
           ordenar
           aoEscolher={empresaId => trocar({ empresaId: empresaId || null })}
         />
