@@ -19,6 +19,21 @@ const fotoMagenta = async (pagina: Page): Promise<Buffer> => {
   return Buffer.from(dados, 'base64')
 }
 
+/** A próxima foto que se abrir só acaba quando se chamar o que volta. */
+async function segurarAFoto(pagina: Page): Promise<() => Promise<void>> {
+  await pagina.evaluate(() => {
+    const DeSempre = window.Image
+    const { set } = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
+    window.Image = class extends DeSempre {
+      override set src(endereco: string) {
+        window.Image = DeSempre
+        addEventListener('soltar-a-foto', () => set!.call(this, endereco), { once: true })
+      }
+    }
+  })
+  return () => pagina.evaluate(() => void dispatchEvent(new Event('soltar-a-foto')))
+}
+
 /** A cor deste ponto, em partes da largura e da altura, na primeira folha do PDF: cada folha é uma imagem. */
 function corNaPrimeiraFolha(pagina: Page, pdf: Buffer, x: number, y: number): Promise<number[]> {
   const de = pdf.indexOf(Buffer.from([0xff, 0xd8, 0xff]))
@@ -49,12 +64,14 @@ percurso(
     const folha = pagina.locator('[data-folha]')
     const elementos = folha.locator('[data-livre]')
     const escolhido = folha.locator('[data-escolhido]')
+    const porFoto = async () =>
+      pagina
+        .getByLabel('Imagem', { exact: true })
+        .setInputFiles({ name: 'posto.png', mimeType: 'image/png', buffer: await fotoMagenta(pagina) })
 
     await percurso.step('põe uma foto, e arrasta um círculo', async () => {
       await botao('Abrir no estúdio').first().click()
-      await pagina
-        .getByLabel('Imagem', { exact: true })
-        .setInputFiles({ name: 'posto.png', mimeType: 'image/png', buffer: await fotoMagenta(pagina) })
+      await porFoto()
       await expect(elementos.locator('img')).toBeVisible()
       await botao('Formas e decorações').click()
       await botao('Círculo').click()
@@ -76,6 +93,22 @@ percurso(
       await botao('Ondas no topo').click()
       await botao('Desfazer').click()
       await expect(botao('Barra inferior')).toHaveAttribute('aria-pressed', 'true')
+    })
+
+    await percurso.step('a foto que demora a subir não interrompe quem escreve no slide', async () => {
+      const soltarAFoto = await segurarAFoto(pagina)
+      await porFoto()
+      const titulo = folha.locator('[data-espaco=titulo]')
+      const doTitulo = { position: { x: 10, y: 10 } }
+      await titulo.click(doTitulo)
+      await titulo.click(doTitulo)
+      await pagina.keyboard.type('Proposta para ')
+      await soltarAFoto()
+      await expect(botao('Enviando…')).toBeHidden()
+      await pagina.keyboard.type('todos')
+      await pagina.keyboard.press('Enter')
+      await expect(titulo).toHaveText('Proposta para todos')
+      await expect(elementos).toHaveCount(3)
     })
 
     await percurso.step('o terceiro slide, arrastado, passa a ser o segundo', async () => {
@@ -103,8 +136,8 @@ percurso(
     await percurso.step('continua lá depois de recarregar, e um colega não é apagado sem aviso', async () => {
       await pagina.reload()
       await botao('Abrir no estúdio').first().click()
-      await expect(elementos).toHaveCount(2)
-      await expect(elementos.locator('img')).toBeVisible()
+      await expect(elementos).toHaveCount(3)
+      await expect(elementos.locator('img')).toHaveCount(2)
       const { deck } = (await daEmpresa())!
       const doColega = { deck: { ...deck, tema: 'tecnico' }, atualizadoPor: 'Bia' }
       await banco.atualizar(`${RAIZ}/propostas_apresentacoes/_empresa`, doColega)
@@ -121,8 +154,8 @@ percurso(
       const rascunho = propostas.find(p => !p.papelEnviado && !p.apresentacao && !p.modeloApresentacaoId)!
       await navegar(pagina, `/app/propostas?proposta=${rascunho.id}`)
       await botao('Mudar os slides desta proposta').click()
-      await expect(elementos.locator('img')).toBeVisible()
-      await expect(elementos).toHaveCount(2)
+      await expect(elementos.locator('img')).toHaveCount(2)
+      await expect(elementos).toHaveCount(3)
       expect(await enviadas()).toEqual(antes)
     })
   },

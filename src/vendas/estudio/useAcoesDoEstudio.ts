@@ -29,6 +29,7 @@ import {
   novoIdDeElemento,
   novoIdDeSlide,
 } from './operacoes'
+import { seEscreveEm } from './useAtalhos'
 import type { Estudio } from './useEstudio'
 
 const SLIDE_CHEIO = `Um slide leva até ${MAX_ELEMENTOS_DO_SLIDE} elementos soltos.`
@@ -56,6 +57,8 @@ export function useAcoesDoEstudio(estudio: Estudio, { daMarca, escuro, primProfu
       return false
     }
     mudar(() => depois)
+    // Uma foto demora a subir: escolhida, trocaria o painel em que já se escreve outra coisa.
+    if (seEscreveEm(document.activeElement)) return true
     selecionar(novos.map(({ id }) => id))
     estudio.ativarEspaco(null)
     return true

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 
 const DE_ESCREVER = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+export const seEscreveEm = (alvo: Element | null): boolean => !!alvo?.closest(DE_ESCREVER)
 
 const SETAS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
   ArrowLeft: [-1, 0],
@@ -61,7 +62,7 @@ export function useAtalhos(estudio: RefObject<HTMLElement | null>, acoes: AcoesD
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
     const alvo = evento.target
     // Uma fila de opções já andou com a seta.
-    if (evento.defaultPrevented || !(alvo instanceof Element) || alvo.closest(DE_ESCREVER)) return
+    if (evento.defaultPrevented || !(alvo instanceof Element) || seEscreveEm(alvo)) return
     if (alvo !== document.body && !estudio.current?.contains(alvo)) return
     const agir = acaoDaTecla(evento, acoes)
     if (!agir) return

@@ -44,16 +44,13 @@ export function useEstudio(inicial: DeckDaApresentacao) {
     terminar?.()
   }, [])
 
-  const mudar: MudarDeck = useCallback(
-    (mudanca, grupo) => {
-      terminarEdicao()
-      const novo = mudanca(atual.current.deck)
-      if (novo === atual.current.deck) return
-      atual.current.deck = novo
-      atual.current.gravar(() => novo, grupo)
-    },
-    [terminarEdicao],
-  )
+  // Não termina o texto que se escreve no slide: uma foto que acabou de subir não interrompe ninguém.
+  const mudar: MudarDeck = useCallback((mudanca, grupo) => {
+    const novo = mudanca(atual.current.deck)
+    if (novo === atual.current.deck) return
+    atual.current.deck = novo
+    atual.current.gravar(() => novo, grupo)
+  }, [])
 
   const irPara = useCallback(
     (slideId: string) => {
@@ -85,7 +82,7 @@ export function useEstudio(inicial: DeckDaApresentacao) {
     /** O deck como está agora, também antes de a tela se redesenhar. */
     deckDeAgora: () => atual.current.deck,
     terminarEdicao,
-    /** O texto que se escreve no próprio slide: qualquer outra mudança o grava antes. */
+    /** O texto que se escreve no próprio slide: salvar, desfazer ou passar de slide o gravam antes. */
     comecarTexto(terminar: () => void) {
       terminarTexto.current = terminar
     },

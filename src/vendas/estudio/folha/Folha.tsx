@@ -97,10 +97,13 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
   const espacoDeAntes = useRef<string | null>(null)
   const [guias, setGuias] = useState<readonly GuiaDoSlide[]>([])
 
-  const html = useMemo(
+  // Enquanto se escreve no slide ele fica como estava: redesenhado, levaria embora o texto e o cursor.
+  const [aoEscrever, setAoEscrever] = useState<string | null>(null)
+  const desenhado = useMemo(
     () => htmlDoSlide({ ...contexto, modo: soLe ? 'papel' : 'editor' }, slide, lugar + 1, deck.slides.length, layout),
     [contexto, soLe, slide, lugar, deck.slides.length, layout],
   )
+  const html = aoEscrever ?? desenhado
   const estilo = useMemo(
     () => ({
       ...estiloEmObjeto(variaveisDoTema(contexto.tema)),
@@ -219,7 +222,10 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
     if (layout?.espacos.find(este => este.chave === chave)?.tipo !== 'texto') return
     if (conteudo?.t === 'bloco') return
     const terminar = editarTextoNoSlide(elemento, conteudo?.t === 'texto' ? conteudo.v : '', {
-      aoTerminar: estudio.esquecerTexto,
+      aoTerminar() {
+        estudio.esquecerTexto()
+        setAoEscrever(null)
+      },
       aoGravar: v =>
         estudio.mudar(atual => {
           const { espacos = {} } = atual.slides.find(({ id }) => id === slide.id) ?? {}
@@ -227,6 +233,7 @@ export function Folha({ estudio, contexto, transbordos, zoom, soLe, aoApertar, a
         }),
     })
     estudio.comecarTexto(terminar)
+    setAoEscrever(html)
   }
 
   const [sozinho] = selecionados.length === 1 ? selecionados : []
