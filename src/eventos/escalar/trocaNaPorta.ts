@@ -1,5 +1,5 @@
 import type { TrocaNaPorta } from '@/noites/tipos'
-import type { Escalado } from '../tipos'
+import type { Escalado, Evento } from '../tipos'
 
 const jaEntrou = (escalados: readonly Escalado[], { prestadorId, em }: TrocaNaPorta): boolean =>
   escalados.some(e => e.prestadorId === prestadorId && e.autorizacao?.em === em)
@@ -36,3 +36,12 @@ export function comATroca(
     novo,
   ]
 }
+
+/** A equipe com as trocas que o servidor ainda não pôs nela. A que ele já pôs, e a central desfez, não volta. */
+export const comAsTrocasPorVir = (
+  { escalados, campoHistorico }: Pick<Evento, 'escalados' | 'campoHistorico'>,
+  trocas: readonly TrocaNaPorta[],
+): readonly Escalado[] =>
+  trocas
+    .filter(troca => !campoHistorico?.some(h => h.em === troca.em && h.prestadorId === troca.prestadorId))
+    .reduce<readonly Escalado[]>((equipe, troca) => comATroca(equipe, troca), escalados)

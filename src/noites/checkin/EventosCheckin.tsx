@@ -13,6 +13,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
+import { useHoraDoServidor } from '@/ponto/aparelhos/telemetria/useHoraDoServidor'
 import { candidatosDe } from '@/ponto/bater/atendimento'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { useOntem } from '@/ponto/bater/relogio/useOntem'
@@ -33,6 +34,7 @@ export function EventosCheckin() {
   const { ator, uid } = useAuth()
   const desde = useOntem()
   const agora = useAgora(15_000, agoraDoRelogio)
+  useHoraDoServidor()
   const modelos = useModelosDoRosto()
   const { cfg } = useEventosConfig()
   const eventos = useCollection('eventos', onde('data', '>=', desde), onde('data', '<=', somarDias(desde, 2)))

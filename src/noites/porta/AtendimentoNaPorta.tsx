@@ -5,7 +5,7 @@ import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import { lerQrDaCredencial } from '@/eventos/fornecedores/codigoDaCredencial'
-import type { AutorizacaoDeTroca, Prestador } from '@/eventos/tipos'
+import type { AutorizacaoDeTroca, Evento, Prestador } from '@/eventos/tipos'
 import { horaDaBatida } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { AvisoDoRelogio, BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
@@ -63,7 +63,7 @@ type Passo =
   | { em: 'foto'; pessoa: Prestador }
   | { em: 'confirmar'; quem: PeloRosto }
   | { em: 'registrando'; texto: string }
-  | { em: 'troca'; quem: Identificado; decisao: Extract<DecisaoDaPorta, { decisao: 'trocar' }> }
+  | { em: 'troca'; quem: Identificado; evento: Evento; decisao: Extract<DecisaoDaPorta, { decisao: 'trocar' }> }
   | { em: 'recusa'; texto: string; naTelaMs: number }
   | { em: 'feito'; cartao: CartaoDaPorta; frase?: string }
 
@@ -77,7 +77,7 @@ interface Props {
 
 /** Da escolha entre entrar e sair até o cartão do registro, para uma pessoa. */
 export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDescansar }: Props) {
-  const { evento, casa, listas, rostos, prestadores, presencas, barraCnvVencida } = porta
+  const { evento, casa, listas, rostos, prestadores, barraCnvVencida } = porta
   const [passo, ir] = useState<Passo>({ em: 'rosto' })
   const [excluidos, setExcluidos] = useState<ReadonlySet<string>>(new Set())
   const registrando = useRef(false)
@@ -104,23 +104,24 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
     ir({ em: 'feito', ...desfecho })
   }
 
-  async function lugarDeAgora(): Promise<LugarDoRegistro | null> {
+  async function lugarDeAgora(noite: Evento): Promise<LugarDoRegistro | null> {
     const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
     const agora = horaDaBatida()
-    return Number.isNaN(agora) ? null : { evento, casa, dispositivoId, posicao, agora }
+    return Number.isNaN(agora) ? null : { evento: noite, casa, dispositivoId, posicao, agora }
   }
 
   const atender = (quem: Identificado, rosto?: RostoAchado) =>
     registrar(`Registrando ${primeiroNome(quem.prestador.nome)}…`, async () => {
       const { prestador } = quem
       const nome = primeiroNome(prestador.nome)
-      const lugar = await lugarDeAgora()
+      const { evento: noite, presencas } = porta.noiteDe(acao, prestador.id, evento)
+      const lugar = await lugarDeAgora(noite)
       if (!lugar) return recusar(RELOGIO_ILEGIVEL)
       const { posicao, agora } = lugar
       const decisao = decidirNaPorta({
         acao,
         pessoa: prestador,
-        evento,
+        evento: noite,
         presencas,
         cerca: casa?.geo,
         posicao,
@@ -129,10 +130,10 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
       })
       switch (decisao.decisao) {
         case 'negar':
-          negarPessoa(contexto, negadaDe(quem, acao, decisao.motivo, decisao.detalhe))
+          negarPessoa(eventoDaTentativa(noite), negadaDe(quem, acao, decisao.motivo, decisao.detalhe))
           return recusar(decisao.frase)
         case 'trocar':
-          return ir({ em: 'troca', quem, decisao })
+          return ir({ em: 'troca', quem, evento: noite, decisao })
         case 'sair':
           return concluir(await registrarSaida(quem, decisao.presenca, lugar), prestador.id, `Check-out, ${nome}`)
         case 'entrar': {
@@ -211,7 +212,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
     const { quem } = troca
     const nome = primeiroNome(quem.prestador.nome)
     void registrar(`Registrando ${nome}…`, async () => {
-      const onde = await lugarDeAgora()
+      const onde = await lugarDeAgora(troca.evento)
       if (!onde) return recusar(RELOGIO_ILEGIVEL)
       const desfecho = await registrarTroca(quem, lugar, autorizacao, { ...onde, barraCnvVencida })
       concluir(desfecho, quem.prestador.id, `Check-in, ${nome}`)
@@ -282,7 +283,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
           autorizadores={quemAutoriza(porta, passo.quem.prestador.id)}
           aoAutorizar={(lugar, autorizacao) => trocar(passo, lugar, autorizacao)}
           aoFechar={() => {
-            negarPessoa(contexto, negadaDe(passo.quem, acao, 'substituicao_nao_autorizada'))
+            negarPessoa(eventoDaTentativa(passo.evento), negadaDe(passo.quem, acao, 'substituicao_nao_autorizada'))
             aoDescansar()
           }}
         />

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { paraISO } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -10,6 +10,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { AutorizacaoDeTroca, Escalado } from '@/eventos/tipos'
+import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { AutorizacaoFacial } from '@/ponto/rosto/AutorizacaoFacial'
 import type { QuemAutoriza } from './quemAutoriza'
 import type { LugarNaEquipe } from './registrar'
@@ -99,7 +100,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
             autorizar({
               nome: autorizador,
               rubricaDataUrl: '',
-              em: agoraEmISO(),
+              em: paraISO(agoraDoRelogio()),
               metodo: 'facial',
               autorizadorId,
               confiancaFacial: distancia,
@@ -118,7 +119,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
             autorizar({
               nome: quem.trim(),
               rubricaDataUrl,
-              em: agoraEmISO(),
+              em: paraISO(agoraDoRelogio()),
               metodo: 'rubrica',
               autorizadorId: null,
               confiancaFacial: null,

@@ -6,7 +6,7 @@ import type { PresencaDeEvento } from '../tipos'
 import { acharPeloNumero } from './acharPeloNumero'
 import { decidirNaPorta, type QuemEstaNaPorta } from './decisaoDaPorta'
 import { type CredencialDoTotem, juntarRostosDeFornecedores, recusaDaPassagem } from './fornecedoresNaPorta'
-import { noitesDaPorta } from './noitesDaPorta'
+import { noiteDaPessoa, noitesDaPorta } from './noitesDaPorta'
 import { COMECO_DA_PROCURA, olharRosto } from './reconhecer'
 
 const escalado = (prestadorId: string, campos: Partial<Escalado> = {}): Escalado => ({
@@ -107,6 +107,21 @@ test('a porta atende a noite que começou ontem até a de hoje abrir; a encerrad
   expect(ids(as('16:30', '2026-10-21'), encerrada, hoje)).toEqual(['e2'])
   expect(ids(as('02:00', '2026-10-21'), encerrada)).toEqual(['e1'])
   expect(ids(as('02:00', '2026-10-21'), { ...noite, status: 'Cancelado' })).toEqual([])
+})
+
+test('com uma festa emendada na outra, cada um entra e sai na dele', () => {
+  const equipe = (prestadorId: string) => ({ ...noite.escalados[0]!, prestadorId })
+  const dela = { ...noite, id: 'ontem', escalados: [equipe('ana'), equipe('beto')] }
+  const hoje = { ...noite, id: 'hoje', escalados: [equipe('ana'), equipe('caio')] }
+  const dentro = { eventoId: 'ontem', prestadorId: 'ana', saidaEm: null } as PresencaDeEvento
+  const qual = (acao: 'entrada' | 'saida', id: string, ...presencas: PresencaDeEvento[]) =>
+    noiteDaPessoa([hoje, dela], presencas, acao, id).id
+  expect(qual('saida', 'ana', dentro)).toBe('ontem')
+  expect(qual('entrada', 'ana', dentro)).toBe('hoje')
+  expect(qual('entrada', 'beto')).toBe('ontem')
+  // Quem já trabalhou numa pode substituir alguém na outra.
+  expect(qual('entrada', 'beto', { ...dentro, prestadorId: 'beto', saidaEm: noite.data })).toBe('hoje')
+  expect(qual('saida', 'dani')).toBe('hoje')
 })
 
 test('o CPF vem antes do telefone, e um telefone de duas pessoas pede o CPF', () => {

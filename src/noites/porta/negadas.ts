@@ -2,6 +2,7 @@ import { temRede } from '@nuvem/cliente/aparelho'
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { useEffect } from 'react'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 import type { PresencaDeEvento } from '../tipos'
 import {
@@ -28,14 +29,14 @@ const ABERTO_EM = Date.now()
 let dispositivo = ''
 let enviandoDesde = 0
 
-const ler = (): FilaDeTentativas => lerFilaDeTentativas(lerDoAparelho(CHAVE), Date.now())
+const ler = (): FilaDeTentativas => lerFilaDeTentativas(lerDoAparelho(CHAVE), agoraDoRelogio())
 const mudar = (fila: FilaDeTentativas) => guardarNoAparelho(CHAVE, JSON.stringify(fila))
 
-export const negarPessoa = (evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = Date.now()): void =>
+export const negarPessoa = (evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = agoraDoRelogio()): void =>
   mudar(registrarTentativaDaPessoa(ler(), evento, tentativa, em))
 
 export const negarSemNome = (evento: EventoDaTentativa, motivo: MotivoSemNome, digitado?: string): void =>
-  mudar(registrarTentativaSemNome(ler(), evento, motivo, Date.now(), digitado))
+  mudar(registrarTentativaSemNome(ler(), evento, motivo, agoraDoRelogio(), digitado))
 
 export const prepararEnvio = (dispositivoId: string): void => {
   dispositivo = dispositivoId
@@ -77,7 +78,7 @@ const contarRecusasAntigas = () =>
           via: presenca.checkinPorCpf ? 'cpf' : 'rosto',
           detalhe: 'feito sem rede',
         },
-        criadaEm,
+        agoraDoRelogio() - (Date.now() - criadaEm),
       )
     }
   })

@@ -1,7 +1,11 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { semSaida } from '@/eventos/encerrar/transicoes'
+import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora, janelaDoCheckin } from '@/eventos/noite/horasDaNoite'
 import type { Evento } from '@/eventos/tipos'
+import type { PresencaDeEvento } from '../tipos'
+import type { AcaoNaPorta } from './tentativas'
 
 const HORA_MS = 3_600_000
 /** Quem esqueceu de sair ainda acha a noite na porta até este tanto depois do fim. */
@@ -29,6 +33,26 @@ export function noitesDaPorta(eventos: readonly Evento[], agora: number): Evento
     .sort((a, b) => abriuAs(b) - abriuAs(a))
   const abertas = deAgora.filter(evento => !estaEncerrado(evento))
   return abertas.length ? abertas : deAgora.slice(0, 1)
+}
+
+/**
+ * Quando uma festa emenda na outra, cada um entra naquela em que está escalado e sai daquela em que está: a primeira é a que a
+ * tela mostra, e fica com quem não é de nenhuma.
+ */
+export function noiteDaPessoa(
+  noites: readonly Evento[],
+  presencas: readonly PresencaDeEvento[],
+  acao: AcaoNaPorta,
+  prestadorId: string,
+): Evento {
+  const daPessoa = presencas.filter(p => p.prestadorId === prestadorId)
+  const ehDela = (evento: Evento) => {
+    const presenca = daPessoa.find(({ eventoId }) => eventoId === evento.id)
+    if (acao === 'saida') return !!presenca && semSaida(presenca)
+    const naEquipe = equipeNasVagas(evento).some(e => e.prestadorId === prestadorId)
+    return evento === noites[0] ? naEquipe || !!presenca : naEquipe && !presenca
+  }
+  return noites.find(ehDela) ?? noites[0]!
 }
 
 /** Quando o check-out se libera: uma hora da noite, que pode cair no dia seguinte. Nulo: a qualquer hora. */

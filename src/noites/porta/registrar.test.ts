@@ -133,6 +133,19 @@ test('quem não é da equipe só entra por um lugar livre, autorizado por quem p
   expect(await presencaDe('edu')).toBeNull()
 })
 
+test('quem a central tira depois de uma troca deixa o lugar livre para outro', async () => {
+  const barra = { ...lugar, barraCnvVencida: true }
+  await registrarTroca(pelo('dani'), { faltou: noite.escalados[2]! }, autorizado('ana'), barra)
+  await gatilhos.esperar()
+  const { escalados, campoHistorico } = (await banco.ler<Evento>(`${RAIZ}/eventos/noite`))!
+  await banco.atualizar(`${RAIZ}/eventos/noite`, {
+    escalados: escalados.filter(e => e.prestadorId !== 'dani'),
+    campoHistorico: campoHistorico!,
+  })
+  const entrou = await registrarTroca(pelo('edu'), { vagaAberta: 'Segurança' }, autorizado('ana'), barra)
+  expect(entrou).toMatchObject({ cartao: { tipo: 'CHECK-IN (vaga aberta)' } })
+})
+
 test('com a CNV vencida, a troca fica sem presença', async () => {
   const vigia = { ...pelo('dani'), prestador: pessoa('dani', { cnvValidade: '2020-01-01' }) }
   const faltou = { ...noite.escalados[2]!, funcao: 'Vigilante' }

@@ -3,10 +3,10 @@ import { ehCriacao, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { cabeNaVaga } from '@/eventos/escalar/lugarNaEquipe'
-import { comATroca } from '@/eventos/escalar/trocaNaPorta'
+import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
 import { aconteceuEm, ehDoTabletDaCasa } from '@/eventos/tabletDaPorta'
-import type { Escalado, Evento, Prestador } from '@/eventos/tipos'
+import type { Evento, Prestador } from '@/eventos/tipos'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { AUTORIZADORES, type AutorizadoresDaTroca } from '../autorizadores'
@@ -104,9 +104,11 @@ export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: Out
   if (!pessoa || pessoa.status === 'Bloqueado' || !podeAutorizar(troca, outro)) return false
 
   // As que o servidor ainda não pôs na equipe também já ocupam o lugar delas.
-  const antes = (procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? [])
-    .filter(outra => outra.id !== troca.id)
-    .reduce<readonly Escalado[]>((equipe, outra) => comATroca(equipe, outra), evento.escalados)
+  const outras = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []
+  const antes = comAsTrocasPorVir(
+    evento,
+    outras.filter(({ id }) => id !== troca.id),
+  )
   const naEquipe = equipeNasVagas({ escalados: [...antes] })
   if (naEquipe.some(e => e.prestadorId === prestadorId)) return false
   if (!substituidoId) return cabeNaVaga(evento.vagas, [...antes], funcao).pode

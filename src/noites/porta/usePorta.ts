@@ -4,15 +4,16 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { comATroca } from '@/eventos/escalar/trocaNaPorta'
-import type { Escalado, Evento } from '@/eventos/tipos'
+import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
+import type { Evento } from '@/eventos/tipos'
 import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { candidatosDe } from '@/ponto/bater/atendimento'
 import { useOntem } from '@/ponto/bater/relogio/useOntem'
 import { AUTORIZADORES } from '../autorizadores'
 import type { TrocaNaPorta } from '../tipos'
 import { juntarRostosDeFornecedores } from './fornecedoresNaPorta'
-import { noitesDaPorta } from './noitesDaPorta'
+import { noiteDaPessoa, noitesDaPorta } from './noitesDaPorta'
+import type { AcaoNaPorta } from './tentativas'
 import { useFornecedoresDoTotem } from './useFornecedoresDoTotem'
 import { useRostosDaPorta } from './useRostosDaPorta'
 
@@ -20,8 +21,7 @@ import { useRostosDaPorta } from './useRostosDaPorta'
 const comAsTrocas = (evento: Evento, trocas: readonly TrocaNaPorta[]): Evento => {
   const daNoite = trocas.filter(({ eventoId }) => eventoId === evento.id)
   if (!daNoite.length) return evento
-  const escalados = daNoite.reduce<readonly Escalado[]>((equipe, troca) => comATroca(equipe, troca), evento.escalados)
-  return { ...evento, escalados: [...escalados] }
+  return { ...evento, escalados: [...comAsTrocasPorVir(evento, daNoite)] }
 }
 
 /** Tudo o que a porta de uma casa sabe, ao vivo ou na cópia do aparelho. */
@@ -71,6 +71,12 @@ export function usePorta(localId: string, ehTablet: boolean) {
     evento,
     escolher,
     presencas: useMemo(() => presencas.data.filter(p => p.eventoId === evento?.id), [presencas.data, evento?.id]),
+    /** A noite em que esta pessoa se registra, e quem já passou por ela. */
+    noiteDe(acao: AcaoNaPorta, prestadorId: string, daTela: Evento) {
+      const abertas = [daTela, ...noites.map(noite => comAsTrocas(noite, trocas.data))]
+      const dela = noiteDaPessoa(abertas, presencas.data, acao, prestadorId)
+      return { evento: dela, presencas: presencas.data.filter(p => p.eventoId === dela.id) }
+    },
     pessoas: pessoas.data,
     prestadores,
     rostos: base.rostos,

@@ -1,5 +1,6 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { reconferirRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { getFaceDescriptor } from '@/ponto/rosto/face'
 import type { ResultadoDoMatch } from '@/ponto/rosto/matchFace'
 import { congelar } from '@/ponto/rosto/quadro'
@@ -45,6 +46,7 @@ export function useProcuraDoRosto(pedido: Pedido) {
     pedido.aoDescansar()
   }
   const descansar = useEffectEvent(largar)
+  useEffect(() => void reconferirRelogio(), [])
 
   useEffect(() => {
     const video = videoRef.current

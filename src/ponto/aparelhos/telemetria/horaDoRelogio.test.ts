@@ -30,6 +30,27 @@ test.each([
   ])
 })
 
+test('recarregado sem rede, o aparelho com a hora errada continua acertado; o que acertaram no meio mede de novo', async () => {
+  const carregar = () => vi.resetModules() && import('./horaDoRelogio')
+  vi.stubGlobal('localStorage', guardadorNaMemoria())
+  vi.stubGlobal('fetch', adiante(-10_800))
+  vi.useFakeTimers({ now: AGORA, toFake: ['Date', 'performance'] })
+  await (await carregar()).conferirRelogio()
+
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+  const recarregado = await carregar()
+  await recarregado.conferirRelogio()
+  expect(recarregado.horaDaBatida()).toBe(AGORA - 10_800_000)
+
+  vi.stubGlobal('fetch', adiante(7_200))
+  const atrasado = await carregar()
+  await atrasado.conferirRelogio()
+  vi.setSystemTime(AGORA + 7_200_000)
+  vi.stubGlobal('fetch', adiante(7_200))
+  await atrasado.reconferirRelogio()
+  expect(atrasado.horaDaBatida()).toBe(AGORA + 7_200_000)
+})
+
 test('o aparelho que volta no tempo não dá hora a uma batida, nem recarregado sem rede, até falar com o servidor', async () => {
   const carregar = () => vi.resetModules() && import('./horaDoRelogio')
   vi.stubGlobal('localStorage', guardadorNaMemoria())

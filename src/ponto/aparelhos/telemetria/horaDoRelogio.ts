@@ -3,8 +3,9 @@ import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 /** O cabeçalho só diz os segundos, e a rede demora: abaixo disto, a diferença é da medida. */
 const MENOR_DESVIO_MS = 15_000
 const PRAZO_MS = 10_000
-const MAIOR_RECUO_MS = 5 * 60_000
+const MAIOR_DIFERENCA_MS = 5 * 60_000
 const CHAVE_DO_PISO = 'tarvo.horaConferida'
+const CHAVE_DO_DESVIO = 'tarvo.desvioDaHora'
 
 export interface MedidaDaHora {
   /** A hora do servidor menos a do aparelho; zero quando batem. */
@@ -14,7 +15,6 @@ export interface MedidaDaHora {
   falha: string | null
 }
 
-let medida: MedidaDaHora = { desvioMs: 0, conferida: false, falha: null }
 let medindo: Promise<MedidaDaHora> | undefined
 /** A hora do servidor em que `performance.now()` valia zero: ninguém acerta esse contador à mão. */
 let origem: number | undefined
@@ -26,6 +26,14 @@ function atualizarPiso(): number {
   guardarNoAparelho(CHAVE_DO_PISO, String(piso))
   return piso
 }
+
+/** Recarregado sem rede, o aparelho continua tão errado quanto estava; se a conta o leva ao passado, alguém já o acertou. */
+function desvioGuardado(): number {
+  const desvioMs = Number(lerDoAparelho(CHAVE_DO_DESVIO)) || 0
+  return Date.now() + desvioMs < atualizarPiso() - MAIOR_DIFERENCA_MS ? 0 : desvioMs
+}
+
+let medida: MedidaDaHora = { desvioMs: desvioGuardado(), conferida: false, falha: null }
 
 async function medir(): Promise<MedidaDaHora> {
   const ida = Date.now()
@@ -41,7 +49,9 @@ async function medir(): Promise<MedidaDaHora> {
     atualizarPiso()
     const volta = Date.now()
     const desvio = Math.round(doServidor + (volta - ida) / 2 - volta)
-    return { desvioMs: Math.abs(desvio) > MENOR_DESVIO_MS ? desvio : 0, conferida: true, falha: null }
+    const desvioMs = Math.abs(desvio) > MENOR_DESVIO_MS ? desvio : 0
+    guardarNoAparelho(CHAVE_DO_DESVIO, desvioMs ? String(desvioMs) : null)
+    return { desvioMs, conferida: true, falha: null }
   } catch (erro) {
     return { ...medida, falha: (erro as Error | null)?.name || 'erro_de_rede' }
   }
@@ -62,13 +72,13 @@ export const agoraDoRelogio = (): number => Date.now() + medida.desvioMs
 /** `NaN` no aparelho que voltou no tempo: ficou sem bateria, ou alguém o atrasou. */
 export function horaDaBatida(): number {
   const agora = agoraDoRelogio()
-  return agora < atualizarPiso() - MAIOR_RECUO_MS ? Number.NaN : agora
+  return agora < atualizarPiso() - MAIOR_DIFERENCA_MS ? Number.NaN : agora
 }
 
-/** Um tablet fica semanas sem recarregar: o que ligou antes da rede, ou voltou no tempo, mede de novo. */
+/** Um tablet fica semanas sem recarregar: o que ligou antes da rede, ou cuja hora alguém mudou, mede de novo. */
 export async function reconferirRelogio(): Promise<void> {
   const { falha } = await conferirRelogio()
-  if (!falha && !Number.isNaN(horaDaBatida())) return
+  if (!falha && Math.abs(agoraDoRelogio() - atualizarPiso()) <= MAIOR_DIFERENCA_MS) return
   medindo = undefined
   await conferirRelogio()
 }

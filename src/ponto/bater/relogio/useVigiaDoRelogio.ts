@@ -3,6 +3,7 @@ import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { useEffect } from 'react'
 import { conferirRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 import { iniciarTelemetriaDoRelogio, registrarFalhaDoRelogio } from '../../aparelhos/telemetria/telemetria'
+import { useHoraDoServidor } from '../../aparelhos/telemetria/useHoraDoServidor'
 
 const ABERTO_EM = Date.now()
 
@@ -17,6 +18,7 @@ const contarRecusasAntigas = () =>
 export function useVigiaDoRelogio(dispositivoId: string, erroDosModelos: string): void {
   useEffect(() => iniciarTelemetriaDoRelogio(dispositivoId), [dispositivoId])
   useEffect(manterTelaAcesa, [])
+  useHoraDoServidor()
   useEffect(contarRecusasAntigas, [])
   useEffect(() => {
     void conferirRelogio().then(({ falha }) => falha && registrarFalhaDoRelogio('hora', { codigo: falha }))
