@@ -4,6 +4,7 @@ import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessa
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { ehImagemDoEstudio } from './apresentacao/imagens'
 import { CAMPOS_DA_LISTA, escreveProposta, SO_DO_SERVIDOR_NA_PROPOSTA } from './propostas/regrasDeGravacao'
 
 const soOServidor = () => false
@@ -51,7 +52,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   propostas_apresentacoes: { ...leituraDe('propostas_apresentacoes'), escreve: deQuemVende },
   apresentacoes_imagens: {
     ...leituraDe('apresentacoes_imagens'),
-    escreve: (quem, mudanca) => !mudanca.antes && deQuemVende(quem, mudanca),
+    escreve: (quem, mudanca) =>
+      !mudanca.antes && ehImagemDoEstudio(mudanca.depois?.dataUrl) && deQuemVende(quem, mudanca),
   },
   comissoes_regras: { ...leituraDe('comissoes_regras'), escreve: deQuemVende },
   indicadores_operacao: { ...doServidor('indicadores_operacao'), indices: [['competencia']] },

@@ -5,6 +5,12 @@ const IMAGEM = /^data:image\/(?:png|jpe?g|webp|gif);base64,[a-z\d+/]+=*$/i
 /** A imagem em dados que um slide aceita, ou "": um desenho vetorial poderia trazer o que ninguém conferiu. */
 export const imagemValida = (valor: unknown): string => (typeof valor === 'string' && IMAGEM.test(valor) ? valor : '')
 
+const MAX_CARACTERES_DA_IMAGEM = 900_000
+
+/** O que se pode guardar para os slides: a apresentação enviada leva cada imagem inteira. */
+export const ehImagemDoEstudio = (dataUrl: unknown): dataUrl is string =>
+  typeof dataUrl === 'string' && dataUrl.length <= MAX_CARACTERES_DA_IMAGEM && imagemValida(dataUrl) !== ''
+
 const MAX_IMAGENS = 200
 
 /** As imagens que os slides citam, cada uma uma vez, na ordem em que aparecem. */

@@ -1,7 +1,7 @@
 import { abrirImagem, tamanhoReduzido } from '@/data/aparelho/fotos'
 import { addItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
-import { imagemValida } from './imagens'
+import { ehImagemDoEstudio, imagemValida } from './imagens'
 import { ehId } from './partesDoRegistro'
 
 const COLECAO = 'apresentacoes_imagens'
@@ -17,7 +17,6 @@ export interface ImagemDoEstudio {
 
 const ACEITAS = ['image/png', 'image/jpeg', 'image/webp', 'image/gif']
 const LADOS = [1600, 1200, 900]
-const MAX_CARACTERES = 900_000
 
 async function decodificar(arquivo: Blob): Promise<HTMLImageElement> {
   const endereco = URL.createObjectURL(arquivo)
@@ -47,13 +46,12 @@ function desenhar(imagem: HTMLImageElement, lado: number, fundo?: string): HTMLC
 export async function prepararImagem(arquivo: File): Promise<Pick<ImagemDoEstudio, 'dataUrl' | 'largura' | 'altura'>> {
   if (!ACEITAS.includes(arquivo.type)) throw new Error('use uma imagem PNG, JPG ou WebP')
   const imagem = await decodificar(arquivo)
-  const cabe = (dataUrl: string) => dataUrl.length <= MAX_CARACTERES && imagemValida(dataUrl) !== ''
   for (const lado of LADOS) {
     const emPng = arquivo.type === 'image/png' ? desenhar(imagem, lado).toDataURL('image/png') : ''
     // O JPEG não tem transparência: sem fundo, o recorte sairia preto.
     const tela = desenhar(imagem, lado, '#ffffff')
-    const dataUrl = cabe(emPng) ? emPng : tela.toDataURL('image/jpeg', 0.84)
-    if (cabe(dataUrl)) return { dataUrl, largura: tela.width, altura: tela.height }
+    const dataUrl = ehImagemDoEstudio(emPng) ? emPng : tela.toDataURL('image/jpeg', 0.84)
+    if (ehImagemDoEstudio(dataUrl)) return { dataUrl, largura: tela.width, altura: tela.height }
   }
   throw new Error('a imagem ficou pesada demais mesmo reduzida — use uma foto menor')
 }

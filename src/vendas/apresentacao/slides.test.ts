@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { acesso } from '../acesso'
 import { layoutsPorId } from '../layouts/catalogo'
 import { htmlDoSlide } from './comporSlide'
 import { corDoTema, ehEscura } from './cores'
@@ -148,4 +150,16 @@ test('cores, ícones e imagens que vêm de um registro só entram no slide se fo
     '',
     '',
   ])
+})
+
+test('guarda-se uma imagem de verdade, do tamanho que o cliente consegue baixar', () => {
+  const vendedor = { uid: 'ana', role: 'Admin', papeis: ['Admin'], isSuperAdmin: false } as unknown as Ator
+  const guarda = (dataUrl: string) =>
+    acesso.apresentacoes_imagens!.escreve!(
+      vendedor,
+      { caminho: '', antes: null, depois: { dataUrl } } as never,
+      () => null,
+    )
+  const enorme = `data:image/png;base64,${'A'.repeat(900_000)}`
+  expect([FOTO_DE_TESTE, 'data:image/svg+xml;base64,AA', enorme].map(guarda)).toEqual([true, false, false])
 })
