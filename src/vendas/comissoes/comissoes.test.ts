@@ -179,6 +179,15 @@ test('a primeira mensalidade é a de quando o contrato começou, uma vez só', (
   expect(apurar('2027-06', { regra, contas, contratos: [ampliado] })).toBeUndefined()
 })
 
+test.each([
+  ['faturado', 'assinatura'],
+  ['assinatura', 'faturado'],
+] as const)('mudar a regra de %s para %s não paga outra vez os contratos que já renderam', (antes, depois) => {
+  const faturas = [fatura('2027-01', 1_000_000)]
+  const contas = [lancar(apurar('2027-01', { faturas, regra: { base: antes } }), '2027-01', PAGA)]
+  expect(apurar('2027-02', { faturas, contas, regra: { base: depois } })).toBeUndefined()
+})
+
 test('a regra que se desligou não encobre a que a substituiu', () => {
   const antiga = regraDaAna({ id: 'antiga', ativo: false })
   const nova = regraDaAna({ id: 'nova', percentualPct: 3 })

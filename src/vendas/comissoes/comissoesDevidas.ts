@@ -118,7 +118,10 @@ function* vendasDo(
   for (const fatura of [undefined, ...faturas]) {
     const competencia = fatura ? competenciaDaFatura(fatura) : primeiroMes
     const pago = pagos.get(fatura?.id)
-    yield { contrato, fatura, regra, competencia, primeiroMes, pago, termos: termosDe(pago, regra) }
+    // Quem já ganhou pela assinatura não ganha também pelas faturas do mesmo contrato, nem o contrário.
+    const rendeuDeOutroJeito = !pago && pagos.size > 0 && pagos.has(undefined) === !!fatura
+    const termos = rendeuDeOutroJeito ? null : termosDe(pago, regra)
+    yield { contrato, fatura, regra, competencia, primeiroMes, pago, termos }
   }
 }
 

@@ -10,7 +10,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { registrarAtividade } from '../../leads/atividades'
 import { moverLead } from '../../leads/etapas'
 import type { Oportunidade } from '../../leads/tipos'
-import { VALIDADE_PADRAO } from '../../propostas/papelEnviado'
+import { diasDeValidade } from '../../propostas/papelEnviado'
 import type { LeituraDaProposta, Proposta } from '../../propostas/tipos'
 import { MAXIMO_DE_SLIDES } from '../relatoDeLeitura'
 import { abrirPeloLink, contandoOsErros, enderecoDoLink, type PropostaDoLink } from './abrirPeloLink'
@@ -49,7 +49,7 @@ type Leitura = Extract<Pedido, { acao: 'leitura' }>
 const caminhoDela = ({ orgId, propostaId }: Pedido) => `orgs/${orgId}/propostas/${propostaId}`
 
 const validaAte = ({ valores, papelEnviado }: PropostaDoLink): Dia =>
-  somarDias(valores?.enviadaEm || papelEnviado.em.slice(0, 10), papelEnviado.dados.validadeDias || VALIDADE_PADRAO)
+  somarDias(valores?.enviadaEm || papelEnviado.em.slice(0, 10), diasDeValidade(papelEnviado.dados.validadeDias))
 
 /** Nada do papel vai inteiro: nele estão o custo e o lucro. */
 function paraOCliente(proposta: PropostaDoLink) {
