@@ -11,7 +11,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { envioPadraoDoAmbiente, OPCOES_DE_ENVIO_DA_FATURA } from '@/eventos/casas/envioDaFatura'
-import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import type { EnvioDaFatura } from '@/eventos/tipos'
 import { normalizarChavePix } from '@/financeiro/pix/chavePix'
 import { problemaDoPix } from '@/financeiro/pix/pixBrCode'
@@ -22,8 +21,7 @@ const OPCOES = OPCOES_DE_ENVIO_DA_FATURA.map(({ valor, rotulo }) => ({ id: valor
 const ONDE = { conta: 'Contas & Saldos', ficha: 'ficha da empresa' }
 
 export function JanelaDaCobranca({ cobranca: tela, aoFechar }: { cobranca: CobrancaNaTela; aoFechar: () => void }) {
-  const { empresas, cobranca, recebimentoDa } = tela
-  const { cfg } = useEventosConfig()
+  const { empresas, cobranca, cfg, recebimentoDa } = tela
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const { form, mudar, alterado } = useRascunho(() => ({

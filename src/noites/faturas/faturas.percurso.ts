@@ -44,6 +44,10 @@ percurso(
     const [fatura] = await daNoite()
 
     const financeiro = await abrir('financeiro', '/app/eventos-financeiro?secao=faturas')
+    // O formulário abre com o que está guardado: vazio, salvar apagaria a empresa que emite.
+    await financeiro.getByRole('button', { name: 'Dados de cobrança' }).click()
+    await expect(financeiro.getByLabel('Empresa que emite')).toHaveText(fatura!.emissor.nome)
+    await financeiro.getByRole('dialog').getByRole('button', { name: 'Cancelar' }).click()
     const agir = async (acao: string) => {
       await financeiro.getByRole('button', { name: `Ações da fatura ${fatura!.numero}` }).click()
       await financeiro.getByRole('menuitem', { name: acao }).click()
