@@ -188,6 +188,14 @@ test.each([
   expect(apurar('2027-02', { faturas, contas, regra: { base: depois } })).toBeUndefined()
 })
 
+test('uma fatura que passou para outro contrato não rende outra vez', () => {
+  const faturas = [fatura('2027-01', 1_000_000)]
+  const contas = [lancar(apurar('2027-01', { faturas }), '2027-01', PAGA)]
+  const contratos = [CONTRATO, { ...CONTRATO, id: 'c2' }]
+  const mudada = fatura('2027-01', 1_000_000, { contratoId: 'c2' })
+  expect(apurar('2027-02', { faturas: [mudada], contas, contratos })).toBeUndefined()
+})
+
 test('a regra que se desligou não encobre a que a substituiu', () => {
   const antiga = regraDaAna({ id: 'antiga', ativo: false })
   const nova = regraDaAna({ id: 'nova', percentualPct: 3 })

@@ -1,5 +1,6 @@
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -226,9 +227,11 @@ export function comissoesDevidas(
   contas: readonly ComissaoNaConta[],
   ate: Mes,
 ): ItemDevido[] {
+  const faturas = mapaPorId(dados.faturas)
+  // A fatura pode ter mudado de contrato depois de render.
   const pagosDe = agruparPor(
     contas.flatMap(conta => conta.itens.map((item): ItemPago => ({ conta, item }))),
-    ({ item }) => item.contratoId,
+    ({ item }) => faturas.get(item.faturaId ?? '')?.contratoId ?? item.contratoId,
   )
   const regras = regrasDosContratos(dados)
   const faturasDe = agruparPor(dados.faturas, ({ contratoId }) => contratoId)
