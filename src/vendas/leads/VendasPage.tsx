@@ -87,7 +87,7 @@ export function VendasPage() {
   )
 
   const leadAberto = endereco.get('lead')
-  const abrir = (lead: string) => trocarEndereco(comParametros({ lead }))
+  const abrir = (lead: string, opcoes?: { replace: boolean }) => trocarEndereco(comParametros({ lead }), opcoes)
   const fechar = () => trocarEndereco(comParametros({ lead: '' }))
   const filtro = (chave: 'resp' | 'origem' | 'seg', rotulo: string, de: (lead: Oportunidade) => unknown) => ({
     rotulo,

@@ -1,4 +1,5 @@
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Duplicata } from '../duplicatas'
 import type { DuplicatasNaTela } from './formularioDoLead'
@@ -23,9 +24,9 @@ export function AvisoDeDuplicidade({
 }: Props) {
   if (!leadComMesmoDoc && !clienteComMesmoDoc && !mesmoNome) return null
   const abrir = ({ id }: Duplicata) => (
-    <Botao variante="escritorio" onClick={() => aoAbrir(id)}>
+    <BotaoCancelar variante="escritorio" onClick={() => aoAbrir(id)}>
       Abrir esse lead
-    </Botao>
+    </BotaoCancelar>
   )
   return (
     <div role="status" className="flex flex-col gap-2">

@@ -17,6 +17,7 @@ import type { LeiturasDoCrm } from '../useLeads'
 import { AvisoDeDuplicidade } from './AvisoDeDuplicidade'
 import { CamposDaEmpresa } from './CamposDaEmpresa'
 import { type AcaoEmEdicao, errosDoLead, formularioDoLead, separarDuplicatas } from './formularioDoLead'
+import type { Acompanhar } from './PainelDoLead'
 import { EditorDeProximaAcao } from './ProximaAcao'
 
 interface Props {
@@ -25,11 +26,12 @@ interface Props {
   crm: Pick<LeiturasDoCrm, 'abertas' | 'fechadas' | 'clientes' | 'usuarios'>
   hoje: Dia
   aoAbrir: (leadId: string) => void
+  acompanhar: Acompanhar
   aoSalvar: (leadId: string) => void
   aoCancelar: () => void
 }
 
-export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, aoSalvar, aoCancelar }: Props) {
+export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, acompanhar, aoSalvar, aoCancelar }: Props) {
   const { uid, ator } = useAuth()
   const por = ator?.nome ?? ''
   // O lead continua a mudar ao vivo; o que se compara é o que a pessoa tinha à vista.
@@ -64,16 +66,18 @@ export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, aoSalvar, aoCanc
     if (forcar) setNomeAceito(form.nome)
     if (primeiroErro(conferir(forcar ? form.nome : nomeAceito))) return void cobrarErros()
     let id = aberto?.id ?? ''
-    const gravou = await gravar(
-      async () => {
-        if (aberto) {
-          await gravarDadosDaEmpresa(aberto, form)
-          return 'Dados da empresa gravados.'
-        }
-        id = (await criarLead(form, acao, por)).id
-        return 'Lead criado.'
-      },
-      lead ? 'gravar o lead' : 'criar o lead',
+    const gravou = await acompanhar(
+      gravar(
+        async () => {
+          if (aberto) {
+            await gravarDadosDaEmpresa(aberto, form)
+            return 'Dados da empresa gravados.'
+          }
+          id = (await criarLead(form, acao, por)).id
+          return 'Lead criado.'
+        },
+        lead ? 'gravar o lead' : 'criar o lead',
+      ),
     )
     if (gravou) aoSalvar(id)
   }

@@ -38,9 +38,12 @@ interface Props {
   id: string
   crm: LeiturasDoCrm
   hoje: Dia
-  aoAbrir: (leadId: string) => void
+  aoAbrir: (leadId: string, opcoes?: { replace: boolean }) => void
   aoFechar: () => void
 }
+
+/** Diz à gaveta que há o que esperar: sem rede, quem a fecha saberia que nada foi salvo, e escreveria de novo. */
+export type Acompanhar = (gravacao: Promise<boolean>) => Promise<boolean>
 
 const Bloco = ({ titulo, acoes, children }: { titulo: string; acoes?: ReactNode; children: ReactNode }) => (
   <section className="border-t border-slate-200 pt-5">
@@ -56,9 +59,17 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
   const novo = id === LEAD_NOVO
   // Pelo id, e não da lista: um link leva também a um lead fechado, que a tela pode não ter lido.
   const { data: lead, loading, error, semCopia } = useDoc('oportunidades', novo ? null : id)
+  const [gravacoes, setGravacoes] = useState(0)
+  const acompanhar: Acompanhar = async gravacao => {
+    setGravacoes(quantas => quantas + 1)
+    const gravou = await gravacao
+    setGravacoes(quantas => quantas - 1)
+    return gravou
+  }
   return (
     <Gaveta
       aberto
+      salvando={gravacoes > 0}
       largura="max-w-[42rem]"
       titulo={novo ? 'Novo lead' : (lead?.nome ?? 'Lead')}
       subtitulo={lead && [lead.segmento, [lead.cidade, lead.uf].filter(Boolean).join('/')].filter(Boolean).join(' · ')}
@@ -70,11 +81,12 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
           crm={crm}
           hoje={hoje}
           aoAbrir={aoAbrir}
-          aoSalvar={aoAbrir}
+          acompanhar={acompanhar}
+          aoSalvar={criado => aoAbrir(criado, { replace: true })}
           aoCancelar={aoFechar}
         />
       ) : lead ? (
-        <LeadAberto key={id} lead={lead} crm={crm} hoje={hoje} aoAbrir={aoAbrir} />
+        <LeadAberto key={id} lead={lead} crm={crm} hoje={hoje} aoAbrir={aoAbrir} acompanhar={acompanhar} />
       ) : loading ? (
         <Esqueleto linhas={8} altura="h-9" />
       ) : error ? (
@@ -86,7 +98,12 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
   )
 }
 
-function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | 'aoAbrir'> & { lead: Oportunidade }) {
+interface PropsDoLeadAberto extends Pick<Props, 'crm' | 'hoje' | 'aoAbrir'> {
+  lead: Oportunidade
+  acompanhar: Acompanhar
+}
+
+function LeadAberto({ lead, crm, hoje, aoAbrir, acompanhar }: PropsDoLeadAberto) {
   const { ator } = useAuth()
   const por = ator?.nome ?? ''
   const edita = !!ator && atorPode(ator, 'editar')
@@ -95,10 +112,12 @@ function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | '
   const { gravar, gravando } = useGravacao()
 
   const gravarMudancaDoLead = (mudado: Oportunidade, oQueSeFazia: string, dizer = '') =>
-    gravar(async () => {
-      await gravarLeadMudado(lead, mudado)
-      return dizer
-    }, oQueSeFazia)
+    acompanhar(
+      gravar(async () => {
+        await gravarLeadMudado(lead, mudado)
+        return dizer
+      }, oQueSeFazia),
+    )
 
   async function mudarEtapaDoPainel(etapa: EtapaDoFunil) {
     if (etapa === lead.etapa) return
@@ -161,6 +180,7 @@ function LeadAberto({ lead, crm, hoje, aoAbrir }: Pick<Props, 'crm' | 'hoje' | '
             crm={crm}
             hoje={hoje}
             aoAbrir={aoAbrir}
+            acompanhar={acompanhar}
             aoSalvar={() => setEditando(false)}
             aoCancelar={() => setEditando(false)}
           />

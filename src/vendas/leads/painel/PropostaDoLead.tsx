@@ -40,6 +40,9 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
   const { passo, rotulo, detalhe, link } = passoDaProposta(lead, proposta)
   const valor = proposta?.valores?.totalMensalCentavos || proposta?.aceite?.totalMensalCentavos || 0
   const aceita = proposta?.status === 'Aceita' || !!proposta?.aceite
+  const paraContratar = aceita && passo !== 'contrato-criado' && proposta
+  const temCliente = !!(clienteId || proposta?.clienteId)
+  const criaAqui = paraContratar && temCliente && podeCriar
   const cadastrar = (
     <LinkDeRota to={`/app/clientes?doLead=${encodeURIComponent(lead.id)}`}>Cadastrar cliente</LinkDeRota>
   )
@@ -72,13 +75,11 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
           <p>Falta cadastrar o cliente. O cadastro abre preenchido com os dados deste lead. {cadastrar}</p>
         )
       )}
-      {aceita &&
-        proposta &&
-        passo !== 'contrato-criado' &&
-        (clienteId || proposta.clienteId ? (
+      {paraContratar &&
+        (temCliente ? (
           podeCriar && (
             <CriarContratoDaProposta
-              proposta={proposta}
+              proposta={paraContratar}
               clienteIdDoLead={clienteId}
               aoCriar={contrato => notify(fraseDoContrato(contrato))}
             />
@@ -89,7 +90,7 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
       <p className="flex flex-wrap gap-x-4 gap-y-1">
         {passo === 'sem-proposta' && <LinkDeRota to={link}>Gerar proposta</LinkDeRota>}
         {passo === 'contrato-criado' && <LinkDeRota to={link}>Abrir o contrato</LinkDeRota>}
-        {(passo === 'ganho-sem-proposta' || passo === 'aceita-sem-contrato') && (
+        {(passo === 'ganho-sem-proposta' || (passo === 'aceita-sem-contrato' && !criaAqui)) && (
           <LinkDeRota to="/app/contratos">Abrir contratos</LinkDeRota>
         )}
         {propostaId && <LinkDeRota to="/app/propostas">Abrir propostas</LinkDeRota>}

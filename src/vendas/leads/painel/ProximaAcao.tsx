@@ -11,6 +11,7 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { acaoParaGuardar, registrarContato } from '../atividades'
 import { acaoSugeridaDaEtapa, etapaAberta } from '../etapas'
@@ -121,9 +122,9 @@ export function ProximaAcaoDoLead({ lead, por, hoje, edita, aoGravar }: Props) {
           rotuloDoTexto={gesto === 'feito' ? 'E depois?' : undefined}
         />
         <div className="flex flex-wrap justify-end gap-2">
-          <Botao variante="fantasma" disabled={gravando} onClick={() => setGesto(null)}>
+          <BotaoCancelar variante="fantasma" disabled={gravando} onClick={() => setGesto(null)}>
             Voltar
-          </Botao>
+          </BotaoCancelar>
           <Botao disabled={gravando} onClick={() => void gravar()}>
             {gravando ? 'Gravando…' : gesto === 'feito' ? 'Registrar como feito' : 'Marcar'}
           </Botao>
