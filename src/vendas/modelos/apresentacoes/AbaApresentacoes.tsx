@@ -176,7 +176,7 @@ export function AbaApresentacoes({ modelos, dados, quem, pode }: Props) {
     // O nome e a descrição não se mudam no estúdio: ficam os de agora, que um colega pode ter trocado.
     const { nome, descricao = '' } = guardado ?? aberto
     const salvo = await salvarModeloDeApresentacao({ id: aberto.id, nome, descricao }, deck, quem, Boolean(guardado))
-    setNoEstudio(atual => atual && { ...atual, id: salvo.id, partiuDe: salvo.deck })
+    setNoEstudio(atual => atual && { ...atual, nome, descricao, id: salvo.id, partiuDe: salvo.deck })
     return salvo.id === idDaApresentacaoDaEmpresa
       ? 'Apresentação da empresa salva — já vale para as propostas novas.'
       : `Modelo "${aberto.nome}" salvo — já aparece para escolher na proposta.`
