@@ -606,7 +606,13 @@ export class Nucleo {
   /** Antes de sair da conta, um tempo para a fila chegar ao servidor. */
   async assentar(): Promise<void> {
     await this.carregado
-    if (this.canal.pronto) await Promise.race([this.fila.assentar(), esperar(5_000)])
+    if (this.canal.pronto) await this.esvaziarFila(5_000)
+  }
+
+  /** Se tudo o que esperava neste aparelho chegou ao servidor dentro do prazo. */
+  async esvaziarFila(prazoMs: number): Promise<boolean> {
+    await this.carregado
+    return Promise.race([this.fila.assentar().then(() => true), esperar(prazoMs).then(() => false)])
   }
 }
 

@@ -79,6 +79,14 @@ export class Nuvem {
     return !this.nucleoAtual?.canal.semRede
   }
 
+  /**
+   * Para antes de uma função que confere o que está guardado no servidor: o que esta página, ou a que foi recarregada,
+   * ainda tem por mandar não contaria. Falso se não chegou a tempo.
+   */
+  esvaziarFila(prazoMs: number): Promise<boolean> {
+    return this.nucleo.esvaziarFila(prazoMs)
+  }
+
   aoMudarConexao(ouvinte: () => void): () => void {
     this.ouvintesDaConexao.add(ouvinte)
     return () => this.ouvintesDaConexao.delete(ouvinte)

@@ -10,8 +10,11 @@ interface OpcoesDaEdicao {
    * nos itens: sem isto, passaria por mudança de um colega.
    */
   ler?: (guardado: never) => object
-  /** O documento pode ainda não existir: nasce com esta gravação. */
-  criar?: boolean
+  /**
+   * O documento pode ainda não existir: nasce com esta gravação, ou só com estes campos. Sem sinal não se sabe se um
+   * colega já o criou, e o que se manda aqui se junta ao dele.
+   */
+  criar?: boolean | object
   /** Vai em toda gravação, tenha mudado ou não: quem salvou, uma situação que volta ao começo. */
   sempre?: object
 }
@@ -32,7 +35,7 @@ export async function gravarEdicao(
 ): Promise<void> {
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)
-    if (!guardado && criar) return setItem(colecao, id, { ...agora, ...sempre })
+    if (!guardado && criar) return setItem(colecao, id, { ...(criar === true ? agora : criar), ...sempre })
     const lido = guardado && ler ? ler(guardado as never) : undefined
     const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
     if (!Object.keys(mudancas).length) return

@@ -16,6 +16,8 @@ interface Props {
 /** Fechada, cada etapa é uma linha: a noite inteira cabe numa tela de celular. */
 export function EtapaDoFechamento({ numero, titulo, feito, aviso, travada, children }: Props) {
   const [aberta, setAberta] = useState(false)
+  /** Recolhida, ela guarda o texto que ficou pela metade. */
+  const [jaAberta, setJaAberta] = useState(false)
   const id = useId()
   return (
     <section className="cartao p-0">
@@ -24,7 +26,10 @@ export function EtapaDoFechamento({ numero, titulo, feito, aviso, travada, child
           type="button"
           aria-expanded={aberta}
           aria-controls={id}
-          onClick={() => setAberta(!aberta)}
+          onClick={() => {
+            setAberta(!aberta)
+            setJaAberta(true)
+          }}
           className="alvo flex w-full items-center gap-2 px-4 py-3 text-left text-sm"
         >
           {feito ? (
@@ -43,8 +48,13 @@ export function EtapaDoFechamento({ numero, titulo, feito, aviso, travada, child
           />
         </button>
       </h3>
-      {aberta && (
-        <fieldset id={id} disabled={travada} className="flex min-w-0 flex-col gap-4 border-t border-slate-200 p-4">
+      {jaAberta && (
+        <fieldset
+          id={id}
+          hidden={!aberta}
+          disabled={travada}
+          className="flex min-w-0 flex-col gap-4 border-t border-slate-200 p-4"
+        >
           {children}
         </fieldset>
       )}

@@ -85,15 +85,16 @@ interface PropsDaAcao {
   acao: AcaoDoRelatorio
   ocupado: AcaoDoRelatorio | null
   principal?: boolean
+  disabled?: boolean
   icone?: ReactNode
   onClick: () => void
   children: ReactNode
 }
 
-const BotaoDaAcao = ({ acao, ocupado, principal, icone, onClick, children }: PropsDaAcao) => (
+const BotaoDaAcao = ({ acao, ocupado, principal, disabled, icone, onClick, children }: PropsDaAcao) => (
   <Botao
     variante={principal ? 'primario' : 'secundario'}
-    disabled={ocupado !== null}
+    disabled={disabled || ocupado !== null}
     icone={ocupado === acao ? <LoaderCircle aria-hidden size={16} className="animate-spin" /> : icone}
     onClick={onClick}
   >
@@ -108,7 +109,7 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
   const relatorio = useRelatorioDaNoite(evento)
   const acoes = useAcoesDoRelatorio(evento, relatorio)
   const gestos = { relatorio, ...useFotografar(relatorio) }
-  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando } = relatorio
+  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando, faltaLer } = relatorio
   const { bloqueiam, avisos, progresso } = conferencia
   const { ocupado } = acoes
   const pode = !!ator && preencheRelatorio(ator)
@@ -256,6 +257,7 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
         <BotaoDaAcao
           acao="imprimir"
           ocupado={ocupado}
+          disabled={faltaLer}
           icone={<FileText aria-hidden size={16} />}
           onClick={acoes.imprimir}
         >

@@ -9,6 +9,7 @@ import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Evento } from '@/eventos/tipos'
@@ -33,6 +34,7 @@ export function OcorrenciasDaNoite({ evento }: { evento: Evento }) {
     texto: !form.texto.trim() && 'Escreva o que aconteceu.',
   }))
   const { gravar, gravando } = useGravacao()
+  usePerguntaAoSair({ alterada: !!(form.texto.trim() || form.foto), salvando: gravando, saiDoRegistro: () => true })
   const pode = !!ator && registraOcorrencia(ator)
   const autorNome = ator?.nome ?? ''
 

@@ -5,6 +5,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
@@ -28,6 +29,7 @@ function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
   const notify = useToast()
   const [{ texto, hora }, setForm] = useState({ texto: '', hora: '' })
   const { gravar, gravando } = useGravacao()
+  usePerguntaAoSair({ alterada: !!texto.trim(), salvando: gravando, saiDoRegistro: () => true })
 
   async function acrescentar() {
     const agora = Date.now()
@@ -78,6 +80,7 @@ function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
 export function OcorrenciasNoRelatorio({ evento, relatorio }: Props) {
   const [emEdicao, setEmEdicao] = useState<TextoEmEdicao | null>(null)
   const { f, ocorrencias, mudar } = relatorio
+  usePerguntaAoSair({ alterada: !!emEdicao, salvando: false, saiDoRegistro: () => true })
   return (
     <>
       <PerguntaSimOuNao

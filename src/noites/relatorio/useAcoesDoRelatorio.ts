@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { podeCompartilhar } from '@/data/pdf/entrega'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -12,6 +13,7 @@ import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { preencheRelatorio } from './direitos'
 import { mensagemDoLinkDoRelatorio, porqueNaoEntrega } from './entrega'
 import { montarModeloDoRelatorio } from './modeloDoRelatorio'
 import { abrirRelatorioDaNoite } from './papelDoRelatorio'
@@ -82,7 +84,8 @@ export function useAcoesDoRelatorio(
       janela,
     })
     if (problema) notify(problema, 'error')
-    if (f.status === 'rascunho' && !conferencia.bloqueiam.length)
+    const preenche = !!ator && preencheRelatorio(ator)
+    if (f.status === 'rascunho' && !conferencia.bloqueiam.length && preenche && temServidor())
       void agir('imprimir', 'marcar o relatório como gerado', async () => {
         await pedir({ acao: 'gerar' })
         return ''

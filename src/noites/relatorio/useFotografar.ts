@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { FotoDoRelatorio } from '../tipos'
@@ -18,13 +18,17 @@ const lugarDaFoto = (secao: Secao, refId = '') => `${secao} ${refId}`
 export function useFotografar({ guardarFoto }: RelatorioNaTela): Omit<GestosDoFechamento, 'relatorio'> {
   const notify = useToast()
   const [subindo, setSubindo] = useState<readonly string[]>([])
+  /** Uma de cada vez: dez fotos abertas juntas derrubam um celular simples. */
+  const vez = useRef(Promise.resolve())
   return {
     estaSubindo: (secao, refId) => subindo.includes(lugarDaFoto(secao, refId)),
     async fotografar(arquivo, secao, refId) {
       const lugar = lugarDaFoto(secao, refId)
       setSubindo(atuais => [...atuais, lugar])
       try {
-        await guardarFoto(arquivo, secao, refId)
+        const minha = vez.current.then(() => guardarFoto(arquivo, secao, refId))
+        vez.current = minha.catch(() => {})
+        await minha
       } catch (erro) {
         notify(mensagemDeErro(erro, 'guardar a foto'), 'error')
       } finally {

@@ -12,18 +12,21 @@ import { useRelatorioDaNoite } from './useRelatorioDaNoite'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 const RAIZ = `orgs/${lerOrgIdAtual()}`
-const evento = { id: 'n1', localId: 'l', clienteId: null, data: '2026-10-20', escalados: [] } as unknown as Evento
-const { id: _, ...noite } = evento
-await servidor.banco.gravar(`${RAIZ}/eventos/n1`, noite)
+async function abrirNoite(id: string): Promise<Evento> {
+  const noite = { localId: 'l', clienteId: null, data: '2026-10-20', escalados: [] }
+  await servidor.banco.gravar(`${RAIZ}/eventos/${id}`, noite)
+  return { id, ...noite } as unknown as Evento
+}
 
 const Dentro = ({ children }: { children: ReactNode }) => (
   <ProvedorDeAvisos>
     <AuthProvider>{children}</AuthProvider>
   </ProvedorDeAvisos>
 )
-const guardado = () => servidor.banco.ler<RelatorioDaNoite>(`${RAIZ}/eventos_fechamentos/n1`)
+const guardado = (id = 'n1') => servidor.banco.ler<RelatorioDaNoite>(`${RAIZ}/eventos_fechamentos/${id}`)
 
 test('o que se escreve sem sinal, em várias vezes, chega inteiro; o que um colega mudou em outro campo fica', async () => {
+  const evento = await abrirNoite('n1')
   const { result, unmount } = renderHook(() => useRelatorioDaNoite(evento), { wrapper: Dentro })
   await vi.waitFor(() => expect(result.current.carregando).toBe(false))
   const escrever = (mudanca: Parameters<typeof result.current.mudar>[0]) => act(() => result.current.mudar(mudanca))
@@ -58,4 +61,67 @@ test('o que se escreve sem sinal, em várias vezes, chega inteiro; o que um cole
       equipamentos: [{ quantidade: 3 }, { item: 'Colete' }],
     }),
   )
+})
+
+test('dois começam o mesmo relatório, um deles sem sinal: fica o que cada um escreveu', async () => {
+  const evento = await abrirNoite('n2')
+  const { result } = renderHook(() => useRelatorioDaNoite(evento), { wrapper: Dentro })
+  await vi.waitFor(() => expect(result.current.carregando).toBe(false))
+  pagina.semRede()
+  const achado = (id: string) => ({
+    id,
+    descricao: id,
+    entregueA: '',
+    entregueAs: null,
+    devolvidoA: null,
+    confirmado: false,
+  })
+  const { dinamica, encerramento } = result.current.f
+  act(() =>
+    result.current.mudar({
+      publicoAproximado: 900,
+      dinamica: { ...dinamica, briefingAs: '21:00' },
+      achados: [achado('bolsa')],
+    }),
+  )
+  await act(() => new Promise(pronto => setTimeout(pronto, 900)))
+  const doColega = {
+    eventoId: 'n2',
+    localId: 'l',
+    clienteId: null,
+    data: '2026-10-20',
+    houveFurto: true,
+    dinamica: { ...dinamica, texto: 'Noite calma' },
+    encerramento: { ...encerramento, varreduraAs: '05:10' },
+    achados: [achado('chave')],
+  }
+  await servidor.banco.gravar(`${RAIZ}/eventos_fechamentos/n2`, doColega)
+  pagina.voltarRede()
+  await vi.waitFor(async () => expect((await guardado('n2'))?.publicoAproximado).toBe(900))
+  expect(await guardado('n2')).toMatchObject({
+    houveFurto: true,
+    dinamica: { briefingAs: '21:00', texto: 'Noite calma' },
+    encerramento: { varreduraAs: '05:10' },
+    achados: [{ id: 'chave' }, { id: 'bolsa' }],
+  })
+  // O que veio só em parte se edita como um inteiro.
+  act(() => result.current.mudar({ riscos: ['Chuva'] }))
+  await act(() => result.current.esperarGravar())
+  expect((await guardado('n2'))?.riscos).toEqual(['Chuva'])
+})
+
+test('não se fecha o relatório enquanto algo dele espera no aparelho, mesmo com a tela reaberta', async () => {
+  const evento = await abrirNoite('n3')
+  const abrir = () => renderHook(() => useRelatorioDaNoite(evento), { wrapper: Dentro })
+  const antes = abrir()
+  await vi.waitFor(() => expect(antes.result.current.carregando).toBe(false))
+  pagina.semRede()
+  act(() => antes.result.current.mudar({ publicoAproximado: 900 }))
+  antes.unmount()
+  const { result } = abrir()
+  await vi.waitFor(() => expect(result.current.f.publicoAproximado).toBe(900))
+  await expect(result.current.esperarGravar()).rejects.toThrow('ainda não chegou ao servidor')
+  pagina.voltarRede()
+  await result.current.esperarGravar()
+  expect((await guardado('n3'))?.publicoAproximado).toBe(900)
 })

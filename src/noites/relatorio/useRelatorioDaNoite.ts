@@ -1,4 +1,7 @@
-import { onde } from '@nuvem/cliente/banco'
+import { onde, unirNaLista } from '@nuvem/cliente/banco'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { iguais } from '@nuvem/comum/consulta'
+import { ehMapa } from '@nuvem/comum/valores'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { comprimirFoto } from '@/data/aparelho/fotos'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -6,11 +9,12 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { ConteudoDoRelatorio, FotoDoRelatorio } from '../tipos'
+import type { ConteudoDoRelatorio, FotoDoRelatorio, RelatorioDaNoite } from '../tipos'
 import { presencasNoRelatorio } from './presencasNoRelatorio'
 import { DO_SERVIDOR_NO_RELATORIO } from './regrasDeGravacao'
 import { conferirRelatorio, normalizarRelatorio, relatorioFechado } from './relatorio'
@@ -28,6 +32,22 @@ const paraGravar = (f: ConteudoDoRelatorio, evento: Evento) => ({
   ...daNoite(evento),
 })
 
+type Campos = Record<string, unknown>
+
+/**
+ * Só o que se escreveu, para se juntar ao que um colega tenha começado enquanto isso. Os mapas vão sempre, ainda que
+ * vazios: a edição seguinte entra por dentro deles.
+ */
+const soOEscrito = (antes: Campos, agora: Campos): Campos =>
+  Object.fromEntries(
+    Object.entries(agora).flatMap(([campo, valor]) => {
+      const era = antes[campo]
+      if (ehMapa(valor)) return [[campo, soOEscrito(ehMapa(era) ? era : {}, valor)]]
+      if (iguais(era, valor)) return []
+      return [[campo, Array.isArray(valor) && Array.isArray(era) && !era.length ? unirNaLista(...valor) : valor]]
+    }),
+  )
+
 interface Edicao {
   aoAbrir: ConteudoDoRelatorio
   form: ConteudoDoRelatorio
@@ -43,8 +63,8 @@ export function useRelatorioDaNoite(evento: Evento) {
   const eventoId = evento.id
   const deste = onde('eventoId', '==', eventoId)
   const { data: guardado, loading } = useDoc('eventos_fechamentos', eventoId)
-  const { data: todasAsFotos } = useCollection('eventos_fechamento_fotos', deste)
-  const { data: ocorrencias } = useCollection('eventos_ocorrencias', deste)
+  const { data: todasAsFotos, loading: lendoFotos } = useCollection('eventos_fechamento_fotos', deste)
+  const { data: ocorrencias, loading: lendoOcorrencias } = useCollection('eventos_ocorrencias', deste)
   const { data: registradas, loading: lendoPresencas } = useCollection('eventos_presencas', deste)
   const [edicao, setEdicao] = useState<Edicao | null>(null)
   const naTela = useRef(edicao)
@@ -72,9 +92,11 @@ export function useRelatorioDaNoite(evento: Evento) {
     const { aoAbrir, form } = naTela.current ?? {}
     if (!aoAbrir || !form || aoAbrir === form) return
     trocar({ aoAbrir: form, form })
+    const [antes, agora] = [paraGravar(aoAbrir, evento), paraGravar(form, evento)]
     acompanhar(
-      gravarEdicao('eventos_fechamentos', eventoId, paraGravar(aoAbrir, evento), paraGravar(form, evento), {
-        criar: true,
+      gravarEdicao('eventos_fechamentos', eventoId, antes, agora, {
+        ler: (atual: RelatorioDaNoite) => paraGravar(normalizarRelatorio(atual, eventoId), evento),
+        criar: { ...soOEscrito(antes, agora), ...daNoite(evento) },
       }),
     ).then(
       () => naTela.current?.form === form && trocar(null),
@@ -106,11 +128,17 @@ export function useRelatorioDaNoite(evento: Evento) {
     trocar({ ...atual, form: { ...atual.form, ...mudanca } })
   }
 
-  /** Antes de o servidor fechar ou entregar: ele confere o que está guardado lá. */
+  /**
+   * Antes de o servidor fechar ou entregar: ele confere o que está guardado lá, e uma foto ou ocorrência que suba depois
+   * ficaria fora da versão.
+   */
   async function esperarGravar(): Promise<void> {
     gravarAgora()
-    const { sincronizado } = await gravarComPendencia(Promise.all(emCurso.current), ESPERA_DO_SERVIDOR_MS)
-    if (!sincronizado) throw new Error('O que você escreveu ainda não chegou ao servidor. Tente com sinal.')
+    const chegou =
+      temServidor() &&
+      (await gravarComPendencia(Promise.all(emCurso.current), ESPERA_DO_SERVIDOR_MS)).sincronizado &&
+      (await nuvemAtual().esvaziarFila(ESPERA_DO_SERVIDOR_MS))
+    if (!chegou) throw new Error('O que você escreveu ainda não chegou ao servidor. Tente com sinal.')
   }
 
   async function guardarFoto(arquivo: File, secao: FotoDoRelatorio['secao'], refId: string | null = null) {
@@ -148,6 +176,8 @@ export function useRelatorioDaNoite(evento: Evento) {
     travado: relatorioFechado(f) && f.status !== 'corrigindo',
     gravando: edicao !== null,
     carregando: loading || lendoPresencas,
+    /** Num sinal fraco as fotos demoram: preenche-se sem elas, e o papel espera. */
+    faltaLer: lendoFotos || lendoOcorrencias,
     mudar,
     esperarGravar,
     guardarFoto,
