@@ -37,6 +37,9 @@ percurso('da planilha à perda, com outra pessoa vendo o quadro e os números', 
     await botao(vendedor, 'Criar lead').click()
     // É de um lead já fechado, que o quadro não leu: quem o diz é o servidor.
     await expect(painel.getByText('Este CNPJ já está no CRM:')).toBeVisible()
+    await painel.getByLabel('Segmento').fill('Clínica')
+    await botao(vendedor, 'Abrir esse lead').click()
+    await botao(vendedor, 'Continuar editando').click()
     await painel.getByLabel('CNPJ ou CPF').fill('')
     await botao(vendedor, 'Criar lead').click()
     await painel.getByLabel('O que aconteceu').fill('Quer uma visita na terça.')
@@ -44,6 +47,17 @@ percurso('da planilha à perda, com outra pessoa vendo o quadro e os números', 
     await expect(painel.getByRole('list', { name: 'Histórico' })).toContainText('Quer uma visita na terça.')
     await escolher(vendedor, 'Etapa', 'Visita')
     await expect(coluna(chefe, 'Visita').getByText('Clínica Aurora')).toBeVisible()
+  })
+
+  await percurso.step('sem rede, o que se anotou espera, e fechar o painel não diz que se perdeu', async () => {
+    await vendedor.context().setOffline(true)
+    await vendedor.getByLabel('O que aconteceu').fill('Visita feita no subsolo.')
+    await botao(vendedor, 'Registrar').click()
+    await vendedor.getByTitle('Fechar').click()
+    await expect(vendedor.getByText('Fechar sem esperar a internet?')).toBeVisible()
+    await botao(vendedor, 'Esperar').click()
+    await vendedor.context().setOffline(false)
+    await expect(vendedor.getByLabel('O que aconteceu')).toHaveValue('', { timeout: 30_000 })
   })
 
   await percurso.step('perde o lead, e os números de quem olha acompanham', async () => {

@@ -25,14 +25,16 @@ interface PropsDoSugerido extends Pick<ComponentProps<typeof CampoTexto>, 'value
 function CampoSugerido({ label, sugestoes, ...campo }: PropsDoSugerido) {
   const lista = useId()
   return (
-    <CampoForm label={label}>
-      <CampoTexto list={lista} maxLength={80} {...campo} />
+    <>
+      <CampoForm label={label}>
+        <CampoTexto list={lista} maxLength={80} {...campo} />
+      </CampoForm>
       <datalist id={lista}>
         {sugestoes.map(texto => (
           <option key={texto} value={texto} />
         ))}
       </datalist>
-    </CampoForm>
+    </>
   )
 }
 
