@@ -213,7 +213,7 @@ function PortaDaCasa({ localId, dispositivoId, ehTablet }: PropsDaPorta) {
   }
 
   return (
-    <main className="h-[calc(100dvh-var(--altura-da-fila,0px))]">
+    <main className="h-dvh">
       <MolduraDoRelogio aparencia={NO_PORTAO} cliente={porta.casa?.nome} online={online}>
         {miolo()}
         {!acao && <LinhaDoServidor agora={agora} />}

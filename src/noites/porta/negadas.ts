@@ -10,6 +10,7 @@ import {
   documentoDaTentativa,
   type EventoDaTentativa,
   type FilaDeTentativas,
+  HORAS_GUARDADAS,
   idDaTentativa,
   lerFilaDeTentativas,
   marcarComoEnviada,
@@ -18,7 +19,7 @@ import {
   type TentativaDaPessoa,
   tentativasPorEnviar,
 } from './filaDeTentativas'
-import type { MotivoSemNome } from './tentativas'
+import { HORA_MS, type MotivoSemNome } from './tentativas'
 
 const CHAVE = 'tarvo.tentativasDaPorta'
 const ENVIAR_A_CADA_MS = 10_000
@@ -32,8 +33,11 @@ let enviandoDesde = 0
 const ler = (): FilaDeTentativas => lerFilaDeTentativas(lerDoAparelho(CHAVE), agoraDoRelogio())
 const mudar = (fila: FilaDeTentativas) => guardarNoAparelho(CHAVE, JSON.stringify(fila))
 
-export const negarPessoa = (evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = agoraDoRelogio()): void =>
-  mudar(registrarTentativaDaPessoa(ler(), evento, tentativa, em))
+/** Uma recusa pode chegar dias depois da passagem: ainda assim se conta, na hora mais antiga que a fila guarda. */
+export function negarPessoa(evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = agoraDoRelogio()): void {
+  const maisAntiga = agoraDoRelogio() - (HORAS_GUARDADAS - 1) * HORA_MS
+  mudar(registrarTentativaDaPessoa(ler(), evento, tentativa, Math.max(em, maisAntiga)))
+}
 
 export const negarSemNome = (evento: EventoDaTentativa, motivo: MotivoSemNome, digitado?: string): void =>
   mudar(registrarTentativaSemNome(ler(), evento, motivo, agoraDoRelogio(), digitado))

@@ -63,22 +63,24 @@ export const negadaDe = (
   detalhe?: string,
 ): TentativaDaPessoa => ({ prestadorId: id, prestadorNome: nome, motivo, acao, via, detalhe })
 
+type Falha = Extract<MotivoDaPessoa, 'servidor_recusou' | 'erro_ao_gravar'>
+
 /** Responde o que já se sabe; a gravação que demora segue sozinha, e recusada depois ainda se conta entre as negadas. */
 async function gravar(
   itens: readonly ItemDoLote[],
   rotulo: string,
-  aoFalhar: (motivo: 'servidor_recusou' | 'erro_ao_gravar') => void,
-): Promise<'gravada' | 'pendente' | 'servidor_recusou' | 'erro_ao_gravar'> {
-  let falha: 'servidor_recusou' | 'erro_ao_gravar' | undefined
+  contarFalha: (motivo: Falha) => string,
+): Promise<{ pendente: boolean } | { recusa: string }> {
+  let recusa: string | undefined
   const gravacao = gravarEmLote(itens.map(item => ({ ...item, semLog: true }))).catch((erro: unknown) => {
-    falha = classeDoErro(erro) === 'permission-denied' ? 'servidor_recusou' : 'erro_ao_gravar'
-    aoFalhar(falha)
-    throw erro
+    recusa = contarFalha(classeDoErro(erro) === 'permission-denied' ? 'servidor_recusou' : 'erro_ao_gravar')
+    // A que chega tarde fica no pé da tela, com estas palavras.
+    throw new Error(recusa, { cause: erro })
   })
   const { sincronizado, rejeitado, pendenciaId } = await gravarComPendencia(gravacao, ESPERA_MS, rotulo)
   // Quem está na porta ouve a recusa dela.
   if (rejeitado && pendenciaId) dispensarPendencia(pendenciaId)
-  return falha ?? (sincronizado ? 'gravada' : 'pendente')
+  return recusa === undefined ? { pendente: !sincronizado } : { recusa }
 }
 
 function fotoDaPorta(
@@ -149,25 +151,28 @@ const cartaoDe = (quem: Identificado, tipo: string, agora: number, pendente: boo
   pendente,
 })
 
-const naoGravou = (nome: string, motivo: 'servidor_recusou' | 'erro_ao_gravar', passo: string) =>
-  motivo === 'servidor_recusou'
-    ? `O servidor recusou o ${passo} de ${nome}: ele já deve estar registrado em outro aparelho. Fale com o coordenador.`
-    : `Não consegui registrar o ${passo} de ${nome}. Tente de novo, ou fale com o coordenador.`
+/** Conta a falha entre as negadas, na hora em que a pessoa passou, e a diz. */
+const naoGravou =
+  (quem: Identificado, acao: AcaoNaPorta, { evento, agora }: LugarDoRegistro) =>
+  (motivo: Falha) => {
+    negarPessoa(eventoDaTentativa(evento), negadaDe(quem, acao, motivo), agora)
+    const registro = `${acao === 'entrada' ? 'check-in' : 'check-out'} de ${primeiroNome(quem.prestador.nome)}`
+    return motivo === 'servidor_recusou'
+      ? `O servidor recusou o ${registro}: ele já deve estar registrado em outro aparelho. Fale com o coordenador.`
+      : `Não consegui registrar o ${registro}. Tente de novo, ou fale com o coordenador.`
+  }
 
 export async function registrarEntrada(
   quem: Identificado,
   escalado: Pick<Escalado, 'funcao'>,
   lugar: LugarDoRegistro,
 ): Promise<Desfecho> {
-  const nome = primeiroNome(quem.prestador.nome)
   const destino = await gravar(
     [presencaNova(quem, escalado.funcao, lugar), ...fotoDaPorta(quem, 'entrada', lugar)],
     `check-in de ${quem.prestador.nome}`,
-    motivo => negarPessoa(eventoDaTentativa(lugar.evento), negadaDe(quem, 'entrada', motivo)),
+    naoGravou(quem, 'entrada', lugar),
   )
-  if (destino === 'servidor_recusou' || destino === 'erro_ao_gravar')
-    return { recusa: naoGravou(nome, destino, 'check-in') }
-  return { cartao: cartaoDe(quem, 'CHECK-IN', lugar.agora, destino === 'pendente') }
+  return 'recusa' in destino ? destino : { cartao: cartaoDe(quem, 'CHECK-IN', lugar.agora, destino.pendente) }
 }
 
 export async function registrarSaida(
@@ -175,7 +180,6 @@ export async function registrarSaida(
   presenca: PresencaDeEvento,
   lugar: LugarDoRegistro,
 ): Promise<Desfecho> {
-  const nome = primeiroNome(quem.prestador.nome)
   const saida: Partial<PresencaDeEvento> = {
     saidaEm: paraISO(lugar.agora),
     ...(quem.via === 'cpf' && { saidaPorCpf: true }),
@@ -187,11 +191,10 @@ export async function registrarSaida(
       ...fotoDaPorta(quem, 'saida', lugar),
     ],
     `check-out de ${quem.prestador.nome}`,
-    motivo => negarPessoa(eventoDaTentativa(lugar.evento), negadaDe(quem, 'saida', motivo)),
+    naoGravou(quem, 'saida', lugar),
   )
-  if (destino === 'servidor_recusou' || destino === 'erro_ao_gravar')
-    return { recusa: naoGravou(nome, destino, 'check-out') }
-  return { cartao: { ...cartaoDe(quem, 'CHECK-OUT', lugar.agora, destino === 'pendente'), saida: true } }
+  if ('recusa' in destino) return destino
+  return { cartao: { ...cartaoDe(quem, 'CHECK-OUT', lugar.agora, destino.pendente), saida: true } }
 }
 
 /** O lugar que alguém de fora da equipe ocupa. */
@@ -224,21 +227,20 @@ export async function registrarTroca(
   }
   const barrada = lugar.barraCnvVencida && cnvVencida(funcao, prestador, agora)
   const negar = (motivo: MotivoDaPessoa, detalhe: string) =>
-    negarPessoa(eventoDaTentativa(evento), negadaDe(quem, 'entrada', motivo, detalhe))
+    negarPessoa(eventoDaTentativa(evento), negadaDe(quem, 'entrada', motivo, detalhe), agora)
   const destino = await gravar(
     [
       { name: 'eventos_trocas', id: idDaTroca(troca), data: troca, criar: true, substituir: true },
       ...(barrada ? [] : [presencaNova(quem, funcao, lugar), ...fotoDaPorta(quem, 'entrada', lugar)]),
     ],
     `entrada de ${prestador.nome}`,
-    motivo =>
-      negar(
-        motivo,
-        motivo === 'servidor_recusou' ? 'a escala mudou durante a troca/vaga aberta' : 'na troca/vaga aberta',
-      ),
+    motivo => {
+      const mudou = motivo === 'servidor_recusou'
+      negar(motivo, mudou ? 'a escala mudou durante a troca/vaga aberta' : 'na troca/vaga aberta')
+      return mudou ? MUDOU : 'Erro ao registrar a entrada.'
+    },
   )
-  if (destino === 'servidor_recusou') return { recusa: MUDOU }
-  if (destino === 'erro_ao_gravar') return { recusa: 'Erro ao registrar a entrada.' }
+  if ('recusa' in destino) return destino
   const nome = primeiroNome(prestador.nome)
   if (barrada) {
     negar('cnv_vencida', `CNV venceu em ${diaBr(prestador.cnvValidade)} · já na escala pela troca`)
@@ -252,12 +254,7 @@ export async function registrarTroca(
   const porQuem =
     autorizacao.metodo === 'facial' ? ` — autorizado por ${primeiroNome(autorizacao.nome)} (rosto conferido)` : ''
   return {
-    cartao: cartaoDe(
-      quem,
-      faltou ? 'CHECK-IN (substituição)' : 'CHECK-IN (vaga aberta)',
-      agora,
-      destino === 'pendente',
-    ),
+    cartao: cartaoDe(quem, faltou ? 'CHECK-IN (substituição)' : 'CHECK-IN (vaga aberta)', agora, destino.pendente),
     frase: `${entrou}${porQuem} — CHECK-IN JÁ REGISTRADO ✔ (entra no pagamento e na contagem).`,
   }
 }

@@ -58,7 +58,7 @@ function RelogioPareado({ dispositivoId }: { dispositivoId: string }) {
   }
 
   return (
-    <main className="h-[calc(100dvh-var(--altura-da-fila,0px))]">
+    <main className="h-dvh">
       <MolduraDoRelogio
         aparencia={aparencia}
         cliente={relogio?.cliente.nome}
