@@ -7,20 +7,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { formatarDinheiroDoEvento as dinheiro } from '@/eventos/noite/contasDaNoite'
 import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
-import {
-  alertasDoPeriodo,
-  entradasPorHora,
-  eventosDoPeriodo,
-  funilDoPeriodo,
-  indiceDeIntegridade,
-  porDiaDaSemana,
-  rankingDePrestadores,
-  rankingPorCasa,
-  rankingPorFuncao,
-  resumoDosEventos,
-  serieDiaria,
-  variacaoPct,
-} from './bi'
+import { alertasDoPeriodo, painelDoPeriodo, resumoDosEventos, variacaoPct } from './bi'
 import { BarrasDoRanking, BarrasDosDias, Bloco, CartaoDeNumero, CartaoDoPilar, Indice, LinhasDoFunil } from './blocos'
 import { nomeDaNoite } from './eventoAoVivo'
 import { agoraDoPainel, type PeriodoDoPainel, periodoAnterior } from './periodo'
@@ -31,32 +18,19 @@ const GRAVIDADE = { bom: 'info', ruim: 'impede', atencao: 'atencao' } as const
 export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
   const veValores = usePodeVerValores()
   const { eventos, presencasIdx, prestadores, carregando } = useDadosDosEventos(periodo)
-  const antes = periodoAnterior(periodo)
+  const antes = useMemo(() => periodoAnterior(periodo), [periodo])
   const deAntes = useDadosDosEventos(antes)
-  const contas = useMemo(() => {
-    const agora = agoraDoPainel()
-    const dados = [eventos, presencasIdx, periodo] as const
-    const dias = serieDiaria(...dados)
-    return {
-      resumo: resumoDosEventos(...dados, agora),
-      casas: rankingPorCasa(...dados),
-      funcoes: rankingPorFuncao(...dados),
-      funil: funilDoPeriodo(...dados, agora),
-      integridade: indiceDeIntegridade(...dados),
-      semana: porDiaDaSemana(...dados),
-      horas: entradasPorHora(...dados),
-      noites: eventosDoPeriodo(...dados, agora),
-      pessoas: rankingDePrestadores(...dados, agora, prestadores),
-      dias,
-      melhorDia: dias.reduce((a, b) => (b.receita > a.receita ? b : a), dias[0] ?? { data: '', receita: 0 }).data,
-    }
-  }, [eventos, presencasIdx, periodo, prestadores])
+  const contas = useMemo(
+    () => painelDoPeriodo(eventos, presencasIdx, periodo, agoraDoPainel(), prestadores),
+    [eventos, presencasIdx, periodo, prestadores],
+  )
   const resumoDeAntes = useMemo(
     () => resumoDosEventos(deAntes.eventos, deAntes.presencasIdx, antes, agoraDoPainel()),
     [deAntes.eventos, deAntes.presencasIdx, antes],
   )
   const { resumo, casas, funcoes, funil, integridade, semana, horas, noites, pessoas, dias, melhorDia } = contas
-  if (carregando) return <Esqueleto linhas={6} altura="h-20" />
+  // Pela metade, o período anterior diria que o lucro subiu.
+  if (carregando || deAntes.carregando) return <Esqueleto linhas={6} altura="h-20" />
   if (!resumo.eventos) return <Vazio titulo="Nenhum evento neste período." />
   // Sem dinheiro à vista, ficam só os avisos que não o dizem.
   const avisos = alertasDoPeriodo(resumo, resumoDeAntes, casas, funcoes).filter(
@@ -78,6 +52,10 @@ export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
             <CartaoDeNumero
               titulo="Custo"
               valor={dinheiro(resumo.custo)}
+              sub={
+                resumo.custoPrevisto > 0 &&
+                `mais ${dinheiro(resumo.custoPrevisto)} de materiais das noites que não acabaram`
+              }
               delta={variacaoPct(resumo.custo, resumoDeAntes.custo)}
               invertido
             />

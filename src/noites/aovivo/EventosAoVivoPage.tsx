@@ -6,6 +6,8 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { normalizarPeriodoDosEventos } from '@/eventos/noite/periodo'
 import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { AoVivoAgora } from './AoVivoAgora'
 import { AoVivoNoPeriodo } from './AoVivoNoPeriodo'
@@ -23,7 +25,7 @@ const PERIODOS = [
 export type EscolhaDePeriodo = (typeof PERIODOS)[number]['valor']
 
 export function periodoDaEscolha(escolha: EscolhaDePeriodo, dia: string, livre: PeriodoDoPainel): PeriodoDoPainel {
-  if (escolha === 'livre') return livre
+  if (escolha === 'livre') return normalizarPeriodoDosEventos(livre)
   if (escolha === 'mes') return periodoDoMes(dia)
   return escolha === 'mesPassado'
     ? periodoDoMes(somarDias(`${dia.slice(0, 7)}-01`, -1))
@@ -65,7 +67,8 @@ export function EventosAoVivoPage() {
         </div>
       )}
       {vista === 'agora' && <AoVivoAgora />}
-      {vista === 'periodo' && <AoVivoNoPeriodo periodo={periodo} />}
+      {vista === 'periodo' &&
+        (periodo.de && periodo.ate ? <AoVivoNoPeriodo periodo={periodo} /> : <Vazio titulo="Escolha as duas datas." />)}
       {vista === 'meses' && <AoVivoPorMes />}
     </Pagina>
   )

@@ -128,6 +128,13 @@ test('ao vivo: a de ontem que ficou aberta continua na conta, e cobra a saída d
   expect(em('2026-03-15T03:00:00Z', '2026-03-15')).toMatchObject({ dentroAgora: 1, alertas: [] })
   expect(em('2026-03-15T08:00:00Z', '2026-03-15')).toMatchObject({ checkoutsHoje: 1, alertas: [{ tipo: 'semSaida' }] })
   expect(em('2026-03-14T15:00:00Z', '2026-03-14').emOperacao).toEqual([])
+  const cancelada = { ...aberta, status: 'Cancelado' } as const
+  expect(resumoAoVivoDaNoite([cancelada], idx, Date.parse('2026-03-15T08:00:00Z'), '2026-03-15')).toEqual({
+    emOperacao: [],
+    dentroAgora: 0,
+    checkoutsHoje: 0,
+    alertas: [],
+  })
   expect(checkinsPorHora(aberta, ps)).toEqual([
     { rotulo: '22h', entradas: 2, saidas: 0 },
     { rotulo: '4h', entradas: 0, saidas: 1 },

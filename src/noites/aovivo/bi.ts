@@ -626,3 +626,28 @@ export function rankingDePrestadores(
     }))
     .sort((a, b) => b.diarias - a.diarias || b.confiabilidade - a.confiabilidade)
 }
+
+/** Tudo o que o painel diz de um período. */
+export function painelDoPeriodo(
+  eventos: readonly Evento[],
+  presencas: Presencas,
+  periodo: PeriodoDoPainel,
+  agora: AgoraDoPainel,
+  prestadores: readonly Pick<Prestador, 'id' | 'nome'>[],
+) {
+  const dados = [eventos, presencas, periodo] as const
+  const dias = serieDiaria(...dados)
+  return {
+    resumo: resumoDosEventos(...dados, agora),
+    casas: rankingPorCasa(...dados),
+    funcoes: rankingPorFuncao(...dados),
+    funil: funilDoPeriodo(...dados, agora),
+    integridade: indiceDeIntegridade(...dados),
+    semana: porDiaDaSemana(...dados),
+    horas: entradasPorHora(...dados),
+    noites: eventosDoPeriodo(...dados, agora),
+    pessoas: rankingDePrestadores(...dados, agora, prestadores),
+    dias,
+    melhorDia: dias.reduce((a, b) => (b.receita > a.receita ? b : a), dias[0] ?? { data: '', receita: 0 }).data,
+  }
+}

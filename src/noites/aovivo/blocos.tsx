@@ -154,10 +154,13 @@ export function CartaoDoPilar({ pilar }: { pilar: PilarDaIntegridade }) {
   )
 }
 
+/** Num ano, só os vãos já passariam da largura do celular. */
+const DIAS_COM_VAO = 92
+
 export function BarrasDosDias({ dias, marcado }: { dias: readonly DiaDaSerie[]; marcado: string }) {
   const maior = Math.max(1, ...dias.map(({ receita }) => receita))
   return (
-    <div className="flex h-36 items-end gap-0.5 pt-5">
+    <div className={juntarClasses('flex h-36 items-end pt-5', dias.length <= DIAS_COM_VAO && 'gap-0.5')}>
       {dias.map(({ data, rotulo, eventos, diarias, receita, margem }) => {
         const altura = Math.max(eventos ? 6 : 2, Math.round((receita / maior) * 100))
         const lucro = receita > 0 ? Math.round((Math.max(0, margem) / receita) * 100) : 0
@@ -288,7 +291,10 @@ function ResumoDoDia({ dia, veValores }: { dia: DiaDaAgenda; veValores: boolean 
     <p className="text-xs text-slate-600">
       {eventos.length} evento(s) · {escaladosTotal}/{vagasTotal || '—'} escalados
       {escaladosTotal > 0 && ` · ${porcento(confirmadosTotal, escaladosTotal)}% confirmados`}
-      {escaladosSemDiaria > 0 && <span className="text-amber-700"> · {escaladosSemDiaria} sem diária definida</span>}
+      {/* A quem não vê valores, todas as diárias chegam em branco. */}
+      {veValores && escaladosSemDiaria > 0 && (
+        <span className="text-amber-700"> · {escaladosSemDiaria} sem diária definida</span>
+      )}
       {veValores && vagasSemTarifa > 0 && <span className="text-amber-700"> · {vagasSemTarifa} sem tarifa</span>}
     </p>
   )

@@ -93,12 +93,13 @@ export function resumoAoVivoDaNoite(
   hoje: Dia,
   minutos?: number,
 ) {
-  const emOperacao = eventos.filter(evento => estaEmOperacao(evento, agora, hoje))
+  const deVerdade = eventos.filter(({ status }) => status !== 'Cancelado')
+  const emOperacao = deVerdade.filter(evento => estaEmOperacao(evento, agora, hoje))
   const ps = emOperacao.flatMap(({ id }) => presencas.get(id) ?? [])
   return {
     emOperacao,
     dentroAgora: ps.filter(naCasa).length,
-    checkoutsHoje: eventos
+    checkoutsHoje: deVerdade
       .flatMap(({ id }) => presencas.get(id) ?? [])
       .filter(({ saidaEm }) => saidaEm && diaNoFuso(saidaEm) === hoje).length,
     alertas: emOperacao.flatMap(evento => alertasDaNoite(evento, presencas.get(evento.id) ?? [], agora, minutos)),
