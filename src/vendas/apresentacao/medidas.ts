@@ -37,6 +37,14 @@ export function caixaDosDados({ W, H, formato }: Pick<ContextoDoSlide, 'W' | 'H'
   return { largura: Math.max(100, largura - (w - W)), altura: Math.max(100, altura - (h - H)) }
 }
 
+/** O atributo com que um layout de tamanhos fixos encolhe inteiro para o espaço que a moldura deixou; "" sem recuos. */
+export function encolherComOsRecuos(contexto: Pick<ContextoDoSlide, 'W' | 'H' | 'formato'>): string {
+  const cheia = CAIXA_DOS_DADOS[contexto.formato]
+  const { largura, altura } = caixaDosDados(contexto)
+  const escala = Math.min(largura / cheia.largura, altura / cheia.altura)
+  return escala === 1 ? '' : ` style="zoom:${escala.toFixed(3)}"`
+}
+
 export const semNegrito = (texto: string): string => texto.replaceAll('**', '')
 
 export function linhasEstimadas(

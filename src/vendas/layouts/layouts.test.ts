@@ -80,6 +80,8 @@ test.each(CHAVES_DOS_FORMATOS)(
     )
     const endereco = { t: 'texto', v: `www.${'condominio'.repeat(8)}.com.br` } as const
     slides.push(novoSlide('endereco', 'secao', 'simples', { titulo: endereco, texto: endereco })!)
+    // O preço numa metade do slide, com uma foto na outra.
+    slides.push(novoSlide('metade', 'investimento', 'rosca', {}, { recuo: { e: 0, d: 450, t: 0, b: 0 } })!)
     const transbordam: string[] = []
     const pagina = await navegador.newPage()
     const conferir = async (alguns: typeof slides, dados: ReturnType<typeof dadosDeTeste>) => {
