@@ -3,6 +3,8 @@ import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
 import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
@@ -35,6 +37,10 @@ const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
 
+/** Quem só tem o aplicativo de campo age por ele, com o direito de cada aba. */
+export const cuidaDaAgenda = (ator: Ator): boolean =>
+  leColecaoInteira('eventos', ator) && podeAbrir(ator.role, 'eventos', ator.permissoes, ator.isSuperAdmin)
+
 const ehTablet = ({ role }: Ator) => role === 'Dispositivo'
 
 const daEquipe = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
@@ -46,7 +52,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   // O servidor refaz, sobre o que está guardado, a conta que a página mostrou.
   eventos: {
     ...doServidor('eventos'),
-    ocultos: quem => (ehTablet(quem) ? ['assinaturaToken', 'assinaturaEmpresaTokenHash', 'conviteToken'] : []),
+    // Com os códigos se fazem os links: quem os tem convida por ordem de chegada, ou assina pela casa.
+    ocultos: quem => (cuidaDaAgenda(quem) ? [] : ['assinaturaToken', 'assinaturaEmpresaTokenHash', 'conviteToken']),
     indices: [['data'], ['localId', 'data'], ['clienteId', 'data']],
   },
   // As listas que só contam noites não trazem a equipe de cada uma.

@@ -13,7 +13,7 @@ import { eventosFaturaveis, totaisDasFaturas } from '../faturas/fatura'
 const DIAS = 30
 const TUDO = { de: '0000-01-01', ate: '9999-12-31' }
 
-/** Os números do dono, no celular: os mesmos do painel ao vivo e do financeiro. */
+/** Os números do dono, no celular: os mesmos do painel ao vivo e do financeiro. As faturas são todas, de qualquer data. */
 export function BiDoCampo() {
   const hoje = diaDeHoje()
   const periodo = useMemo(() => ({ de: somarDias(hoje, 1 - DIAS), ate: hoje }), [hoje])
@@ -30,7 +30,7 @@ export function BiDoCampo() {
   if ((carregando || loading) && !eventos.length) return <Esqueleto linhas={4} altura="h-16" />
   return (
     <div className="flex flex-col gap-3">
-      <p className="text-sm text-slate-600">Os últimos {DIAS} dias.</p>
+      <h2 className="text-sm text-slate-600">As noites dos últimos {DIAS} dias</h2>
       <Indicadores
         itens={[
           { rotulo: 'Receita', valor: formatarCentavos(resumo.receita), apoio: `${resumo.eventos} evento(s)` },
@@ -40,6 +40,12 @@ export function BiDoCampo() {
             apoio: `${Math.round(resumo.margemPct)}% da receita`,
             tom: resumo.margem < 0 ? 'grave' : 'ok',
           },
+          { rotulo: 'Por faturar', valor: formatarCentavos(totais.naoFaturado) },
+        ]}
+      />
+      <h2 className="text-sm text-slate-600">As faturas, desde sempre</h2>
+      <Indicadores
+        itens={[
           { rotulo: 'Recebido', valor: formatarCentavos(totais.recebido), tom: 'ok' },
           {
             rotulo: 'Vencido',
@@ -47,7 +53,6 @@ export function BiDoCampo() {
             tom: totais.vencido ? 'grave' : 'neutro',
           },
           { rotulo: 'A vencer', valor: formatarCentavos(totais.aVencer) },
-          { rotulo: 'Por faturar', valor: formatarCentavos(totais.naoFaturado) },
         ]}
       />
     </div>

@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { motivoDoErro } from '@/sessao/erros/frases'
 import { eventosAcao } from './eventosAcao'
+import { fraseDoServidor } from './fraseDoServidor'
 import type { PessoaDoCampo, RespostaDoCampo } from './servidor/eventosAcao.funcao'
-import { useVoltarFechaJanela } from './useVoltarFechaJanela'
 
 const PAUSA_MS = 250
 
@@ -22,12 +21,11 @@ interface Busca extends Pick<RespostaDoCampo, 'prestadores' | 'total'> {
 export function EscolherPrestador({ titulo, onEscolher, onFechar }: Props) {
   const [termo, setTermo] = useState('')
   const [lido, setLido] = useState<Busca | null>(null)
-  useVoltarFechaJanela(true, onFechar)
   useEffect(() => {
     let vale = true
     const espera = setTimeout(async () => {
       const achado = await eventosAcao({ acao: 'prestadores', termo }).catch(erro => ({
-        erro: motivoDoErro(erro) || 'Não consegui buscar agora. Tente de novo.',
+        erro: fraseDoServidor(erro, 'Não consegui buscar agora. Tente de novo.'),
       }))
       if (vale) setLido({ ...achado, de: termo })
     }, PAUSA_MS)

@@ -3,19 +3,21 @@ import { ArrowLeft, Plus } from 'lucide-react'
 import { type ComponentType, lazy, Suspense, useState } from 'react'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { nomeDoEvento } from '@/eventos/agenda/alertas'
 import { linkDoConvite, textoDoConvite } from '@/eventos/noite/mensagens'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { motivoDoErro } from '@/sessao/erros/frases'
 import { abreAba, temAba } from '../direitos'
 import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
 import { FechamentoDaNoite } from '../relatorio/FechamentoDaNoite'
@@ -27,6 +29,7 @@ import { EscolherPrestador } from './EscolherPrestador'
 import type { EventoNoCampo } from './eventoNoCampo'
 import { eventosAcao } from './eventosAcao'
 import { FormularioDoEventoNoApp } from './FormularioDoEventoNoApp'
+import { fraseDoServidor } from './fraseDoServidor'
 import { JanelaDaFila } from './JanelaDaFila'
 import type { PessoaDoCampo } from './servidor/eventosAcao.funcao'
 import { TermoNoApp } from './TermoNoApp'
@@ -103,27 +106,29 @@ function NoiteNoApp({ id, parte, aoTrocar, aoVoltar }: PropsDaNoite) {
 function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) {
   const { ator } = useAuth()
   const [vez, setVez] = useState(0)
-  const [mudados, setMudados] = useState<Record<string, EventoNoCampo>>({})
+  const [mudados, setMudados] = useState<{ desde?: readonly EventoNoCampo[]; porId: Record<string, EventoNoCampo> }>({
+    porId: {},
+  })
   const [vendoEquipe, setVendoEquipe] = useState('')
   const [editando, setEditando] = useState<EventoNoCampo | 'novo' | null>(null)
   const [convidando, setConvidando] = useState('')
-  const { atual, anterior } = useLeitura(String(vez), () => eventosAcao({ acao: 'agenda' }))
-  const { gravar } = useGravacao({ frase: erro => motivoDoErro(erro) || 'Não consegui copiar o convite.' })
-  const recarregar = () => {
-    setMudados({})
-    setVez(v => v + 1)
-  }
+  const { atual, anterior, ultimoValor } = useLeitura(String(vez), () => eventosAcao({ acao: 'agenda' }))
+  const { gravar } = useGravacao({ frase: erro => fraseDoServidor(erro, 'Não consegui copiar o convite.') })
+  const recarregar = () => setVez(v => v + 1)
   useRepetirEnquantoVisivel(!vendoEquipe && !editando, recarregar)
   const cria = !!ator && temAba(ator, 'eventos-campo-criar')
   const escala = !!ator && temAba(ator, 'eventos-campo-escala')
-  const lidos = atual?.valor?.eventos ?? anterior?.valor?.eventos
+  const lidos = ultimoValor?.eventos
   if (!lidos)
     return atual?.erro ? (
-      <ErroComTentar mensagem={motivoDoErro(atual.erro) || 'Não consegui abrir a agenda.'} aoTentar={recarregar} />
+      <ErroComTentar mensagem={fraseDoServidor(atual.erro, 'Não consegui abrir a agenda.')} aoTentar={recarregar} />
     ) : (
       <Esqueleto linhas={4} altura="h-28" />
     )
-  const eventos = lidos.map(evento => mudados[evento.id] ?? evento)
+  // O que se mudou aqui vale até chegar a leitura seguinte, que já o traz.
+  const daqui = mudados.desde === lidos ? mudados.porId : {}
+  const eventos = lidos.map(evento => daqui[evento.id] ?? evento)
+  const semLer = (atual ?? anterior)?.erro
   const daEquipe = eventos.find(({ id }) => id === vendoEquipe)
 
   async function convidar(evento: EventoNoCampo) {
@@ -152,6 +157,9 @@ function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) 
 
   return (
     <>
+      {semLer && (
+        <Aviso papel="status">A agenda pode ter mudado: {fraseDoServidor(semLer, 'não consegui lê-la de novo.')}</Aviso>
+      )}
       {cria && (
         <Botao className="self-start" icone={<Plus aria-hidden size={16} />} onClick={() => setEditando('novo')}>
           Novo evento
@@ -177,7 +185,7 @@ function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) 
       {daEquipe && (
         <JanelaDaFila
           evento={daEquipe}
-          aoMudar={evento => setMudados(antes => ({ ...antes, [evento.id]: evento }))}
+          aoMudar={evento => setMudados({ desde: lidos, porId: { ...daqui, [evento.id]: evento } })}
           aoFechar={() => setVendoEquipe('')}
         />
       )}
@@ -241,37 +249,42 @@ const ABAS = [
 export function EventosCampoPage() {
   const { ator } = useAuth()
   const [{ aba, noite, parte }, mudar] = useFiltrosDaTela({ aba: 'agenda', noite: '', parte: '' })
+  const [, irPara] = useParametrosDaUrl()
   const partes = usePartes()
   const minhas = ABAS.filter(({ abas }) => !!ator && abas.some(uma => abreAba(ator, uma)))
   const aberta = minhas.find(({ valor }) => valor === aba)?.valor ?? minhas[0]?.valor
+  // Com uma entrada no histórico: o botão de voltar do celular traz da noite para a agenda.
+  const abrirNoite = (id: string) => irPara(comParametros({ noite: id, parte: '' }))
   return (
-    <div className="noturno min-h-full">
-      <div className="mx-auto flex w-full max-w-4xl flex-col gap-4 p-4">
-        <TituloDaPagina />
-        {noite ? (
-          <NoiteNoApp
-            id={noite}
-            parte={parte}
-            aoTrocar={nova => mudar({ parte: nova })}
-            aoVoltar={() => mudar({ noite: '', parte: '' })}
-          />
-        ) : (
-          <>
-            {minhas.length > 1 && (
-              <Segmentos
-                rotulo="O que fazer"
-                valor={aberta ?? ''}
-                opcoes={minhas}
-                onChange={nova => mudar({ aba: nova })}
-              />
-            )}
-            {aberta === 'agenda' && <AgendaDoCampo aoAbrir={partes.length ? id => mudar({ noite: id }) : null} />}
-            {aberta === 'casas' && <RotaDaNoiteNoApp />}
-            {aberta === 'rosto' && <RefazerRosto />}
-            {aberta === 'bi' && <BiDoCampo />}
-          </>
-        )}
+    <VoltarFechaJanelas value={true}>
+      <div className="noturno min-h-full">
+        <div className="mx-auto flex w-full max-w-4xl flex-col gap-4 p-4">
+          <TituloDaPagina />
+          {noite ? (
+            <NoiteNoApp
+              id={noite}
+              parte={parte}
+              aoTrocar={nova => mudar({ parte: nova })}
+              aoVoltar={() => mudar({ noite: '', parte: '' })}
+            />
+          ) : (
+            <>
+              {minhas.length > 1 && (
+                <Segmentos
+                  rotulo="O que fazer"
+                  valor={aberta ?? ''}
+                  opcoes={minhas}
+                  onChange={nova => mudar({ aba: nova })}
+                />
+              )}
+              {aberta === 'agenda' && <AgendaDoCampo aoAbrir={partes.length ? abrirNoite : null} />}
+              {aberta === 'casas' && <RotaDaNoiteNoApp />}
+              {aberta === 'rosto' && <RefazerRosto />}
+              {aberta === 'bi' && <BiDoCampo />}
+            </>
+          )}
+        </div>
       </div>
-    </div>
+    </VoltarFechaJanelas>
   )
 }

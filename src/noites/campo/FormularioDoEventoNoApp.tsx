@@ -16,12 +16,11 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { ModoDeConvite } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { motivoDoErro } from '@/sessao/erros/frases'
 import { abreAba } from '../direitos'
 import type { EventoNoCampo } from './eventoNoCampo'
 import { eventosAcao } from './eventosAcao'
+import { fraseDoServidor } from './fraseDoServidor'
 import type { OpcoesDoCampo } from './servidor/eventosAcao.funcao'
-import { useVoltarFechaJanela } from './useVoltarFechaJanela'
 
 const HORAS = [
   { campo: 'horaChegada', rotulo: 'Equipe chega' },
@@ -73,7 +72,6 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
     return soma
   })
   const [mexeuNasVagas, setMexeuNasVagas] = useState(false)
-  useVoltarFechaJanela(true, aoFechar)
   const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
   const opcoes = atual?.valor?.opcoes
   const casa = opcoes?.casas.find(({ id }) => id === form.localId)
@@ -93,8 +91,10 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
     if (!opcoes || cobrarErros()) return
     const { localId, ...noite } = form
     if (evento) {
+      const { localId: _, ...eram } = inicial(evento, ordemDeChegada)
+      const aoAbrir = { ...eram, vagas: evento.vagas.filter(({ quantidade }) => quantidade > 0) }
       const comVagas = mexeuNasVagas ? { vagas } : {}
-      await eventosAcao({ acao: 'editarEvento', eventoId: evento.id, ...noite, ...comVagas })
+      await eventosAcao({ acao: 'editarEvento', eventoId: evento.id, aoAbrir, ...noite, ...comVagas })
     } else {
       const daEquipe = equipe === 'modelo' ? { modeloId } : { vagas }
       await eventosAcao({ acao: 'criarEvento', chave, localId, ...noite, ...daEquipe })
@@ -109,7 +109,7 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
       subtitulo={evento?.localNome}
       aoFechar={aoFechar}
       fraseDoErro={erro =>
-        motivoDoErro(erro) || (evento ? 'Não consegui salvar o evento.' : 'Não consegui criar o evento.')
+        fraseDoServidor(erro, evento ? 'Não consegui salvar o evento.' : 'Não consegui criar o evento.')
       }
       principal={{ rotulo: evento ? 'Salvar' : 'Criar o evento', oQueSeFazia: 'salvar o evento', fazer }}
     >

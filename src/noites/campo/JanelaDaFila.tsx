@@ -9,12 +9,11 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { textoDaEquipe } from '@/eventos/noite/mensagens'
-import { motivoDoErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { momentoDaNoite } from '../lancar/foraDaHora'
 import type { EventoNoCampo } from './eventoNoCampo'
 import { eventosAcao } from './eventosAcao'
-import { useVoltarFechaJanela } from './useVoltarFechaJanela'
+import { fraseDoServidor } from './fraseDoServidor'
 
 const RESPOSTAS = {
   confirmado: { nome: 'confirmou', tom: 'ok' },
@@ -34,8 +33,7 @@ export function JanelaDaFila({ evento, aoMudar, aoFechar }: Props) {
   const notify = useToast()
   const { nomeExibicao } = useIdentidadeVisual()
   const [comQuem, setComQuem] = useState('')
-  const { gravar } = useGravacao({ frase: erro => motivoDoErro(erro) || 'Não consegui atualizar a escala.' })
-  useVoltarFechaJanela(true, aoFechar)
+  const { gravar } = useGravacao({ frase: erro => fraseDoServidor(erro, 'Não consegui atualizar a escala.') })
   const esperando = evento.disponiveis.filter(({ descartado }) => !descartado)
 
   async function responder(prestadorId: string, nome: string, entra: boolean) {

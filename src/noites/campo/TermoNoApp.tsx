@@ -2,6 +2,7 @@ import { Printer, Share2 } from 'lucide-react'
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -16,8 +17,8 @@ import { entregarTexto } from '@/eventos/termo/entregarTexto'
 import { abrirTermoDoEvento } from '@/eventos/termo/papelDoTermo'
 import { RevisaoDoTermo } from '@/eventos/termo/RevisaoDoTermo'
 import { useAuth } from '@/sessao/contexto'
-import { motivoDoErro } from '@/sessao/erros/frases'
 import { eventosAcao } from './eventosAcao'
+import { fraseDoServidor } from './fraseDoServidor'
 
 interface Props {
   eventoId: string
@@ -30,18 +31,18 @@ export function TermoNoApp({ eventoId, age }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const [vez, setVez] = useState(0)
-  const { atual, anterior } = useLeitura(`${eventoId} ${vez}`, () => eventosAcao({ acao: 'termo', eventoId }))
+  const { atual, ultimoValor } = useLeitura(`${eventoId} ${vez}`, () => eventosAcao({ acao: 'termo', eventoId }))
   const [assinando, setAssinando] = useState(false)
   const [form, setForm] = useState({ nome: ator?.nome ?? '', cargo: CARGO_PADRAO_DO_EVENTO })
   const [desenhando, setDesenhando] = useState(false)
-  const { gravar, gravando } = useGravacao({ frase: (erro, falha) => motivoDoErro(erro) || falha })
+  const { gravar, gravando } = useGravacao({ frase: (erro, falha) => fraseDoServidor(erro, falha) })
   const recarregar = () => setVez(vez + 1)
-  const termo = (atual ?? anterior)?.valor?.termo
+  const termo = ultimoValor?.termo
   const orgId = ator?.orgId ?? ''
 
   if (!termo)
     return atual?.erro ? (
-      <ErroComTentar mensagem={motivoDoErro(atual.erro) || 'Não consegui abrir o termo.'} aoTentar={recarregar} />
+      <ErroComTentar mensagem={fraseDoServidor(atual.erro, 'Não consegui abrir o termo.')} aoTentar={recarregar} />
     ) : (
       <p className="text-sm text-slate-600">Abrindo o termo…</p>
     )
@@ -76,8 +77,13 @@ export function TermoNoApp({ eventoId, age }: Props) {
 
   return (
     <div className="flex flex-col gap-4">
+      {atual?.erro && (
+        <Aviso papel="status">
+          {fraseDoServidor(atual.erro, 'Não consegui abrir o termo.')} Este é o que já se tinha lido.
+        </Aviso>
+      )}
       <SecaoDaPagina className="flex flex-col gap-4">
-        <RevisaoDoTermo {...termo} />
+        <RevisaoDoTermo {...termo} cor="inherit" />
         {assinaturaLocal ? (
           <Assinada titulo="Assinado pela casa" assinatura={assinaturaLocal} aoAnular={null} />
         ) : (

@@ -1,3 +1,4 @@
+import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -94,4 +95,55 @@ test('quem se ofereceu é escalado uma vez, e só por quem mexe na escala', asyn
   const { evento } = await coordenador(escalar)
   expect(evento).toMatchObject({ confirmados: 1, disponiveis: [], escalados: [{ nome: 'Ana Lima' }] })
   expect((await coordenador({ acao: 'prestadores', termo: '52998' })).prestadores).toMatchObject([{ id: 'ana' }])
+})
+
+test('quem edita pelo celular não desfaz o que a central mudou entretanto', async () => {
+  const [noite] = await noites()
+  const eventoId = noite!.id
+  const { eventos } = await coordenador({ acao: 'agenda' })
+  const { data, modoConvite, vagas, horaChegada, horaInicio, horaFim, horaLiberaSaida } = eventos![0]!
+  const aoAbrir = { data, modoConvite, vagas, horaChegada, horaInicio, horaFim, horaLiberaSaida }
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { horaFim: '06:00', modoConvite: 'disponibilidade' })
+  const editar = (quantidade: number) =>
+    coordenador({
+      acao: 'editarEvento',
+      eventoId,
+      ...{ ...aoAbrir, horaChegada: '19:30' },
+      vagas: [{ funcao: 'Copa', quantidade }],
+      aoAbrir,
+    })
+  await editar(6)
+  expect((await noites())[0]).toMatchObject({
+    horaChegada: '19:30',
+    horaFim: '06:00',
+    modoConvite: 'disponibilidade',
+    vagas: [{ quantidade: 6 }],
+  })
+  await expect(editar(7)).rejects.toThrow('Outra pessoa mudou as vagas de Copa')
+})
+
+test('quem só tem uma aba do aplicativo não ganha as outras, nem as funções da central', async () => {
+  const [noite] = await noites()
+  const eventoId = noite!.id
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, {
+    permissoes: { modulos: ['eventos-campo-criar'] },
+  })
+  const negado = { code: 'permission-denied' }
+  const { nuvem } = operacao
+  const termoNaCentral = noServidor<typeof import('@/eventos/termo/servidor/acaoDoTermo.funcao')>('acaoDoTermo', {
+    nuvem,
+  })
+  const equipeNaCentral = noServidor<typeof import('@/eventos/escalar/servidor/mudarEquipe.funcao')>('mudarEquipe', {
+    nuvem,
+  })
+  await expect(coordenador({ acao: 'prestadores', termo: '' })).rejects.toMatchObject(negado)
+  await expect(coordenador({ acao: 'termo', eventoId })).rejects.toMatchObject(negado)
+  await expect(coordenador({ acao: 'linkConvite', eventoId })).rejects.toMatchObject(negado)
+  await expect(termoNaCentral({ eventoId, pedido: { acao: 'ler' } })).rejects.toMatchObject(negado)
+  await expect(
+    equipeNaCentral({ eventoId, mudanca: { acao: 'descartarDisponivel', prestadorId: 'ana' } }),
+  ).rejects.toMatchObject(negado)
+  const lida = (await lerDocumento(documentoPorCaminho(operacao.banco, `${RAIZ}/eventos/${eventoId}`))).data()
+  expect(lida).toMatchObject({ localId: 'arena' })
+  expect(lida).not.toHaveProperty('conviteToken')
 })

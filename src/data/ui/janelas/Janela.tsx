@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { MolduraDaJanela, type PropsDaMoldura } from './MolduraDaJanela'
 import { type Edicao, SaidaDaJanela, useSaidaDaJanela } from './saidaDaJanela'
+import { useVoltarNestaTela } from './voltarFechaJanela'
 
 interface PropsDaJanela extends PropsDaMoldura, Edicao {
   open: boolean
@@ -11,6 +12,7 @@ export const Janela = ({ open, ...resto }: PropsDaJanela) => open && <JanelaAber
 function JanelaAberta({ alterada, salvando, onClose, ...resto }: Omit<PropsDaJanela, 'open'>) {
   const id = useId()
   const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando })
+  useVoltarNestaTela(() => void sair(onClose))
   return (
     <SaidaDaJanela value={(depois = onClose) => void sair(depois)}>
       <MolduraDaJanela id={id} aoEditar={aoEditar} onClose={() => void sair(onClose)} {...resto} />

@@ -15,8 +15,7 @@ import {
 } from '@/noites/lancar/foraDaHora'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { veValores } from '../../acesso'
+import { cuidaDaAgenda, veValores } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
 import { diariaDeQuemEntra, semReservasLargadas } from '../../escalar/lugarNaEquipe'
@@ -203,7 +202,7 @@ const MEXEM_NO_DINHEIRO: ReadonlySet<string> = new Set(['alinhar', 'corrigirFunc
 /** O que a coordenação corrige depois da porta; a resposta é a frase a dizer. */
 export default funcao({
   entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
-  quem: ator => leColecaoInteira('eventos', ator),
+  quem: cuidaDaAgenda,
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
       const pode = MEXEM_NO_DINHEIRO.has(pedido.acao)

@@ -5,7 +5,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { cuidaDaAgenda } from '../../acesso'
 import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import type { DesenhoDaAssinatura } from '../../tipos'
@@ -32,7 +32,7 @@ const acao = z.discriminatedUnion('acao', [
 /** O que muda o estado de uma noite; a resposta é a frase a dizer. */
 export default funcao({
   entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
-  quem: ator => leColecaoInteira('eventos', ator) && atorPode(ator, 'editar'),
+  quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
       const evento = await lerNoiteDaPessoa(t, ator, eventoId)

@@ -8,9 +8,9 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { primeiroNome } from '@/data/texto/basico'
 import { preencherTexto } from '@/noites/textos/preencherTexto'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comPadroes } from '@/shell/identidade/identidade'
+import { cuidaDaAgenda } from '../../acesso'
 import { type BibliotecasDosEventos, emailEmUso } from '../../ajustes/bibliotecas'
 import { linkDoConvite } from '../../noite/mensagens'
 import type { Evento, LocalDeEvento, Prestador } from '../../tipos'
@@ -31,7 +31,7 @@ export default funcao({
     /** Uma por clique: repetida a chamada, ninguém recebe outra carta. */
     chave: z.string().max(100),
   }),
-  quem: ator => leColecaoInteira('eventos', ator) && atorPode(ator, 'editar'),
+  quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
   async executar({ eventoId, chave }, casa): Promise<ConvitesEnviados> {
     const { banco, ator } = casa
     const raiz = `orgs/${ator.orgId}`

@@ -1,12 +1,12 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { cuidaDaAgenda } from '../../acesso'
 import { mudancaPedida, mudarEquipeDaNoite } from './mudarEquipeDaNoite'
 
 export default funcao({
   entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), mudanca: mudancaPedida }),
-  quem: ator => leColecaoInteira('eventos', ator) && atorPode(ator, 'editar'),
+  quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
   executar: ({ eventoId, mudanca }, { banco, ator }): Promise<{ ok: true }> =>
     banco.transacao(async t => {
       await mudarEquipeDaNoite(t, ator, eventoId, mudanca)

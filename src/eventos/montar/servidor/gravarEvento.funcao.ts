@@ -2,8 +2,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { veValores } from '../../acesso'
+import { cuidaDaAgenda, veValores } from '../../acesso'
 import { formularioPedido, gravarNoites, type RespostaDoEvento } from './gravarNoites'
 
 export default funcao({
@@ -19,7 +18,7 @@ export default funcao({
     aoAbrir: formularioPedido.optional(),
     motivo: z.string().max(300),
   }),
-  quem: ator => leColecaoInteira('eventos', ator) && (atorPode(ator, 'editar') || atorPode(ator, 'inserir')),
+  quem: ator => cuidaDaAgenda(ator) && (atorPode(ator, 'editar') || atorPode(ator, 'inserir')),
   executar: ({ chave, ...pedido }, contexto): Promise<RespostaDoEvento> =>
     contexto.umaVez(chave, t => gravarNoites(t, contexto.ator, { ...pedido, poeVagas: veValores(contexto.ator) })),
 })

@@ -1,11 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { cuidaDaAgenda } from '../../acesso'
 import { agirNoTermo, pedidoDoTermo, type RespostaDoTermo } from './agirNoTermo'
 
 export default funcao({
   entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: pedidoDoTermo }),
-  quem: ator => leColecaoInteira('eventos', ator),
+  quem: cuidaDaAgenda,
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<RespostaDoTermo> =>
     banco.transacao(t => agirNoTermo(t, ator, eventoId, pedido)),
 })

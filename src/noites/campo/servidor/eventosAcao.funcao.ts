@@ -31,6 +31,7 @@ const modoConvite = z.enum(['confirmacao', 'disponibilidade'])
 const vagas = z
   .array(z.object({ funcao: z.string().trim().min(1).max(60), quantidade: z.int().min(1).max(500) }))
   .max(60)
+const noiteMudada = { data: dia, modoConvite, ...horas }
 const pessoa = { eventoId: id, prestadorId: id }
 const assinatura = { nome: z.string().trim().max(160), cargo: z.string().trim().max(160) }
 
@@ -44,19 +45,17 @@ const acao = z.discriminatedUnion('acao', [
     acao: z.literal('criarEvento'),
     chave: z.string().max(100),
     localId: id,
-    data: dia,
-    modoConvite,
+    ...noiteMudada,
     modeloId: id.optional(),
     vagas: vagas.optional(),
-    ...horas,
   }),
   z.object({
     acao: z.literal('editarEvento'),
     eventoId: id,
-    data: dia,
-    modoConvite,
+    ...noiteMudada,
     vagas: vagas.optional(),
-    ...horas,
+    /** Como a noite estava quando se abriu o formulário: o que outra pessoa mudou depois fica. */
+    aoAbrir: z.object({ ...noiteMudada, vagas }).optional(),
   }),
   z.object({ acao: z.literal('prestadores'), termo: z.string().max(100) }),
   z.object({ acao: z.enum(['termo', 'termoLink', 'termoLinkEmpresa']), eventoId: id }),
@@ -65,7 +64,7 @@ const acao = z.discriminatedUnion('acao', [
 
 type Pedido = z.output<typeof acao>
 
-/** O que cada ato pede; a agenda e as opções são de quem abre qualquer parte do app. */
+/** O que cada ato pede; a agenda e as opções são de quem abre qualquer parte do app, e ler o termo, de quem o abre. */
 const ABA_DO_ATO: Partial<Record<Pedido['acao'], string>> = {
   escalarDisponivel: 'eventos-campo-escala',
   descartarDisponivel: 'eventos-campo-escala',
@@ -143,7 +142,6 @@ async function lerOpcoes({ banco, ator }: Casa): Promise<RespostaDoCampo> {
   return {
     opcoes: {
       casas: casas
-
         .filter(({ status }) => status !== 'Inativo')
         .map(({ id: casaId, nome, clienteId }) => ({ id: casaId, nome, clienteId: clienteId ?? null }))
         .sort((a, b) => compararTexto(a.nome, b.nome)),
@@ -220,7 +218,8 @@ export default funcao({
   async executar(pedido, contexto): Promise<RespostaDoCampo> {
     const { banco, ator } = contexto
     const aba = ABA_DO_ATO[pedido.acao]
-    if (aba && !temAba(ator, aba)) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
+    const pode = pedido.acao === 'termo' ? abreAba(ator, 'eventos-campo-termo') : !aba || temAba(ator, aba)
+    if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
     switch (pedido.acao) {
       case 'agenda':
         return lerAgenda(contexto)
@@ -240,7 +239,7 @@ export default funcao({
         const { eventoId, acao: _, ...noite } = pedido
         await banco.transacao(async t => {
           const { modoConvite: era = 'confirmacao' } = await lerNoiteDaPessoa(t, ator, eventoId)
-          conferirModo(ator, noite.modoConvite, era)
+          if (noite.modoConvite !== noite.aoAbrir?.modoConvite) conferirModo(ator, noite.modoConvite, era)
           await editarNoCampo(t, ator, eventoId, noite)
         })
         return {}

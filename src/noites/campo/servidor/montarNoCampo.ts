@@ -10,7 +10,7 @@ import {
 } from '@/eventos/montar/formularioDoEvento'
 import { gravarNoites } from '@/eventos/montar/servidor/gravarNoites'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
-import { juntarValoresDoEvento } from '@/eventos/noite/valores'
+import { juntarValoresDoEvento, valor } from '@/eventos/noite/valores'
 import type { Evento, LocalDeEvento, ModeloDeEquipe, ModoDeConvite, PrecoDeEvento, Vaga } from '@/eventos/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 
@@ -66,6 +66,32 @@ async function vagasComPreco(
   return vagas
 }
 
+const emMapa = (linhas: readonly QuantosDeCada[]) => {
+  const soma = new Map<string, number>()
+  for (const { funcao, quantidade } of linhas) soma.set(funcao, (soma.get(funcao) ?? 0) + valor(quantidade))
+  return soma
+}
+
+/** As quantidades que esta pessoa mudou, por cima das guardadas: as outras podem ter mudado enquanto ela editava. */
+function juntarQuantidades(
+  aoAbrir: readonly QuantosDeCada[],
+  pedidas: readonly QuantosDeCada[],
+  guardadas: readonly QuantosDeCada[],
+): QuantosDeCada[] {
+  const [eram, sao, estao] = [emMapa(aoAbrir), emMapa(pedidas), emMapa(guardadas)]
+  return [...new Set([...estao.keys(), ...sao.keys()])].flatMap(funcao => {
+    const [era = 0, quer = 0, esta = 0] = [eram.get(funcao), sao.get(funcao), estao.get(funcao)]
+    recusarSe(
+      quer !== era &&
+        esta !== era &&
+        esta !== quer &&
+        `Outra pessoa mudou as vagas de ${funcao} enquanto você editava, e nada foi gravado. Abra de novo e confira.`,
+    )
+    const quantidade = quer === era ? esta : quer
+    return quantidade ? [{ funcao, quantidade }] : []
+  })
+}
+
 async function lerCasa(t: Transacao, { orgId }: Ator, localId: string): Promise<LocalDeEvento> {
   const casa = await t.ler<LocalDeEvento>(`orgs/${orgId}/eventos_locais/${localId}`)
   if (!casa) throw recusa('Escolha a casa.')
@@ -113,22 +139,23 @@ export async function editarNoCampo(
   t: Transacao,
   ator: Ator,
   eventoId: string,
-  { vagas, ...noite }: NoiteDoCampo,
+  { vagas, aoAbrir, ...noite }: NoiteDoCampo & { aoAbrir?: Required<NoiteDoCampo> },
 ): Promise<void> {
   const evento = await lerNoiteDaPessoa(t, ator, eventoId)
   recusarSe(evento.status === 'Cancelado' && 'Este evento foi cancelado.')
   const guardado = formularioDoEvento(evento, evento.data)
   const casa = await lerCasa(t, ator, evento.localId)
+  const pedidas = vagas && aoAbrir ? juntarQuantidades(aoAbrir.vagas, vagas, evento.vagas) : vagas
   const form = {
     ...guardado,
     ...noite,
-    ...(vagas && { vagas: await vagasComPreco(t, ator, casa, vagas, evento.vagas) }),
+    ...(pedidas && { vagas: await vagasComPreco(t, ator, casa, pedidas, evento.vagas) }),
   }
   const { foraDaHora } = await gravarNoites(t, ator, {
     eventoId,
     datas: [],
     form,
-    aoAbrir: guardado,
+    aoAbrir: { ...guardado, ...aoAbrir, vagas: guardado.vagas },
     motivo: '',
     poeVagas: true,
   })
