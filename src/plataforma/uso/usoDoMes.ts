@@ -1,0 +1,61 @@
+import { lerUsoDoEspaco } from '@/data/arquivos/usoDoEspaco'
+import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { type AgregadoDeUso, agregarDias, campos, juntarAgregados } from './agregado'
+import { custoDoUso, custoEmNano } from './custo'
+import { projecaoDoMes } from './projecao'
+
+/** Os lotes que ainda é preciso ler para completar o mês: os de depois de `depoisDe`, até `ate`. */
+export function lotesALer(mensais: readonly AgregadoDeUso[], mes: Mes): { depoisDe: string; ate: Dia } {
+  const consolidados = mensais.flatMap(({ consolidadoAte }) => consolidadoAte ?? []).sort()
+  return { depoisDe: consolidados[0] ?? `${mes}-00`, ate: diasDoMes(mes).at(-1)! }
+}
+
+/** O mês de cada cliente: o que já está somado nele e os lotes dos dias seguintes. */
+export function usoDoMes(mensais: readonly AgregadoDeUso[], lotes: readonly unknown[]): Record<string, AgregadoDeUso> {
+  const mensalDe = new Map(mensais.map(mensal => [mensal.orgId, mensal]))
+  const jaSomado = (lote: unknown) => {
+    const { orgId, dia } = campos(lote)
+    return String(dia) <= (mensalDe.get(String(orgId))?.consolidadoAte ?? '')
+  }
+  const porCliente = new Map(Object.entries(agregarDias(lotes.filter(lote => !jaSomado(lote)))))
+  for (const [orgId, mensal] of mensalDe) {
+    const depois = porCliente.get(orgId)
+    porCliente.set(orgId, depois ? juntarAgregados(mensal, depois) : mensal)
+  }
+  return Object.fromEntries(porCliente)
+}
+
+export interface ArquivosDoCliente {
+  bytes: number
+  /** Quantos bytes tem em média um arquivo dele. */
+  media: number
+}
+
+/** Lê um registro de `espaco_uso`. */
+export function lerArquivosDoCliente(documento: unknown): ArquivosDoCliente {
+  const { usadoBytes, arquivos } = lerUsoDoEspaco(documento)
+  return { bytes: usadoBytes, media: arquivos > 0 ? Math.round(usadoBytes / arquivos) : 0 }
+}
+
+/** O que o cliente deve custar até o fim do mês de agora, em bilionésimos de dólar. */
+export function custoProjetado(uso: AgregadoDeUso, { bytes, media }: ArquivosDoCliente, agoraMs: number): number {
+  const porDia = Object.entries(uso.dias).map(([dia, totais]) => {
+    const { nano } = custoDoUso(totais, { mediaArquivoBytes: media, armazenamentoBytes: 0 })
+    return [dia, nano]
+  })
+  // Guardar os arquivos tem preço por mês: não cresce com os dias.
+  return projecaoDoMes(Object.fromEntries(porDia), agoraMs).projecao + custoEmNano('st-armazenamento', bytes)
+}
+
+/** Os que têm mais, do maior para o menor; quem tem zero não entra. */
+export function osMaiores<C extends string>(
+  mapa: Readonly<Record<string, Record<C, number>>>,
+  campo: NoInfer<C>,
+  quantos: number,
+): ({ nome: string } & Record<C, number>)[] {
+  return Object.entries(mapa)
+    .filter(([, uso]) => uso[campo] > 0)
+    .sort(([a, umUso], [b, outroUso]) => outroUso[campo] - umUso[campo] || a.localeCompare(b))
+    .slice(0, quantos)
+    .map(([nome, uso]) => ({ nome, ...uso }))
+}
