@@ -221,7 +221,10 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
       escala: 'escala',
       horaInicio: 'entrada',
       horaFim: 'saida',
-      horario: { de: ['entrada', 'saida'], montar: ({ entrada, saida }) => `${entrada}–${saida}` },
+      horario: {
+        de: ['escala', 'entrada', 'saida'],
+        montar: ({ escala, entrada, saida }) => `${escala} · ${entrada} às ${saida}`,
+      },
     },
   ),
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { camposDoCadastro, destinosDasPerguntas } from './destinos'
 import { colunasDaPlanilha } from './planilha'
 import { areaProtegida, perguntaPorId, perguntasDaArea, perguntasDaImplantacao } from './questionario'
+import { perguntaObrigatoria } from './respostas'
 import { areasDaImplantacao, type Valores } from './tipos'
 
 test('cada pergunta tem um id só dela, e as áreas vêm na ordem', () => {
@@ -18,6 +19,12 @@ test('só a área sem CPF nem dinheiro abre sem o código', () =>
     'financeiro',
     'dp',
     'operacao',
+  ]))
+
+test('só a caixinha e os e-mails de cobrança podem ficar sem resposta', () =>
+  expect(perguntasDaImplantacao.filter(pergunta => !perguntaObrigatoria(pergunta)).map(({ id }) => id)).toEqual([
+    'caixinha',
+    'cobranca',
   ]))
 
 test.each(perguntasDaImplantacao)('$id se sustenta: condições, listas, opções, colunas e destino', pergunta => {
@@ -93,6 +100,15 @@ test('o que se respondeu entra no cadastro na forma dele', () => {
     base: { uf: 'RJ', municipios: ['Niterói', 'Maricá'] },
   })
   expect(preencher('setores', { nomes: 'Operação\nRH, rh' })).toEqual({ departamentos: ['OPERAÇÃO', 'RH'] })
+  const efetivo = { posto: 'c1', funcao: 'Vigia', quantidade: 2, escala: '12x36', entrada: '07:00', saida: '19:00' }
+  expect(preencher('efetivo', efetivo)).toEqual({
+    funcao: 'Vigia',
+    quantidade: 2,
+    escala: '12x36',
+    horaInicio: '07:00',
+    horaFim: '19:00',
+    horario: '12x36 · 07:00 às 19:00',
+  })
   expect(preencher('cobranca', { cliente: 'c1', emails: ['a@exemplo.com'] })).toEqual({
     'contatosPorSetor.financeiro.contatos': [{ email: 'a@exemplo.com' }],
   })

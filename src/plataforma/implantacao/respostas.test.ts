@@ -220,6 +220,12 @@ test('completa é a que tem os obrigatórios à vista, em cada item e em cada em
   expect(completa({ forma: 'unica', valores: { tem: true } })).toBe(false)
   expect(completa({ forma: 'lista', itens: [] })).toBe(false)
   expect(completa({ forma: 'lista', itens: [{ _id: 'a', valores: { tem: false } }, ...itens(1)] })).toBe(false)
+  const opcional = { campos: CAMPOS, item: { tituloDoItem: 'nome', opcional: true } } as const
+  expect([null, { forma: 'lista', itens: [] } as const].map(r => respostaCompleta(opcional, r, []))).toEqual([
+    true,
+    true,
+  ])
+  expect(respostaCompleta(opcional, { forma: 'lista', itens: itens(1) }, [])).toBe(false)
   const soUma = { forma: 'porEmpresa', porEmpresa: { e1: { tem: false } } } as const
   expect([completa(soUma), completa(soUma, ['e1']), completa(soUma, [])]).toEqual([false, true, false])
 })

@@ -160,20 +160,22 @@ export function validarResposta(pergunta: PerguntaDaImplantacao, resposta: unkno
 }
 
 /** Sem ela a área não fica completa. */
-export const perguntaObrigatoria = ({ campos }: Pick<PerguntaDaImplantacao, 'campos'>): boolean =>
-  campos.some(({ obrigatorio }) => obrigatorio)
+export const perguntaObrigatoria = ({ campos, item }: Pick<PerguntaDaImplantacao, 'campos' | 'item'>): boolean =>
+  !item?.opcional && campos.some(({ obrigatorio }) => obrigatorio)
 
-/** Tem todos os campos obrigatórios: os de cada item de uma lista com algum, ou os de cada empresa do grupo. */
+/**
+ * Tem todos os campos obrigatórios: os de cada item de uma lista, ou os de cada empresa do grupo. Sem resposta, só está
+ * completa a que não é obrigatória.
+ */
 export function respostaCompleta(
-  { campos }: Pick<PerguntaDaImplantacao, 'campos'>,
+  pergunta: Pick<PerguntaDaImplantacao, 'campos' | 'item'>,
   resposta: RespostaDaImplantacao | null | undefined,
   idsDasEmpresas: readonly string[],
 ): boolean {
-  if (!resposta) return false
-  const completos = (valores: Valores = {}) => !camposQueFaltam(campos, valores).length
+  const completos = (valores: Valores = {}) => !camposQueFaltam(pergunta.campos, valores).length
+  if (!resposta || (resposta.forma === 'lista' && !resposta.itens.length)) return !perguntaObrigatoria(pergunta)
   if (resposta.forma === 'unica') return completos(resposta.valores)
-  if (resposta.forma === 'lista')
-    return resposta.itens.length > 0 && resposta.itens.every(item => completos(item.valores))
+  if (resposta.forma === 'lista') return resposta.itens.every(({ valores }) => completos(valores))
   return idsDasEmpresas.length > 0 && idsDasEmpresas.every(id => completos(resposta.porEmpresa[id]))
 }
 

@@ -80,6 +80,8 @@ export interface PerguntaDaImplantacao {
     tituloDoItem: string
     /** Os campos que, iguais, fazem de dois itens sem CPF nem CNPJ o mesmo; ausente, só o título. */
     identidade?: readonly string[]
+    /** A lista pode ficar vazia; o item que houver tem os seus obrigatórios. */
+    opcional?: true
   }
 }
 
