@@ -4,8 +4,11 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Evento } from '@/eventos/tipos'
+import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { faturaVencida } from '@/faturamento/fatura/vencimento'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 import { eventosFaturaveis, itensDaFatura, receberDaFatura, totaisDasFaturas, valorPorExtensoDaFatura } from './fatura'
+import { faturaDeEventoComoFatura } from './faturaDeEventoComoFatura'
 import { recebimentoDosEventos } from './pixDaFatura'
 import { folhasDaFatura } from './servidor/folhasDaFatura'
 
@@ -127,6 +130,18 @@ test('um recebimento a 49 centavos do total quita; um a 51 acima dele é recusad
   expect(receberDaFatura(aberta, 4_900, '2026-10-20')).toMatchObject({ mudanca: { valorPagoCentavos: 9_900 } })
   expect(receberDaFatura(aberta, 5_051, '2026-10-20')).toHaveProperty('recusa')
   expect(receberDaFatura(aberta, Number.NaN, '2026-10-20')).toHaveProperty('recusa')
+})
+
+test('como fatura de contrato, vence e deve o mesmo', () => {
+  const aberta = { status: 'emitida', totalCentavos: 10_000, dataVencimento: '2026-10-20' } as FaturaDeEvento
+  const comParte = faturaDeEventoComoFatura({
+    ...aberta,
+    valorPagoCentavos: 4_000,
+    ultimoRecebimentoEm: '2026-10-10',
+  })
+  expect(saldoEmAbertoDaFatura(comParte)).toBe(6_000)
+  expect(['2026-10-20', '2026-10-21'].map(dia => faturaVencida(comParte, dia))).toEqual([false, true])
+  expect(saldoEmAbertoDaFatura(faturaDeEventoComoFatura({ ...aberta, status: 'cancelada' }))).toBe(0)
 })
 
 test('a chave de reserva só serve à empresa para que foi digitada, e nunca a de outro CNPJ', () => {
