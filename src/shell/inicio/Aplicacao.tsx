@@ -2,6 +2,7 @@ import { Suspense, useState } from 'react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
 import { AvisoDaFilaOffline } from '@/data/offline/AvisoDaFilaOffline'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { ouvirOVoltar } from '@/data/ui/janelas/voltarFechaJanela'
 import { AMBIENTE_DO_CONTADOR } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
@@ -26,7 +27,10 @@ function CorDoAmbiente() {
 
 /** A página inteira: quem entrou envolve todas as rotas, e uma falha de desenho nunca deixa a tela branca. */
 export function Aplicacao({ salas }: { salas: Salas }) {
-  const [roteador] = useState(() => createBrowserRouter(rotasDe(salas)))
+  const [roteador] = useState(() => {
+    ouvirOVoltar()
+    return createBrowserRouter(rotasDe(salas))
+  })
   return (
     <ErrorBoundary>
       <ContextoDasSalas value={salas}>

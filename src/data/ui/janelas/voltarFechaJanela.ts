@@ -25,6 +25,9 @@ function aoVoltar(evento: PopStateEvent): void {
   retirando = false
 }
 
+/** Antes de o roteador existir: quem ouve primeiro é que lhe pode esconder a volta. */
+export const ouvirOVoltar = (): void => addEventListener('popstate', aoVoltar)
+
 function retirarMarca(): void {
   if (abertas.size || !marcada || retirando) return
   // Quem seguiu um link da janela já está noutra entrada.
@@ -40,7 +43,6 @@ export function useVoltarFechaJanela(aberta: boolean, fechar: () => void): void 
   useEffect(() => {
     if (!aberta) return
     const fecharEsta = () => fecharAgora()
-    addEventListener('popstate', aoVoltar, { capture: true })
     abertas.add(fecharEsta)
     marcar()
     return () => {
