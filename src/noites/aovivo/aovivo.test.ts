@@ -128,6 +128,13 @@ test('ao vivo: a de ontem que ficou aberta continua na conta, e cobra a saída d
   expect(em('2026-03-15T03:00:00Z', '2026-03-15')).toMatchObject({ dentroAgora: 1, alertas: [] })
   expect(em('2026-03-15T08:00:00Z', '2026-03-15')).toMatchObject({ checkoutsHoje: 1, alertas: [{ tipo: 'semSaida' }] })
   expect(em('2026-03-14T15:00:00Z', '2026-03-14').emOperacao).toEqual([])
+  // Às 21:30 ainda faltam os que se apresentam às 22:00, e quem entrou às 21:10 já está na casa.
+  const cedo = new Map([['n', [presenca('n', 'ana', { entradaEm: '2026-03-15T00:10:00Z', saidaEm: null })]]])
+  expect(resumoAoVivoDaNoite([aberta], cedo, Date.parse('2026-03-15T00:30:00Z'), '2026-03-14')).toMatchObject({
+    emOperacao: [aberta],
+    dentroAgora: 1,
+    alertas: [],
+  })
   const cancelada = { ...aberta, status: 'Cancelado' } as const
   expect(resumoAoVivoDaNoite([cancelada], idx, Date.parse('2026-03-15T08:00:00Z'), '2026-03-15')).toEqual({
     emOperacao: [],

@@ -13,13 +13,12 @@ export const MINUTOS_ATE_COBRAR_A_SAIDA = 30
 
 const naCasa = ({ saidaEm, saidaJustificada }: PresencaDeEvento): boolean => !saidaEm && !saidaJustificada
 
-/** Já começou e ninguém a encerrou: a de ontem que ficou aberta também. */
-export function estaEmOperacao(evento: Evento, agora: number, hoje: Dia): boolean {
-  if (evento.status === 'Cancelado' || evento.status === 'Encerrado' || evento.encerradoEm) return false
-  if (evento.data < somarDias(hoje, -1) || evento.data > hoje) return false
-  const inicio = instanteDaHora(evento.data, horaDaApresentacao(evento)) ?? instanteDaHora(evento.data, '18:00')!
-  return agora >= inicio
-}
+/** A de ontem que ninguém encerrou também. */
+const estaAberta = ({ status, encerradoEm, data }: Evento, hoje: Dia): boolean =>
+  status !== 'Cancelado' && status !== 'Encerrado' && !encerradoEm && data >= somarDias(hoje, -1) && data <= hoje
+
+const jaComecou = (evento: Evento, agora: number): boolean =>
+  agora >= (instanteDaHora(evento.data, horaDaApresentacao(evento)) ?? instanteDaHora(evento.data, '18:00')!)
 
 /** As horas da noite em que alguém entrou ou saiu, na ordem em que passaram. */
 export function checkinsPorHora(evento: Pick<Evento, 'id'>, presencas: readonly PresencaDeEvento[]) {
@@ -93,16 +92,20 @@ export function resumoAoVivoDaNoite(
   hoje: Dia,
   minutos?: number,
 ) {
-  const deVerdade = eventos.filter(({ status }) => status !== 'Cancelado')
-  const emOperacao = deVerdade.filter(evento => estaEmOperacao(evento, agora, hoje))
-  const ps = emOperacao.flatMap(({ id }) => presencas.get(id) ?? [])
+  const dentroDe = ({ id }: Evento) =>
+    (presencas.get(id) ?? []).filter(p => naCasa(p) && Date.parse(p.entradaEm) <= agora).length
+  // A porta abre horas antes da apresentação: quem chegou cedo já está na casa.
+  const emOperacao = eventos.filter(e => estaAberta(e, hoje) && (jaComecou(e, agora) || dentroDe(e) > 0))
   return {
     emOperacao,
-    dentroAgora: ps.filter(naCasa).length,
-    checkoutsHoje: deVerdade
+    dentroAgora: emOperacao.reduce((soma, evento) => soma + dentroDe(evento), 0),
+    checkoutsHoje: eventos
+      .filter(({ status }) => status !== 'Cancelado')
       .flatMap(({ id }) => presencas.get(id) ?? [])
       .filter(({ saidaEm }) => saidaEm && diaNoFuso(saidaEm) === hoje).length,
-    alertas: emOperacao.flatMap(evento => alertasDaNoite(evento, presencas.get(evento.id) ?? [], agora, minutos)),
+    alertas: emOperacao
+      .filter(evento => jaComecou(evento, agora))
+      .flatMap(evento => alertasDaNoite(evento, presencas.get(evento.id) ?? [], agora, minutos)),
   }
 }
 
