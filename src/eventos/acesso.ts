@@ -100,7 +100,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
   terceiros: {
     ...leituraDe('terceiros'),
-    ocultos: quem => (ehTablet(quem) ? ['linkToken'] : []),
     escreve: daEquipe,
     indices: [['linkToken']],
   },

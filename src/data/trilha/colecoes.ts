@@ -106,6 +106,8 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     eventos_clientes: 'cliente de eventos',
     eventos_precos: 'preço de eventos',
     eventos_presencas: 'presença',
+    eventos_trocas: 'substituição na porta',
+    eventos_fotos: 'foto da porta',
     eventos_ocorrencias: 'ocorrência do evento',
     eventos_remessas: 'remessa de pagamento',
     eventos_faturas: 'fatura de evento',

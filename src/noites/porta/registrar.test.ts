@@ -1,3 +1,4 @@
+import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -167,7 +168,11 @@ test('vale a hora em que a pessoa entrou, e não a em que o tablet a contou', as
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, antes)).toHaveProperty('cartao')
 })
 
-test('um tablet só grava na casa dele, e nada de dinheiro', async () => {
+test('um tablet só grava na casa dele, e nada de dinheiro; do ponto e dos fornecedores, nem lê', async () => {
+  for (const colecao of ['pontos', 'escalas', 'terceiros_pessoas'])
+    await expect(
+      lerConsulta(consulta(colecaoPorCaminho(pagina.nuvem.banco, `${RAIZ}/${colecao}`))),
+    ).rejects.toMatchObject({ code: 'permission-denied' })
   const base = { eventoId: 'noite', localId: 'casa', prestadorId: 'ana', entradaEm: new Date(agora).toISOString() }
   const gravar = (data: object, name = 'eventos_presencas', id = 'noite__ana') =>
     gravarEmLote([{ name, id, data, substituir: true, semLog: true }])
@@ -178,6 +183,15 @@ test('um tablet só grava na casa dele, e nada de dinheiro', async () => {
   await expect(gravar(foto, 'eventos_fotos', 't2__x')).rejects.toThrow()
   await gravar(foto, 'eventos_fotos', 't1__x')
   await expect(gravar({ ...foto, foto: '' }, 'eventos_fotos', 't1__x')).rejects.toThrow()
+
+  await gravar({ ...base, clienteId: 'outro', prestadorNome: 'Outra pessoa', cpf: '1', funcao: 'Chefe' })
+  await gatilhos.esperar()
+  expect(await presencaDe('ana')).toMatchObject({
+    clienteId: 'cliente',
+    prestadorNome: 'ana',
+    cpf: '',
+    funcao: 'Segurança',
+  })
 })
 
 test('a negada de quem se identificou chega ao histórico dela', async () => {

@@ -154,9 +154,21 @@ export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' 
 export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
   atorPode(ator, acaoDaMudanca(mudanca))
 
+/** O que os relógios de ponto leem, e o tablet da porta de um evento não: ele pode ser levado. */
+const SO_DO_RELOGIO: ReadonlySet<ColecaoConhecida> = new Set([
+  'funcionarios_quadro',
+  'postos',
+  'escalas',
+  'turnos',
+  'pontos',
+  'clientes_nomes',
+])
+const ehDaPorta = ({ role, perfil }: Ator) => role === 'Dispositivo' && perfil?.dispositivoTipo === 'eventos'
+
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
-  le: (quem: Ator) => leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem),
+  le: (quem: Ator) =>
+    (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) && !(SO_DO_RELOGIO.has(colecao) && ehDaPorta(quem)),
   linhas: (quem: Ator) => [
     ...(linhaNoPortal(colecao, quem) ?? []),
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),

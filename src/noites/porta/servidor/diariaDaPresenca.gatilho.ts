@@ -24,8 +24,11 @@ export default gatilho<PresencaDeEvento>({
       const funcao =
         troca?.funcao ?? evento.escalados.find(e => e.prestadorId === prestadorId)?.funcao ?? presenca.funcao
       t.atualizar(caminho, {
-        // Enquanto o tablet estava sem rede, a central pode ter mudado a noite de dia ou a pessoa de função.
+        // Enquanto o tablet estava sem rede, a central pode ter mudado a noite, a ficha ou a função da pessoa.
         data: evento.data,
+        localNome: evento.localNome,
+        clienteId: evento.clienteId ?? presenca.clienteId ?? null,
+        ...(pessoa && { prestadorNome: pessoa.nome, cpf: pessoa.cpf ?? '' }),
         funcao,
         pagamento: 'pendente',
         ...(troca ? { diariaCentavos: 0 } : diariaDeQuemEntra(evento, prestadorId, funcao, pessoa)),
