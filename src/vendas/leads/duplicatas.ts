@@ -30,6 +30,7 @@ export const documentoComparavel = (cnpj: unknown): string => normalizarChave('d
 
 /** O CPF ou CNPJ pontuado, sem o que se escreveu em volta; "" para um que não confere. */
 export function lerDocumento(texto: string): string {
+  if (cnpjValido(texto)) return formatarCnpj(texto)
   const numero = documentoComparavel(texto)
   if (cnpjValido(numero)) return formatarCnpj(numero)
   return /^\d{11}$/.test(numero) && cpfValido(numero) ? formatarCpf(numero) : ''

@@ -56,6 +56,7 @@ function contatosDaLinha({ contato, telefone, email }: Celulas): ContatoDaOportu
 }
 
 function servicosDaLinha({ servicos }: Celulas): string[] | null {
+  if (!servicos) return null
   const lidos = servicos.split(/[,;/|\n]/).flatMap(servico => servico.trim() || [])
   return lidos.length ? lidos : null
 }
