@@ -12,6 +12,7 @@ import {
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
+import { palavras } from '@/data/texto/basico'
 import { blocoDaAssinaturaDaEmpresa, horaCurta } from './assinaturaDaEmpresa'
 import type { PessoaNoTermo, TermoDoEvento } from './dadosDoTermo'
 
@@ -96,6 +97,10 @@ export function montarTermoDoEvento(termo: TermoDoEvento, { suaVia = false, duas
     tituloJanela: `Termo de execução — ${termo.localNome} ${diaBr(termo.data)}`,
   })
 }
+
+/** "termo-bar-sao-joao-2026-11-15.pdf" */
+export const nomeDoPdfDoTermo = ({ localNome, data }: Pick<TermoDoEvento, 'localNome' | 'data'>): string =>
+  `termo-${palavras(localNome).join('-') || 'evento'}-${data}.pdf`
 
 export const abrirTermoDoEvento = (
   termo: TermoDoEvento,

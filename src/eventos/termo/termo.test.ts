@@ -4,7 +4,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import type { Evento } from '../tipos'
 import { blocoDaAssinaturaDaEmpresa } from './assinaturaDaEmpresa'
-import { montarTermoDoEvento } from './papelDoTermo'
+import { montarTermoDoEvento, nomeDoPdfDoTermo } from './papelDoTermo'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
 
 const servidor = await abrirServidorDosTestes()
@@ -89,6 +89,8 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
 test('o link da empresa serve uma vez, e o banco só guarda o resumo dele', async () => {
   const { token = '' } = await agir({ eventoId: 'n', pedido: { acao: 'linkDaEmpresa' } })
   expect(JSON.stringify(await noite())).not.toContain(token)
+  const { linkEmpresaAte } = await agir({ eventoId: 'n', pedido: { acao: 'ler' } })
+  expect(Date.parse(linkEmpresaAte!)).toBeGreaterThan(Date.now())
   const link = { orgId: 'alfa', eventoId: 'n', token, ponta: 'empresa' as const }
   const { assinaturaEmpresa } = await publico({ ...link, assinatura: daCasa })
   expect(assinaturaEmpresa).toMatchObject({ origem: 'link', rubricaDataUrl: RUBRICA })
@@ -107,6 +109,11 @@ test('o protocolo é o da equipe, em qualquer ordem, e muda com qualquer horári
   expect(protocoloDeIntegridade(evento, [b!, a!])).toBe(codigo)
   expect(protocoloDeIntegridade(evento, [a!, { ...b!, saidaEm: 'y' }])).not.toBe(codigo)
 })
+
+test('o PDF do termo tem o nome da casa, sem acento nem pontuação', () =>
+  expect(nomeDoPdfDoTermo({ localNome: 'Bar São João!', data: '2026-11-15' })).toBe(
+    'termo-bar-sao-joao-2026-11-15.pdf',
+  ))
 
 test('a linha da empresa diz em nome de quem se assinou', () => {
   const assinatura = { nome: 'Zé Sá', cargo: 'Coordenador do evento', em: '', origem: 'padrao' as const }

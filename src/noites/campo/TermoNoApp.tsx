@@ -1,4 +1,4 @@
-import { Printer, Share2 } from 'lucide-react'
+import { FileDown, Printer, Share2 } from 'lucide-react'
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { useLeitura } from '@/data/leituras/useLeitura'
@@ -14,7 +14,7 @@ import { mensagemDoLinkDaEmpresa, mensagemDoLinkDoTermo } from '@/eventos/noite/
 import { Assinada } from '@/eventos/termo/Assinada'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto } from '@/eventos/termo/assinaturaDaEmpresa'
 import { entregarTexto } from '@/eventos/termo/entregarTexto'
-import { abrirTermoDoEvento } from '@/eventos/termo/papelDoTermo'
+import { abrirTermoDoEvento, montarTermoDoEvento, nomeDoPdfDoTermo } from '@/eventos/termo/papelDoTermo'
 import { RevisaoDoTermo } from '@/eventos/termo/RevisaoDoTermo'
 import { useAuth } from '@/sessao/contexto'
 import { eventosAcao } from './eventosAcao'
@@ -35,6 +35,7 @@ export function TermoNoApp({ eventoId, age }: Props) {
   const [assinando, setAssinando] = useState(false)
   const [form, setForm] = useState({ nome: ator?.nome ?? '', cargo: CARGO_PADRAO_DO_EVENTO })
   const [desenhando, setDesenhando] = useState(false)
+  const [preparando, setPreparando] = useState(false)
   const { gravar, gravando } = useGravacao({ frase: (erro, falha) => fraseDoServidor(erro, falha) })
   const recarregar = () => setVez(vez + 1)
   const termo = ultimoValor?.termo
@@ -47,6 +48,7 @@ export function TermoNoApp({ eventoId, age }: Props) {
       <p className="text-sm text-slate-600">Abrindo o termo…</p>
     )
 
+  const linkEmpresaAte = ultimoValor?.linkEmpresaAte
   const { localNome, data, empresa, assinaturaLocal, assinaturaEmpresa } = termo
   const mandarACasa = () =>
     gravar(async () => {
@@ -56,14 +58,27 @@ export function TermoNoApp({ eventoId, age }: Props) {
       return como === 'copiado' ? 'Link copiado! Cole no WhatsApp do responsável da casa.' : ''
     }, 'Não consegui gerar o link.')
 
-  const mandarAEmpresa = () =>
-    gravar(async () => {
+  async function mandarAEmpresa() {
+    setPreparando(true)
+    await gravar(async () => {
       const { token = '', validoAte } = await eventosAcao({ acao: 'termoLinkEmpresa', eventoId })
       const validadeTexto = dataHoraCurta(validoAte)
       const texto = mensagemDoLinkDaEmpresa({ empresa, localNome, data, orgId, eventoId, token, validadeTexto })
       const como = await entregarTexto(texto, 'Assinar o termo pela empresa')
       return como === 'copiado' ? 'Link copiado! Cole no WhatsApp de quem vai assinar pela empresa.' : ''
     }, 'Não consegui gerar o link.')
+    setPreparando(false)
+    recarregar()
+  }
+
+  const salvarPdf = () =>
+    gravar(async () => {
+      const { exportarPdf } = await import('@/data/pdf/pdfDoDocumento')
+      const entrega = await exportarPdf(montarTermoDoEvento(termo), nomeDoPdfDoTermo(termo))
+      return entrega === 'baixado'
+        ? 'PDF salvo nos downloads deste aparelho — este aparelho não abre o compartilhar.'
+        : ''
+    }, 'Não consegui gerar o PDF do termo.')
 
   async function assinar(rubricaDataUrl: string) {
     const assinou = await gravar(async () => {
@@ -106,7 +121,15 @@ export function TermoNoApp({ eventoId, age }: Props) {
               if (problema) notify(problema, 'error')
             }}
           >
-            Imprimir ou salvar em PDF
+            Imprimir
+          </Botao>
+          <Botao
+            variante="secundario"
+            icone={<FileDown aria-hidden size={16} />}
+            disabled={gravando}
+            onClick={() => void salvarPdf()}
+          >
+            Salvar em PDF
           </Botao>
         </div>
       </SecaoDaPagina>
@@ -153,8 +176,14 @@ export function TermoNoApp({ eventoId, age }: Props) {
                 <div className="flex flex-wrap gap-2">
                   <Botao onClick={() => setAssinando(true)}>Assinar agora</Botao>
                   <Botao variante="secundario" disabled={gravando} onClick={() => void mandarAEmpresa()}>
-                    Mandar link para assinar no celular
+                    {preparando ? 'preparando…' : 'Mandar link para assinar no celular'}
                   </Botao>
+                  {linkEmpresaAte && (
+                    <p className="w-full text-sm text-slate-600">
+                      Já há um link enviado, válido até {dataHoraCurta(linkEmpresaAte)}. Mandar de novo gera um link
+                      novo, e o anterior deixa de valer.
+                    </p>
+                  )}
                 </div>
               ))}
           </>

@@ -29,7 +29,7 @@ import { CameraDoCheckin } from './CameraDoCheckin'
 import { JanelaDoCadastroRapido } from './JanelaDoCadastroRapido'
 import { registrarNoCheckin } from './registrarNoCheckin'
 
-/** O check-in de uma noite sem o tablet da porta, na central ou no aplicativo de campo. */
+/** O check-in de uma noite sem o tablet da porta. */
 export function EventosCheckin() {
   const { ator, uid } = useAuth()
   const desde = useOntem()

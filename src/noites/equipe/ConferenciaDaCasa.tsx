@@ -12,6 +12,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import type { Evento, Prestador } from '@/eventos/tipos'
+import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PresencaDeEvento } from '../tipos'
 import { papelDaConferenciaDaCasa, papelDaEquipe, papelDaSituacaoDaEquipe, TEXTOS_DA_CASA } from './papeisDaEquipe'
@@ -66,7 +67,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores }: Props) {
   const funcao = funcoes.includes(filtros.funcao) ? filtros.funcao : ''
   const linhas = todas.filter(noRecorte(recorte, funcao))
 
-  const empresa = empresas.find(({ id }) => id === cfg.empresaEmissoraId) ?? empresas[0] ?? null
+  const empresa = empresaQueEmite({ empresaId: cfg.empresaEmissoraId }, empresas)
   const pedido = { evento, presencas, prestadores, layout, empresa, hojeISO: hojeDaNoite(evento, agora) }
   const abrir = (html: string, oQue: string) => {
     const problema = abrirPapel(html, oQue)

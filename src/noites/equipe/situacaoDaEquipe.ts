@@ -68,10 +68,11 @@ const ROTULOS: Readonly<Record<SituacaoDaEquipe, string>> = {
   disponivel_nao_escalado: 'Ofereceram-se e não foram escalados',
 }
 
-/** De dia, quem não entrou ainda pode chegar. */
-const ROTULOS_DE_HOJE: Partial<typeof ROTULOS> = {
-  trabalhou: 'Já fizeram check-in',
-  confirmado: 'Confirmaram e ainda não chegaram',
+/** Até a noite acabar, quem não entrou ainda pode chegar. */
+const ROTULOS_DA_FASE: Readonly<Record<FaseDaNoite, Partial<typeof ROTULOS>>> = {
+  antes: { trabalhou: 'Já fizeram check-in' },
+  hoje: { trabalhou: 'Já fizeram check-in', confirmado: 'Confirmaram e ainda não chegaram' },
+  depois: {},
 }
 
 export const CORES_DA_SITUACAO: Readonly<Record<SituacaoDaEquipe, string>> = {
@@ -238,7 +239,7 @@ export function situacaoDaEquipe(
     linhas,
     grupos: SITUACOES_DA_EQUIPE.flatMap(situacao => {
       const doGrupo = porSituacao.get(situacao)
-      const rotulo = (fase !== 'depois' && ROTULOS_DE_HOJE[situacao]) || ROTULOS[situacao]
+      const rotulo = ROTULOS_DA_FASE[fase][situacao] ?? ROTULOS[situacao]
       return doGrupo ? [{ situacao, rotulo, linhas: doGrupo }] : []
     }),
     contagem: Object.fromEntries(

@@ -266,3 +266,15 @@ test('o tablet recebe as credenciais da casa sem o segredo, e a cancelada já n�
   // Passou antes de a cancelarem, com o tablet sem rede.
   expect(await passar(agora)).toHaveProperty('cartao')
 })
+
+test('sem o tablet, a entrada é de quem abre o check-in: uma rota ou uma aba do celular não bastam', async () => {
+  const comSo = (tela: string) =>
+    banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, {
+      role: 'Operacional',
+      permissoes: { modulos: [tela] },
+    })
+  await comSo('eventos-campo-rota')
+  expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toHaveProperty('recusa')
+  await comSo('eventos-checkin')
+  expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toHaveProperty('cartao')
+})

@@ -10,6 +10,7 @@ import type { Evento, Prestador } from '@/eventos/tipos'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { AUTORIZADORES, type AutorizadoresDaTroca } from '../autorizadores'
+import { abreAba } from '../direitos'
 import { idDaPresenca, idDaTroca, type TentativaDePorta, type TrocaNaPorta } from '../tipos'
 import { HORAS_GUARDADAS, idDaTentativa } from './filaDeTentativas'
 import { portaAtende } from './noitesDaPorta'
@@ -76,7 +77,8 @@ export function escrevePresenca(
   procurar?: Procura,
 ): boolean {
   if (!mudanca.depois) return false
-  if (!ehDoTabletDaCasa(quem, mudanca) && !(temPapel(quem, ...OPERACAO) && atorPodeMudar(quem, mudanca))) return false
+  const fazCheckin = temPapel(quem, ...OPERACAO) && abreAba(quem, 'eventos-checkin') && atorPodeMudar(quem, mudanca)
+  if (!ehDoTabletDaCasa(quem, mudanca) && !fazCheckin) return false
   return mudanca.antes ? ehSaida(mudanca) : ehEntrada(mudanca, outro, procurar)
 }
 

@@ -42,6 +42,8 @@ export type PedidoDoTermo = z.output<typeof pedidoDoTermo>
 
 export interface RespostaDoTermo {
   termo?: TermoDoEvento
+  /** Até quando vale o link que se mandou a quem assina pela empresa; nulo sem nenhum. */
+  linkEmpresaAte?: string | null
   token?: string
   validoAte?: string
 }
@@ -65,7 +67,9 @@ export async function agirNoTermo(
     const termo = await montarTermo(t, ator.orgId, evento, presencas)
     // Antes do primeiro link ainda não há resumo guardado: mostra-se o de agora.
     const resumo = veValores(ator) ? (termo.resumo ?? resumoDoTermo(evento, presencas)) : null
-    return { termo: { ...termo, resumo } }
+    const { assinaturaEmpresa, assinaturaEmpresaTokenHash, assinaturaEmpresaTokenValidoAte: ate = null } = evento
+    const linkVale = !assinaturaEmpresa && !!assinaturaEmpresaTokenHash && !!ate && ate > agora
+    return { termo: { ...termo, resumo }, linkEmpresaAte: linkVale ? ate : null }
   }
   if (!atorPode(ator, 'editar')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
   recusarSe(evento.status === 'Cancelado' && 'Este evento está CANCELADO, e não tem termo a assinar.')

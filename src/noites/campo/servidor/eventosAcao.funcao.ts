@@ -110,6 +110,7 @@ export interface RespostaDoCampo {
   prestadores?: PessoaDoCampo[]
   total?: number
   termo?: TermoDoEvento
+  linkEmpresaAte?: string | null
   token?: string
   validoAte?: string
 }
