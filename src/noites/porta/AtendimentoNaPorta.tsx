@@ -82,6 +82,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
   const [excluidos, setExcluidos] = useState<ReadonlySet<string>>(new Set())
   const registrando = useRef(false)
   const contexto = eventoDaTentativa(evento)
+  const noitesAbertas = [evento, ...porta.noites].map(({ id }) => id)
   const recusar = (texto: string, naTelaMs = RECUSA_NA_TELA_MS) => ir({ em: 'recusa', texto, naTelaMs })
   const negar = (motivo: MotivoSemNome, digitado?: string) => negarSemNome(contexto, motivo, digitado)
 
@@ -164,7 +165,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
       return
     }
     const { totem, acessos } = porta
-    const credencial = credencialDeAgora(listas.fornPorGrupo.get(grupo) ?? [], acessos, evento.id)
+    const credencial = credencialDeAgora(listas.fornPorGrupo.get(grupo) ?? [], acessos, noitesAbertas)
     if (!credencial || !totem) return
     const nome = primeiroNome(credencial.pessoaNome)
     void registrar(`Registrando ${nome}…`, async () => {
@@ -192,8 +193,10 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
   const lerQr = (qr: string) =>
     registrar('Conferindo a credencial…', async () => {
       try {
-        const acesso = await registrarAcessoDeTerceiro({ eventoId: evento.id, tipo: acao, como: { qr } })
-        const credencial = porta.credenciais.find(({ credencialId }) => credencialId === acesso.credencialId)
+        const lida = lerQrDaCredencial(qr)?.credencialId
+        const credencial = porta.credenciais.find(({ credencialId }) => credencialId === lida)
+        const eventoId = noitesAbertas.find(id => id === credencial?.eventoId) ?? evento.id
+        const acesso = await registrarAcessoDeTerceiro({ eventoId, tipo: acao, como: { qr } })
         navigator.vibrate?.(120)
         falar(vozDoFornecedor(acao, primeiroNome(acesso.pessoaNome)))
         ir({ em: 'feito', cartao: cartaoDoFornecedor(acesso, acesso.em, false, credencial) })

@@ -5,7 +5,12 @@ import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExempl
 import type { PresencaDeEvento } from '../tipos'
 import { acharPeloNumero } from './acharPeloNumero'
 import { decidirNaPorta, type QuemEstaNaPorta } from './decisaoDaPorta'
-import { type CredencialDoTotem, juntarRostosDeFornecedores, recusaDaPassagem } from './fornecedoresNaPorta'
+import {
+  type CredencialDoTotem,
+  credencialDeAgora,
+  juntarRostosDeFornecedores,
+  recusaDaPassagem,
+} from './fornecedoresNaPorta'
 import { noiteDaPessoa, noitesDaPorta } from './noitesDaPorta'
 import { COMECO_DA_PROCURA, olharRosto } from './reconhecer'
 
@@ -181,4 +186,9 @@ test('quem trabalha dos dois lados entra pelo fornecedor, se não estiver na equ
   )
   expect(recusaDaPassagem(credencial('x'), [acesso], 'saida')).toBeNull()
   expect(recusaDaPassagem(credencial('x'), [], 'saida')).toContain('ainda não registrou a ENTRADA')
+
+  const nasDuas = [credencial('x', { eventoId: 'ontem' }), credencial('y', { eventoId: 'hoje' })]
+  expect(credencialDeAgora(nasDuas, [], ['hoje', 'ontem'])).toBe(nasDuas[1])
+  expect(credencialDeAgora(nasDuas, [acesso], ['hoje', 'ontem'])).toBe(nasDuas[0])
+  expect(credencialDeAgora(nasDuas.slice(0, 1), [], ['hoje', 'ontem'])).toBe(nasDuas[0])
 })

@@ -48,14 +48,15 @@ export function juntarRostosDeFornecedores(
   return { daNoite: comEles(daNoite), todos: comEles(todos), fornPorGrupo }
 }
 
-/** Das credenciais de uma pessoa, a que vale agora: a de quem está dentro, senão a desta noite. */
+/** Das credenciais de uma pessoa, a que vale agora: a de quem está dentro, senão a da primeira destas noites que a tenha. */
 export function credencialDeAgora(
   credenciais: readonly CredencialDoTotem[],
   acessos: readonly AcessoDeTerceiro[],
-  eventoId: string,
+  noites: readonly string[],
 ): CredencialDoTotem | undefined {
   const dentro = new Set(acessosAindaDentro(acessos).map(({ credencialId }) => credencialId))
-  return credenciais.find(c => dentro.has(c.credencialId)) ?? credenciais.find(c => c.eventoId === eventoId)
+  const daNoite = noites.flatMap(noite => credenciais.find(c => c.eventoId === noite) ?? [])
+  return credenciais.find(c => dentro.has(c.credencialId)) ?? daNoite[0]
 }
 
 /** Por que a passagem não se registra; nulo quando se registra. */
