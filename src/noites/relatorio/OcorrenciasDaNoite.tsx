@@ -1,6 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { X } from 'lucide-react'
-import { useState } from 'react'
 import { comprimirFoto } from '@/data/aparelho/fotos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -17,6 +16,7 @@ import { BotaoDeFoto } from '@/frota/fotos/BotaoDeFoto'
 import { useAuth } from '@/sessao/contexto'
 import { agruparOcorrencias } from '../ocorrencias/agruparOcorrencias'
 import { TIPOS_DE_OCORRENCIA, tipoDeOcorrencia } from '../ocorrencias/tiposDeOcorrencia'
+import { usePelaMetade } from '../ocorrencias/usePelaMetade'
 import type { OcorrenciaDoEvento } from '../tipos'
 import { registraOcorrencia } from './direitos'
 import { quandoEQuem } from './OcorrenciaNoRelatorio'
@@ -29,12 +29,12 @@ const OPCOES = TIPOS_DE_OCORRENCIA.map(({ id, rotulo }) => ({ id, nome: rotulo }
 export function OcorrenciasDaNoite({ evento }: { evento: Evento }) {
   const { ator } = useAuth()
   const { data } = useCollection('eventos_ocorrencias', onde('eventoId', '==', evento.id))
-  const [form, setForm] = useState(EM_BRANCO)
+  const [form, setForm] = usePelaMetade(`ocorrência ${evento.id}`, EM_BRANCO)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     texto: !form.texto.trim() && 'Escreva o que aconteceu.',
   }))
   const { gravar, gravando } = useGravacao()
-  usePerguntaAoSair({ alterada: !!(form.texto.trim() || form.foto), salvando: gravando, saiDoRegistro: () => true })
+  usePerguntaAoSair({ alterada: !!(form.texto.trim() || form.foto), salvando: gravando })
   const pode = !!ator && registraOcorrencia(ator)
   const autorNome = ator?.nome ?? ''
 

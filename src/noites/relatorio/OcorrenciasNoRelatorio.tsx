@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -11,6 +10,7 @@ import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { instanteDaNoite } from '../lancar/foraDaHora'
 import { agruparOcorrencias } from '../ocorrencias/agruparOcorrencias'
+import { usePelaMetade } from '../ocorrencias/usePelaMetade'
 import { PerguntaSimOuNao } from './EtapaDoFechamento'
 import { OcorrenciaNoRelatorio, type TextoEmEdicao } from './OcorrenciaNoRelatorio'
 import { fraseDoRegistro, registrarOcorrencia } from './registrarOcorrencia'
@@ -27,9 +27,9 @@ interface Props {
 function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
   const { ator } = useAuth()
   const notify = useToast()
-  const [{ texto, hora }, setForm] = useState({ texto: '', hora: '' })
+  const [{ texto, hora }, setForm] = usePelaMetade(`posterior ${evento.id}`, { texto: '', hora: '' })
   const { gravar, gravando } = useGravacao()
-  usePerguntaAoSair({ alterada: !!texto.trim(), salvando: gravando, saiDoRegistro: () => true })
+  usePerguntaAoSair({ alterada: !!texto.trim(), salvando: gravando })
 
   async function acrescentar() {
     const agora = Date.now()
@@ -78,9 +78,9 @@ function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
 }
 
 export function OcorrenciasNoRelatorio({ evento, relatorio }: Props) {
-  const [emEdicao, setEmEdicao] = useState<TextoEmEdicao | null>(null)
+  const [emEdicao, setEmEdicao] = usePelaMetade<TextoEmEdicao | null>(`revisão ${evento.id}`, null)
   const { f, ocorrencias, mudar } = relatorio
-  usePerguntaAoSair({ alterada: !!emEdicao, salvando: false, saiDoRegistro: () => true })
+  usePerguntaAoSair({ alterada: !!emEdicao, salvando: false })
   return (
     <>
       <PerguntaSimOuNao

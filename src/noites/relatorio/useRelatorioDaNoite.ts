@@ -21,6 +21,8 @@ import { conferirRelatorio, normalizarRelatorio, relatorioFechado } from './rela
 
 /** Depois da última tecla. */
 const PAUSA_MS = 700
+/** Quem escreve sem parar não fica com tudo por gravar. */
+const MAXIMO_POR_GRAVAR_MS = 2_000
 const ESPERA_DO_SERVIDOR_MS = 8_000
 
 const FORA_DO_FORMULARIO: ReadonlySet<string> = new Set([...DO_SERVIDOR_NO_RELATORIO, 'id', 'criadoEm', 'atualizadoEm'])
@@ -107,9 +109,15 @@ export function useRelatorioDaNoite(evento: Evento) {
     )
   }, [acompanhar, evento, eventoId, notify, trocar])
 
+  const porGravarDesde = useRef(0)
   useEffect(() => {
-    if (!edicao || edicao.form === edicao.aoAbrir) return
-    const relogio = setTimeout(gravarAgora, PAUSA_MS)
+    if (!edicao || edicao.form === edicao.aoAbrir) {
+      porGravarDesde.current = 0
+      return
+    }
+    porGravarDesde.current ||= Date.now()
+    const resta = porGravarDesde.current + MAXIMO_POR_GRAVAR_MS - Date.now()
+    const relogio = setTimeout(gravarAgora, Math.min(PAUSA_MS, resta))
     return () => clearTimeout(relogio)
   }, [edicao, gravarAgora])
   const ultima = useRef(gravarAgora)
