@@ -5,7 +5,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import type { ConteudoDoRelatorio, FotoDoRelatorio } from '../tipos'
 import { PerguntaSimOuNao } from './EtapaDoFechamento'
-import { BotaoDeFotos, FotosDaSecao } from './FotosDoRelatorio'
+import { BotaoDeFotos, confirmarRemocao, FotosDaSecao } from './FotosDoRelatorio'
 import type { GestosDoFechamento } from './useFotografar'
 
 type Achado = ConteudoDoRelatorio['achados'][number]
@@ -18,8 +18,13 @@ export function AchadosEApreensoes({ relatorio, fotografar, estaSubindo }: Gesto
     mudar({ achados: achados.map(a => (a.id === id ? { ...a, ...mudanca } : a)) })
   const mudarApreensao = (id: string, mudanca: Partial<Apreensao>) =>
     mudar({ apreensoes: apreensoes.map(a => (a.id === id ? { ...a, ...mudanca } : a)) })
-  const tirarFotosDe = (refId: string) => {
-    for (const foto of fotos) if (foto.refId === refId) void removerFoto(foto)
+  async function tirar(lista: 'achados' | 'apreensoes', { id, descricao }: Achado | Apreensao) {
+    const dele = fotos.filter(foto => foto.refId === id)
+    const temOQuePerder = descricao.trim() || dele.length
+    if (temOQuePerder && !(await confirmarRemocao('Remover do relatório?', `${descricao.trim() || 'Sem descrição'}.`)))
+      return
+    mudar({ [lista]: f[lista].filter(item => item.id !== id) })
+    for (const foto of dele) void removerFoto(foto)
   }
   const dasFotos = (secao: FotoDoRelatorio['secao'], refId: string, rotulo: string) => (
     <>
@@ -45,13 +50,7 @@ export function AchadosEApreensoes({ relatorio, fotografar, estaSubindo }: Gesto
           key={achado.id}
           titulo={`Objeto ${i + 1}`}
           acoes={
-            <BotaoRemover
-              aria-label={`Remover o objeto ${i + 1}`}
-              onClick={() => {
-                mudar({ achados: achados.filter(({ id }) => id !== achado.id) })
-                tirarFotosDe(achado.id)
-              }}
-            />
+            <BotaoRemover aria-label={`Remover o objeto ${i + 1}`} onClick={() => void tirar('achados', achado)} />
           }
         >
           <CampoForm label="O que foi encontrado">
@@ -112,10 +111,7 @@ export function AchadosEApreensoes({ relatorio, fotografar, estaSubindo }: Gesto
           acoes={
             <BotaoRemover
               aria-label={`Remover a apreensão ${i + 1}`}
-              onClick={() => {
-                mudar({ apreensoes: apreensoes.filter(({ id }) => id !== apreensao.id) })
-                tirarFotosDe(apreensao.id)
-              }}
+              onClick={() => void tirar('apreensoes', apreensao)}
             />
           }
         >

@@ -2,6 +2,7 @@ import { Camera, LoaderCircle, Trash2 } from 'lucide-react'
 import { useRef } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { juntarClasses } from '@/data/texto/basico'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { FotoDoRelatorio } from '../tipos'
 
@@ -44,6 +45,10 @@ export function BotaoDeFotos({ secao, refId, rotulo, subindo, disabled, aoEscolh
   )
 }
 
+/** O relatório grava-se sozinho: um toque errado não teria volta. */
+export const confirmarRemocao = (titulo: string, mensagem: string): Promise<boolean> =>
+  pedirConfirmacao({ titulo, tom: 'perigo', mensagem, confirmar: 'Remover', cancelar: 'Manter' })
+
 interface PropsDasFotos {
   fotos: readonly FotoDoRelatorio[]
   secao: Secao
@@ -55,6 +60,9 @@ interface PropsDasFotos {
 }
 
 export function FotosDaSecao({ fotos, secao, refId, aoRemover, capaId, aoEscolherCapa }: PropsDasFotos) {
+  async function remover(foto: FotoDoRelatorio) {
+    if (await confirmarRemocao('Remover esta foto?', 'Ela sai do relatório.')) aoRemover(foto)
+  }
   const daSecao = fotos.filter(foto => foto.secao === secao && (foto.refId ?? undefined) === refId)
   if (!daSecao.length) return null
   return (
@@ -80,7 +88,7 @@ export function FotosDaSecao({ fotos, secao, refId, aoRemover, capaId, aoEscolhe
               ) : (
                 <span />
               )}
-              <BotaoIcone title={`Remover a foto ${i + 1}`} onClick={() => aoRemover(foto)}>
+              <BotaoIcone title={`Remover a foto ${i + 1}`} onClick={() => void remover(foto)}>
                 <Trash2 aria-hidden size={16} />
               </BotaoIcone>
             </div>
