@@ -67,7 +67,10 @@ export const artigos: readonly Artigo[] = [
       'refazer rosto',
       'termo no celular',
     ],
-    telas: ['eventos-campo'],
+    telas: [
+      ...['eventos-campo', 'eventos-campo-agenda', 'eventos-campo-criar', 'eventos-campo-escala'],
+      ...['eventos-campo-ordem-chegada', 'eventos-campo-termo', 'eventos-campo-rosto', 'eventos-campo-bi'],
+    ],
     tarefas: [
       {
         titulo: 'Fechar a equipe de uma noite',
@@ -154,7 +157,7 @@ export const artigos: readonly Artigo[] = [
       'corrigir relatório',
       'foto da equipe',
     ],
-    telas: ['eventos-campo-relatorio'],
+    telas: ['eventos-campo-relatorio', 'eventos-campo-ocorrencias'],
     tarefas: [
       {
         titulo: 'Registrar uma ocorrência',

@@ -1,5 +1,7 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
+const appDeEventos = tela(() => import('./campo/EventosCampoPage'), 'EventosCampoPage')
+
 export const sala: Partial<Salas> = {
   publicas: {
     '/fatura-evento/:orgId/:faturaId/:token': tela(() => import('./faturas/FaturaEventoPage'), 'FaturaEventoPage'),
@@ -14,9 +16,17 @@ export const sala: Partial<Salas> = {
   telas: {
     'eventos-aparelhos': tela(() => import('./aparelhos/EventosAparelhosPage'), 'EventosAparelhosPage'),
     'eventos-aovivo': tela(() => import('./aovivo/EventosAoVivoPage'), 'EventosAoVivoPage'),
-    'eventos-campo': tela(() => import('./campo/EventosCampoPage'), 'EventosCampoPage'),
+    'eventos-campo': appDeEventos,
+    'eventos-campo-agenda': appDeEventos,
+    'eventos-campo-bi': appDeEventos,
+    'eventos-campo-criar': appDeEventos,
+    'eventos-campo-escala': appDeEventos,
+    'eventos-campo-ocorrencias': appDeEventos,
+    'eventos-campo-ordem-chegada': appDeEventos,
     'eventos-campo-relatorio': tela(() => import('./relatorio/RelatoriosDaNoitePage'), 'RelatoriosDaNoitePage'),
+    'eventos-campo-rosto': appDeEventos,
     'eventos-campo-rota': tela(() => import('./rota/RotaDaNoitePage'), 'RotaDaNoitePage'),
+    'eventos-campo-termo': appDeEventos,
     'eventos-checkin': tela(() => import('./checkin/EventoCheckinPage'), 'EventoCheckinPage'),
     'eventos-financeiro': tela(() => import('./financeiro/EventosFinanceiroPage'), 'EventosFinanceiroPage'),
   },

@@ -36,7 +36,7 @@ export function ExplicacaoSemValores({ acao, aoFechar }: { acao: AcaoComValores;
       footer={
         <>
           <BotaoCancelar>{criaNoApp ? 'Fechar' : 'Entendi'}</BotaoCancelar>
-          {criaNoApp && <LinkDeRota to="/app/eventos-campo-agenda">Abrir a Agenda (app) e criar lá</LinkDeRota>}
+          {criaNoApp && <LinkDeRota to="/app/eventos-campo">Abrir a Agenda (app) e criar lá</LinkDeRota>}
         </>
       }
     >

@@ -18,6 +18,7 @@ import { nomeDoEvento } from '@/eventos/agenda/alertas'
 import { linkDoConvite, textoDoConvite } from '@/eventos/noite/mensagens'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
+import { useChaveDaTela } from '@/shell/casca/telaAtual'
 import { abreAba, temAba } from '../direitos'
 import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
 import { FechamentoDaNoite } from '../relatorio/FechamentoDaNoite'
@@ -248,7 +249,10 @@ const ABAS = [
 /** O celular do coordenador, na porta da casa. */
 export function EventosCampoPage() {
   const { ator } = useAuth()
-  const [{ aba, noite, parte }, mudar] = useFiltrosDaTela({ aba: 'agenda', noite: '', parte: '' })
+  // Cada função do aplicativo tem o seu endereço, que o abre nela.
+  const funcao = useChaveDaTela()
+  const deSempre = ABAS.find(({ abas }) => abas.includes(funcao))?.valor ?? 'agenda'
+  const [{ aba, noite, parte }, mudar] = useFiltrosDaTela({ aba: deSempre, noite: '', parte: '' })
   const [, irPara] = useParametrosDaUrl()
   const partes = usePartes()
   const minhas = ABAS.filter(({ abas }) => !!ator && abas.some(uma => abreAba(ator, uma)))
