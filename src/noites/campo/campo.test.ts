@@ -1,4 +1,4 @@
-import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import { documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -125,9 +125,9 @@ test('quem edita pelo celular não desfaz o que a central mudou entretanto', asy
 test('quem só tem uma aba do aplicativo não ganha as outras, nem as funções da central', async () => {
   const [noite] = await noites()
   const eventoId = noite!.id
-  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, {
-    permissoes: { modulos: ['eventos-campo-criar'] },
-  })
+  const comSo = (aba: string) =>
+    banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes: { modulos: [aba] } })
+  await comSo('eventos-campo-criar')
   const negado = { code: 'permission-denied' }
   const { nuvem } = operacao
   const termoNaCentral = noServidor<typeof import('@/eventos/termo/servidor/acaoDoTermo.funcao')>('acaoDoTermo', {
@@ -146,4 +146,11 @@ test('quem só tem uma aba do aplicativo não ganha as outras, nem as funções 
   const lida = (await lerDocumento(documentoPorCaminho(operacao.banco, `${RAIZ}/eventos/${eventoId}`))).data()
   expect(lida).toMatchObject({ localId: 'arena' })
   expect(lida).not.toHaveProperty('conviteToken')
+
+  const rosto = documentoPorCaminho(operacao.banco, `${RAIZ}/biometria_eventos/ana`)
+  const trocarRosto = () =>
+    gravarDocumento(rosto, { funcionarioId: 'ana', ativo: true, descriptor: Array.from({ length: 128 }, () => 0.1) })
+  await expect(trocarRosto()).rejects.toMatchObject(negado)
+  await comSo('eventos-campo-rosto')
+  await trocarRosto()
 })

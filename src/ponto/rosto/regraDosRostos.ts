@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, RegraDaColecao } from '@nuvem/comum/acesso'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { BaseDeRostos } from '../tipos'
 import { ehDescritor } from './descritor'
 import { lerAmostras, MAX_REFERENCIAS } from './faceAmostras'
@@ -8,6 +9,12 @@ import { lerAmostras, MAX_REFERENCIAS } from './faceAmostras'
 const DO_APRENDIZADO = ['amostras', 'amostrasAtualizadaEm', 'atualizadoEm']
 /** Um tablet pode ser levado da parede: fica só com o que usa para reconhecer. */
 const FORA_DO_RELOGIO = ['fotoUrl', 'descriptorV2', 'amostrasV2']
+
+const TELAS_DOS_ROSTOS_DE_EVENTO = ['prestadores', 'eventos-checkin', 'eventos-campo-rosto']
+
+/** Quem troca um rosto entra, e recebe, no lugar de outro: é só de quem abre uma tela que os cadastra. */
+const cadastraRostos = (base: BaseDeRostos, { role, permissoes, isSuperAdmin }: Ator): boolean =>
+  base === 'biometria' || TELAS_DOS_ROSTOS_DE_EVENTO.some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin))
 
 const baseDoTablet = ({ perfil }: Ator): BaseDeRostos =>
   perfil?.dispositivoTipo === 'eventos' ? 'biometria_eventos' : 'biometria'
@@ -34,6 +41,6 @@ export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
     temFormaDeRosto(mudanca) &&
     (quem.role === 'Dispositivo'
       ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO)
-      : temPapel(quem, 'Admin', 'Operacional', 'RH') && atorPodeMudar(quem, mudanca)),
+      : temPapel(quem, 'Admin', 'Operacional', 'RH') && cadastraRostos(base, quem) && atorPodeMudar(quem, mudanca)),
   indices: [['funcionarioId'], ['ativo']],
 })
