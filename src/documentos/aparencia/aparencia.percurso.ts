@@ -38,7 +38,8 @@ percurso(
     await admin.getByRole('button', { name: 'Texto', exact: true }).click()
     // Arrastado de verdade: do meio da faixa para o alto, à esquerda.
     const faixa = (await admin.getByRole('application').boundingBox())!
-    const [x, y] = [faixa.x + faixa.width / 2, faixa.y + faixa.height / 2]
+    const x = faixa.x + faixa.width / 2
+    const y = faixa.y + faixa.height / 2
     const posicao = admin.getByLabel(/^X \(da esquerda\)/)
     const antes = await posicao.inputValue()
     await admin.mouse.move(x, y)

@@ -132,7 +132,8 @@ describe('o cartão impresso', () => {
     const link = 'https://sistema.example/cracha/alfa/'.padEnd(79, 'x')
     const html = desenhar({ qrSvg: qrEmSvg(link) }, { campo: 'qrVerificacao' })
     const [, margem, lado] = /viewBox="(-\d+) -\d+ (\d+)/.exec(html)!.map(Number)
-    const [pontos, borda] = [4, 8]
+    const pontos = 4
+    const borda = 8
     const largura = (lado! + borda * 2) * pontos
     const imagem = new Uint8ClampedArray(largura * largura * 4)
     const pintar = (x: number, y: number, modulos: number, cor: number) => {

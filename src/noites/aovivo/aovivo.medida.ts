@@ -45,7 +45,11 @@ export const medir: Medir = async () => {
         lote.criar(`orgs/${ambiente}/eventos_valores/${eventoId}`, { ...valores, data })
         for (const { prestadorId, funcao } of evento.escalados)
           lote.criar(`orgs/${ambiente}/eventos_presencas/${eventoId}__${prestadorId}`, {
-            ...{ data, eventoId, prestadorId, funcao, diariaCentavos: 15_000 },
+            data,
+            eventoId,
+            prestadorId,
+            funcao,
+            diariaCentavos: 15_000,
             entradaEm: `${data}T23:00:00.000Z`,
             saidaEm: `${somarDias(data, 1)}T07:00:00.000Z`,
           })

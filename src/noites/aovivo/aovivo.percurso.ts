@@ -20,7 +20,8 @@ percurso(
     const noPeriodo = `/app/eventos-aovivo?vista=periodo&periodo=livre&${datas}`
     const aoVivo = await abrir('financeiro', noPeriodo)
     await expect(aoVivo.getByText('Faturamento', { exact: true })).toBeVisible()
-    const [receita, lucro] = [await valorDe(aoVivo, 'Faturamento'), await valorDe(aoVivo, 'Lucro')]
+    const receita = await valorDe(aoVivo, 'Faturamento')
+    const lucro = await valorDe(aoVivo, 'Lucro')
 
     const financeiro = await abrir('financeiro', `/app/eventos-financeiro?${datas}`)
     await expect(financeiro.getByText('Receita do período', { exact: true })).toBeVisible()

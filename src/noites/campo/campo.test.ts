@@ -108,7 +108,8 @@ test('quem edita pelo celular não desfaz o que a central mudou entretanto', asy
     coordenador({
       acao: 'editarEvento',
       eventoId,
-      ...{ ...aoAbrir, horaChegada: '19:30' },
+      ...aoAbrir,
+      horaChegada: '19:30',
       vagas: [{ funcao: 'Copa', quantidade }],
       aoAbrir,
     })

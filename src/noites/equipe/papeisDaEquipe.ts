@@ -94,7 +94,8 @@ const caixaDaData = (evento: Evento): DestaqueDoPapel => ({
 const centro = (cabecalho: string, largura?: string): ColunaDoPapel => ({ cabecalho, alinhamento: 'centro', largura })
 const direita = (cabecalho: string): ColunaDoPapel => ({ cabecalho, alinhamento: 'direita' })
 const NUMERO = centro('#', '26px')
-const [NOME, CPF] = [{ cabecalho: 'Nome' }, { cabecalho: 'CPF' }]
+const NOME = { cabecalho: 'Nome' }
+const CPF = { cabecalho: 'CPF' }
 
 const marcador = (texto: string, cor: string): string =>
   ` <small style="color:${cor};font-weight:700">${e(texto)}</small>`

@@ -117,7 +117,9 @@ export function contagemDaCasaPorFuncao(
     .map((funcao): ContagemDaFuncao => {
       const daFuncao = pessoas.get(funcao) ?? []
       const quantos = (situacao: SituacaoNaCasa) => daFuncao.filter(linha => linha.situacao === situacao).length
-      const [naCasa, jaSairam, naoChegaram] = [quantos('na_casa'), quantos('ja_saiu'), quantos('nao_chegou')]
+      const naCasa = quantos('na_casa')
+      const jaSairam = quantos('ja_saiu')
+      const naoChegaram = quantos('nao_chegou')
       const previstos = naCasa + jaSairam + naoChegaram
       const foraDaEscala = daFuncao.length - previstos
       const contratadas = somaDe(pedidas.get(funcao) ?? [], ({ quantidade }) => quantidade)
@@ -134,7 +136,8 @@ export function resumoDaCasa(
   vagas?: readonly Pick<Vaga, 'funcao' | 'quantidade'>[],
 ): string {
   const quantos = (situacao: SituacaoNaCasa) => linhas.filter(linha => linha.situacao === situacao).length
-  const [faltam, sairam] = [quantos('nao_chegou'), quantos('ja_saiu')]
+  const faltam = quantos('nao_chegou')
+  const sairam = quantos('ja_saiu')
   const semNinguem = somaDe(contagemDaCasaPorFuncao(linhas, vagas), ({ faltaEscalar }) => faltaEscalar)
   const partes = [
     `${quantos('na_casa')} na casa agora`,

@@ -94,7 +94,8 @@ export function useRelatorioDaNoite(evento: Evento) {
     const { aoAbrir, form } = naTela.current ?? {}
     if (!aoAbrir || !form || aoAbrir === form) return
     trocar({ aoAbrir: form, form })
-    const [antes, agora] = [paraGravar(aoAbrir, evento), paraGravar(form, evento)]
+    const antes = paraGravar(aoAbrir, evento)
+    const agora = paraGravar(form, evento)
     acompanhar(
       gravarEdicao('eventos_fechamentos', eventoId, antes, agora, {
         ler: (atual: RelatorioDaNoite) => paraGravar(normalizarRelatorio(atual, eventoId), evento),

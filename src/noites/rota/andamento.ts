@@ -42,7 +42,8 @@ export function minutosDaParadaCurta(
   { chegadaEm, saidaEm }: Pick<PassagemDaRota, 'chegadaEm' | 'saidaEm'>,
   minimo: number | null | undefined,
 ): number | null {
-  const [chegou, saiu] = [paraMs(chegadaEm), paraMs(saidaEm)]
+  const chegou = paraMs(chegadaEm)
+  const saiu = paraMs(saidaEm)
   if (!minimo || chegou === null || saiu === null) return null
   const minutos = (saiu - chegou) / MINUTO_MS
   return minutos < minimo ? Math.round(minutos) : null

@@ -29,12 +29,14 @@ const soPreencheu = (antes: DadosCrus, depois: DadosCrus, campos: readonly strin
 
 /** Uma chegada, uma saída e uma tarefa feita não se desfazem nem mudam de hora; uma nota fica como foi escrita. */
 function soAvancou(antes: unknown, depois: unknown): boolean {
-  const [passagens, novas] = [lista(antes).map(mapa), lista(depois).map(mapa)]
+  const passagens = lista(antes).map(mapa)
+  const novas = lista(depois).map(mapa)
   return (
     novas.length === passagens.length &&
     passagens.every((passagem, i) => {
       const nova = novas[i]!
-      const [tarefas, achados] = [lista(nova.tarefas).map(mapa), lista(nova.achados)]
+      const tarefas = lista(nova.tarefas).map(mapa)
+      const achados = lista(nova.achados)
       return (
         nova.localId === passagem.localId &&
         soPreencheu(passagem, nova, ['chegadaEm', 'saidaEm']) &&

@@ -26,7 +26,8 @@ export const valorMensalAceito = ({ valores, aceite }: Pick<Proposta, 'valores' 
   [valores?.totalMensalCentavos, aceite?.totalMensalCentavos].map(inteiroPositivo).find(centavos => centavos > 0)
 
 function palavrasDoHorario(inicio: string, fim: string): string {
-  const [comeca, acaba] = [HORA.test(inicio), HORA.test(fim)]
+  const comeca = HORA.test(inicio)
+  const acaba = HORA.test(fim)
   if (comeca && acaba) return `${inicio} às ${fim}`
   if (comeca) return `a partir de ${inicio}`
   return acaba ? `até ${fim}` : ''

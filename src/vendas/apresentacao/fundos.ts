@@ -37,7 +37,8 @@ function fundoEscolhido(
     case 'escuro':
       return escuro(tema)
     case 'gradiente': {
-      const [de, para] = [normalizarCor(fundo.de), normalizarCor(fundo.para)]
+      const de = normalizarCor(fundo.de)
+      const para = normalizarCor(fundo.para)
       if (!de || !para) return null
       const angulo = limitarNumero(fundo.angulo, 0, 360, 135)
       return { estilo: `background:linear-gradient(${angulo}deg,${de},${para})`, escuro: ehEscura(de) }

@@ -58,7 +58,8 @@ export function normalizarFundo(valor: unknown): FundoDoSlide {
       break
     }
     case 'gradiente': {
-      const [de, para] = [normalizarCor(fundo.de), normalizarCor(fundo.para)]
+      const de = normalizarCor(fundo.de)
+      const para = normalizarCor(fundo.para)
       if (de && para) return { t: 'gradiente', de, para, angulo: limitarNumero(fundo.angulo, 0, 360, 135) }
       break
     }

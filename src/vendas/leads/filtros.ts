@@ -36,7 +36,8 @@ export function filtrosDaUrl(parametros: URLSearchParams, vista: VistaDoCrm): Fi
   const fechada = etapa !== '' && !etapaAberta(etapa)
   const noQuadro = vista === 'quadro'
   const situacao = SITUACOES.find(conhecida => conhecida === texto('situacao')) ?? 'abertas'
-  const [de, ate] = [texto('de'), texto('ate')]
+  const de = texto('de')
+  const ate = texto('ate')
   return {
     busca: texto('q'),
     responsavel: texto('resp'),

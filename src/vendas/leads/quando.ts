@@ -10,7 +10,8 @@ import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 export const deslocamentoDoAparelho = (dia: Dia): number => -new Date(`${dia}T12:00:00`).getTimezoneOffset()
 
 function escreverFuso(minutos: number): string {
-  const [horas, resto] = [Math.floor(Math.abs(minutos) / 60), Math.abs(minutos) % 60]
+  const horas = Math.floor(Math.abs(minutos) / 60)
+  const resto = Math.abs(minutos) % 60
   return `${minutos < 0 ? '-' : '+'}${String(horas).padStart(2, '0')}:${String(resto).padStart(2, '0')}`
 }
 

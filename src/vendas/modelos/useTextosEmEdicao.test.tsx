@@ -43,7 +43,8 @@ test('o que se escreve enquanto se grava continua por salvar', async () => {
 
 test('duas abas abertas guardam cada uma o seu rascunho', async () => {
   localStorage.clear()
-  const [uma, outra] = [usar(), usar()]
+  const uma = usar()
+  const outra = usar()
   act(() => uma.current.mudarEmpresa(camada('Um ano.')))
   await act(async () => void (await outra.current.abrirModelo()))
   expect(lerRascunhos('casa')).toMatchObject({ empresa: { camada: camada('Um ano.') }, modelo: { id: null } })

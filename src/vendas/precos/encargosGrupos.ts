@@ -144,7 +144,9 @@ export function totalDosEncargos(
     somaDosPct(
       linhasDoGrupo(grupo, encargos, situacao).filter(({ reposicao }) => !(reposicao && situacao.coberturaNasPessoas)),
     )
-  const [a, b, c] = [pct('ga'), pct('gb'), pct('gc')]
+  const a = pct('ga')
+  const b = pct('gb')
+  const c = pct('gc')
   return a + b + c + (a * b) / 100
 }
 

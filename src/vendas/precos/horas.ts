@@ -12,7 +12,8 @@ export const minutosComoHora = (minutos: number): string => horarioDosMinutos(Ma
 
 /** Quando sai à hora em que entrou, são 24 horas; nulo sem um dos dois horários. */
 export function duracaoDoTurno(inicio: unknown, fim: unknown): number | null {
-  const [de, ate] = [lerHora(inicio), lerHora(fim)]
+  const de = lerHora(inicio)
+  const ate = lerHora(fim)
   return de === null || ate === null ? null : (ate - de + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA
 }
 

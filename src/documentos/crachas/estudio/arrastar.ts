@@ -50,7 +50,8 @@ function encaixar(modelo: ModeloDeCracha, elemento: ElementoDoCracha, caixa: Cai
   const area = { w: 100 * larguraMm, h: 100 * alturaMm }
   const { dx, dy, guias } = encaixeNasGuias(naRegua(caixa, modelo), outros, area, PERTO)
   const guia = (eixo: GuiaDeEncaixe['eixo']) => guias.find(g => g.eixo === eixo)?.pos
-  const [x, y] = [guia('v'), guia('h')]
+  const x = guia('v')
+  const y = guia('h')
   return {
     dx: dx / larguraMm,
     dy: dy / alturaMm,

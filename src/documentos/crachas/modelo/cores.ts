@@ -15,7 +15,8 @@ export function corOuNada(valor: unknown): string {
 export function preenchimentoOuNulo(valor: unknown): Preenchimento | null {
   if (typeof valor !== 'object' || valor === null) return corOuNada(valor) || null
   const { cor, cor2, angulo } = valor as Record<string, unknown>
-  const [primeira, segunda] = [corOuNada(cor), corOuNada(cor2)]
+  const primeira = corOuNada(cor)
+  const segunda = corOuNada(cor2)
   if (!primeira || !segunda) return primeira || segunda || null
   return { cor: primeira, cor2: segunda, angulo: Number.isFinite(angulo) ? Number(angulo) : 180 }
 }

@@ -76,7 +76,8 @@ export function fraseDaEmissao(
   problemaNoPapel: string | null,
   falha: string | null,
 ): string {
-  const [primeiro, ultimo] = [emitidos[0]?.numero, emitidos.at(-1)?.numero]
+  const primeiro = emitidos[0]?.numero
+  const ultimo = emitidos.at(-1)?.numero
   const feito =
     emitidos.length === 1
       ? `Documento nº ${primeiro} emitido.`

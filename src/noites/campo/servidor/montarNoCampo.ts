@@ -78,7 +78,9 @@ function juntarQuantidades(
   pedidas: readonly QuantosDeCada[],
   guardadas: readonly QuantosDeCada[],
 ): QuantosDeCada[] {
-  const [eram, sao, estao] = [emMapa(aoAbrir), emMapa(pedidas), emMapa(guardadas)]
+  const eram = emMapa(aoAbrir)
+  const sao = emMapa(pedidas)
+  const estao = emMapa(guardadas)
   return [...new Set([...estao.keys(), ...sao.keys()])].flatMap(funcao => {
     const [era = 0, quer = 0, esta = 0] = [eram.get(funcao), sao.get(funcao), estao.get(funcao)]
     recusarSe(

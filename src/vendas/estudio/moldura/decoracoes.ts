@@ -163,8 +163,10 @@ export const decoracoesDoEstudio: readonly DecoracaoDoEstudio[] = [
     descricao: 'Dois círculos claros saindo pelo canto de cima.',
     recuo: { d: 150 },
     formas({ s, formato, prim, acento }) {
-      const [a, o] = [220 * s, 110 * s]
-      const [A, O] = [alturaIgualALargura(a, formato), alturaIgualALargura(o, formato)]
+      const a = 220 * s
+      const o = 110 * s
+      const A = alturaIgualALargura(a, formato)
+      const O = alturaIgualALargura(o, formato)
       return [
         formaDaDecoracao('elipse', [1000 - 0.65 * a, -0.35 * A, a, A], acento, { opacidade: 22 }),
         formaDaDecoracao('elipse', [1000 - 1.25 * o, 0.35 * A, o, O], prim, { opacidade: 28 }),
