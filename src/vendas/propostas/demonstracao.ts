@@ -131,7 +131,9 @@ export const parte: ParteDaDemonstracao = {
         atualizadoEm: noDia(dia, '16:40'),
       }
       if (exemplo.status === 'Rascunho') {
-        documentos.push(documento('propostas', rascunho))
+        // O contador publicou o regime desta empresa: um rascunho com outro seria uma divergência a resolver.
+        const regime = rascunho.empresaId === VIGILANCIA ? { regime: 'presumido' as const } : {}
+        documentos.push(documento('propostas', { ...rascunho, ...regime }))
         continue
       }
 
