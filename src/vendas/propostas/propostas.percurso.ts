@@ -27,6 +27,8 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await botao('Criar cliente').click()
     await expect(vendedor.getByText(`Cliente "${lead.nome}" criado e selecionado.`)).toBeVisible()
     await botao('Comparar escalas').click()
+    // A proposta também tem postos com uma "Função".
+    await vendedor.waitForURL(/comparar-escalas/)
     await escolher(vendedor, 'Função', 'Vigilante')
     await vendedor
       .getByRole('button', { name: /^Levar/ })
