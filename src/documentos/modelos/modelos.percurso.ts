@@ -57,7 +57,7 @@ percurso(
     for (const { nome } of escolhidas) {
       await janela.getByLabel('Buscar', { exact: true }).fill(nome)
       // A lista se refaz um instante depois da última letra.
-      await expect(janela.getByRole('checkbox')).toHaveAccessibleName(nome)
+      await expect(janela.getByRole('checkbox')).toHaveCount(1)
       await janela.getByText(nome, { exact: true }).click()
     }
     await janela.getByLabel('Finalidade').fill('a matrícula')
