@@ -62,7 +62,11 @@ const pedido = (mudancas: Partial<PedidoDePublicacao>): PedidoDePublicacao => ({
   noLugarDe: null,
   ...mudancas,
 })
-const publicar = (mudancas: Partial<PedidoDePublicacao>) => publicarNaBase({ pedido: pedido(mudancas) })
+function publicar(mudancas: Partial<PedidoDePublicacao>) {
+  // O relógio falso anda aos saltos: sem isto, duas publicações seguidas podem ter a mesma hora.
+  vi.setSystemTime(Date.now() + 1000)
+  return publicarNaBase({ pedido: pedido(mudancas) })
+}
 
 const faixa = (ate_centavos: number | null, aliquota: number, deduzir_centavos?: number) => ({
   ate_centavos,
