@@ -3,10 +3,22 @@ import { type Ator, cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 
 const soOServidorGrava: RegraDaColecao<Ator> = { le: cuidaDaPlataforma, escreve: () => false }
 
+/** Quem atende um cliente só vê a implantação dele. */
+const daImplantacao: RegraDaColecao<Ator> = {
+  le: ({ isSuperAdmin }) => isSuperAdmin,
+  linhas: quem => (cuidaDaPlataforma(quem) ? [] : [['orgId', '==', quem.soAtende]]),
+  escreve: () => false,
+  indices: [['orgId']],
+}
+
 export const acesso: TabelaDeAcesso<Ator> = {
   '/fiscal_global_publicacoes': { ...soOServidorGrava, indices: [['em'], ['atualizacoes.situacao']] },
   '/fiscal_global_execucoes': { ...soOServidorGrava, indices: [['criadaEm']] },
   '/fiscal_global_extracoes': { ...soOServidorGrava, indices: [['situacao', 'lidaEm']] },
   '/fiscal_global_fontes': soOServidorGrava,
   '/fiscal_global_definicoes': soOServidorGrava,
+  '/implantacoes': daImplantacao,
+  '/implantacoes_respostas': daImplantacao,
+  '/implantacoes_links': daImplantacao,
+  '/implantacoes_aplicacoes': daImplantacao,
 }
