@@ -7,11 +7,12 @@ interface PropsDaBusca {
   valor: string
   onChange: (texto: string) => void
   placeholder?: string
+  autoFocus?: boolean | undefined
   className?: string
 }
 
 /** A letra aparece no campo antes de a tela refazer a lista: quem digita depressa não espera por ela. */
-export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', className }: PropsDaBusca) {
+export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', autoFocus, className }: PropsDaBusca) {
   const campo = useRef<HTMLInputElement>(null)
   const [escrito, escrever] = useOptimistic(valor)
   const mudar = (texto: string) =>
@@ -27,6 +28,9 @@ export function CaixaDeBusca({ valor, onChange, placeholder = 'Buscar…', class
         type="text"
         enterKeyHint="search"
         autoComplete="off"
+        spellCheck={false}
+        // biome-ignore lint/a11y/noAutofocus: só a tela que é uma busca o pede.
+        autoFocus={autoFocus}
         aria-label={placeholder}
         placeholder={placeholder}
         name="busca"
