@@ -1,10 +1,11 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
-
-export const publica = (quem: Ator) => leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { gravaDocumentoPublicado, publica } from './regrasDeGravacao'
 
 /** A central chama e avisa; a pessoa só marca, no que é para ela, que atendeu ou leu. */
 const daCentralParaUm = (colecao: ColecaoConhecida, marca: string) => ({
@@ -19,13 +20,17 @@ const dizOndeEsta = (quem: Ator, { depois }: MudancaDeDocumento): boolean =>
   temPapel(quem, ...QUEM_TRABALHA) && depois?.uid === quem.uid
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  documentos_publicados: { ...leituraDe('documentos_publicados'), escreve: publica, indices: [['funcionarioId']] },
+  documentos_publicados: {
+    ...leituraDe('documentos_publicados'),
+    escreve: gravaDocumentoPublicado,
+    indices: [['funcionarioId']],
+  },
   respostas_dos_publicados: {
     ...leituraDe('respostas_dos_publicados'),
     escreve: () => false,
     copiaDe: {
       colecao: 'documentos_publicados',
-      campos: ['funcionarioId', 'empresaId', 'tipo', 'referencia', 'abertoEm', 'ciencia'],
+      campos: ['funcionarioId', 'empresaId', 'tipo', 'referencia', 'titulo', 'publicadoEm', 'abertoEm', 'ciencia'],
     },
     indices: [['referencia', 'tipo']],
   },
@@ -33,6 +38,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('portal_respostas_anteriores'),
     escreve: publica,
     indices: [['funcionarioId'], ['referencia', 'tipo']],
+  },
+  // Todo pedido passa pelas funções do portal: a linha do tempo conta o que houve, e ninguém a reescreve.
+  portal_pedidos: {
+    le: quem => atorPode(quem, 'portalPedidosVer'),
+    linhas: quem => limitesDaPessoa('portal_pedidos', quem),
+    escreve: () => false,
+    indices: [['aberto'], ['funcionarioId', 'criadoEm'], ['criadoEm']],
   },
   // O acesso de cada pessoa ao portal nasce e morre no servidor, junto com a conta dela.
   portal_pessoas: { ...leituraDe('portal_pessoas'), escreve: () => false },
@@ -53,4 +65,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),
   equipe_avisos: daCentralParaUm('equipe_avisos', 'lidoEm'),
+}
+
+const configuraPedidos = (quem: Ator) => atorPode(quem, 'portalPedidosConfigurar')
+
+export const config: RegrasDeConfig = {
+  portal_pedidos: {
+    le: quem => atorPode(quem, 'portalPedidosVer') || configuraPedidos(quem),
+    escreve: configuraPedidos,
+  },
+  campo_aparencia: { le: quem => quem.role !== null },
 }

@@ -17,6 +17,9 @@ export interface CienciaDoDocumento {
   resposta?: 'concordo' | 'ressalva' | 'discordo'
   ressalva?: string
   em: string
+  uid?: string
+  /** O do papel que a pessoa leu. */
+  hash?: string
 }
 
 export interface DocumentoAPublicar {

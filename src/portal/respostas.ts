@@ -1,14 +1,17 @@
 import type { CienciaDoDocumento, DocumentoPublicado } from './documentos'
 
-export const ROTULOS_DAS_RESPOSTAS: Readonly<Record<NonNullable<CienciaDoDocumento['resposta']>, string>> = {
+export const RESPOSTAS_DO_DOCUMENTO: Readonly<Record<NonNullable<CienciaDoDocumento['resposta']>, string>> = {
   concordo: 'Concordo',
   ressalva: 'Concordo com ressalva',
   discordo: 'Não concordo',
 }
 
+export const MAXIMO_DA_RESSALVA = 1000
+
 /** Coleção `respostas_dos_publicados`: o que a pessoa fez de um documento, sem o papel, que é o que pesa. */
 export interface RespostaDoPublicado
-  extends Pick<DocumentoPublicado, 'funcionarioId' | 'tipo' | 'referencia' | 'abertoEm' | 'ciencia'> {
+  extends Pick<DocumentoPublicado, 'funcionarioId' | 'tipo' | 'referencia' | 'abertoEm' | 'ciencia'>,
+    Partial<Pick<DocumentoPublicado, 'titulo' | 'publicadoEm'>> {
   id: string
 }
 

@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou, soMudou, temAHoraDeAgora, umaVezSo } from '@nuvem/comum/mudanca'
 import { cuidaDaFolha, fechaAFolha } from '@/folha/direitos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { ehDaPropriaPessoa } from '@/sessao/permissoes/portal'
 import { conferirContracheque } from './conferir'
 import {
   COLECAO_ADESOES_CONTRACHEQUE,
@@ -14,9 +15,6 @@ import {
 import { tomariaOLugarDoFechamento } from './planoDePublicacao'
 
 const DO_COLABORADOR = ['abertoEm', 'ciencia']
-
-const ehDaPessoa = (quem: Ator, funcionarioId: unknown): boolean =>
-  !!funcionarioId && quem.perfil?.funcionarioId === funcionarioId
 
 /** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar. */
 function publica(quem: Ator, { id, antes, depois }: MudancaDeDocumento): boolean {
@@ -33,7 +31,8 @@ function publica(quem: Ator, { id, antes, depois }: MudancaDeDocumento): boolean
   )
 }
 
-function responde(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+/** A pessoa abre e responde uma vez só um papel que é dela, na hora do servidor, depois de aceitar recebê-los assim. */
+export function respondeAoProprioPapel(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { funcionarioId, ciencia, hash } = (mudanca.depois ?? {}) as Partial<Contracheque>
   const cienciaVale = () =>
     ciencia?.uid === quem.uid &&
@@ -41,7 +40,7 @@ function responde(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro)
     temAHoraDeAgora(mudanca, 'ciencia.em') &&
     !!outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid)
   return (
-    ehDaPessoa(quem, funcionarioId) &&
+    ehDaPropriaPessoa(quem, funcionarioId) &&
     soMudou(mudanca, [...DO_COLABORADOR, 'atualizadoEm']) &&
     umaVezSo(mudanca, DO_COLABORADOR) &&
     (!mudou(mudanca, 'abertoEm') || temAHoraDeAgora(mudanca, 'abertoEm')) &&
@@ -50,7 +49,7 @@ function responde(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro)
 }
 
 export const gravaContracheque = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
-  publica(quem, mudanca) || responde(quem, mudanca, outro)
+  publica(quem, mudanca) || respondeAoProprioPapel(quem, mudanca, outro)
 
 export function gravaConfigDeContracheques(quem: Ator, { depois }: MudancaDeDocumento): boolean {
   const modelos = depois?.modelos ?? []
@@ -63,4 +62,4 @@ export const gravaAdesao = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   mudanca.depois?.uid === quem.uid &&
   mudanca.depois.versao === VERSAO_DO_TERMO_DE_ADESAO &&
   temAHoraDeAgora(mudanca, 'em') &&
-  ehDaPessoa(quem, mudanca.depois.funcionarioId)
+  ehDaPropriaPessoa(quem, mudanca.depois.funcionarioId)

@@ -1,8 +1,8 @@
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import {
+  RESPOSTAS_DO_DOCUMENTO,
   type RespostaAnterior,
   type RespostaDoPublicado,
-  ROTULOS_DAS_RESPOSTAS,
   resumoDasRespostas,
 } from '@/portal/respostas'
 
@@ -17,7 +17,7 @@ export function contagemDoPortal(publicados: readonly RespostaDoPublicado[], ant
 
 export function textoDaResposta({ ciencia }: RespostaDoPublicado): string {
   if (!ciencia) return 'só abriu'
-  const rotulo = ciencia.resposta ? ROTULOS_DAS_RESPOSTAS[ciencia.resposta] : 'ciência dada'
+  const rotulo = ciencia.resposta ? RESPOSTAS_DO_DOCUMENTO[ciencia.resposta] : 'ciência dada'
   return ciencia.ressalva ? `${rotulo}: ${ciencia.ressalva}` : rotulo
 }
 

@@ -123,6 +123,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   respostas_dos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
   portal_pessoas: daPessoa,
+  portal_pedidos: daPessoa,
   logs: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
   folhas_fechadas: { empresas: 'empresaId' },
   folhas_fechadas_linhas: { empresas: 'empresaId' },

@@ -22,3 +22,7 @@ export const linhaNoPortal = (colecao: ColecaoConhecida, quem: Ator): [Filtro] |
 /** Com o acesso desligado, o colaborador ainda lê o registro que o diz, para saber por que nada mais abre. */
 export const podeLerNoPortal = (colecao: string, { tipo, portal }: Ator): boolean =>
   tipo !== 'portal' || !!portal || colecao === 'portal_pessoas'
+
+/** Se é a própria pessoa que age, pelo portal ou por uma entrada do escritório ligada à ficha dela. */
+export const ehDaPropriaPessoa = ({ perfil, portal }: Ator, funcionarioId: unknown): boolean =>
+  !!funcionarioId && (perfil?.funcionarioId === funcionarioId || portal?.funcionarioId === funcionarioId)
