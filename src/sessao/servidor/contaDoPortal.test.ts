@@ -152,13 +152,13 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
     }
   }
   const chama = ['enviarConfirmacaoDeEmail']
-  const paraAssinar = ['assinaturaBaixar', 'assinaturaLote', 'minhasAssinaturas', 'portalMeu']
+  const soComAcesso = ['assinaturaBaixar', 'assinaturaLote', 'minhasAssinaturas', 'portalMeu']
   const seus = ['contracheques', 'contracheques_adesao', 'documentos_publicados', 'portal_marcas', 'portal_pessoas']
   // Além do que é seu, o nome e a marca da empresa, que a página desenha em volta, e um perfil que não tem.
   expect(await alcanca()).toEqual({
     le: ['/orgs', 'config', ...seus, 'usuarios'],
     pastas: [],
-    chama: [...paraAssinar, ...chama].sort(),
+    chama: [...soComAcesso, ...chama].sort(),
   })
   await banco.atualizar(`${RAIZ}/portal_pessoas/ana`, { ativo: false })
   expect(await alcanca()).toEqual({ le: ['portal_pessoas'], pastas: [], chama })
