@@ -1,13 +1,12 @@
-import { LogOut } from 'lucide-react'
+import { LogOut, Presentation } from 'lucide-react'
 import { Suspense } from 'react'
-import { Link, Navigate } from 'react-router'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Link, Navigate, useLocation } from 'react-router'
+import { juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { useConfirmarSaida } from '@/shell/casca/useConfirmarSaida'
+import { EmpresaProvider } from '@/shell/empresa/EmpresaProvider'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { ambienteDoSuporte } from '@/shell/inicio/suporte'
 import { Esperando } from '@/shell/inicio/telasDeBloqueio'
@@ -15,45 +14,55 @@ import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { useConferenciaDaSessao } from '@/shell/sessao/useConferenciaDaSessao'
 import { SeloDoAmbienteDeCliente } from '../suporte/SeloDoAmbienteDeCliente'
 import { sairDoSuporte } from '../suporte/sairDoSuporte'
-import { MolduraDoPainel } from './MolduraDoPainel'
-import { TODAS_AS_SECOES } from './secoes'
-
-const ESCOLHAS = TODAS_AS_SECOES.map(({ id }) => ({ valor: id }))
+import { enderecoDaSecao } from './enderecoDaSecao'
+import { TELAS_DO_CONSOLE, type TelaDoConsole } from './telasDoConsole'
 
 /** Onde a equipe da plataforma trabalha, fora do escritório de qualquer cliente. */
 export function ConsoleDaPlataforma() {
   const { isSuperAdmin } = useAuth()
   const podeMostrar = useConferenciaDaSessao(true)
-  useTituloDaAba('Painel do Dono')
+  const chave = useLocation().pathname.split('/')[2] || TELAS_DO_CONSOLE[0]!.chave
+  const aberta = TELAS_DO_CONSOLE.find(tela => tela.chave === chave)
+  useTituloDaAba(aberta?.rotulo ?? 'Console')
   if (!isSuperAdmin) return <Navigate to="/app" replace />
   if (!podeMostrar) return <Esperando />
+  if (!aberta) return <Navigate to="/console" replace />
   return (
     <div className="min-h-dvh bg-slate-50">
-      <Cabecalho />
+      <Cabecalho aberta={aberta} />
       <main className="mx-auto max-w-[90rem]">
-        <PainelDoDono />
+        <EmpresaProvider>
+          <Suspense fallback={<Esperando />}>
+            <aberta.Conteudo />
+          </Suspense>
+        </EmpresaProvider>
       </main>
       <SeloDoAmbienteDeCliente />
     </div>
   )
 }
 
-function PainelDoDono() {
-  const { ator } = useAuth()
-  const [secao, mudarSecao] = useVistaDaTela('secao', ESCOLHAS)
-  const { Conteudo, daPlataforma } = TODAS_AS_SECOES.find(({ id }) => id === secao)!
-  return (
-    <MolduraDoPainel secao={secao} aoEscolher={mudarSecao}>
-      {daPlataforma && ator?.soAtende ? (
-        <Aviso gravidade="info">Só a equipe que cuida de todos os clientes abre esta seção.</Aviso>
-      ) : (
-        <Suspense fallback={<Esqueleto linhas={5} altura="h-12" />}>{Conteudo && <Conteudo />}</Suspense>
-      )}
-    </MolduraDoPainel>
-  )
-}
+const TelasDoConsole = ({ aberta }: { aberta: TelaDoConsole }) => (
+  <nav aria-label="Telas do console" className="mr-auto flex gap-1">
+    {TELAS_DO_CONSOLE.map(({ chave, caminho, rotulo, curto }) => (
+      <Link
+        key={chave}
+        to={caminho}
+        title={rotulo}
+        aria-current={chave === aberta.chave ? 'page' : undefined}
+        className={juntarClasses(
+          'alvo flex items-center rounded-md px-2.5 py-1.5 text-sm',
+          chave === aberta.chave ? 'bg-marca-50 font-medium text-marca-800' : 'text-slate-700 hover:bg-slate-100',
+        )}
+      >
+        <span className="lg:hidden">{curto}</span>
+        <span className="max-lg:hidden">{rotulo}</span>
+      </Link>
+    ))}
+  </nav>
+)
 
-function Cabecalho() {
+function Cabecalho({ aberta }: { aberta: TelaDoConsole }) {
   const { user, orgId, trocarAmbiente, signOut } = useAuth()
   const navegar = useNavegar()
   const notify = useToast()
@@ -66,9 +75,19 @@ function Cabecalho() {
   }
   return (
     <header className="flex min-h-13 items-center gap-2 border-b border-slate-200 bg-white px-4 sm:px-6">
-      <Link to="/console" aria-label="Console da Tarvo Control" className="mr-auto font-semibold text-slate-900">
-        Tarvo Control <span className="ml-1 font-normal text-slate-500">Console</span>
+      <Link to="/console" aria-label="Console da Tarvo Control" className="mr-2 font-semibold text-slate-900">
+        <span className="max-sm:hidden">Tarvo Control </span>
+        <span className="font-normal text-slate-500">Console</span>
       </Link>
+      <TelasDoConsole aberta={aberta} />
+      <Botao
+        variante="fantasma"
+        icone={<Presentation aria-hidden size={16} />}
+        title="Abre o ambiente de demonstração, com dados fictícios"
+        onClick={() => navegar(enderecoDaSecao('demonstracao'))}
+      >
+        <span className="max-sm:sr-only">Apresentar</span>
+      </Botao>
       <Botao
         variante="fantasma"
         className="max-sm:hidden"
@@ -81,7 +100,7 @@ function Cabecalho() {
         {user?.email}
       </span>
       <Botao variante="fantasma" icone={<LogOut aria-hidden size={16} />} onClick={pedirSaida}>
-        Sair
+        <span className="max-sm:sr-only">Sair</span>
       </Botao>
       {janela}
     </header>
