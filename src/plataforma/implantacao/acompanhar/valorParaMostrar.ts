@@ -1,0 +1,37 @@
+import { ehMapa } from '@nuvem/comum/valores'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+
+const VAZIO = 'vazio'
+const NAO_CABE = '…'
+const ehDinheiro = (campo: string) => /centavos|salario/i.test(campo)
+
+const primeiro = (mapa: Record<string, unknown>, ...campos: string[]): unknown =>
+  campos.map(campo => mapa[campo]).find(valor => valor !== undefined && valor !== null && valor !== '')
+
+function doMapa(mapa: Record<string, unknown>): string {
+  const nome = primeiro(mapa, 'nome', 'apelido', 'descricao', 'municipio')
+  if (nome !== undefined) return String(nome)
+  const simples = Object.entries(mapa).filter(
+    ([, valor]) => valor !== null && valor !== undefined && valor !== '' && typeof valor !== 'object',
+  )
+  const textos = simples.slice(0, 3).map(([campo, valor]) => `${campo}: ${valorParaMostrar(valor, campo)}`)
+  return textos.join(' · ') || NAO_CABE
+}
+
+/** Um valor de qualquer cadastro, como a equipe da plataforma o lê. */
+export function valorParaMostrar(valor: unknown, campo = ''): string {
+  if (valor === null || valor === undefined || valor === '') return VAZIO
+  if (typeof valor === 'boolean') return valor ? 'Sim' : 'Não'
+  if (typeof valor === 'number')
+    return ehDinheiro(campo) ? `R$ ${formatarCentavosSemMoeda(valor)}` : String(valor).replace('.', ',')
+  if (ehDiaIso(valor)) return diaBr(valor)
+  if (Array.isArray(valor))
+    return (
+      valor
+        .map(item => (ehMapa(item) ? String(primeiro(item, 'nome', 'postoNome', 'email') ?? NAO_CABE) : String(item)))
+        .join(', ') || VAZIO
+    )
+  return ehMapa(valor) ? doMapa(valor) : String(valor)
+}
