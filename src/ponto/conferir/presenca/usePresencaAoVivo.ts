@@ -11,28 +11,34 @@ import { type DiaDaPessoa, presencaAoVivo } from './presencaAoVivo'
 
 const UM_MINUTO = 60_000
 
-/** `presenca` é nula até chegar tudo: meia leitura mostraria gente faltando. */
-export function usePresencaAoVivo() {
+/** Tudo o que a presença de hoje lê, de todas as empresas. `pedido` é nulo até chegar tudo: meia leitura mostraria gente faltando. */
+export function useLeiturasDaPresenca() {
   const agora = useAgora(UM_MINUTO)
   const hoje = diaNoFuso(agora)
-  const { quadro, falha } = useQuadroDoPonto(useQuadroDaEquipe())
+  const { quadro, falha: falhaDoQuadro } = useQuadroDoPonto(useQuadroDaEquipe())
   const { registros, error } = useRegistrosDoPonto({ de: hoje, ate: hoje })
   const { config, carregadoDoBanco, erro } = useParametrosDP()
-  const { pertenceEmpresa } = useEmpresa()
   const [memoria] = useState(() => criarMemoriaPorPessoa<DiaDaPessoa>())
-  const presenca = useMemo(() => {
+  const pedido = useMemo(() => {
     if (!quadro || !registros || !carregadoDoBanco) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
-    return presencaAoVivo({
+    return {
       ...quadro,
       ...registros,
       hoje,
-      pertenceEmpresa,
       memoria,
       agora: new Date(agora),
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
       calendario: config,
-    })
-  }, [quadro, registros, carregadoDoBanco, config, hoje, agora, pertenceEmpresa, memoria])
-  return { presenca, agora, falha: falha ?? erro ?? falhaDasLeituras([{ error }], 'ler o ponto') }
+    }
+  }, [quadro, registros, carregadoDoBanco, config, hoje, agora, memoria])
+  const falha = falhaDoQuadro ?? erro ?? falhaDasLeituras([{ error }], 'ler o ponto')
+  return { pedido, quadro, hoje, agora, falhaDoQuadro, falha }
+}
+
+export function usePresencaAoVivo() {
+  const { pedido, agora, falha } = useLeiturasDaPresenca()
+  const { pertenceEmpresa } = useEmpresa()
+  const presenca = useMemo(() => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa }), [pedido, pertenceEmpresa])
+  return { presenca, agora, falha }
 }

@@ -1,0 +1,13 @@
+import { tela } from '@/shell/inicio/salas'
+import { cartoesDaArea } from '../../quadro/cartao'
+
+export const cartoesDeOperacao = cartoesDaArea('operacao', [
+  {
+    id: 'operacao-completa',
+    titulo: 'A operação de hoje',
+    oQueResponde: 'Todos os postos estão completos?',
+    formato: 'faixa',
+    colecoes: ['funcionarios_quadro', 'escalas', 'postos', 'pontos_do_mes'],
+    cartao: tela(() => import('./CartaoOperacaoCompleta'), 'CartaoOperacaoCompleta'),
+  },
+])

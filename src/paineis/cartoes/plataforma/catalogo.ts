@@ -1,0 +1,3 @@
+import { cartoesDaArea } from '../../quadro/cartao'
+
+export const cartoesDePlataforma = cartoesDaArea('plataforma', [])

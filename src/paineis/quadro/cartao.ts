@@ -1,0 +1,60 @@
+import type { FunctionComponent, LazyExoticComponent } from 'react'
+import { type ColecaoConhecida, papeisQueLeem } from '@/sessao/permissoes/dados'
+import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
+import type { PapelBase } from '@/sessao/tipos'
+
+/** Os assuntos do catálogo, na ordem em que se mostram. */
+export const GrupoDeCartoes = {
+  operacao: 'Operação',
+  ponto: 'Ponto eletrônico',
+  rondas: 'Rondas e visitas',
+  dp: 'Departamento pessoal',
+  financeiro: 'Financeiro',
+  eventos: 'Eventos',
+  patrimonio: 'Patrimônio',
+  plataforma: 'Aparelhos e plataforma',
+  frota: 'Frota',
+} as const
+export type AreaDoCartao = keyof typeof GrupoDeCartoes
+
+/** "faixa" ocupa a linha inteira; "numero" é um número grande. */
+export type FormatoDoCartao = 'numero' | 'medidor' | 'grafico' | 'lista' | 'faixa'
+
+export interface LinhaDoCatalogo {
+  /** Fica gravado nos painéis de cada cliente: não muda. */
+  id: string
+  titulo: string
+  /** Uma frase, para quem monta o painel. */
+  oQueResponde: string
+  formato: FormatoDoCartao
+  /** Tudo o que o cartão lê: só aparece a quem recebe todas. */
+  colecoes: readonly ColecaoConhecida[]
+  cartao: LazyExoticComponent<FunctionComponent>
+  /** Sem isto, está ligado para quem ainda não escolheu. */
+  padraoLigado?: boolean
+  /** Sem isto, os papéis que leem todas as coleções dele. */
+  padraoPapeis?: readonly PapelBase[]
+  /** Sabe mostrar outro mês além do corrente. */
+  aceitaPeriodo?: boolean
+  /** Falso: não há como o prender a uma empresa. */
+  separaPorEmpresa?: boolean
+  idsAntigos?: readonly string[]
+}
+
+export interface CartaoDoPainel extends Required<LinhaDoCatalogo> {
+  area: AreaDoCartao
+}
+
+export const papeisQueRecebem = (colecoes: readonly ColecaoConhecida[]): PapelBase[] =>
+  papeisDaEquipe.filter(papel => colecoes.every(colecao => papeisQueLeem[colecao]!.includes(papel)))
+
+export const cartoesDaArea = (area: AreaDoCartao, linhas: readonly LinhaDoCatalogo[]): CartaoDoPainel[] =>
+  linhas.map(linha => ({
+    padraoLigado: true,
+    padraoPapeis: papeisQueRecebem(linha.colecoes),
+    aceitaPeriodo: false,
+    separaPorEmpresa: true,
+    idsAntigos: [],
+    ...linha,
+    area,
+  }))

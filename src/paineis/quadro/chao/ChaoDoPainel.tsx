@@ -1,0 +1,121 @@
+import { createContext, type ReactNode, useContext, useMemo } from 'react'
+import { ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import { empresaDaOperacao, type RegistroDaOperacao } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import type { EstiloDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
+import { useLeiturasDaPresenca } from '@/ponto/conferir/presenca/usePresencaAoVivo'
+import { useEmpresa } from '@/sessao/empresa'
+import { linhasQueCabem } from './linhasQueCabem'
+import { useAlturaDaJanela } from './useAlturaDaJanela'
+import { type ContextoDoCartao, ContextoDoPainel, type ModoDoPainel } from './usePainel'
+
+interface Props {
+  modo: ModoDoPainel
+  estilo: EstiloDoGrafico
+  children: ReactNode
+}
+
+function useChao({ modo, estilo }: Omit<Props, 'children'>) {
+  const { pedido, quadro, hoje, agora, falhaDoQuadro, falha } = useLeiturasDaPresenca()
+  const contratos = useCollection('contratos')
+  const linhasNoBloco = linhasQueCabem(useAlturaDaJanela(), modo)
+  const dosContratos = estadoDasLeituras(contratos)
+  const erro = falhaDoQuadro ?? dosContratos.erro ?? falha ?? null
+  const temContratos = !dosContratos.erro && !dosContratos.carregando
+  const ocorrencias = pedido?.ocorrencias
+  const ocorrenciasDeHoje = useMemo(
+    () => ocorrencias && [...ocorrencias.values()].flatMap(dela => ausenciasPorDia(dela).get(hoje) ?? []),
+    [ocorrencias, hoje],
+  )
+  return useMemo(
+    () => ({
+      modo,
+      estilo,
+      hoje,
+      agora,
+      linhasNoBloco,
+      pedido,
+      ocorrenciasDeHoje,
+      quadro: quadro && temContratos ? { ...quadro, contratos: contratos.data } : null,
+      leitura: { erro, carregando: !erro && !(pedido && temContratos) },
+    }),
+    [modo, estilo, hoje, agora, linhasNoBloco, pedido, ocorrenciasDeHoje, quadro, temContratos, contratos.data, erro],
+  )
+}
+
+const ContextoDoChao = createContext<ReturnType<typeof useChao> | null>(null)
+
+/** O que os cartões leem em comum, lido uma vez por painel. */
+export function ChaoDoPainelProvider({ children, ...aparencia }: Props) {
+  return (
+    <ContextoDoChao value={useChao(aparencia)}>
+      <RecorteDoPainel>{children}</RecorteDoPainel>
+    </ContextoDoChao>
+  )
+}
+
+const SEM_QUADRO = {
+  funcionarios: null,
+  escalas: null,
+  postos: null,
+  clientes: null,
+  contratos: null,
+  postoNaEmpresa: null,
+}
+const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null }
+
+/** A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos. */
+function testeDaOperacao(
+  { postos, contratos }: Pick<NonNullable<NonNullable<ReturnType<typeof useChao>>['quadro']>, 'postos' | 'contratos'>,
+  empresaId: string,
+): (registro: RegistroDaOperacao) => boolean {
+  if (!empresaId) return () => true
+  const postosPorId = mapaPorId(postos)
+  const respostas = new Map<string, boolean>()
+  return ({ postoId, clienteId }) => {
+    const chave = `${postoId ?? ''}/${clienteId ?? ''}`
+    const resposta =
+      respostas.get(chave) ?? empresaDaOperacao({ postoId, clienteId }, postosPorId, contratos) === empresaId
+    respostas.set(chave, resposta)
+    return resposta
+  }
+}
+
+/** O que há dentro só vê a empresa escolhida em volta: a do cabeçalho, ou a que prende um cartão. */
+export function RecorteDoPainel({ children }: { children: ReactNode }) {
+  const chao = useContext(ContextoDoChao)
+  if (!chao) throw new Error('RecorteDoPainel fora do ChaoDoPainelProvider')
+  const { pertenceEmpresa, empresaSelecionada } = useEmpresa()
+  const { pedido, quadro } = chao
+  const doQuadro = useMemo(
+    () =>
+      quadro && {
+        ...quadro,
+        funcionarios: quadro.funcionarios.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
+        postoNaEmpresa: testeDaOperacao(quadro, empresaSelecionada),
+      },
+    [quadro, pertenceEmpresa, empresaSelecionada],
+  )
+  const aoVivo = useMemo(() => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa }), [pedido, pertenceEmpresa])
+  const contexto = useMemo<ContextoDoCartao>(() => {
+    const { modo, estilo, hoje, agora, linhasNoBloco, leitura, ocorrenciasDeHoje } = chao
+    const sempre = {
+      modo,
+      estilo,
+      hoje,
+      agora,
+      linhasNoBloco,
+      leitura,
+      pertenceEmpresa,
+      empresaDoRecorte: empresaSelecionada,
+    }
+    if (!doQuadro) return { ...sempre, ...SEM_QUADRO, ...SEM_PRESENCA }
+    return aoVivo && ocorrenciasDeHoje
+      ? { ...sempre, ...doQuadro, aoVivo, ocorrenciasDeHoje }
+      : { ...sempre, ...doQuadro, ...SEM_PRESENCA }
+  }, [chao, doQuadro, aoVivo, pertenceEmpresa, empresaSelecionada])
+  return <ContextoDoPainel value={contexto}>{children}</ContextoDoPainel>
+}

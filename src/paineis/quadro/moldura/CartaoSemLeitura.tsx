@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { EstadoDaLeitura } from '@/financeiro/periodo/leituras'
+import { usePainel } from '../chao/usePainel'
+import { MotivoDoCartao } from './linhas'
+import { MolduraDoCartao } from './MolduraDoCartao'
+
+interface Props {
+  titulo: string
+  icone?: ReactNode
+  leitura: EstadoDaLeitura
+}
+
+/** Guarda o lugar do cartão enquanto ele não sabe: vazio, o painel o contaria entre os que não têm novidade. */
+export function CartaoEsperando() {
+  if (usePainel().modo === 'tv') return <div aria-hidden className="h-full rounded-xl bg-(--tv-cartao)" />
+  return (
+    <div className="cartao animate-esperar">
+      <Esqueleto />
+    </div>
+  )
+}
+
+/** O que um cartão mostra enquanto espera, e quando não conseguiu ler: nunca um zero. */
+export const CartaoSemLeitura = ({ titulo, icone, leitura }: Props) =>
+  leitura.erro ? (
+    <MolduraDoCartao titulo={titulo} icone={icone}>
+      <MotivoDoCartao>Não consegui ler o que este cartão mostra. {leitura.erro}</MotivoDoCartao>
+    </MolduraDoCartao>
+  ) : (
+    <CartaoEsperando />
+  )

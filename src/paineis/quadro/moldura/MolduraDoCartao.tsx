@@ -1,0 +1,112 @@
+import { ArrowRight } from 'lucide-react'
+import { type ReactNode, useContext } from 'react'
+import { Link } from 'react-router'
+import { juntarClasses } from '@/data/texto/basico'
+import { ehAlerta, type TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { ContextoDoSelo, SeloDaEmpresa } from '@/data/ui/graficos/SeloDaEmpresa'
+import { usePainel } from '../chao/usePainel'
+import { TituloProprioDoCartao } from './contextos'
+
+interface Props {
+  titulo: string
+  icone?: ReactNode
+  tom?: TomDoGrafico
+  rodape?: string
+  /** Só na tela: na televisão ninguém clica. */
+  atalho?: { para: string; texto: string }
+  children: ReactNode
+}
+
+const CAIXA_DO_TOM: Readonly<Record<TomDoGrafico, string>> = {
+  neutro: 'border-slate-200 bg-white',
+  bom: 'border-emerald-200 bg-emerald-50/40',
+  atencao: 'border-amber-200 bg-amber-50/40',
+  ruim: 'border-red-200 bg-red-50/40',
+}
+
+function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Props) {
+  const proprio = useContext(TituloProprioDoCartao)
+  const empresa = useContext(ContextoDoSelo)
+  return (
+    <section
+      data-cartao
+      className={juntarClasses('flex min-w-0 grow flex-col rounded-lg border shadow-xs', CAIXA_DO_TOM[tom])}
+    >
+      <header className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1 px-4 pt-3 pb-2">
+        {icone && (
+          <span aria-hidden className="shrink-0 text-slate-500 [&_svg]:size-4">
+            {icone}
+          </span>
+        )}
+        <h3 className="min-w-0 flex-1 text-sm font-semibold text-slate-900">
+          <span className="block truncate" title={proprio ?? titulo}>
+            {proprio ?? titulo}
+          </span>
+          {proprio && (
+            <span className="block truncate text-xs font-normal text-slate-600" title={titulo}>
+              {titulo}
+            </span>
+          )}
+        </h3>
+        {empresa && <SeloDaEmpresa className="text-slate-600" />}
+        {atalho && (
+          <Link
+            to={atalho.para}
+            className="inline-flex items-center gap-1 text-xs font-medium text-marca-700 hover:underline"
+          >
+            {atalho.texto}
+            <ArrowRight aria-hidden size={13} />
+          </Link>
+        )}
+      </header>
+      <div data-corpo className="min-w-0 grow divide-y divide-slate-200/70 px-4 pb-2 text-sm *:py-2">
+        {children}
+      </div>
+      {rodape && <footer className="border-t border-slate-200/70 px-4 py-2 text-xs text-slate-600">{rodape}</footer>}
+    </section>
+  )
+}
+
+/** De longe só se lê o essencial: a primeira frase. */
+const rodapeDaTv = (rodape: string): string => /^.+?[.!?](?=\s)/.exec(rodape)?.[0] ?? rodape
+
+const NaTv = ({ titulo, icone, tom = 'neutro', rodape, children }: Props) => (
+  <section
+    data-cartao
+    className="relative flex h-full min-h-0 min-w-0 flex-col overflow-hidden rounded-xl border border-(--tv-borda) bg-(--tv-cartao) text-(--tv-texto)"
+  >
+    {ehAlerta(tom) && (
+      <span
+        aria-hidden
+        data-alerta={tom}
+        className="absolute inset-x-0 top-0 h-1"
+        style={{ backgroundColor: `var(--tv-${tom})` }}
+      />
+    )}
+    <header className="flex min-w-0 items-center gap-3 px-(--tv-px) pt-(--tv-py) text-xl">
+      {icone && (
+        <span aria-hidden className="shrink-0 text-(--tv-texto3) [&_svg]:size-6">
+          {icone}
+        </span>
+      )}
+      <h3 className="min-w-0 flex-auto truncate font-semibold">{titulo}</h3>
+      <SeloDaEmpresa className="ml-auto text-(--tv-texto2)" />
+      <span data-paginas className="flex shrink-0 items-center empty:hidden" />
+    </header>
+    <div
+      data-corpo
+      className="flex min-h-0 flex-1 flex-col divide-y divide-(--tv-borda) overflow-hidden px-(--tv-px) py-(--tv-py) text-xl *:shrink-0 *:py-1.5"
+    >
+      {children}
+    </div>
+    {rodape && (
+      <footer title={rodape} className="mx-(--tv-px) mb-(--tv-py) line-clamp-2 shrink-0 text-base text-(--tv-texto3)">
+        {rodapeDaTv(rodape)}
+      </footer>
+    )}
+  </section>
+)
+
+/** A mesma moldura para todo cartão. O que não tem o que dizer não a desenha: devolve nulo. */
+export const MolduraDoCartao = (props: Props) =>
+  usePainel().modo === 'tv' ? <NaTv {...props} /> : <NaTela {...props} />

@@ -1,0 +1,59 @@
+import { CircleCheck } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
+import { ehAlerta, type TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { usePainel } from '../chao/usePainel'
+
+const PONTO_DO_TOM: Readonly<Record<TomDoGrafico, string>> = {
+  neutro: 'bg-slate-300',
+  bom: 'bg-emerald-500',
+  atencao: 'bg-amber-500',
+  ruim: 'bg-red-500',
+}
+
+const useNaTv = () => usePainel().modo === 'tv'
+
+export function LinhaDoCartao({ tom = 'neutro', children }: { tom?: TomDoGrafico; children: ReactNode }) {
+  const naTv = useNaTv()
+  const cor = naTv ? { backgroundColor: `var(--tv-${tom === 'neutro' ? 'texto3' : tom})` } : undefined
+  return (
+    <div className={juntarClasses('flex min-w-0 items-baseline', naTv ? 'gap-3' : 'gap-2')}>
+      <span
+        aria-hidden
+        className={juntarClasses('shrink-0 rounded-full', naTv ? 'size-2.5' : `size-2 ${PONTO_DO_TOM[tom]}`)}
+        style={cor}
+      />
+      <div className="min-w-0 flex-1 wrap-break-word">{children}</div>
+    </div>
+  )
+}
+
+export const TextoApagado = ({ children }: { children: ReactNode }) => (
+  <span className={useNaTv() ? 'text-(--tv-texto2)' : 'text-slate-600'}>{children}</span>
+)
+
+/** Um trecho que chama a atenção dentro de uma linha. */
+export function TextoDoTom({ tom, children }: { tom: TomDoGrafico; children: ReactNode }) {
+  const naTv = useNaTv()
+  if (!ehAlerta(tom)) return children
+  if (naTv) return <span style={{ color: `var(--tv-${tom})` }}>{children}</span>
+  return <span className={tom === 'ruim' ? 'text-red-700' : 'text-amber-800'}>{children}</span>
+}
+
+/** Por que não há um número, no lugar dele. */
+export const MotivoDoCartao = ({ children }: { children: ReactNode }) => (
+  <p className={useNaTv() ? 'text-(--tv-texto2)' : 'text-slate-600'}>{children}</p>
+)
+
+export function LinhaDeTudoCerto({ children }: { children: ReactNode }) {
+  const naTv = useNaTv()
+  return (
+    <p className="flex min-w-0 items-baseline gap-2">
+      <CircleCheck
+        aria-hidden
+        className={juntarClasses('size-[1em] shrink-0 self-center', naTv ? 'text-(--tv-bom)' : 'text-emerald-600')}
+      />
+      <span className="min-w-0">{children}</span>
+    </p>
+  )
+}
