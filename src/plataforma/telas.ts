@@ -1,6 +1,9 @@
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
+  telas: {
+    gerador: tela(() => import('./exemplos/GeradorPage'), 'GeradorPage'),
+  },
   lugares: {
     console: tela(() => import('./console/ConsoleDaPlataforma'), 'ConsoleDaPlataforma'),
   },

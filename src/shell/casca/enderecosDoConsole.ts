@@ -2,7 +2,6 @@
 const CAMINHOS: Readonly<Record<string, string>> = {
   'saas-clientes': '/console',
   'fluxo-de-dados': '/console/fluxo-de-dados',
-  gerador: '/console/gerador',
 }
 
 export const chaveDoConsole = (key: string): boolean => Object.hasOwn(CAMINHOS, key)

@@ -1,0 +1,177 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test, vi } from 'vitest'
+import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
+import { criarConta } from '@/contador/paraTestes'
+import { hoje } from '@/data/calendario/fuso'
+import { addItem } from '@/data/gravacao/itens'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { ligarAtor } from '@/sessao/atual'
+import { montarAtor } from '@/sessao/permissoes/ator'
+import { COLECOES_COM_EXEMPLOS, type NomeDaColecao } from './ehDeExemplo'
+import { gerarDadosDeExemplo } from './gerarDadosDeExemplo'
+import {
+  analisarDadosDeExemplo,
+  apagarDadosDeExemplo,
+  type GrupoDeLimpeza,
+  gruposDeLimpeza,
+  totalDaLimpeza,
+} from './limparDadosDeExemplo'
+import { registroDeExemplo } from './registroDeExemplo'
+import { achados, limpezaConcluida, limpezaParada } from './textosDosExemplos'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+
+const { uid, email, senha } = await criarConta(servidor, 'equipe@plataforma.example', { equipe: true })
+const equipe = new PaginaDeTeste(servidor.endereco)
+afterAll(() => equipe.fechar())
+await equipe.nuvem.autenticacao.entrar(email, senha)
+equipe.nuvem.escolherAmbiente(AMBIENTE_DE_TESTE)
+usarNuvem(equipe.nuvem)
+ligarAmbiente(AMBIENTE_DE_TESTE)
+ligarAtor(
+  montarAtor({
+    conta: { uid, email, tipo: 'pessoa', daEquipe: true, funcionarioId: null },
+    orgId: AMBIENTE_DE_TESTE,
+    perfil: null,
+    grupos: [],
+  }),
+)
+
+const contar = async () =>
+  Object.fromEntries(
+    await Promise.all(
+      (Object.keys(COLECOES_COM_EXEMPLOS) as NomeDaColecao[]).map(
+        async colecao => [colecao, await banco.contar(`${RAIZ}/${colecao}`)] as const,
+      ),
+    ),
+  )
+const quantos = (grupos: readonly GrupoDeLimpeza[]) =>
+  Object.fromEntries(grupos.map(({ colecao, ids }) => [colecao, ids.length]))
+
+const clienteId = await addItem('clientes', { nome: 'Padaria do Sul', cnpj: '11.222.333/0001-81', status: 'Ativo' })
+const postoId = await addItem('postos', { nome: 'Loja', clienteId, status: 'Ativo' })
+const funcionarioId = await addItem('funcionarios', { nome: 'Rita Prado', cpf: '529.982.247-25', status: 'Ativo' })
+const SO_OS_DE_VERDADE = await contar()
+
+test('o exemplo se acha pela etiqueta, pelo número inventado e por quem ele cita', () => {
+  const registros = (dados: Record<string, object>) => new Map(Object.entries(dados)) as never
+  const grupos = gruposDeLimpeza(
+    new Map<NomeDaColecao, never>([
+      ['clientes', registros({ c: { nome: 'Demo', demo: true }, real: { nome: 'Real' } })],
+      ['postos', registros({ p: { nome: 'Portaria', clienteId: 'c' }, real: { nome: 'Loja', clienteId: 'real' } })],
+      ['funcionarios', registros({ f: { cpf: '111.222.333-04' }, real: { cpf: '11122233304' } })],
+      ['escalas', registros({ e: { funcionarioId: 'real', postoId: 'p' } })],
+      ['faturas', registros({ f: { clienteId: 'c' }, real: { clienteId: 'real' } })],
+      ['despesas', registros({ d: { postoId: 'p' }, real: {} })],
+      ['chamados', registros({ c: { postoId: 'p', clienteId: 'c' } })],
+      ['avisos', registros({ real: { titulo: 'Feriado' } })],
+    ]),
+  )
+  expect(grupos.map(({ colecao, ids, nomes }) => [colecao, ids, nomes])).toEqual([
+    ['clientes', ['c'], ['Demo']],
+    ['postos', ['p'], ['Portaria']],
+    ['funcionarios', ['f'], ['f']],
+    ['escalas', ['e'], undefined],
+    ['faturas', ['f'], undefined],
+    ['despesas', ['d'], undefined],
+    ['chamados', ['c'], undefined],
+  ])
+})
+
+test('os exemplos entram uma vez só, e saem sem levar nada do que é de verdade', async () => {
+  const etapas: string[] = []
+  await gerarDadosDeExemplo(etapa => etapas.push(etapa))
+  expect(etapas).toHaveLength(4)
+  const comExemplos = await contar()
+  await expect(gerarDadosDeExemplo(() => {})).rejects.toThrow('Os dados de exemplo já existem neste ambiente')
+  expect(await contar()).toEqual(comExemplos)
+  expect(await banco.buscar(`${RAIZ}/ocorrencias`)).toContainEqual(
+    expect.objectContaining({ status: 'Falta', data: hoje() }),
+  )
+
+  // O estoque antigo vira material do almoxarifado, com saldo e movimento.
+  const doAlmoxarifado =
+    noServidor<typeof import('@/almoxarifado/servidor/almoxarifadoAcao.funcao')>('almoxarifadoAcao')
+  await doAlmoxarifado({ acao: 'migrarEstoqueAntigo' } as never)
+  expect(await banco.contar(`${RAIZ}/almox_movimentos`)).toBe(3)
+
+  await servidor.gatilhos.esperar()
+  const grupos = await analisarDadosDeExemplo()
+  expect(quantos(grupos)).toEqual({
+    ...{ clientes: 2, postos: 3, funcionarios: 8, escalas: 8, pontos: 6, ocorrencias: 2 },
+    ...{ faturas: 2, despesas: 2, auditorias: 2, chamados: 1, avisos: 1, estoque: 3 },
+  })
+  const contados: number[] = []
+  expect(await apagarDadosDeExemplo(grupos, feitos => contados.push(feitos))).toEqual([])
+  expect(contados.at(-1)).toBe(totalDaLimpeza(grupos))
+  expect(await contar()).toEqual(SO_OS_DE_VERDADE)
+  for (const colecao of ['almox_itens', 'almox_saldos', 'almox_movimentos', 'almox_documentos', 'ocorrencias_detalhe'])
+    expect([colecao, await banco.contar(`${RAIZ}/${colecao}`)]).toEqual([colecao, 0])
+  expect(await analisarDadosDeExemplo()).toEqual([])
+})
+
+test('a limpeza para na primeira falha e recomeça dali; quem já tem histórico fica', async () => {
+  await gerarDadosDeExemplo(() => {})
+  const grupos = await analisarDadosDeExemplo()
+  const pessoas = grupos.find(({ colecao }) => colecao === 'funcionarios')!
+  await banco.gravar(`${RAIZ}/ferias/f1`, { funcionarioId: pessoas.ids[0], inicio: '2026-01-05' })
+  await banco.gravar(`${RAIZ}/faturas/de-verdade`, { clienteId, valorCentavos: 100 })
+  const comEngano = grupos.map(grupo =>
+    grupo.colecao === 'faturas' ? { ...grupo, ids: [...grupo.ids, 'de-verdade'] } : grupo,
+  )
+  let feitos = 0
+  const contarFeitos = (n: number) => {
+    feitos = n
+  }
+  await expect(apagarDadosDeExemplo(comEngano, contarFeitos)).rejects.toThrow('não é de exemplo')
+  expect(feitos).toBe(6 + 2 + 8 + 2)
+
+  const resto = await analisarDadosDeExemplo()
+  expect(totalDaLimpeza(resto)).toBe(totalDaLimpeza(grupos) - feitos)
+  expect(await apagarDadosDeExemplo(resto, contarFeitos)).toEqual([pessoas.nomes![0]])
+  expect(feitos).toBe(totalDaLimpeza(resto) - 1)
+  expect(await banco.ler(`${RAIZ}/faturas/de-verdade`)).not.toBeNull()
+})
+
+test('só a equipe da plataforma grava exemplos, e nenhum fala de um registro de verdade', async () => {
+  const pedido = { acao: 'gravar', id: 'x', qual: 0 } as const
+  await expect(registroDeExemplo({ ...pedido, colecao: 'faturas', donos: { clienteId } })).rejects.toThrow(
+    'outros exemplos',
+  )
+  await expect(registroDeExemplo({ ...pedido, colecao: 'pontos', donos: { funcionarioId, postoId } })).rejects.toThrow(
+    'outros exemplos',
+  )
+  const admin = new PaginaDeTeste(servidor.endereco)
+  await admin.nuvem.autenticacao.entrar(servidor.emailDe('Admin'), 'senha-de-teste')
+  const doAdmin = noServidor<typeof import('./servidor/registroDeExemplo.funcao')>('registroDeExemplo', {
+    nuvem: admin.nuvem,
+  })
+  await expect(doAdmin({ ...pedido, colecao: 'avisos', donos: {} })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+  await admin.fechar()
+})
+
+test.each([
+  [achados(0), '✅ Nenhum dado de demonstração encontrado — o sistema já está limpo.'],
+  [achados(1), 'Encontrei 1 registro de demonstração. Revise a lista e confirme para apagar.'],
+  [
+    limpezaConcluida(1, []),
+    '✅ Limpeza concluída: 1 registro de demonstração removido. O sistema está pronto para produção.',
+  ],
+  [
+    limpezaConcluida(12, ['Ana', 'Bia']),
+    '✅ Limpeza concluída: 12 registros de demonstração removidos. 2 fichas ficaram porque ainda têm histórico — exclua pela ficha: Ana, Bia.',
+  ],
+  [
+    limpezaParada(new Error('Disco cheio.'), 22, 40),
+    'Erro após 22/40: Disco cheio. — rode a análise de novo para continuar de onde parou.',
+  ],
+])('diz %s', (dito, esperado) => expect(dito).toBe(esperado))

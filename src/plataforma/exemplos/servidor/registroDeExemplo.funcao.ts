@@ -1,0 +1,79 @@
+import { serveDeId } from '@nuvem/comum/caminhos'
+import { recusa } from '@nuvem/comum/erros'
+import type { Dados } from '@nuvem/comum/valores'
+import type { Transacao } from '@nuvem/servidor/banco'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { apagarItemTrazido } from '@/almoxarifado/servidor/apagarItemTrazido'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { type AcharDono, type CampoDoDono, DONOS, ehDeExemplo } from '../ehDeExemplo'
+import { COLECOES_DO_SERVIDOR, REGISTROS_DO_SERVIDOR } from '../registrosDoServidor'
+
+const Id = z.string().refine(serveDeId)
+const registro = { colecao: z.enum(COLECOES_DO_SERVIDOR), id: Id }
+
+const Gravar = z.object({
+  acao: z.literal('gravar'),
+  ...registro,
+  /** Qual dos exemplos desta coleção. */
+  qual: z.int().min(0),
+  donos: z.object({ clienteId: Id, postoId: Id, funcionarioId: Id }).partial(),
+})
+const Apagar = z.object({ acao: z.literal('apagar'), ...registro })
+
+type Pedido<P extends z.ZodType> = z.output<P> & { t: Transacao; ator: Ator }
+
+/** Os registros que este cita, e os que eles citam: quem pergunta se é de exemplo não pode esperar por eles. */
+async function lerDonos(t: Transacao, raiz: string, registro: Dados): Promise<AcharDono> {
+  const lidos = new Map<string, Dados>()
+  async function lerOsDe(citado: Dados): Promise<void> {
+    for (const [campo, colecao] of Object.entries(DONOS)) {
+      const id = citado[campo]
+      const caminho = `${colecao}/${id}`
+      const dono = serveDeId(id) && !lidos.has(caminho) ? await t.ler<Dados>(`${raiz}/${caminho}`) : null
+      if (!dono) continue
+      lidos.set(caminho, dono)
+      await lerOsDe(dono)
+    }
+  }
+  await lerOsDe(registro)
+  return (colecao, id) => lidos.get(`${colecao}/${id}`)
+}
+
+async function gravar({ t, ator, colecao, id, qual, donos }: Pedido<typeof Gravar>): Promise<void> {
+  const montar = REGISTROS_DO_SERVIDOR[colecao].registros[qual]
+  if (!montar) throw recusa('Este exemplo não existe.')
+  const campos: readonly CampoDoDono[] = REGISTROS_DO_SERVIDOR[colecao].donos
+  const citados = Object.fromEntries(campos.map(campo => [campo, donos[campo] ?? '']))
+  const achar = await lerDonos(t, `orgs/${ator.orgId}`, citados)
+  for (const campo of campos) {
+    const dono = achar(DONOS[campo], citados[campo])
+    if (!dono || !ehDeExemplo(DONOS[campo], dono, achar)) throw recusa('Um exemplo só pode falar de outros exemplos.')
+  }
+  const agora = new Date()
+  const dados = { ...montar(agora), ...citados, demo: true }
+  t.criar(`orgs/${ator.orgId}/${colecao}/${id}`, { ...dados, criadoEm: agora, atualizadoEm: agora })
+  anotarNaTrilha(t, ator, 'criacao', colecao, id, null, dados)
+}
+
+async function apagar({ t, ator, colecao, id }: Pedido<typeof Apagar>): Promise<void> {
+  const caminho = `orgs/${ator.orgId}/${colecao}/${id}`
+  const guardado = await t.ler<Dados>(caminho)
+  if (!guardado) return
+  if (!ehDeExemplo(colecao, guardado, await lerDonos(t, `orgs/${ator.orgId}`, guardado)))
+    throw recusa('Este registro não é de exemplo: não se apaga por aqui.')
+  t.apagar(caminho)
+  anotarNaTrilha(t, ator, 'exclusao', colecao, id, guardado, null)
+  if (colecao === 'estoque') await apagarItemTrazido(t, ator, id)
+}
+
+/** Grava ou apaga um registro de exemplo onde uma página não o pode fazer. Num de verdade, nunca toca. */
+export default funcao({
+  entrada: z.discriminatedUnion('acao', [Gravar, Apagar]),
+  quem: ({ isSuperAdmin, orgId }) => isSuperAdmin && orgId !== '',
+  executar: (pedido, { ator, banco }) =>
+    banco.transacao(async t =>
+      pedido.acao === 'gravar' ? gravar({ ...pedido, t, ator }) : apagar({ ...pedido, t, ator }),
+    ),
+})
