@@ -51,6 +51,8 @@ export interface RespostaDaPergunta extends RespostaGravada {
   perguntaId: string
   /** Como a pessoa disse chamar-se. */
   por: { nome: string; email: string }
+  /** A mudança que a gravou: repetida, porque a página não soube que chegou, não é conflito com ninguém. */
+  envio?: string
 }
 
 export interface PessoaDaImplantacao {

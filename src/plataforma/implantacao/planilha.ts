@@ -1,6 +1,7 @@
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
 import { normalizarTexto, palavras, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
+import type { EmpresaDoGrupo } from './empresasDoGrupo'
 import {
   documentoDosValores,
   type ItemParaEscolher,
@@ -15,7 +16,7 @@ export interface ContextoDaPlanilha {
   /** Os itens que já estão na resposta. */
   existentes: readonly ItemDaResposta[]
   /** As do grupo, como foram respondidas. */
-  empresas: readonly { id: string; cnpj: string; nome: string }[]
+  empresas: readonly EmpresaDoGrupo[]
   /** Os itens das outras listas, pela pergunta. */
   listas: Readonly<Partial<Record<string, readonly ItemParaEscolher[]>>>
   novoId: () => string

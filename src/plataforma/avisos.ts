@@ -1,0 +1,13 @@
+import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'plataforma.codigo-da-implantacao',
+    nome: 'Código do formulário de implantação',
+    descricao: 'Os números que provam o e-mail de quem responde as áreas com CPF, salário ou saldo.',
+    destinatario: 'Quem responde a implantação',
+    area: 'sistema',
+    canais: ['email'],
+    obrigatorio: true,
+  },
+]

@@ -1,0 +1,65 @@
+import type { RascunhoDaResposta } from '../tipos'
+import type { Respondente } from './contrato'
+
+/** O que a pessoa escreveu e ainda não se sabe guardado. */
+export interface RespostaPorMandar {
+  rascunho: RascunhoDaResposta
+  naoSei: boolean
+  nota: string
+  versao: number
+  envio: string
+  /** Já saiu uma vez, e a resposta não voltou: pode ter chegado. */
+  saiu: boolean
+}
+
+const RESPONDENTE = 'implantacao/respondente'
+const chaveDaSessao = (token: string) => `implantacao/sessao/${token}`
+const inicioDoLink = (link: string) => `implantacao/por-mandar/${link}/`
+
+/** Um aparelho sem onde guardar (uma aba anônima, a memória cheia) responde do mesmo jeito, enquanto a página está aberta. */
+function tentar<T>(fazer: () => T): T | null {
+  try {
+    return fazer()
+  } catch {
+    return null
+  }
+}
+
+function ler<T>(onde: () => Storage, chave: string): T | null {
+  return tentar(() => JSON.parse(onde().getItem(chave) ?? 'null') as T | null)
+}
+
+const noAparelho = () => localStorage
+/** A sessão abre CPFs e salários: acaba com a aba. */
+const naAba = () => sessionStorage
+
+export const lerRespondente = (): Respondente | null => ler(noAparelho, RESPONDENTE)
+export const guardarRespondente = (quem: Respondente | null): void => {
+  tentar(() => (quem ? localStorage.setItem(RESPONDENTE, JSON.stringify(quem)) : localStorage.removeItem(RESPONDENTE)))
+}
+
+export const lerSessao = (token: string): string => ler<string>(naAba, chaveDaSessao(token)) ?? ''
+export const guardarSessao = (token: string, sessao: string): void => {
+  const chave = chaveDaSessao(token)
+  tentar(() => (sessao ? sessionStorage.setItem(chave, JSON.stringify(sessao)) : sessionStorage.removeItem(chave)))
+}
+
+/** As respostas de um link que ainda não chegaram ao servidor; cada uma sai daqui quando chega. */
+export interface PorMandar {
+  ler: (perguntaId: string) => RespostaPorMandar | null
+  /** Falso quando o aparelho não a guardou. */
+  guardar: (perguntaId: string, resposta: RespostaPorMandar) => boolean
+  apagar: (perguntaId: string) => void
+}
+
+export const porMandarDoLink = (link: string): PorMandar => ({
+  ler: perguntaId => ler(noAparelho, inicioDoLink(link) + perguntaId),
+  guardar: (perguntaId, resposta) =>
+    tentar(() => {
+      localStorage.setItem(inicioDoLink(link) + perguntaId, JSON.stringify(resposta))
+      return true
+    }) ?? false,
+  apagar: perguntaId => {
+    tentar(() => localStorage.removeItem(inicioDoLink(link) + perguntaId))
+  },
+})
