@@ -72,7 +72,7 @@ export class Transacao extends Lote {
   }
 }
 
-type OpcoesDoBanco = Pick<OpcoesDaGravacao, 'autor' | 'semGatilhos' | 'semGuardas'>
+type OpcoesDoBanco = Pick<OpcoesDaGravacao, 'autor' | 'conferir' | 'semGatilhos' | 'semGuardas'>
 
 /** O banco como o código do servidor o usa: sem regras de acesso, com os instantes já decodificados. */
 export class Banco {
@@ -92,6 +92,9 @@ export class Banco {
 
   /** O mesmo banco, para quem é dono dos campos que uma guarda protege. */
   semGuardas = (): Banco => this.com({ semGuardas: true })
+
+  /** O mesmo banco; o que se gravar por ele passa antes por `conferir`, que o recusa lançando. */
+  conferindo = (conferir: NonNullable<OpcoesDoBanco['conferir']>): Banco => this.com({ conferir })
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs

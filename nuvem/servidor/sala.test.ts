@@ -17,6 +17,7 @@ import { PaginaDeTeste } from '../cliente/paraTestes'
 import { ErroDaNuvem } from '../comum/erros'
 import { type ComLinhas, juntarLinhas } from '../comum/linhas'
 import { Instante } from '../comum/valores'
+import type { AlertaDaPlataforma } from './alertas'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDeTeste'
 import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotinaPorAmbiente } from './funcoes/funcao'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
@@ -352,3 +353,68 @@ test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as
     await Promise.all(dois.map(({ rotinas }) => rotinas.porEmDia(agora)))
   expect(executar).toHaveBeenCalledOnce()
 }, 60_000)
+
+test('o que falha três vezes, ou fica preso uma hora, vira um alerta até dar certo', async () => {
+  let quebrada = true
+  const executar = async () => {
+    if (quebrada) throw new Error('sem índice\nna segunda linha')
+  }
+  const sala = {
+    gatilhos: { anotar: gatilho({ colecao: 'notas', executar }) },
+    rotinas: { avisar: rotinaPorAmbiente({ quando: '* * * * *', executar }) },
+  }
+  const { banco, rotinas, gatilhos } = await abrir(novaPasta(), sala)
+  const alertas = async () =>
+    (await banco.buscar<AlertaDaPlataforma>('plataforma_alertas')).map(
+      ({ id, ambientes, resolvidoEm }) => `${id} ${ambientes} ${resolvidoEm ? 'resolvido' : 'aberto'}`,
+    )
+  // A de todo minuto nunca tenta três vezes o mesmo: são as seguidas que contam.
+  const rodar = async (minutos: readonly number[]) => {
+    for (const minuto of minutos) await rotinas.porEmDia(Date.parse('2030-03-01T12:00Z') + minuto * 60_000)
+  }
+  await rodar([0, 1, 2])
+  expect(await alertas()).toEqual([])
+  await rodar([3])
+  expect(await alertas()).toEqual(['rotina-avisar alfa aberto'])
+  expect(await banco.ler('plataforma_alertas/rotina-avisar')).toMatchObject({ erro: 'sem índice' })
+  expect(await banco.ler('rotinas/avisar')).not.toHaveProperty('ultimaRodadaEm')
+
+  await banco.gravar(`${NOTAS}/a`, { n: 1 })
+  await expect(gatilhos.esperar()).rejects.toThrow('sem índice')
+  adiantarORelogio(3_600_000)
+  await banco.gravar(`${NOTAS}/b`, { n: 1 })
+  await vi.waitFor(async () => expect(await alertas()).toContain('gatilho-anotar alfa aberto'))
+
+  quebrada = false
+  await rodar([4])
+  vi.restoreAllMocks()
+  adiantarORelogio(10_800_000)
+  await banco.gravar(`${NOTAS}/c`, { n: 1 })
+  await gatilhos.esperar()
+  expect(await alertas()).toEqual(['gatilho-anotar alfa resolvido', 'rotina-avisar alfa resolvido'])
+  expect(await banco.ler('rotinas/avisar')).toMatchObject({ ultimaRodadaEm: expect.stringMatching(/^\d{4}-/) })
+})
+
+test('o servidor conta o que ele mesmo faz, e soma ao dia o que cada processo contou', async () => {
+  const somar = funcao({ entrada: z.object({}), quem: () => true, executar: async () => 2 })
+  const servidor = await abrir(novaPasta(), { funcoes: { somar } })
+  const { banco, uso, arquivos, endereco } = servidor
+  const { chamar } = await entrar(servidor)
+  await uso.guardar()
+  const dia = new Date(Date.now() - 3 * 3_600_000).toISOString().slice(0, 10)
+  const antes = (await uso.lerDia(dia))!
+  await uso.guardar()
+
+  await banco.escrever(banco.lote().gravar(`${NOTAS}/a`, {}).gravar(`${NOTAS}/b`, {}).apagar(`${NOTAS}/c`))
+  await banco.buscar(NOTAS)
+  await Promise.all([chamar('somar', {}), chamar('somar', {})])
+  await arquivos.guardar({ caminho: 'orgs/alfa/extratos/a.ofx', bytes: Buffer.from('saldo') })
+  await fetch(`${endereco}${arquivos.endereco(await arquivos.ler('orgs/alfa/extratos/a.ofx'))}`)
+  await uso.guardar()
+  const depois = (await uso.lerDia(dia))!
+  expect(depois.banco.gravacoes - antes.banco.gravacoes).toBeGreaterThanOrEqual(2)
+  expect(depois.banco.exclusoes - antes.banco.exclusoes).toBe(1)
+  expect(depois.banco.leituras - antes.banco.leituras).toBeGreaterThanOrEqual(2)
+  expect(depois.funcoes.somar).toEqual({ chamadas: 2, segundos: expect.any(Number) })
+  expect(depois.storage).toEqual({ operacoes: 1, bytesEnviados: 5 })
+})

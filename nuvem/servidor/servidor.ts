@@ -8,6 +8,7 @@ import Fastify, { type FastifyInstance, LogController } from 'fastify'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
+import { Alertas } from './alertas'
 import { comCopias } from './armazem/copias'
 import { derivadosDe, porEmDia } from './armazem/derivados'
 import { comGuardas } from './armazem/guardas'
@@ -23,6 +24,7 @@ import { Banco } from './banco'
 import { Canal } from './canal/canal'
 import { Codigos, INDICES_DOS_CODIGOS } from './codigos'
 import { Cofre } from './cofre'
+import { ContaDeUso, comContagem } from './contaDeUso'
 import { Confirmacao } from './contas/confirmacao'
 import { Contas, INDICES_DAS_CONTAS } from './contas/contas'
 import { Equipe } from './contas/equipe'
@@ -158,7 +160,12 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const dasSalas = await carregarTodos(salas.modulos.gatilhos)
   const derivados = derivadosDe(salas.acesso)
   const { copias, reunioes, historicos, herancas } = derivados
-  const guardado = comHerancas(comGatilhos(await abrirArmazem(ajustes, salas), dasSalas), herancas)
+  const uso = new ContaDeUso(
+    () => banco,
+    erro => app.log.error({ erro }, 'a conta de uso não se gravou'),
+  )
+  const contado = comContagem(await abrirArmazem(ajustes, salas), uso)
+  const guardado = comHerancas(comGatilhos(contado, dasSalas), herancas)
   const comDerivados = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)
@@ -169,7 +176,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const espelhos = new Espelhos(armazem)
   const pessoas = new Pessoas(espelhos, equipe, salas)
   const acesso = new Acesso(salas.acesso, armazem, salas.juntar)
-  const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos })
+  const canal = new Canal({ armazem, acesso, contas, pessoas, espelhos, uso })
 
   const app = Fastify({
     logger: opcoesDoRegistro(ajustes.registro),
@@ -189,7 +196,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
   const saida = new Saida(ajustes)
-  const correio = new Correio(saida, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'))
+  const alertas = new Alertas(banco, espelhos, erro => app.log.error({ erro }, 'o alerta não se gravou'))
+  const correio = new Correio(saida, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'), alertas)
   const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
   const arquivos = new Arquivos(banco, salas, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
   const rotinas = new Rotinas(
@@ -211,6 +219,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     trabalhos: new Trabalhos(salas.modulos.trabalhos, ajustes.programaDasLinhas),
     ajustes,
     rotinas,
+    alertas,
+    uso,
     registro: app.log,
   }
   const gatilhos = new Gatilhos(casa, armazem, dasSalas)
@@ -236,6 +246,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
       await casa.trabalhos.fechar()
       await app.close()
       await gatilhos.fechar()
+      await uso.fechar()
       await armazem.fechar()
       arquivos.fechar()
     },

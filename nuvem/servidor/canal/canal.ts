@@ -8,6 +8,7 @@ import type { DoCliente } from '../../comum/protocolo'
 import { type DadosCrus, ehMapa } from '../../comum/valores'
 import { type Acesso, marcaDaLeitura, semOcultos } from '../acesso'
 import type { Armazem, Commit, Mudanca, ResultadoDaGravacao } from '../armazem/porta'
+import type { ContaDeUso } from '../contaDeUso'
 import { type Contas, SESSAO_ENCERRADA, SESSOES } from '../contas/contas'
 import type { Espelhos } from '../espelhos'
 import type { Pessoas } from '../pessoas'
@@ -53,6 +54,7 @@ export interface DependenciasDoCanal {
   contas: Contas
   pessoas: Pessoas
   espelhos: Espelhos
+  uso: ContaDeUso
 }
 
 /** O canal vivo: quem está ligado, o que escuta, e o caminho de cada commit até quem o espera. */
@@ -267,6 +269,8 @@ export class Canal {
         if (seq <= escuta.seq) continue
         const esta = this.mostra(escuta, mudanca.id, mudanca.depois)
         if (!esta && !this.mostra(escuta, mudanca.id, mudanca.antes)) continue
+        // Cada página que acompanha o registro o recebe: é uma leitura de cada uma.
+        if (esta && !escuta.consulta.limite) this.d.uso.agora.banco.leituras++
         escuta.conexao.anotar(escuta, seq, mudanca.id, esta ? textos.para(escuta.permitida.ocultos) : null)
         tocadas.add(escuta.conexao)
       }

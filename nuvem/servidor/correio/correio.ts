@@ -1,6 +1,7 @@
 import { isIP } from 'node:net'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type Ajustes, naoConfigurado } from '../ajustes'
+import type { Alertas, OrigemDoAlerta } from '../alertas'
 import { rastroDoErro } from '../falhas'
 import { ehDaInternet } from '../saida/enderecosDeDentro'
 import type { Saida } from '../saida/saida'
@@ -21,6 +22,7 @@ export interface ContaDeEnvio {
 const REMETENTE = 'EMAIL_REMETENTE'
 const SERVIDOR = 'SMTP_URL'
 const PORTA_CIFRADA = 465
+const ORIGEM: OrigemDoAlerta = { especie: 'correio', nome: 'servidor' }
 
 export const MOTIVOS_DO_CORREIO = {
   recusada: 'o servidor de e-mail recusou a mensagem',
@@ -42,6 +44,7 @@ export class Correio {
     private readonly saida: Saida,
     { variaveis }: Pick<Ajustes, 'variaveis'>,
     private readonly aoFalhar: (erro: string) => void,
+    private readonly alertas?: Pick<Alertas, 'levantar' | 'resolver'>,
   ) {
     this.#variaveis = variaveis
     this.remetente = variaveis[REMETENTE] ?? ''
@@ -62,7 +65,21 @@ export class Correio {
       ? await this.#pelaConta(carta, conta)
       : await falarComSmtp({ url: this.#variaveis[SERVIDOR] }, this.remetente, carta)
     if (resposta.situacao !== 'aceita') this.aoFalhar(rastroDoErro(resposta.erro))
+    // A conta de um cliente é ele que a conserta: a Central de Comunicação mostra-lhe como ela está.
+    if (!conta) await this.#alertar(resposta)
     return resposta
+  }
+
+  async #alertar(resposta: RespostaDoSmtp): Promise<void> {
+    if (resposta.situacao === 'aceita') await this.alertas?.resolver(ORIGEM, '')
+    // Uma carta recusada pode ser só um endereço errado; sem resposta, não sai nenhuma.
+    else if (resposta.situacao !== 'incerta')
+      await this.alertas?.levantar(
+        ORIGEM,
+        '',
+        resposta.erro,
+        resposta.situacao === 'sem-resposta' ? 'critico' : 'atencao',
+      )
   }
 
   /** Entra na conta, sem mandar nada; lança o que o servidor dela responder. */

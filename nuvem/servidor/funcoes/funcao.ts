@@ -1,11 +1,13 @@
 import type { z } from 'zod'
 import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
+import type { Alertas } from '../alertas'
 import type { Arquivos } from '../arquivos/arquivos'
 import type { Push } from '../avisos/push'
 import type { Banco, Registro } from '../banco'
 import type { Codigos } from '../codigos'
 import type { Cofre } from '../cofre'
+import type { ContaDeUso } from '../contaDeUso'
 import type { Confirmacao } from '../contas/confirmacao'
 import type { Contas } from '../contas/contas'
 import type { Correio } from '../correio/correio'
@@ -35,6 +37,8 @@ export interface Casa {
     /** Roda já, no ambiente dado ou em todos, e lança o erro dela. `marcada` é a hora que a rotina recebe. */
     rodar(nome: string, ambiente?: string, marcada?: Date): Promise<void>
   }
+  alertas: Alertas
+  uso: ContaDeUso
   registro: { info(dados: object, frase: string): void; error(dados: object, frase: string): void }
 }
 

@@ -14,6 +14,8 @@ const TENTATIVAS = 3
 const ESPERA_POR_AMBIENTE_MS = 5_000
 /** A que travou renovaria a vez para sempre, e aquele ambiente nunca mais a teria. */
 const PRAZO_DA_ROTINA_MS = 30 * 60_000
+/** A que roda a todo minuto não grava a todo minuto que rodou. */
+const ENTRE_ANOTACOES_MS = 5 * 60_000
 
 interface Andamento {
   /** A última hora marcada que alguém começou, e quantas vezes. */
@@ -21,6 +23,8 @@ interface Andamento {
   tentativas: number
   /** A última que alguém terminou. */
   feita: number
+  /** Quantas tentativas seguidas não terminaram, contando a que está em curso. */
+  falhas: number
 }
 
 const caminhoDaVez = (nome: string, ambiente: string): string =>
@@ -36,7 +40,11 @@ export const tomarAVez = (banco: Banco, caminho: string, hora: number, agora = D
     caminho,
     andamento => {
       if (estaResolvida(andamento, hora)) return null
-      return { marcada: hora, tentativas: andamento.marcada === hora ? (andamento.tentativas ?? 0) + 1 : 1 }
+      return {
+        marcada: hora,
+        tentativas: andamento.marcada === hora ? (andamento.tentativas ?? 0) + 1 : 1,
+        falhas: (andamento.falhas ?? 0) + 1,
+      }
     },
     agora,
   )
@@ -52,6 +60,8 @@ export class Rotinas {
   /** A hora marcada de cada rotina que já não pede nada, em nenhum ambiente. */
   readonly #emDia = new Map<string, number>()
   readonly #emCurso = new Map<string, Promise<void>>()
+  /** Quando se gravou pela última vez que cada rotina rodou. */
+  readonly #anotadas = new Map<string, number>()
   #relogio?: Cron
   #fechadas = false
 
@@ -113,8 +123,9 @@ export class Rotinas {
     if (hora > (await this.#conhecidaDesde(nome, agora)))
       for (const ambiente of await this.#ambientes(rotina)) {
         if (this.#fechadas) return
-        const cumprida = this.#cumprir(nome, rotina, ambiente, hora).catch(erro => {
+        const cumprida = this.#cumprir(nome, rotina, ambiente, hora).catch(async erro => {
           this.#registrar(nome, ambiente, erro)
+          await this.#alertar(nome, ambiente, erro)
           return false
         })
         const resolvida = await Promise.race([cumprida, esperar(ESPERA_POR_AMBIENTE_MS, false, { ref: false })])
@@ -139,12 +150,27 @@ export class Rotinas {
     if (!vez) return estaResolvida((await casa.banco.ler<Andamento>(caminho)) ?? {}, hora)
     let notas = {}
     try {
-      await this.#executar(rotina, { ambiente, marcada: new Date(hora) })
-      notas = { feita: hora }
+      await casa.uso.medir(nome, () => this.#executar(rotina, { ambiente, marcada: new Date(hora) }))
+      notas = { feita: hora, falhas: 0 }
     } finally {
       await vez.soltar(notas)
     }
+    await casa.alertas.resolver({ especie: 'rotina', nome }, ambiente)
+    await this.#anotarRodada(nome)
     return true
+  }
+
+  async #alertar(nome: string, ambiente: string, erro: unknown): Promise<void> {
+    const { banco, alertas } = this.casa()
+    const { falhas = 0 } = (await banco.ler<Partial<Andamento>>(caminhoDaVez(nome, ambiente))) ?? {}
+    if (falhas >= TENTATIVAS && !this.#fechadas) await alertas.levantar({ especie: 'rotina', nome }, ambiente, erro)
+  }
+
+  async #anotarRodada(nome: string): Promise<void> {
+    const agora = Date.now()
+    if (agora - (this.#anotadas.get(nome) ?? 0) < ENTRE_ANOTACOES_MS) return
+    this.#anotadas.set(nome, agora)
+    await this.casa().banco.mesclar(`rotinas/${nome}`, { ultimaRodadaEm: new Date(agora).toISOString() })
   }
 
   #executar(rotina: Rotina, hora: HoraDaRotina): Promise<unknown> {

@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '../../comum/caminhos'
+import type { OrigemDoAlerta } from '../alertas'
 import type { Busca, Registro } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
@@ -12,12 +13,15 @@ const ESPERA_PELA_VEZ_MS = 1_000
 const ESPERA_PELO_BANCO_MS = 5_000
 const PRAZO_DO_DISPARO_MS = 5 * 60_000
 const MAIOR_ESPERA_MS = 60 * 60_000
+/** O que falha há mais tempo que isto não se resolve sozinho. */
+const PRESO_DEPOIS_DE_MS = 60 * 60_000
 
 const esperaDepoisDe = (falhas: number): number => Math.min(1_000 * 2 ** (falhas - 1), MAIOR_ESPERA_MS)
 
 /** Os disparos de um gatilho num ambiente, atendidos um de cada vez pelo processo que tem a vez. */
 export class Fila {
   readonly caminho: string
+  readonly #origem: OrigemDoAlerta
   /** A volta em curso neste processo. */
   atendendo: Promise<void> | null = null
   #haMais = false
@@ -31,6 +35,7 @@ export class Fila {
     private readonly gatilho: Gatilho,
   ) {
     this.caminho = filaDoGatilho(ambiente, nome)
+    this.#origem = { especie: 'gatilho', nome }
   }
 
   acordar(): void {
@@ -85,6 +90,7 @@ export class Fila {
       parados.add(registro)
       voltarEm = Math.min(voltarEm, adiadoPara)
     }
+    if (!parados.size) await this.casa.alertas.resolver(this.#origem, this.ambiente)
     return voltarEm
   }
 
@@ -104,7 +110,9 @@ export class Fila {
     const { banco } = this.casa
     const disparo = await abrirDisparo(banco, this.ambiente, this.caminho, guardado)
     try {
-      await comPrazo(this.gatilho.executar(disparo, this.casa), PRAZO_DO_DISPARO_MS, 'O gatilho')
+      await this.casa.uso.medir(this.nome, () =>
+        comPrazo(this.gatilho.executar(disparo, this.casa), PRAZO_DO_DISPARO_MS, 'O gatilho'),
+      )
     } catch (erro) {
       const falhas = (guardado.falhas ?? 0) + 1
       const retomarEm = Date.now() + esperaDepoisDe(falhas)
@@ -114,6 +122,8 @@ export class Fila {
         retomarEm,
         erro: rastroDoErro(erro).slice(0, 2_000),
       })
+      if (Date.now() - guardado.em >= PRESO_DEPOIS_DE_MS)
+        await this.casa.alertas.levantar(this.#origem, this.ambiente, erro)
       return retomarEm
     }
     await tirarDaFila(banco, this.caminho, guardado)

@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { lugarDoArquivo, type RegraDeArquivos } from '../../comum/arquivos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
-import { type Arquivos, metadados, semAcesso } from '../arquivos/arquivos'
+import { metadados, semAcesso } from '../arquivos/arquivos'
 import type { ArquivoGuardado } from '../arquivos/guardado'
 import type { Casa } from '../funcoes/funcao'
 import type { Ator } from '../salas'
@@ -26,7 +26,7 @@ function trechoPedido(cabecalho: string | undefined, tamanho: number): { start: 
 
 /** Manda os bytes; o que não é imagem, PDF, áudio ou vídeo só se baixa, para nada de fora rodar neste endereço. */
 async function mandarArquivo(
-  arquivos: Arquivos,
+  { arquivos, uso }: Pick<Casa, 'arquivos' | 'uso'>,
   guardado: ArquivoGuardado,
   pedido: FastifyRequest,
   resposta: FastifyReply,
@@ -36,6 +36,8 @@ async function mandarArquivo(
   const marca = `"${versao}"`
   const trecho = trechoPedido(pedido.headers.range, tamanho)
   const bytes = pedido.headers['if-none-match'] !== marca && (await arquivos.abrir(guardado, trecho ?? undefined))
+  uso.agora.storage.operacoes++
+  if (bytes) uso.agora.storage.bytesEnviados += trecho ? trecho.end - trecho.start + 1 : tamanho
   resposta.headers({
     etag: marca,
     'cache-control': guardar,
@@ -111,10 +113,10 @@ export async function rotasDeArquivos(app: FastifyInstance, casa: Casa): Promise
       const guardado = await arquivos.ler(caminho)
       if (!arquivos.enderecoVale(guardado, assinatura, String(ate)))
         throw new ErroDaNuvem('storage/unauthorized', 'Este endereço de arquivo não vale mais.')
-      return mandarArquivo(arquivos, guardado, pedido, resposta, `private, max-age=${ate ? 0 : UM_ANO_S}`)
+      return mandarArquivo(casa, guardado, pedido, resposta, `private, max-age=${ate ? 0 : UM_ANO_S}`)
     }
     return comAcesso(pedido, caminho, 'le', async () =>
-      mandarArquivo(arquivos, await arquivos.ler(caminho), pedido, resposta, 'private, no-cache'),
+      mandarArquivo(casa, await arquivos.ler(caminho), pedido, resposta, 'private, no-cache'),
     )
   })
 

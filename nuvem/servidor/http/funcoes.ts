@@ -97,11 +97,11 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
       method: ['GET', 'POST'],
       url: decodeURIComponent(rotaDaFuncao(':nome')),
       handler: async (pedido, resposta) => {
-        const achada = await acharFuncao(pedido.params.nome)
-        if (achada.especie === 'endereco') return atender(casa, achada, pedido, resposta)
-        return resposta
-          .header('cache-control', 'no-store')
-          .send({ data: (await chamar(casa, pedido.params.nome, achada, pedido)) ?? null })
+        const { nome } = pedido.params
+        const achada = await acharFuncao(nome)
+        if (achada.especie === 'endereco') return casa.uso.medir(nome, () => atender(casa, achada, pedido, resposta))
+        const dada = await casa.uso.medir(nome, () => chamar(casa, nome, achada, pedido))
+        return resposta.header('cache-control', 'no-store').send({ data: dada ?? null })
       },
     })
     for (const [nome, endereco] of await carregarTodos(modulos.rotas)) {
@@ -109,7 +109,7 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
       dentro.route<{ Body: Readable | undefined }>({
         method: [...endereco.metodos],
         url: endereco.caminho,
-        handler: (pedido, resposta) => atender(casa, endereco, pedido, resposta),
+        handler: (pedido, resposta) => casa.uso.medir(nome, () => atender(casa, endereco, pedido, resposta)),
       })
     }
   })
