@@ -1,0 +1,29 @@
+import { createElement, type ReactNode } from 'react'
+import { MemoryRouter } from 'react-router'
+import { type ContextoDoCartao, ContextoDoPainel } from './chao/usePainel'
+
+type Todos<T> = T extends unknown ? Partial<T> : never
+
+/** Um cartão num painel que já leu tudo o que o teste lhe dá, e nada mais. */
+export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode) {
+  const painel = {
+    modo: 'tela',
+    estilo: {},
+    hoje: '2026-03-10',
+    agora: Date.parse('2026-03-10T10:00:00-03:00'),
+    pertenceEmpresa: () => true,
+    empresaDoRecorte: '',
+    linhasNoBloco: 5,
+    leitura: { carregando: false, erro: null },
+    funcionarios: [],
+    escalas: [],
+    postos: [],
+    clientes: [],
+    contratos: [],
+    postoNaEmpresa: () => true,
+    aoVivo: null,
+    ocorrenciasDeHoje: null,
+    ...contexto,
+  } as ContextoDoCartao
+  return createElement(MemoryRouter, null, createElement(ContextoDoPainel, { value: painel }, cartao))
+}
