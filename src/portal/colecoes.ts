@@ -1,4 +1,5 @@
 import type { AvisoDaEquipe } from './avisos/AlarmeDaCentral'
+import type { PedidoDoPortal } from './pedidos/tipos'
 import type { PontoDoRastro } from './posicao/compartilhar'
 import type { PosicaoAoVivo } from './posicao/posicaoAoVivo'
 import type { RespostaAnterior, RespostaDoPublicado } from './respostas'
@@ -8,6 +9,7 @@ declare module '@/data/leituras/colecoes' {
     equipe_avisos: AvisoDaEquipe
     equipe_localizacoes: PosicaoAoVivo & { id: string }
     equipe_rastro: PontoDoRastro & { id: string }
+    portal_pedidos: PedidoDoPortal
     portal_respostas_anteriores: RespostaAnterior
     respostas_dos_publicados: RespostaDoPublicado
   }
