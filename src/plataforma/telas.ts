@@ -4,6 +4,12 @@ export const sala: Partial<Salas> = {
   telas: {
     gerador: tela(() => import('./exemplos/GeradorPage'), 'GeradorPage'),
   },
+  publicas: {
+    '/implantacao/:token': tela(
+      () => import('./implantacao/responder/ImplantacaoPublicaPage'),
+      'ImplantacaoPublicaPage',
+    ),
+  },
   lugares: {
     console: tela(() => import('./console/ConsoleDaPlataforma'), 'ConsoleDaPlataforma'),
   },

@@ -13,8 +13,8 @@ import type { CampoDaPergunta, TipoDeCampo, Valores, ValorGravado } from './tipo
 /** Os ids dos itens das listas; os das empresas são as chaves das respostas por empresa. */
 export const FORMA_DO_ID = /^[a-z0-9]{1,20}$/
 
-const MAXIMO_DO_TEXTO = 200
-const MAXIMO_DO_TEXTO_LONGO = 2_000
+export const MAXIMO_DO_TEXTO = 200
+export const MAXIMO_DO_TEXTO_LONGO = 2_000
 
 /** O número de "R$ 1.234,50", "12%" ou "1.5": o ponto só separa milhares quando há vírgula. */
 export function lerNumero(entrada: unknown): number | null {

@@ -1,0 +1,136 @@
+import { ChevronDown, FileSpreadsheet } from 'lucide-react'
+import { useState } from 'react'
+import { quantidadeComNome } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
+import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { type ErroDaResposta, idDeItemDaResposta, maximoDeItens } from '../respostas'
+import type { ItemDaResposta, PerguntaDaImplantacao } from '../tipos'
+import { camposQueFaltam, semValor } from '../valoresDosCampos'
+import type { OQueSeEscolhe } from './CampoDaImplantacao'
+import { JanelaDaPlanilha } from './JanelaDaPlanilha'
+import { ValoresDaPergunta } from './ValoresDaPergunta'
+
+type Item = ItemDaResposta<string>
+
+interface Props {
+  pergunta: PerguntaDaImplantacao
+  itens: readonly Item[]
+  erros: readonly ErroDaResposta[]
+  escolhas: OQueSeEscolhe
+  aoMudar: (itens: readonly Item[]) => void
+  aoSair: () => void
+}
+
+/** Com menos do que isto, os incompletos acham-se olhando. */
+const CABEM_NA_VISTA = 8
+
+export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair }: Props) {
+  const { campos, item } = pergunta
+  const [aberto, setAberto] = useState('')
+  const [importando, setImportando] = useState(false)
+  const [soIncompletos, setSoIncompletos] = useState(false)
+
+  const faltaEm = (um: Item) => camposQueFaltam(campos, um.valores).map(({ rotulo }) => rotulo)
+  const incompletos = itens.filter(um => faltaEm(um).length)
+  const aVista = soIncompletos ? itens.filter(um => um._id === aberto || faltaEm(um).length) : itens
+  const cheia = itens.length >= maximoDeItens(pergunta)
+  const tituloDe = (um: Item) =>
+    um.valores[item?.tituloDoItem ?? '']?.trim() || `Item ${itens.findIndex(({ _id }) => _id === um._id) + 1}`
+
+  function adicionar() {
+    const novo: Item = { _id: idDeItemDaResposta(), valores: {} }
+    aoMudar([...itens, novo])
+    setAberto(novo._id)
+  }
+  async function remover(um: Item) {
+    const emBranco = Object.values(um.valores).every(semValor)
+    const pode =
+      emBranco || (await pedirConfirmacao({ titulo: `Remover ${tituloDe(um)}?`, tom: 'perigo', confirmar: 'Remover' }))
+    if (!pode) return
+    aoMudar(itens.filter(({ _id }) => _id !== um._id))
+    aoSair()
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      {incompletos.length > 0 && itens.length > CABEM_NA_VISTA && (
+        <LinhaDeMarcar checked={soIncompletos} onChange={setSoIncompletos}>
+          Só os {incompletos.length} em que falta algo
+        </LinhaDeMarcar>
+      )}
+      <ListaLonga itens={aVista} idDe={({ _id }) => _id} alturaDoItem={60} className="flex flex-col gap-2 pb-2">
+        {um => {
+          const titulo = tituloDe(um)
+          const daqui = erros.filter(erro => erro.item === um._id)
+          const falta = faltaEm(um)
+          const estaAberto = aberto === um._id
+          return (
+            <CartaoDeLinha
+              titulo={titulo}
+              resumo={daqui[0]?.mensagem ?? (falta.length > 0 && `Falta: ${falta.join(', ')}`)}
+              destaque={daqui.length ? 'erro' : undefined}
+              acoes={
+                <>
+                  <BotaoRemover aria-label={`Remover ${titulo}`} onClick={() => void remover(um)} />
+                  <BotaoIcone
+                    title={estaAberto ? 'Fechar' : 'Abrir'}
+                    aria-label={`${estaAberto ? 'Fechar' : 'Abrir'} ${titulo}`}
+                    aria-expanded={estaAberto}
+                    onClick={() => setAberto(estaAberto ? '' : um._id)}
+                  >
+                    <ChevronDown aria-hidden size={18} className={juntarClasses(estaAberto && 'rotate-180')} />
+                  </BotaoIcone>
+                </>
+              }
+            >
+              {estaAberto && (
+                <ValoresDaPergunta
+                  campos={campos}
+                  valores={um.valores}
+                  erros={daqui}
+                  escolhas={escolhas}
+                  aoMudar={valores => aoMudar(itens.map(outro => (outro._id === um._id ? { ...um, valores } : outro)))}
+                  aoSair={aoSair}
+                />
+              )}
+            </CartaoDeLinha>
+          )
+        }}
+      </ListaLonga>
+      <div className="flex flex-wrap gap-2 *:flex-1 *:basis-48">
+        <BotaoAdicionar disabled={cheia} onClick={adicionar}>
+          Adicionar
+        </BotaoAdicionar>
+        <Botao
+          variante="secundario"
+          icone={<FileSpreadsheet aria-hidden size={16} />}
+          disabled={cheia}
+          onClick={() => setImportando(true)}
+        >
+          Importar planilha
+        </Botao>
+      </div>
+      {cheia && (
+        <p className="text-sm text-slate-600">
+          A lista está cheia: {quantidadeComNome(itens.length, 'item', 'itens')}.
+        </p>
+      )}
+      {importando && (
+        <JanelaDaPlanilha
+          pergunta={pergunta}
+          existentes={itens}
+          escolhas={escolhas}
+          aoFechar={() => setImportando(false)}
+          aoImportar={novos => {
+            aoMudar([...itens, ...novos])
+            aoSair()
+            setImportando(false)
+          }}
+        />
+      )}
+    </div>
+  )
+}
