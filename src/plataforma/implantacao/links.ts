@@ -19,3 +19,6 @@ export function podeReceberCodigo(
   const pedido = email.trim().toLowerCase()
   return pedido !== '' && (modo === 'qualquer' || responsavel?.email === pedido || emails.includes(pedido))
 }
+
+/** O endereço que se manda a quem responde. */
+export const enderecoDoFormulario = (token: string, site: string): string => `${site}/implantacao/${token}`
