@@ -93,6 +93,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         resumo: 'Quem da equipe entrou em cada cliente, por quê, por quanto tempo e o que gravou.',
         paraQueServe: 'responder a um cliente que pergunta quem mexeu no sistema dele.',
         icone: History,
+        Conteudo: tela(() => import('../suporte/AcessosDoSuporte'), 'AcessosDoSuporte'),
       },
       {
         id: 'pedidos',
@@ -108,6 +109,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         resumo: 'Ambientes com dados fictícios, para apresentar o sistema.',
         paraQueServe: 'mostrar o sistema cheio a quem ainda não é cliente, sem abrir os dados de ninguém.',
         icone: Presentation,
+        Conteudo: tela(() => import('../exemplos/AmbientesDeDemonstracao'), 'AmbientesDeDemonstracao'),
       },
     ],
   },
