@@ -165,7 +165,12 @@ export function BibliotecaDeConvencoes() {
         ]}
       />
       {aberta && (
-        <JanelaDaConvencao inicial={aberta.inicial} pdfDoExtrato={aberta.pdf} aoFechar={() => setAberta(null)} />
+        <JanelaDaConvencao
+          inicial={aberta.inicial}
+          convencoes={convencoes}
+          pdfDoExtrato={aberta.pdf}
+          aoFechar={() => setAberta(null)}
+        />
       )}
     </>
   )

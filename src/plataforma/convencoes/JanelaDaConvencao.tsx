@@ -2,10 +2,9 @@ import { useRef, useState } from 'react'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
 import type { FeriadoNo12x36 } from '@/convencoes/instrumentos'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
-import { quantidadeComNome } from '@/data/calendario/textos'
 import { UFS } from '@/data/endereco/ufs'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -21,8 +20,16 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { errosDaConvencao, type FormularioDaConvencao, NOTURNO_DE_SEMPRE, pisoVazio } from './formulario'
+import {
+  concorrentesDoFormulario,
+  errosDaConvencao,
+  type FormularioDaConvencao,
+  fimDaAnterior,
+  NOTURNO_DE_SEMPRE,
+  pisoVazio,
+} from './formulario'
 import { salvarConvencao } from './salvarConvencao'
+import { TabelaDeFuncoes } from './TabelaDeFuncoes'
 
 const TIPOS: Record<FormularioDaConvencao['tipo'], string> = {
   cct: 'Convenção (entre sindicatos)',
@@ -41,12 +48,13 @@ const MESES = Array.from({ length: 12 }, (_, i) => String(i + 1).padStart(2, '0'
 
 interface Props {
   inicial: FormularioDaConvencao
+  convencoes: readonly ConvencaoDaBiblioteca[]
   /** O que veio do extrato lido, por subir. */
   pdfDoExtrato: File | null
   aoFechar: () => void
 }
 
-export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
+export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar }: Props) {
   const [form, setForm] = useState(inicial)
   const mudar = (campos: Partial<FormularioDaConvencao>) => setForm(atual => ({ ...atual, ...campos }))
   const [pdf, setPdf] = useState(pdfDoExtrato)
@@ -55,7 +63,8 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao({
     frase: erro => (erro as Error | null)?.message || 'Não consegui guardar a convenção.',
   })
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaConvencao(form))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaConvencao(form, convencoes))
+  const aoLado = concorrentesDoFormulario(form, convencoes)
 
   async function salvar() {
     if (cobrarErros()) return
@@ -131,7 +140,9 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
             label="Começa em"
             required
             error={erros.vigenteDe || erros.encerra}
-            hint={form.encerra && 'A vigência anterior, que não tem fim, acaba na véspera.'}
+            hint={
+              form.encerra && fimDaAnterior(form.encerra, form.vigenteDe) && 'A vigência anterior acaba na véspera.'
+            }
           >
             <CampoData value={form.vigenteDe} onChange={vigenteDe => mudar({ vigenteDe })} />
           </CampoForm>
@@ -157,10 +168,10 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
               aoEscolher={situacaoRegistro => mudar({ situacaoRegistro })}
             />
           </CampoForm>
-          <CampoForm label="Número no Mediador">
+          <CampoForm label="Número no Mediador" error={erros.registroMediador}>
             <CampoTexto value={form.registroMediador} aoMudar={registroMediador => mudar({ registroMediador })} />
           </CampoForm>
-          <CampoForm label="Endereço onde está publicada" className="col-span-full">
+          <CampoForm label="Endereço onde está publicada" error={erros.fonteUrl} className="col-span-full">
             <CampoTexto
               type="url"
               placeholder="https://"
@@ -169,6 +180,12 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
             />
           </CampoForm>
         </GradeDoFormulario>
+        {aoLado.length > 0 && (
+          <NotaDoFormulario tom="atencao" className="mt-3">
+            Nos mesmos dias já vale para as mesmas pessoas: {aoLado.map(({ nome }) => nome).join('; ')}. Entre duas, as
+            contas não escolhem: se esta toma o lugar da outra, diga na outra em que dia acaba.
+          </NotaDoFormulario>
+        )}
         <LinhaDeMarcar
           checked={form.economicoPendente}
           onChange={economicoPendente => mudar({ economicoPendente })}
@@ -200,32 +217,13 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
             </>
           )}
         />
-        {form.tabelaDeFuncoes.length > 0 && (
-          <details className="mt-3 text-sm">
-            <summary className="cursor-pointer text-slate-700">
-              Tabela de funções ({quantidadeComNome(form.tabelaDeFuncoes.length, 'função', 'funções')})
-            </summary>
-            <ul className="mt-1 max-h-60 overflow-y-auto">
-              {form.tabelaDeFuncoes.map((funcao, i) => (
-                <li key={`${funcao.nome} ${i}`} className="flex items-baseline justify-between gap-3 py-1">
-                  <span>
-                    {funcao.nome} <span className="text-xs text-slate-600">{funcao.complemento}</span>
-                  </span>
-                  <span className="flex items-baseline gap-2 tabular-nums">
-                    {formatarCentavos(funcao.centavos)}
-                    <Botao
-                      variante="escritorio"
-                      aria-label={`Tirar ${funcao.nome}`}
-                      onClick={() => mudar({ tabelaDeFuncoes: form.tabelaDeFuncoes.toSpliced(i, 1) })}
-                    >
-                      Tirar
-                    </Botao>
-                  </span>
-                </li>
-              ))}
-            </ul>
-          </details>
-        )}
+        <TabelaDeFuncoes
+          funcoes={form.tabelaDeFuncoes}
+          mudar={tabelaDeFuncoes => mudar({ tabelaDeFuncoes })}
+          daAnterior={
+            form.encerra !== null && form.tabelaDeFuncoes.length > 0 && form.tabelaDeFuncoes === inicial.tabelaDeFuncoes
+          }
+        />
       </BlocoDaJanela>
       <BlocoDaJanela titulo="Adicionais e benefícios">
         <GradeDoFormulario minimo="11rem">
@@ -256,7 +254,7 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
         </LinhaDeMarcar>
         {alimentacao && (
           <GradeDoFormulario minimo="11rem">
-            <CampoForm label="Por dia">
+            <CampoForm label="Por dia" error={erros.alimentacao}>
               <CampoDinheiro
                 valueCents={alimentacao.centavosPorDia}
                 onChangeCents={centavosPorDia => mudar({ alimentacao: { ...alimentacao, centavosPorDia } })}
@@ -287,7 +285,7 @@ export function JanelaDaConvencao({ inicial, pdfDoExtrato, aoFechar }: Props) {
                 aoMudar={percentual => mudar({ noturno: { ...noturno, percentual } })}
               />
             </CampoForm>
-            <CampoForm label="Das">
+            <CampoForm label="Das" error={erros.horasDoNoturno}>
               <CampoHora value={noturno.inicio} onChange={inicio => mudar({ noturno: { ...noturno, inicio } })} />
             </CampoForm>
             <CampoForm label="Às">

@@ -6,7 +6,13 @@ import { criarConta } from '@/contador/paraTestes'
 import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { convencoesEmAtencao } from './convencoesEmAtencao'
-import { errosDaConvencao, formularioDaConvencao, formularioVazio, registroDoFormulario } from './formulario'
+import {
+  errosDaConvencao,
+  fimDaAnterior,
+  formularioDaConvencao,
+  formularioVazio,
+  registroDoFormulario,
+} from './formulario'
 import { lerExtrato } from './lerExtrato'
 import { EXTRATO } from './paraTestes'
 import { salvarConvencao } from './salvarConvencao'
@@ -39,6 +45,11 @@ test('o extrato do registro vira um formulário por conferir', () => {
     ['vigilante', 2_100_50],
     ['vigilanteLider', 2_310_00],
   ])
+})
+
+test('um piso escrito sem o ponto dos milhares também se lê', () => {
+  const semPonto = EXTRATO.map(linha => linha.replace('2.100,50', '2100,50'))
+  expect(lerExtrato(semPonto)!.tabelaDeFuncoes[0]).toMatchObject({ nome: 'VIGILANTE', centavos: 2_100_50 })
 })
 
 test('sem o número do registro, está só assinada; sem a tabela também, não é um extrato', () => {
@@ -140,4 +151,42 @@ test.each([
   expect(achadas.map(({ situacao, diasAte }) => [situacao, diasAte])).toEqual(esperado)
   const seguinte = { ...guardada, id: 'seguinte', vigenteDe: '2027-03-01', vigenteAte: '2028-02-29' }
   expect(convencoesEmAtencao([{ ...guardada, ...campos }, seguinte], hoje)).toEqual([])
+})
+
+test('duas do mesmo sindicato que começam juntas pedem atenção as duas; a seguinte pode ter ganhado um município', () => {
+  const em = (id: string, vigenteDe: string, ...municipios: string[]) => ({ ...guardada, id, vigenteDe, municipios })
+  const atrasadas = (...convencoes: ConvencaoDaBiblioteca[]) =>
+    convencoesEmAtencao(convencoes, '2027-01-10').map(({ convencao }) => convencao.id)
+  const antiga = em('a', '2026-03-01', 'Niterói', 'Maricá')
+  expect(atrasadas(antiga, em('b', '2026-03-01', 'Niterói'))).toEqual(['a', 'b'])
+  const seguinte = { ...em('b', '2027-03-01', 'NITEROI', 'Maricá', 'Itaboraí'), vigenteAte: null }
+  expect(atrasadas(antiga, seguinte)).toEqual([])
+})
+
+test('o mesmo extrato não entra duas vezes, e a vigência nova encurta a anterior que ainda valia', () => {
+  const lido = lerExtrato(EXTRATO)!
+  const naBiblioteca = { ...registroDoFormulario(lido), id: 'rn' }
+  expect(errosDaConvencao(lido, [naBiblioteca]).registroMediador).toContain('já está na biblioteca')
+  expect(errosDaConvencao({ ...lido, id: 'rn' }, [naBiblioteca]).registroMediador).toBe(false)
+  expect(['2027-01-01', '2027-03-01', '2026-03-01'].map(inicio => fimDaAnterior(naBiblioteca, inicio))).toEqual([
+    '2026-12-31',
+    null,
+    null,
+  ])
+})
+
+test('a função corrigida vale na tabela, a que ficou sem valor sai, e um adicional em branco não vira zero', () => {
+  const form = formularioDaConvencao(
+    { ...guardada, tabelaDeFuncoes: [{ nome: 'VIGILANTE', centavos: 210_050 }], noturno: null },
+    true,
+  )
+  const tabelaDeFuncoes = [
+    { nome: ' VIGILANTE ', centavos: 220_000 },
+    { nome: 'LÍDER', centavos: 0 },
+  ]
+  expect(registroDoFormulario({ ...form, tabelaDeFuncoes }).tabelaDeFuncoes).toEqual([
+    { nome: 'VIGILANTE', centavos: 220_000 },
+  ])
+  const noturno = { percentual: '', inicio: '22:00', fim: '05:00' }
+  expect(errosDaConvencao({ ...form, noturno }).noturno).toContain('percentual')
 })

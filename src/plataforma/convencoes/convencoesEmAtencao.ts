@@ -1,7 +1,7 @@
 import { chaveDoNome } from '@/convencoes/nomeDeCargo'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { agruparPor } from '@/data/empresa/agruparPor'
+import { mesmaBase } from './mesmaBase'
 
 export interface ConvencaoEmAtencao {
   convencao: ConvencaoDaBiblioteca
@@ -14,19 +14,19 @@ export interface ConvencaoEmAtencao {
 
 const DIAS_DE_AVISO = 60
 
-/** As vigências da mesma convenção, que é a mesma base para as mesmas pessoas. */
-const mesmaConvencao = ({ uf, categoria, tipo, empresaCnpj, sindicatoLaboral, municipios }: ConvencaoDaBiblioteca) =>
-  [uf, categoria, tipo, empresaCnpj, chaveDoNome(sindicatoLaboral), ...(municipios ?? []).map(chaveDoNome).sort()].join(
-    '|',
+const temSeguinte = (convencao: ConvencaoDaBiblioteca, convencoes: readonly ConvencaoDaBiblioteca[]) =>
+  convencoes.some(
+    outra =>
+      outra.vigenteDe > convencao.vigenteDe &&
+      chaveDoNome(outra.sindicatoLaboral) === chaveDoNome(convencao.sindicatoLaboral) &&
+      mesmaBase(outra, convencao),
   )
 
 /** As que pedem uma vigência nova, da mais atrasada para a mais folgada. */
 export function convencoesEmAtencao(convencoes: readonly ConvencaoDaBiblioteca[], hoje: Dia): ConvencaoEmAtencao[] {
-  const ultimas = [...agruparPor(convencoes, mesmaConvencao).values()].map(
-    vigencias => vigencias.toSorted((a, b) => a.vigenteDe.localeCompare(b.vigenteDe)).at(-1)!,
-  )
-  return ultimas
+  return convencoes
     .flatMap((convencao): ConvencaoEmAtencao[] => {
+      if (temSeguinte(convencao, convencoes)) return []
       const dataBase = convencao.pisoValeAte || convencao.vigenteAte || ''
       const diasAte = diasEntre(hoje, dataBase)
       if (convencao.economicoPendente && convencao.vigenteDe <= hoje && (convencao.vigenteAte ?? hoje) >= hoje)

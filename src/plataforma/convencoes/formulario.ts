@@ -1,8 +1,9 @@
 import type { FeriadoNo12x36 } from '@/convencoes/instrumentos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
-import { ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { limparDocumento } from '@/data/texto/documento'
+import { concorrentes } from './mesmaBase'
 
 export interface PisoNoFormulario {
   id: string
@@ -41,8 +42,8 @@ export interface FormularioDaConvencao {
   observacoes: string[]
   /** O que o leitor do PDF não achou. */
   naoLido: string[]
-  /** A vigência anterior, se não tem fim: com duas valendo no mesmo dia, nenhuma conta saberia qual usar. */
-  encerra: Pick<ConvencaoDaBiblioteca, 'id' | 'vigenteDe'> | null
+  /** A vigência anterior: com duas valendo no mesmo dia, nenhuma conta saberia qual usar. */
+  encerra: Pick<ConvencaoDaBiblioteca, 'id' | 'vigenteDe' | 'vigenteAte'> | null
 }
 
 export const pisoVazio = (funcao = 'vigilante'): PisoNoFormulario => ({
@@ -145,10 +146,16 @@ export function formularioDaConvencao(convencao: ConvencaoDaBiblioteca, nova: bo
         pisoValeAte: '',
         situacaoRegistro: 'assinada',
         economicoPendente: false,
-        encerra: convencao.vigenteAte ? null : { id: convencao.id, vigenteDe: convencao.vigenteDe },
+        encerra: { id: convencao.id, vigenteDe: convencao.vigenteDe, vigenteAte: convencao.vigenteAte },
       }
     : copia
 }
+
+/** O último dia da vigência anterior, quando a nova começa antes de ela acabar; nulo se não a encurta. */
+export const fimDaAnterior = (
+  { vigenteDe, vigenteAte }: Pick<ConvencaoDaBiblioteca, 'vigenteDe' | 'vigenteAte'>,
+  nova: Dia,
+): Dia | null => (vigenteDe < nova && (!vigenteAte || vigenteAte >= nova) ? somarDias(nova, -1) : null)
 
 const CNPJ_INTEIRO = 14
 
@@ -158,7 +165,19 @@ const fora = (texto: string, maximo: number) => {
   return texto.trim() !== '' && (numero === null || numero < 0 || numero > maximo)
 }
 
-export const errosDaConvencao = (form: FormularioDaConvencao) => ({
+/** As que valem ao lado desta, fora a que ela encerra. */
+export const concorrentesDoFormulario = (
+  form: FormularioDaConvencao,
+  convencoes: readonly ConvencaoDaBiblioteca[],
+): ConvencaoDaBiblioteca[] =>
+  ehDiaIso(form.vigenteDe)
+    ? concorrentes(
+        registroDoFormulario(form),
+        convencoes.filter(({ id }) => id !== form.id && id !== form.encerra?.id),
+      )
+    : []
+
+export const errosDaConvencao = (form: FormularioDaConvencao, convencoes: readonly ConvencaoDaBiblioteca[] = []) => ({
   nome: !form.nome.trim() && 'Dê um nome à convenção.',
   vigenteDe:
     !ehDiaIso(form.vigenteDe) &&
@@ -166,15 +185,33 @@ export const errosDaConvencao = (form: FormularioDaConvencao) => ({
   encerra:
     form.encerra !== null &&
     form.vigenteDe <= form.encerra.vigenteDe &&
+    !(form.vigenteAte && form.vigenteAte < form.encerra.vigenteDe) &&
     `A vigência nova começa depois da anterior, que é de ${diaBr(form.encerra.vigenteDe)}.`,
   empresaCnpj:
     form.tipo === 'act' &&
     limparDocumento(form.empresaCnpj).length !== CNPJ_INTEIRO &&
     'Acordo coletivo precisa do CNPJ da empresa que assinou — é ele que impede o acordo de uma empresa de valer para outra.',
+  registroMediador:
+    !form.id &&
+    form.registroMediador.trim() !== '' &&
+    concorrentesDoFormulario(form, convencoes).some(
+      ({ registroMediador }) => registroMediador === form.registroMediador.trim(),
+    ) &&
+    'Esta convenção já está na biblioteca: corrija a que existe.',
   vigenteAte: form.vigenteAte !== '' && form.vigenteAte < form.vigenteDe && 'O fim da vigência é antes do início.',
+  fonteUrl:
+    form.fonteUrl.trim() !== '' &&
+    !/^https?:\/\/[^\s/]/i.test(form.fonteUrl.trim()) &&
+    'O endereço precisa começar com “https://” ou “http://”.',
   reajustePct: fora(form.reajustePct, 100) && 'O reajuste é um percentual, como 5,5.',
+  alimentacao: form.alimentacao && !form.alimentacao.centavosPorDia && 'Informe o valor de um dia.',
   descontoPct: form.alimentacao && fora(form.alimentacao.descontoPct, 100) && 'O desconto é um percentual, como 20.',
-  noturno: form.noturno && fora(form.noturno.percentual, 200) && 'O adicional é um percentual, como 20.',
+  // Em branco, a folha de todos os clientes pagaria zero por cento.
+  noturno:
+    form.noturno &&
+    (!lerNumero(form.noturno.percentual) || fora(form.noturno.percentual, 200)) &&
+    'O adicional é um percentual, como 20.',
+  horasDoNoturno: form.noturno && !(form.noturno.inicio && form.noturno.fim) && 'Diga das quantas às quantas horas.',
   divisorDo12x36: fora(form.divisorDo12x36, 300) && 'O divisor são horas por mês, como 192.',
 })
 
@@ -206,7 +243,9 @@ export function registroDoFormulario(form: FormularioDaConvencao): Omit<Convenca
     pisos: form.pisos
       .filter(({ funcao, centavos }) => funcao && centavos > 0)
       .map(({ funcao, centavos, aPartirDe }) => ({ funcao, centavos, ...(aPartirDe && { aPartirDe }) })),
-    tabelaDeFuncoes: form.tabelaDeFuncoes,
+    tabelaDeFuncoes: form.tabelaDeFuncoes
+      .map(funcao => ({ ...funcao, nome: funcao.nome.trim() }))
+      .filter(({ nome, centavos }) => nome && centavos > 0),
     reajustePct: lerNumero(form.reajustePct),
     alimentacao: alimentacao && {
       centavosPorDia: alimentacao.centavosPorDia,

@@ -100,7 +100,8 @@ const MENOR_SALARIO = 500_00
 const MAIOR_SALARIO = 50_000_00
 const MAIOR_REFEICAO = 200_00
 
-const LINHA_DA_TABELA = /^(?:[a-z\d]{1,3}[).]\s*)?(.{3,90}?)[\s:.–-]+(?:R\$\s*)?(\d{1,3}(?:\.\d{3})*,\d{2})\s*(.*)$/iu
+const LINHA_DA_TABELA =
+  /^(?:[a-z\d]{1,3}[).]\s*)?(.{3,90}?)[\s:.–-]+(?:R\$\s*)?(\d{1,3}(?:\.\d{3})+,\d{2}|\d+,\d{2})\s*(.*)$/iu
 
 /** As linhas "VIGILANTE R$ 2.100,00 + 30%" das cláusulas de piso. */
 const funcoesDe = (clausulas: readonly Clausula[]): FuncaoDaTabela[] =>

@@ -1,10 +1,9 @@
 import { atualizarDocumento, bancoDeDados, documentoPorCaminho, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { enviarPdfDaConvencao } from '@/data/arquivos/envios'
-import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mudancasDaEdicao } from '@/data/gravacao/mudancasDaEdicao'
-import { type FormularioDaConvencao, formularioDaConvencao, registroDoFormulario } from './formulario'
+import { type FormularioDaConvencao, fimDaAnterior, formularioDaConvencao, registroDoFormulario } from './formulario'
 
 const LETRAS = 'abcdefghijklmnopqrstuvwxyz0123456789'
 const quatroLetras = () =>
@@ -33,8 +32,12 @@ async function corrigir(form: FormularioDaConvencao, aoAbrir: FormularioDaConven
 async function criar(id: string, form: FormularioDaConvencao): Promise<void> {
   const atualizadoEm = agoraEmISO()
   const lote = novoLote(bancoDeDados).criar(caminhoDe(id), { ...registroDoFormulario(form), atualizadoEm })
-  if (form.encerra)
-    lote.atualizar(caminhoDe(form.encerra.id), { vigenteAte: somarDias(form.vigenteDe, -1), atualizadoEm })
+  if (form.encerra) {
+    // Como está agora: um colega pode ter-lhe dado outro fim.
+    const anterior = await lerDocumento(caminhoDe(form.encerra.id), { de: 'servidor' })
+    const vigenteAte = fimDaAnterior(anterior.data<ConvencaoDaBiblioteca>() ?? form.encerra, form.vigenteDe)
+    if (vigenteAte) lote.atualizar(caminhoDe(form.encerra.id), { vigenteAte, atualizadoEm })
+  }
   await lote.confirmar()
 }
 
