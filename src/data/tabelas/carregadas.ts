@@ -23,10 +23,19 @@ export interface TabelaCid10 {
   codigos: [codigo: string, descricao: string][]
 }
 
+/** Os prestadores que guardam certificados na nuvem, da lista que a autoridade certificadora raiz publica. */
+export interface TabelaDosProvedores {
+  emitidaEm: string
+  assinadaPor: string
+  proxima: string
+  provedores: { codigo: string; servico: string; marca: string; empresa: string; endereco: string }[]
+}
+
 /** As que não vêm com o sistema: quem cuida do servidor as carrega com `npm run tabelas`. */
 export interface TabelasCarregadas {
   cbo: TabelaCbo
   cid10: TabelaCid10
+  psc: TabelaDosProvedores
 }
 
 /** Responde 204 enquanto a tabela não foi carregada neste servidor: um 404 sujaria o console de quem passa sem ela. */

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import type { TabelaCbo, TabelaCid10, TabelasCarregadas } from '../../tabelas/carregadas'
+import type { TabelaCbo, TabelaCid10, TabelaDosProvedores, TabelasCarregadas } from '../../tabelas/carregadas'
 import { lerCsv } from './lerCsv'
 
 type Nome = keyof TabelasCarregadas
@@ -9,6 +9,7 @@ export const arquivoDaTabela = (dados: string, nome: string): string => join(dad
 
 const TEXTO = /\S/
 const CATEGORIA = /^[A-Z]\d\d$/
+const DIA = /^\d{4}-\d\d-\d\d$/
 
 function ler<Coluna extends string>(pasta: string, arquivo: string, formas: Record<Coluna, RegExp>) {
   const caminho = join(pasta, arquivo)
@@ -53,7 +54,28 @@ function montarCid10(pasta: string): TabelaCid10 {
   }
 }
 
-const MONTAR: { [N in Nome]: (pasta: string) => TabelasCarregadas[N] } = { cbo: montarCbo, cid10: montarCid10 }
+function montarPsc(pasta: string): TabelaDosProvedores {
+  const [lista] = ler(pasta, 'psc-lista.csv', { emitida: DIA, assinada_por: TEXTO, proxima: DIA })
+  return {
+    emitidaEm: lista!.emitida,
+    assinadaPor: lista!.assinada_por,
+    proxima: lista!.proxima,
+    provedores: ler(pasta, 'psc-provedores.csv', {
+      codigo: /^[\w-]{1,100}$/,
+      servico: TEXTO,
+      marca: /^/,
+      empresa: TEXTO,
+      // É para lá que vai quem assina, com o CPF dele.
+      endereco: /^https:\/\/[^\s?#]+$/,
+    }),
+  }
+}
+
+const MONTAR: { [N in Nome]: (pasta: string) => TabelasCarregadas[N] } = {
+  cbo: montarCbo,
+  cid10: montarCid10,
+  psc: montarPsc,
+}
 
 export const NOMES_DAS_TABELAS = Object.keys(MONTAR) as Nome[]
 
@@ -63,7 +85,7 @@ export function carregarTabelas(pasta: string, dados: string): Partial<TabelasCa
   const montadas = NOMES_DAS_TABELAS.filter(nome => arquivos.some(arquivo => arquivo.startsWith(`${nome}-`))).map(
     nome => [nome, MONTAR[nome](pasta)] as const,
   )
-  if (!montadas.length) throw new Error(`Não há arquivos cbo-*.csv nem cid10-*.csv em ${pasta}.`)
+  if (!montadas.length) throw new Error(`Não há arquivos cbo-*.csv, cid10-*.csv nem psc-*.csv em ${pasta}.`)
   for (const [nome, tabela] of montadas) {
     const destino = arquivoDaTabela(dados, nome)
     mkdirSync(dirname(destino), { recursive: true, mode: 0o700 })

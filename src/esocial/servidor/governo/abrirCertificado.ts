@@ -43,8 +43,8 @@ function cnpjDo(certificado: forge.pki.Certificate): string | undefined {
   return /[0-9A-Z]{12}\d{2}/.exec(nomes.find(([tipo]) => tipo === oid)?.[1] ?? '')?.[0]
 }
 
-/** Abre o arquivo e recusa, dizendo o que há com ele, o que não serve a esta empresa. A senha não é guardada. */
-export function abrirCertificado(arquivo: Buffer, senha: string, empresa: Pick<Empresa, 'nome' | 'cnpj'>): Certificado {
+/** Abre o arquivo e recusa, dizendo o que há com ele, o que não serve. A senha não é guardada. */
+export function abrirA1(arquivo: Buffer, senha: string): Certificado {
   const conteudo = abrirComASenha(estruturaDo(arquivo), senha)
   const chaves = conteudo.flatMap(({ key }) => (key ? pki.privateKeyToPem(key) : []))
   const certificados = conteudo.flatMap(({ cert }) => (cert ? { cert, pem: pki.certificateToPem(cert) } : []))
@@ -59,8 +59,15 @@ export function abrirCertificado(arquivo: Buffer, senha: string, empresa: Pick<E
   if (+notBefore > Date.now()) throw recusa(`Este certificado só vale a partir de ${dataPorExtenso(notBefore)}.`)
   const cnpj = cnpjDo(par.cert)
   if (!cnpj) throw recusa('Este certificado não traz um CNPJ: envie o e-CNPJ da empresa.')
-  if (raizDaInscricao(1, cnpj) !== raizDaInscricao(1, empresa.cnpj))
-    throw recusa(`Este certificado é do CNPJ ${formatarCnpj(cnpj)}, de outra raiz que a de ${empresa.nome}.`)
   const cadeia = certificados.map(({ pem }) => pem).filter(pem => pem !== par.pem)
   return { cnpj, validoAte: notAfter.toISOString(), chave: par.chave, titular: par.pem, cadeia }
+}
+
+/** O de uma empresa: recusa também o que é de outra. */
+export function abrirCertificado(arquivo: Buffer, senha: string, empresa: Pick<Empresa, 'nome' | 'cnpj'>): Certificado {
+  const certificado = abrirA1(arquivo, senha)
+  const { cnpj } = certificado
+  if (raizDaInscricao(1, cnpj) !== raizDaInscricao(1, empresa.cnpj))
+    throw recusa(`Este certificado é do CNPJ ${formatarCnpj(cnpj)}, de outra raiz que a de ${empresa.nome}.`)
+  return certificado
 }
