@@ -97,9 +97,7 @@ test('os exemplos entram uma vez só, e saem sem levar nada do que é de verdade
   )
 
   // O estoque antigo vira material do almoxarifado, com saldo e movimento.
-  const doAlmoxarifado =
-    noServidor<typeof import('@/almoxarifado/servidor/almoxarifadoAcao.funcao')>('almoxarifadoAcao')
-  await doAlmoxarifado({ acao: 'migrarEstoqueAntigo' } as never)
+  await chamarAlmoxarifado({ acao: 'migrarEstoqueAntigo' })
   expect(await banco.contar(`${RAIZ}/almox_movimentos`)).toBe(3)
 
   await servidor.gatilhos.esperar()
@@ -157,6 +155,33 @@ test('só a equipe da plataforma grava exemplos, e nenhum fala de um registro de
     code: 'permission-denied',
   })
   await admin.fechar()
+})
+
+test('só um ambiente de demonstração se semeia, e só por quem o atende', async () => {
+  const semear = noServidor<typeof import('./servidor/demonstracaoAcao.funcao')>('demonstracaoAcao')
+  await expect(semear({ acao: 'semear', orgId: AMBIENTE_DE_TESTE })).rejects.toThrow('Só um ambiente de demonstração')
+  await banco.gravar('orgs/vitrine', { nome: 'Vitrine', demonstracao: true })
+  // Gerar de verdade os exemplos de todas as salas é de outro teste, e leva tempo.
+  vi.spyOn(servidor.trabalhos, 'fazer').mockImplementationOnce(async (_, pedido, { aoReceber } = {}) => {
+    expect(pedido).toEqual({ hoje: hoje(), ambiente: 'vitrine', modulo: 'frota' })
+    const carro = { colecao: 'veiculos', id: 'carro', dados: { placa: 'ABC1D23' } }
+    await aoReceber?.({ modulo: 'frota', documentos: [carro] } as never)
+    return undefined as never
+  })
+  expect(await semear({ acao: 'semear', orgId: 'vitrine', modulo: 'frota' })).toEqual({
+    modulos: [{ modulo: 'frota', documentos: 1 }],
+    total: 1,
+  })
+  expect(await banco.contar('orgs/vitrine/veiculos')).toBe(1)
+
+  const daVitrine = await criarConta(servidor, 'vendas@plataforma.example', { equipe: AMBIENTE_DE_TESTE })
+  const pagina = new PaginaDeTeste(servidor.endereco)
+  await pagina.nuvem.autenticacao.entrar(daVitrine.email, daVitrine.senha)
+  const semearDeFora = noServidor<typeof import('./servidor/demonstracaoAcao.funcao')>('demonstracaoAcao', {
+    nuvem: pagina.nuvem,
+  })
+  await expect(semearDeFora({ acao: 'semear', orgId: 'vitrine' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await pagina.fechar()
 })
 
 test.each([

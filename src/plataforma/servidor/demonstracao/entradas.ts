@@ -122,7 +122,9 @@ async function contarOUltimoMes(
 /** Abre o ambiente de demonstração: os dados de todas as salas e uma conta para cada tipo de pessoa. */
 export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entrada[]> {
   const casa = { ...servidor, banco: servidor.banco.semGatilhos() }
-  await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  const { modulos } = await semearDemonstracao(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
+  const problemas = modulos.flatMap(({ erro, pulado }) => erro ?? pulado ?? [])
+  if (problemas.length) throw new Error(`A demonstração não se abriu inteira: ${problemas.join('; ')}.`)
   for (const { id, ...convencao } of convencoesDeExemplo(hoje))
     await casa.banco.gravar(`convencoes/${id}`, { ...convencao, demo: true })
   const entradas: Entrada[] = []

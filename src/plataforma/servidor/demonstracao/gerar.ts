@@ -28,31 +28,55 @@ export function emOrdem(partes: Partes): string[] {
   return ordem
 }
 
-/** Os documentos de cada sala, à medida que nascem; uma sala pode completar os campos de um documento de outra. */
-export async function* gerarPorSala(
-  hoje: Dia,
-  ambiente: string,
-): AsyncGenerator<{ sala: string; documentos: DocumentoDeExemplo[] }> {
+/** O que uma sala deu. Sem os exemplos de que precisa, ela é pulada; as outras seguem. */
+export interface SalaGerada {
+  sala: string
+  documentos: DocumentoDeExemplo[]
+  erro?: unknown
+  /** A sala que lhe faltou. */
+  pulada?: string
+}
+
+/** As salas uma a uma, à medida que nascem; uma pode completar os campos de um documento de outra. */
+export async function* gerarPorSala(hoje: Dia, ambiente: string): AsyncGenerator<SalaGerada> {
   const partes = await carregarPartes()
+  const semExemplos = new Set<string>()
   const guardados = new Map<string, Map<string, DadosCrus>>()
   const acervo: Acervo = <T extends { id: string }>(colecao: string) =>
     [...(guardados.get(colecao) ?? [])].map(([id, dados]) => ({ ...dados, id }) as T)
+
+  const completar = (documento: DocumentoDeExemplo): DocumentoDeExemplo => {
+    const { colecao, id, dados } = documento
+    const daColecao = guardados.get(colecao) ?? new Map<string, DadosCrus>()
+    const completo = { ...daColecao.get(id), ...dados }
+    guardados.set(colecao, daColecao.set(id, completo))
+    // A parte que só completa o registro de outra não lhe muda o dia em que nasceu.
+    return completo.criadoEm ? { ...documento, dados: { ...dados, criadoEm: completo.criadoEm } } : documento
+  }
+
+  function gerar(sala: string): SalaGerada {
+    const pulada = partes[sala]!.depoisDe?.find(anterior => semExemplos.has(anterior))
+    if (pulada) return { sala, documentos: [], pulada }
+    try {
+      return { sala, documentos: partes[sala]!.gerar(hoje, acervo, ambiente).map(completar) }
+    } catch (erro) {
+      return { sala, documentos: [], erro }
+    }
+  }
+
   for (const sala of emOrdem(partes)) {
-    const documentos = partes[sala]!.gerar(hoje, acervo, ambiente).map((documento): DocumentoDeExemplo => {
-      const { colecao, id, dados } = documento
-      const daColecao = guardados.get(colecao) ?? new Map<string, DadosCrus>()
-      const completo = { ...daColecao.get(id), ...dados }
-      guardados.set(colecao, daColecao.set(id, completo))
-      // A parte que só completa o registro de outra não lhe muda o dia em que nasceu.
-      return completo.criadoEm ? { ...documento, dados: { ...dados, criadoEm: completo.criadoEm } } : documento
-    })
-    yield { sala, documentos }
+    const gerada = gerar(sala)
+    if (gerada.erro || gerada.pulada) semExemplos.add(sala)
+    yield gerada
   }
 }
 
 /** Tudo de uma vez, para os testes e as medidas. */
 export async function gerarDemonstracao(hoje: Dia): Promise<Map<string, DocumentoDeExemplo[]>> {
   const porSala = new Map<string, DocumentoDeExemplo[]>()
-  for await (const { sala, documentos } of gerarPorSala(hoje, AMBIENTE_DE_DEMONSTRACAO)) porSala.set(sala, documentos)
+  for await (const { sala, documentos, erro } of gerarPorSala(hoje, AMBIENTE_DE_DEMONSTRACAO)) {
+    if (erro) throw erro
+    porSala.set(sala, documentos)
+  }
   return porSala
 }

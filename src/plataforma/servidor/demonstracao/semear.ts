@@ -8,7 +8,8 @@ import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { somaDe } from '@/data/empresa/somaDe'
 import { reservarIdsDoAmbiente } from '@/ponto/aparelhos/servidor/pareamentos'
-import type { DocumentosDaSala } from './gerarDemonstracao.trabalho'
+import { motivoDoErro } from '@/sessao/erros/frases'
+import type { ParteGerada } from './gerarDemonstracao.trabalho'
 
 /** Os campos com que a página também guarda o arquivo de um registro. */
 async function guardarArquivo(
@@ -52,13 +53,28 @@ const ondeFica = (ambiente: string, colecao: string): string =>
 
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
-/** Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. */
+export interface ModuloSemeado {
+  modulo: string
+  documentos: number
+  erro?: string
+  pulado?: string
+}
+
+export interface Semeadura {
+  modulos: ModuloSemeado[]
+  total: number
+}
+
+/**
+ * Grava os dados de exemplo num ambiente; repetida, traz os mesmos documentos para o dia de hoje. O módulo que falha não
+ * segura os outros, e a resposta diz qual foi.
+ */
 export async function semearDemonstracao(
   casa: Pick<Casa, 'banco' | 'arquivos' | 'trabalhos'>,
   ambiente: string,
   hoje: Dia,
   modulo?: string,
-): Promise<{ modulos: DocumentosDaSala[]; total: number }> {
+): Promise<Semeadura> {
   const banco = casa.banco.semGatilhos()
   const gravar = async (gerados: readonly DocumentoDeExemplo[]): Promise<void> => {
     const lote = banco.lote()
@@ -72,11 +88,23 @@ export async function semearDemonstracao(
       })
     await banco.escrever(lote)
   }
-  const modulos = await casa.trabalhos.fazer<typeof import('./gerarDemonstracao.trabalho')>(
+  const modulos = new Map<string, ModuloSemeado>()
+  const receber = async ({ documentos, ...parte }: ParteGerada): Promise<void> => {
+    const semeado: ModuloSemeado = { documentos: 0, ...modulos.get(parte.modulo), ...parte }
+    modulos.set(parte.modulo, semeado)
+    try {
+      await gravar(documentos)
+      semeado.documentos += documentos.length
+    } catch (erro) {
+      semeado.erro = motivoDoErro(erro)
+    }
+  }
+  await casa.trabalhos.fazer<typeof import('./gerarDemonstracao.trabalho')>(
     'gerarDemonstracao',
     { hoje, ambiente, modulo },
-    { ambiente, aoReceber: gravar },
+    { ambiente, aoReceber: receber },
   )
   await reservarIdsDoAmbiente(banco, ambiente)
-  return { modulos, total: somaDe(modulos, m => m.documentos) }
+  const semeados = [...modulos.values()]
+  return { modulos: semeados, total: somaDe(semeados, m => m.documentos) }
 }
