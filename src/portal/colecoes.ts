@@ -1,3 +1,4 @@
+import type { PessoaDoPortal } from '@/sessao/tipos'
 import type { AvisoDaEquipe } from './avisos/AlarmeDaCentral'
 import type { PedidoDoPortal } from './pedidos/tipos'
 import type { PontoDoRastro } from './posicao/compartilhar'
@@ -10,6 +11,7 @@ declare module '@/data/leituras/colecoes' {
     equipe_localizacoes: PosicaoAoVivo & { id: string }
     equipe_rastro: PontoDoRastro & { id: string }
     portal_pedidos: PedidoDoPortal
+    portal_pessoas: PessoaDoPortal
     portal_respostas_anteriores: RespostaAnterior
     respostas_dos_publicados: RespostaDoPublicado
   }

@@ -3,6 +3,8 @@
 export const AMBIENTE_PADRAO: string = import.meta.env.VITE_AMBIENTE_PADRAO || 'principal'
 /** Onde fica o contador que ainda não escolheu um cliente: um ambiente sem dados de ninguém. */
 export const AMBIENTE_DO_CONTADOR: string = import.meta.env.VITE_AMBIENTE_DO_CONTADOR || 'contadores'
+/** De quem entra no portal com o CPF. Não é caixa de correio: por padrão, carta nenhuma chega a sair para ele. */
+export const DOMINIO_DO_PORTAL: string = import.meta.env.VITE_DOMINIO_DO_PORTAL || 'portal.invalid'
 /**
  * "campo": o aplicativo da rua; "eventos": o de quem coordena a noite; "portaria": o tablet da porta de eventos;
  * vazio: o sistema inteiro.

@@ -52,6 +52,8 @@ export interface Grupo {
 export interface Ambiente {
   id: string
   nome: string
+  /** De quem recebeu o primeiro acesso, para a equipe da plataforma saber a quem escrever. */
+  adminEmail?: string
   demonstracao?: boolean
   /** "manter" conserva a sessão quando o navegador é fechado. */
   sessaoAoFecharNavegador?: string
@@ -79,6 +81,14 @@ export interface PessoaDoPortal {
   funcionarioId: string
   /** Só `true` deixa ver o que é dele. */
   ativo?: boolean
+  situacao?: 'convidado' | 'ativo' | 'revogado'
+  conviteExpiraEmMs?: number | null
+  /** Depois de desligado, só um link do RH o abre de novo. */
+  revogadoEm?: string
+  /** Quantas vezes o CPF não conferiu neste convite. */
+  errosDoConvite?: number
+  /** A conta, que é a mesma por mais que a senha mude: as respostas da pessoa a citam. */
+  uid?: string
   empresaDaPessoa?: string | null
 }
 

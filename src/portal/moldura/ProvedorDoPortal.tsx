@@ -8,15 +8,19 @@ import type { FonteDoPortal } from './fonteDoPortal'
 import { esquecerPartes, type MemoriaDoPortal } from './parteDoPortal'
 import { guardarPreferencias, lerPreferencias } from './preferencias'
 
-interface Props {
-  fonte: FonteDoPortal
-  guardado: MemoriaDoPortal
+/** Onde a pessoa está no portal, e como ela vai a outro lugar. */
+export interface DestinoNoPortal {
   base: string
   /** O que vem depois da base no endereço. */
   caminho: string
   consulta: string
   /** Para um endereço do site, ou um passo no histórico. */
   navegar: (para: string | -1, opcoes?: { replace?: boolean }) => void
+}
+
+interface Props extends DestinoNoPortal {
+  fonte: FonteDoPortal
+  guardado: MemoriaDoPortal
   compartilhado: boolean
   /** Aumenta quando é preciso perguntar de novo ao servidor se o acesso vale. */
   conferirAcesso?: number

@@ -17,7 +17,7 @@ import {
 } from '@/convencoes/contracheques/contracheque'
 import type { Mes } from '@/data/calendario/dias'
 import { colecaoDoAmbiente, docDoAmbiente } from '@/data/leituras/referencias'
-import type { CienciaDoDocumento, DocumentoPublicado } from '../documentos'
+import type { CienciaDoDocumento, DocumentoPublicado } from '../documentos/publicado'
 import type { AcaoDoPortal, RespostaDoPortalMeu } from '../meu/tipos'
 import { MAXIMO_DA_RESSALVA, type RespostaDoPublicado } from '../respostas'
 import { doMaisNovo, type ItemPublicado, itemDoContracheque, itemDoDocumento } from './itemPublicado'

@@ -6,7 +6,7 @@ import {
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
-import type { CienciaDoDocumento, TipoDePublicacao } from '../documentos'
+import type { CienciaDoDocumento, TipoDePublicacao } from '../documentos/publicado'
 import type { RespostaDoPublicado } from '../respostas'
 
 type TipoDoContracheque = 'contracheque' | 'adiantamento' | 'complementar' | 'decimo' | 'recibo_ferias'

@@ -1,0 +1,3 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+
+export const chamarPortalAcao = noServidor<typeof import('./servidor/portalAcao.funcao')>('portalAcao')

@@ -1,0 +1,87 @@
+import type { Dados } from '@nuvem/comum/valores'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { DestinoDoLink } from '@nuvem/servidor/links'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import type { PessoaDoPortal } from '@/sessao/tipos'
+import { COLECAO_PORTAL_PESSOAS, enderecoDeEntradaDoPortal } from '../../entrar/acesso'
+
+export const caminhoDoAcesso = (ambiente: string, funcionarioId: string): string =>
+  `orgs/${ambiente}/${COLECAO_PORTAL_PESSOAS}/${funcionarioId}`
+
+export const conviteDe = (ambiente: string, funcionarioId: string): DestinoDoLink => ({
+  ambiente,
+  finalidade: 'portal-do-colaborador',
+  alvo: funcionarioId,
+})
+
+interface SenhaNova {
+  ambiente: string
+  ficha: Funcionario
+  acesso: PessoaDoPortal | null
+  senha: string
+}
+
+export interface ContaPreparada {
+  uid: string
+  /** A conta estava desligada, e volta com a senha nova. */
+  religar?: boolean
+}
+
+/**
+ * A conta da pessoa, com a senha nova: entra quem a sabe, e mais ninguém do que estava dentro. É a mesma enquanto a
+ * pessoa tiver portal, porque as respostas que ela deu citam a conta.
+ */
+export async function prepararConta(
+  t: Transacao,
+  { contas }: Casa,
+  { ambiente, ficha, acesso, senha }: SenhaNova,
+): Promise<ContaPreparada> {
+  const email = (await enderecoDeEntradaDoPortal(ambiente, ficha.cpf ?? ''))!
+  const marcas = { tipo: 'portal', orgId: ambiente, funcionarioId: ficha.id }
+  const doCpf = await contas.lerPorEmail(email)
+  const conta = (acesso?.uid && (await contas.ler(acesso.uid))) || doCpf
+  const uid = conta ? conta.uid : (await contas.criarEm(t, { email, senha, marcas })).uid
+  if (conta) {
+    await contas.mudarEm(t, uid, { email, marcas })
+    await contas.definirSenhaEm(t, uid, senha)
+  }
+  t.gravar(caminhoDoAcesso(ambiente, ficha.id), {
+    funcionarioId: ficha.id,
+    uid,
+    situacao: 'ativo',
+    ativo: true,
+    ativadoEm: agoraEmISO(),
+  } satisfies Omit<PessoaDoPortal, 'id'> & Dados)
+  return { uid, religar: conta?.desativada ?? false }
+}
+
+/**
+ * Antes da senha nova: quem entrava por este CPF, e já tem outro na ficha, deixa-o livre. Volta a entrar, pelo dele, com
+ * um link novo.
+ */
+export async function liberarCpf({ contas, banco }: Casa, ambiente: string, ficha: Funcionario): Promise<void> {
+  const doCpf = await contas.lerPorEmail((await enderecoDeEntradaDoPortal(ambiente, ficha.cpf ?? '')) ?? '')
+  const acesso = await banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))
+  if (doCpf && acesso?.uid && acesso.uid !== doCpf.uid)
+    await contas.mudar(doCpf.uid, { email: `livre-${doCpf.uid}@portal.invalid` })
+}
+
+/** O acesso acaba já: a página da pessoa diz por quê, e nem a senha antiga nem um link que estivesse no caminho o abre. */
+export async function desligarAcesso(
+  t: Transacao,
+  { links }: Pick<Casa, 'links'>,
+  ambiente: string,
+  funcionarioId: string,
+  porQuem: string,
+): Promise<void> {
+  await links.revogar(conviteDe(ambiente, funcionarioId), t)
+  t.mesclar(caminhoDoAcesso(ambiente, funcionarioId), {
+    funcionarioId,
+    situacao: 'revogado',
+    ativo: false,
+    revogadoEm: agoraEmISO(),
+    revogadoPor: porQuem,
+  })
+}

@@ -1,0 +1,106 @@
+import { autenticacao } from '@nuvem/cliente/contas'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { ehIdDeAmbiente } from '@/sessao/ajustes'
+import { useAuth } from '@/sessao/contexto'
+import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
+import { marcarAtividade } from '../moldura/inatividade'
+import {
+  ambienteLembradoDoPortal,
+  caminhoDoPortal,
+  enderecoDeEntradaDoPortal,
+  lembrarAmbienteDoPortal,
+  lugarDaEntrada,
+} from './acesso'
+import { guardarDispositivoCompartilhado } from './dispositivo'
+import { ErroDaEntrada } from './ErroDaEntrada'
+import { FormularioDeEntrada } from './FormularioDeEntrada'
+import { MolduraDaEntrada } from './MolduraDaEntrada'
+import { TelaDoCodigoDaEmpresa } from './TelaDoCodigoDaEmpresa'
+
+// Fora do que baixa quem ainda vai entrar.
+const PortalDaPessoa = lazy(async () => ({ default: (await import('../moldura/PortalDaPessoa')).PortalDaPessoa }))
+
+const TITULO = 'Portal do Colaborador'
+const Abrindo = () => <MolduraDaEntrada titulo={TITULO} apoio="Carregando…" />
+
+/** O token do convite está no endereço: nenhuma página que se abra daqui pode recebê-lo. */
+function useSemReferencia(token: string): void {
+  useEffect(() => {
+    if (!token) return
+    const regra = document.createElement('meta')
+    regra.name = 'referrer'
+    regra.content = 'no-referrer'
+    document.head.append(regra)
+    return () => regra.remove()
+  }, [token])
+}
+
+/** "/portal/…": a entrada de quem trabalha na empresa, e o portal de quem entrou. */
+export function PortalPage() {
+  const { loading, user, portal, signOut } = useAuth()
+  const navegar = useNavigate()
+  const { org, valido, modo, token } = lugarDaEntrada(useLocation().pathname)
+  const [recado, setRecado] = useState('')
+  useTituloDaAba(TITULO)
+  useSemReferencia(token)
+
+  const conhecido = portal?.orgId || ambienteLembradoDoPortal()
+  useEffect(() => {
+    if (!org && !loading && ehIdDeAmbiente(conhecido)) void navegar(caminhoDoPortal(conhecido), { replace: true })
+  }, [org, loading, conhecido, navegar])
+  useEffect(() => {
+    if (valido) lembrarAmbienteDoPortal(org)
+  }, [org, valido])
+  // Quem saiu, ou foi posto para fora, não deixa no endereço a tela em que estava.
+  const estavaDentro = useRef(false)
+  const dentro = !!portal
+  useEffect(() => {
+    if (loading) return
+    if (estavaDentro.current && !dentro && valido) void navegar(caminhoDoPortal(org), { replace: true })
+    estavaDentro.current = dentro
+  }, [loading, dentro, org, valido, navegar])
+
+  async function entrar(cpf: string, senha: string, compartilhado: boolean): Promise<void> {
+    const endereco = await enderecoDeEntradaDoPortal(org, cpf)
+    if (!endereco) throw new ErroDaNuvem('auth/invalid-email', 'O CPF não tem 11 números.')
+    guardarDispositivoCompartilhado(compartilhado)
+    autenticacao().definirPermanencia(compartilhado ? 'sessao' : 'aparelho')
+    // Uma marca antiga poria para fora quem acaba de entrar.
+    marcarAtividade(compartilhado)
+    await autenticacao().entrar(endereco, senha, { soNaMemoria: true })
+    setRecado('')
+    if (modo !== 'entrar') void navegar(caminhoDoPortal(org), { replace: true })
+  }
+
+  if (loading) return <Abrindo />
+  if (portal)
+    return (
+      <Suspense fallback={<Abrindo />}>
+        <PortalDaPessoa key={portal.uid} {...portal} aoSair={setRecado} />
+      </Suspense>
+    )
+  if (user && !user.isAnonymous)
+    return (
+      <MolduraDaEntrada
+        titulo={TITULO}
+        apoio="Você está conectado ao sistema com outro tipo de acesso. Para entrar no portal com o seu CPF, saia primeiro."
+      >
+        <Botao className="min-h-12 text-base" onClick={() => void signOut()}>
+          Sair
+        </Botao>
+        <LinkDeRota to="/app">Voltar ao sistema</LinkDeRota>
+      </MolduraDaEntrada>
+    )
+  if (!org) return <TelaDoCodigoDaEmpresa aoContinuar={codigo => void navegar(caminhoDoPortal(codigo))} />
+  if (!valido)
+    return (
+      <MolduraDaEntrada titulo={TITULO}>
+        <ErroDaEntrada>Este endereço não está certo. Confira o link que o RH mandou.</ErroDaEntrada>
+      </MolduraDaEntrada>
+    )
+  return <FormularioDeEntrada key={modo} {...{ org, modo, token, recado }} aoEntrar={entrar} />
+}
