@@ -4,6 +4,13 @@ const COR = /^#[0-9a-f]{6}$/i
 
 export const ehCorDaMarca = (valor: unknown): valor is string => typeof valor === 'string' && COR.test(valor)
 
+/** Também "#ABC", e com espaços em volta; nulo para o que não é uma cor. */
+export function normalizarCor(valor: unknown): string | null {
+  const cor = typeof valor === 'string' ? valor.trim().toLowerCase() : ''
+  if (/^#[0-9a-f]{3}$/.test(cor)) return cor.replace(/[0-9a-f]/g, '$&$&')
+  return ehCorDaMarca(cor) ? cor : null
+}
+
 const paraLinear = (c: number) => (c <= 0.04045 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4)
 const deLinear = (c: number) => (c <= 0.0031308 ? c * 12.92 : 1.055 * c ** (1 / 2.4) - 0.055)
 
@@ -72,3 +79,18 @@ export function contrasteEntreCores(a: string, b: string): number {
   const [escura, clara] = [luminancia(a), luminancia(b)].sort((x, y) => x - y) as [number, number]
   return (clara + 0.05) / (escura + 0.05)
 }
+
+/** A cor que fica a essa fração (de 0 a 1) do caminho de uma à outra. */
+export const misturarCores = (a: string, b: string, fracao: number): string =>
+  `#${[1, 3, 5]
+    .map(i => {
+      const [de, ate] = [a, b].map(cor => Number.parseInt(cor.slice(i, i + 2), 16)) as [number, number]
+      return Math.round(de + (ate - de) * fracao)
+        .toString(16)
+        .padStart(2, '0')
+    })
+    .join('')}`
+
+/** Se por cima dela se lê melhor a letra preta do que a branca. */
+export const corClara = (cor: string): boolean =>
+  contrasteEntreCores(cor, '#000000') > contrasteEntreCores(cor, '#ffffff')

@@ -38,6 +38,8 @@ export interface LinhaDoCatalogo {
   aceitaPeriodo?: boolean
   /** Falso: não há como o prender a uma empresa. */
   separaPorEmpresa?: boolean
+  /** A tela inicial já o mostra acima da grade. */
+  soNaTv?: boolean
   idsAntigos?: readonly string[]
 }
 
@@ -54,6 +56,7 @@ export const cartoesDaArea = (area: AreaDoCartao, linhas: readonly LinhaDoCatalo
     padraoPapeis: papeisQueRecebem(linha.colecoes),
     aceitaPeriodo: false,
     separaPorEmpresa: true,
+    soNaTv: false,
     idsAntigos: [],
     ...linha,
     area,

@@ -3,7 +3,7 @@ import type { CartaoDoPainel } from './cartao'
 import type { PeriodoDoPainel } from './periodos'
 
 /** Quantas das doze colunas o cartão toma depende também do aparelho. */
-export type LarguraDaPeca = 'pequena' | 'media' | 'grande' | 'larga' | 'inteira'
+export type LarguraDaPeca = 'quarto' | 'terco' | 'metade' | 'dois-tercos' | 'inteira'
 export type AlturaDaPeca = 'auto' | 'baixa' | 'media' | 'alta'
 
 /** Um cartão posto no painel inicial. O id é o do catálogo, ou ele com o de uma empresa (`idDaPeca`). */

@@ -7,6 +7,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'A operação de hoje',
     oQueResponde: 'Todos os postos estão completos?',
     formato: 'faixa',
+    soNaTv: true,
     colecoes: ['funcionarios_quadro', 'escalas', 'postos', 'pontos_do_mes'],
     cartao: tela(() => import('./CartaoOperacaoCompleta'), 'CartaoOperacaoCompleta'),
   },

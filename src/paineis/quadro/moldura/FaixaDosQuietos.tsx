@@ -1,7 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { useId, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
-import { idDoCartao } from '../pecas'
+import { idDoCartao } from '../arranjo/idDaPeca'
 
 interface Props {
   blocos: readonly { id: string; titulo: string }[]
