@@ -27,7 +27,11 @@ const vespera = (linha: ValorGlobal): Dia => somarDias(inicioDe(linha), -1)
  * qualquer ordem. A que só vale para alguns clientes não fecha a antiga para os outros: diz qual fecharia.
  */
 export function encadear(linhas: readonly ValorGlobal[]): ValorGlobal[] {
-  const deTodos = linhas.filter(linha => ehDeTodos(linha) && !linha.desfeita)
+  const vivas = linhas.filter(linha => ehDeTodos(linha) && !linha.desfeita)
+  // A que outra do mesmo dia substituiu já não fecha ninguém.
+  const deTodos = vivas.filter(
+    linha => !vivas.some(outra => inicioDe(outra) === inicioDe(linha) && vez(outra) > vez(linha)),
+  )
   return linhas.map(({ fechaAoValerParaTodos: _, ...linha }) => {
     if (linha.desfeita) return linha
     const [fechada] = deTodos
