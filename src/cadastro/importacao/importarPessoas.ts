@@ -2,8 +2,6 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
-import { diferencasNosDatados } from '@/folha/contrato/coerencia'
-import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -12,6 +10,7 @@ import { estaDesligada } from '../situacaoDaPessoa'
 import type { Empresa, Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
 import { numerosDoCpf } from './camposDaPlanilha'
+import { comAMudancaDatada } from './comAMudancaDatada'
 import { ressalvasDaLinha } from './conferirColunas'
 import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxinaCadastro'
 import { fichasPorCpf, type LinhaLida, lerLinha, mudancasDaFicha } from './fichaDaLinha'
@@ -113,16 +112,6 @@ interface Gravacao {
   bancoMantido: boolean
 }
 
-/** O salário ou o cargo que já têm histórico datado mudam a partir de hoje: é por ele que a folha paga. */
-function comAMudancaDatada(ficha: Funcionario, mudancas: Partial<Funcionario>): Partial<Funcionario> {
-  const novo = { salarioCentavos: mudancas.salarioCentavos, cargo: mudancas.cargo }
-  if (!diferencasNosDatados(ficha, novo).length) return mudancas
-  const pedido = { motivo: 'outro', motivoTexto: 'Importação de planilha', aPartirDe: hoje(), novo }
-  const registrada = registrarMudancaDeContrato(ficha, pedido, autorDaMudanca(), hoje())
-  if (!registrada.ok) throw new Error(registrada.erro)
-  return { ...mudancas, vigenciasContratuais: registrada.lista }
-}
-
 async function montarGravacao(
   { empresa, cargo, setor, salario, ...resto }: LinhaLida,
   { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }: OndeProcurar,
@@ -147,7 +136,11 @@ async function montarGravacao(
     return { conta: 'criados', item: { dados }, bancoMantido: false }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
-  const mudancas = comAMudancaDatada(existente, mudancasDaFicha(existente, dados, deQuemENovo))
+  const mudancas = comAMudancaDatada(existente, mudancasDaFicha(existente, dados, deQuemENovo), {
+    motivo: 'Importação de planilha',
+    autor: autorDaMudanca(),
+    hoje: hoje(),
+  })
   const item = Object.keys(mudancas).length > 0 ? { id: existente.id, dados: mudancas } : null
   return { conta: 'atualizados', item, bancoMantido: tirados.length > 0 }
 }

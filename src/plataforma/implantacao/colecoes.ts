@@ -90,6 +90,8 @@ export interface ItemAplicado {
   novo?: unknown
   /** O que o campo tinha antes de a implantação o mudar. */
   antesDaImplantacao?: unknown
+  /** O mesmo, dos campos que mudaram com ele. */
+  juntoAntes?: Record<string, unknown>
   /** Junta-se ao que já existe, em vez de o trocar. */
   entra?: 'acrescentar'
   situacao: SituacaoDoItem
@@ -105,6 +107,11 @@ export interface AplicacaoDaImplantacao {
   orgId: string
   setor: AreaDaImplantacao
   perguntaId: string
+  /** O id do item ou da empresa respondida. */
+  item: string
+  colecao: string
+  /** "" enquanto ele não existe. */
+  registroId: string
   /** Qual registro. */
   rotulo: string
   motivo?: string

@@ -16,6 +16,8 @@ import { semValor } from './valoresDosCampos'
 /** Quando um campo do cadastro não é a cópia de um só campo respondido. */
 interface Montado {
   de: readonly string[]
+  /** Como se chama o que se montou; ausente, como o primeiro dos campos. */
+  rotulo?: string
   montar: (valores: Valores, mesAtual: Mes) => unknown
   /** Outros campos do registro que dizem a mesma coisa e mudam junto. */
   comEle?: (valores: Valores) => Record<string, unknown>
@@ -102,6 +104,7 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
     telefone: 'telefone',
     emailContato: 'email',
     enderecoPartes: {
+      rotulo: 'Endereço',
       de: PARTES_DO_ENDERECO,
       montar: emPartes,
       comEle: valores => ({ endereco: enderecoEmLinha(emPartes(valores)) }),
@@ -145,6 +148,7 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
   ),
   praca: doDp({
     localPadrao: {
+      rotulo: 'Cidade',
       de: ['uf', 'cidade'],
       montar: ({ uf, cidade }) => (uf && cidade ? { uf, municipio: cidade } : undefined),
     },
@@ -170,7 +174,11 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
     cnpj: { de: ['cnpj'], montar: ({ cnpj }) => cnpj },
     tipo: 'tipo',
     categoria: 'categoria',
-    base: { de: ['uf', 'municipios'], montar: ({ uf, municipios }) => ({ uf, municipios: separados(municipios) }) },
+    base: {
+      rotulo: 'Base territorial',
+      de: ['uf', 'municipios'],
+      montar: ({ uf, municipios }) => ({ uf, municipios: separados(municipios) }),
+    },
   }),
   setores: doDp({ departamentos: { de: ['nomes'], montar: ({ nomes }) => setoresParaGravar(separados(nomes)) } }),
   cargos: acrescenta<Cargo>('config', 'dp', 'cargos', ['nome'], {
@@ -198,13 +206,14 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
     contatoNome: 'contato',
     telefone: 'telefone',
     email: 'email',
-    enderecoFiscal: { de: PARTES_DO_ENDERECO, montar: enderecoDoCliente },
+    enderecoFiscal: { rotulo: 'Endereço', de: PARTES_DO_ENDERECO, montar: enderecoDoCliente },
   }),
   postos: preenche<Posto>('postos', 'doItem', {
     nome: 'nome',
     clienteId: 'cliente',
     fechaNoFeriado: 'fechaNoFeriado',
     endereco: {
+      rotulo: 'Endereço',
       de: PARTES_DO_ENDERECO,
       montar: enderecoDoPosto,
       comEle: ({ uf, cidade }) => ({ uf, municipio: cidade }),
@@ -232,6 +241,7 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
 export interface CampoDoCadastro {
   /** O caminho no registro, ou no elemento da lista. */
   campo: string
+  rotulo: string
   valor: unknown
   /** O que se grava com ele, sem decisão à parte. */
   comEle?: Record<string, unknown>
@@ -267,14 +277,17 @@ export function camposDoCadastro(
     if (tipo === 'empresa' || tipo === 'itemDaLista') return registroDe(texto(valor))
     return COMO_NO_CADASTRO[tipo]?.(valor) ?? valor
   }
+  const rotuloDe = (origem: string | undefined) => campos.find(campo => campo.id === origem)?.rotulo ?? ''
   return Object.entries(destinosDasPerguntas[id]?.campos ?? {}).flatMap(([caminho, origem]) => {
     const campo = empresaId ? caminho.replace('{empresa}', empresaId) : caminho
     if (typeof origem === 'string') {
       const valor = copiar(origem)
-      return valor === undefined ? [] : [{ campo, valor }]
+      return valor === undefined ? [] : [{ campo, rotulo: rotuloDe(origem), valor }]
     }
     if (origem.de.every(doCampo => semValor(valores[doCampo]))) return []
     const valor = origem.montar(valores, mesAtual)
-    return valor === undefined ? [] : [{ campo, valor, ...(origem.comEle && { comEle: origem.comEle(valores) }) }]
+    if (valor === undefined) return []
+    const rotulo = origem.rotulo ?? rotuloDe(origem.de[0])
+    return [{ campo, rotulo, valor, ...(origem.comEle && { comEle: origem.comEle(valores) }) }]
   })
 }

@@ -1,15 +1,12 @@
-import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
-import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
 import { rotuloDoQueSePede, validarPedidoDeAjuste } from '../pedidoDeAjuste'
-import { SOLICITACOES, type SolicitacaoDeAjuste } from '../solicitacao'
+import { abrirPedido } from './abrirPedido'
 
 const texto = z.string().default('')
 
@@ -24,19 +21,8 @@ export default funcaoDaCentral({
     const empresa = await lerEmpresa(contexto, pedido.empresaId)
     if (!(await marcaDoAmbiente(banco, ator.orgId)).acesso)
       throw recusa('A Central está desligada: não há contador para receber o pedido.')
-    const solicitacaoId = novoId()
-    const criadaEm = agoraEmISO()
-    const lote = banco.lote().criar(`orgs/${ator.orgId}/${SOLICITACOES}/${solicitacaoId}`, {
-      ...pedido,
-      rotulo,
-      criadaEm,
-      empresaNome: empresa.nome,
-      situacao: 'aberta',
-      pedidoPorUid: ator.uid,
-      pedidoPorNome: ator.nome,
-      conversa: [{ de: 'quem_pediu', nome: ator.nome, em: criadaEm, texto: pedido.motivo }],
-    } satisfies Omit<SolicitacaoDeAjuste, 'id'>)
-    anotarNaCentral(lote, ator, { acao: 'pedir-ajuste', empresaId: empresa.id, alvo: rotulo, porque: pedido.motivo })
+    const lote = banco.lote()
+    const solicitacaoId = abrirPedido(lote, ator, empresa, { ...pedido, rotulo })
     await banco.escrever(lote)
     return { solicitacaoId }
   },

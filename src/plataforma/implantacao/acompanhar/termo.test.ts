@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { ItemAplicado, ResumoDaArea } from '../colecoes'
 import { perguntaPorId } from '../questionario'
 import { type AreaDaImplantacao, areasDaImplantacao, type RespostaDaImplantacao } from '../tipos'
-import { nomesDosItens, type PedidoDoTermo, respostaParaOTermo, termoDaImplantacao, valoresParaOTermo } from './termo'
+import { nomesDosItens } from './nomesDosItens'
+import { type PedidoDoTermo, respostaParaOTermo, termoDaImplantacao, valoresParaOTermo } from './termo'
 
 const gravada = (valor: RespostaDaImplantacao | null, mais = {}) => ({
   valor,
@@ -14,7 +15,7 @@ const gravada = (valor: RespostaDaImplantacao | null, mais = {}) => ({
   ...mais,
 })
 const EMPRESAS = gravada({ forma: 'lista', itens: [{ _id: 'um', valores: { nome: 'Alfa & Filhos' } }] })
-const NOMES = nomesDosItens({ empresas: { empresas: EMPRESAS } })
+const NOMES = nomesDosItens(({ id }) => (id === 'empresas' ? EMPRESAS.valor : null))
 
 test('cada valor se lê como no sistema, e o CPF só em parte', () => {
   const dizer = (id: string, valores: object) => valoresParaOTermo(perguntaPorId(id)!, { ...valores }, NOMES)

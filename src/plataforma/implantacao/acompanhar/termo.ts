@@ -8,8 +8,7 @@ import { formatarCnpj, mascaraCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { AplicacaoDaImplantacao, ResumoDaImplantacao, SituacaoDoItem } from '../colecoes'
-import { perguntaPorId, perguntasDaArea, perguntasDaImplantacao } from '../questionario'
-import { itensParaEscolher } from '../respostas'
+import { perguntaPorId, perguntasDaArea } from '../questionario'
 import { areasNoEstado, ESTADOS_DA_AREA } from '../resumo'
 import {
   type AreaDaImplantacao,
@@ -20,18 +19,11 @@ import {
   type Valores,
 } from '../tipos'
 import { respostaParaTexto } from '../valoresDosCampos'
+import { nomesDosItens } from './nomesDosItens'
 
 const ITENS_NO_TERMO = 30
 
 export type RespostasDasAreas = Partial<Record<AreaDaImplantacao, Readonly<Partial<Record<string, RespostaGravada>>>>>
-
-/** Cada item de cada lista respondida, pelo id, com o nome que tem. */
-export function nomesDosItens(setores: RespostasDasAreas): ReadonlyMap<string, string> {
-  const itens = perguntasDaImplantacao.flatMap(pergunta =>
-    itensParaEscolher(pergunta, setores[pergunta.setor]?.[pergunta.id]?.valor),
-  )
-  return new Map(itens.map(({ id, nome }) => [id, nome]))
-}
 
 type Nomes = ReadonlyMap<string, string>
 
@@ -172,7 +164,7 @@ export function termoDaImplantacao(pedido: PedidoDoTermo): string {
   const quantos = (qual: SituacaoDoItem) =>
     aplicacoes.reduce((n, { itens }) => n + itens.filter(({ situacao }) => situacao === qual).length, 0)
   const esperando = quantos('aguardando')
-  const nomes = nomesDosItens(setores)
+  const nomes = nomesDosItens(({ id, setor }) => setores[setor]?.[id]?.valor)
   const corpo = [
     destaquesDoPapel([
       { rotulo: 'Implantação iniciada', valor: diaBr(resumo.iniciadaEm) || '—' },
