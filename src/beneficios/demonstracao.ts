@@ -5,7 +5,6 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
@@ -225,10 +224,6 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
         ? [documento('ferias', { id: periodo.id, ...feriasPagas(periodo, ficha) })]
         : []
     }),
-    ...fichas
-      .filter(({ status }) => status !== 'Desligado')
-      .filter(({ id }, i) => i % 3 === 0 || id === QUEM_ENTRA.portal.funcionarioId)
-      .map(({ id }) => documento('portal_pessoas', { id, funcionarioId: id, ativo: true })),
   ]
 }
 

@@ -4,12 +4,14 @@ import { join } from 'node:path'
 import type { Marcas } from '@nuvem/servidor/contas/tokens'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { convencoesDeExemplo } from '@/cadastro/demonstracao/convencoes'
+import type { Funcionario } from '@/cadastro/tipos'
 import { abrirCentralDeExemplo } from '@/contador/convidar/servidor/centralDeExemplo'
 import type { Dia } from '@/data/calendario/dias'
 import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA, type QuemEntra } from '@/data/demonstracao/quemEntra'
 import { trilhaDeExemplo } from '@/data/demonstracao/trilha'
 import type { AutorDaTrilha } from '@/data/trilha/autor'
 import { abrirCaixaDeExemplo } from '@/financeiro/aprovar/servidor/caixaDeExemplo'
+import { caminhoDoPortal, enderecoDeEntradaDoPortal } from '@/portal/entrar/acesso'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
 import { semearDemonstracao } from './semear'
@@ -75,7 +77,31 @@ const TIPOS: readonly TipoDeEntrada[] = [
 ]
 
 /** Por onde um tipo de pessoa entra. Um aparelho não tem senha: fica com a sessão. */
-export type Entrada = { como: string; rotulo: string } & ({ email: string; senha: string } | { renovacao: string })
+export type Entrada = { como: string; rotulo: string } & (
+  | ({ email: string; senha: string } & Partial<NoPortal>)
+  | { renovacao: string }
+)
+
+interface NoPortal {
+  /** Entra-se por aqui, e com o CPF: o e-mail só a conta o conhece. */
+  endereco: string
+  cpf: string
+}
+
+/** O que se diz a quem vai entrar; nada de um aparelho, que já está dentro. */
+export const comoSeEntra = (entrada: Entrada): string[] =>
+  'senha' in entrada
+    ? [
+        `  ${entrada.rotulo}: ${entrada.cpf ? `em ${entrada.endereco}, CPF ${entrada.cpf}` : entrada.email}  ${entrada.senha}`,
+      ]
+    : []
+
+async function entradaNoPortal({ banco }: Casa): Promise<NoPortal & { email: string }> {
+  const { cpf = '' } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${QUEM_ENTRA.portal.funcionarioId}`)) ?? {}
+  const email = await enderecoDeEntradaDoPortal(AMBIENTE_DE_DEMONSTRACAO, cpf)
+  if (!email) throw new Error('A pessoa do portal de exemplo está sem CPF.')
+  return { email, cpf, endereco: caminhoDoPortal(AMBIENTE_DE_DEMONSTRACAO) }
+}
 
 async function parearTablet({ banco, contas }: Casa): Promise<Entrada> {
   const nome = 'Relógio da Portaria'
@@ -133,9 +159,10 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
     const entrada = {
       email: `${como}@${AMBIENTE_DE_DEMONSTRACAO}.example`,
       senha: randomBytes(9).toString('base64url'),
+      ...(como === 'portal' && (await entradaNoPortal(casa))),
     }
     await tirarSobra(casa, entrada.email)
-    const conta = { ...entrada, emailVerificado: true }
+    const conta = { email: entrada.email, senha: entrada.senha, emailVerificado: true }
     if (perfil) {
       const pessoa = await pessoaDe(casa, como)
       await criarPessoa(casa, AMBIENTE_DE_DEMONSTRACAO, { ...perfil, ...conta, ...pessoa })

@@ -29,8 +29,9 @@ export async function abrirConvite(
   const { ambiente, alvo } = await links.conferir(finalidade, token, origem)
   const ficha = await banco.ler<Funcionario>(caminhoDaFicha(ambiente, alvo))
   if (ambiente !== org || !podeTerPortal(ficha)) throw linkInvalido()
-  const empresa =
-    ficha.empresaId ? await banco.ler<{ nome?: string }>(`orgs/${ambiente}/empresas/${ficha.empresaId}`) : null
+  const empresa = ficha.empresaId
+    ? await banco.ler<{ nome?: string }>(`orgs/${ambiente}/empresas/${ficha.empresaId}`)
+    : null
   return {
     empresa: empresa?.nome || comPadroes(await banco.ler(`orgs/${ambiente}/config/layout`)).nomeExibicao,
   }

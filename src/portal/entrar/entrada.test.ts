@@ -1,0 +1,151 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import type { PessoaDoPortal } from '@/sessao/tipos'
+import { enderecoDeEntradaDoPortal, lugarDaEntrada, problemaDaSenhaDoPortal } from './acesso'
+
+const smtp = await abrirSmtpDeTeste()
+const servidor = await abrirServidorDosTestes({ variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' } })
+const { banco, contas } = servidor
+const org = AMBIENTE_DE_TESTE
+const RAIZ = `orgs/${org}`
+const rh = await abrirPagina(servidor, 'RH')
+const estranho = new PaginaDeTeste(servidor.endereco)
+afterAll(() => Promise.all([rh.fechar(), estranho.fechar(), smtp.fechar()]))
+
+const CPF = '529.982.247-25'
+const DE_OUTRO = '111.444.777-35'
+const SENHA = 'Minha senha 1'
+const entrada = noServidor<typeof import('./servidor/portalEntrada.funcao')>('portalEntrada', { nuvem: estranho.nuvem })
+const acao = noServidor<typeof import('../acessos/servidor/portalAcao.funcao')>('portalAcao', { nuvem: rh.nuvem })
+const convidar = async () => (await acao({ acao: 'convidar', funcionarioId: 'ana' })).token!
+const acesso = () => banco.ler<PessoaDoPortal>(`${RAIZ}/portal_pessoas/ana`)
+const entrar = async (senha: string, cpf = CPF) =>
+  contas.entrar((await enderecoDeEntradaDoPortal(org, cpf))!, senha, 'teste')
+const criarPeloLink = (token: string, { cpf = CPF, senha = SENHA } = {}) =>
+  entrada({ acao: 'senhaPeloLink', org, token, cpf, senha })
+const codigoDaCarta = (qual: number) => /^\d{6}$/m.exec(smtp.cartas[qual]!.texto)![0]
+
+beforeEach(async () => {
+  smtp.cartas.length = 0
+  await banco.gravar(`${RAIZ}/empresas/norte`, { nome: 'Atalaia Norte' })
+  await banco.gravar(`${RAIZ}/funcionarios/ana`, {
+    nome: 'Ana Lima',
+    cpf: CPF,
+    email: 'ana@casa.example',
+    empresaId: 'norte',
+  })
+})
+
+test('o link do RH cria a senha uma vez; um novo a troca, na mesma conta, e tira quem estava dentro', async () => {
+  const velho = await convidar()
+  const token = await convidar()
+  expect(await acesso()).toMatchObject({ situacao: 'convidado', ativo: false, empresaDaPessoa: 'norte' })
+  await expect(entrada({ acao: 'abrirLink', org, token: velho })).rejects.toMatchObject({ code: 'not-found' })
+  await expect(entrada({ acao: 'abrirLink', org: 'outra', token })).rejects.toMatchObject({ code: 'not-found' })
+  expect(await entrada({ acao: 'abrirLink', org, token })).toEqual({ empresa: 'Atalaia Norte' })
+  await expect(criarPeloLink(token, { senha: 'semnumero' })).rejects.toThrow('Use letras e números na senha.')
+  await criarPeloLink(token)
+  const { conta, renovacao } = await entrar(SENHA)
+  expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true, uid: conta.uid })
+  await expect(criarPeloLink(token)).rejects.toMatchObject({ code: 'not-found' })
+
+  const novo = await convidar()
+  expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true })
+  await criarPeloLink(novo, { senha: 'Outra senha 2' })
+  await expect(contas.renovar(renovacao)).rejects.toMatchObject({ code: 'auth/user-token-expired' })
+  await expect(entrar(SENHA)).rejects.toMatchObject({ code: 'auth/invalid-credential' })
+  expect((await entrar('Outra senha 2')).conta.uid).toBe(conta.uid)
+})
+
+test('corrigido o CPF na ficha, a pessoa continua com a conta dela, ainda que outro entrasse por aquele número', async () => {
+  await criarPeloLink(await convidar())
+  const { uid } = (await acesso())!
+  const outro = (await enderecoDeEntradaDoPortal(org, DE_OUTRO))!
+  await contas.criar({
+    email: outro,
+    senha: 'de outro 1',
+    marcas: { tipo: 'portal', orgId: org, funcionarioId: 'bia' },
+  })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { cpf: DE_OUTRO })
+  await criarPeloLink(await convidar(), { cpf: DE_OUTRO })
+  expect((await entrar(SENHA, DE_OUTRO)).conta.uid).toBe(uid)
+})
+
+test('cinco CPFs errados, ainda que juntos, e o link não abre mais', async () => {
+  const token = await convidar()
+  const erros = await Promise.allSettled(Array.from({ length: 5 }, () => criarPeloLink(token, { cpf: DE_OUTRO })))
+  expect(erros.map(({ status }) => status)).toEqual(Array(5).fill('rejected'))
+  expect(JSON.stringify(erros.map(erro => (erro as PromiseRejectedResult).reason.message))).toContain(
+    'Peça um novo ao RH',
+  )
+  await expect(criarPeloLink(token)).rejects.toMatchObject({ code: 'not-found' })
+})
+
+test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não trabalha aqui ouve o mesmo', async () => {
+  const pedir = (cpf: string) => entrada({ acao: 'pedirCodigo', org, cpf })
+  const criar = (cpf: string, codigo: string) => entrada({ acao: 'senhaPeloCodigo', org, cpf, codigo, senha: SENHA })
+  await convidar()
+  expect(await pedir(CPF)).toEqual(await pedir(DE_OUTRO))
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
+  const codigo = codigoDaCarta(0)
+  const errado = codigo === '000000' ? '000001' : '000000'
+  const recusas = await Promise.allSettled([criar(CPF, errado), criar(DE_OUTRO, codigo)])
+  const [primeira, segunda] = recusas.map(recusa => (recusa as PromiseRejectedResult).reason.message)
+  expect(primeira).toBe(segunda)
+  await criar(CPF, codigo)
+  await entrar(SENHA)
+
+  await pedir(CPF)
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(2))
+  await acao({ acao: 'revogar', funcionarioId: 'ana' })
+  expect(await acesso()).toMatchObject({ situacao: 'revogado', ativo: false })
+  await expect(criar(CPF, codigoDaCarta(1))).rejects.toThrow('peça um link novo ao RH')
+  await criarPeloLink(await convidar())
+  expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true })
+})
+
+test('só quem cuida da empresa da pessoa lhe dá acesso, e só a quem pode tê-lo', async () => {
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['sul'] } })
+  await expect(convidar()).rejects.toMatchObject({ code: 'permission-denied' })
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [] } })
+  for (const ficha of [{ vinculo: 'PJ / Terceirizado' }, { vinculo: 'Freelancer' }, { vinculo: '', cpf: '123' }]) {
+    await banco.mesclar(`${RAIZ}/funcionarios/ana`, ficha)
+    await expect(convidar()).rejects.toThrow('não pode ter acesso ao portal')
+  }
+  const cliente = await abrirPagina(servidor, 'Cliente')
+  const deFora = noServidor<typeof import('../acessos/servidor/portalAcao.funcao')>('portalAcao', {
+    nuvem: cliente.nuvem,
+  })
+  await expect(deFora({ acao: 'revogar', funcionarioId: 'ana' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await cliente.fechar()
+})
+
+test('o CPF dá um endereço por empresa, escrito como for', async () => {
+  const endereco = await enderecoDeEntradaDoPortal(' Alfa ', CPF)
+  expect(endereco).toMatch(/^p[0-9a-f]{24}@alfa\.portal\.invalid$/)
+  expect(await enderecoDeEntradaDoPortal('alfa', '52998224725')).toBe(endereco)
+  expect(await enderecoDeEntradaDoPortal('beta', CPF)).not.toBe(endereco)
+  expect(await enderecoDeEntradaDoPortal('alfa', '5299822472')).toBeNull()
+  expect(await enderecoDeEntradaDoPortal('', CPF)).toBeNull()
+})
+
+test.each([
+  ['abcdefgh', 'Use letras e números na senha.'],
+  ['abc123', 'A senha precisa ter ao menos 8 caracteres.'],
+  [`a1${'x'.repeat(127)}`, 'Senha longa demais.'],
+  ['éçãa1234', ''],
+  ['éçãõ1234', 'Use letras e números na senha.'],
+  [null, 'A senha precisa ter ao menos 8 caracteres.'],
+])('a senha nova %j', (senha, problema) => expect(problemaDaSenhaDoPortal(senha)).toBe(problema))
+
+test.each([
+  ['/portal', { org: '', valido: false, modo: 'entrar' }],
+  ['/portal/EMPRESA-X', { org: 'empresa-x', valido: true, modo: 'entrar' }],
+  ['/portal/empresa-x/cadastro', { org: 'empresa-x', modo: 'cadastro' }],
+  ['/portal/empresa-x/acesso/abc', { modo: 'link', token: 'abc' }],
+  ['/portal/x', { valido: false }],
+  ['/portal/-empresa', { valido: false }],
+])('%s', (caminho, lugar) => expect(lugarDaEntrada(caminho)).toMatchObject(lugar))
