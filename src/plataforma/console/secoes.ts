@@ -58,6 +58,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'saber de uma falha antes que um cliente ligue.',
         icone: BellRing,
         daPlataforma: true,
+        Conteudo: tela(() => import('../situacao/SecaoDosAlertas'), 'SecaoDosAlertas'),
       },
     ],
   },
@@ -165,6 +166,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'deixar que os clientes liguem as contas deles, sem mandar arquivos.',
         icone: Landmark,
         daPlataforma: true,
+        Conteudo: tela(() => import('../credenciais/ChavesDoBanco'), 'ChavesDoBanco'),
       },
       {
         id: 'lacre',
@@ -173,6 +175,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'provar que um documento não mudou depois da última assinatura.',
         icone: KeyRound,
         daPlataforma: true,
+        Conteudo: tela(() => import('../credenciais/LacreDaPlataforma'), 'LacreDaPlataforma'),
       },
       {
         id: 'assinatura',
@@ -181,6 +184,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'deixar que assinem com ele sem o instalar no computador.',
         icone: Cloud,
         daPlataforma: true,
+        Conteudo: tela(() => import('../credenciais/ProvedoresDeAssinatura'), 'ProvedoresDeAssinatura'),
       },
     ],
   },

@@ -2,12 +2,13 @@ import type { ResumoDaSituacao } from '../situacao/linhaDaSituacao'
 
 export interface SituacaoDosBancos {
   configurado: boolean
+  modoDeTeste: boolean
 }
 
 export const SEM_AGREGADOR =
   'Open Finance não configurado: este sistema ainda não conversa com nenhum agregador, e as chaves não foram guardadas.'
 
-export const linhaDosBancos = ({ configurado }: SituacaoDosBancos): ResumoDaSituacao =>
+export const linhaDosBancos = ({ configurado }: Pick<SituacaoDosBancos, 'configurado'>): ResumoDaSituacao =>
   configurado
     ? { estado: 'pronto', texto: 'Chaves guardadas' }
     : { estado: 'falta', texto: 'Não configurado — os clientes importam o extrato em arquivo' }

@@ -7,5 +7,5 @@ export default funcao({
   entrada: z.object({}),
   quem: cuidaDaPlataforma,
   soLe: true,
-  executar: async (): Promise<SituacaoDosBancos> => ({ configurado: false }),
+  executar: async (): Promise<SituacaoDosBancos> => ({ configurado: false, modoDeTeste: false }),
 })
