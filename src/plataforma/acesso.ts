@@ -22,7 +22,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   '/uso_dados_mes': { ...soOServidorGrava, indices: [['mes']] },
   '/uso_dados_projeto': { ...soOServidorGrava, indices: [['dia']] },
   '/uso_dados_config': { le: cuidaDaPlataforma, escreve: cuidaDaPlataforma },
-  '/implantacoes': daImplantacao,
+  '/implantacoes': { ...daImplantacao, indices: [['orgId'], ['situacao']] },
   '/implantacoes_respostas': daImplantacao,
   '/implantacoes_links': daImplantacao,
   '/implantacoes_aplicacoes': daImplantacao,

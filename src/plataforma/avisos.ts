@@ -10,4 +10,12 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     obrigatorio: true,
   },
+  {
+    id: 'plataforma.lembrete-da-implantacao',
+    nome: 'Implantação parada',
+    descricao: 'Lembra quem ficou de responder, uma vez, quando nada anda há três dias úteis.',
+    destinatario: 'O responsável por cada link da implantação',
+    area: 'sistema',
+    canais: ['email'],
+  },
 ]

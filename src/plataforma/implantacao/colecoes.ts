@@ -75,6 +75,8 @@ export interface LinkDaImplantacao {
   /** Até quando abrem os endereços já copiados. */
   valeAte: string
   revogadoEm: string | null
+  /** O `andouEm` da parada de que a pessoa responsável já foi lembrada: de cada uma se lembra uma vez. */
+  cobradoDe?: string
 }
 
 export type DecisaoDoItem = 'usar' | 'manter' | 'desfazer'

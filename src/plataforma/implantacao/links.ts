@@ -1,6 +1,9 @@
 import type { LinkDaImplantacao } from './colecoes'
 import { type AreaDaImplantacao, areasDaImplantacao } from './tipos'
 
+/** O token vem a seguir. */
+export const PAGINA_DA_IMPLANTACAO = '/implantacao'
+
 export type SituacaoDoLink = 'ativo' | 'vencido' | 'revogado'
 
 export const situacaoDoLink = (
