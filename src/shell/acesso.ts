@@ -26,7 +26,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: quem => quem.orgId !== '' || quem.isSuperAdmin,
     linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
     // Como a empresa anda com o contador não é assunto de quem a contrata, nem do portal do colaborador.
-    ocultos: ({ tipo, role }) => (tipo === 'portal' || role === 'Cliente' ? ['centralContador'] : []),
+    ocultos: ({ tipo, role, isSuperAdmin }) => [
+      ...(tipo === 'portal' || role === 'Cliente' ? ['centralContador'] : []),
+      ...(isSuperAdmin ? [] : ['adminEmail']),
+    ],
     escreve: cuidaDaPlataforma,
     soServidor: ['centralContador'],
   },

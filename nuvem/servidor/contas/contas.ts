@@ -174,6 +174,15 @@ export class Contas {
     for (const { id } of await t.buscar(SESSOES, { filtros: [['uid', '==', uid]] })) t.apagar(`${SESSOES}/${id}`)
   }
 
+  /**
+   * Troca uma senha que talvez ninguém tenha visto. De quem já entrou com ela não troca, e responde falso.
+   */
+  async trocarSenhaSemUsoEm(t: Transacao, uid: string, senha: string): Promise<boolean> {
+    if (await t.ler(`${ACESSOS}/${uid}`)) return false
+    await this.definirSenhaEm(t, uid, senha)
+    return true
+  }
+
   comMarcas = (marcas: Marcas): Promise<Conta[]> =>
     this.banco.buscar<Conta>(CONTAS, {
       filtros: Object.entries(marcas).map(([nome, valor]): Filtro => [`marcas.${nome}`, '==', valor]),

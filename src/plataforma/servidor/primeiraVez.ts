@@ -3,7 +3,8 @@ import type { Servidor } from '@nuvem/servidor/servidor'
 import { hoje } from '@/data/calendario/fuso'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
-import { abrirDemonstracao, guardarEntradas } from './demonstracao/entradas'
+import { guardarPadroes } from '../clientes/servidor/padroesDoAmbiente'
+import { abrirDemonstracao, comoSeEntra, guardarEntradas } from './demonstracao/entradas'
 
 const COMO_ENTRAR = 'Na tela de entrada, escolha "E-mail" e use:'
 
@@ -13,6 +14,7 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
   if (await servidor.banco.ler(`orgs/${id}`)) return
   const admin = { email: `admin@${id}.local`, senha: randomBytes(9).toString('base64url') }
   await criarAmbiente(servidor, { id, nome: 'Minha empresa' }, { nome: 'Administrador', ...admin })
+  await guardarPadroes(servidor.banco, id)
   dizer(
     `A sua empresa, ainda vazia (a senha não será mostrada de novo). ${COMO_ENTRAR}\n  Administrador do sistema: ${admin.email}  ${admin.senha}\n`,
   )
@@ -24,7 +26,7 @@ export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: str
   const { dados, variaveis } = servidor.ajustes
   if (variaveis.DEMONSTRACAO === 'nao' || (await servidor.banco.ler(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`))) return
   const entradas = await abrirDemonstracao(servidor, hoje())
-  const linhas = entradas.flatMap(e => ('senha' in e ? [`  ${e.rotulo}: ${e.email}  ${e.senha}`] : []))
+  const linhas = entradas.flatMap(comoSeEntra)
   dizer(`PARA VER A DEMONSTRAÇÃO, cheia de dados de exemplo. ${COMO_ENTRAR}\n${linhas[0]}`)
   dizer(`A mesma demonstração, como a vê cada tipo de pessoa:\n${linhas.slice(1).join('\n')}`)
   if (dados) dizer(`  (também em ${guardarEntradas(dados, entradas)})\n`)

@@ -131,6 +131,10 @@ export function montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes, noPo
 /** O que é de todas as empresas só se abre a quem atende todas. */
 export const cuidaDaPlataforma = ({ isSuperAdmin, soAtende }: Ator): boolean => isSuperAdmin && !soAtende
 
+/** Do console, que fica fora de qualquer ambiente: se esta pessoa da equipe da plataforma atende este. */
+export const atendeOAmbiente = (quem: Ator, orgId: string): boolean =>
+  cuidaDaPlataforma(quem) || quem.soAtende === orgId
+
 export const temPapel = ({ papeis, isSuperAdmin }: Ator, ...aceitos: readonly string[]): boolean =>
   isSuperAdmin || papeis.some(p => aceitos.includes(p))
 

@@ -41,14 +41,16 @@ export const criarPessoa = (
     return conta
   })
 
-/** Abre um ambiente novo com o seu primeiro administrador. */
+/** Abre um ambiente novo com o seu primeiro administrador; `junto` põe no mesmo commit o que mais nasce com ele. */
 export async function criarAmbiente(
   casa: Casa,
   { id, ...dados }: Ambiente,
   admin: Pick<NovaPessoa, 'nome' | 'email' | 'senha'>,
+  junto?: (lote: Lote, uid: string) => void,
 ): Promise<Conta> {
   if (!ehIdDeAmbiente(id)) throw new ErroDaNuvem('invalid-argument', 'O código da empresa não é válido.')
-  return criarPessoa(casa, id, { ...admin, role: 'Admin' }, lote =>
-    lote.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA }),
-  )
+  return criarPessoa(casa, id, { ...admin, role: 'Admin' }, (lote, uid) => {
+    lote.criar(`orgs/${id}`, { ...dados, criadoEm: AGORA })
+    junto?.(lote, uid)
+  })
 }

@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { paraISO } from '@/data/calendario/fuso'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { type Ator, cuidaDaPlataforma } from '@/sessao/permissoes/ator'
+import { atendeOAmbiente } from '@/sessao/permissoes/ator'
 import { operadoraDoServidor } from '../../operadora'
 import type { RegistroLidoDoSuporte } from '../visitas'
 
@@ -37,10 +37,8 @@ const comoLido = (
   mudancas: dados.mudancas ?? [],
 })
 
-const podeLer = (ator: Ator, orgId: string) => cuidaDaPlataforma(ator) || ator.soAtende === orgId
-
 async function lerAmbiente({ ator, banco }: Contexto, orgId: string, de: string, ate: string) {
-  if (!podeLer(ator, orgId)) throw new ErroDaNuvem('permission-denied', 'Você não atende este cliente.')
+  if (!atendeOAmbiente(ator, orgId)) throw new ErroDaNuvem('permission-denied', 'Você não atende este cliente.')
   const registros = await banco.buscar<RegistroDeAuditoria>(`orgs/${orgId}/logs`, {
     filtros: [
       ['modoSuporte', '==', true],
