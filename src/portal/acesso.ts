@@ -32,7 +32,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       colecao: 'documentos_publicados',
       campos: ['funcionarioId', 'empresaId', 'tipo', 'referencia', 'titulo', 'publicadoEm', 'abertoEm', 'ciencia'],
     },
-    indices: [['referencia', 'tipo']],
+    indices: [['referencia', 'tipo'], ['funcionarioId']],
   },
   portal_respostas_anteriores: {
     ...leituraDe('portal_respostas_anteriores'),

@@ -2,7 +2,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos'
+import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos/publicado'
 import { publicarNoPortal } from './publicarNoPortal'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`

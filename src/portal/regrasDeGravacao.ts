@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
 import { respondeAoProprioPapel } from '@/convencoes/contracheques/regrasDeGravacao'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import type { DocumentoPublicado } from './documentos'
+import type { DocumentoPublicado } from './documentos/publicado'
 import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from './respostas'
 
 export const publica = (quem: Ator): boolean =>

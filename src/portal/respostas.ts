@@ -1,4 +1,4 @@
-import type { CienciaDoDocumento, DocumentoPublicado } from './documentos'
+import type { CienciaDoDocumento, DocumentoPublicado } from './documentos/publicado'
 
 export const RESPOSTAS_DO_DOCUMENTO: Readonly<Record<NonNullable<CienciaDoDocumento['resposta']>, string>> = {
   concordo: 'Concordo',

@@ -5,7 +5,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
-import { COLECAO_RESPOSTAS_ANTERIORES } from '@/portal/documentos'
+import { COLECAO_RESPOSTAS_ANTERIORES } from '@/portal/documentos/publicado'
 import type { RespostaAnterior, RespostaDoPublicado } from '@/portal/respostas'
 import { contagemDoPortal, textoDaResposta, textoDaRespostaAnterior } from './textosDoPortal'
 

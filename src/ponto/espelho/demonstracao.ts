@@ -14,7 +14,7 @@ import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
   COLECAO_RESPOSTAS_ANTERIORES,
   idDoDocumentoPublicado,
-} from '@/portal/documentos'
+} from '@/portal/documentos/publicado'
 import { porPessoa } from '../frequencia/registrosDoPonto'
 import { rascunhoDoEspelho } from './envio/rascunhoDoEspelho'
 import { montadorDoEspelho, type PessoaDoEspelho, temEspelhoNoMes } from './linhasDoEspelho'

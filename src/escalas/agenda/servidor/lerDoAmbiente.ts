@@ -15,8 +15,8 @@ export const leitorDoAmbiente =
     return achados
   }
 
-export async function lerAusencias(ler: Ler, periodo: Periodo) {
-  const buscas = buscasDoPonto(periodo)
+export async function lerAusencias(ler: Ler, periodo: Periodo, funcionarioId?: string) {
+  const buscas = buscasDoPonto(periodo, funcionarioId)
   const [ocorrencias, ferias] = await Promise.all([
     ler<Ocorrencia>('ocorrencias', ...buscas.ocorrencias.filtros),
     ler<Ferias>('ferias', ...buscas.ferias.filtros),

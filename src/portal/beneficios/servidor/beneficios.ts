@@ -1,0 +1,119 @@
+import type { Beneficio } from '@/beneficios/compraDeBeneficio'
+import { pedidoEmPreparo, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
+import { leitorDePedidos } from '@/beneficios/pedidos/leitor'
+import { type PedidoDaPessoa, pedidosDaPessoa } from '@/beneficios/pedidos/pedidosDaPessoa'
+import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import { outrosBeneficiosDoMes } from '@/beneficios/perfis/outrosBeneficios'
+import { perfilEfetivo } from '@/beneficios/perfis/perfis'
+import { cartoesAtivos, nomeDoSistema } from '@/beneficios/transporte/cartoes'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { finalDoNumero } from '../../meu/servidor/numerosEscondidos'
+import type { ParteDoPortal } from '../../meu/servidor/quemPede'
+
+export interface BeneficioRecebido {
+  nome: string
+  comoFunciona: string
+  fornecedora: string | null
+  cartao: string | null
+}
+
+export interface CompraNoPortal {
+  competencia: Mes
+  codigo: Beneficio
+  dias: number | null
+  ajuste: string | null
+  fornecedora: string | null
+  valorCentavos: number | null
+  situacao: 'em_preparo' | 'enviado' | 'creditado'
+  creditoEm: Dia | null
+}
+
+export interface BeneficiosNoPortal {
+  recebe: BeneficioRecebido[]
+  compras: CompraNoPortal[]
+  haMais: boolean
+}
+
+const MESES = 12
+
+const COMO_FUNCIONA: Readonly<Record<Beneficio, string>> = {
+  VT: 'Para ir e voltar do trabalho. Cai no cartão antes de o mês começar.',
+  VR: 'Para as refeições dos dias de trabalho.',
+  VA: 'Para as compras do mês.',
+}
+
+export const recebeVale = (ficha: Pick<Funcionario, 'usaVT' | 'usaVR' | 'usaVA'>): Beneficio[] => [
+  ...(ficha.usaVT ? (['VT'] as const) : []),
+  ...(ficha.usaVR ? (['VR'] as const) : []),
+  ...((ficha.usaVA ?? ficha.usaVR) ? (['VA'] as const) : []),
+]
+
+const situacaoDaCompra = ({ estado }: PedidoDaPessoa): CompraNoPortal['situacao'] =>
+  pedidoEmPreparo({ estado }) || estado === 'aprovado' ? 'em_preparo' : estado === 'enviado' ? 'enviado' : 'creditado'
+
+function compra(daPessoa: PedidoDaPessoa, pedido: PedidoBeneficio): CompraNoPortal {
+  const { competencia, beneficio, dias, acertoCentavos, operadoraNome, fonte, valorCentavos } = daPessoa
+  const situacao = situacaoDaCompra(daPessoa)
+  return {
+    competencia,
+    codigo: beneficio,
+    dias,
+    ajuste: acertoCentavos
+      ? `acerto de ${formatarCentavos(Math.abs(acertoCentavos))} ${acertoCentavos > 0 ? 'a mais' : 'a menos'}`
+      : null,
+    fornecedora: operadoraNome || null,
+    // O que ainda se prepara pode mudar, e a parte no total não é o valor de ninguém.
+    valorCentavos: fonte === 'linhas' && daPessoa.conta ? valorCentavos : null,
+    situacao,
+    creditoEm: situacao === 'creditado' ? pedido.creditadoEm : null,
+  }
+}
+
+export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ contexto, ambiente, ficha, hoje }) => {
+  const { banco } = contexto
+  const raiz = `orgs/${ambiente}`
+  const mes = hoje.slice(0, 7)
+  const desde = mesAnterior(mes, MESES - 1)
+  const leitor = leitorDePedidos((colecao, filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros }))
+  const [pedidos, antigos, parametros] = await Promise.all([
+    leitor.pedidos([['competencia', '>=', desde]], ficha.id),
+    banco.buscar(`${raiz}/beneficios_pedidos`, {
+      filtros: [
+        ['pessoasIds', 'array-contains', ficha.id],
+        ['competencia', '<', desde],
+      ],
+      limite: 1,
+    }),
+    banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`),
+  ])
+  const vivos = pedidos.filter(pedidoVivo)
+  const compras = pedidosDaPessoa(vivos, ficha.id).map(daPessoa =>
+    compra(daPessoa, vivos.find(({ id }) => id === daPessoa.pedidoId)!),
+  )
+  const perfil = perfilEfetivo(parametros?.perfis ?? [], ficha, mes)
+  const outros = outrosBeneficiosDoMes({ perfil, func: ficha, competencia: mes, empresaNoPat: false }).itens
+  const [cartaoDeTransporte] = cartoesAtivos(ficha.valeTransporte?.cartoes)
+  return {
+    ok: true,
+    dados: {
+      recebe: [
+        ...recebeVale(ficha).map((codigo): BeneficioRecebido => {
+          const cartao = codigo === 'VT' ? cartaoDeTransporte : undefined
+          return {
+            nome: ROTULOS_DOS_BENEFICIOS[codigo],
+            comoFunciona: COMO_FUNCIONA[codigo],
+            fornecedora:
+              (cartao && nomeDoSistema(cartao.sistema)) ?? compras.find(c => c.codigo === codigo)?.fornecedora ?? null,
+            cartao: finalDoNumero(cartao?.numero),
+          }
+        }),
+        ...outros.map(({ nome, referencia }) => ({ nome, comoFunciona: referencia, fornecedora: null, cartao: null })),
+      ],
+      compras,
+      haMais: antigos.length > 0,
+    },
+  }
+}

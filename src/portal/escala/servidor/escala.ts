@@ -1,0 +1,43 @@
+import { diasDoMes, type Periodo } from '@/data/calendario/dias'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { diasSeguidos } from '@/escalas/agenda/quadro'
+import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
+import { type DiaDaEscala, diasDaEscala } from '../diasDaEscala'
+
+export interface EscalaNoPortal {
+  mes: string
+  dias: DiaDaEscala[]
+}
+
+/** Só os registros da própria pessoa, e os postos em que ela trabalha. */
+export async function lerDiasDaEscala(quem: QuemPedeNoPortal, { de, ate }: Periodo): Promise<DiaDaEscala[]> {
+  const { ambiente, ficha, hoje, contexto } = quem
+  const { banco } = contexto
+  const ler = leitorDoAmbiente(banco, ambiente)
+  const [lotacoes, turnos, ausencias, config] = await Promise.all([
+    ler<Lotacao>('escalas', ['funcionarioId', '==', ficha.id]),
+    ler<Turno>('turnos', ['funcionarioId', '==', ficha.id], ['data', '>=', de], ['data', '<=', ate]),
+    lerAusencias(ler, { de, ate }, ficha.id),
+    banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
+  ])
+  const ids = new Set([...lotacoes, ...turnos].map(({ postoId }) => postoId))
+  const postos = await Promise.all([...ids].map(id => banco.ler<Posto>(`orgs/${ambiente}/postos/${id}`)))
+  const dias = diasSeguidos(de, (Date.parse(ate) - Date.parse(de)) / 86_400_000 + 1)
+  return diasDaEscala({
+    ficha,
+    lotacoes,
+    turnos,
+    ...ausencias,
+    postos: postos.filter(posto => posto !== null),
+    config,
+    dias,
+    hoje,
+  })
+}
+
+export const parteDaEscala: ParteDoPortal<EscalaNoPortal> = async (quem, mes) => {
+  const dias = diasDoMes(mes)
+  return { ok: true, dados: { mes, dias: await lerDiasDaEscala(quem, { de: dias[0]!, ate: dias.at(-1)! }) } }
+}

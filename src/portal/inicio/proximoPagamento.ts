@@ -1,0 +1,66 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import {
+  diaDePagamentoDoAdiantamento,
+  diaDePagamentoDoDecimo,
+  diaDePagamentoDoSalario,
+  diaDoSalarioPelaForma,
+} from '@/folha/parametros/diasDePagamento'
+
+export interface PagamentoNoPortal {
+  data: Dia
+  oQue: string
+  origem: string
+}
+
+interface Candidato extends PagamentoNoPortal {
+  ehSalario: boolean
+}
+
+/** CLT, art. 459: até o quinto dia útil do mês seguinte. */
+const DA_LEI = { forma: 'diaUtil', n: 5 } as const
+
+const nomeDoMes = (mes: Mes) => competenciaPorExtenso(mes).split(' ')[0]!
+
+/** O pagamento que vem, e se é o salário de um mês: só então a tela conta os passos dele. */
+export function proximoPagamento(
+  ficha: Pick<Funcionario, 'empresaId' | 'adiantamentoQuinzenalPct' | 'admissao' | 'desligamentoEm'>,
+  parametros: Partial<ParametrosDoDp>,
+  hoje: Dia,
+): { pagamento: PagamentoNoPortal | null; ehSalario: boolean } {
+  const { empresaId, adiantamentoQuinzenalPct, admissao = '' } = ficha
+  const atual = hoje.slice(0, 7)
+  const ano = Number(hoje.slice(0, 4))
+  const com = (data: Dia | null, oQue: string, origem: string, ehSalario = false): Candidato[] =>
+    data && data >= hoje ? [{ data, oQue, origem, ehSalario }] : []
+
+  const salarios = [mesAnterior(atual), atual].flatMap(mes => {
+    if (admissao.slice(0, 7) > mes) return []
+    const combinado = diaDePagamentoDoSalario(parametros, empresaId, mes)
+    const oQue = `Salário de ${nomeDoMes(mes)}`
+    return combinado
+      ? com(combinado, oQue, 'dia da sua empresa', true)
+      : com(diaDoSalarioPelaForma(DA_LEI, mes, parametros), oQue, 'último dia pela lei', true)
+  })
+  const adiantamentos = adiantamentoQuinzenalPct
+    ? [atual, proximaCompetencia(atual)].flatMap(mes =>
+        com(
+          diaDePagamentoDoAdiantamento(parametros, empresaId, mes),
+          `Adiantamento de ${nomeDoMes(mes)}`,
+          'dia da sua empresa',
+        ),
+      )
+    : []
+  const decimos = [
+    ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'primeira'), '13º, primeira parte', 'dia da sua empresa'),
+    ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'segunda'), '13º, segunda parte', 'dia da sua empresa'),
+  ]
+  const [proximo] = [...salarios, ...adiantamentos, ...decimos].sort((a, b) =>
+    a.data < b.data ? -1 : Number(a.data > b.data),
+  )
+  if (!proximo) return { pagamento: null, ehSalario: false }
+  const { ehSalario, ...pagamento } = proximo
+  return { pagamento, ehSalario }
+}

@@ -1,0 +1,200 @@
+import {
+  dataDaSaida,
+  estaDesligada,
+  SITUACAO_AFASTADO,
+  SITUACAO_FERIAS,
+  situacaoNaData,
+} from '@/cadastro/situacaoDaPessoa'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { horaDoInstante } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { primeiroNome } from '@/data/texto/basico'
+import type { Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { recebeVale } from '../../beneficios/servidor/beneficios'
+import { validadesDaPessoa } from '../../dados/servidor/meusDados'
+import { lerPapeisDoCadastro, lerParaAssinar, lerPublicados } from '../../documentos/servidor/documentos'
+import type { DiaDaEscala } from '../../escala/diasDaEscala'
+import { lerDiasDaEscala } from '../../escala/servidor/escala'
+import { lerMateriais } from '../../materiais/servidor/materiais'
+import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
+import { normalizarConfigDosPedidos } from '../../pedidos/configuracao'
+import { nomeDoTipo } from '../../pedidos/especies'
+import { ESTADOS_NO_PORTAL } from '../../pedidos/fila'
+import { pedidosDaPessoa } from '../../pedidos/servidor/pedidosDaPessoa'
+import { CONFIG_PORTAL_PEDIDOS, type PedidoDoPortal } from '../../pedidos/tipos'
+import { lerDiasParaOlhar } from '../../ponto/servidor/ponto'
+import { type ItemParaFazer, pendenciasDaPessoa } from '../pendencias'
+import { type PagamentoNoPortal, proximoPagamento } from '../proximoPagamento'
+
+export interface PessoaNoPortal {
+  nome: string
+  primeiroNome: string
+  cargo: string
+  posto: string
+  situacao: 'ativa' | 'ferias' | 'afastada' | 'desligada'
+  situacaoTexto: string | null
+}
+
+export interface ContatoDaEmpresa {
+  whatsapp: string
+  telefone: string
+  email: string
+  setor: string
+  horario: string
+  telefoneUrgente: string
+}
+
+export interface ResumoDoPortal {
+  pessoa: PessoaNoPortal
+  /** As telas que têm alguma coisa para esta pessoa. */
+  assuntos: string[]
+  /** Nulo: não abriu agora. */
+  contagens: Readonly<Record<'documentos' | 'assinar' | 'pedidos' | 'materiais' | 'ponto', number | null>>
+  precisaDeVoce: ItemParaFazer[]
+  /** Nulo quando o que vem não é o salário de um mês; ausente, a página conta os passos dele. */
+  seuMes?: null
+  proximoPagamento: PagamentoNoPortal | null
+  proximoTurno: DiaDaEscala | null
+  comAEmpresa: { id: string; titulo: string; situacao: string; ate: Dia | null; destino: 'pedir' }[]
+  contato: ContatoDaEmpresa
+}
+
+const DIAS_A_FRENTE = 21
+const DIAS_DE_PONTO_A_OLHAR = 10
+
+function pessoaNoPortal(ficha: Funcionario, posto: Posto | null, hoje: Dia): PessoaNoPortal {
+  const { nome, cargo = '' } = ficha
+  const situacao = situacaoNaData(ficha, hoje)
+  const comum = { nome, primeiroNome: primeiroNome(nome), cargo, posto: posto?.nome ?? '' }
+  if (estaDesligada(ficha, hoje)) {
+    const saida = dataDaSaida(ficha)
+    return { ...comum, situacao: 'desligada', situacaoTexto: saida ? `Você saiu da empresa em ${diaBr(saida)}.` : null }
+  }
+  if (situacao === SITUACAO_FERIAS) return { ...comum, situacao: 'ferias', situacaoTexto: 'Você está de férias.' }
+  if (situacao === SITUACAO_AFASTADO)
+    return { ...comum, situacao: 'afastada', situacaoTexto: 'Você está em afastamento.' }
+  return { ...comum, situacao: 'ativa', situacaoTexto: null }
+}
+
+/** O turno em curso não é o próximo: conta o primeiro que ainda não começou. */
+function turnoQueVem(dias: readonly DiaDaEscala[], hoje: Dia, agora: string): DiaDaEscala | null {
+  const hora = horaDoInstante(agora)
+  return (
+    dias.find(({ dia, tipo, entrada }) => tipo === 'trabalha' && (dia > hoje || !entrada || entrada > hora)) ?? null
+  )
+}
+
+const emAberto = (pedidos: readonly PedidoDoPortal[]): ResumoDoPortal['comAEmpresa'] =>
+  pedidos
+    .filter(({ aberto, estado }) => aberto && estado !== 'devolvido')
+    .map(({ id, tipo, estado, prazoEm }) => ({
+      id,
+      titulo: nomeDoTipo(tipo),
+      situacao: ESTADOS_NO_PORTAL[estado],
+      ate: prazoEm ?? null,
+      destino: 'pedir',
+    }))
+
+/** Uma fonte que falha não derruba o início, nem se passa por "nada para fazer". */
+const leitorDoResumo = ({ contexto }: QuemPedeNoPortal) => {
+  return async <T>(oQue: string, leitura: Promise<T>): Promise<T | null> => {
+    try {
+      return await leitura
+    } catch (erro) {
+      contexto.registro.error({ erro }, `portal: o resumo ficou sem ${oQue}`)
+      return null
+    }
+  }
+}
+
+async function lerContato({ contexto, ambiente, ficha }: QuemPedeNoPortal): Promise<ContatoDaEmpresa> {
+  const raiz = `orgs/${ambiente}`
+  const [empresa, config] = await Promise.all([
+    ficha.empresaId ? contexto.banco.ler<Empresa>(`${raiz}/empresas/${ficha.empresaId}`) : null,
+    contexto.banco.ler(`${raiz}/config/${CONFIG_PORTAL_PEDIDOS}`),
+  ])
+  return {
+    whatsapp: '',
+    telefone: empresa?.telefone ?? '',
+    email: empresa?.emailContato ?? '',
+    setor: 'RH (Departamento Pessoal)',
+    horario: '',
+    telefoneUrgente: normalizarConfigDosPedidos(config).telefoneUrgente,
+  }
+}
+
+/** Os dias de ponto que ainda se contestam: os últimos, e só até ontem. */
+async function diasRecentesParaOlhar(quem: QuemPedeNoPortal) {
+  const { hoje } = quem
+  const desde = somarDias(hoje, -DIAS_DE_PONTO_A_OLHAR)
+  const meses = [...new Set([desde.slice(0, 7), hoje.slice(0, 7)])]
+  const dias = await Promise.all(meses.map(mes => lerDiasParaOlhar(quem, mes)))
+  return dias.flat().filter(({ dia }) => dia >= desde && dia < hoje)
+}
+
+export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
+  const { contexto, ambiente, ficha, hoje, agora } = quem
+  const { banco } = contexto
+  const raiz = `orgs/${ambiente}`
+  const desligada = estaDesligada(ficha, hoje)
+  const ler = leitorDoResumo(quem)
+  const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
+  const [posto, parametros, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
+    await Promise.all([
+      ficha.postoId ? ler('o posto', banco.ler<Posto>(`${raiz}/postos/${ficha.postoId}`)) : null,
+      ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
+      lerContato(quem),
+      pedidosLidos.then(lidos => lidos?.pedidos ?? null),
+      ler('os documentos', lerPublicados(quem)),
+      ler('as assinaturas', lerParaAssinar(quem)),
+      ler('os papéis do cadastro', lerPapeisDoCadastro(quem)),
+      ler(
+        'os materiais',
+        pedidosLidos.then(lidos => lerMateriais(quem, lidos?.pedidos ?? [])),
+      ),
+      desligada ? [] : ler('a escala', lerDiasDaEscala(quem, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) })),
+      desligada ? [] : ler('o ponto', diasRecentesParaOlhar(quem)),
+    ])
+  const { pagamento, ehSalario } = desligada
+    ? { pagamento: null, ehSalario: false }
+    : proximoPagamento(ficha, parametros ?? {}, hoje)
+  const contagem = (lista: readonly unknown[] | null | undefined) => lista?.length ?? null
+  // O que não abriu agora continua no menu: a tela dele é que diz o que houve.
+  const tem = {
+    ponto: true,
+    escala: dias?.some(({ tipo }) => tipo === 'trabalha') !== false,
+    materiais: materiais?.length !== 0,
+    ferias: !!ficha.admissao,
+    beneficios: recebeVale(ficha).length > 0 || !!ficha.outrosBeneficios?.length || !!ficha.perfilBeneficioId,
+  }
+  return {
+    ok: true,
+    dados: {
+      pessoa: pessoaNoPortal(ficha, posto, hoje),
+      assuntos: Object.entries(tem).flatMap(([assunto, ha]) => (ha ? assunto : [])),
+      contagens: {
+        documentos: contagem(publicados?.filter(({ pedeResposta }) => pedeResposta)),
+        assinar: contagem(paraAssinar?.filter(({ situacao }) => situacao === 'a_assinar')),
+        pedidos: contagem(pedidos?.filter(({ aberto }) => aberto)),
+        materiais: contagem(materiais),
+        ponto: contagem(diasParaOlhar),
+      },
+      precisaDeVoce: pendenciasDaPessoa({
+        pedidos,
+        paraAssinar,
+        publicados,
+        materiais,
+        validades: desligada ? [] : validadesDaPessoa(ficha, hoje),
+        papeis: desligada ? [] : papeis,
+        diasParaOlhar,
+      }),
+      ...(!ehSalario && { seuMes: null }),
+      proximoPagamento: pagamento,
+      proximoTurno: turnoQueVem(dias ?? [], hoje, agora),
+      comAEmpresa: emAberto(pedidos ?? []),
+      contato,
+    },
+  }
+}
