@@ -3,7 +3,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
-import { cuidaDaPlataforma, temPapel } from '@/sessao/permissoes/ator'
+import { atendeOAmbiente, temPapel } from '@/sessao/permissoes/ator'
 import type { StatusDaConexao } from '../../contratos'
 import { type ConexaoGuardada, DOCUMENTO_DA_CONEXAO, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
 import { atende } from '../../conversas/visibilidade'
@@ -89,8 +89,8 @@ async function desconectar(contexto: Contexto, orgId: string): Promise<void> {
   if (segredos) await new PlataformaDoWhatsApp(ajustes, segredos, conexao).desinscrever().catch(() => {})
 }
 
-async function statusDeTodos({ banco }: Contexto): Promise<Record<string, StatusDaConexao>> {
-  const ambientes = await banco.buscar('orgs')
+async function statusDeTodos({ ator, banco }: Contexto): Promise<Record<string, StatusDaConexao>> {
+  const ambientes = (await banco.buscar('orgs')).filter(({ id }) => atendeOAmbiente(ator, id))
   const status = ambientes.map(async ({ id }) => {
     const conexao = await banco.ler<ConexaoGuardada>(caminhoDaConexao(id))
     return [id, comoStatus(conexao)] as const
@@ -105,14 +105,14 @@ export default funcao({
     z.object({ acao: z.literal('statusTodos') }),
     credenciais,
   ]),
-  quem: ator => atende(ator) || cuidaDaPlataforma(ator),
+  quem: ator => atende(ator) || ator.isSuperAdmin,
   async executar(pedido, contexto) {
     const { ator, banco } = contexto
     const exigir = (pode: boolean) => {
       if (!pode) throw recusa('Só um administrador mexe na conexão do WhatsApp.')
     }
     if (!('orgId' in pedido)) {
-      exigir(cuidaDaPlataforma(ator))
+      exigir(ator.isSuperAdmin)
       return { ambientes: await statusDeTodos(contexto) }
     }
     exigirAmbiente(ator, pedido.orgId)
