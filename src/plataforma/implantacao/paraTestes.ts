@@ -1,4 +1,4 @@
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { DestinoDoLink } from '@nuvem/servidor/links'
 import {
   caminhoDaImplantacao,
   caminhoDoLink,
@@ -9,7 +9,11 @@ import {
 } from './colecoes'
 import { resumirAreas } from './progresso'
 
-type Onde = Pick<Casa, 'banco' | 'links'>
+/** O servidor de um teste, ou o `servidor.casa` de um percurso. */
+interface Onde {
+  banco: { gravar(caminho: string, dados: object): Promise<unknown> }
+  links: { criar(destino: DestinoDoLink, dias: number): Promise<string> }
+}
 
 /** Uma implantação começada agora, sem resposta nenhuma. */
 export async function comecarImplantacao({ banco }: Onde, orgId: string, orgNome: string): Promise<void> {
