@@ -8,6 +8,15 @@ export interface PropsDaTela {
 
 /** O que cada endereço abre, pelo primeiro pedaço do caminho; "" é o início. */
 export const TELAS_DO_PORTAL: Readonly<Record<string, FunctionComponent<PropsDaTela>>> = {
+  '': tela(() => import('../inicio/TelaInicio'), 'TelaInicio'),
+  fazer: tela(() => import('../inicio/TelaInicio'), 'TelaInicio'),
+  cadastro: tela(() => import('../inicio/TelaInicio'), 'TelaInicio'),
+  escala: tela(() => import('../escala/TelaDaEscala'), 'TelaDaEscala'),
+  materiais: tela(() => import('../materiais/TelaMateriais'), 'TelaMateriais'),
+  ferias: tela(() => import('../ferias/TelaFerias'), 'TelaFerias'),
+  beneficios: tela(() => import('../beneficios/TelaBeneficios'), 'TelaBeneficios'),
+  dados: tela(() => import('../dados/TelaMeusDados'), 'TelaMeusDados'),
+  ajuda: tela(() => import('../ajuda/TelaAjuda'), 'TelaAjuda'),
   mais: tela(() => import('./TelaMais'), 'TelaMais'),
   busca: tela(() => import('./TelaBuscar'), 'TelaBuscar'),
 }
