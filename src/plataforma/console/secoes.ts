@@ -72,6 +72,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         resumo: 'Os ambientes da plataforma, e o que falta a cada um para trabalhar.',
         paraQueServe: 'criar um cliente, mandar o acesso e acompanhar o começo dele.',
         icone: Building2,
+        Conteudo: tela(() => import('../clientes/ClientesDaPlataforma'), 'ClientesDaPlataforma'),
       },
       {
         id: 'implantacao',
@@ -79,6 +80,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         resumo: 'Os links que o cliente preenche, e o que já chegou por eles.',
         paraQueServe: 'pôr os dados do cliente no sistema sem que ninguém os digite duas vezes.',
         icone: ListChecks,
+        Conteudo: tela(() => import('../implantacao/acompanhar/tela/SecaoDaImplantacao'), 'SecaoDaImplantacao'),
       },
       {
         id: 'suporte',

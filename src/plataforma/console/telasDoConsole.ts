@@ -23,4 +23,9 @@ export const TELAS_DO_CONSOLE: readonly TelaDoConsole[] = [
     curto: 'Painel',
     Conteudo: tela(() => import('./SaasClientesPage'), 'SaasClientesPage'),
   }),
+  telaDoConsole('fluxo-de-dados', {
+    rotulo: 'Fluxo de dados',
+    curto: 'Dados',
+    Conteudo: tela(() => import('../uso/FluxoDeDadosPage'), 'FluxoDeDadosPage'),
+  }),
 ]
