@@ -10,22 +10,7 @@ import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { rotulosDeAusencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { horasDoTurno } from '@/escalas/agenda/turno'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-
-export type TipoDoDia = 'trabalha' | 'folga' | 'feriado' | 'ferias' | 'ausencia'
-
-/** Um dia da escala, como o portal o conta à própria pessoa. */
-export interface DiaDaEscala {
-  dia: Dia
-  tipo: TipoDoDia
-  entrada: string | null
-  saida: string | null
-  viraODia: boolean
-  posto: string
-  endereco: string
-  /** "Cobertura", ou por que a pessoa não vem. */
-  etiqueta: string
-  feriado: string | null
-}
+import type { DiaDaEscala, TipoDoDia } from './rotuloDoDia'
 
 export interface RegistrosDaEscala {
   ficha: Funcionario
@@ -107,40 +92,3 @@ export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }
     return motivo ? semTrabalho(dia, 'ausencia', motivo) : semTrabalho(dia, 'folga')
   })
 }
-
-const NOMES: Readonly<Record<Exclude<TipoDoDia, 'trabalha'>, string>> = {
-  folga: 'Folga',
-  feriado: 'Feriado',
-  ferias: 'Férias',
-  ausencia: 'Ausência',
-}
-
-export interface RotuloDoDia {
-  titulo: string
-  linha: string
-}
-
-export function rotuloDoDia(dia: DiaDaEscala): RotuloDoDia {
-  const { tipo, entrada, saida, viraODia, posto, etiqueta, feriado } = dia
-  if (tipo !== 'trabalha') return { titulo: [NOMES[tipo], feriado].filter(Boolean).join(': '), linha: etiqueta }
-  return {
-    titulo: entrada && saida ? `${entrada} às ${saida}` : entrada ? `A partir das ${entrada}` : 'Dia de trabalho',
-    linha: [viraODia && saida && 'termina no dia seguinte', posto, etiqueta, feriado && `Feriado: ${feriado}`]
-      .filter(Boolean)
-      .join(' · '),
-  }
-}
-
-/** A entrada mais comum do mês: só os dias diferentes dela a escrevem no calendário. */
-export function entradaMaisComum(dias: readonly DiaDaEscala[]): string | null {
-  const vezes = new Map<string, number>()
-  for (const { tipo, entrada } of dias)
-    if (tipo === 'trabalha' && entrada) vezes.set(entrada, (vezes.get(entrada) ?? 0) + 1)
-  return (
-    [...vezes].reduce<[string, number] | null>((mais, esta) => (mais && mais[1] >= esta[1] ? mais : esta), null)?.[0] ??
-    null
-  )
-}
-
-/** "19:00" vira "19h"; "06:30" fica inteira. */
-export const horaCurta = (hora: string): string => (hora.endsWith(':00') ? `${hora.slice(0, 2)}h` : hora)

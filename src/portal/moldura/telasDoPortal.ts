@@ -6,11 +6,13 @@ export interface PropsDaTela {
   pedirSaida: () => void
 }
 
+const inicio = tela(() => import('../inicio/TelaInicio'), 'TelaInicio')
+
 /** O que cada endereço abre, pelo primeiro pedaço do caminho; "" é o início. */
 export const TELAS_DO_PORTAL: Readonly<Record<string, FunctionComponent<PropsDaTela>>> = {
-  '': tela(() => import('../inicio/TelaInicio'), 'TelaInicio'),
-  fazer: tela(() => import('../inicio/TelaInicio'), 'TelaInicio'),
-  cadastro: tela(() => import('../inicio/TelaInicio'), 'TelaInicio'),
+  '': inicio,
+  fazer: inicio,
+  cadastro: inicio,
   escala: tela(() => import('../escala/TelaDaEscala'), 'TelaDaEscala'),
   materiais: tela(() => import('../materiais/TelaMateriais'), 'TelaMateriais'),
   ferias: tela(() => import('../ferias/TelaFerias'), 'TelaFerias'),

@@ -4,7 +4,8 @@ import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
-import { type DiaDaEscala, diasDaEscala } from '../diasDaEscala'
+import { diasDaEscala } from '../diasDaEscala'
+import type { DiaDaEscala } from '../rotuloDoDia'
 
 export interface EscalaNoPortal {
   mes: string

@@ -15,7 +15,7 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { recebeVale } from '../../beneficios/servidor/beneficios'
 import { validadesDaPessoa } from '../../dados/servidor/meusDados'
 import { lerPapeisDoCadastro, lerParaAssinar, lerPublicados } from '../../documentos/servidor/documentos'
-import type { DiaDaEscala } from '../../escala/diasDaEscala'
+import type { DiaDaEscala } from '../../escala/rotuloDoDia'
 import { lerDiasDaEscala } from '../../escala/servidor/escala'
 import { lerMateriais } from '../../materiais/servidor/materiais'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
@@ -38,11 +38,9 @@ export interface PessoaNoPortal {
 }
 
 export interface ContatoDaEmpresa {
-  whatsapp: string
   telefone: string
   email: string
   setor: string
-  horario: string
   telefoneUrgente: string
 }
 
@@ -116,11 +114,9 @@ async function lerContato({ contexto, ambiente, ficha }: QuemPedeNoPortal): Prom
     contexto.banco.ler(`${raiz}/config/${CONFIG_PORTAL_PEDIDOS}`),
   ])
   return {
-    whatsapp: '',
     telefone: empresa?.telefone ?? '',
     email: empresa?.emailContato ?? '',
     setor: 'RH (Departamento Pessoal)',
-    horario: '',
     telefoneUrgente: normalizarConfigDosPedidos(config).telefoneUrgente,
   }
 }

@@ -5,6 +5,7 @@ import { parteDaEscala } from '../../escala/servidor/escala'
 import { parteDasFerias } from '../../ferias/servidor/ferias'
 import { parteDoResumo } from '../../inicio/servidor/resumo'
 import { parteDosMateriais } from '../../materiais/servidor/materiais'
+import { parteDosPedidos } from '../../pedidos/servidor/pedidos'
 import { parteDoPonto } from '../../ponto/servidor/ponto'
 
 /** Uma linha por parte do portal, com a função da pasta que a mostra. */
@@ -13,6 +14,7 @@ export const PARTES_DO_PORTAL = {
   documentos: parteDosDocumentos,
   ponto: parteDoPonto,
   materiais: parteDosMateriais,
+  pedidos: parteDosPedidos,
   ferias: parteDasFerias,
   beneficios: parteDosBeneficios,
   meusDados: parteDosMeusDados,
