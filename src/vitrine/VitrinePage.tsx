@@ -5,6 +5,7 @@ import { SecaoDeAssinatura } from './assinatura'
 import { SecaoDeAvisos } from './avisos'
 import { SecaoDeBotoes } from './botoes'
 import { SecaoDeCamposNoPdf } from './camposNoPdf'
+import { SecaoDeCartoes } from './cartoes'
 import { SecaoDoFormularioCompleto } from './formulario'
 import { SecaoDeGraficos } from './graficos'
 import { SecaoDeJanelas } from './janelas'
@@ -24,6 +25,7 @@ const SECOES: { id: string; titulo: string; Secao: ComponentType }[] = [
   { id: 'listas', titulo: 'Listas, filtros e período', Secao: SecaoDeListas },
   { id: 'graficos', titulo: 'Números e gráficos', Secao: SecaoDeGraficos },
   { id: 'painel', titulo: 'Desenhos dos painéis e da TV', Secao: SecaoDoPainel },
+  { id: 'cartoes', titulo: 'Cartões dos painéis', Secao: SecaoDeCartoes },
   { id: 'pessoas', titulo: 'Pessoas e pendências', Secao: SecaoDePessoas },
   { id: 'paginas', titulo: 'Páginas, cartões e vazios', Secao: SecaoDePaginas },
   { id: 'papeis', titulo: 'Papéis', Secao: SecaoDePapeis },

@@ -8,9 +8,8 @@ type Cor = string | null | undefined
 
 const BRANCO = '#ffffff'
 const PRETO = '#000000'
-export const fundoPadraoDaTv = '#0f1115'
+export const fundoPadraoDaTv = '#0b0c0f'
 const FUNDO_CLARO = '#eef0f3'
-const BASE_DA_MARCA = '#0b0c0f'
 
 export const paletaEscuraDaTv = {
   texto: '#eceef1',
@@ -65,7 +64,7 @@ function cartaoLegivel(cartao: string, textoApagado: string, claro: boolean): st
 
 function fundoDoTema(tema: TemaDaTv, fundoTv: unknown, marca: string | null): string {
   if (tema === 'claro') return FUNDO_CLARO
-  if (tema === 'marca' && marca) return misturarCores(BASE_DA_MARCA, marca, 0.2)
+  if (tema === 'marca' && marca) return misturarCores(fundoPadraoDaTv, marca, 0.2)
   return (tema === 'livre' && normalizarCor(fundoTv)) || fundoPadraoDaTv
 }
 

@@ -38,7 +38,7 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
             {icone}
           </span>
         )}
-        <h3 className="min-w-0 flex-1 text-sm font-semibold text-slate-900">
+        <h3 className="min-w-0 flex-1 basis-40 text-sm font-semibold text-slate-900">
           <span className="block truncate" title={proprio ?? titulo}>
             {proprio ?? titulo}
           </span>
@@ -59,7 +59,7 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
           </Link>
         )}
       </header>
-      <div data-corpo className="min-w-0 grow divide-y divide-slate-200/70 px-4 pb-2 text-sm *:py-2">
+      <div data-corpo className="min-w-0 grow px-4 pb-2 text-sm *:py-2 [&>*+*]:border-t [&>*+*]:border-slate-200/70">
         {children}
       </div>
       {rodape && <footer className="border-t border-slate-200/70 px-4 py-2 text-xs text-slate-600">{rodape}</footer>}
@@ -95,7 +95,7 @@ const NaTv = ({ titulo, icone, tom = 'neutro', rodape, children }: Props) => (
     </header>
     <div
       data-corpo
-      className="flex min-h-0 flex-1 flex-col divide-y divide-(--tv-borda) overflow-hidden px-(--tv-px) py-(--tv-py) text-xl *:shrink-0 *:py-1.5"
+      className="flex min-h-0 flex-1 flex-col overflow-hidden px-(--tv-px) py-(--tv-py) text-xl *:shrink-0 *:py-1.5 [&>*+*]:border-t [&>*+*]:border-(--tv-borda)"
     >
       {children}
     </div>

@@ -1,0 +1,131 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { ModoDoPainel } from '../chao/usePainel'
+import { noPainel } from '../paraTestes'
+import { CartaoSemLeitura } from './CartaoSemLeitura'
+import { AlturaFixa, TituloProprioDoCartao } from './contextos'
+import { FaixaDosQuietos } from './FaixaDosQuietos'
+import { MaisDaLista } from './MaisDaLista'
+import { MolduraDoCartao } from './MolduraDoCartao'
+import { segundosPorPagina } from './PaginadorDaTv'
+import { useBlocosQuietos } from './useBlocosQuietos'
+import { useJanelaDaLista } from './useJanelaDaLista'
+
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+function Lista({ total }: { total: number }) {
+  const janela = useJanelaDaLista(total)
+  return (
+    <MolduraDoCartao titulo="Postos" tom="ruim" rodape="Ontem. E antes." atalho={{ para: '/app/postos', texto: 'ver' }}>
+      {Array.from({ length: total }, (_, i) => <p key={i}>{`linha ${i + 1}`}</p>).slice(janela.inicio, janela.fim)}
+      <MaisDaLista de={janela} />
+    </MolduraDoCartao>
+  )
+}
+const linhas = () => screen.queryAllByText(/^linha/).map(({ textContent }) => Number(textContent!.slice(6)))
+
+test.each([
+  [3, null],
+  [6, 'e mais 1 — ver a última'],
+  [8, 'e mais 3 — ver todas'],
+])('uma lista de %s mostra as cinco primeiras e diz "%s"', (total, texto) => {
+  render(noPainel({}, <Lista total={total} />))
+  expect(linhas()).toHaveLength(Math.min(5, total))
+  const botao = screen.queryByRole('button')
+  expect(botao?.textContent?.trim() ?? null).toBe(texto)
+  if (!botao) return
+  fireEvent.click(botao)
+  expect([linhas().length, botao.textContent?.trim(), botao.getAttribute('aria-expanded')]).toEqual([
+    total,
+    'mostrar menos',
+    'true',
+  ])
+})
+
+test('num cartão de altura fixa as páginas passam sozinhas, e param para quem pede', () => {
+  vi.useFakeTimers()
+  const passar = () => act(() => vi.advanceTimersByTime(segundosPorPagina * 1000))
+  const cartao = (
+    <AlturaFixa linhas={2}>
+      <Lista total={5} />
+    </AlturaFixa>
+  )
+  render(noPainel({ modo: 'tv' }, cartao))
+  expect(linhas()).toEqual([1, 2])
+  passar()
+  passar()
+  expect(linhas()).toEqual([5])
+  passar()
+  fireEvent.click(screen.getByRole('button', { name: 'Página anterior' }))
+  expect(linhas()).toEqual([5])
+  fireEvent.click(screen.getByRole('button', { name: 'Parar de passar sozinho' }))
+  passar()
+  expect([linhas(), screen.getByRole('button', { name: 'Passar sozinho' }).title]).toEqual([
+    [5],
+    'Parado nesta página — clique para voltar a passar sozinho',
+  ])
+})
+
+test.each<[ModoDoPainel, string[], number]>([
+  ['tela', ['Portarias do centro', 'Postos'], 1],
+  ['tv', ['Postos'], 0],
+])('na moldura da %s', (modo, titulos, atalhos) => {
+  render(
+    noPainel(
+      { modo },
+      <TituloProprioDoCartao value="Portarias do centro">{<Lista total={1} />}</TituloProprioDoCartao>,
+    ),
+  )
+  const titulo = screen.getByRole('heading')
+  expect(titulo.childElementCount ? [...titulo.children].map(e => e.textContent) : [titulo.textContent]).toEqual(
+    titulos,
+  )
+  expect(screen.queryAllByRole('link')).toHaveLength(atalhos)
+  expect(document.querySelector('footer')!.textContent).toBe(modo === 'tv' ? 'Ontem.' : 'Ontem. E antes.')
+})
+
+function Painel({ cartoes }: { cartoes: Record<string, boolean | 'espera'> }) {
+  const quietos = useBlocosQuietos(Object.keys(cartoes))
+  return (
+    <>
+      <div data-grade-do-painel>
+        {Object.entries(cartoes).map(([id, fala]) => (
+          <div key={id} data-bloco={id}>
+            {fala === 'espera' && <CartaoSemLeitura titulo={id} leitura={{ carregando: true, erro: null }} />}
+            {fala === true && <p>novidade</p>}
+          </div>
+        ))}
+      </div>
+      <FaixaDosQuietos
+        tv={false}
+        quietos={quietos}
+        blocos={[
+          { id: 'caixa', titulo: 'Saldo em caixa' },
+          { id: 'frota', titulo: 'Frota agora' },
+        ]}
+      />
+    </>
+  )
+}
+
+test('está quieto quem não tem o que dizer, e não quem ainda espera pela leitura', async () => {
+  const painel = (frota: boolean) =>
+    noPainel({}, <Painel cartoes={{ 'caixa@alfa': false, frota, ponto: true, dp: 'espera' }} />)
+  const { rerender } = render(painel(false))
+  const faixa = await screen.findByRole('button', {
+    name: /2 blocos ligados estão sem novidade agora — o sistema olhou/,
+  })
+  fireEvent.click(faixa)
+  expect(screen.getByText('Saldo em caixa · Frota agora')).toBeTruthy()
+  rerender(painel(true))
+  await waitFor(() => expect(faixa.textContent).toContain('1 bloco ligado está sem novidade agora'))
+})
+
+test('a leitura que falhou diz por quê, e não mostra número nenhum', () => {
+  render(noPainel({}, <CartaoSemLeitura titulo="Caixa" leitura={{ carregando: false, erro: 'Sem internet.' }} />))
+  expect(screen.getByText('Não consegui ler o que este cartão mostra. Sem internet.')).toBeTruthy()
+})
