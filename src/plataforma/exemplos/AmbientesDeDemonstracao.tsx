@@ -74,15 +74,17 @@ function Demonstracao({ ambiente: { id, nome } }: { ambiente: Ambiente }) {
   return (
     <SecaoDaPagina className="flex flex-col gap-4">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-        <span className="min-w-0 flex-1">
-          <span className="block font-medium text-slate-900">{nome || id}</span>
+        <span className="min-w-0 flex-1 basis-48">
+          <span className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
+            {nome || id}
+            {id === orgId && (
+              <Selo tom="info" semPonto>
+                você está aqui
+              </Selo>
+            )}
+          </span>
           <span className="block text-xs text-slate-500">{id}</span>
         </span>
-        {id === orgId && (
-          <Selo tom="info" semPonto>
-            você está aqui
-          </Selo>
-        )}
         <Botao onClick={entrar}>Entrar na demonstração</Botao>
       </div>
       <div className="flex flex-col gap-2 border-t border-slate-200 pt-4 text-sm text-slate-700">

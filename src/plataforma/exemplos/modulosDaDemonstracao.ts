@@ -20,6 +20,7 @@ export const MODULOS_DA_DEMONSTRACAO = {
   noites: 'Noites de evento',
   plataforma: 'Console da plataforma',
   ponto: 'Ponto',
+  portal: 'Portal do colaborador',
   rondas: 'Rondas e escoltas',
   shell: 'Identidade visual',
   vendas: 'Vendas',
