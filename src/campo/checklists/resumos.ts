@@ -2,8 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { FUSO_DO_NEGOCIO, horaDoInstante, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { minutosEntre } from '@/data/mapa/posicao'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
-import { compararTexto } from '@/data/texto/basico'
-import { emLista } from '@/frota/regras/valores'
+import { compararTexto, emLista } from '@/data/texto/basico'
 import {
   type ExecucaoLida,
   type NotaDoChecklist,

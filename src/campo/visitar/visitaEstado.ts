@@ -3,8 +3,7 @@ import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
-import { pluralizar } from '@/data/texto/basico'
-import { emLista } from '@/frota/regras/valores'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import type {
   ExecucaoVisita,
   FaltaDaVisita,

@@ -32,3 +32,8 @@ export const soDigitos = (texto: unknown): string => String(texto ?? '').replace
 export const primeiroNome = (nome: string | null | undefined): string => nome?.trim().split(/\s+/)[0] ?? ''
 
 export const comInicialMaiuscula = (texto: string): string => texto.charAt(0).toUpperCase() + texto.slice(1)
+
+const EM_LISTA = new Intl.ListFormat('pt-BR')
+
+/** "Ana, Bia e Caio". */
+export const emLista = (nomes: readonly string[]): string => EM_LISTA.format(nomes)

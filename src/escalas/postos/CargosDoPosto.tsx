@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { emLista } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -19,7 +20,7 @@ interface Props {
   aoFechar: () => void
 }
 
-const emLista = (nomes: readonly string[]) => new Intl.ListFormat('pt-BR').format(nomes.map(nome => `"${nome}"`))
+const entreAspas = (nomes: readonly string[]) => emLista(nomes.map(nome => `"${nome}"`))
 
 export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: Props) {
   const { ator } = useAuth()
@@ -60,8 +61,8 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
     >
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>
-          O contrato pede {emLista(funcoes)}, e nas fichas de quem está no posto consta {emLista(cargos)}. Enquanto os
-          nomes não se encontram, a agenda não sabe dizer se falta gente.
+          O contrato pede {entreAspas(funcoes)}, e nas fichas de quem está no posto consta {entreAspas(cargos)}.
+          Enquanto os nomes não se encontram, a agenda não sabe dizer se falta gente.
         </NotaDoFormulario>
         {cargos.map(cargo =>
           editaContratos ? (

@@ -1,9 +1,9 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, emLista } from '@/data/texto/basico'
 import { PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
-import { aparado, comCasas, comMilhares, emLista, lista, mapa, numero, texto, umDe } from '../regras/valores'
+import { aparado, comCasas, comMilhares, lista, mapa, numero, texto, umDe } from '../regras/valores'
 import {
   type AvariaComparada,
   mensagemDoSaltoDeKm,

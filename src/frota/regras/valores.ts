@@ -42,9 +42,6 @@ export const pessoas = (valor: unknown): PessoaDaFrota[] =>
     .map(mapa)
     .flatMap(({ uid, nome }) => (typeof uid === 'string' && uid ? { uid, nome: texto(nome, 120) } : []))
 
-const EM_LISTA = new Intl.ListFormat('pt-BR', { type: 'conjunction' })
-export const emLista = (nomes: readonly string[]): string => EM_LISTA.format(nomes)
-
 export const comMilhares = (valor: number): string => Math.round(valor).toLocaleString('pt-BR')
 
 export const comCasas = (valor: number, casas: number): number => Math.round(valor * 10 ** casas) / 10 ** casas

@@ -1,5 +1,6 @@
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { posicaoValida } from '@/data/mapa/posicao'
+import { emLista } from '@/data/texto/basico'
 import type {
   EntregaDoVeiculo,
   FinalidadeDoUso,
@@ -30,7 +31,6 @@ import {
 } from './partesDoVeiculo'
 import {
   comMilhares,
-  emLista,
   inteiroEntre,
   lista,
   mapa,

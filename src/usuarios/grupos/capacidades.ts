@@ -1,3 +1,4 @@
+import { emLista } from '@/data/texto/basico'
 import { papeisPadraoDaAcao, papeisPodemPorPadrao } from '@/sessao/permissoes/decidir'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import type { Permissoes } from '@/sessao/tipos'
@@ -27,8 +28,6 @@ interface QuemDecide {
   nomeDoGrupo?: string
 }
 
-const emLista = new Intl.ListFormat('pt-BR', { type: 'conjunction' })
-
 /** O que o "padrão do papel" quer dizer para esta pessoa ou este grupo. */
 export function explicarPadrao(chave: string, { papel, ehGrupo, valorDoGrupo, nomeDoGrupo }: QuemDecide): string {
   const pode = (sim: boolean) => (sim ? 'pode' : 'não pode')
@@ -36,7 +35,7 @@ export function explicarPadrao(chave: string, { papel, ehGrupo, valorDoGrupo, no
   if (ehGrupo && !papel) {
     const papeis = papeisPadraoDaAcao(chave).filter(p => p !== 'Admin')
     return papeis.length
-      ? `${emLista.format(['Admin', ...papeis.map(rotuloDoPapel)])} podem; os outros não`
+      ? `${emLista(['Admin', ...papeis.map(rotuloDoPapel)])} podem; os outros não`
       : 'só o Admin pode'
   }
   return `o papel ${rotuloDoPapel(papel ?? '')} ${pode(papeisPodemPorPadrao([papel ?? ''], chave))}`

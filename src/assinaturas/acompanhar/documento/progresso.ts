@@ -1,5 +1,5 @@
 import { diaEMes } from '@/data/calendario/textos'
-import { emLista } from '@/frota/regras/valores'
+import { emLista } from '@/data/texto/basico'
 import { entregaOSistema, ROTULOS_DA_RESPOSTA } from '../../envelope/situacao'
 import type { Signatario } from '../../tipos'
 

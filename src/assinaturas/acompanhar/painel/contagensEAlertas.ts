@@ -1,5 +1,5 @@
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { emLista } from '@/frota/regras/valores'
+import { emLista } from '@/data/texto/basico'
 import {
   entregaOSistema,
   faltaResponder,

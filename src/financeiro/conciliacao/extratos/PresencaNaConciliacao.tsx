@@ -1,4 +1,5 @@
 import { useAgora } from '@/data/calendario/useAgora'
+import { emLista } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useAuth } from '@/sessao/contexto'
 import { presentesNaSessao } from '../casar/sessao'
@@ -10,7 +11,7 @@ export function PresencaNaConciliacao({ sessao }: { sessao: SessaoDeConciliacao 
   if (!nomes.length) return null
   return (
     <Selo quebra tom="aCaminho">
-      {new Intl.ListFormat('pt-BR').format(nomes)} {nomes.length > 1 ? 'estão' : 'está'} nesta conciliação agora
+      {emLista(nomes)} {nomes.length > 1 ? 'estão' : 'está'} nesta conciliação agora
     </Selo>
   )
 }

@@ -1,4 +1,4 @@
-import { emLista } from '@/frota/regras/valores'
+import { emLista } from '@/data/texto/basico'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import type { PapelBase } from '@/sessao/tipos'
 import { type CartaoDoPainel, papeisQueRecebem } from '../cartao'
