@@ -13,6 +13,8 @@ export const TELAS_DO_PORTAL: Readonly<Record<string, FunctionComponent<PropsDaT
   '': inicio,
   fazer: inicio,
   cadastro: inicio,
+  documentos: tela(() => import('../documentos/TelaDosDocumentos'), 'TelaDosDocumentos'),
+  ponto: tela(() => import('../ponto/TelaDoPonto'), 'TelaDoPonto'),
   escala: tela(() => import('../escala/TelaDaEscala'), 'TelaDaEscala'),
   materiais: tela(() => import('../materiais/TelaMateriais'), 'TelaMateriais'),
   ferias: tela(() => import('../ferias/TelaFerias'), 'TelaFerias'),

@@ -1,0 +1,18 @@
+import { MARCADOR_DO_LOGO } from './publicado'
+
+const TRANSPARENTE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+export const devolverLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
+  html.replaceAll(MARCADOR_DO_LOGO, () => logo || TRANSPARENTE)
+
+const TELA_ESTREITA = `<style data-portal-tela-estreita>@media (max-width: 820px) {
+section { padding-left: 12px !important; padding-right: 12px !important; margin-left: 0 !important; margin-right: 0 !important }
+table th, table td, .esp-dados th, .esp-dados td { white-space: normal !important; overflow-wrap: anywhere }
+.esp-kpis { flex-wrap: wrap !important }
+}</style>`
+
+/** Um papel feito para A4 cabe no celular sem se ler de lado. */
+export function comEstiloDeTelaEstreita(html: string): string {
+  const fim = html.lastIndexOf('</body>')
+  return fim < 0 ? html + TELA_ESTREITA : html.slice(0, fim) + TELA_ESTREITA + html.slice(fim)
+}

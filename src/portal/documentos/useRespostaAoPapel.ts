@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { usePortal } from '../moldura/contexto'
+import { falhaDoPortal } from '../moldura/falhaDoPortal'
+import type { ItemPublicado } from '../moldura/itemPublicado'
+
+interface Papel {
+  id: string
+  abertoEm?: unknown
+}
+
+/** Marca que a pessoa abriu o papel, e grava o que ela responde. */
+export function useRespostaAoPapel(colecao: ItemPublicado['colecao'], papel: Papel | null, recarregar: () => void) {
+  const { fonte, esquecer } = usePortal()
+  const [gravando, setGravando] = useState(false)
+  const [erro, setErro] = useState('')
+  const aAbrir = papel && !papel.abertoEm ? papel.id : null
+
+  useEffect(() => {
+    if (!aAbrir) return
+    fonte
+      .registrarAbertura(colecao, aAbrir)
+      .then(() => esquecer('documentos', 'resumo'))
+      .catch(falha => console.error('portal: a abertura não ficou registrada', falha))
+  }, [aAbrir, colecao, fonte, esquecer])
+
+  async function responder(gravar: () => Promise<void>) {
+    setErro('')
+    setGravando(true)
+    try {
+      await gravar()
+      esquecer('documentos', 'ponto', 'resumo')
+    } catch (falha) {
+      setErro(
+        classeDoErro(falha) === 'permission-denied'
+          ? 'Este papel mudou enquanto você o lia. Confira o novo e responda de novo.'
+          : falhaDoPortal(falha, 'enviar a sua resposta'),
+      )
+    }
+    // Também depois de uma falha: a empresa pode ter publicado outro papel no lugar deste.
+    recarregar()
+    setGravando(false)
+  }
+  return { gravando, erro, responder }
+}

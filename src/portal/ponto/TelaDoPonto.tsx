@@ -1,0 +1,173 @@
+import { useState } from 'react'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { duracaoEmHoras } from '@/data/calendario/textos'
+import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
+import { EstadoDaParte, VazioDoPortal } from '../moldura/blocos/estados'
+import { Entenda } from '../moldura/blocos/explicacoes'
+import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal, SecaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
+import { BlocoDaData } from '../moldura/blocos/listas'
+import { usePortal } from '../moldura/contexto'
+import { diaComMes, semanaCurta } from '../moldura/datasEmPalavras'
+import { usePortalMeu } from '../moldura/usePortalMeu'
+import { useTiposAbertos } from '../pedidos/useTiposAbertos'
+import { MudarDeMes } from './MudarDeMes'
+import type { BancoNoPortal, DiaDoPonto, PontoNoPortal } from './pontoDoMes'
+
+const MESES_PARA_TRAS = 12
+const ULTIMO_DIA_DO_MES_PASSADO = 5
+
+/** Nos primeiros dias do mês, o que se quer ver é o que acabou de fechar. */
+export const mesQueSeAbre = (hoje: string): Mes =>
+  Number(hoje.slice(8)) <= ULTIMO_DIA_DO_MES_PASSADO ? mesAnterior(hoje.slice(0, 7)) : hoje.slice(0, 7)
+
+export function ListaDeDias({ dias, pedir }: { dias: readonly DiaDoPonto[]; pedir?: boolean }) {
+  const { ir } = usePortal()
+  const pode = useTiposAbertos()?.has('ponto_esquecido') && pedir
+  return (
+    <ul className="divide-y divide-slate-200 rounded-xl border border-slate-200 bg-white shadow-xs">
+      {dias.map(({ dia, situacao, pedeAtencao, feriado, marcas, previsto, trabalhadoMin }) => (
+        <li key={dia} className="flex gap-3 px-4 py-3">
+          <BlocoDaData numero={Number(dia.slice(8))} texto={semanaCurta(dia)} />
+          <div className="min-w-0 flex-1">
+            <p className={pedeAtencao ? 'font-semibold text-slate-900' : 'text-slate-900'}>
+              {[situacao, feriado].filter(Boolean).join(' · ')}
+            </p>
+            <p className="flex flex-wrap gap-x-3 text-sm text-slate-700 tabular-nums">
+              {marcas.length
+                ? marcas.map(({ tipo, hora }, i) => (
+                    <span key={i}>
+                      {tipo || 'Batida'} {hora}
+                    </span>
+                  ))
+                : 'Sem batida'}
+            </p>
+            {(previsto || trabalhadoMin !== null) && (
+              <p className="text-sm text-slate-600">
+                {[
+                  previsto && `Previsto ${previsto}`,
+                  trabalhadoMin !== null && `trabalhou ${duracaoEmHoras(trabalhadoMin)}`,
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </p>
+            )}
+            {pode && (
+              <BotaoDoPortal tipo="link" aoClicar={() => ir(`pedir/ponto_esquecido?dia=${dia}`)}>
+                Contar o que houve
+              </BotaoDoPortal>
+            )}
+          </div>
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+function Totais({ totais }: { totais: NonNullable<PontoNoPortal['totais']> }) {
+  const linhas = [
+    ['Trabalhadas', totais.trabalhadoMin],
+    ['Da sua escala', totais.previstoMin],
+    ['Extras', totais.extraMin],
+    ['Horas a menos', totais.faltaMin],
+  ] as const
+  return (
+    <dl className="grid grid-cols-2 gap-2 lg:grid-cols-4">
+      {linhas.map(([rotulo, minutos]) => (
+        <div key={rotulo} className="cartao flex flex-col-reverse rounded-xl p-3">
+          <dt className="text-sm text-slate-600">{rotulo}</dt>
+          <dd className="text-xl font-semibold text-slate-900 tabular-nums">{duracaoEmHoras(minutos)}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}
+
+function Banco({ saldoMin, ateQuando, vencendo, entenda }: BancoNoPortal) {
+  const { hoje } = usePortal()
+  return (
+    <SecaoDoPortal titulo="Banco de horas">
+      <CartaoDoPortal className="flex flex-col items-start gap-2 p-4">
+        <p className="text-3xl font-semibold text-slate-900 tabular-nums">{duracaoEmHoras(saldoMin)}</p>
+        <p className="text-slate-600">
+          {saldoMin < 0 ? 'Você está devendo' : 'Você tem guardado'}, contado até {diaComMes(ateQuando, hoje)}
+        </p>
+        {vencendo.map(({ minutos, ate }) => (
+          <SeloDoPortal key={ate} tom="atencao">
+            {duracaoEmHoras(minutos)} para usar até {diaComMes(ate, hoje)}
+          </SeloDoPortal>
+        ))}
+        <Entenda {...entenda} />
+      </CartaoDoPortal>
+    </SecaoDoPortal>
+  )
+}
+
+function Espelho({ situacao, documentoId }: NonNullable<PontoNoPortal['espelho']>) {
+  const { ir } = usePortal()
+  const abrir = () => ir(`documentos/${encodeURIComponent(documentoId)}`)
+  return (
+    <SecaoDoPortal titulo="Seu ponto do mês (espelho)">
+      <CartaoDoPortal className="flex flex-col items-start gap-2 p-4">
+        {situacao === 'respondido' ? (
+          <>
+            <SeloDoPortal tom="certo">Você já respondeu</SeloDoPortal>
+            <BotaoDoPortal tipo="segundo" aoClicar={abrir}>
+              Ver o espelho
+            </BotaoDoPortal>
+          </>
+        ) : (
+          <>
+            <p className="font-semibold text-slate-900">Falta você conferir e responder</p>
+            <p className="text-slate-600">O que vale é este papel. Confira.</p>
+            <BotaoDoPortal aoClicar={abrir}>Conferir e responder</BotaoDoPortal>
+          </>
+        )}
+      </CartaoDoPortal>
+    </SecaoDoPortal>
+  )
+}
+
+export function PontoDoMes({ d }: { d: PontoNoPortal }) {
+  const [todos, setTodos] = useState(false)
+  const { totais, aberto, entenda, espelho, dias, banco } = d
+  const paraOlhar = dias.filter(({ pedeAtencao }) => pedeAtencao)
+  if (!dias.length && !banco)
+    return <VazioDoPortal titulo="Nada neste mês" texto="As batidas aparecem aqui no mesmo dia." />
+  return (
+    <>
+      {totais && <Totais totais={totais} />}
+      {aberto && <AvisoDoPortal>O mês ainda está correndo. Estes números mudam.</AvisoDoPortal>}
+      <Entenda {...entenda} />
+      {espelho && <Espelho {...espelho} />}
+      <SecaoDoPortal titulo="Dias para olhar" contagem={paraOlhar.length}>
+        {paraOlhar.length ? (
+          <ListaDeDias dias={paraOlhar} pedir />
+        ) : (
+          <p>{dias.length ? 'Nenhum dia com problema neste mês.' : 'Ainda não há batidas neste mês.'}</p>
+        )}
+      </SecaoDoPortal>
+      {dias.length > 0 && (
+        <BotaoDoPortal tipo="segundo" className="self-start" aoClicar={() => setTodos(!todos)}>
+          {todos ? 'Fechar os dias' : `Ver os ${dias.length} dias`}
+        </BotaoDoPortal>
+      )}
+      {todos && <ListaDeDias dias={dias} />}
+      {banco && <Banco {...banco} />}
+    </>
+  )
+}
+
+export function TelaDoPonto() {
+  const { hoje } = usePortal()
+  const atual = hoje.slice(0, 7)
+  const [mes, setMes] = useState(() => mesQueSeAbre(hoje))
+  return (
+    <>
+      <CabecalhoDaTela titulo="Ponto e banco de horas" voltarPara="" />
+      <MudarDeMes mes={mes} mudar={setMes} de={mesAnterior(atual, MESES_PARA_TRAS)} ate={atual} />
+      <EstadoDaParte key={mes} estado={usePortalMeu('ponto', mes)} oQue="o ponto" linhas={6}>
+        {d => <PontoDoMes d={d} />}
+      </EstadoDaParte>
+    </>
+  )
+}
