@@ -2,6 +2,7 @@ import tailwind from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Rolldown } from 'vite'
 import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
+import { listaDasColecoesInteiras } from './ferramentas/base/colecoesInteiras.ts'
 import { arquivosComprimidos } from './ferramentas/base/comprimidos.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
@@ -30,6 +31,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     react(),
     tailwind(),
     ocupacoesProntas(),
+    listaDasColecoesInteiras(),
     arquivosDosPacotes(),
     trabalhadorDaPagina(),
     arquivosComprimidos(),

@@ -11,7 +11,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { SeloDoEstado } from '../situacao/SeloDoEstado'
-import { linhaDosBancos, textoDasChaves } from './bancos'
+import { AVISO_SEM_AGREGADOR, linhaDosBancos, textoDasChaves } from './bancos'
 import { guardarChavesDoBanco, mudarModoDeTeste, situacaoDosBancos } from './chamadas'
 
 const fraseDo = (erro: unknown, senao: string) => (erro as Error | null)?.message || senao
@@ -103,7 +103,9 @@ export function ChavesDoBanco() {
           {ocupado ? 'Guardando…' : 'Guardar as chaves'}
         </Botao>
       </form>
-      <NotaDoFormulario>Guardadas, as chaves não voltam a aparecer.</NotaDoFormulario>
+      <NotaDoFormulario className="mt-3">
+        {ultimoValor.configurado ? 'Guardadas, as chaves não voltam a aparecer.' : AVISO_SEM_AGREGADOR}
+      </NotaDoFormulario>
     </Cartao>
   )
 }

@@ -95,7 +95,7 @@ export function ProvedoresDeAssinatura() {
           aoFechar={() => setAberto('')}
         />
       )}
-      <NotaDoFormulario>
+      <NotaDoFormulario className="mt-3">
         Para ligar um provedor: (1) contrato com o provedor para uso por aplicação; (2) cadastro da aplicação nele com o
         endereço de volta acima; (3) o provedor entrega o client_id e o client_secret; (4) digite os dois aqui. Teste
         primeiro em homologação, com uma pessoa que tenha certificado daquele provedor.

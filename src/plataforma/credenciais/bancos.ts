@@ -8,6 +8,10 @@ export interface SituacaoDosBancos {
 export const SEM_AGREGADOR =
   'Open Finance não configurado: este sistema ainda não conversa com nenhum agregador, e as chaves não foram guardadas.'
 
+/** Dito antes que alguém digite um segredo à toa. */
+export const AVISO_SEM_AGREGADOR =
+  'Este sistema ainda não conversa com nenhum agregador: por enquanto as chaves são recusadas, e nada se guarda.'
+
 export const linhaDosBancos = ({ configurado }: Pick<SituacaoDosBancos, 'configurado'>): ResumoDaSituacao =>
   configurado
     ? { estado: 'pronto', texto: 'Chaves guardadas' }

@@ -4,6 +4,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAmbientes } from '../console/useAmbientes'
 import { type AlertaDaPlataforma, atrasoDaRotina, ondeFalha, tituloDoAlerta } from './alertas'
+import { SituacaoDaPlataforma } from './SituacaoDaPlataforma'
 import { useAlertasDaPlataforma } from './useAlertasDaPlataforma'
 
 function TextoDoAlerta({
@@ -48,6 +49,7 @@ export function SecaoDosAlertas() {
           <p>{atrasoDaRotina(rotina)}</p>
         </Aviso>
       ))}
+      <SituacaoDaPlataforma />
       <Cartao>
         <CartaoTitulo>Resolvidos</CartaoTitulo>
         {resolvidos.length === 0 && <MensagemVazia message="Nenhum alerta resolvido até agora." />}

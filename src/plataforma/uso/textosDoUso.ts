@@ -21,6 +21,15 @@ export const textosDoTotalReal = {
   },
   contou: (leituras: number) =>
     `Nos dias com retrato, o ${QUEM_CONTA} contou ${leituras.toLocaleString('pt-BR')} leituras`,
+  passos: {
+    titulo: `Para ver o total real, o ${QUEM_CONTA} guarda todo dia o que ele mesmo contou (liga-se uma vez):`,
+    lista: [
+      `aperte "Testar a leitura do ${QUEM_CONTA}";`,
+      'quando funcionar, ligue "Ler o total real todo dia" em "Ajustes".',
+    ],
+    fecho: `Nada disso muda permissão de cliente nenhum: é só leitura de números do ${QUEM_CONTA}.`,
+  },
+  ajuste: `Só funciona depois que a leitura deu certo — use "Testar a leitura do ${QUEM_CONTA}" antes.`,
 }
 
 export interface Comparacao {

@@ -1,7 +1,8 @@
 import { lerUsoDoEspaco } from '@/data/arquivos/usoDoEspaco'
 import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { type AgregadoDeUso, agregarDias, campos, juntarAgregados } from './agregado'
-import { custoDoUso, custoEmNano } from './custo'
+import { custoDoUso, custoEmNano, usoDosTotais } from './custo'
+import type { TipoDeUso, UsoPorTipo } from './precos'
 import { projecaoDoMes } from './projecao'
 
 /** Os lotes que ainda é preciso ler para completar o mês: os de depois de `depoisDe`, até `ate`. */
@@ -35,6 +36,23 @@ export interface ArquivosDoCliente {
 export function lerArquivosDoCliente(documento: unknown): ArquivosDoCliente {
   const { usadoBytes, arquivos } = lerUsoDoEspaco(documento)
   return { bytes: usadoBytes, media: arquivos > 0 ? Math.round(usadoBytes / arquivos) : 0 }
+}
+
+/** O que todos os clientes usaram em cada dia, em quantidades que têm preço. */
+export function usoPorDia(
+  porOrg: Readonly<Record<string, AgregadoDeUso>>,
+  espaco: Readonly<Record<string, ArquivosDoCliente>>,
+): Record<Dia, UsoPorTipo> {
+  const porDia: Record<Dia, UsoPorTipo> = {}
+  for (const [orgId, { dias }] of Object.entries(porOrg))
+    for (const [dia, totais] of Object.entries(dias)) {
+      const doDia = porDia[dia] ?? {}
+      porDia[dia] = doDia
+      const usado = usoDosTotais(totais, espaco[orgId]?.media ?? 0)
+      for (const [tipo, quantidade] of Object.entries(usado) as [TipoDeUso, number][])
+        doDia[tipo] = (doDia[tipo] ?? 0) + quantidade
+    }
+  return porDia
 }
 
 /** O que o cliente deve custar até o fim do mês de agora, em bilionésimos de dólar. */

@@ -14,6 +14,7 @@ import { abrirCaixaDeExemplo } from '@/financeiro/aprovar/servidor/caixaDeExempl
 import { caminhoDoPortal, enderecoDeEntradaDoPortal } from '@/portal/entrar/acesso'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
+import { abrirUsoDeExemplo } from '../../uso/servidor/usoDeExemplo'
 import { semearDemonstracao } from './semear'
 
 const RAIZ = `orgs/${AMBIENTE_DE_DEMONSTRACAO}`
@@ -173,6 +174,7 @@ export async function abrirDemonstracao(servidor: Casa, hoje: Dia): Promise<Entr
   entradas.push(await parearTablet(casa))
   await contarOUltimoMes(casa, autores, hoje)
   await abrirCaixaDeExemplo(casa.banco, AMBIENTE_DE_DEMONSTRACAO, autores, hoje)
+  await abrirUsoDeExemplo(casa.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
   const centralContador = await abrirCentralDeExemplo(casa, AMBIENTE_DE_DEMONSTRACAO, hoje)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
   await casa.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, centralContador })
