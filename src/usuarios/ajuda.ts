@@ -38,7 +38,8 @@ export const artigos: readonly Artigo[] = [
     problemas: [
       {
         sintoma: 'A pessoa esqueceu a senha.',
-        oQueFazer: 'Abra a pessoa e dê uma "Nova senha provisória". Ela escolhe outra ao entrar.',
+        oQueFazer:
+          'Quem entra com e-mail cria outra sozinho, na tela de entrada. Aos outros, abra a pessoa e dê uma "Nova senha provisória".',
       },
     ],
   },

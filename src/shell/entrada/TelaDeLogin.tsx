@@ -1,6 +1,6 @@
 import { Eye, EyeOff, QrCode } from 'lucide-react'
 import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { Link, useSearchParams } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -198,9 +198,13 @@ function Formulario() {
       <Botao type="submit" disabled={ocupado} className="min-h-11 text-base">
         {ocupado ? 'Entrando…' : 'Entrar'}
       </Botao>
-      <p className="text-center text-slate-600">
-        Esqueceu a senha? Peça uma nova a quem administra o sistema na empresa.
-      </p>
+      <Link
+        to="/esqueci-a-senha"
+        state={{ email: formulario.email || (formulario.usuario.includes('@') ? formulario.usuario : '') }}
+        className="alvo self-center font-medium text-marca-700 underline-offset-2 hover:underline"
+      >
+        Esqueci a senha
+      </Link>
       {lendoQr && (
         <Suspense>
           <LeitorDoQrDaEmpresa onLido={receberEmpresa} onFechar={() => setLendoQr(false)} />

@@ -1,0 +1,61 @@
+import { naoConfigurado } from '@nuvem/servidor/ajustes'
+import type { Conta } from '@nuvem/servidor/contas/contas'
+import { conferirSenhaNova } from '@nuvem/servidor/contas/senhas'
+import { type ContextoPublico, funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { cartaDoCodigo } from '@/comunicacao/avisar/servidor/cartaDoCodigo'
+import { emailValido } from '@/data/texto/email'
+import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
+import { identidadePadrao } from '@/shell/identidade/identidade'
+import { Email, Senha } from './acessos'
+
+/** De ninguém em particular: o código é de um e-mail, seja de que empresa for a conta. */
+const DESTINO = { ambiente: '', finalidade: 'senha', alvo: 'senha' }
+const MINUTOS_DA_SESSAO = 1
+
+/** O portal do colaborador tem a sua própria entrada; e um endereço interno não é caixa de correio. */
+const podeCriarSenha = (conta: Conta | null, email: string): conta is Conta =>
+  !!conta && conta.email === email && !conta.desativada && conta.marcas.tipo !== 'portal' && !ehEnderecoInterno(email)
+
+async function mandarCodigo({ contas, codigos, correio, origem }: ContextoPublico, email: string): Promise<void> {
+  if (!podeCriarSenha(await contas.lerPorEmail(email), email)) return
+  const codigo = await codigos.criar(DESTINO, email, origem)
+  const carta = cartaDoCodigo(codigo, { empresa: identidadePadrao.nomeExibicao, paraQue: 'criar uma senha nova' })
+  await correio.enviar({ para: email, ...carta })
+}
+
+async function trocar(
+  { banco, contas, codigos, origem }: ContextoPublico,
+  email: string,
+  codigo: string,
+  senha: string,
+) {
+  // Antes de gastar o código: uma senha recusada não obriga a pedir outro.
+  conferirSenhaNova(senha)
+  await codigos.conferir(DESTINO, email, codigo, MINUTOS_DA_SESSAO, origem)
+  const conta = await contas.lerPorEmail(email)
+  if (!podeCriarSenha(conta, email)) return
+  await banco.transacao(async t => {
+    await contas.definirSenhaEm(t, conta.uid, senha)
+    // Quem leu o código provou que a caixa é sua.
+    await contas.mudarEm(t, conta.uid, { emailVerificado: true })
+  })
+}
+
+const email = Email.toLowerCase().refine(emailValido, 'Confira o e-mail.')
+
+/** Quem esqueceu a senha cria outra com um código mandado ao e-mail. Um e-mail sem conta recebe as mesmas respostas. */
+export default funcaoPublica({
+  entrada: z.discriminatedUnion('acao', [
+    z.object({ acao: z.literal('pedir'), email }),
+    z.object({ acao: z.literal('trocar'), email, codigo: z.string().max(20), senha: Senha }),
+  ]),
+  async executar(pedido, contexto): Promise<void> {
+    if (pedido.acao === 'trocar') return trocar(contexto, pedido.email, pedido.codigo, pedido.senha)
+    if (!contexto.correio.configurado) throw naoConfigurado('O envio de e-mail', 'SMTP_URL')
+    // Sem esperar: pela demora se saberia quem tem conta.
+    void mandarCodigo(contexto, pedido.email).catch(erro =>
+      contexto.registro.error({ erro }, '[senha esquecida] o código não saiu'),
+    )
+  },
+})
