@@ -50,6 +50,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'começar o dia sabendo onde olhar.',
         icone: Activity,
         daPlataforma: true,
+        Conteudo: tela(() => import('./VisaoGeral'), 'VisaoGeral'),
       },
       {
         id: 'alertas',
@@ -152,6 +153,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'ligar o WhatsApp de quem o contratou, e ver quem ficou sem ele.',
         icone: MessageCircle,
         daPlataforma: true,
+        Conteudo: tela(() => import('../clientes/WhatsappDosClientes'), 'WhatsappDosClientes'),
       },
       {
         id: 'ia',
@@ -160,6 +162,7 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
         paraQueServe: 'saber se ele está ligado neste servidor, e o que para sem ele.',
         icone: BrainCircuit,
         daPlataforma: true,
+        Conteudo: tela(() => import('./SituacaoDaIa'), 'SituacaoDaIa'),
       },
       {
         id: 'banco',

@@ -11,9 +11,11 @@ import {
   emVigor,
   type ListaDoRegistro,
   type Lugar,
+  mesmoValor,
   naLista,
   noCampo,
   noElemento,
+  semConteudo,
 } from './comparar'
 
 /** Um pedaço de resposta, que preenche um registro do cliente. */
@@ -89,6 +91,12 @@ export function lugarDoItem(alvo: Alvo, situacao: Situacao, { campo, novo }: Ite
   return campo === lista.caminho
     ? naLista(lista, novo as Campos)
     : noElemento(lista, dadosDoAlvo(alvo, situacao), campo)
+}
+
+/** O campo vazio se preenche; o que tem outro valor espera a decisão de quem atende o cliente. */
+export function situacaoAoComparar({ noSistema, novo }: Pick<Comparado, 'noSistema' | 'novo'>) {
+  if (semConteudo(noSistema)) return 'aplicada'
+  return mesmoValor(noSistema, novo) ? 'igual' : 'aguardando'
 }
 
 /** Cada campo respondido ao lado do que o sistema tem. */

@@ -1,6 +1,6 @@
 import { dataHoraBr, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { destaquesDoPapel, lugaresDeAssinatura, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
-import { montarPapel } from '@/data/papel/documentoLayout'
+import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { mascaraDeCep } from '@/data/texto/cep'
@@ -53,18 +53,25 @@ function valorNoTermo(campo: CampoDaPergunta, texto: string, nomes: Nomes): stri
   }
 }
 
-export function valoresParaOTermo(
+/** Os campos preenchidos, como se leem no papel e na ficha; do CPF, só uma parte. */
+export const camposPreenchidos = (
   { campos }: Pick<PerguntaDaImplantacao, 'campos'>,
+  valores: Valores,
+  nomes: Nomes,
+): { id: string; rotulo: string; texto: string }[] =>
+  campos.flatMap(campo => {
+    const texto = respostaParaTexto(campo, valores[campo.id])
+    return texto ? { id: campo.id, rotulo: campo.rotulo, texto: valorNoTermo(campo, texto, nomes) } : []
+  })
+
+export const valoresParaOTermo = (
+  pergunta: Pick<PerguntaDaImplantacao, 'campos'>,
   valores: Valores | null | undefined,
   nomes: Nomes,
-): string {
-  if (!valores) return ''
-  const textos = campos.flatMap(campo => {
-    const texto = respostaParaTexto(campo, valores[campo.id])
-    return texto ? `${escaparHtml(campo.rotulo)}: ${escaparHtml(valorNoTermo(campo, texto, nomes))}` : []
-  })
-  return textos.join('; ')
-}
+): string =>
+  camposPreenchidos(pergunta, valores ?? {}, nomes)
+    .map(({ rotulo, texto }) => `${escaparHtml(rotulo)}: ${escaparHtml(texto)}`)
+    .join('; ')
 
 export function respostaParaOTermo(
   pergunta: PerguntaDaImplantacao,
@@ -157,7 +164,7 @@ function pendencias(aplicacoes: PedidoDoTermo['aplicacoes']): string {
 const ESTILO = '.apagado{color:#64748b}td{vertical-align:top}'
 
 /** Tudo o que o cliente respondeu, o que falta e o que ainda não entrou no sistema. */
-export function termoDaImplantacao(pedido: PedidoDoTermo): string {
+export function papelDoTermo(pedido: PedidoDoTermo): Papel {
   const { resumo, setores, aplicacoes, assinantes, marca, emitidoEm } = pedido
   const total = areasDaImplantacao.length
   const conferidas = areasNoEstado(resumo, 'azul').length
@@ -183,7 +190,7 @@ export function termoDaImplantacao(pedido: PedidoDoTermo): string {
     pendencias(aplicacoes),
     lugaresDeAssinatura(assinantes.map(({ nome, papel }, i) => ({ marca: `assinatura_${i + 1}`, nome, dica: papel }))),
   ]
-  return montarPapel({
+  return {
     relatorio: 'implantacao-termo',
     marca: { empresa: marca.empresa, cor: marca.cor ?? null, logoDataUrl: marca.logoDataUrl ?? null },
     titulo: 'Termo de conclusão da implantação',
@@ -195,5 +202,7 @@ export function termoDaImplantacao(pedido: PedidoDoTermo): string {
     tituloJanela: `Termo de conclusão — ${resumo.orgNome}`,
     emitidoEm,
     repetirTopo: true,
-  })
+  }
 }
+
+export const termoDaImplantacao = (pedido: PedidoDoTermo): string => montarPapel(papelDoTermo(pedido))

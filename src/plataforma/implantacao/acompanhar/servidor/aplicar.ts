@@ -26,9 +26,10 @@ import {
   dadosDoAlvo,
   itensCitados,
   nomeDoAlvo,
+  situacaoAoComparar,
 } from '../alvos'
 import { CADASTROS, comOHistorico } from '../cadastros'
-import { type Campos, comCampos, mesmoValor, semConteudo } from '../comparar'
+import { type Campos, comCampos } from '../comparar'
 import { CADASTRO_INTEIRO } from '../etapas'
 import { valorParaMostrar } from '../valorParaMostrar'
 import { abrirObra, caminhoDaAplicacao, caminhoNoCliente, lembrarRegistro, type Obra } from './obra'
@@ -98,7 +99,6 @@ function pedirAoContador(t: Transacao, obra: Obra, alvo: Alvo, empresa: Campos, 
 
 const JA_E_DE_OUTRO = 'Este CNPJ ou CPF já é de outro cadastro.'
 
-/** O campo vazio se preenche; o que tem outro valor espera a decisão de quem atende o cliente. */
 async function julgar(
   t: Transacao,
   obra: Obra,
@@ -109,17 +109,17 @@ async function julgar(
   const { colecao } = alvo.destino
   const { campo, rotulo, novo, noSistema, entra } = comparado
   const item = { campo, rotulo, novo, noSistema, ...(entra && { entra }) }
-  const vazio = semConteudo(noSistema)
-  if (!vazio && mesmoValor(noSistema, novo)) return { ...item, situacao: 'igual' }
+  const situacao = situacaoAoComparar(comparado)
+  if (situacao === 'igual') return { ...item, situacao }
   if (obra.doContador(colecao, registro.id).has(campo)) {
     pedirAoContador(t, obra, alvo, registro, comparado)
     return { ...item, situacao: 'do-contador' }
   }
-  if (!vazio) return { ...item, situacao: 'aguardando' }
+  if (situacao === 'aguardando') return { ...item, situacao }
   const ehChave = camposChave(colecao).some(chave => chave.campo === campo)
   if (ehChave && (await reservarChaves(t, obra.orgId, colecao, registro.id, { [campo]: novo })))
     return { ...item, situacao: 'documento-repetido', motivo: JA_E_DE_OUTRO }
-  return { ...item, situacao: 'aplicada', antesDaImplantacao: null }
+  return { ...item, situacao, antesDaImplantacao: null }
 }
 
 /** Leva ao registro, de uma vez só, tudo o que estas respostas dizem dele. */

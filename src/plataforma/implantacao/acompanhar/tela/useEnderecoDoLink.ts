@@ -1,0 +1,54 @@
+import { copiarTexto } from '@/assinaturas/enviar/copiarTexto'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import type { LinkDaImplantacao } from '../../colecoes'
+import { PAGINA_DA_IMPLANTACAO } from '../../links'
+import { implantacaoAcao } from '../chamadas'
+
+const COPIADO = 'Link copiado. Cole na conversa com quem vai responder.'
+
+/** O que se faz com o endereço de um link: copiar, parar de valer e voltar a valer. */
+export function useEnderecoDoLink({ orgId, setor }: Pick<LinkDaImplantacao, 'orgId' | 'setor'>) {
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+
+  const copiar = () =>
+    gravar(async () => {
+      const { token = '' } = await implantacaoAcao({ acao: 'copiarLink', orgId, setor })
+      const endereco = `${location.origin}${PAGINA_DA_IMPLANTACAO}/${token}`
+      if (await copiarTexto(endereco)) return COPIADO
+      await pedirTexto({
+        titulo: 'Copie o link',
+        tom: 'info',
+        mensagem: 'O navegador não deixou copiar sozinho. Selecione o link abaixo e copie.',
+        rotulo: 'Link',
+        inicial: endereco,
+        umaLinha: true,
+        confirmar: 'Pronto',
+        cancelar: 'Fechar',
+      })
+      return ''
+    }, 'copiar o link')
+
+  async function revogar() {
+    const sim = await pedirConfirmacao({
+      titulo: 'Revogar este link?',
+      tom: 'perigo',
+      mensagem: 'Todos os endereços já copiados deixam de abrir na hora. O que já foi respondido continua guardado.',
+      confirmar: 'Revogar',
+    })
+    if (!sim) return
+    await gravar(async () => {
+      await implantacaoAcao({ acao: 'revogarLink', orgId, setor })
+      return 'Link revogado.'
+    }, 'revogar o link')
+  }
+
+  const renovar = () =>
+    gravar(async () => {
+      await implantacaoAcao({ acao: 'renovarLink', orgId, setor })
+      return 'Link renovado. Copie o endereço novo: os antigos não voltam a abrir.'
+    }, 'renovar o link')
+
+  return { copiar, revogar, renovar, gravando }
+}

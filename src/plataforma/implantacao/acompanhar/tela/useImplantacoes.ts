@@ -1,0 +1,39 @@
+import { bancoDeDados, colecaoPorCaminho, consulta, onde } from '@nuvem/cliente/banco'
+import type { Registro } from '@/data/leituras/colecoes'
+import { useConsulta } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
+import {
+  APLICACOES_DA_IMPLANTACAO,
+  type AplicacaoDaImplantacao,
+  IMPLANTACOES,
+  LINKS_DA_IMPLANTACAO,
+  type LinkDaImplantacao,
+  RESPOSTAS_DA_IMPLANTACAO,
+  type RespostaDaPergunta,
+  type ResumoDaImplantacao,
+} from '../../colecoes'
+
+function useDoCliente<T extends Registro>(colecao: string, orgId: string | undefined) {
+  const toda = colecaoPorCaminho(bancoDeDados, colecao)
+  return useConsulta<T>(orgId ? consulta(toda, onde('orgId', '==', orgId)) : consulta(toda), '[implantacao]')
+}
+
+/** As implantações que esta pessoa acompanha, uma por cliente. */
+export const useImplantacoes = () => useDoCliente<ResumoDaImplantacao>(IMPLANTACOES, useAuth().ator?.soAtende)
+
+/** Tudo o que se guarda da implantação de um cliente, ao vivo. */
+export function useImplantacao(orgId: string) {
+  const resumos = useDoCliente<ResumoDaImplantacao>(IMPLANTACOES, orgId)
+  const links = useDoCliente<LinkDaImplantacao>(LINKS_DA_IMPLANTACAO, orgId)
+  const respostas = useDoCliente<RespostaDaPergunta>(RESPOSTAS_DA_IMPLANTACAO, orgId)
+  const aplicacoes = useDoCliente<AplicacaoDaImplantacao>(APLICACOES_DA_IMPLANTACAO, orgId)
+  const todas = [resumos, links, respostas, aplicacoes]
+  return {
+    resumo: resumos.data[0],
+    links: links.data,
+    respostas: respostas.data,
+    aplicacoes: aplicacoes.data,
+    carregando: todas.some(({ loading }) => loading),
+    erro: todas.find(({ error }) => error)?.error,
+  }
+}
