@@ -13,7 +13,6 @@ import { lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { telasDoSistema } from '@/sessao/permissoes/registro'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
-import { chaveDoConsole } from '@/shell/casca/enderecosDoConsole'
 import type { Salas } from '@/shell/inicio/salas'
 
 const CELULAR = 360
@@ -87,7 +86,7 @@ for (const [como, percursos] of Object.entries(PERCURSOS_DE))
     })
   }
 
-const doConsole = Object.keys(telasDoSistema).filter(chaveDoConsole)
+const daEquipe = Object.keys(telasDoSistema).filter(key => telasDoSistema[key]!.superAdminOnly)
 
 const FORA_DO_ESCRITORIO = {
   ninguem: ['/login', '/parear'],
@@ -96,7 +95,7 @@ const FORA_DO_ESCRITORIO = {
   tablet: ['/relogio'],
   painel: ['/tv'],
   contador: ['/contador'],
-  equipe: ['/console', ...doConsole.map(key => `/app/${key}`)],
+  equipe: ['/console', ...daEquipe.map(key => `/app/${key}`)],
 }
 
 for (const [como, enderecos] of PEDIDAS ? [] : Object.entries(FORA_DO_ESCRITORIO))
