@@ -7,6 +7,7 @@ export const segundosPorPagina = 10
 
 const SOBRA_PX = 2
 const CRESCEU_PX = 4
+const PAROU_DE_CRESCER_MS = 150
 const BOTAO = 'rounded-md p-1 hover:bg-(--tv-trilho)'
 
 type Marca = RefObject<HTMLElement | null>
@@ -14,24 +15,33 @@ const corpoDe = (marca: Marca) => marca.current?.closest('[data-corpo]') ?? null
 
 /** Tira linhas da página até o corpo do cartão deixar de transbordar; se ele cresce, começa de novo com todas. */
 function useCaber(marca: Marca, { porPagina, encolher, recomecar }: JanelaDaLista) {
-  const caber = useEffectEvent((corpo: Element, cresceu: boolean) => {
-    if (cresceu) recomecar()
-    else if (porPagina > 1 && corpo.scrollHeight - corpo.clientHeight > SOBRA_PX) encolher()
-  })
+  const tirarUma = useEffectEvent(() => porPagina > 1 && encolher())
+  const comTodas = useEffectEvent(recomecar)
   useEffect(() => {
     const corpo = corpoDe(marca)
     if (!corpo) return
     let vista = corpo.clientHeight
+    let crescendo: ReturnType<typeof setTimeout> | undefined
     const conferir = () => {
-      const cresceu = corpo.clientHeight > vista + CRESCEU_PX
-      vista = corpo.clientHeight
-      caber(corpo, cresceu)
+      clearTimeout(crescendo)
+      if (corpo.clientHeight > vista + CRESCEU_PX) {
+        // Os cartões crescem aos poucos para o lugar de um vizinho quieto: só no fim se sabe quantas linhas cabem.
+        crescendo = setTimeout(() => {
+          vista = corpo.clientHeight
+          comTodas()
+          requestAnimationFrame(conferir)
+        }, PAROU_DE_CRESCER_MS)
+        return
+      }
+      vista = Math.min(vista, corpo.clientHeight)
+      if (corpo.scrollHeight - corpo.clientHeight > SOBRA_PX) tirarUma()
     }
     const tamanho = new ResizeObserver(conferir)
     const conteudo = new MutationObserver(conferir)
     tamanho.observe(corpo)
     conteudo.observe(corpo, { childList: true, subtree: true, characterData: true })
     return () => {
+      clearTimeout(crescendo)
       tamanho.disconnect()
       conteudo.disconnect()
     }
