@@ -64,6 +64,8 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
     frase: erro => (erro as Error | null)?.message || 'Não consegui guardar a convenção.',
   })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaConvencao(form, convencoes))
+  // Cada função que se corrige é outro objeto.
+  const deAntes = new Set(inicial.tabelaDeFuncoes)
   const aoLado = concorrentesDoFormulario(form, convencoes)
 
   async function salvar() {
@@ -220,9 +222,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
         <TabelaDeFuncoes
           funcoes={form.tabelaDeFuncoes}
           mudar={tabelaDeFuncoes => mudar({ tabelaDeFuncoes })}
-          daAnterior={
-            form.encerra !== null && form.tabelaDeFuncoes.length > 0 && form.tabelaDeFuncoes === inicial.tabelaDeFuncoes
-          }
+          porCorrigir={form.encerra ? form.tabelaDeFuncoes.filter(funcao => deAntes.has(funcao)).length : 0}
         />
       </BlocoDaJanela>
       <BlocoDaJanela titulo="Adicionais e benefícios">

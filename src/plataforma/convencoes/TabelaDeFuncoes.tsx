@@ -8,23 +8,23 @@ import { BotaoAdicionar, BotaoRemover, NotaDoFormulario } from '@/data/ui/formul
 interface Props {
   funcoes: readonly FuncaoDaTabela[]
   mudar: (funcoes: FuncaoDaTabela[]) => void
-  /** Ainda são os valores da vigência anterior. */
-  daAnterior: boolean
+  /** Quantas ainda têm o valor da vigência anterior. */
+  porCorrigir: number
 }
 
 /** São centenas numa convenção: uma linha por função, fechadas enquanto ninguém as procura. */
-export function TabelaDeFuncoes({ funcoes, mudar, daAnterior }: Props) {
+export function TabelaDeFuncoes({ funcoes, mudar, porCorrigir }: Props) {
   // Só ao abrir a janela: fecharia na primeira correção.
-  const [abertaDeInicio] = useState(daAnterior)
+  const [abertaDeInicio] = useState(porCorrigir > 0)
   return (
     <details open={abertaDeInicio} className="mt-3 text-sm">
       <summary className="cursor-pointer py-1 text-slate-700">
         Tabela de funções ({quantidadeComNome(funcoes.length, 'função', 'funções')})
       </summary>
-      {daAnterior ? (
+      {porCorrigir > 0 ? (
         <NotaDoFormulario tom="atencao" className="my-2">
-          Estes valores são os da vigência anterior, e os cargos com estes nomes os usam antes dos pisos acima.
-          Corrija-os.
+          {quantidadeComNome(porCorrigir, 'função ainda tem', 'funções ainda têm')} o valor da vigência anterior. O
+          cargo com um destes nomes usa este valor antes dos pisos acima.
         </NotaDoFormulario>
       ) : (
         <NotaDoFormulario className="my-2">
@@ -35,10 +35,10 @@ export function TabelaDeFuncoes({ funcoes, mudar, daAnterior }: Props) {
         {funcoes.map((funcao, i) => {
           const mudarFuncao = (campos: Partial<FuncaoDaTabela>) => mudar(funcoes.with(i, { ...funcao, ...campos }))
           return (
-            <li key={`função ${i}`} className="flex flex-wrap items-center gap-2 py-1">
+            <li key={`função ${i}`} className="flex flex-wrap items-start gap-2 py-1">
               <span className="min-w-0 flex-1 basis-56">
                 <CampoTexto
-                  aria-label={`Nome da ${i + 1}ª função`}
+                  aria-label={`${i + 1}ª função`}
                   value={funcao.nome}
                   aoMudar={nome => mudarFuncao({ nome })}
                 />
