@@ -1,14 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { DoorOpen, ListChecks, MessageCircle, Plus } from 'lucide-react'
 import { useState } from 'react'
-import { CartaoDaConexao } from '@/comunicacao/atender/conexao/CartaoDaConexao'
 import { useConexoesDosAmbientes } from '@/comunicacao/atender/conexao/useConexoesDosAmbientes'
 import type { StatusDaConexao } from '@/comunicacao/contratos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { Janela } from '@/data/ui/janelas/Janela'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -34,6 +32,7 @@ import type { ClienteCriado } from './criarNovoCliente'
 import { FichaDoCliente } from './FichaDoCliente'
 import { JanelaDoAcesso } from './JanelaDoAcesso'
 import { JanelaDoNovoCliente } from './JanelaDoNovoCliente'
+import { JanelaDoWhatsapp } from './JanelaDoWhatsapp'
 import { situacaoDoCliente } from './situacaoDoCliente'
 import { estadoDoWhatsapp } from './whatsappDoCliente'
 
@@ -293,9 +292,7 @@ export function ClientesDaPlataforma() {
       )}
       {aberta?.janela === 'acesso' && <JanelaDoAcesso cliente={aberta.cliente} aoFechar={fechar} />}
       {aberta?.janela === 'whatsapp' && (
-        <Janela open size="lg" title={`WhatsApp de ${nomeDe(aberta.cliente)}`} onClose={fechar}>
-          <CartaoDaConexao orgId={aberta.cliente.id} empresa={nomeDe(aberta.cliente)} aoMudar={conexoes.recarregar} />
-        </Janela>
+        <JanelaDoWhatsapp cliente={aberta.cliente} aoMudar={conexoes.recarregar} aoFechar={fechar} />
       )}
       {criado && (
         <ClienteCriadoJanela

@@ -38,7 +38,8 @@ export interface GrupoDeSecoes {
   secoes: readonly SecaoDoPainel[]
 }
 
-const GRUPOS: readonly GrupoDeSecoes[] = [
+/** As seções do Painel do Dono, na ordem do menu. */
+export const GRUPOS_DE_SECOES: readonly GrupoDeSecoes[] = [
   {
     id: 'plataforma',
     rotulo: 'Plataforma',
@@ -194,11 +195,5 @@ const GRUPOS: readonly GrupoDeSecoes[] = [
     ],
   },
 ]
-
-/** As seções do Painel do Dono que existem, na ordem do menu. */
-export const GRUPOS_DE_SECOES: readonly GrupoDeSecoes[] = GRUPOS.map(grupo => ({
-  ...grupo,
-  secoes: grupo.secoes.filter(({ Conteudo, rota }) => Conteudo || rota),
-})).filter(({ secoes }) => secoes.length > 0)
 
 export const TODAS_AS_SECOES = GRUPOS_DE_SECOES.flatMap(({ secoes }) => secoes)

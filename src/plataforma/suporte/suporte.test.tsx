@@ -53,7 +53,7 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
   usarNuvem(pagina.nuvem)
   await pagina.nuvem.autenticacao.entrar('equipe@plataforma.example', SENHA_DE_TESTE)
   const irPara = vi.spyOn(location, 'assign').mockImplementation(() => {})
-  const roteador = createMemoryRouter(rotasDe(salas), { initialEntries: ['/'] })
+  const roteador = createMemoryRouter(rotasDe(salas), { initialEntries: ['/console?secao=suporte'] })
   render(
     <ContextoDasSalas value={salas}>
       <AuthProvider>
