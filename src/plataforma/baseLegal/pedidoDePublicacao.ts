@@ -8,6 +8,7 @@ import {
 } from '@/data/base/linhas'
 import { validarValorDaBase } from '@/data/base/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { lerItemDaLc116 } from '@/faturamento/fiscal/municipios'
 import { defeitoDaTabela, mesmaForma } from './tabelaDigitada'
 import type { OrigemDoMapa } from './tipos'
 
@@ -44,9 +45,10 @@ export interface PedidoDePublicacao {
 
 const ehEnderecoSeguro = (url: string) => URL.canParse(url) && new URL(url).protocol === 'https:'
 
-const DIMENSOES_QUE_SE_PEDEM: Record<string, string> = {
-  municipio_ibge: 'o município (código IBGE)',
-  subitem_lc116: 'o subitem da LC 116',
+/** Como as contas procuram o valor: escrito de outro jeito, nenhuma o acharia. */
+const DIMENSOES_QUE_SE_PEDEM: Record<string, { oQue: string; serve: (texto: string) => boolean }> = {
+  municipio_ibge: { oQue: 'o município (código IBGE, de 7 números)', serve: texto => /^\d{7}$/.test(texto) },
+  subitem_lc116: { oQue: 'o subitem da LC 116 (como 11.02)', serve: texto => lerItemDaLc116(texto) === texto },
 }
 
 export const errosDosClientes = (degrau: EstagioDeLiberacao, ambientes: readonly string[]) =>
@@ -63,7 +65,11 @@ export function errosDoPedido(
 ) {
   const { valor, vigencia, dimensoes, base_legal, fontes } = pedido
   const { inicio, fim } = vigencia
-  const faltam = definicao?.dimensoes?.filter(nome => !String(dimensoes[nome] ?? '').trim()) ?? []
+  const faltam =
+    definicao?.dimensoes?.filter(nome => {
+      const texto = String(dimensoes[nome] ?? '').trim()
+      return !texto || DIMENSOES_QUE_SE_PEDEM[nome]?.serve(texto) === false
+    }) ?? []
   // As contas do país inteiro achariam o valor de um só lugar.
   const sobra = NOMES_DAS_DIMENSOES.find(nome => dimensoes[nome] && !definicao?.dimensoes?.includes(nome))
   const defeito = definicao && validarValorDaBase(valor, definicao.unidade)
@@ -72,7 +78,7 @@ export function errosDoPedido(
     chave: !definicao && 'Escolha a informação.',
     dimensoes:
       (sobra && `Esta informação não depende de ${ROTULOS_DAS_DIMENSOES[sobra]}.`) ||
-      (faltam.length > 0 && `Informe ${faltam.map(nome => DIMENSOES_QUE_SE_PEDEM[nome] ?? nome).join(' e ')}.`),
+      (faltam.length > 0 && `Informe ${faltam.map(nome => DIMENSOES_QUE_SE_PEDEM[nome]?.oQue ?? nome).join(' e ')}.`),
     inicio:
       (!ehDiaIso(inicio) && 'Informe o dia em que começa a valer.') ||
       (inicio < hoje &&

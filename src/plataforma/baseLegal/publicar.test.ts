@@ -200,6 +200,10 @@ test.each<[string, Partial<PedidoDePublicacao>]>([
   ['https://', { fontes: [{ url: 'javascript:alert(1)', consultadoEm: '2026-12-28' }] }],
   ['Escolha os clientes', { degrau: 'piloto' }],
   ['o município', { chave: 'iss.aliquota', valor: 50_000 }],
+  [
+    'Informe o subitem',
+    { chave: 'iss.aliquota', valor: 50_000, dimensoes: { municipio_ibge: '3304557', subitem_lc116: '1102' } },
+  ],
   ['já está publicado', {}],
 ])('não se publica: %s', (frase, mudancas) =>
   expect(publicar({ valor: INSS_2027, ...mudancas })).rejects.toThrow(frase),
