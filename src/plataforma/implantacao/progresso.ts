@@ -1,33 +1,31 @@
 import type { EstadoDaArea, ResumoDaArea, ResumoDaImplantacao } from './colecoes'
 import { EMPRESAS_DO_GRUPO } from './perguntas/daEmpresa'
 import { perguntasDaArea } from './questionario'
+import { perguntaObrigatoria, respostaCompleta } from './respostas'
 import { type AreaDaImplantacao, areasDaImplantacao, type PerguntaDaImplantacao, type RespostaGravada } from './tipos'
-import { camposQueFaltam } from './valoresDosCampos'
 
 type Respostas = ReadonlyMap<string, Pick<RespostaGravada, 'valor' | 'naoSei'>>
 
-const perguntaObrigatoria = ({ campos, item }: PerguntaDaImplantacao): boolean =>
-  !item?.opcional && campos.some(({ obrigatorio }) => obrigatorio)
-
-/** Os ids dos itens da lista de empresas: cada um é uma chave das respostas por empresa. */
-export function idsDasEmpresas(respostas: Respostas): string[] {
-  const valor = respostas.get(EMPRESAS_DO_GRUPO)?.valor
-  return valor?.forma === 'lista' ? valor.itens.map(({ _id }) => _id) : []
-}
+/** Os ids dos itens de cada lista respondida. Os das empresas são as chaves das respostas por empresa. */
+const itensDasListas = (respostas: Respostas): ReadonlyMap<string, ReadonlySet<string>> =>
+  new Map(
+    [...respostas].map(([id, { valor }]) => [
+      id,
+      new Set(valor?.forma === 'lista' ? valor.itens.map(({ _id }) => _id) : []),
+    ]),
+  )
 
 /** Quem não sabe já respondeu: é assunto para o contador, e não para a mesma pessoa outra vez. */
-function respostaCompleta(pergunta: PerguntaDaImplantacao, respostas: Respostas): boolean {
-  const resposta = respostas.get(pergunta.id)
-  if (resposta?.naoSei) return true
-  const valor = resposta?.valor
-  if (!valor) return !perguntaObrigatoria(pergunta)
-  const completos = (conjuntos: readonly Parameters<typeof camposQueFaltam>[1][]) =>
-    conjuntos.every(valores => !camposQueFaltam(pergunta.campos, valores).length)
-  if (valor.forma === 'unica') return completos([valor.valores])
-  if (valor.forma === 'lista')
-    return (valor.itens.length > 0 || !perguntaObrigatoria(pergunta)) && completos(valor.itens.map(i => i.valores))
-  const empresas = idsDasEmpresas(respostas)
-  return empresas.length > 0 && completos(empresas.map(id => valor.porEmpresa[id] ?? {}))
+function perguntasQueFaltam(
+  perguntas: readonly PerguntaDaImplantacao[],
+  respostas: Respostas,
+): PerguntaDaImplantacao[] {
+  const itens = itensDasListas(respostas)
+  const empresas = [...(itens.get(EMPRESAS_DO_GRUPO) ?? [])]
+  return perguntas.filter(pergunta => {
+    const resposta = respostas.get(pergunta.id)
+    return !resposta?.naoSei && !respostaCompleta(pergunta, resposta?.valor, empresas, lista => itens.get(lista))
+  })
 }
 
 function estadoDaArea(respostas: Respostas, perguntas: PerguntaDaImplantacao[], antes?: ResumoDaArea): EstadoDaArea {
@@ -40,7 +38,7 @@ function estadoDaArea(respostas: Respostas, perguntas: PerguntaDaImplantacao[], 
 function resumirArea(area: AreaDaImplantacao, respostas: Respostas, antes?: ResumoDaArea): ResumoDaArea {
   const perguntas = perguntasDaArea(area)
   const obrigatorias = perguntas.filter(perguntaObrigatoria)
-  const faltam = perguntas.filter(pergunta => !respostaCompleta(pergunta, respostas))
+  const faltam = perguntasQueFaltam(perguntas, respostas)
   const respondidas = obrigatorias.filter(pergunta => !faltam.includes(pergunta)).length
   return {
     estado: estadoDaArea(respostas, perguntas, antes),

@@ -12,7 +12,7 @@ import {
   validarValores,
 } from './respostas'
 import type { PerguntaDaImplantacao, TipoDeCampo } from './tipos'
-import { campoVisivel, lerNumero, respostaParaTexto, verificarValorDoCampo } from './valoresDosCampos'
+import { camposQueFaltam, campoVisivel, lerNumero, respostaParaTexto, verificarValorDoCampo } from './valoresDosCampos'
 
 test.each([
   ['R$ 1.234,50', 1234.5],
@@ -228,6 +228,13 @@ test('completa é a que tem os obrigatórios à vista, em cada item e em cada em
   expect(respostaCompleta(opcional, { forma: 'lista', itens: itens(1) }, [])).toBe(false)
   const soUma = { forma: 'porEmpresa', porEmpresa: { e1: { tem: false } } } as const
   expect([completa(soUma), completa(soUma, ['e1']), completa(soUma, [])]).toEqual([false, true, false])
+})
+
+test('quem cita uma empresa que saiu do grupo volta a faltar; de uma lista que não se conhece, não se julga', () => {
+  const campos = [campo('empresa', 'Empresa', 'empresa', { obrigatorio: true })]
+  const faltam = (empresas?: string[]) =>
+    camposQueFaltam(campos, { empresa: 'e1' }, () => empresas && new Set(empresas)).length
+  expect([faltam(['e1']), faltam(['e2']), faltam([]), faltam()]).toEqual([0, 1, 1, 0])
 })
 
 test('o id de um item tem dez letras e números, também no fim da faixa do acaso', () => {

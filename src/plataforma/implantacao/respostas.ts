@@ -4,6 +4,7 @@ import {
   camposQueFaltam,
   campoVisivel,
   FORMA_DO_ID,
+  type ItensDaLista,
   respostaParaTexto,
   semValor,
   verificarValorDoCampo,
@@ -171,8 +172,9 @@ export function respostaCompleta(
   pergunta: Pick<PerguntaDaImplantacao, 'campos' | 'item'>,
   resposta: RespostaDaImplantacao | null | undefined,
   idsDasEmpresas: readonly string[],
+  itensDe?: ItensDaLista,
 ): boolean {
-  const completos = (valores: Valores = {}) => !camposQueFaltam(pergunta.campos, valores).length
+  const completos = (valores: Valores = {}) => !camposQueFaltam(pergunta.campos, valores, itensDe).length
   if (!resposta || (resposta.forma === 'lista' && !resposta.itens.length)) return !perguntaObrigatoria(pergunta)
   if (resposta.forma === 'unica') return completos(resposta.valores)
   if (resposta.forma === 'lista') return resposta.itens.every(({ valores }) => completos(valores))

@@ -8,6 +8,7 @@ import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { conferirDocumento, limparDocumento } from '@/data/texto/documento'
 import { emailValido, lerEmails } from '@/data/texto/email'
 import { numeroComPais } from '@/data/texto/telefone'
+import { EMPRESAS_DO_GRUPO } from './perguntas/daEmpresa'
 import type { CampoDaPergunta, TipoDeCampo, Valores, ValorGravado } from './tipos'
 
 /** Os ids dos itens das listas; os das empresas são as chaves das respostas por empresa. */
@@ -155,6 +156,24 @@ export function campoVisivel({ mostrarSe }: CampoDaPergunta, valores: Valores): 
 
 export const semValor = (valor: unknown): boolean => respostaParaTexto({ tipo: 'texto' }, valor).trim() === ''
 
-/** Os obrigatórios à vista que ninguém preencheu. */
-export const camposQueFaltam = (campos: readonly CampoDaPergunta[], valores: Valores): CampoDaPergunta[] =>
-  campos.filter(campo => campo.obrigatorio && campoVisivel(campo, valores) && semValor(valores[campo.id]))
+/** Os ids dos itens de uma lista, pela pergunta; nada, quando não se conhece a lista. */
+export type ItensDaLista = (perguntaId: string) => ReadonlySet<string> | undefined
+
+/** Cita uma empresa, ou um item de outra lista, que já não está nela. */
+function citaQuemSaiu({ tipo, lista = '', id }: CampoDaPergunta, valores: Valores, itensDe: ItensDaLista): boolean {
+  if (tipo !== 'empresa' && tipo !== 'itemDaLista') return false
+  return itensDe(tipo === 'empresa' ? EMPRESAS_DO_GRUPO : lista)?.has(String(valores[id])) === false
+}
+
+/** Os obrigatórios à vista que ninguém preencheu, ou que citam o que deixou de existir. */
+export const camposQueFaltam = (
+  campos: readonly CampoDaPergunta[],
+  valores: Valores,
+  itensDe: ItensDaLista = () => undefined,
+): CampoDaPergunta[] =>
+  campos.filter(
+    campo =>
+      campo.obrigatorio &&
+      campoVisivel(campo, valores) &&
+      (semValor(valores[campo.id]) || citaQuemSaiu(campo, valores, itensDe)),
+  )

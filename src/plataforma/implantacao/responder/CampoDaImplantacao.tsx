@@ -8,14 +8,22 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import type { EmpresaDoGrupo } from '../empresasDoGrupo'
+import { EMPRESAS_DO_GRUPO } from '../perguntas/daEmpresa'
 import type { CampoDaPergunta, TipoDeCampo } from '../tipos'
-import { MAXIMO_DO_TEXTO, MAXIMO_DO_TEXTO_LONGO } from '../valoresDosCampos'
+import { type ItensDaLista, MAXIMO_DO_TEXTO, MAXIMO_DO_TEXTO_LONGO } from '../valoresDosCampos'
 import type { ListasParaEscolher } from './contrato'
 
 /** De onde se escolhem os campos que citam outra resposta. */
 export interface OQueSeEscolhe {
   empresas: readonly EmpresaDoGrupo[]
   listas: ListasParaEscolher
+}
+
+/** O que ainda existe para ser citado; de uma lista que esta pessoa não vê, não se diz nada. */
+export function itensParaCitar({ empresas, listas }: OQueSeEscolhe): ItensDaLista {
+  const todas = Object.entries({ ...listas, [EMPRESAS_DO_GRUPO]: empresas })
+  const ids = new Map(todas.map(([lista, itens = []]) => [lista, new Set(itens.map(({ id }) => id))]))
+  return lista => ids.get(lista)
 }
 
 interface Props {

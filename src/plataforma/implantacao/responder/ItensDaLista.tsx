@@ -1,5 +1,5 @@
 import { ChevronDown, FileSpreadsheet } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -9,7 +9,7 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { type ErroDaResposta, idDeItemDaResposta, maximoDeItens } from '../respostas'
 import type { ItemDaResposta, PerguntaDaImplantacao } from '../tipos'
 import { camposQueFaltam, semValor } from '../valoresDosCampos'
-import type { OQueSeEscolhe } from './CampoDaImplantacao'
+import { itensParaCitar, type OQueSeEscolhe } from './CampoDaImplantacao'
 import { JanelaDaPlanilha } from './JanelaDaPlanilha'
 import { ValoresDaPergunta } from './ValoresDaPergunta'
 
@@ -33,7 +33,8 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
   const [importando, setImportando] = useState(false)
   const [soIncompletos, setSoIncompletos] = useState(false)
 
-  const faltaEm = (um: Item) => camposQueFaltam(campos, um.valores).map(({ rotulo }) => rotulo)
+  const paraCitar = useMemo(() => itensParaCitar(escolhas), [escolhas])
+  const faltaEm = (um: Item) => camposQueFaltam(campos, um.valores, paraCitar).map(({ rotulo }) => rotulo)
   const incompletos = itens.filter(um => faltaEm(um).length)
   const aVista = soIncompletos ? itens.filter(um => um._id === aberto || faltaEm(um).length) : itens
   const cheia = itens.length >= maximoDeItens(pergunta)

@@ -42,7 +42,7 @@ export const MolduraDaImplantacao = ({ empresa, andamento, quem, aoTrocarDePesso
             <button
               type="button"
               onClick={aoTrocarDePessoa}
-              className="alvo font-medium text-marca-700 underline-offset-2 hover:underline"
+              className="relative font-medium text-marca-700 underline-offset-2 after:absolute after:-inset-3 hover:underline"
             >
               Não sou eu
             </button>

@@ -8,7 +8,8 @@ import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type ErroDaResposta, respostaVazia } from '../respostas'
-import type { PerguntaDaImplantacao, RascunhoDaResposta } from '../tipos'
+import type { PerguntaDaImplantacao, RascunhoDaResposta, Valores } from '../tipos'
+import { camposQueFaltam } from '../valoresDosCampos'
 import type { OQueSeEscolhe } from './CampoDaImplantacao'
 import { MAIOR_NOTA } from './contrato'
 import type { EstadoDaPergunta, FormularioAberto, PerguntaEmEdicao } from './FormularioAberto'
@@ -35,6 +36,20 @@ function oQueHouve(estado: EstadoDaPergunta | null): { texto: string; tom: Tom }
     default:
       return null
   }
+}
+
+/** Numa lista, cada item já diz o que lhe falta. */
+function camposPorPreencher(
+  { campos }: PerguntaDaImplantacao,
+  rascunho: RascunhoDaResposta,
+  { empresas }: OQueSeEscolhe,
+): ErroDaResposta[] {
+  const faltam = (valores: Valores, item?: string) =>
+    camposQueFaltam(campos, valores).map(({ id: campo }) => ({ item, campo, mensagem: 'Falta preencher.' }))
+  if (rascunho.forma === 'lista') return []
+  return rascunho.forma === 'unica'
+    ? faltam(rascunho.valores)
+    : empresas.flatMap(({ id }) => faltam(rascunho.porEmpresa[id] ?? {}, id))
 }
 
 const semItem = (erros: readonly ErroDaResposta[]) => erros.filter(({ campo }) => !campo)
@@ -154,7 +169,7 @@ export const PerguntaDoFormulario = memo(({ formulario, pergunta, edicao, escolh
         <CamposDaPergunta
           pergunta={pergunta}
           rascunho={rascunho}
-          erros={erros}
+          erros={falta ? [...erros, ...camposPorPreencher(pergunta, rascunho, escolhas)] : erros}
           escolhas={escolhas}
           aoMudar={novo => formulario.escrever(id, { rascunho: novo })}
           aoSair={sair}
