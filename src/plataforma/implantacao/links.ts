@@ -22,6 +22,3 @@ export function podeReceberCodigo(
   const pedido = email.trim().toLowerCase()
   return pedido !== '' && (modo === 'qualquer' || responsavel?.email === pedido || emails.includes(pedido))
 }
-
-/** O endereço que se manda a quem responde. */
-export const enderecoDoFormulario = (token: string, site: string): string => `${site}/implantacao/${token}`
