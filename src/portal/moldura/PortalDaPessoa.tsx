@@ -10,6 +10,7 @@ import { BotaoDoPortal } from './blocos/kit'
 import { fonteDoPortal } from './fonteDoPortal'
 import { PortalComSaidas } from './PortalComSaidas'
 import { PortalFechado } from './PortalFechado'
+import { useCorDaEmpresa } from './useCorDaEmpresa'
 
 interface Props extends ContaDoPortal {
   /** Recebe o que dizer na tela de entrada. */
@@ -17,8 +18,8 @@ interface Props extends ContaDoPortal {
 }
 
 /** O RH liga e desliga o acesso com o portal aberto. Sem conseguir ouvir isso, é o servidor que se consulta de novo. */
-function useAcessoDoPortal(funcionarioId: string) {
-  const [desligado, setDesligado] = useState(false)
+function useAcessoDoPortal(funcionarioId: string, jaLigado: boolean) {
+  const [desligado, setDesligado] = useState(!jaLigado)
   const [conferirAcesso, setConferir] = useState(0)
   useEffect(
     () =>
@@ -37,7 +38,8 @@ export function PortalDaPessoa({ funcionarioId, uid, orgId, aoSair }: Props) {
   const navegar = useNavigate()
   const { pathname, search } = useLocation()
   const fonte = useMemo(() => fonteDoPortal({ uid, funcionarioId }), [uid, funcionarioId])
-  const { desligado, conferirAcesso } = useAcessoDoPortal(funcionarioId)
+  const { desligado, conferirAcesso } = useAcessoDoPortal(funcionarioId, !!ator?.portal)
+  useCorDaEmpresa()
   const [saindo, setSaindo] = useState(false)
   const [compartilhado] = useState(dispositivoCompartilhado)
 

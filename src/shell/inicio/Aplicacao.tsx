@@ -12,10 +12,10 @@ import { ContextoDasSalas, type Salas, tela } from './salas'
 
 const CorDoSistema = tela(() => import('../identidade/CorDoSistema'), 'CorDoSistema')
 
-/** Só quem entrou tem um ambiente para dar a cor; os outros não baixam o que a lê. */
+/** Só quem entrou tem um ambiente para dar a cor; os outros não baixam o que a lê, e o portal tem o seu jeito, mais leve. */
 function CorDoAmbiente() {
-  const { user, contador, orgId } = useAuth()
-  if (!user || (contador && orgId === AMBIENTE_DO_CONTADOR)) return null
+  const { user, portal, contador, orgId } = useAuth()
+  if (!user || portal || (contador && orgId === AMBIENTE_DO_CONTADOR)) return null
   return (
     <ErrorBoundary discreta>
       <Suspense>
