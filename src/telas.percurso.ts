@@ -9,6 +9,7 @@ import { expect, type Page } from '@playwright/test'
 import { abasDaCentral } from '@/contador/ativar/abas'
 import { catalogoDasTelas } from '@/contador/catalogo'
 import { abrirComoContador } from '@/contador/paraPercursos'
+import { TELAS_DO_PORTAL } from '@/portal/moldura/telasDoPortal'
 import { lerConta, montarAtor } from '@/sessao/permissoes/ator'
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { telasDoSistema } from '@/sessao/permissoes/registro'
@@ -89,7 +90,7 @@ for (const [como, percursos] of Object.entries(PERCURSOS_DE))
 const daEquipe = Object.keys(telasDoSistema).filter(key => telasDoSistema[key]!.superAdminOnly)
 
 const FORA_DO_ESCRITORIO = {
-  ninguem: ['/login', '/parear'],
+  ninguem: ['/login', '/parear', '/portal', '/portal/demonstracao', '/portal/demonstracao/cadastro'],
   cliente: ['/'],
   colaborador: ['/', '/meu-espelho'],
   tablet: ['/relogio'],
@@ -102,6 +103,12 @@ for (const [como, enderecos] of PEDIDAS ? [] : Object.entries(FORA_DO_ESCRITORIO
   percurso(`${como} abre o seu lugar`, async ({ abrir }) =>
     expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos)).toEqual([]),
   )
+
+if (PEDIDAS?.includes('portal') ?? true)
+  percurso('quem trabalha na empresa abre todas as telas do portal', async ({ abrir }) => {
+    const enderecos = Object.keys(TELAS_DO_PORTAL).map(tela => `/portal/demonstracao/${tela}`)
+    expect(await defeitosDe(await abrir('portal', 'about:blank'), enderecos)).toEqual([])
+  })
 
 if (PEDIDAS?.includes('contador') ?? true) {
   percurso('o contador admitido abre todas as telas da área', async ({ abrir, servidor }) => {
