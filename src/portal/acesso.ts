@@ -1,10 +1,10 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { gravaDocumentoPublicado, publica } from './regrasDeGravacao'
 
 /** A central chama e avisa; a pessoa só marca, no que é para ela, que atendeu ou leu. */
@@ -41,8 +41,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   // Todo pedido passa pelas funções do portal: a linha do tempo conta o que houve, e ninguém a reescreve.
   portal_pedidos: {
+    ...leituraDe('portal_pedidos'),
     le: quem => atorPode(quem, 'portalPedidosVer'),
-    linhas: quem => limitesDaPessoa('portal_pedidos', quem),
     escreve: () => false,
     indices: [['aberto'], ['funcionarioId', 'criadoEm'], ['criadoEm']],
   },
@@ -75,4 +75,15 @@ export const config: RegrasDeConfig = {
     escreve: configuraPedidos,
   },
   campo_aparencia: { le: quem => quem.role !== null },
+}
+
+export const arquivos: RegrasDeArquivos<Ator> = {
+  // O que vai com um pedido só se abre pelo pedido.
+  portal: {
+    le: () => false,
+    escreve: () => false,
+    especies: ['pdf', 'imagem'],
+    maximo: 2 * 1024 * 1024,
+    citadosEm: ['portal_pedidos'],
+  },
 }

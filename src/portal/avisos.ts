@@ -2,12 +2,12 @@ import type { AvisoDoSistema } from '@/comunicacao/avisar/tipos'
 
 export const avisos: readonly AvisoDoSistema[] = [
   {
-    id: 'pessoas.codigo-do-portal',
-    nome: 'Código para criar a senha do portal',
-    descricao: 'Os números que provam o e-mail da ficha a quem faz o primeiro acesso ao portal ou esqueceu a senha.',
-    destinatario: 'O colaborador',
+    id: 'pessoas.pedido-do-portal-vencido',
+    nome: 'Pedido do portal sem resposta',
+    descricao: 'O pedido de um colaborador que passou do prazo, uma vez só, nos dias úteis às 8h.',
+    destinatario: 'Quem responde aos pedidos e não decide os desse tipo; sem ninguém, os administradores',
     area: 'pessoas',
     canais: ['email'],
-    obrigatorio: true,
+    detalhes: { tela: 'portal-pedidos', rotulo: 'Pedidos do portal' },
   },
 ]

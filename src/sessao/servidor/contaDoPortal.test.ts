@@ -151,7 +151,7 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
         .sort(),
     }
   }
-  const chama = ['enviarConfirmacaoDeEmail']
+  const chama = ['enviarConfirmacaoDeEmail', 'portalPedido']
   const soComAcesso = ['assinaturaBaixar', 'assinaturaLote', 'minhasAssinaturas', 'portalMeu']
   const seus = ['contracheques', 'contracheques_adesao', 'documentos_publicados', 'portal_marcas', 'portal_pessoas']
   // Além do que é seu, o nome e a marca da empresa, que a página desenha em volta, e um perfil que não tem.

@@ -1,0 +1,67 @@
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
+import { comPasso, somarDiasUteis } from '../andamento'
+import { resumoDosDados } from '../dadosDoPedido'
+import { nomeDoTipo } from '../especies'
+import { COLECAO_PORTAL_PEDIDOS, type ConfigDosPedidosDoPortal, type PedidoDoPortal } from '../tipos'
+import { gravarPedido, lerConfigDosPedidos, lerPedido } from './naMesa'
+
+/** Um aviso por prazo: o pedido reaberto ganha outro, e outro aviso. */
+export function passouDoPrazo(
+  { aberto, estado, prazoEm, linha }: PedidoDoPortal,
+  { diasParaSubir }: ConfigDosPedidosDoPortal,
+  hoje: string,
+): boolean {
+  if (!aberto || estado === 'devolvido' || !prazoEm || somarDiasUteis(prazoEm, diasParaSubir) >= hoje) return false
+  const avisadoEm = linha.findLast(({ evento }) => evento === 'prazo')?.em
+  return !avisadoEm || diaNoFuso(avisadoEm) <= prazoEm
+}
+
+async function aQuemSubir(casa: Casa, ambiente: string, pedido: PedidoDoPortal, decidem: readonly string[]) {
+  const alcancam = await quemAlcanca(casa, ambiente, COLECAO_PORTAL_PEDIDOS, pedido, quem =>
+    atorPode(quem, 'portalPedidosResponder'),
+  )
+  const outros = alcancam.filter(({ uid }) => !decidem.includes(uid) && uid !== pedido.responsavelUid)
+  const quem = outros.length ? outros : alcancam.filter(({ role }) => role === 'Admin')
+  return quem.flatMap(({ perfil }) => perfil?.email || [])
+}
+
+export default rotinaPorAmbiente({
+  quando: '0 8 * * 1-5',
+  async executar({ ambiente, marcada }, casa) {
+    const { banco } = casa
+    const hoje = diaNoFuso(marcada)
+    const [config, abertos] = await Promise.all([
+      lerConfigDosPedidos(banco, ambiente),
+      banco.buscar<PedidoDoPortal>(`orgs/${ambiente}/${COLECAO_PORTAL_PEDIDOS}`, { filtros: [['aberto', '==', true]] }),
+    ])
+    for (const pedido of abertos.filter(um => passouDoPrazo(um, config, hoje))) {
+      const { id, tipo, funcionarioNome, protocolo, prazoEm, dados } = pedido
+      const envio = await enviarAviso(casa, {
+        ambiente,
+        aviso: 'pessoas.pedido-do-portal-vencido',
+        chave: `portal-pedido/${id}/${prazoEm}`,
+        para: await aQuemSubir(casa, ambiente, pedido, config.tipos[tipo].decidem),
+        carta: {
+          assunto: `Pedido sem resposta desde ${diaBr(prazoEm)}: ${nomeDoTipo(tipo)}`,
+          texto: [
+            `${funcionarioNome} espera uma resposta da empresa.`,
+            `Pedido nº ${protocolo}: ${[nomeDoTipo(tipo), resumoDosDados(tipo, dados)].filter(Boolean).join(', ')}.`,
+            'Para responder, abra “Pedidos do portal”.',
+          ].join('\n\n'),
+        },
+      })
+      // À pessoa só se diz que outra já foi avisada quando foi.
+      if (!envio.ok) continue
+      await banco.transacao(async t => {
+        const agora = await lerPedido(t, ambiente, id)
+        if (passouDoPrazo(agora, config, hoje))
+          gravarPedido(t, ambiente, comPasso(agora, { lado: 'sistema', evento: 'prazo' }, marcada.toISOString()))
+      })
+    }
+  },
+})
