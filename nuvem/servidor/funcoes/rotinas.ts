@@ -161,9 +161,10 @@ export class Rotinas {
   }
 
   async #alertar(nome: string, ambiente: string, erro: unknown): Promise<void> {
+    if (this.#fechadas) return
     const { banco, alertas } = this.casa()
     const { falhas = 0 } = (await banco.ler<Partial<Andamento>>(caminhoDaVez(nome, ambiente))) ?? {}
-    if (falhas >= TENTATIVAS && !this.#fechadas) await alertas.levantar({ especie: 'rotina', nome }, ambiente, erro)
+    if (falhas >= TENTATIVAS) await alertas.levantar({ especie: 'rotina', nome }, ambiente, erro)
   }
 
   async #anotarRodada(nome: string): Promise<void> {

@@ -7,7 +7,7 @@ import { criarConta } from '@/contador/paraTestes'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerFluxoDoMes } from '../lerFluxoDoMes'
-import { consolidarMes } from './consolidarMes'
+import { consolidarMes, fecharMesesAntigos } from './consolidarMes'
 
 const servidor = await abrirServidorDosTestes()
 const { banco, rotinas, uso } = servidor
@@ -52,6 +52,22 @@ test('o mês somado até um dia e os lotes de depois dele dão o uso inteiro, ta
   await contar(AMBIENTE_DE_TESTE, '2026-03-10', 4_000, 5)
   await consolidarMes(banco, '2026-03-11')
   expect(await leituras()).toEqual({ ...inteiro, [AMBIENTE_DE_TESTE]: 4_321 })
+})
+
+test('de um mês antigo fica só a soma, e o lote que chega muito tarde ainda entra nela', async () => {
+  const antes = (await lerFluxoDoMes('2026-03')).porOrg[AMBIENTE_DE_TESTE]!
+  const lotesDeMarco = () => banco.contar('uso_dados', { filtros: [['mes', '==', '2026-03']] })
+  await fecharMesesAntigos(banco, '2026-04-30')
+  expect(await lotesDeMarco()).toBe(5)
+  await fecharMesesAntigos(banco, '2026-05-01')
+  expect(await lotesDeMarco()).toBe(0)
+  const { consolidadoAte: _, ...soma } = antes
+  expect((await lerFluxoDoMes('2026-03')).porOrg[AMBIENTE_DE_TESTE]).toEqual({ ...soma, consolidadoAte: '2026-03-31' })
+
+  await contar(AMBIENTE_DE_TESTE, '2026-03-20', 50_000)
+  await fecharMesesAntigos(banco, '2026-05-02')
+  await fecharMesesAntigos(banco, '2026-05-03')
+  expect((await lerFluxoDoMes('2026-03')).porOrg[AMBIENTE_DE_TESTE]?.totais.leituras).toBe(54_321)
 })
 
 test('o retrato do dia é pedido na tela, e toda noite só com o interruptor ligado', async () => {

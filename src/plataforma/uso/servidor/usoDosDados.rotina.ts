@@ -2,7 +2,7 @@ import { rotina } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerAjustesDoUso } from '../ajustesDoUso'
-import { consolidarMes } from './consolidarMes'
+import { consolidarMes, fecharMesesAntigos } from './consolidarMes'
 import { guardarRetrato } from './guardarRetrato'
 
 /** O servidor que só trabalha em dias úteis fecha na segunda-feira o retrato de sexta. */
@@ -12,6 +12,7 @@ export default rotina({
   quando: '20 4 * * *',
   async executar(casa) {
     await consolidarMes(casa.banco, somarDias(hoje(), -2))
+    await fecharMesesAntigos(casa.banco, hoje())
     const ajustes = lerAjustesDoUso(await casa.banco.ler('uso_dados_config/geral'))
     if (!ajustes.monitoramentoLigado) return
     for (let dias = DIAS_PARA_TRAS; dias > 0; dias--) {
