@@ -1,6 +1,7 @@
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import {
   caminhoDaImplantacao,
+  caminhoDaResposta,
   caminhoDoLink,
   FINALIDADE_DA_IMPLANTACAO,
   LINKS_DA_IMPLANTACAO,
@@ -8,10 +9,12 @@ import {
   type ResumoDaImplantacao,
 } from './colecoes'
 import { resumirAreas } from './progresso'
+import { perguntaPorId } from './questionario'
+import { areasDaImplantacao, type RespostaDaImplantacao, type Valores } from './tipos'
 
 /** O servidor de um teste, ou o `servidor.casa` de um percurso. */
 interface Onde {
-  banco: { gravar(caminho: string, dados: object): Promise<unknown> }
+  banco: Record<'gravar' | 'mesclar', (caminho: string, dados: object) => Promise<unknown>>
   links: { criar(destino: DestinoDoLink, dias: number): Promise<string> }
 }
 
@@ -51,3 +54,26 @@ export async function abrirLinkDeTeste(
   const alvo = caminho.slice(LINKS_DA_IMPLANTACAO.length + 1)
   return links.criar({ ambiente: orgId, finalidade: FINALIDADE_DA_IMPLANTACAO, alvo }, 7)
 }
+
+/** O cliente respondeu isto e deu as cinco áreas por terminadas. */
+export async function terminarAsAreas(
+  { banco }: Pick<Onde, 'banco'>,
+  orgId: string,
+  respostas: Readonly<Record<string, RespostaDaImplantacao>>,
+): Promise<void> {
+  const em = new Date().toISOString()
+  const por = { nome: 'Bia', email: 'bia@x.com' }
+  const guardadas = Object.entries(respostas).map(([perguntaId, valor]) => {
+    const { setor } = perguntaPorId(perguntaId)!
+    return { orgId, setor, perguntaId, valor, naoSei: false, nota: '', versao: 1, em, por }
+  })
+  for (const guardada of guardadas) await banco.gravar(caminhoDaResposta(orgId, guardada.perguntaId), guardada)
+  const { setores } = resumirAreas(new Map(guardadas.map(guardada => [guardada.perguntaId, guardada])))
+  const terminadas = areasDaImplantacao.map(({ id }) => [id, { ...setores[id], estado: 'verde', concluidoEm: em }])
+  await banco.mesclar(caminhoDaImplantacao(orgId), { setores: Object.fromEntries(terminadas) })
+}
+
+export const listaRespondida = (itens: Readonly<Record<string, Valores>>): RespostaDaImplantacao => ({
+  forma: 'lista',
+  itens: Object.entries(itens).map(([_id, valores]) => ({ _id, valores })),
+})

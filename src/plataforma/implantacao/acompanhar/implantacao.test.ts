@@ -10,13 +10,11 @@ import {
   APLICACOES_DA_IMPLANTACAO,
   type AplicacaoDaImplantacao,
   caminhoDaImplantacao,
-  caminhoDaResposta,
   LINKS_DA_IMPLANTACAO,
   type ResumoDaImplantacao,
 } from '../colecoes'
-import { resumirAreas } from '../progresso'
-import { perguntaPorId } from '../questionario'
-import { type AreaDaImplantacao, areasDaImplantacao, type RespostaDaImplantacao, type Valores } from '../tipos'
+import { listaRespondida, terminarAsAreas } from '../paraTestes'
+import type { AreaDaImplantacao, RespostaDaImplantacao, Valores } from '../tipos'
 import { CADASTRO_INTEIRO } from './etapas'
 
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-28T15:00:00Z') })
@@ -37,29 +35,8 @@ async function entrar(email: string, marcas: Record<string, string | true>) {
 const pedir = await entrar('equipe@plataforma.example', { equipe: true })
 const recusa = (pedido: Promise<unknown>) => pedido.then(() => null).catch((erro: ErroDaNuvem) => erro.message)
 
-const lista = (itens: Record<string, Valores>): RespostaDaImplantacao => ({
-  forma: 'lista',
-  itens: Object.entries(itens).map(([_id, valores]) => ({ _id, valores })),
-})
 const unica = (valores: Valores): RespostaDaImplantacao => ({ forma: 'unica', valores })
 const ENDERECO = { cep: '20040002', logradouro: 'Rua A', numero: '10', cidade: 'Recife', uf: 'PE' }
-
-/** O cliente responde e termina as áreas. */
-async function responder(orgId: string, respostas: Record<string, RespostaDaImplantacao>) {
-  const em = new Date().toISOString()
-  const por = { nome: 'Bia', email: 'bia@x.com' }
-  const guardadas = Object.entries(respostas).map(([perguntaId, valor]) => {
-    const { setor } = perguntaPorId(perguntaId)!
-    return { orgId, setor, perguntaId, valor, naoSei: false, nota: '', versao: 1, em, por }
-  })
-  for (const guardada of guardadas) await banco.gravar(caminhoDaResposta(orgId, guardada.perguntaId), guardada)
-  const porPergunta = new Map(guardadas.map(guardada => [guardada.perguntaId, guardada]))
-  const { setores } = resumirAreas(porPergunta)
-  const terminadas = Object.fromEntries(
-    areasDaImplantacao.map(({ id }) => [id, { ...setores[id], estado: 'verde', concluidoEm: em }]),
-  )
-  await banco.mesclar(caminhoDaImplantacao(orgId), { setores: terminadas })
-}
 
 async function aplicacoes(orgId: string) {
   const todas = await banco.buscar<AplicacaoDaImplantacao>(APLICACOES_DA_IMPLANTACAO, {
@@ -103,15 +80,15 @@ test('o que se respondeu entra no sistema: cria, completa o vazio e espera decis
     vigenciasContratuais: [{ ...mudou, dtEf: null, motivo: 'outro', por: null, porNome: null, em: '2025-05-01' }],
   })
   await pedir({ acao: 'iniciar', orgId })
-  await responder(orgId, {
-    empresas: lista({
+  await terminarAsAreas(servidor, orgId, {
+    empresas: listaRespondida({
       a: { nome: 'Alfa Ltda', cnpj: '11222333000181', telefone: '2199998888', email: 'oi@alfa.com', ...ENDERECO },
       b: { nome: 'Beta', cnpj: '11444777000161', ...ENDERECO },
       c: { nome: 'Alfa de novo', cnpj: '11222333000181', ...ENDERECO },
     }),
     ponto: unica({ tolerancia: 10, intervalo: 60 }),
-    cargos: lista({ v: { nome: 'Vigilante', salario: 210_000 }, m: { nome: 'Mecânico', salario: 300_000 } }),
-    funcionarios: lista({
+    cargos: listaRespondida({ v: { nome: 'Vigilante', salario: 210_000 }, m: { nome: 'Mecânico', salario: 300_000 } }),
+    funcionarios: listaRespondida({
       f1: {
         nome: 'Ana',
         cpf: '52998224725',
@@ -123,12 +100,12 @@ test('o que se respondeu entra no sistema: cria, completa o vazio e espera decis
       f3: { nome: 'Dora', cpf: '39053344705', empresa: 'a', salario: 210_000 },
       f2: { nome: 'Caio', cpf: '11144477735', empresa: 'b', cargo: 'mecanico', admissao: '2024-01-10' },
     }),
-    clientes: lista({ c1: { nome: 'Condomínio', pessoa: 'PJ', cnpj: '11444777000161' } }),
-    postos: lista({ p1: { nome: 'Portaria', cliente: 'c1', fechaNoFeriado: true, ...ENDERECO } }),
-    efetivo: lista({
+    clientes: listaRespondida({ c1: { nome: 'Condomínio', pessoa: 'PJ', cnpj: '11444777000161' } }),
+    postos: listaRespondida({ p1: { nome: 'Portaria', cliente: 'c1', fechaNoFeriado: true, ...ENDERECO } }),
+    efetivo: listaRespondida({
       e1: { posto: 'p1', funcao: 'Vigia', quantidade: 2, escala: '12x36', entrada: '07:00', saida: '19:00' },
     }),
-    cobranca: lista({ k1: { cliente: 'c1', emails: ['fin@condominio.com'] } }),
+    cobranca: listaRespondida({ k1: { cliente: 'c1', emails: ['fin@condominio.com'] } }),
   })
 
   await conferir(orgId, 'dp', 'financeiro')
@@ -240,8 +217,8 @@ test('com a trava do contador ligada, o campo dele vira um pedido, e não muda',
   const orgId = 'tres'
   await banco.gravar(`orgs/${orgId}`, { nome: 'Três', centralContador: { acesso: true, trava: true } })
   await pedir({ acao: 'iniciar', orgId })
-  await responder(orgId, {
-    empresas: lista({ a: { nome: 'Alfa', cnpj: '11222333000181', ...ENDERECO } }),
+  await terminarAsAreas(servidor, orgId, {
+    empresas: listaRespondida({ a: { nome: 'Alfa', cnpj: '11222333000181', ...ENDERECO } }),
     tributos: { forma: 'porEmpresa', porEmpresa: { a: { regime: 'presumido', fap: 1.2 } } },
   })
   await conferir(orgId, 'empresas', 'fiscal')
