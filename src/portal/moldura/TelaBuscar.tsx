@@ -2,6 +2,7 @@ import { SearchX } from 'lucide-react'
 import { useState } from 'react'
 import { pluralizar } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { PERGUNTAS_COMUNS } from '../ajuda/perguntasComuns'
 import { CabecalhoDaTela } from './blocos/cabecalhos'
 import { VazioDoPortal } from './blocos/estados'
 import { BotaoDoPortal, GrupoDeLinhas } from './blocos/kit'
@@ -19,11 +20,12 @@ export function TelaBuscar() {
   const { ir } = usePortal()
   const [texto, setTexto] = useState('')
   const menu = useMenuDoPortal()
-  const partes = {
+  const partes: PartesDaBusca = {
+    ajuda: PERGUNTAS_COMUNS,
     pedidos: usePortalMeu('pedidos').dados,
     documentos: usePortalMeu('documentos').dados,
     materiais: usePortalMeu('materiais').dados,
-  } as PartesDaBusca
+  }
   const busca = texto.trim()
   const achados = busca
     ? buscarEOrdenar(

@@ -11,23 +11,23 @@ export interface AchadoDoPortal {
 /** O que a busca lê de cada parte; a que ainda não chegou não acrescenta nada. */
 export interface PartesDaBusca {
   pedidos?: {
-    abertos?: readonly { tipo: string; nome: string; descricao?: string; palavras?: string }[]
+    abertos?: readonly { tipo: string; titulo: string; descricao?: string; palavras?: readonly string[] }[]
     lista?: readonly { id: string; titulo: string; protocolo?: string | number; resumo?: string }[]
   } | null
   documentos?: { publicados?: readonly ItemPublicado[] } | null
-  materiais?: { comigo?: readonly { id: string; nome: string; identificacao?: string }[] } | null
+  materiais?: { comigo?: readonly { id: string; nome: string; identificacao?: string | null }[] } | null
   ajuda?: readonly { id: string; pergunta: string; palavras?: string }[]
 }
 
 const com = (tela: string, id: string) => `${tela}/${encodeURIComponent(id)}`
-const juntar = (...palavras: (string | undefined)[]) => palavras.filter(Boolean).join(' ')
+const juntar = (...palavras: (string | null | undefined)[]) => palavras.filter(Boolean).join(' ')
 
 export const indiceDaBusca = (menu: readonly TelaDoMenu[], partes: PartesDaBusca): AchadoDoPortal[] => [
   ...menu.map(({ id, nome, palavras }) => ({ nome, especie: 'Tela' as const, palavras, caminho: id })),
-  ...(partes.pedidos?.abertos ?? []).map(({ tipo, nome, descricao, palavras }) => ({
-    nome,
+  ...(partes.pedidos?.abertos ?? []).map(({ tipo, titulo, descricao, palavras = [] }) => ({
+    nome: titulo,
     especie: 'Pedir' as const,
-    palavras: juntar(descricao, palavras),
+    palavras: juntar(descricao, ...palavras),
     caminho: com('pedir', tipo),
   })),
   ...(partes.pedidos?.lista ?? []).map(({ id, titulo, protocolo, resumo }) => ({

@@ -14,6 +14,8 @@ export const TELAS_DO_PORTAL: Readonly<Record<string, FunctionComponent<PropsDaT
   fazer: inicio,
   cadastro: inicio,
   documentos: tela(() => import('../documentos/TelaDosDocumentos'), 'TelaDosDocumentos'),
+  pedir: tela(() => import('../pedidos/TelaPedir'), 'TelaPedir'),
+  pedidos: tela(() => import('../pedidos/TelaDosPedidos'), 'TelaDosPedidos'),
   ponto: tela(() => import('../ponto/TelaDoPonto'), 'TelaDoPonto'),
   escala: tela(() => import('../escala/TelaDaEscala'), 'TelaDaEscala'),
   materiais: tela(() => import('../materiais/TelaMateriais'), 'TelaMateriais'),
