@@ -109,7 +109,8 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     const aoVivo: PosicaoAoVivo & { id: string } = { id: quem.uid, ...quem, lat, lng, em, precisaoM }
     return [
       documento('equipe_localizacoes', aoVivo),
-      ...rastro.map(ponto => documento('equipe_rastro', { id: `${quem.uid}_${Date.parse(ponto.em)}`, ...ponto })),
+      // Pelo lugar na fila, e não pela hora: semeados outra vez, são os mesmos pontos, e não o dobro.
+      ...rastro.map((ponto, n) => documento('equipe_rastro', { id: `${quem.uid}_${n}`, ...ponto })),
     ]
   })
   return [...naRua, ...conversa(somarDias(hoje, -1))]

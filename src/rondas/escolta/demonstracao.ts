@@ -374,7 +374,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
           const em = iso(partida + n * 2 * MINUTO)
           const onde = (grau: 'lat' | 'lng') => origem[grau] + ((meio[grau] - origem[grau]) * n) / 39
           return documento<PontoDoRastro & { id: string }>('equipe_rastro', {
-            id: `${quem.uid}_${Date.parse(em)}`,
+            id: `${quem.uid}_${id}-${n}`,
             uid: quem.uid,
             nome: quem.nome,
             lat: onde('lat'),
