@@ -1,0 +1,103 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Clock, Megaphone } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
+import { horaComSegundos } from '@/data/calendario/textos'
+import { useAgora } from '@/data/calendario/useAgora'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina } from '@/data/ui/pagina/Pagina'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { EtiquetaDeLocal } from '@/ponto/conferir/EtiquetaDeLocal'
+import { useAuth } from '@/sessao/contexto'
+import { BoasVindas } from './BoasVindas'
+
+const AVISOS_A_VISTA = 3
+
+const Apagado = ({ children }: { children: ReactNode }) => <p className="text-sm text-slate-600">{children}</p>
+
+interface PropsDaLista<T> {
+  leitura: RespostaDaColecao<T>
+  vazio: string
+  itens: readonly T[]
+  linha: (item: T) => ReactNode
+}
+
+/** Sem a resposta não se diz que não há nada. */
+function Lista<T extends { id: string }>({ leitura, vazio, itens, linha }: PropsDaLista<T>) {
+  const { carregando, erro } = estadoDasLeituras(leitura)
+  if (erro) return <Apagado>{erro}</Apagado>
+  if (carregando) return <Esqueleto />
+  if (!itens.length) return <Apagado>{vazio}</Apagado>
+  return (
+    <ul className="divide-y divide-slate-200 text-sm">
+      {itens.map(item => (
+        <li key={item.id} className="py-2">
+          {linha(item)}
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+export function InicioDoColaborador() {
+  const { profile } = useAuth()
+  const hoje = diaNoFuso(useAgora())
+  const { de, ate } = limitesDoPeriodo({ de: hoje, ate: hoje })
+  const pontos = useCollection(
+    profile?.funcionarioId ? 'pontos' : semColecao,
+    onde('funcionarioId', '==', profile?.funcionarioId ?? ''),
+    onde('data', '>=', de),
+    onde('data', '<=', ate),
+  )
+  const avisos = useCollection('avisos')
+  return (
+    <Pagina>
+      <BoasVindas titulo={`Olá, ${profile?.nome || 'Colaborador'}!`}>
+        Bem-vindo ao seu portal de autoatendimento.
+      </BoasVindas>
+      <div className="grid items-start gap-4 lg:grid-cols-2">
+        <Cartao>
+          <CartaoTitulo>
+            <Clock aria-hidden size={16} className="inline align-[-3px] text-slate-500" /> Seu Ponto Hoje
+          </CartaoTitulo>
+          <Lista
+            leitura={pontos}
+            vazio="Nenhum ponto batido hoje."
+            itens={pontos.data.toSorted((a, b) => (paraMs(a.data) ?? 0) - (paraMs(b.data) ?? 0))}
+            linha={({ tipo, data, geolocalizacao, distanciaM }) => (
+              <div className="flex items-center justify-between gap-3">
+                <span className="tabular-nums">
+                  {tipo && `${tipo} · `}
+                  {data ? horaComSegundos(data) : '--'}
+                </span>
+                <EtiquetaDeLocal status={geolocalizacao} distancia={distanciaM ?? undefined} />
+              </div>
+            )}
+          />
+        </Cartao>
+        <Cartao>
+          <CartaoTitulo>
+            <Megaphone aria-hidden size={16} className="inline align-[-3px] text-slate-500" /> Mural de Avisos (RH)
+          </CartaoTitulo>
+          <Lista
+            leitura={avisos}
+            vazio="Nenhum aviso novo."
+            itens={avisos.data
+              .toSorted((a, b) => (paraMs(b.criadoEm) ?? 0) - (paraMs(a.criadoEm) ?? 0))
+              .slice(0, AVISOS_A_VISTA)}
+            linha={({ titulo, mensagem }) => (
+              <>
+                <p className="font-medium text-slate-900">{titulo}</p>
+                <p className="break-words whitespace-pre-line text-slate-700">{mensagem}</p>
+              </>
+            )}
+          />
+        </Cartao>
+      </div>
+    </Pagina>
+  )
+}
