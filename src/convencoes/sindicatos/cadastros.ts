@@ -30,7 +30,13 @@ export const quadroDeHoje = ({ pessoas, hoje }: Cadastros): Funcionario[] =>
 const raizDoCnpj = (cnpj: unknown) => limparDocumento(cnpj).slice(0, 8)
 
 /** A biblioteca é de todos os ambientes, e um acordo só serve à empresa que o assinou, matriz ou filial. */
-export const bibliotecaDasEmpresas = ({ convencoes, empresas }: Cadastros): Biblioteca =>
+export const bibliotecaDasEmpresas = ({
+  convencoes,
+  empresas,
+}: {
+  convencoes: Biblioteca
+  empresas: readonly Pick<Empresa, 'cnpj'>[]
+}): Biblioteca =>
   convencoes.filter(
     ({ tipo, empresaCnpj }) =>
       tipo !== 'act' || !empresaCnpj || empresas.some(({ cnpj }) => raizDoCnpj(cnpj) === raizDoCnpj(empresaCnpj)),

@@ -63,10 +63,12 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
   const { gravar, gravando } = useGravacao({
     frase: erro => (erro as Error | null)?.message || 'Não consegui guardar a convenção.',
   })
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaConvencao(form, convencoes))
+  // A lista já mostra a que está a caminho, e ela não concorre consigo mesma.
+  const guardadas = gravando ? [] : convencoes
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaConvencao(form, guardadas))
   // Cada função que se corrige é outro objeto.
   const deAntes = new Set(inicial.tabelaDeFuncoes)
-  const aoLado = concorrentesDoFormulario(form, convencoes)
+  const aoLado = concorrentesDoFormulario(form, guardadas)
 
   async function salvar() {
     if (cobrarErros()) return

@@ -4,7 +4,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { criarConta } from '@/contador/paraTestes'
 import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
-import { bibliotecaDasEmpresas, type Cadastros } from '@/convencoes/sindicatos/cadastros'
+import { bibliotecaDasEmpresas } from '@/convencoes/sindicatos/cadastros'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { limparDocumento } from '@/data/texto/documento'
 import { convencoesEmAtencao } from './convencoesEmAtencao'
@@ -145,7 +145,7 @@ test('o acordo de uma empresa cujo CNPJ tem letras só chega a ela', () => {
   const acordo: ConvencaoDaBiblioteca = { ...guardada, tipo: 'act', empresaCnpj: '12ABC34501DE35' }
   const chega = (cnpj: string) => [
     convencoesVigentes([acordo], '2026-06-01', new Set([limparDocumento(cnpj)])).length,
-    bibliotecaDasEmpresas({ convencoes: [acordo], empresas: [{ cnpj }] } as Cadastros).length,
+    bibliotecaDasEmpresas({ convencoes: [acordo], empresas: [{ cnpj }] }).length,
   ]
   expect(['12.ABC.345/01DE-35', '12.XYZ.345/01DE-35'].map(chega)).toEqual([
     [1, 1],

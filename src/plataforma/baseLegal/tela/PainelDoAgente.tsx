@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { situacoesDaExecucao, tetosDoAgente } from '@/contador/valores/agente'
-import { dataHoraBr } from '@/data/calendario/textos'
+import { dataHoraBr, quantidadeComNome } from '@/data/calendario/textos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -28,7 +28,8 @@ function Execucao({ execucao: { criadaEm, fontes } }: { execucao: ExecucaoDoAgen
   return (
     <details className="py-1.5">
       <summary className="cursor-pointer">
-        {dataHoraBr(criadaEm)} — {fontes.length} lidas, {comNovidade.length} com novidade
+        {dataHoraBr(criadaEm)} — {quantidadeComNome(fontes.length, 'página lida', 'páginas lidas')},{' '}
+        {comNovidade.length} com novidade
       </summary>
       <ul className="mt-1 flex flex-col gap-1 pl-4 text-xs text-slate-600">
         {comNovidade.map(({ url, situacao, detalhe }) => (
