@@ -157,12 +157,15 @@ export function campoVisivel({ mostrarSe }: CampoDaPergunta, valores: Valores): 
 export const semValor = (valor: unknown): boolean => respostaParaTexto({ tipo: 'texto' }, valor).trim() === ''
 
 /** Os ids dos itens de uma lista, pela pergunta; nada, quando não se conhece a lista. */
-export type ItensDaLista = (perguntaId: string) => ReadonlySet<string> | undefined
+export type ItensDaLista = (perguntaId: string) => { has: (id: string) => boolean } | undefined
 
-/** Cita uma empresa, ou um item de outra lista, que já não está nela. */
-function citaQuemSaiu({ tipo, lista = '', id }: CampoDaPergunta, valores: Valores, itensDe: ItensDaLista): boolean {
-  if (tipo !== 'empresa' && tipo !== 'itemDaLista') return false
-  return itensDe(tipo === 'empresa' ? EMPRESAS_DO_GRUPO : lista)?.has(String(valores[id])) === false
+/** A pergunta de que o campo escolhe um item. */
+export const listaCitada = ({ tipo, lista }: CampoDaPergunta): string | undefined =>
+  tipo === 'empresa' ? EMPRESAS_DO_GRUPO : lista
+
+function citaQuemSaiu(campo: CampoDaPergunta, valores: Valores, itensDe: ItensDaLista): boolean {
+  const lista = listaCitada(campo)
+  return !!lista && itensDe(lista)?.has(String(valores[campo.id])) === false
 }
 
 /** Os obrigatórios à vista que ninguém preencheu, ou que citam o que deixou de existir. */

@@ -10,7 +10,7 @@ import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import type { EmpresaDoGrupo } from '../empresasDoGrupo'
 import { EMPRESAS_DO_GRUPO } from '../perguntas/daEmpresa'
 import type { CampoDaPergunta, TipoDeCampo } from '../tipos'
-import { type ItensDaLista, MAXIMO_DO_TEXTO, MAXIMO_DO_TEXTO_LONGO } from '../valoresDosCampos'
+import { MAXIMO_DO_TEXTO, MAXIMO_DO_TEXTO_LONGO } from '../valoresDosCampos'
 import type { ListasParaEscolher } from './contrato'
 
 /** De onde se escolhem os campos que citam outra resposta. */
@@ -19,11 +19,11 @@ export interface OQueSeEscolhe {
   listas: ListasParaEscolher
 }
 
-/** O que ainda existe para ser citado; de uma lista que esta pessoa não vê, não se diz nada. */
-export function itensParaCitar({ empresas, listas }: OQueSeEscolhe): ItensDaLista {
+/** O nome de cada item que se pode citar, pela pergunta dele; de uma lista que esta pessoa não vê, nada se sabe. */
+export function nomesParaCitar({ empresas, listas }: OQueSeEscolhe) {
   const todas = Object.entries({ ...listas, [EMPRESAS_DO_GRUPO]: empresas })
-  const ids = new Map(todas.map(([lista, itens = []]) => [lista, new Set(itens.map(({ id }) => id))]))
-  return lista => ids.get(lista)
+  const nomes = new Map(todas.map(([lista, itens = []]) => [lista, new Map(itens.map(({ id, nome }) => [id, nome]))]))
+  return (perguntaId: string): ReadonlyMap<string, string> | undefined => nomes.get(perguntaId)
 }
 
 interface Props {
@@ -128,7 +128,7 @@ function controleDo({ campo, valor, erro, escolhas, aoMudar, aoSair }: Props): R
     case 'dinheiro':
       return <CampoEmReais {...entrada} spellCheck={false} />
     case 'data':
-      return <CampoData value={valor} onChange={aoMudar} />
+      return <CampoData value={valor} aoCompletar={aoMudar} />
     case 'hora':
       return <CampoHora value={valor} onChange={aoMudar} />
     case 'texto':

@@ -1,15 +1,15 @@
 import { ChevronDown, FileSpreadsheet } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Confirmacao } from '@/data/ui/janelas/Confirmacao'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { type ErroDaResposta, idDeItemDaResposta, maximoDeItens } from '../respostas'
 import type { ItemDaResposta, PerguntaDaImplantacao } from '../tipos'
-import { camposQueFaltam, semValor } from '../valoresDosCampos'
-import { itensParaCitar, type OQueSeEscolhe } from './CampoDaImplantacao'
+import { camposQueFaltam, listaCitada, semValor } from '../valoresDosCampos'
+import { nomesParaCitar, type OQueSeEscolhe } from './CampoDaImplantacao'
 import { JanelaDaPlanilha } from './JanelaDaPlanilha'
 import { ValoresDaPergunta } from './ValoresDaPergunta'
 
@@ -31,32 +31,41 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
   const { campos, item } = pergunta
   const [aberto, setAberto] = useState('')
   const [importando, setImportando] = useState(false)
+  const [removendo, setRemovendo] = useState<Item | null>(null)
   const [soIncompletos, setSoIncompletos] = useState(false)
+  const caixa = useRef<HTMLDivElement>(null)
+  const [novo, setNovo] = useState('')
 
-  const paraCitar = useMemo(() => itensParaCitar(escolhas), [escolhas])
-  const faltaEm = (um: Item) => camposQueFaltam(campos, um.valores, paraCitar).map(({ rotulo }) => rotulo)
+  useEffect(() => {
+    caixa.current
+      ?.querySelector<HTMLElement>(`[data-item="${novo}"] [data-campos] :is(input, [role=combobox])`)
+      ?.focus()
+  }, [novo])
+
+  const nomesDe = useMemo(() => nomesParaCitar(escolhas), [escolhas])
+  const faltaEm = (um: Item) => camposQueFaltam(campos, um.valores, nomesDe).map(({ rotulo }) => rotulo)
   const incompletos = itens.filter(um => faltaEm(um).length)
   const aVista = soIncompletos ? itens.filter(um => um._id === aberto || faltaEm(um).length) : itens
+  /** A empresa ou o cliente de cada um: há postos de mesmo nome. */
+  const citadosEm = (um: Item) =>
+    campos.flatMap(campo => nomesDe(listaCitada(campo) ?? '')?.get(um.valores[campo.id] ?? '') ?? []).join(' · ')
   const cheia = itens.length >= maximoDeItens(pergunta)
   const tituloDe = (um: Item) =>
     um.valores[item?.tituloDoItem ?? '']?.trim() || `Item ${itens.findIndex(({ _id }) => _id === um._id) + 1}`
 
   function adicionar() {
-    const novo: Item = { _id: idDeItemDaResposta(), valores: {} }
-    aoMudar([...itens, novo])
-    setAberto(novo._id)
+    const _id = idDeItemDaResposta()
+    aoMudar([...itens, { _id, valores: {} }])
+    setAberto(_id)
+    setNovo(_id)
   }
-  async function remover(um: Item) {
-    const emBranco = Object.values(um.valores).every(semValor)
-    const pode =
-      emBranco || (await pedirConfirmacao({ titulo: `Remover ${tituloDe(um)}?`, tom: 'perigo', confirmar: 'Remover' }))
-    if (!pode) return
+  function remover(um: Item) {
     aoMudar(itens.filter(({ _id }) => _id !== um._id))
     aoSair()
   }
 
   return (
-    <div className="flex flex-col gap-3">
+    <div ref={caixa} className="flex flex-col gap-3">
       {incompletos.length > 0 && itens.length > CABEM_NA_VISTA && (
         <LinhaDeMarcar checked={soIncompletos} onChange={setSoIncompletos}>
           Só os {incompletos.length} em que falta algo
@@ -70,12 +79,16 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
           const estaAberto = aberto === um._id
           return (
             <CartaoDeLinha
+              data-item={um._id}
               titulo={titulo}
-              resumo={daqui[0]?.mensagem ?? (falta.length > 0 && `Falta: ${falta.join(', ')}`)}
+              resumo={daqui[0]?.mensagem ?? (falta.length ? `Falta: ${falta.join(', ')}` : citadosEm(um))}
               destaque={daqui.length ? 'erro' : undefined}
               acoes={
                 <>
-                  <BotaoRemover aria-label={`Remover ${titulo}`} onClick={() => void remover(um)} />
+                  <BotaoRemover
+                    aria-label={`Remover ${titulo}`}
+                    onClick={() => (Object.values(um.valores).every(semValor) ? remover(um) : setRemovendo(um))}
+                  />
                   <BotaoIcone
                     title={estaAberto ? 'Fechar' : 'Abrir'}
                     aria-label={`${estaAberto ? 'Fechar' : 'Abrir'} ${titulo}`}
@@ -88,14 +101,18 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
               }
             >
               {estaAberto && (
-                <ValoresDaPergunta
-                  campos={campos}
-                  valores={um.valores}
-                  erros={daqui}
-                  escolhas={escolhas}
-                  aoMudar={valores => aoMudar(itens.map(outro => (outro._id === um._id ? { ...um, valores } : outro)))}
-                  aoSair={aoSair}
-                />
+                <div data-campos>
+                  <ValoresDaPergunta
+                    campos={campos}
+                    valores={um.valores}
+                    erros={daqui}
+                    escolhas={escolhas}
+                    aoMudar={valores =>
+                      aoMudar(itens.map(outro => (outro._id === um._id ? { ...um, valores } : outro)))
+                    }
+                    aoSair={aoSair}
+                  />
+                </div>
               )}
             </CartaoDeLinha>
           )
@@ -118,6 +135,15 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
         <p className="text-sm text-slate-600">
           A lista está cheia: {quantidadeComNome(itens.length, 'item', 'itens')}.
         </p>
+      )}
+      {removendo && (
+        <Confirmacao
+          pedido={{ titulo: `Remover ${tituloDe(removendo)}?`, tom: 'perigo', confirmar: 'Remover' }}
+          responder={sim => {
+            setRemovendo(null)
+            if (sim) remover(removendo)
+          }}
+        />
       )}
       {importando && (
         <JanelaDaPlanilha

@@ -9,11 +9,10 @@ interface Props {
   andamento?: AndamentoDoFormulario | null
   quem?: Respondente | null
   aoTrocarDePessoa?: () => void
-  semRodape?: boolean
   children?: ReactNode
 }
 
-export const MolduraDaImplantacao = ({ empresa, andamento, quem, aoTrocarDePessoa, semRodape, children }: Props) => (
+export const MolduraDaImplantacao = ({ empresa, andamento, quem, aoTrocarDePessoa, children }: Props) => (
   <div className="flex min-h-dvh flex-col bg-slate-50 text-slate-900">
     <header className="sticky top-0 z-10 border-b border-slate-200 bg-white">
       <div className="mx-auto flex max-w-4xl flex-wrap items-center justify-between gap-x-4 gap-y-1 px-4 py-2.5">
@@ -34,25 +33,23 @@ export const MolduraDaImplantacao = ({ empresa, andamento, quem, aoTrocarDePesso
       </div>
     </header>
     <main className="mx-auto flex w-full max-w-4xl flex-1 flex-col gap-4 p-4">{children}</main>
-    {!semRodape && (
-      <footer className="mx-auto w-full max-w-4xl px-4 pb-8 text-sm text-pretty text-slate-600">
-        {quem && (
-          <p>
-            Respondendo como {quem.nome} ({quem.email}).{' '}
-            <button
-              type="button"
-              onClick={aoTrocarDePessoa}
-              className="relative font-medium text-marca-700 underline-offset-2 after:absolute after:-inset-3 hover:underline"
-            >
-              Não sou eu
-            </button>
-          </p>
-        )}
+    <footer className="mx-auto w-full max-w-4xl px-4 pb-8 text-sm text-pretty text-slate-600">
+      {quem && (
         <p>
-          Este link é só da sua empresa. Senha, certificado digital e dados bancários nunca são pedidos aqui: eles vão
-          na tela do sistema, com login.
+          Respondendo como {quem.nome} ({quem.email}).{' '}
+          <button
+            type="button"
+            onClick={aoTrocarDePessoa}
+            className="relative font-medium text-marca-700 underline-offset-2 after:absolute after:-inset-3 hover:underline"
+          >
+            Não sou eu
+          </button>
         </p>
-      </footer>
-    )}
+      )}
+      <p>
+        Este link é só da sua empresa. Senha, certificado digital e dados bancários nunca são pedidos aqui: eles vão na
+        tela do sistema, com login.
+      </p>
+    </footer>
   </div>
 )

@@ -42,8 +42,12 @@ percurso(
     // A área com CPF só abre com o código que chega ao e-mail.
     await area(ana, /^Operação/)
     await botao(ana, 'Mandar o código').click()
-    await expect.poll(() => smtp.cartas.length).toBe(1)
-    await ana.getByLabel('Código de 6 números').fill(/\b\d{6}\b/.exec(smtp.cartas[0]!.texto)![0])
+    const codigo = () => {
+      const carta = smtp.cartas.find(({ para }) => para.includes(ANA.email))
+      return /\b\d{6}\b/.exec(carta?.texto ?? '')?.[0] ?? ''
+    }
+    await expect.poll(codigo).not.toBe('')
+    await ana.getByLabel('Código de 6 números').fill(codigo())
     await botao(ana, 'Confirmar').click()
 
     const clientes = pergunta(ana, 'Clientes atendidos')
