@@ -13,6 +13,8 @@ const PALAVRAS: Readonly<Record<PapelDoCadastro['situacao'], string>> = {
   sem_data: 'Falta a validade',
 }
 
+const COM_DIA: ReadonlySet<PapelDoCadastro['situacao']> = new Set(['vencido', 'vence'])
+
 export function PapeisQueFaltam({ papeis }: { papeis: readonly PapelDoCadastro[] }) {
   const { hoje, ir } = usePortal()
   const pode = useTiposAbertos()?.has('duvida')
@@ -27,7 +29,9 @@ export function PapeisQueFaltam({ papeis }: { papeis: readonly PapelDoCadastro[]
             apoio={porque}
             aoLado={
               <SeloDoPortal tom={situacao === 'vencido' ? 'grave' : 'atencao'}>
-                {[PALAVRAS[situacao], validade && `em ${diaComMes(validade, hoje)}`].filter(Boolean).join(' ')}
+                {validade && COM_DIA.has(situacao)
+                  ? `${PALAVRAS[situacao]} em ${diaComMes(validade, hoje)}`
+                  : PALAVRAS[situacao]}
               </SeloDoPortal>
             }
             aoClicar={

@@ -6,7 +6,7 @@ import { type SituacaoDaValidade, situacaoDaValidade } from '@/cadastro/validade
 import { mascararCpf } from '@/convencoes/contracheques/documento'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import type { Posto } from '@/escalas/tipos'
+import { lerPosto } from '../../meu/servidor/lerPosto'
 import { finalDoNumero } from '../../meu/servidor/numerosEscondidos'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 
@@ -58,12 +58,10 @@ const grupo = (titulo: string, linhas: readonly Linha[]) => ({
 
 export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem => {
   const { contexto, ambiente, ficha, hoje } = quem
-  const ler = <T>(colecao: string, id: string | null | undefined) =>
-    id ? contexto.banco.ler<T>(`orgs/${ambiente}/${colecao}/${id}`) : null
   const [papeis, empresa, posto] = await Promise.all([
     lerPapeis(quem),
-    ler<Empresa>('empresas', ficha.empresaId),
-    ler<Posto>('postos', ficha.postoId),
+    ficha.empresaId ? contexto.banco.ler<Empresa>(`orgs/${ambiente}/empresas/${ficha.empresaId}`) : null,
+    lerPosto(quem),
   ])
   const grupos = [
     grupo('Identificação', [

@@ -18,6 +18,7 @@ import { lerPapeisDoCadastro, lerParaAssinar, lerPublicados } from '../../docume
 import type { DiaDaEscala } from '../../escala/rotuloDoDia'
 import { lerDiasDaEscala } from '../../escala/servidor/escala'
 import { lerMateriais } from '../../materiais/servidor/materiais'
+import { lerPosto } from '../../meu/servidor/lerPosto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { normalizarConfigDosPedidos } from '../../pedidos/configuracao'
 import { nomeDoTipo } from '../../pedidos/especies'
@@ -139,7 +140,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
   const [posto, parametros, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
     await Promise.all([
-      ficha.postoId ? ler('o posto', banco.ler<Posto>(`${raiz}/postos/${ficha.postoId}`)) : null,
+      ler('o posto', lerPosto(quem)),
       ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
       lerContato(quem),
       pedidosLidos.then(lidos => lidos?.pedidos ?? null),
