@@ -199,6 +199,10 @@ test.each<[string, Partial<PedidoDePublicacao>]>([
   ['Diga a norma', { base_legal: [{ norma: ' ', dispositivo: '' }] }],
   ['https://', { fontes: [{ url: 'javascript:alert(1)', consultadoEm: '2026-12-28' }] }],
   ['Escolha os clientes', { degrau: 'piloto' }],
+  [
+    'só o substitui um valor sem fim',
+    { degrau: 'piloto', ambientesDoDegrau: ['beta'], vigencia: { inicio: '2027-01-01', fim: '2027-06-30' } },
+  ],
   ['o município', { chave: 'iss.aliquota', valor: 50_000 }],
   [
     'Informe o subitem',

@@ -112,6 +112,16 @@ export default funcao({
         ) && 'Este valor já está publicado com este início. Confira a lista de publicações.',
       )
       recusarDuasEmTeste(fila, vigencia.inicio, ambientes)
+      // Quem o recebe perderia o de todos também depois do fim.
+      const { fim } = vigencia
+      recusarSe(
+        degrau !== 'todos' &&
+          fim &&
+          iguais.some(
+            outra => (outra.liberadaPara ?? 'todos') === 'todos' && (!outra.fimPublicado || outra.fimPublicado > fim),
+          ) &&
+          'Já vale para todos um valor com este início. Para alguns clientes, só o substitui um valor sem fim.',
+      )
       recusarSe(
         degrau === 'todos' &&
           linhaSubstituida(atual, vigencia.inicio) !== pedido.noLugarDe &&
