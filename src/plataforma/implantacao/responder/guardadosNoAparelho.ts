@@ -14,7 +14,11 @@ export interface RespostaPorMandar {
 
 const RESPONDENTE = 'implantacao/respondente'
 const chaveDaSessao = (token: string) => `implantacao/sessao/${token}`
-const inicioDoLink = (link: string) => `implantacao/por-mandar/${link}/`
+const POR_MANDAR = 'implantacao/por-mandar/'
+const chaveDaResposta = (link: string, perguntaId: string) => `${POR_MANDAR}${link}/${perguntaId}`
+
+/** Um endereço de link dura isto. */
+const VALIDADE_MS = 90 * 86_400_000
 
 /** Um aparelho sem onde guardar (uma aba anônima, a memória cheia) responde do mesmo jeito, enquanto a página está aberta. */
 function tentar<T>(fazer: () => T): T | null {
@@ -52,14 +56,28 @@ export interface PorMandar {
   apagar: (perguntaId: string) => void
 }
 
-export const porMandarDoLink = (link: string): PorMandar => ({
-  ler: perguntaId => ler(noAparelho, inicioDoLink(link) + perguntaId),
-  guardar: (perguntaId, resposta) =>
-    tentar(() => {
-      localStorage.setItem(inicioDoLink(link) + perguntaId, JSON.stringify(resposta))
-      return true
-    }) ?? false,
-  apagar: perguntaId => {
-    tentar(() => localStorage.removeItem(inicioDoLink(link) + perguntaId))
-  },
-})
+/** O link que nunca mais abriu não deixa CPFs e salários no aparelho para sempre. */
+function esquecerAntigas(): void {
+  tentar(() => {
+    for (const chave of Object.keys(localStorage)) {
+      if (!chave.startsWith(POR_MANDAR)) continue
+      const { em = 0 } = ler<{ em?: number }>(noAparelho, chave) ?? {}
+      if (em < Date.now() - VALIDADE_MS) localStorage.removeItem(chave)
+    }
+  })
+}
+
+export function porMandarDoLink(link: string): PorMandar {
+  esquecerAntigas()
+  return {
+    ler: perguntaId => ler(noAparelho, chaveDaResposta(link, perguntaId)),
+    guardar: (perguntaId, resposta) =>
+      tentar(() => {
+        localStorage.setItem(chaveDaResposta(link, perguntaId), JSON.stringify({ ...resposta, em: Date.now() }))
+        return true
+      }) ?? false,
+    apagar: perguntaId => {
+      tentar(() => localStorage.removeItem(chaveDaResposta(link, perguntaId)))
+    },
+  }
+}
