@@ -101,17 +101,19 @@ function EnvioDoCertificado({ aoGuardar }: { aoGuardar: () => void }) {
   const [arquivo, setArquivo] = useState<File>()
   const [senha, setSenha] = useState('')
   const [erro, setErro] = useState('')
-  const [confirmacao, setConfirmacao] = useState<ConfirmacaoDoLacre | null>(null)
+  // A senha já saiu da tela; quem confirma o mesmo arquivo não a digita outra vez.
+  const [confirmacao, setConfirmacao] = useState<(ConfirmacaoDoLacre & { senha: string }) | null>(null)
   // O campo do arquivo só se esvazia sendo outro.
   const [envio, setEnvio] = useState(0)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
 
-  const enviar = (aceitarCnpjDiferente: boolean) =>
+  const enviar = (senha: string, aceitarCnpjDiferente: boolean) =>
     gravar(async () => {
       if (!arquivo) return null
       if (arquivo.size > MAIOR_CERTIFICADO)
         throw new Error('Este arquivo é grande demais para um certificado A1 (.pfx).')
       const pfxBase64 = await blobEmBase64(arquivo)
+      setSenha('')
       const { precisaConfirmar, lido, aviso } = await pedirAoLacre({
         acao: 'enviar',
         pfxBase64,
@@ -119,12 +121,11 @@ function EnvioDoCertificado({ aoGuardar }: { aoGuardar: () => void }) {
         aceitarCnpjDiferente,
       })
       if (precisaConfirmar && lido) {
-        setConfirmacao({ texto: aviso ?? '', lido })
+        setConfirmacao({ texto: aviso ?? '', lido, senha })
         return null
       }
       setConfirmacao(null)
       setArquivo(undefined)
-      setSenha('')
       setEnvio(envio + 1)
       aoGuardar()
       return 'Certificado guardado. Os próximos documentos concluídos saem lacrados com ICP-Brasil, em todos os ambientes.'
@@ -141,7 +142,7 @@ function EnvioDoCertificado({ aoGuardar }: { aoGuardar: () => void }) {
         className="flex flex-wrap items-end gap-3"
         onSubmit={(gesto: FormEvent) => {
           gesto.preventDefault()
-          void enviar(false)
+          void enviar(senha, false)
         }}
       >
         <CampoForm label="Arquivo A1 (.pfx ou .p12)" className="w-80 max-w-full">
@@ -170,7 +171,7 @@ function EnvioDoCertificado({ aoGuardar }: { aoGuardar: () => void }) {
           className="mt-3"
           acoes={
             <>
-              <Botao variante="escritorio" disabled={gravando} onClick={() => void enviar(true)}>
+              <Botao variante="escritorio" disabled={gravando} onClick={() => void enviar(confirmacao.senha, true)}>
                 Usar mesmo assim
               </Botao>
               <Botao variante="escritorio" disabled={gravando} onClick={() => setConfirmacao(null)}>

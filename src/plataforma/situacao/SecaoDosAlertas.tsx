@@ -4,7 +4,6 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAmbientes } from '../console/useAmbientes'
 import { type AlertaDaPlataforma, atrasoDaRotina, ondeFalha, tituloDoAlerta } from './alertas'
-import { SituacaoDaPlataforma } from './SituacaoDaPlataforma'
 import { useAlertasDaPlataforma } from './useAlertasDaPlataforma'
 
 function TextoDoAlerta({
@@ -49,7 +48,6 @@ export function SecaoDosAlertas() {
           <p>{atrasoDaRotina(rotina)}</p>
         </Aviso>
       ))}
-      <SituacaoDaPlataforma />
       <Cartao>
         <CartaoTitulo>Resolvidos</CartaoTitulo>
         {resolvidos.length === 0 && <MensagemVazia message="Nenhum alerta resolvido até agora." />}

@@ -46,7 +46,13 @@ export function ondeFalha(ambientes: readonly string[], nomeDoCliente: (id: stri
   return outros > 0 ? `${aVista} e mais ${pluralizar(outros, 'cliente', 'clientes')}` : aVista
 }
 
-export const atrasoDaRotina = ({ horasSemRodar }: RotinaJulgada): string =>
-  horasSemRodar === null
-    ? 'Ainda não rodou neste servidor.'
-    : `Não roda há ${pluralizar(horasSemRodar, 'hora', 'horas')}.`
+const HORAS_QUE_SE_CONTAM = 48
+
+export function atrasoDaRotina({ horasSemRodar }: Pick<RotinaJulgada, 'horasSemRodar'>): string {
+  if (horasSemRodar === null) return 'Ainda não rodou neste servidor.'
+  const tempo =
+    horasSemRodar < HORAS_QUE_SE_CONTAM
+      ? pluralizar(horasSemRodar, 'hora', 'horas')
+      : pluralizar(Math.floor(horasSemRodar / 24), 'dia', 'dias')
+  return `Não roda há ${tempo}.`
+}
