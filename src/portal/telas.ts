@@ -5,6 +5,7 @@ export const sala: Partial<Salas> = {
   lugares: { portal: tela(() => import('./entrar/IrParaOPortal'), 'IrParaOPortal') },
   publicas: { '/portal/*': tela(() => import('./entrar/PortalPage'), 'PortalPage') },
   telas: {
+    'portal-pedidos': tela(() => import('./pedidos/fila/PedidosDoPortalPage'), 'PedidosDoPortalPage'),
     'portal-colaborador': tela(() => import('./acessos/PortalColaboradorPage'), 'PortalColaboradorPage'),
   },
 }

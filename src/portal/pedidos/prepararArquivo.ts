@@ -36,7 +36,12 @@ export async function reduzirFoto(arquivo: Blob): Promise<Blob> {
   throw new Error('A foto não coube no limite.')
 }
 
-const emBase64 = async (bytes: Blob): Promise<string> => (await lerComoDataUrl(bytes)).split(',')[1] ?? ''
+const emBase64 = async (bytes: Blob): Promise<string> => {
+  const escrito = await lerComoDataUrl(bytes).catch(() => {
+    throw new Error('Não consegui ler o arquivo.')
+  })
+  return escrito.split(',')[1] ?? ''
+}
 
 /** A foto ou o PDF como se manda; a frase do erro é para quem escolheu o arquivo. */
 export async function prepararArquivo(arquivo: File): Promise<ArquivoPreparado> {

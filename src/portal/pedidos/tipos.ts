@@ -70,6 +70,8 @@ export interface PedidoDoPortal {
   aberto: boolean
   urgente: boolean
   dados: Readonly<Record<string, string>>
+  /** Como se chamava o material citado, que nos dados é só um id. */
+  nomes?: Readonly<Record<string, string>>
   /** Seis números, um hífen e letras ou números. */
   protocolo: string
   prazoEm?: Dia | null

@@ -27,14 +27,14 @@ export const parteDosPedidos: ParteDoPortal<PedidosNoPortal> = async quem => {
     ok: true,
     dados: {
       abertos: assuntosAbertos(normalizarConfigDosPedidos(config)),
-      lista: pedidos.map(({ id, tipo, estado, protocolo, criadoEm, dados }) => ({
+      lista: pedidos.map(({ id, tipo, estado, protocolo, criadoEm, dados, nomes }) => ({
         id,
         tipo,
         estado,
         protocolo,
         criadoEm,
         titulo: nomeDoTipo(tipo),
-        resumo: resumoDosDados(tipo, dados),
+        resumo: resumoDosDados(tipo, dados, nomes),
       })),
       haMais,
     },

@@ -40,7 +40,7 @@ export default rotinaPorAmbiente({
       banco.buscar<PedidoDoPortal>(`orgs/${ambiente}/${COLECAO_PORTAL_PEDIDOS}`, { filtros: [['aberto', '==', true]] }),
     ])
     for (const pedido of abertos.filter(um => passouDoPrazo(um, config, hoje))) {
-      const { id, tipo, funcionarioNome, protocolo, prazoEm, dados } = pedido
+      const { id, tipo, funcionarioNome, protocolo, prazoEm, dados, nomes } = pedido
       const envio = await enviarAviso(casa, {
         ambiente,
         aviso: 'pessoas.pedido-do-portal-vencido',
@@ -50,7 +50,7 @@ export default rotinaPorAmbiente({
           assunto: `Pedido sem resposta desde ${diaBr(prazoEm)}: ${nomeDoTipo(tipo)}`,
           texto: [
             `${funcionarioNome} espera uma resposta da empresa.`,
-            `Pedido nº ${protocolo}: ${[nomeDoTipo(tipo), resumoDosDados(tipo, dados)].filter(Boolean).join(', ')}.`,
+            `Pedido nº ${protocolo}: ${[nomeDoTipo(tipo), resumoDosDados(tipo, dados, nomes)].filter(Boolean).join(', ')}.`,
             'Para responder, abra “Pedidos do portal”.',
           ].join('\n\n'),
         },

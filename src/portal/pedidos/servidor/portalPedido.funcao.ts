@@ -78,6 +78,15 @@ const mudar = (quem: QuemPedeNoPortal, id: string, fazer: (pedido: PedidoDoPorta
     gravarPedido(t, quem.ambiente, fazer(await doProprio(quem, id, t)))
   })
 
+/** Quem responde não vê a lista da pessoa, e ela pode mudar: o nome do material fica com o pedido. */
+async function nomearMaterial(quem: QuemPedeNoPortal, id: string | undefined) {
+  if (!id) return undefined
+  const material = (await lerMateriais(quem, [])).find(um => um.id === id)
+  if (!material) throw recusa('Este material não está registrado com você.', { campo: 'material' })
+  const { nome, tamanho, identificacao } = material
+  return { [id]: [nome, tamanho && `tamanho ${tamanho}`, identificacao].filter(Boolean).join(', ') }
+}
+
 async function criar(quem: QuemPedeNoPortal, pedido: DaAcao<'criar'>): Promise<PedidoEnviado> {
   const { contexto, ambiente, ficha } = quem
   const { tipo, anexos, chaveDoCliente } = pedido
@@ -87,20 +96,11 @@ async function criar(quem: QuemPedeNoPortal, pedido: DaAcao<'criar'>): Promise<P
   recusarSe(anexos.length > 0 && !config.tipos[tipo].aceitaAnexo && 'Este pedido não leva arquivos.')
   const conferido = validarDadosDoPedido(tipo, pedido.dados, quem.hoje)
   if (!conferido.ok) throw recusa(conferido.erro, { campo: conferido.campo })
-  const { material } = conferido.dados
-  if (material && !(await lerMateriais(quem, [])).some(({ id }) => id === material))
-    throw recusa('Este material não está registrado com você.', { campo: 'material' })
+  const nomes = await nomearMaterial(quem, conferido.dados.material)
   const guardados = await guardarAnexos(contexto, ambiente, 'pessoa', anexos)
   return contexto.umaVez(chaveDoCliente, async t => {
-    const { id, protocolo, prazoEm } = await criarPedido(t, {
-      ambiente,
-      ficha,
-      tipo,
-      dados: conferido.dados,
-      anexos: guardados,
-      quem: PESSOA,
-      config,
-    })
+    const novo = { ambiente, ficha, tipo, dados: conferido.dados, anexos: guardados, quem: PESSOA, config }
+    const { id, protocolo, prazoEm } = await criarPedido(t, novo, nomes && { nomes })
     const prazo = `Resposta até ${diaBr(prazoEm)}`
     return { id, protocolo, prazo, recado: `Recebemos o seu pedido. Nº ${protocolo}. ${prazo}.` }
   })
@@ -109,12 +109,8 @@ async function criar(quem: QuemPedeNoPortal, pedido: DaAcao<'criar'>): Promise<P
 async function ver(quem: QuemPedeNoPortal, id: string): Promise<PedidoNoPortal> {
   const { contexto, ambiente, hoje: dia } = quem
   const pedido = await doProprio(quem, id, contexto.banco)
-  const [config, materiais] = await Promise.all([
-    lerConfigDosPedidos(contexto.banco, ambiente),
-    pedido.dados.material ? lerMateriais(quem, []) : [],
-  ])
+  const config = await lerConfigDosPedidos(contexto.banco, ambiente)
   const { tipo, estado, aberto, prazoEm, resposta, motivo, linha, anexos, protocolo, criadoEm } = pedido
-  const nomes = Object.fromEntries(materiais.map(material => [material.id, material.nome]))
   return {
     id,
     tipo,
@@ -122,7 +118,7 @@ async function ver(quem: QuemPedeNoPortal, id: string): Promise<PedidoNoPortal> 
     protocolo,
     estado,
     criadoEm,
-    dados: linhasDosDados(tipo, pedido.dados, nomes),
+    dados: linhasDosDados(tipo, pedido.dados, pedido.nomes),
     // As anotações da equipe são só dela.
     linha: linha.flatMap(({ evento, em, porNome, texto, lado }) => {
       const titulo = EVENTOS_NO_PORTAL[evento]

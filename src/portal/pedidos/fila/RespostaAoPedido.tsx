@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { useDoc } from '@/data/leituras/ganchos'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { normalizarConfigDosPedidos } from '../configuracao'
+import { MAXIMO_DO_TEXTO_DO_PEDIDO } from '../dadosDoPedido'
+import { FotoOuDocumento } from '../FotoOuDocumento'
+import type { ArquivoPreparado } from '../prepararArquivo'
+import { CONFIG_PORTAL_PEDIDOS, type PedidoDoPortal } from '../tipos'
+import { DECISOES, type Decisao, enviarDecisao, errosDaResposta } from './decisoes'
+
+const MAXIMO_DO_MOTIVO = 600
+const OPCOES = (Object.keys(DECISOES) as Decisao[]).map(valor => ({ valor, rotulo: DECISOES[valor].rotulo }))
+const PERGUNTA: Readonly<Record<Decisao, string>> = {
+  resolver: 'Resposta',
+  devolver: 'O que falta',
+  recusar: 'Resposta',
+}
+
+export function RespostaAoPedido({ pedido: { id, tipo, estado } }: { pedido: PedidoDoPortal }) {
+  const { role } = useAuth()
+  const config = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
+  const prontas = normalizarConfigDosPedidos(config.data).respostas[tipo]
+  const [decisao, setDecisao] = useState<Decisao>('resolver')
+  const [texto, setTexto] = useState('')
+  const [motivo, setMotivo] = useState('')
+  const [arquivos, setArquivos] = useState<ArquivoPreparado[]>([])
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaResposta({ texto, motivo }, decisao))
+  // O que já espera pela pessoa não se devolve outra vez.
+  const opcoes = OPCOES.filter(({ valor }) => valor !== 'devolver' || estado !== 'devolvido')
+
+  async function enviar() {
+    if (cobrarErros()) return
+    if (await gravar(() => enviarDecisao(id, decisao, { texto, motivo, arquivos }, role), DECISOES[decisao].fazendo)) {
+      setTexto('')
+      setMotivo('')
+      setArquivos([])
+      setDecisao('resolver')
+    }
+  }
+  return (
+    <BlocoDaJanela titulo="A sua resposta">
+      <div className="flex flex-col gap-4">
+        <Segmentos rotulo="O que fazer" valor={decisao} opcoes={opcoes} onChange={setDecisao} />
+        {prontas.length > 0 && decisao !== 'devolver' && (
+          <CampoForm label="Resposta pronta">
+            <Selecao
+              value=""
+              vazio="Escolha para preencher"
+              opcoes={prontas.map(pronta => ({ id: pronta.id, nome: pronta.titulo }))}
+              aoEscolher={escolhida => {
+                const pronta = prontas.find(uma => uma.id === escolhida)
+                if (pronta) setTexto([texto.trim(), pronta.texto].filter(Boolean).join('\n\n'))
+              }}
+            />
+          </CampoForm>
+        )}
+        <CampoForm label={PERGUNTA[decisao]} required error={erros.texto} hint="A pessoa lê isto no portal.">
+          <CaixaDeTexto rows={4} maxLength={MAXIMO_DO_TEXTO_DO_PEDIDO} value={texto} aoMudar={setTexto} />
+        </CampoForm>
+        {decisao === 'recusar' && (
+          <CampoForm label="Motivo" required error={erros.motivo}>
+            <CaixaDeTexto rows={2} maxLength={MAXIMO_DO_MOTIVO} value={motivo} aoMudar={setMotivo} />
+          </CampoForm>
+        )}
+        <FotoOuDocumento arquivos={arquivos} mudar={setArquivos} />
+        <Botao className="self-end" disabled={gravando} onClick={() => void enviar()}>
+          {gravando ? 'Enviando…' : DECISOES[decisao].rotulo}
+        </Botao>
+      </div>
+    </BlocoDaJanela>
+  )
+}
