@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { etapasDaImplantacao } from './acompanhar/etapas'
-import { valorParaMostrar } from './acompanhar/valorParaMostrar'
+import { valorAoLadoDe, valorParaMostrar } from './acompanhar/valorParaMostrar'
 import type { EstadoDaArea, LinkDaImplantacao, ResumoDaArea } from './colecoes'
 import { proximaAcaoDaImplantacao, situacaoDaImplantacao } from './resumo'
 import { type AreaDaImplantacao, areasDaImplantacao } from './tipos'
@@ -82,3 +82,9 @@ test.each([
   [{ valorCentavos: 100, em: '2026-08-01', x: '', y: [] }, '', 'valorCentavos: R$ 1,00 · em: 01/08/2026'],
   [{}, '', '…'],
 ])('mostra %j como %s%s', (valor, campo, texto) => expect(valorParaMostrar(valor, campo)).toBe(texto))
+
+test('dois endereços da mesma cidade mostram o que os separa', () => {
+  const casa = { municipio: 'Recife', logradouro: 'Rua A', numero: '10' }
+  const loja = { ...casa, logradouro: 'Rua B' }
+  expect([valorAoLadoDe(casa, loja), valorAoLadoDe(loja, casa)]).toEqual(['Recife (Rua A)', 'Recife (Rua B)'])
+})

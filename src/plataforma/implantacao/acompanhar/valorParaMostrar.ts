@@ -2,6 +2,7 @@ import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { mesmoValor } from './comparar'
 
 const VAZIO = 'vazio'
 const NAO_CABE = '…'
@@ -34,4 +35,13 @@ export function valorParaMostrar(valor: unknown, campo = ''): string {
         .join(', ') || VAZIO
     )
   return ehMapa(valor) ? doMapa(valor) : String(valor)
+}
+
+/** Dois endereços da mesma cidade leem-se iguais: entre parênteses, o que um tem de diferente do outro. */
+export function valorAoLadoDe(valor: unknown, outro: unknown, campo = ''): string {
+  const texto = valorParaMostrar(valor, campo)
+  if (!ehMapa(valor) || !ehMapa(outro) || texto !== valorParaMostrar(outro, campo)) return texto
+  const diferentes = Object.entries(valor).filter(([parte, dela]) => dela && !mesmoValor(outro[parte], dela))
+  const partes = diferentes.map(([parte, dela]) => valorParaMostrar(dela, parte))
+  return partes.length ? `${texto} (${partes.join(', ')})` : texto
 }

@@ -3,6 +3,7 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Ambiente } from '@/sessao/tipos'
+import { operadoraDoServidor } from '../../../operadora'
 import { caminhoDaImplantacao, caminhoDoLink, type ResumoDaImplantacao } from '../../colecoes'
 import { resumirAreas } from '../../progresso'
 import { areasNoEstado } from '../../resumo'
@@ -38,7 +39,7 @@ const Mudanca = z.discriminatedUnion('op', [
 
 const Pedido = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('iniciar'), orgId }),
-  z.object({ acao: z.literal('correio'), orgId }),
+  z.object({ acao: z.literal('servidor'), orgId }),
   z.object({ acao: z.literal('copiarLink'), orgId, setor: setorDoLink }),
   z.object({ acao: z.literal('revogarLink'), orgId, setor: setorDoLink }),
   z.object({ acao: z.literal('renovarLink'), orgId, setor: setorDoLink }),
@@ -114,11 +115,18 @@ async function encerrar(contexto: Contexto, orgId: string): Promise<void> {
 export default funcao({
   entrada: Pedido,
   quem: ({ isSuperAdmin }) => isSuperAdmin,
-  async executar(pedido, contexto): Promise<{ token?: string; enviaEmail?: boolean; erro?: string }> {
+  async executar(
+    pedido,
+    contexto,
+  ): Promise<{ token?: string; enviaEmail?: boolean; operadora?: string; erro?: string }> {
     const { orgId } = pedido
     conferirQuemAtende(contexto.ator, orgId)
     if (pedido.acao === 'iniciar') await iniciar(contexto, orgId)
-    else if (pedido.acao === 'correio') return { enviaEmail: await temComoMandarCodigo(contexto, orgId) }
+    else if (pedido.acao === 'servidor')
+      return {
+        enviaEmail: await temComoMandarCodigo(contexto, orgId),
+        operadora: operadoraDoServidor(contexto.ajustes).nome,
+      }
     else if (pedido.acao === 'encerrar') await encerrar(contexto, orgId)
     else {
       const implantacao = await lerAberta(contexto.banco, orgId)

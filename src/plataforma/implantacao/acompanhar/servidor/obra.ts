@@ -4,7 +4,6 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { caminhosDosCampos, camposProtegidos } from '@/contador/trava/mapeamentos'
 import { marcaDoAmbiente } from '@/contador/trava/servidor/registrosDaCentral'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { pelasRegras } from '@/data/servidor/pelasRegras'
 import { type Ator, cuidaDaPlataforma, montarAtor } from '@/sessao/permissoes/ator'
 import {
   APLICACOES_DA_IMPLANTACAO,
@@ -16,6 +15,7 @@ import { destinosDasPerguntas } from '../../destinos'
 import type { Alvo, Situacao } from '../alvos'
 import { CADASTROS, type RegistroGuardado } from '../cadastros'
 import { nomesDosItens } from '../nomesDosItens'
+import { pelasRegras } from './pelasRegras'
 
 const COLECOES = new Set(Object.values(destinosDasPerguntas).map(({ colecao }) => colecao))
 

@@ -24,7 +24,7 @@ import { ListaDeEtapas } from './ListaDeEtapas'
 import { ID_DO_QUE_ENTROU, OQueEntrou } from './OQueEntrou'
 import { SeloDaSituacao } from './SeloDaSituacao'
 import { ID_DO_TERMO, TermoNaFicha } from './TermoNaFicha'
-import { useImplantacao } from './useImplantacoes'
+import { useImplantacao } from './useImplantacao'
 
 const porArea = (respostas: readonly RespostaDaPergunta[]): RespostasDasAreas =>
   Object.fromEntries(
@@ -36,21 +36,21 @@ const porArea = (respostas: readonly RespostaDaPergunta[]): RespostasDasAreas =>
     ]),
   )
 
-/** Sem e-mail não sai o código, e as áreas com CPF ou dinheiro não abrem: diz-se antes de mandar os links. */
-function useFaltaDeCorreio(orgId: string, comecou: boolean): boolean {
-  const [falta, setFalta] = useState(false)
+/** O que só o servidor sabe de si: se manda e-mails, e o nome de quem o opera. */
+function useDoServidor(orgId: string, comecou: boolean): { enviaEmail?: boolean; operadora?: string } {
+  const [lido, setLido] = useState({})
   useEffect(() => {
     if (!comecou) return
     let vale = true
-    implantacaoAcao({ acao: 'correio', orgId }).then(
-      ({ enviaEmail }) => vale && setFalta(!enviaEmail),
-      erro => console.warn('[implantacao] não se sabe se há e-mail', erro),
+    implantacaoAcao({ acao: 'servidor', orgId }).then(
+      resposta => vale && setLido(resposta),
+      erro => console.warn('[implantacao] o servidor não disse como está', erro),
     )
     return () => {
       vale = false
     }
   }, [orgId, comecou])
-  return falta
+  return lido
 }
 
 interface Props {
@@ -63,7 +63,7 @@ export function FichaDaImplantacao({ orgId, nome, aoVoltar }: Props) {
   const { user, ator } = useAuth()
   const { resumo, links, respostas, aplicacoes, carregando, erro } = useImplantacao(orgId)
   const [aberta, setAberta] = useState<LinkDaImplantacao['setor'] | ''>('')
-  const semCorreio = useFaltaDeCorreio(orgId, !!resumo)
+  const { enviaEmail, operadora } = useDoServidor(orgId, !!resumo)
   const agora = agoraEmISO()
 
   const voltar = (
@@ -100,7 +100,9 @@ export function FichaDaImplantacao({ orgId, nome, aoVoltar }: Props) {
     termo: () => destacarElemento(ID_DO_TERMO),
   }
 
-  const comResponsavel = links.find(({ responsavel }) => responsavel)
+  const responsavelDe = (setor?: LinkDaImplantacao['setor']) =>
+    links.find(link => link.responsavel && (!setor || link.setor === setor))?.responsavel
+  const responsavel = responsavelDe('unificado') ?? responsavelDe()
   return (
     <div className="flex flex-col gap-4">
       {voltar}
@@ -124,7 +126,7 @@ export function FichaDaImplantacao({ orgId, nome, aoVoltar }: Props) {
           aoIr={etapa => irParaEtapa[etapa]()}
         />
       </Cartao>
-      {semCorreio && situacao !== 'encerrada' && (
+      {enviaEmail === false && situacao !== 'encerrada' && (
         <Aviso>
           Este servidor ainda não tem como mandar e-mails. As áreas com CPF, salário ou saldo só abrem com um código
           enviado por e-mail: configure-o antes de mandar os links.
@@ -144,7 +146,8 @@ export function FichaDaImplantacao({ orgId, nome, aoVoltar }: Props) {
         resumo={resumo}
         respostas={porArea(respostas)}
         aplicacoes={aplicacoes}
-        responsavel={comResponsavel?.responsavel ? nomeDaPessoa(comResponsavel.responsavel, '') : ''}
+        responsavel={responsavel ? nomeDaPessoa(responsavel, '') : ''}
+        operadora={operadora}
         daPlataforma={ator?.nome ?? user?.email ?? ''}
       />
     </div>

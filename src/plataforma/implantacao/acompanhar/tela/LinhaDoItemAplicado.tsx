@@ -5,7 +5,7 @@ import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { DecisaoDoItem, ItemAplicado } from '../../colecoes'
 import { decisoesDoItem } from '../decisoes'
 import { CADASTRO_INTEIRO } from '../etapas'
-import { valorParaMostrar } from '../valorParaMostrar'
+import { valorAoLadoDe, valorParaMostrar } from '../valorParaMostrar'
 
 const TITULOS: Partial<Record<ItemAplicado['situacao'], string>> = {
   aplicada: 'Cadastro criado pela implantação',
@@ -56,7 +56,7 @@ export function LinhaDoItemAplicado({ item, parado, aoDecidir }: Props) {
         <p className="break-words text-slate-700">
           {inteiro
             ? novo !== undefined && valorParaMostrar(novo)
-            : `No sistema: ${valorParaMostrar(noSistema, campo)} · Resposta: ${valorParaMostrar(novo, campo)}`}
+            : `No sistema: ${valorAoLadoDe(noSistema, novo, campo)} · Resposta: ${valorAoLadoDe(novo, noSistema, campo)}`}
         </p>
         {frases.map(frase => (
           <p key={frase} className="text-xs text-slate-600">

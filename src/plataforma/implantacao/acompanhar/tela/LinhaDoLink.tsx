@@ -99,7 +99,8 @@ interface Props {
 
 export function LinhaDoLink(props: Props) {
   const { link, area, resumo, respostas, nomes, peloUnico, aberta, aoAlternar, encerrada, agora } = props
-  const [verPessoas, setVerPessoas] = useState(true)
+  const terminada = resumo?.estado === 'verde' || resumo?.estado === 'azul'
+  const [verPessoas, setVerPessoas] = useState(!terminada)
   const pessoas = pessoasDoLink(link)
   const quem = pessoas.length
     ? quantidadeComNome(pessoas.length, 'pessoa', 'pessoas')

@@ -1,6 +1,5 @@
 import { useMemo } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -12,9 +11,9 @@ import { CLIENTE_ABERTO } from '@/plataforma/console/enderecoDaSecao'
 import { useAmbientes } from '@/plataforma/console/useAmbientes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { resumoDaImplantacao } from '../../resumo'
+import { useImplantacoes } from '../../useImplantacoes'
 import { FichaDaImplantacao } from './FichaDaImplantacao'
 import { SeloDaSituacao } from './SeloDaSituacao'
-import { useImplantacoes } from './useImplantacoes'
 
 interface Linha {
   id: string
@@ -56,20 +55,19 @@ export function SecaoDaImplantacao() {
   const [parametros, trocar] = useParametrosDaUrl()
   const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
   const { ambientes, erro: erroDosAmbientes } = useAmbientes()
-  const { data, error } = useImplantacoes()
+  const { implantacoes, erro: erroDasImplantacoes } = useImplantacoes()
   const abrir = (cliente: string) => trocar(comParametros({ [CLIENTE_ABERTO]: cliente }))
   const linhas = useMemo((): Linha[] => {
-    const porCliente = mapaPorId(data)
     const agora = agoraEmISO()
     return (ambientes ?? []).map(({ id, nome }) => {
-      const resumo = porCliente.get(id)
+      const resumo = implantacoes?.get(id)
       return { id, nome: nome || id, implantacao: resumo ? resumoDaImplantacao(resumo, agora) : null }
     })
-  }, [ambientes, data])
+  }, [ambientes, implantacoes])
 
-  const erro = erroDosAmbientes ?? error
+  const erro = erroDosAmbientes ?? erroDasImplantacoes
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as implantações')}</Aviso>
-  if (!ambientes) return <Esqueleto linhas={5} altura="h-12" />
+  if (!ambientes || !implantacoes) return <Esqueleto linhas={5} altura="h-12" />
   const aberto = linhas.find(({ id }) => id === parametros.get(CLIENTE_ABERTO))
   if (aberto)
     return <FichaDaImplantacao key={aberto.id} orgId={aberto.id} nome={aberto.nome} aoVoltar={() => abrir('')} />

@@ -16,8 +16,6 @@ import { type AssinanteDoTermo, papelDoTermo, type RespostasDasAreas } from '../
 
 export const ID_DO_TERMO = 'implantacao-termo'
 
-const MARCA_DA_PLATAFORMA = { empresa: 'Tarvo Control' }
-
 type Assinante = AssinanteDoTermo & { id: string }
 const novoAssinante = (nome = '', papel = ''): Assinante => ({ id: crypto.randomUUID(), nome, papel })
 
@@ -27,11 +25,20 @@ interface Props {
   aplicacoes: readonly AplicacaoDaImplantacao[]
   /** Quem, no cliente, responde pela implantação. */
   responsavel: string
+  /** A empresa que opera a plataforma, no alto do papel. */
+  operadora: string | undefined
   /** Quem está na ficha. */
   daPlataforma: string
 }
 
-export function TermoNaFicha({ resumo, respostas, aplicacoes, responsavel, daPlataforma }: Props) {
+export function TermoNaFicha({
+  resumo,
+  respostas,
+  aplicacoes,
+  responsavel,
+  operadora = 'Tarvo Control',
+  daPlataforma,
+}: Props) {
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const [assinantes, setAssinantes] = useState(() => [
     novoAssinante(responsavel, `Pela ${resumo.orgNome}`),
@@ -61,7 +68,7 @@ export function TermoNaFicha({ resumo, respostas, aplicacoes, responsavel, daPla
       setores: respostas,
       aplicacoes,
       assinantes: assinantes.filter(({ nome, papel }) => nome.trim() || papel.trim()),
-      marca: MARCA_DA_PLATAFORMA,
+      marca: { empresa: operadora },
       emitidoEm: new Date(),
     })
 

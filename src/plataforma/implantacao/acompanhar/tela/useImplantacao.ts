@@ -1,7 +1,6 @@
 import { bancoDeDados, colecaoPorCaminho, consulta, onde } from '@nuvem/cliente/banco'
 import type { Registro } from '@/data/leituras/colecoes'
 import { useConsulta } from '@/data/leituras/ganchos'
-import { useAuth } from '@/sessao/contexto'
 import {
   APLICACOES_DA_IMPLANTACAO,
   type AplicacaoDaImplantacao,
@@ -13,13 +12,8 @@ import {
   type ResumoDaImplantacao,
 } from '../../colecoes'
 
-function useDoCliente<T extends Registro>(colecao: string, orgId: string | undefined) {
-  const toda = colecaoPorCaminho(bancoDeDados, colecao)
-  return useConsulta<T>(orgId ? consulta(toda, onde('orgId', '==', orgId)) : consulta(toda), '[implantacao]')
-}
-
-/** As implantações que esta pessoa acompanha, uma por cliente. */
-export const useImplantacoes = () => useDoCliente<ResumoDaImplantacao>(IMPLANTACOES, useAuth().ator?.soAtende)
+const useDoCliente = <T extends Registro>(colecao: string, orgId: string) =>
+  useConsulta<T>(consulta(colecaoPorCaminho(bancoDeDados, colecao), onde('orgId', '==', orgId)), '[implantacao]')
 
 /** Tudo o que se guarda da implantação de um cliente, ao vivo. */
 export function useImplantacao(orgId: string) {
