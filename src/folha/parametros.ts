@@ -54,6 +54,8 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   caixinha?: Partial<ParametrosDoCaixa>
   transferenciaEntreEmpresas?: 'confirmar' | 'bloquear'
   cobrancaAutomatica?: CobrancaAutomatica
+  /** Abaixo disto, um contrato conta como apertado. */
+  margemAlvoPct?: number
   conviteModelo?: string
   risco?: ParametrosDeRisco
   noturno?: Partial<ParametrosNoturno>

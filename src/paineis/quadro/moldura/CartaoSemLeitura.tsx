@@ -9,6 +9,8 @@ interface Props {
   titulo: string
   icone?: ReactNode
   leitura: EstadoDaLeitura
+  /** Por que não se mostra nada, nas palavras deste cartão. */
+  motivo?: string
 }
 
 /** Guarda o lugar do cartão enquanto ele não sabe: vazio, o painel o contaria entre os que não têm novidade. */
@@ -22,10 +24,10 @@ export function CartaoEsperando() {
 }
 
 /** O que um cartão mostra enquanto espera, e quando não conseguiu ler: nunca um zero. */
-export const CartaoSemLeitura = ({ titulo, icone, leitura }: Props) =>
+export const CartaoSemLeitura = ({ titulo, icone, leitura, motivo }: Props) =>
   leitura.erro ? (
     <MolduraDoCartao titulo={titulo} icone={icone}>
-      <MotivoDoCartao>Não consegui ler o que este cartão mostra. {leitura.erro}</MotivoDoCartao>
+      <MotivoDoCartao>{motivo ?? `Não consegui ler o que este cartão mostra. ${leitura.erro}`}</MotivoDoCartao>
     </MolduraDoCartao>
   ) : (
     <CartaoEsperando />

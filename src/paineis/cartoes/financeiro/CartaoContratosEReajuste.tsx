@@ -1,0 +1,116 @@
+import { FileClock } from 'lucide-react'
+import { useMemo } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
+import {
+  contratosADesmobilizar,
+  type EncerramentoDeContrato,
+  situacaoDoContrato,
+} from '@/faturamento/contratos/contratoSituacao'
+import { type IndicesDeReajuste, sugestoesDeReajuste } from '@/faturamento/contratos/reajusteContrato'
+import type { Contrato } from '@/faturamento/tipos'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+
+/** Os que venceram e seguem ativos, e os que estão de saída: cada um numa lista só. */
+export function contratosParaAgir(
+  contratos: readonly Contrato[],
+  encerramentos: readonly EncerramentoDeContrato[],
+  hoje: string,
+) {
+  const porContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+  const vencidos = contratos
+    .map(contrato => ({ contrato, leitura: situacaoDoContrato(contrato, porContrato.get(contrato.id) ?? [], hoje) }))
+    .filter(({ leitura }) => leitura.situacao === 'vencido')
+  return [...vencidos, ...contratosADesmobilizar(contratos, porContrato, hoje)]
+}
+
+export function CartaoContratosEReajuste() {
+  const { hoje, contratos, clientes, empresaDoRecorte, leitura } = usePainel()
+  const { data: encerramentos } = useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
+  const { data: indices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
+  const ativos = useMemo(
+    () =>
+      (contratos ?? []).filter(
+        ({ status, empresaId }) => status === 'Ativo' && passaNaEmpresa(empresaId, empresaDoRecorte),
+      ),
+    [contratos, empresaDoRecorte],
+  )
+  const agir = useMemo(() => contratosParaAgir(ativos, encerramentos, hoje), [ativos, encerramentos, hoje])
+  const reajustes = useMemo(
+    () =>
+      sugestoesDeReajuste({ contratos: ativos, hoje, indices }).sort(
+        (a, b) => a.diasParaAniversario - b.diasParaAniversario,
+      ),
+    [ativos, hoje, indices],
+  )
+  const total = agir.length + reajustes.length
+  const janela = useJanelaDaLista(total)
+  if (!contratos)
+    return (
+      <CartaoSemLeitura
+        titulo="Contrato vencendo e reajuste"
+        icone={<FileClock />}
+        leitura={leitura}
+        motivo="Não consegui ler os contratos agora — prefiro não dizer que está tudo em dia."
+      />
+    )
+  if (!total) return null
+  const clienteDe = mapaPorId(clientes ?? [])
+  const passaram = reajustes.filter(({ diasParaAniversario }) => diasParaAniversario < 0).length
+  const linhas = [
+    ...agir.map(({ contrato, leitura: { texto, alerta } }) => ({
+      chave: `contrato/${contrato.id}`,
+      clienteId: contrato.clienteId,
+      numero: contrato.numero,
+      texto,
+      grave: alerta,
+    })),
+    ...reajustes.map(({ contratoId, clienteId, numero, explicacao, diasParaAniversario }) => ({
+      chave: `reajuste/${contratoId}`,
+      clienteId,
+      numero,
+      texto: explicacao,
+      grave: diasParaAniversario < 0,
+    })),
+  ]
+  // Com os dois assuntos na lista, a primeira página deixa sempre ao menos um reajuste à vista.
+  const reservadas = janela.inicio === 0 && reajustes.length ? Math.max(1, janela.limite - 1) : janela.limite
+  const doInicio =
+    janela.inicio === 0 && agir.length > reservadas
+      ? [...linhas.slice(0, reservadas), ...linhas.slice(agir.length, agir.length + janela.limite - reservadas)]
+      : linhas.slice(janela.inicio, janela.fim)
+  const rodape = [
+    `${pluralizar(ativos.length, 'contrato ativo conferido', 'contratos ativos conferidos')}`,
+    passaram > 0 &&
+      `${pluralizar(passaram, 'aniversário já passou', 'aniversários já passaram')} sem reajuste — cada mês perdido não volta`,
+    indices?.atualizadoEm
+      ? `índices do Banco Central atualizados em ${diaBr(indices.atualizadoEm)}`
+      : 'sem tabela de índices: a sugestão de reajuste não sai',
+  ]
+  return (
+    <MolduraDoCartao
+      titulo={pluralizar(total, 'contrato pede atenção', 'contratos pedem atenção')}
+      icone={<FileClock />}
+      tom={linhas.some(({ grave }) => grave) ? 'ruim' : 'atencao'}
+      rodape={rodape.filter(Boolean).join(' · ')}
+      atalho={{ para: '/app/contratos', texto: 'abrir os contratos' }}
+    >
+      {doInicio.map(({ chave, clienteId, numero, texto, grave }) => (
+        <LinhaDoCartao key={chave} tom={grave ? 'ruim' : 'atencao'}>
+          <b>{clienteDe.get(clienteId)?.nome ?? 'cliente removido'}</b>
+          {numero && <TextoApagado> · contrato {numero}</TextoApagado>} — {texto}
+        </LinhaDoCartao>
+      ))}
+      <MaisDaLista de={janela} />
+    </MolduraDoCartao>
+  )
+}

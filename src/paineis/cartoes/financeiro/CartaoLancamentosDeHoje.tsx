@@ -1,0 +1,62 @@
+import { ArrowDownToLine, ArrowUpFromLine } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
+
+const ATALHOS = {
+  pagar: { para: '/app/despesas', texto: 'abrir contas a pagar' },
+  receber: { para: '/app/faturas', texto: 'abrir contas a receber' },
+}
+
+interface Props {
+  lado: keyof typeof ATALHOS
+  titulo: string
+  rotulo: string
+  icone: ReactNode
+}
+
+/** Um dia sem nada para hoje também é resposta: o cartão mostra o zero. */
+function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone }: Props) {
+  const { modo, estilo } = usePainel()
+  const lancamentos = useLancamentosDoCaixa()
+  if (lancamentos.erro || lancamentos.carregando)
+    return (
+      <CartaoSemLeitura
+        titulo={titulo}
+        icone={icone}
+        leitura={lancamentos}
+        motivo="não consegui ler os lançamentos agora"
+      />
+    )
+  const { hoje, vencido } = lancamentos[lado]
+  const tom = !vencido.totalCentavos ? 'neutro' : lado === 'pagar' ? 'ruim' : 'atencao'
+  const quantos = pluralizar(hoje.quantos, 'lançamento', 'lançamentos')
+  const apoio = vencido.totalCentavos
+    ? `${quantos} · + ${formatarCentavos(vencido.totalCentavos)} já vencido (${vencido.quantos})`
+    : `${quantos} · nada vencido`
+  const valor = formatarCentavos(hoje.totalCentavos)
+  if (modo === 'tv')
+    return <CartaoDeIndicador valor={valor} rotulo={rotulo} apoio={apoio} tom={tom} icone={icone} estilo={estilo} />
+  return (
+    <MolduraDoCartao titulo={titulo} icone={icone} tom={tom} rodape={TODOS_OS_ABERTOS} atalho={ATALHOS[lado]}>
+      <LinhaDoCartao tom={tom}>
+        <b>{valor}</b>
+        <TextoApagado> · {apoio}</TextoApagado>
+      </LinhaDoCartao>
+    </MolduraDoCartao>
+  )
+}
+
+export const CartaoPagarHoje = () => (
+  <CartaoLancamentosDeHoje lado="pagar" titulo="A pagar hoje" rotulo="a pagar hoje" icone={<ArrowUpFromLine />} />
+)
+
+export const CartaoReceberHoje = () => (
+  <CartaoLancamentosDeHoje lado="receber" titulo="A receber hoje" rotulo="a receber hoje" icone={<ArrowDownToLine />} />
+)

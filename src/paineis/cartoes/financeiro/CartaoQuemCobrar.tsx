@@ -1,0 +1,55 @@
+import { PhoneCall } from 'lucide-react'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+import { useLancamentosDoCaixa } from './useLancamentosDoCaixa'
+import { vencidoPorCliente } from './vencidoPorCliente'
+
+const MUITO_TEMPO = 30
+
+export function CartaoQuemCobrar() {
+  const { hoje, clientes } = usePainel()
+  const lancamentos = useLancamentosDoCaixa()
+  const devem = vencidoPorCliente(lancamentos.faturas, hoje)
+  const janela = useJanelaDaLista(devem.length)
+  if (lancamentos.erro || lancamentos.carregando)
+    return (
+      <CartaoSemLeitura
+        titulo="Quem cobrar"
+        icone={<PhoneCall />}
+        leitura={lancamentos}
+        motivo="não consegui ler as faturas agora"
+      />
+    )
+  if (!devem.length) return null
+  const clienteDe = mapaPorId(clientes ?? [])
+  const total = devem.reduce((soma, { vencidoCentavos }) => soma + vencidoCentavos, 0)
+  return (
+    <MolduraDoCartao
+      titulo={`Quem cobrar · ${formatarCentavos(total)} vencido`}
+      icone={<PhoneCall />}
+      tom="atencao"
+      rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor bruto · previstas (não emitidas) fora`}
+      atalho={{ para: '/app/faturas', texto: 'abrir a cobrança' }}
+    >
+      {devem.slice(janela.inicio, janela.fim).map(({ clienteId, vencidoCentavos, faturas, maiorAtrasoDias }) => (
+        <LinhaDoCartao key={clienteId} tom={maiorAtrasoDias > MUITO_TEMPO ? 'ruim' : 'atencao'}>
+          <b>{clienteDe.get(clienteId)?.nome ?? 'Cliente sem cadastro'}</b>
+          <TextoApagado> — </TextoApagado>
+          <b>{formatarCentavos(vencidoCentavos)}</b>
+          <TextoApagado>
+            {' '}
+            · {pluralizar(faturas, 'fatura', 'faturas')}, a mais antiga há {pluralizar(maiorAtrasoDias, 'dia', 'dias')}
+          </TextoApagado>
+        </LinhaDoCartao>
+      ))}
+      <MaisDaLista de={janela} />
+    </MolduraDoCartao>
+  )
+}

@@ -1,0 +1,18 @@
+import { registrosSemEmpresa } from '@/data/empresa/escopo'
+import { pluralizar } from '@/data/texto/basico'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '@/financeiro/despesa'
+
+interface Registros {
+  empresaSelecionada: string
+  faturas: readonly Fatura[]
+  despesas?: readonly Despesa[]
+  contratos?: readonly Contrato[] | null
+}
+
+/** O que não é de empresa nenhuma conta em todas: quem escolheu uma tem de saber. */
+export function notaSemEmpresa({ empresaSelecionada, faturas, despesas = [], contratos }: Registros): string {
+  if (!empresaSelecionada) return ''
+  const { total } = registrosSemEmpresa({ faturas, despesas, contratos: contratos ?? [] })
+  return total ? ` · ${pluralizar(total, 'registro sem empresa conta', 'registros sem empresa contam')} em todas` : ''
+}

@@ -1,0 +1,37 @@
+import { useMemo } from 'react'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { empresaDaFatura } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
+import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { separarPorVencimento } from './lancamentos'
+
+/** Que títulos estes cartões contam, para o rodapé. */
+export const TODOS_OS_ABERTOS = 'tudo o que está em aberto, de qualquer época'
+
+/** O que está em aberto a pagar e a receber, da empresa do painel, separado pelo vencimento. */
+export function useLancamentosDoCaixa() {
+  const { hoje, empresaDoRecorte, contratos, leitura } = usePainel()
+  const mes = hoje.slice(0, 7)
+  const titulos = useTitulosDoPeriodo({ de: mes, ate: mes, abertos: true })
+  const carregando = titulos.carregando || (!contratos && leitura.carregando)
+  const erro = titulos.erro ?? leitura.erro
+  const { faturas, despesas } = useMemo(() => {
+    const contratosPorId = mapaPorId(contratos ?? [])
+    return {
+      faturas: titulos.faturas.filter(f => passaNaEmpresa(empresaDaFatura(f, contratosPorId), empresaDoRecorte)),
+      despesas: titulos.despesas.filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte)),
+    }
+  }, [titulos, contratos, empresaDoRecorte])
+  return useMemo(
+    () => ({
+      carregando,
+      erro,
+      faturas,
+      pagar: separarPorVencimento(fluxoDasDespesas(despesas, hoje), hoje),
+      receber: separarPorVencimento(fluxoDasFaturas(faturas, hoje), hoje),
+    }),
+    [carregando, erro, faturas, despesas, hoje],
+  )
+}

@@ -1,0 +1,26 @@
+import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useAnalisesDaDre } from '@/financeiro/demonstrativos/dre/useAnalisesDaDre'
+import { useCadastrosDosRelatorios } from '@/financeiro/demonstrativos/useCadastrosDosRelatorios'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { useMesDoCartao } from '../../quadro/moldura/contextos'
+import { notaSemEmpresa } from './notaSemEmpresa'
+
+/** As mesmas margens da DRE, no mês do cartão e na empresa do painel. */
+export function useMargensDoMes() {
+  const { empresaDoRecorte } = usePainel()
+  const mes = useMesDoCartao()
+  const cadastros = useCadastrosDosRelatorios()
+  const { analises, titulos, leitura } = useAnalisesDaDre(
+    { de: mes, ate: mes },
+    { ...cadastros, empresaId: empresaDoRecorte },
+  )
+  const clientes = mapaPorId(cadastros.listas.cliente)
+  return {
+    analises,
+    leitura,
+    mes: competenciaPorExtenso(mes),
+    nomeDoCliente: (id: string) => clientes.get(id)?.nome,
+    semEmpresa: notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, ...titulos, contratos: cadastros.contratos }),
+  }
+}

@@ -1,0 +1,17 @@
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { pontosDeSaldo } from '@/financeiro/demonstrativos/saldos/saldosDasContas'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { saldoEmCaixa } from '@/financeiro/projecao/saldoEmCaixa'
+import { usePainel } from '../../quadro/chao/usePainel'
+
+const SEM_MOVIMENTOS = { faturas: [], despesas: [], transferencias: [] }
+
+/** O último saldo conciliado de cada conta que entra no caixa: o mesmo que a tela das contas mostra. */
+export function useSaldoEmCaixa() {
+  const { hoje, empresaDoRecorte } = usePainel()
+  const lidas = useColecaoConferida<ContaFinanceira>('contas_financeiras')
+  const contas = lidas.data
+  const saldo = saldoEmCaixa({ ...SEM_MOVIMENTOS, contas, pontos: pontosDeSaldo(contas, []) }, hoje, empresaDoRecorte)
+  return { saldo, contas: saldo.porConta.length, ...estadoDasLeituras(lidas) }
+}
