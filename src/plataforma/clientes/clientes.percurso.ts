@@ -1,0 +1,121 @@
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect } from '@playwright/test'
+import { criarConta } from '@/contador/paraTestes'
+import type { Fatura } from '@/faturamento/tipos'
+
+const equipeInteira = ({ casa }: ServidorProprio) => criarConta(casa, 'dona@plataforma.example', { equipe: true })
+
+percurso(
+  'um cliente criado duas vezes, por uma queda, é um só, e a senha da mensagem o abre',
+  async ({ abrir, servidor }) => {
+    const equipe = await abrir(await equipeInteira(servidor), '/console?secao=clientes')
+    const botao = (name: string) => equipe.getByRole('button', { name, exact: true })
+    await botao('Novo cliente').click()
+    await botao('Continuar').click()
+    await expect(equipe.getByRole('textbox', { name: 'CNPJ' })).toBeFocused()
+    await equipe.getByText('Ainda não tem CNPJ').click()
+    await equipe.getByLabel('Nome no sistema').fill('Guarda Nova Ltda')
+    await equipe.getByLabel('Código do ambiente').click()
+    await expect(equipe.getByLabel('Código do ambiente')).toHaveValue('guarda-nova')
+    await botao('Continuar').click()
+    await equipe.getByRole('textbox', { name: 'Nome' }).fill('Rita Souza')
+    await equipe.getByRole('textbox', { name: 'E-mail' }).fill('rita@guardanova.example')
+    await botao('Continuar').click()
+
+    // O servidor cria, e a resposta se perde no caminho.
+    const criacao = '**/criarClienteSaas'
+    await equipe.route(
+      criacao,
+      async rota => {
+        await rota.fetch()
+        await rota.abort()
+      },
+      { times: 1 },
+    )
+    await botao('Criar cliente').click()
+    await equipe.getByText('toque em Criar cliente de novo').waitFor()
+    await botao('Criar cliente').click()
+    const convite = await equipe.getByLabel('Texto do convite').inputValue()
+    const senha = /^Senha provisória: (.+)$/m.exec(convite)![1]!
+    await botao('Abrir a ficha do cliente').click()
+    await botao('Sair sem mandar').click()
+    const ficha = equipe.getByRole('dialog', { name: 'Guarda Nova Ltda' })
+    await expect(ficha).toContainText('Ainda não entrou no sistema.')
+    await expect(ficha).toContainText('Nenhuma empresa cadastrada ainda.')
+    await expect(ficha).toContainText('0% respondido.')
+    await ficha.getByRole('button', { name: 'Fechar' }).click()
+    await expect(equipe.getByRole('button', { name: 'Guarda Nova Ltda', exact: true })).toHaveCount(1)
+
+    const rita = await abrir(
+      'ninguem',
+      new URL(/^Entrar: (.+)$/m.exec(convite)![1]!).href.replace(/^.*?(?=\/login)/, ''),
+    )
+    await rita.getByLabel('Usuário').fill('rita@guardanova.example')
+    await rita.getByLabel('Senha', { exact: true }).fill(senha)
+    await rita.getByRole('button', { name: 'Entrar', exact: true }).click()
+    await rita.waitForURL('**/app/**')
+    await navegar(equipe, '/console?secao=clientes&cliente=guarda-nova')
+    await expect(equipe.getByRole('dialog')).toContainText('Último acesso em')
+  },
+)
+
+percurso(
+  'o que a equipe fez dentro de um cliente é o mesmo no console e no histórico dele',
+  async ({ abrir, nuvemDe, servidor }) => {
+    const conta = await equipeInteira(servidor)
+    const entrar = async (detalhe: string) => {
+      const pagina = await abrir(conta, '/console?secao=suporte')
+      await pagina
+        .getByRole('listitem')
+        .filter({ hasText: 'demonstracao' })
+        .getByRole('button', { name: 'Entrar' })
+        .click()
+      await escolher(pagina, 'Motivo', 'Suporte pedido pelo cliente')
+      await pagina.getByLabel('O que vai fazer').fill(detalhe)
+      await pagina.getByRole('dialog').getByRole('button', { name: 'Entrar', exact: true }).click()
+      await pagina.getByRole('button', { name: 'Voltar ao console' }).waitFor()
+      return pagina
+    }
+    const equipe = await entrar('corrigir um telefone')
+    await navegar(equipe, '/app/funcionarios?ficha=pessoa-061')
+    await equipe.getByLabel('Telefone').fill('21955551150')
+    await equipe.getByRole('button', { name: 'Salvar', exact: true }).click()
+    await expect(equipe.getByRole('button', { name: 'Salvar', exact: true })).toHaveCount(0)
+    const [fatura] = await servidor.casa.banco.buscar<Fatura>(`${RAIZ}/faturas`, {
+      filtros: [['status', '==', 'Emitida']],
+      limite: 1,
+    })
+    const nuvem = await nuvemDe(conta)
+    const acaoDaFatura = noServidor<typeof import('@/faturamento/servidor/acaoDaFatura.funcao')>('acaoDaFatura', {
+      nuvem,
+      ambiente: 'demonstracao',
+    })
+    await acaoDaFatura({ acao: 'cancelar', faturaId: fatura!.id, motivo: 'Saiu em dobro' })
+    await equipe.getByRole('button', { name: 'Voltar ao console' }).click()
+    await equipe.waitForURL('**/console')
+
+    const outra = await entrar('ver a escala')
+    await expect
+      .poll(async () => servidor.casa.banco.contar(`${RAIZ}/logs`, { filtros: [['quemUid', '==', conta.uid]] }))
+      .toBe(5)
+    await outra.close()
+
+    await navegar(equipe, `/console?secao=acessos&quemUid=${conta.uid}`)
+    const visitas = equipe.getByRole('row').filter({ hasText: 'dona@plataforma.example' })
+    await expect(visitas).toHaveCount(2)
+    await expect(visitas.filter({ hasText: 'ver a escala' })).toContainText('Saída não registrada')
+    const primeira = visitas.filter({ hasText: 'corrigir um telefone' })
+    await expect(primeira).toContainText(/1 min.*2$/)
+    await primeira.click()
+    await expect(equipe.getByText(/Telefone: /)).toBeVisible()
+
+    const admin = await abrir('admin', `/app/logs?quemUid=${conta.uid}`)
+    const daEquipe = admin.getByRole('row').filter({ hasText: 'Suporte do dono' })
+    await expect(daEquipe).toHaveCount(5)
+    await expect(daEquipe.filter({ hasText: 'Mariana Lima' })).toContainText('funcionarios')
+    await expect(daEquipe.filter({ hasText: 'Cancelamento' })).toContainText('faturas')
+  },
+)
