@@ -220,6 +220,7 @@ test('com a trava do contador ligada, o campo dele vira um pedido, e não muda',
   await terminarAsAreas(servidor, orgId, {
     empresas: listaRespondida({ a: { nome: 'Alfa', cnpj: '11222333000181', ...ENDERECO } }),
     tributos: { forma: 'porEmpresa', porEmpresa: { a: { regime: 'presumido', fap: 1.2 } } },
+    contador: unica({ nome: 'Rita', email: 'rita@escritorio.example' }),
   })
   await conferir(orgId, 'empresas', 'fiscal')
   const [empresa] = await banco.buscar<Empresa>(`orgs/${orgId}/empresas`)
@@ -227,6 +228,11 @@ test('com a trava do contador ligada, o campo dele vira um pedido, e não muda',
   expect(await banco.buscar(`orgs/${orgId}/${SOLICITACOES}`)).toMatchObject([
     { empresaId: empresa?.id, valorSugerido: 'Lucro presumido', situacao: 'aberta' },
   ])
+
+  // O convite só sai por decisão de alguém; e, sem e-mail, não sai nem se dá por mandado.
+  const convidar = { acao: 'decidir', orgId, aplicacaoId: `${orgId}_contador_geral`, campo: CADASTRO_INTEIRO } as const
+  expect(await recusa(pedir({ ...convidar, decisao: 'usar' }))).toContain('SMTP_URL')
+  expect((await aplicacoes(orgId)).get('contador/geral')?.itens).toMatchObject([{ situacao: 'aguardando' }])
 })
 
 test('quem sai do link perde a sessão na hora; encerrada a implantação, nenhum endereço abre', async () => {
