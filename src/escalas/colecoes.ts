@@ -7,6 +7,7 @@ import type {
   MovimentoDoPosto,
   Posto,
   Remanejo,
+  ResumoDasVagas,
   RiscoDoPosto,
   TrocaDeEscala,
   Turno,
@@ -18,6 +19,7 @@ declare module '@/data/leituras/colecoes' {
     escalas: Lotacao
     escalas_lotes: LoteDeEscala
     escalas_remanejos: Remanejo
+    escalas_resumos: ResumoDasVagas
     escalas_trocas: TrocaDeEscala
     escalas_zeradas: EscalaZerada
     extras: Extra

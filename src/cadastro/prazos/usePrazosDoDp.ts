@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { useAmbiente } from '@/data/leituras/ganchos'
-import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { prazosDoDp } from './prazosDoDp'
+import { carregarPrazosDoDp } from './carregarPrazosDoDp'
 import type { RespostaDosPrazos } from './tiposDePrazo'
 
 interface Estado {
@@ -13,30 +14,32 @@ interface Estado {
 
 const ESPERANDO: Estado = { resposta: null, erro: '', conferindo: true }
 
-/** Pergunta ao servidor ao abrir e quando a pessoa pede; a lista que já chegou fica à vista enquanto isso. */
-export function usePrazosDoDp() {
+/**
+ * Pergunta ao servidor ao abrir e quando a pessoa pede; a lista que já chegou fica à vista enquanto isso. A quem só mostra
+ * os prazos de um dia serve a resposta de há pouco, e pergunta-se outra vez quando o dia vira.
+ */
+export function usePrazosDoDp(doDia?: Dia) {
   const ambiente = useAmbiente()
-  const [estado, setEstado] = useState<Estado>(ESPERANDO)
+  const { user } = useAuth()
+  const quem = user && ambiente ? `${ambiente}/${user.uid}/${doDia ?? ''}` : ''
+  const [{ de, ...estado }, setEstado] = useState({ ...ESPERANDO, de: quem })
 
   const conferir = useCallback(async () => {
-    setEstado(atual => ({ ...atual, conferindo: true }))
-    const perguntado = lerOrgIdAtual()
-    const mudar: typeof setEstado = novo => lerOrgIdAtual() === perguntado && setEstado(novo)
+    if (!quem) return
+    const mudar = (mudanca: Partial<Estado>) =>
+      setEstado(atual => (atual.de === quem ? { ...atual, ...mudanca } : atual))
+    mudar({ conferindo: true })
     try {
-      const resposta = await prazosDoDp()
-      // Sem o resumo a conta não rodou: mostrar "nenhum prazo" seria mentira.
-      if (!resposta?.resumo) throw new Error('A resposta dos prazos veio incompleta. Tente de novo.')
-      mudar({ resposta, erro: '', conferindo: false })
+      mudar({ resposta: await carregarPrazosDoDp(quem, { deNovo: !doDia }), erro: '', conferindo: false })
     } catch (falha) {
-      const erro = mensagemDeErro(falha, 'conferir os prazos')
-      mudar(atual => ({ ...atual, erro, conferindo: false }))
+      mudar({ erro: mensagemDeErro(falha, 'conferir os prazos'), conferindo: false })
     }
-  }, [])
+  }, [quem, doDia])
 
   useEffect(() => {
-    // Os prazos de outro ambiente não ficam à vista nem um instante.
-    setEstado(ESPERANDO)
-    if (ambiente) void conferir()
-  }, [ambiente, conferir])
-  return { ...estado, conferir }
+    setEstado({ ...ESPERANDO, de: quem })
+    void conferir()
+  }, [quem, conferir])
+  // Os prazos de outro ambiente, ou de outra pessoa, não ficam à vista nem um instante.
+  return { ...(de === quem ? estado : ESPERANDO), conferir }
 }

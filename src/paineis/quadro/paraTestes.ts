@@ -23,6 +23,7 @@ export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode) {
     postoNaEmpresa: () => true,
     aoVivo: null,
     ocorrenciasDeHoje: null,
+    batidas: null,
     ...contexto,
   } as ContextoDoCartao
   return createElement(MemoryRouter, null, createElement(ContextoDoPainel, { value: painel }, cartao))

@@ -1,5 +1,6 @@
 import { tela } from '@/shell/inicio/salas'
 import { cartoesDaArea } from '../../quadro/cartao'
+import { DA_PRESENCA } from '../colecoesDaPresenca'
 
 export const cartoesDeOperacao = cartoesDaArea('operacao', [
   {
@@ -8,7 +9,89 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     oQueResponde: 'Todos os postos estão completos?',
     formato: 'faixa',
     soNaTv: true,
-    colecoes: ['funcionarios_quadro', 'escalas', 'postos', 'pontos_do_mes'],
+    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoOperacaoCompleta'), 'CartaoOperacaoCompleta'),
+  },
+  {
+    id: 'postos-incompletos',
+    titulo: 'Postos incompletos',
+    oQueResponde: 'Em que postos falta gente agora?',
+    formato: 'lista',
+    colecoes: DA_PRESENCA,
+    cartao: tela(() => import('./CartaoPostosIncompletos'), 'CartaoPostosIncompletos'),
+  },
+  {
+    id: 'presenca-agora',
+    titulo: 'Presença agora',
+    oQueResponde: 'Quanto da gente esperada hoje já chegou?',
+    formato: 'medidor',
+    colecoes: DA_PRESENCA,
+    cartao: tela(() => import('./CartaoPresencaAgora'), 'CartaoPresencaAgora'),
+  },
+  {
+    id: 'dia-de-hoje',
+    titulo: 'O dia de hoje',
+    oQueResponde: 'Quantos chegaram na hora, quantos se atrasaram e quantos faltam?',
+    formato: 'grafico',
+    colecoes: DA_PRESENCA,
+    cartao: tela(() => import('./CartaoDiaDeHoje'), 'CartaoDiaDeHoje'),
+  },
+  {
+    id: 'presenca-por-cliente',
+    titulo: 'Presença por cliente',
+    oQueResponde: 'Qual cliente está com menos gente do que devia?',
+    formato: 'grafico',
+    colecoes: [...DA_PRESENCA, 'clientes'],
+    cartao: tela(() => import('./CartaoPresencaPorCliente'), 'CartaoPresencaPorCliente'),
+  },
+  {
+    id: 'vagas-de-amanha',
+    titulo: 'Vagas de amanhã',
+    oQueResponde: 'Que postos abrem amanhã com gente a menos?',
+    formato: 'lista',
+    colecoes: ['escalas_resumos', 'postos', 'contratos'],
+    cartao: tela(() => import('./CartaoVagasDeAmanha'), 'CartaoVagasDeAmanha'),
+  },
+  {
+    id: 'turnos-sem-sinal',
+    titulo: 'Turnos sem sinal',
+    oQueResponde: 'Quem tem turno publicado hoje e não deu sinal?',
+    formato: 'lista',
+    colecoes: ['turnos', 'funcionarios_quadro'],
+    cartao: tela(() => import('./CartaoTurnosSemSinal'), 'CartaoTurnosSemSinal'),
+  },
+  {
+    id: 'turnos-sem-fonte',
+    titulo: 'Turnos sem como confirmar',
+    oQueResponde: 'Em quantos turnos nada diz se a pessoa veio?',
+    formato: 'numero',
+    colecoes: ['turnos', 'funcionarios_quadro'],
+    padraoLigado: false,
+    cartao: tela(() => import('./CartaoTurnosSemFonte'), 'CartaoTurnosSemFonte'),
+  },
+  {
+    id: 'impedidos-de-assumir',
+    titulo: 'Impedidos de assumir',
+    oQueResponde: 'Que vigilantes escalados estão com documento vencido?',
+    formato: 'lista',
+    colecoes: ['funcionarios_quadro', 'escalas'],
+    cartao: tela(() => import('./CartaoImpedidosDeAssumir'), 'CartaoImpedidosDeAssumir'),
+  },
+  {
+    id: 'chamados-abertos',
+    titulo: 'Chamados abertos',
+    oQueResponde: 'O que os clientes pediram no portal e ninguém atendeu?',
+    formato: 'lista',
+    colecoes: ['chamados', 'postos', 'contratos'],
+    cartao: tela(() => import('./CartaoChamadosAbertos'), 'CartaoChamadosAbertos'),
+  },
+  {
+    id: 'aviso-do-mural',
+    titulo: 'Mural de avisos',
+    oQueResponde: 'Qual é o último aviso da empresa à equipe?',
+    formato: 'lista',
+    colecoes: ['avisos'],
+    separaPorEmpresa: false,
+    cartao: tela(() => import('./CartaoAvisoDoMural'), 'CartaoAvisoDoMural'),
   },
 ])

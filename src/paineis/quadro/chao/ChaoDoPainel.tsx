@@ -65,7 +65,7 @@ const SEM_QUADRO = {
   contratos: null,
   postoNaEmpresa: null,
 }
-const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null }
+const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null, batidas: null }
 
 /** A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos. */
 function testeDaOperacao(
@@ -113,9 +113,9 @@ export function RecorteDoPainel({ children }: { children: ReactNode }) {
       empresaDoRecorte: empresaSelecionada,
     }
     if (!doQuadro) return { ...sempre, ...SEM_QUADRO, ...SEM_PRESENCA }
-    return aoVivo && ocorrenciasDeHoje
-      ? { ...sempre, ...doQuadro, aoVivo, ocorrenciasDeHoje }
+    return aoVivo && ocorrenciasDeHoje && pedido
+      ? { ...sempre, ...doQuadro, aoVivo, ocorrenciasDeHoje, batidas: pedido.pontos }
       : { ...sempre, ...doQuadro, ...SEM_PRESENCA }
-  }, [chao, doQuadro, aoVivo, pertenceEmpresa, empresaSelecionada])
+  }, [chao, pedido, doQuadro, aoVivo, pertenceEmpresa, empresaSelecionada])
   return <ContextoDoPainel value={contexto}>{children}</ContextoDoPainel>
 }

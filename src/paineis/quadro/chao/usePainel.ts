@@ -8,6 +8,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { EstadoDaLeitura } from '@/financeiro/periodo/leituras'
 import type { PresencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
+import type { BatidasPorPessoa } from '@/ponto/frequencia/batidasReunidas'
 
 export type ModoDoPainel = 'tela' | 'tv'
 
@@ -40,6 +41,8 @@ interface Quadro {
 interface PresencaDoDia {
   aoVivo: PresencaAoVivo
   ocorrenciasDeHoje: readonly Ausencia[]
+  /** As de hoje e as dos dias em volta, de todas as empresas, sem o lugar nem a prova de cada uma. */
+  batidas: BatidasPorPessoa
 }
 
 type Nulos<T> = { [Campo in keyof T]: null }

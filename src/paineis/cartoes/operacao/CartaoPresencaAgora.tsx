@@ -1,0 +1,76 @@
+import { Gauge } from 'lucide-react'
+import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
+import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { MotivoDoCartao } from '../../quadro/moldura/linhas'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+
+const TITULO = 'Presença agora'
+const PRESENCA = '/app/ponto-tempo-real'
+
+interface Dia {
+  temGente: boolean
+  temEscala: boolean
+  folgas: number
+  justificados: number
+}
+
+/** Sem ninguém esperado o percentual sairia 100%, e não seria verdade. */
+function porQueNaoHaNumero({ temGente, temEscala, folgas, justificados }: Dia): string {
+  if (!temGente)
+    return 'A lista de pessoas ainda não chegou nesta tela — sem ela o percentual sairia 100% sem ninguém medido.'
+  if (!temEscala)
+    return 'Não há escala ativa neste ambiente. Sem escala não existe quem esperar, e o percentual não teria base.'
+  return folgas || justificados
+    ? `Hoje ninguém é cobrado: ${folgas} de folga e ${justificados} com falta justificada — os dois ficam fora da conta de presença, de propósito.`
+    : 'Ninguém escalado para hoje tem horário de entrada que permita medir presença.'
+}
+
+export function CartaoPresencaAgora() {
+  const { aoVivo, leitura, estilo, funcionarios, escalas } = usePainel()
+  if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Gauge />} leitura={leitura} />
+  const { bateram, esperados, atrasados, justificados, folgas, pct } = aoVivo.geral
+  if (!esperados)
+    return (
+      <MolduraDoCartao
+        titulo={TITULO}
+        icone={<Gauge />}
+        atalho={{ para: PRESENCA, texto: 'abrir a presença em tempo real' }}
+      >
+        <MotivoDoCartao>
+          {porQueNaoHaNumero({
+            temGente: funcionarios.length > 0,
+            temEscala: escalas.some(({ status }) => status === 'Ativo'),
+            folgas,
+            justificados,
+          })}
+        </MotivoDoCartao>
+      </MolduraDoCartao>
+    )
+  const tom = tomDoPercentual(pct)
+  return (
+    <MolduraDoCartao
+      titulo={TITULO}
+      icone={<Gauge />}
+      tom={tom}
+      rodape={[
+        `${bateram} de ${esperados} bateram a entrada`,
+        atrasados > 0 && `${atrasados} atrasado(s)`,
+        justificados > 0 && `${justificados} justificado(s), fora da conta`,
+        folgas > 0 && `${folgas} de folga`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      atalho={{ para: PRESENCA, texto: 'ver quem é, posto a posto' }}
+    >
+      <MedidorPercentual
+        pct={pct}
+        rotulo="de quem é esperado hoje"
+        apoio={`${bateram}/${esperados}`}
+        tom={tom}
+        estilo={estilo}
+      />
+    </MolduraDoCartao>
+  )
+}
