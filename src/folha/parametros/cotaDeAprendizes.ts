@@ -1,5 +1,5 @@
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
-import { ehAprendiz } from '@/cadastro/vinculo'
+import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 
 const MINIMO_PCT = 5
@@ -32,7 +32,10 @@ const chaveDoCargo = (nome = ''): string => nome.trim().toLowerCase()
 
 export function cotaDeAprendizes({ cargos, pessoas, empresaId }: QuadroDaEmpresa) {
   const foraDaBase = new Set(cargos.filter(cargo => cargo.contaNaCota === false).map(({ nome }) => chaveDoCargo(nome)))
-  const contadas = pessoas.filter(pessoa => pessoa.ativo !== false && (!empresaId || pessoa.empresaId === empresaId))
+  // Estágio, PJ e diária não são empregados, e a cota se mede sobre quem é.
+  const contadas = pessoas.filter(
+    pessoa => pessoa.ativo !== false && ehEmpregado(pessoa) && (!empresaId || pessoa.empresaId === empresaId),
+  )
   const outras = contadas.filter(pessoa => !ehAprendiz(pessoa))
   const deFora = outras.filter(({ cargo }) => foraDaBase.has(chaveDoCargo(cargo)))
   const aprendizes = contadas.length - outras.length

@@ -62,7 +62,9 @@ test.each([
   const pessoas = [
     ...varios(base, { cargo: 'Porteiro' }),
     ...varios(aprendizes, { vinculo: 'Jovem Aprendiz' }),
-    ...[{ cargo: ' vigilante ' }, { ativo: false }, { empresaId: 'beta' }].flatMap(deFora => varios(30, deFora)),
+    ...[{ cargo: ' vigilante ' }, { ativo: false }, { empresaId: 'beta' }, { vinculo: 'Freelancer' }].flatMap(deFora =>
+      varios(30, deFora),
+    ),
   ]
   const cota = cotaDeAprendizes({ cargos: [{ nome: 'Vigilante', contaNaCota: false }], pessoas, empresaId: 'alfa' })
   expect(cota).toMatchObject({ ...esperado, baseContada: base, pessoasForaDaBase: 30 })

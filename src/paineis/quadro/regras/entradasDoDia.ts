@@ -20,6 +20,9 @@ export interface EntradaDoDia {
   foraDaCerca: boolean
 }
 
+export const bateuForaDaCerca = ({ foraDoLocal, geolocalizacao }: Ponto): boolean =>
+  foraDoLocal === true || geolocalizacao === 'Fora do Raio'
+
 /** Quem entrou no dia, do mais recente ao mais antigo. */
 export const entradasDoDia = (
   pontos: readonly Ponto[],
@@ -34,13 +37,16 @@ export const entradasDoDia = (
         diaNoFuso(data) === dia &&
         (!idsVisiveis || idsVisiveis.has(funcionarioId)),
     )
-    .map(({ id, funcionarioId, funcionarioNome, postoId, data, foraDoLocal, geolocalizacao }) => ({
-      id,
-      funcionarioId,
-      nome: funcionarioNome || nomeDe(funcionarioId) || 'colaborador removido',
-      posto: (postoId && postoDe(postoId)) || '',
-      hora: horaDoInstante(data),
-      instanteMs: Date.parse(data),
-      foraDaCerca: foraDoLocal === true || geolocalizacao === 'Fora do Raio',
-    }))
+    .map(ponto => {
+      const { id, funcionarioId, funcionarioNome, postoId, data } = ponto
+      return {
+        id,
+        funcionarioId,
+        nome: funcionarioNome || nomeDe(funcionarioId) || 'colaborador removido',
+        posto: (postoId && postoDe(postoId)) || '',
+        hora: horaDoInstante(data),
+        instanteMs: Date.parse(data),
+        foraDaCerca: bateuForaDaCerca(ponto),
+      }
+    })
     .sort((a, b) => b.instanteMs - a.instanteMs || (a.id < b.id ? -1 : 1))

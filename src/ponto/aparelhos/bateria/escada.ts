@@ -100,7 +100,7 @@ export function leituraDaBateria(aparelho: Partial<Aparelho>, escada: AlertasDeB
 }
 
 /** Um tablet pareado pelo navegador é tão relógio quanto o do aplicativo. */
-const ehVigiado = ({ tipo, dispositivoPareadoId }: Partial<Aparelho>): boolean =>
+export const ehVigiado = ({ tipo, dispositivoPareadoId }: Partial<Aparelho>): boolean =>
   !!dispositivoPareadoId || tiposVigiadosPelaBateria.some(vigiado => vigiado === tipo)
 
 /** O alerta que o aparelho deve ter agora: o mesmo, enquanto não for hora de repetir nem a carga descer um degrau. */

@@ -1,0 +1,64 @@
+import { GraduationCap } from 'lucide-react'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import { pluralizar } from '@/data/texto/basico'
+import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { useParametrosDP } from '@/folha/parametros'
+import { cotaDeAprendizes } from '@/folha/parametros/cotaDeAprendizes'
+import { useEmpresa } from '@/sessao/empresa'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+
+const TITULO = 'Cota de aprendiz'
+
+export function CartaoCotaDeAprendiz() {
+  const { funcionarios, hoje, empresaDoRecorte, leitura, estilo } = usePainel()
+  const { empresasVisiveis } = useEmpresa()
+  const parametros = useParametrosDP()
+  const estado = estadoDasLeituras({ carregando: !parametros.carregadoDoBanco, erro: parametros.erro }, leitura)
+  if (!funcionarios || estado.erro || estado.carregando)
+    return <CartaoSemLeitura titulo={TITULO} icone={<GraduationCap />} leitura={estado} />
+  const pessoas = funcionarios.map(ficha => ({ ...ficha, ativo: estaAtivaEm(ficha, hoje) }))
+  const cota = cotaDeAprendizes({ cargos: parametros.config.cargos, pessoas, empresaId: empresaDoRecorte })
+  const { baseContada, aprendizes, minimo, faltam, excedem, pessoasForaDaBase, cargosForaDaBase } = cota
+  if (!baseContada) return null
+  const pct = minimo ? Math.min(100, Math.round((aprendizes / minimo) * 100)) : 100
+  const tom = faltam ? 'ruim' : excedem ? 'atencao' : 'bom'
+  const semEmpresa = empresaDoRecorte ? pessoas.filter(({ ativo, empresaId }) => ativo && !empresaId).length : 0
+  const nome = empresasVisiveis.find(({ id }) => id === empresaDoRecorte)?.nome ?? 'selecionado'
+  return (
+    <MolduraDoCartao
+      titulo={TITULO}
+      icone={<GraduationCap />}
+      tom={tom}
+      rodape={[
+        empresaDoRecorte
+          ? `estabelecimento ${nome}`
+          : 'TODAS as empresas do grupo somadas — a cota é por estabelecimento, confira uma de cada vez',
+        cota.base,
+        semEmpresa > 0 && `${semEmpresa} colaborador(es) sem empresa na ficha ficaram FORA desta conta`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      atalho={{ para: '/app/funcionarios', texto: 'abrir o quadro' }}
+    >
+      <MedidorPercentual
+        pct={pct}
+        rotulo={`${aprendizes} de ${minimo} exigidos`}
+        apoio={`base de ${baseContada}`}
+        tom={tom}
+        estilo={estilo}
+      />
+      <LinhaDoCartao tom={tom}>{cota.frase}</LinhaDoCartao>
+      {pessoasForaDaBase > 0 && (
+        <LinhaDoCartao>
+          <TextoApagado>
+            Fora da base: {pluralizar(pessoasForaDaBase, 'pessoa', 'pessoas')} em {cargosForaDaBase.join(' · ')}
+          </TextoApagado>
+        </LinhaDoCartao>
+      )}
+    </MolduraDoCartao>
+  )
+}

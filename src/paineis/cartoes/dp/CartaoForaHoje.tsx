@@ -1,0 +1,44 @@
+import { UserMinus } from 'lucide-react'
+import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { pluralizar } from '@/data/texto/basico'
+import { RoscaDoPainel } from '@/data/ui/graficos/RoscaDoPainel'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+
+const NAO_COBERTO = 'Não Coberto'
+
+export function CartaoForaHoje() {
+  const { ocorrenciasDeHoje, funcionarios, leitura, estilo } = usePainel()
+  if (!ocorrenciasDeHoje) return <CartaoSemLeitura titulo="Fora hoje" icone={<UserMinus />} leitura={leitura} />
+  const daqui = new Set(funcionarios.map(({ id }) => id))
+  const fora = ocorrenciasDeHoje.filter(({ funcionarioId }) => daqui.has(funcionarioId))
+  if (!fora.length) return null
+  const deOutras = ocorrenciasDeHoje.length - fora.length
+  const descobertos = fora.filter(({ status }) => status === NAO_COBERTO).length
+  return (
+    <MolduraDoCartao
+      titulo={`${fora.length} fora hoje`}
+      icone={<UserMinus />}
+      tom={descobertos > 0 ? 'ruim' : 'atencao'}
+      rodape={[
+        pluralizar(fora.length, 'ausência registrada hoje', 'ausências registradas hoje'),
+        descobertos > 0 && `${pluralizar(descobertos, 'posto ficou', 'postos ficaram')} sem cobrir`,
+        deOutras > 0 && `${deOutras} de outra empresa do grupo, fora deste filtro`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      atalho={{ para: '/app/funcionarios', texto: 'abrir as fichas' }}
+    >
+      <RoscaDoPainel
+        fatias={[...agruparPor(agruparAusencias(fora), ({ rotulo }) => rotulo)].map(([rotulo, periodos]) => ({
+          rotulo,
+          valor: periodos.length,
+        }))}
+        rotuloCentro={String(fora.length)}
+        estilo={estilo}
+      />
+    </MolduraDoCartao>
+  )
+}

@@ -1,0 +1,12 @@
+import { useMemo } from 'react'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { type TurnoEmAberto, turnosAbertos } from './turnosAbertos'
+
+/** Nulos até chegarem as batidas. */
+export function useTurnosAbertos(): TurnoEmAberto[] | null {
+  const { funcionarios, escalas, postos, batidas, agora } = usePainel()
+  return useMemo(
+    () => batidas && turnosAbertos({ funcionarios, escalas, postos, batidas, agora }),
+    [funcionarios, escalas, postos, batidas, agora],
+  )
+}
