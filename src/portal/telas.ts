@@ -1,10 +1,17 @@
+import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
-  pecas: { chamadosDaCentral: tela(() => import('./avisos/ChamadosDaCentral'), 'ChamadosDaCentral') },
+  pecas: {
+    chamadosDaCentral: tela(() => import('./avisos/ChamadosDaCentral'), 'ChamadosDaCentral'),
+    barraDoCampo: lazy(async () => ({ default: (await import('./campo/BarraDoCampo')).BarraDoCampo })),
+    marcaDoCampo: tela(() => import('./campo/MarcaDoCampo'), 'MarcaDoCampo'),
+  },
   lugares: { portal: tela(() => import('./entrar/IrParaOPortal'), 'IrParaOPortal') },
   publicas: { '/portal/*': tela(() => import('./entrar/PortalPage'), 'PortalPage') },
   telas: {
+    campo: tela(() => import('./campo/inicio/AppCampoPage'), 'AppCampoPage'),
+    'aparencia-campo': tela(() => import('./campo/aparencia/AparenciaDoAppPage'), 'AparenciaDoAppPage'),
     'portal-pedidos': tela(() => import('./pedidos/fila/PedidosDoPortalPage'), 'PedidosDoPortalPage'),
     'portal-colaborador': tela(() => import('./acessos/PortalColaboradorPage'), 'PortalColaboradorPage'),
   },

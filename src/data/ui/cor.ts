@@ -94,3 +94,24 @@ export const misturarCores = (a: string, b: string, fracao: number): string =>
 /** Se por cima dela se lê melhor a letra preta do que a branca. */
 export const corClara = (cor: string): boolean =>
   contrasteEntreCores(cor, '#000000') > contrasteEntreCores(cor, '#ffffff')
+
+const BRANCO = '#ffffff'
+const PRETO = '#000000'
+const TINTA = '#0f172a'
+
+/** A letra que mais se lê sobre um fundo desta cor. */
+export const legivelSobre = (fundo: string): string =>
+  contrasteEntreCores(fundo, BRANCO) >= contrasteEntreCores(fundo, TINTA) ? BRANCO : TINTA
+
+/** A cor, clareada ou escurecida só o bastante para se ver sobre o fundo. */
+export function corComContraste(cor: string, fundo: string, minimo = 3): string {
+  const lida = normalizarCor(cor)
+  const atras = normalizarCor(fundo)
+  if (!lida || !atras) return cor
+  const alvo = corClara(atras) ? PRETO : BRANCO
+  for (let passo = 0; passo <= 20; passo++) {
+    const tentativa = misturarCores(lida, alvo, passo / 20)
+    if (contrasteEntreCores(tentativa, atras) >= minimo) return tentativa
+  }
+  return alvo
+}

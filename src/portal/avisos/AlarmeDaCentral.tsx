@@ -73,8 +73,9 @@ function AvisoAberto({ aviso: { id: uid, texto, de, criadoEm, alarme }, aoLer }:
       aria-labelledby={`${id}-titulo`}
       aria-describedby={`${id}-texto`}
       className={juntarClasses(
-        'camada-alarme fixed inset-0 flex overflow-y-auto p-6 text-white',
-        alarme ? 'bg-red-900' : 'bg-indigo-950',
+        'camada-alarme fixed inset-0 flex overflow-y-auto p-6 text-[#ffffff]',
+        // Fixas: um alarme tem a mesma cor em qualquer tema do aplicativo.
+        alarme ? 'bg-[#7f1d1d]' : 'bg-[#1e1b4b]',
       )}
     >
       <div className="m-auto flex w-full max-w-xl flex-col items-center gap-6 text-center">
@@ -87,13 +88,17 @@ function AvisoAberto({ aviso: { id: uid, texto, de, criadoEm, alarme }, aoLer }:
         >
           {texto}
         </p>
-        <p className="text-white/80">{[de, horaDoInstante(criadoEm)].filter(Boolean).join(' · ')}</p>
+        <p className="opacity-80">{[de, horaDoInstante(criadoEm)].filter(Boolean).join(' · ')}</p>
         <div className="flex w-full flex-col gap-3 sm:w-72">
           <Botao ref={entendi} variante="secundario" className="min-h-14 text-lg!" onClick={aoLer}>
             Entendi ✔
           </Botao>
           {podeAbrir(role, 'mensagens', permissoes, isSuperAdmin) && (
-            <button type="button" className="alvo rounded-md border border-white/40 font-medium" onClick={responder}>
+            <button
+              type="button"
+              className="alvo rounded-md border border-[#ffffff]/40 font-medium"
+              onClick={responder}
+            >
               💬 Responder
             </button>
           )}

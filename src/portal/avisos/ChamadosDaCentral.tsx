@@ -1,12 +1,18 @@
-import { useEffect } from 'react'
+import { Suspense, useEffect } from 'react'
+import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
+import { ErrorBoundary } from '@/shell/erros/ErrorBoundary'
+import { tela } from '@/shell/inicio/salas'
 import { AtendedorDePing } from '../posicao/AtendedorDePing'
 import type { PessoaNaRua } from '../posicao/posicaoAoVivo'
 import { AlarmeDaCentral } from './AlarmeDaCentral'
 import { registrarPush } from './registrarPush'
+
+/** Pesa a escala da pessoa: o alarme não espera por ela. */
+const PosicaoEmServico = tela(() => import('../campo/posicao/PosicaoEmServico'), 'PosicaoEmServico')
 
 /** Posta na tela inicial do celular, a página abre no aplicativo de campo, e não no relógio de ponto. */
 function instalarComoCampo(): (() => void) | undefined {
@@ -30,6 +36,13 @@ function Chamados({ uid, nome, role }: PessoaNaRua) {
     <>
       <AlarmeDaCentral uid={uid} />
       <AtendedorDePing uid={uid} nome={nome} role={role} />
+      {canalDoAparelho() !== 'web-computador' && (
+        <ErrorBoundary discreta>
+          <Suspense>
+            <PosicaoEmServico />
+          </Suspense>
+        </ErrorBoundary>
+      )}
     </>
   )
 }

@@ -12,12 +12,13 @@ import { useSinaisDoAparelho } from '../aparelho/useSinaisDoAparelho'
 import { SeletorDeEmpresa } from '../empresa/SeletorDeEmpresa'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
-import { type Pecas, type Tela, tela, telaFeita, useSalas } from '../inicio/salas'
+import { type Pecas, type PropsDaBarra, type Tela, tela, telaFeita, useSalas } from '../inicio/salas'
 import { ambienteDoSuporte } from '../inicio/suporte'
 import { TelaDeAtualizacao } from '../inicio/TelaDeAtualizacao'
 import { TelaCheia, TextoDaTela } from '../inicio/telasDeBloqueio'
 import { useTituloDaAba } from '../inicio/tituloDaAba'
 import { AvisoSemAcesso } from './AvisoSemAcesso'
+import { APP_DE_CAMPO, ehTelaDoCampo, useUsaAppDeCampo } from './appDeCampo'
 import { BotaoVoltar } from './BotaoVoltar'
 import { LugarDaFaixa } from './LugarDaFaixa'
 import { MenuLateral } from './MenuLateral'
@@ -40,7 +41,7 @@ const ParteDaMoldura = ({ Desenho, espera }: { Desenho: Tela; espera?: ReactNode
 )
 
 interface PropsDaPeca {
-  nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao' | 'contadorDasMensagens'>
+  nome: Exclude<keyof Pecas, 'portaoDoSuporte' | 'contadorDaConciliacao' | 'contadorDasMensagens' | 'barraDoCampo'>
   /** O que fica no lugar dela até chegar. */
   espera?: ReactNode
 }
@@ -69,18 +70,31 @@ function AvisoSemRede() {
   )
 }
 
-function Cabecalho({ titulo, aoAbrirMenu }: { titulo: string; aoAbrirMenu: () => void }) {
+interface PropsDoCabecalho extends PropsDaBarra {
+  titulo: string
+  /** No início do aplicativo de campo, a marca toma o lugar do nome da tela. */
+  comMarca: boolean
+}
+
+function Cabecalho({ titulo, comMarca, aoAbrirMenu }: PropsDoCabecalho) {
   const { profile } = useAuth()
   const salas = useSalas()
   return (
-    <header className="relative flex min-h-13 shrink-0 items-center gap-1 border-b border-slate-200 bg-white px-2 sm:px-4 print:hidden">
+    <header className="cabecalho-da-moldura relative flex min-h-13 shrink-0 items-center gap-1 border-b border-slate-200 bg-white px-2 sm:px-4 print:hidden">
       <BotaoIcone title="Abrir menu" className="lg:hidden" onClick={aoAbrirMenu}>
         <Menu aria-hidden size={20} />
       </BotaoIcone>
       <BotaoVoltar />
-      <h1 className="min-w-0 flex-1 truncate px-2 font-medium text-slate-700 first-letter:uppercase" title={titulo}>
+      <h1
+        className={juntarClasses(
+          'min-w-0 flex-1 truncate px-2 font-medium text-slate-700 first-letter:uppercase',
+          comMarca && 'sr-only',
+        )}
+        title={titulo}
+      >
         {titulo}
       </h1>
+      {comMarca && <Peca nome="marcaDoCampo" espera={<span className="flex-1" />} />}
       <Peca nome="buscaDoSistema" espera={<span className="w-9 md:w-56 lg:w-72 xl:w-96" />} />
       <SeletorDeEmpresa />
       {telaFeita(salas, 'gestor-caixa') && <SinoDePendencias />}
@@ -102,11 +116,14 @@ function Moldura() {
   const emSuporte = isSuperAdmin && ambienteDoSuporte() === orgId
   const chave = useChaveDaTela()
   const titulo = tituloDaTela(chave, role)
+  const noCampo = useUsaAppDeCampo() && ehTelaDoCampo(chave)
+  const BarraDoCampo = useSalas().pecas?.barraDoCampo
   const [menuAberto, setMenuAberto] = useState(false)
   const conteudo = useRef<HTMLElement>(null)
   useRolagemLembrada(conteudo)
   useFocoDaTela(conteudo, chave)
   const fechar = () => setMenuAberto(false)
+  const abrirMenu = () => setMenuAberto(true)
   return (
     <div className="flex h-dvh overflow-hidden print:block print:h-auto print:overflow-visible">
       <button
@@ -139,7 +156,7 @@ function Moldura() {
         <Peca nome="avisoDaJornada" />
         <AvisoSemRede />
         <AvisoSemAcesso />
-        <Cabecalho titulo={titulo} aoAbrirMenu={() => setMenuAberto(true)} />
+        <Cabecalho titulo={titulo} comMarca={noCampo && chave === APP_DE_CAMPO} aoAbrirMenu={abrirMenu} />
         {/* A chave refaz a área a cada tela: a falha de uma não fica na frente da seguinte, e a rolagem volta ao alto. */}
         <main
           key={chave}
@@ -160,6 +177,13 @@ function Moldura() {
             </TituloDaTela>
           </ErrorBoundary>
         </main>
+        {noCampo && BarraDoCampo && (
+          <ErrorBoundary discreta>
+            <Suspense>
+              <BarraDoCampo aoAbrirMenu={abrirMenu} />
+            </Suspense>
+          </ErrorBoundary>
+        )}
       </div>
     </div>
   )

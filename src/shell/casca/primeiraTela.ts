@@ -1,4 +1,5 @@
 import { abridorDeTelas } from '@/sessao/permissoes/decidir'
+import { APP_DE_CAMPO } from './appDeCampo'
 import { itensDaPessoa, type QuemVeOMenu } from './menuDaPessoa'
 import { ordenarMenu } from './ordenarMenu'
 
@@ -7,9 +8,6 @@ interface Chegada extends QuemVeOMenu {
   /** Se a tela já foi feita. */
   existe: (key: string) => boolean
 }
-
-/** O aplicativo de campo é do celular, salvo para quem foi liberado nele também no computador. */
-const APP_DE_CAMPO = 'campo'
 
 /** A primeira tela que a pessoa pode abrir, na ordem do menu dela; nula para quem não pode abrir nenhuma. */
 export function primeiraTela({ estaNoComputador, existe, ...quem }: Chegada): string | null {

@@ -36,6 +36,10 @@ export interface PropsDoContador {
   aoContar: (quantos: number) => void
 }
 
+export interface PropsDaBarra {
+  aoAbrirMenu: () => void
+}
+
 export interface Pecas {
   /** Diz à equipe da plataforma que ela está no ambiente de um cliente. */
   seloDoSuporte: Tela
@@ -55,6 +59,10 @@ export interface Pecas {
   contadorDasMensagens: LazyExoticComponent<FunctionComponent<PropsDoContador>>
   /** Para quem trabalha na rua: o alarme que a central manda, e a resposta a quem pergunta onde a pessoa está. */
   chamadosDaCentral: Tela
+  /** O aplicativo de campo: as abas no pé da tela, e as cores que a empresa escolheu para ele. */
+  barraDoCampo: LazyExoticComponent<FunctionComponent<PropsDaBarra>>
+  /** No alto do início dele, a empresa e a pessoa no lugar do nome da tela. */
+  marcaDoCampo: Tela
   /** Não desenha nada: manda as fotos que esperam neste aparelho, ao abrir e quando o sinal volta. */
   envioDeFotos: Tela
   /** Não desenha nada: o mesmo, com o material entregue sem sinal. */

@@ -1,4 +1,3 @@
-import { contrasteEntreCores } from '@/data/ui/cor'
 import type { Preenchimento } from '../tipos'
 
 const CURTA = /^#[0-9a-f]{3}$/i
@@ -33,10 +32,3 @@ function misturar(cor: string, com: number, parte: number): string {
 
 export const clarear = (cor: string, parte: number): string => misturar(cor, 255, parte)
 export const escurecer = (cor: string, parte: number): string => misturar(cor, 0, parte)
-
-const CLARA = '#ffffff'
-const ESCURA = '#0f172a'
-
-/** A letra que se lê sobre um fundo desta cor. */
-export const legivelSobre = (fundo: string): string =>
-  contrasteEntreCores(fundo, CLARA) >= contrasteEntreCores(fundo, ESCURA) ? CLARA : ESCURA

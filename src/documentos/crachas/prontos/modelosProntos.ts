@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { legivelSobre } from '@/data/ui/cor'
 import type { ChaveDoCampo } from '../modelo/catalogoDeCampos'
-import { clarear, corOuNada, escurecer, legivelSobre } from '../modelo/cores'
+import { clarear, corOuNada, escurecer } from '../modelo/cores'
 import { normalizarElemento, normalizarModelo, TAMANHO_PADRAO } from '../modelo/normalizarModelo'
 import type { ElementoDoCracha, Forma, ModeloDeCracha, Preenchimento } from '../tipos'
 

@@ -1,14 +1,7 @@
 import { expect, test } from 'vitest'
-import { contrasteEntreCores, normalizarCor } from '@/data/ui/cor'
+import { contrasteEntreCores, corComContraste, normalizarCor } from '@/data/ui/cor'
 import type { CoresDoPainel } from '../tipos'
-import {
-  corComContraste,
-  escolherTemaDaTv,
-  estiloDosGraficos,
-  fundoPadraoDaTv,
-  paletaDaTv,
-  variaveisDaTv,
-} from './temaDaTv'
+import { escolherTemaDaTv, estiloDosGraficos, fundoPadraoDaTv, paletaDaTv, variaveisDaTv } from './temaDaTv'
 
 test.each([
   [' #ABC ', '#aabbcc'],

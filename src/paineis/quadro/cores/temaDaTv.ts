@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { contrasteEntreCores, corClara, misturarCores, normalizarCor } from '@/data/ui/cor'
+import { contrasteEntreCores, corComContraste, misturarCores, normalizarCor } from '@/data/ui/cor'
 import type { EstiloDoGrafico, TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import type { ConfigDoPainel, TemaDaTv } from '../tipos'
 
@@ -39,19 +39,6 @@ export function escolherTemaDaTv(config: Config): TemaDaTv {
   const tema = TEMAS.find(um => um === temaTv)
   if (tema) return tema === 'livre' && !fundo ? 'escuro' : tema
   return fundo && !FUNDOS_QUE_NINGUEM_ESCOLHEU.includes(fundo) ? 'livre' : 'escuro'
-}
-
-/** A cor, clareada ou escurecida só o bastante para se ver sobre o fundo. */
-export function corComContraste(cor: string, fundo: string, minimo = 3): string {
-  const lida = normalizarCor(cor)
-  const atras = normalizarCor(fundo)
-  if (!lida || !atras) return cor
-  const alvo = corClara(atras) ? PRETO : BRANCO
-  for (let passo = 0; passo <= 20; passo++) {
-    const tentativa = misturarCores(lida, alvo, passo / 20)
-    if (contrasteEntreCores(tentativa, atras) >= minimo) return tentativa
-  }
-  return alvo
 }
 
 /** O cartão se afasta do texto mais apagado até ele se ler do outro lado da sala. */

@@ -1,0 +1,42 @@
+import { onde } from '@nuvem/cliente/banco'
+import { fichaDe } from '@/campo/visitar/direitos'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { useDonoDasRondas } from '@/rondas/fazer/useMinhasRondas'
+import { useAuth } from '@/sessao/contexto'
+import { useDiasDaEscala } from '../../escala/useDiasDaEscala'
+import { turnoDeAgora } from './turnoDeAgora'
+
+const EM_ANDAMENTO = onde('status', '==', 'em_andamento')
+
+/** O serviço desta pessoa que está correndo: só durante ele a central a vê no mapa. Nulo fora do serviço. */
+export function useEmServico(): string | null {
+  const { uid, ator } = useAuth()
+  const { dono } = useDonoDasRondas()
+  const ficha = ator ? fichaDe(ator) : ''
+  const agora = useAgora(60_000)
+  const hoje = diaNoFuso(agora)
+  const dias = useDiasDaEscala(ficha, somarDias(hoje, -1), 2, hoje)
+  const rondas = useCollection(
+    dono ? 'rondas_execucoes' : semColecao,
+    onde('visivelA', 'array-contains', dono),
+    EM_ANDAMENTO,
+  )
+  const visitas = useCollection(
+    ficha ? 'visitas_execucoes' : semColecao,
+    onde('supervisorId', '==', ficha),
+    EM_ANDAMENTO,
+  )
+  const escoltas = useCollection(
+    uid ? 'escoltas' : semColecao,
+    onde('equipeUids', 'array-contains', uid ?? ''),
+    onde('status', 'in', ['em_rota', 'entregue']),
+  )
+  if (escoltas.data.length) return 'a escolta'
+  if (rondas.data.some(({ iniciadaPorUid }) => iniciadaPorUid === uid)) return 'a ronda'
+  if (visitas.data.length) return 'a rota de visitas'
+  return dias && turnoDeAgora(dias, agora) ? 'o seu turno' : null
+}

@@ -1,0 +1,42 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { diasSeguidos } from '@/escalas/agenda/quadro'
+import { useParametrosDP } from '@/folha/parametros'
+import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { diasDaEscala } from './diasDaEscala'
+
+/** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Nula enquanto falta algum. */
+export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: number, hoje: Dia) {
+  const dias = useMemo(() => diasSeguidos(inicio, quantos), [inicio, quantos])
+  const ate = dias.at(-1)!
+  const daPessoa = onde('funcionarioId', '==', funcionarioId)
+  const buscas = buscasDoPonto({ de: inicio, ate }, funcionarioId)
+  const ficha = useDoc('funcionarios', funcionarioId)
+  const lotacoes = useCollection('escalas', daPessoa)
+  const postos = useCollection('postos')
+  const turnos = useCollection('turnos', daPessoa, onde('data', '>=', inicio), onde('data', '<=', ate))
+  const ocorrencias = useCollection('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
+  const ferias = useCollection('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
+  const { config, loading: semParametros } = useParametrosDP()
+  const leituras = [ficha, lotacoes, postos, turnos, ocorrencias, ferias]
+  const pronto = !semParametros && !leituras.some(({ loading, error }) => loading || error)
+  return useMemo(
+    () =>
+      pronto && ficha.data
+        ? diasDaEscala({
+            ficha: ficha.data,
+            lotacoes: lotacoes.data,
+            postos: postos.data,
+            turnos: turnos.data,
+            ocorrencias: ocorrencias.data,
+            ferias: ferias.data,
+            config,
+            dias,
+            hoje,
+          })
+        : null,
+    [pronto, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, dias, hoje],
+  )
+}
