@@ -4,6 +4,7 @@ export const sala: Partial<Salas> = {
   telas: {
     dashboard: tela(() => import('./inicio/DashboardPage'), 'DashboardPage'),
     'painel-inicial': tela(() => import('./arrumar/PainelInicialPage'), 'PainelInicialPage'),
+    'layout-tv': tela(() => import('./televisao/montar/LayoutDaTvPage'), 'LayoutDaTvPage'),
   },
   lugares: { painel: tela(() => import('./televisao/PainelTvPage'), 'PainelTvPage') },
 }

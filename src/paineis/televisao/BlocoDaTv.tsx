@@ -68,7 +68,7 @@ export function BlocoDaTv({ peca, metricas, empresa, className, style, aoPressio
       <ContextoDoSelo value={empresa}>
         <LinhasDoBloco value={linhasQueCabem(altura, 'tv')}>
           <AlturaDoBloco value={altura}>
-            <div ref={cartao} data-bloco={peca.id} className="h-full *:h-full">
+            <div ref={cartao} data-bloco={peca.id} inert={!!aoPressionar} className="h-full *:h-full">
               <DesenhoDaPeca pecaId={peca.id} />
             </div>
           </AlturaDoBloco>

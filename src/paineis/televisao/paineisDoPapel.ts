@@ -13,7 +13,8 @@ function painelDeUmaTela(config: ConfigDoPainel, papel: PapelBase | null): Paine
   return { id: 'painel', nome: 'Painel', empresaId: '', telas: [{ ...telaVazia(), linhas, layout }] }
 }
 
-function paineisGuardados(config: ConfigDoPainel | null, papel: PapelBase | null): PainelTv[] {
+/** Os que o cliente montou ou, antes disso, os de partida; sem tirar o que este papel não vê. */
+export function paineisGuardados(config: ConfigDoPainel | null, papel: PapelBase | null): PainelTv[] {
   const guardados = normalizarPaineisTv(config?.paineisTv)
   if (guardados) return guardados
   if (config?.layoutTvProprio) return [painelDeUmaTela(config, papel)]

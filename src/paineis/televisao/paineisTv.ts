@@ -46,6 +46,11 @@ export const telaVazia = (): TelaDoPainelTv => ({
   layout: [],
 })
 
+export function novaTela(telas: readonly TelaDoPainelTv[]): TelaDoPainelTv {
+  const nome = `Tela ${telas.length + 1}`
+  return { ...telaVazia(), nome, id: idUnico(comoId(nome), telas) }
+}
+
 const blocosDoLayout = (layout: unknown): Pick<BlocoDoPainel, 'id' | 'formato'>[] => {
   const ids = objetos(layout).flatMap(({ id }) => (typeof id === 'string' && id ? [id] : []))
   return [...new Set(ids)].map(id => ({ id, formato: cartaoDoCatalogo(idDoCartao(id))?.formato ?? 'lista' }))
