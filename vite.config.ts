@@ -5,13 +5,15 @@ import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
 import { listaDasColecoesInteiras } from './ferramentas/base/colecoesInteiras.ts'
 import { arquivosComprimidos } from './ferramentas/base/comprimidos.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
+import { pecasDoPortal } from './ferramentas/base/pecasDoPortal.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
 /** Poucos arquivos grandes: pedir centenas de pequenos custa mais do que baixá-los. */
 const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   groups: [
     // Cada um leva tudo o que importa: o que toda página usa, e o que toda tela do escritório usa.
-    { name: 'inicio', test: /[\\/]src[\\/]principal\.tsx$/, priority: 2 },
+    { name: 'inicio', test: /[\\/]src[\\/]principal\.tsx$/, priority: 3 },
+    { name: pecasDoPortal(), priority: 2 },
     {
       name: 'moldura',
       test: /[\\/]shell[\\/](?:casca[\\/]EntradaDoApp|identidade[\\/]CorDoSistema)\.tsx$/,
