@@ -22,6 +22,7 @@ import type { Ambiente } from '@/sessao/tipos'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { CLIENTE_ABERTO, enderecoDaSecao } from '../console/enderecoDaSecao'
 import { useAmbientes } from '../console/useAmbientes'
+import { useOndeEstou } from '../console/useOndeEstou'
 import type { ResumoDaImplantacao } from '../implantacao/colecoes'
 import { resumoDaImplantacao } from '../implantacao/resumo'
 import { useImplantacoes } from '../implantacao/useImplantacoes'
@@ -110,7 +111,7 @@ function Whatsapp({ status, aoAbrir }: { status: Cliente['whatsapp']; aoAbrir: (
   )
 }
 
-const colunas = (orgIdAtual: string, gestos: Gestos): Coluna<Cliente>[] => [
+const colunas = (ondeEstou: string, gestos: Gestos): Coluna<Cliente>[] => [
   {
     key: 'nome',
     header: 'Cliente',
@@ -127,7 +128,7 @@ const colunas = (orgIdAtual: string, gestos: Gestos): Coluna<Cliente>[] => [
           >
             {nomeDe(cliente)}
           </button>
-          {cliente.id === orgIdAtual && (
+          {cliente.id === ondeEstou && (
             <Selo tom="info" semPonto>
               você está aqui
             </Selo>
@@ -169,7 +170,7 @@ const colunas = (orgIdAtual: string, gestos: Gestos): Coluna<Cliente>[] => [
         rotulo="Ações"
         rotuloAcessivel={`Ações de ${nomeDe(cliente)}`}
         variante="escritorio"
-        itens={acoesDoCliente(cliente, cliente.id === orgIdAtual, gestos)}
+        itens={acoesDoCliente(cliente, cliente.id === ondeEstou, gestos)}
       />
     ),
   },
@@ -200,7 +201,8 @@ type Aberta = { janela: 'novo' } | { janela: 'acesso' | 'whatsapp'; cliente: Amb
 
 /** Os clientes da plataforma: criar um, mandar o acesso, e ver o que falta a cada um. */
 export function ClientesDaPlataforma() {
-  const { ator, orgId } = useAuth()
+  const { ator } = useAuth()
+  const ondeEstou = useOndeEstou()
   const navegar = useNavegar()
   const { ambientes, erro } = useAmbientes()
   const { implantacoes } = useImplantacoes()
@@ -267,7 +269,7 @@ export function ClientesDaPlataforma() {
       />
       <DataTable
         noEndereco
-        columns={colunas(orgId, gestos)}
+        columns={colunas(ondeEstou, gestos)}
         data={achados}
         getRowId={({ id }) => id}
         emptyMessage={busca ? 'Nenhum cliente com esse nome.' : 'Nenhum cliente ainda.'}

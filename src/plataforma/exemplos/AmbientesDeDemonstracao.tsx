@@ -13,6 +13,7 @@ import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ambiente } from '@/sessao/tipos'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { useAmbientes } from '../console/useAmbientes'
+import { useOndeEstou } from '../console/useOndeEstou'
 import type { Semeadura } from '../servidor/demonstracao/semear'
 import { entrarComoSuporte } from '../suporte/entrarComoSuporte'
 import { MODULOS_DA_DEMONSTRACAO, type ModuloDaDemonstracao } from './modulosDaDemonstracao'
@@ -41,7 +42,8 @@ export function AmbientesDeDemonstracao() {
 }
 
 function Demonstracao({ ambiente: { id, nome } }: { ambiente: Ambiente }) {
-  const { orgId, trocarAmbiente } = useAuth()
+  const { trocarAmbiente } = useAuth()
+  const ondeEstou = useOndeEstou()
   const navegar = useNavegar()
   const notify = useToast()
   const [modulo, setModulo] = useState<ModuloDaDemonstracao | ''>('')
@@ -77,7 +79,7 @@ function Demonstracao({ ambiente: { id, nome } }: { ambiente: Ambiente }) {
         <span className="min-w-0 flex-1 basis-48">
           <span className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
             {nome || id}
-            {id === orgId && (
+            {id === ondeEstou && (
               <Selo tom="info" semPonto>
                 você está aqui
               </Selo>

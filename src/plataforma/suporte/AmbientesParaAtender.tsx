@@ -9,10 +9,12 @@ import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useAmbientes } from '../console/useAmbientes'
+import { useOndeEstou } from '../console/useOndeEstou'
 import { type AmbienteAlvo, EntrarNoAmbiente } from './EntrarNoAmbiente'
 
 export function AmbientesParaAtender() {
   const { ambientes, erro } = useAmbientes()
+  const ondeEstou = useOndeEstou()
   const [busca, setBusca] = useState('')
   const [alvo, setAlvo] = useState<AmbienteAlvo | null>(null)
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os clientes')}</Aviso>
@@ -30,14 +32,20 @@ export function AmbientesParaAtender() {
                 <span className="block truncate text-xs text-slate-500">{id}</span>
               </span>
               {demonstracao && <Selo tom="info">Demonstração</Selo>}
-              <Botao
-                variante="escritorio"
-                onClick={() =>
-                  setAlvo({ orgId: id, nome: nome || id, ...(demonstracao && { motivo: 'demonstracao' }) })
-                }
-              >
-                Entrar
-              </Botao>
+              {id === ondeEstou ? (
+                <Selo tom="info" semPonto>
+                  você está aqui
+                </Selo>
+              ) : (
+                <Botao
+                  variante="escritorio"
+                  onClick={() =>
+                    setAlvo({ orgId: id, nome: nome || id, ...(demonstracao && { motivo: 'demonstracao' }) })
+                  }
+                >
+                  Entrar
+                </Botao>
+              )}
             </li>
           ))}
         </ul>
