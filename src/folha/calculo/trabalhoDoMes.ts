@@ -37,12 +37,32 @@ function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Po
   )
 }
 
-function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
+export function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
   const teto = tetoDoTurno(frequencia.escalaInfo, mes)
   const foraDoVinculo = new Set(frequencia.freq.dias.flatMap(dia => (dia.foraDoVinculo ? dia.data : [])))
   return turnosDasBatidas(frequencia.turnosBatidos, opcoesDoResumo(func, teto)).filter(
     ({ dia }) => !foraDoVinculo.has(dia) && !situacaoLancadaSemTrabalho(frequencia.meusAjustes.get(dia)),
   )
+}
+
+/** A jornada contra a qual a folha mede os turnos do mês. */
+export function jornadaDoTrabalho(
+  mes: Mes,
+  { escalaInfo, calendario }: FrequenciaDaPessoa,
+): Omit<TrabalhoDoMes, 'turnos'> {
+  const comHorario = (dia: Dia) => {
+    const jornada = jornadaNaData(escalaInfo, dia)
+    const previsto = jornada.horaEntrada && jornada.horaSaida ? null : escalaInfo.horarioPrevisto
+    return { ...jornada, ...previsto }
+  }
+  const jornada = comHorario(diaDeReferencia(mes))
+  return {
+    jornada: cargaDaEscala(jornada),
+    jornada12x36: familiaDaEscala(jornada.tipoJornada).horasDoPlantao === 12,
+    previstoDoDia: dia => cargaDiariaNaData(comHorario(dia), dia),
+    feriados: calendario.feriados,
+    diasDeRepouso: calendario.diasDeRepouso,
+  }
 }
 
 export interface ApuracaoDaFolha {
@@ -70,23 +90,13 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
   const sobrou = desde < `${competencia}-01`
   const trechos = sobrou ? [trecho(mesAnterior(competencia), dia => dia >= desde), doMes] : [doMes]
 
-  const { escalaInfo, calendario } = doMes.frequencia
-  const comHorario = (dia: Dia) => {
-    const jornada = jornadaNaData(escalaInfo, dia)
-    const previsto = jornada.horaEntrada && jornada.horaSaida ? null : escalaInfo.horarioPrevisto
-    return { ...jornada, ...previsto }
-  }
-  const jornada = comHorario(diaDeReferencia(competencia))
   return {
     frequencia: doMes.frequencia,
     dias: trechos.flatMap(({ dias }) => dias),
     trabalho: {
+      ...jornadaDoTrabalho(competencia, doMes.frequencia),
       turnos: trechos.flatMap(({ turnos }) => turnos),
-      jornada: cargaDaEscala(jornada),
-      jornada12x36: familiaDaEscala(jornada.tipoJornada).horasDoPlantao === 12,
-      previstoDoDia: dia => cargaDiariaNaData(comHorario(dia), dia),
       feriados: new Set(trechos.flatMap(({ frequencia }) => [...frequencia.calendario.feriados])),
-      diasDeRepouso: calendario.diasDeRepouso,
     },
   }
 }

@@ -1,3 +1,93 @@
-import { cartoesDaArea } from '../../quadro/cartao'
+import { tela } from '@/shell/inicio/salas'
+import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
+import { DA_PRESENCA } from '../colecoesDaPresenca'
 
-export const cartoesDePonto = cartoesDaArea('ponto', [])
+const DAS_BATIDAS: LinhaDoCatalogo['colecoes'] = ['pontos', 'funcionarios_quadro', 'postos']
+const DO_MES: LinhaDoCatalogo['colecoes'] = [
+  ...DA_PRESENCA,
+  'pontos_da_virada',
+  'ocorrencias_do_ponto',
+  'frequencia_ajustes',
+  'ferias',
+]
+
+export const cartoesDePonto = cartoesDaArea('ponto', [
+  {
+    id: 'chegada-de-hoje',
+    titulo: 'Quem já chegou hoje',
+    oQueResponde: 'Quem se atrasou, quanto, e quem não apareceu?',
+    formato: 'lista',
+    colecoes: DA_PRESENCA,
+    cartao: tela(() => import('./CartaoChegadaDeHoje'), 'CartaoChegadaDeHoje'),
+  },
+  {
+    id: 'em-posto-agora',
+    titulo: 'Em posto agora',
+    oQueResponde: 'Quanta gente está trabalhando neste momento?',
+    formato: 'numero',
+    colecoes: DA_PRESENCA,
+    cartao: tela(() => import('./CartaoEmPostoAgora'), 'CartaoEmPostoAgora'),
+  },
+  {
+    id: 'turnos-abertos-demais',
+    titulo: 'Turnos abertos há tempo demais',
+    oQueResponde: 'Quem entrou há horas demais e ainda não saiu?',
+    formato: 'lista',
+    colecoes: DA_PRESENCA,
+    cartao: tela(() => import('./CartaoTurnosAbertosDemais'), 'CartaoTurnosAbertosDemais'),
+  },
+  {
+    id: 'fora-da-cerca',
+    titulo: 'Batidas fora da cerca',
+    oQueResponde: 'Quem bateu o ponto longe do posto hoje?',
+    formato: 'lista',
+    colecoes: DAS_BATIDAS,
+    cartao: tela(() => import('./CartaoForaDaCerca'), 'CartaoForaDaCerca'),
+  },
+  {
+    id: 'chegando-agora',
+    titulo: 'Chegando agora',
+    oQueResponde: 'Quem acabou de bater a entrada?',
+    formato: 'lista',
+    colecoes: DAS_BATIDAS,
+    padraoLigado: false,
+    cartao: tela(() => import('./CartaoChegandoAgora'), 'CartaoChegandoAgora'),
+  },
+  {
+    id: 'como-bateram',
+    titulo: 'Como o ponto foi batido',
+    oQueResponde: 'Quantos bateram por rosto, pelo celular ou à mão?',
+    formato: 'grafico',
+    colecoes: DAS_BATIDAS,
+    padraoLigado: false,
+    cartao: tela(() => import('./CartaoComoBateram'), 'CartaoComoBateram'),
+  },
+  // Os três do mês apuram todo mundo desde o dia 1º: entram no painel de quem os escolhe.
+  {
+    id: 'pendencias-de-jornada',
+    titulo: 'Pendências de jornada',
+    oQueResponde: 'O que vai virar hora errada na folha se ninguém resolver?',
+    formato: 'grafico',
+    colecoes: DO_MES,
+    padraoLigado: false,
+    cartao: tela(() => import('./mes/CartaoPendenciasDeJornada'), 'CartaoPendenciasDeJornada'),
+  },
+  {
+    id: 'extras-e-noturno',
+    titulo: 'Extras e noturno do mês',
+    oQueResponde: 'Quanto o mês já deve de hora extra e adicional noturno?',
+    formato: 'numero',
+    colecoes: [...DO_MES, 'funcionarios', 'postos_risco'],
+    padraoLigado: false,
+    cartao: tela(() => import('./mes/CartaoExtrasENoturno'), 'CartaoExtrasENoturno'),
+  },
+  {
+    id: 'faltas-sem-justificativa',
+    titulo: 'Faltas sem justificativa',
+    oQueResponde: 'Quem faltou neste mês e ninguém justificou?',
+    formato: 'lista',
+    colecoes: DO_MES,
+    padraoLigado: false,
+    cartao: tela(() => import('./mes/CartaoFaltasSemJustificativa'), 'CartaoFaltasSemJustificativa'),
+  },
+])

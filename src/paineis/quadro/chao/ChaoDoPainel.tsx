@@ -9,6 +9,7 @@ import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { useLeiturasDaPresenca } from '@/ponto/conferir/presenca/usePresencaAoVivo'
 import { useEmpresa } from '@/sessao/empresa'
 import { linhasQueCabem } from './linhasQueCabem'
+import { RegistrosDoMes } from './registrosDoMes'
 import { useAlturaDaJanela } from './useAlturaDaJanela'
 import { type ContextoDoCartao, ContextoDoPainel, type ModoDoPainel } from './usePainel'
 
@@ -52,7 +53,9 @@ const ContextoDoChao = createContext<ReturnType<typeof useChao> | null>(null)
 export function ChaoDoPainelProvider({ children, ...aparencia }: Props) {
   return (
     <ContextoDoChao value={useChao(aparencia)}>
-      <RecorteDoPainel>{children}</RecorteDoPainel>
+      <RecorteDoPainel>
+        <RegistrosDoMes>{children}</RegistrosDoMes>
+      </RecorteDoPainel>
     </ContextoDoChao>
   )
 }

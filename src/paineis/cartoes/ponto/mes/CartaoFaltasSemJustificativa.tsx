@@ -1,0 +1,97 @@
+import { CalendarX2 } from 'lucide-react'
+import { useMemo } from 'react'
+import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import {
+  daMaisAntiga,
+  faltasPorPessoa,
+  resumoDasFaltas,
+  type UrgenciaDaFalta,
+  urgenciaGeral,
+} from '@/ponto/frequencia/faltas'
+import { usePainel } from '../../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
+import { LinhaDeTudoCerto, LinhaDoCartao, MotivoDoCartao, TextoApagado } from '../../../quadro/moldura/linhas'
+import { MaisDaLista } from '../../../quadro/moldura/MaisDaLista'
+import { MolduraDoCartao } from '../../../quadro/moldura/MolduraDoCartao'
+import { useJanelaDaLista } from '../../../quadro/moldura/useJanelaDaLista'
+import { contarFaltas } from './contasDoMes'
+import { useContaDoMes, useDadosDoMes } from './useContaDoMes'
+
+const TITULO = 'Faltas sem justificativa'
+const TOM_DA_URGENCIA: Readonly<Record<UrgenciaDaFalta, TomDoGrafico>> = {
+  critica: 'ruim',
+  atencao: 'atencao',
+  recente: 'neutro',
+}
+const NOMES_A_VISTA = 3
+
+export function CartaoFaltasSemJustificativa() {
+  const { funcionarios, hoje } = usePainel()
+  const { dados, estado: daLeitura } = useDadosDoMes()
+  const { contas, ...conta } = useContaDoMes(funcionarios, dados, contarFaltas)
+  const { apuradas, semApurar, faltas, pessoas } = useMemo(() => {
+    const julgadas = (contas ?? []).filter(uma => uma !== null)
+    const todas = julgadas.flatMap(uma => uma.faltas).sort(daMaisAntiga)
+    return {
+      apuradas: julgadas.filter(({ apurada }) => apurada).length,
+      semApurar: julgadas.flatMap(({ apurada, nome }) => (apurada ? [] : nome)),
+      faltas: todas,
+      pessoas: faltasPorPessoa(todas),
+    }
+  }, [contas])
+  const janela = useJanelaDaLista(pessoas.length)
+  const estado = estadoDasLeituras(daLeitura, conta)
+  if (estado.erro || estado.carregando)
+    return <CartaoSemLeitura titulo={TITULO} icone={<CalendarX2 />} leitura={estado} />
+  const fora = semApurar.length
+  const moldura = {
+    icone: <CalendarX2 />,
+    rodape: [
+      `competência ${mesBr(hoje.slice(0, 7))}, ${apuradas} pessoa(s) apurada(s)`,
+      'desconta o dia e glosa a medição do cliente (o DSR depende do contador)',
+      fora > 0 && `${fora} sem como apurar (o sistema NÃO sabe se faltou)`,
+    ]
+      .filter(Boolean)
+      .join(' · '),
+    atalho: { para: '/app/espelho-ponto', texto: 'abrir o espelho de ponto' },
+  }
+  if (!faltas.length)
+    return (
+      <MolduraDoCartao titulo={TITULO} tom={fora ? 'atencao' : 'bom'} {...moldura}>
+        <LinhaDeTudoCerto>{resumoDasFaltas(faltas)}</LinhaDeTudoCerto>
+        {fora > 0 && (
+          <MotivoDoCartao>
+            {fora} pessoa(s) com a escala incompleta no cadastro: o mês delas não é apurável, então este "limpo" não
+            vale para elas. {semApurar.slice(0, NOMES_A_VISTA).join(' · ')}
+            {fora > NOMES_A_VISTA && ' …'}
+          </MotivoDoCartao>
+        )}
+      </MolduraDoCartao>
+    )
+  return (
+    <MolduraDoCartao
+      titulo={`${pluralizar(faltas.length, 'falta', 'faltas')} sem justificativa`}
+      tom={urgenciaGeral(faltas) === 'critica' ? 'ruim' : 'atencao'}
+      {...moldura}
+    >
+      {pessoas.slice(janela.inicio, janela.fim).map(({ funcionarioId, funcionarioNome, dias, urgencia }) => (
+        <LinhaDoCartao key={funcionarioId} tom={TOM_DA_URGENCIA[urgencia]}>
+          <b>{funcionarioNome}</b> —{' '}
+          <TextoApagado>
+            {dias.length === 1 ? 'dia' : 'dias'} {dias.map(diaEMes).join(' · ')}
+          </TextoApagado>
+        </LinhaDoCartao>
+      ))}
+      <MaisDaLista de={janela} />
+      {fora > 0 && (
+        <MotivoDoCartao>
+          E {fora} pessoa(s) que o sistema não consegue apurar (escala incompleta no cadastro) — elas podem ter faltas
+          que não estão nesta conta.
+        </MotivoDoCartao>
+      )}
+    </MolduraDoCartao>
+  )
+}

@@ -1,0 +1,134 @@
+import { estaAtiva, estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
+import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { jornadaDoTrabalho, turnosTrabalhados } from '@/folha/calculo/trabalhoDoMes'
+import { extrasDoMes, noturnoDoMes } from '@/folha/calculo/variaveis'
+import { horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
+import { type ExcecaoDeJornada, excecoesJornada } from '@/ponto/frequencia/excecoes'
+import { type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
+import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
+import { jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
+import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+
+/** O que os três cartões do mês leem, de todas as pessoas. */
+export interface DadosDoMes {
+  mes: Mes
+  hoje: Dia
+  /** A hora cheia: por minuto, uma televisão ligada apuraria todo mundo sem parar. */
+  agora: number
+  escalas: ReadonlyMap<string, readonly Lotacao[]>
+  postos: ReadonlyMap<string, Posto>
+  contratosDoCliente: ReadonlyMap<string, readonly Contrato[]>
+  calendarios: ReturnType<typeof calendariosDosPostos>
+  config: ParametrosDoDp
+  ponto: RegistrosDoPonto
+}
+
+const toleranciasDe = ({ toleranciaAtrasoMin, minutosParaFalta }: ParametrosDoDp) => ({
+  toleranciaAtrasoMin,
+  minutosParaFalta,
+})
+
+/** O que a jornada de cada um tem fora da lei, do dia 1º até hoje. */
+export function contarPendencias({ mes, hoje, escalas, ponto }: DadosDoMes) {
+  return (ficha: Funcionario): ExcecaoDeJornada[] => {
+    const lotacao = lotacaoDoMes(escalas.get(ficha.id) ?? [], ficha, mes)
+    const pessoas = [{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha), ativo: estaAtiva(ficha) }]
+    return excecoesJornada({ pontos: ponto.pontos, pessoas, de: `${mes}-01`, ate: hoje, hoje })
+  }
+}
+
+export interface FaltasDeAlguem {
+  apurada: boolean
+  faltas: FaltaEmAberto[]
+  /** De quem não se consegue apurar. */
+  nome: string
+}
+
+/** Nula para quem o ponto não julga. */
+export function contarFaltas({ mes, hoje, agora, escalas, calendarios, config, ponto }: DadosDoMes) {
+  const linhaDe = montadorDeLinhas<Funcionario>({
+    ...ponto,
+    competencia: mes,
+    funcionarios: [],
+    escalas,
+    calendarios,
+    agora: new Date(agora),
+    tolerancias: toleranciasDe(config),
+    feriadosExtras: config.feriadosExtras,
+  })
+  return (ficha: Funcionario): FaltasDeAlguem | null => {
+    const linha = linhaDe(ficha)
+    if (!linha) return null
+    const apurada = 'dias' in linha
+    return { apurada, nome: linha.funcionarioNome, faltas: apurada ? faltasEmAberto([linha], hoje) : [] }
+  }
+}
+
+export interface VariaveisDeAlguem {
+  extraMin: number
+  noturnoMin: number
+  horasNoturnas: number
+  centavos: { extra: number; noturno: number }
+  temSalario: boolean
+  /** Falso: a extra se mediu contra oito horas por dia. */
+  temHorario: boolean
+}
+
+interface DadosDoDinheiro extends DadosDoMes {
+  riscos: ReadonlyMap<string, RiscoDoPosto>
+  baseLegal: BaseParaCalculo
+}
+
+const SEM_LANCAMENTOS = horasDosLancamentos([])
+
+/** As extras e o noturno como a folha os conta, só com o que foi batido. Nulos para quem ela não paga ou não trabalhou. */
+export function contarVariaveis(dados: DadosDoDinheiro) {
+  const { mes, hoje, agora, postos, contratosDoCliente, config, ponto, riscos, baseLegal } = dados
+  return (ficha: Funcionario): VariaveisDeAlguem | null => {
+    const { id } = ficha
+    if (!ponto.pontos.get(id)?.length || !ehEmpregado(ficha) || estaDesligada(ficha, hoje)) return null
+    const lotacao = lotacaoDoMes(dados.escalas.get(id) ?? [], ficha, mes)
+    const posto = postos.get(lotacao?.postoId ?? '')
+    const frequencia = frequenciaDaPessoa(
+      {
+        ...ponto,
+        mes,
+        escalas: dados.escalas,
+        calendarios: dados.calendarios,
+        config,
+        tolerancias: toleranciasDe(config),
+        postos: posto && [posto],
+        contratos: posto && contratosDoCliente.get(posto.clienteId),
+      },
+      ficha,
+      new Date(agora),
+    )
+    const turnos = turnosTrabalhados(ficha, mes, frequencia)
+    if (!turnos.length) return null
+    const risco = posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)
+    const { centavos, temSalario } = remuneracaoContratual(ficha, config, risco, hoje, baseLegal)
+    const trabalho = { ...jornadaDoTrabalho(mes, frequencia), turnos }
+    const pedido = { competencia: mes, remuneracao: centavos, trabalho, lancadas: SEM_LANCAMENTOS, config }
+    const extras = extrasDoMes(pedido)
+    const noturno = noturnoDoMes(pedido)
+    return {
+      extraMin: extras.minutosComuns + extras.minutosDomingoFeriado,
+      noturnoMin: noturno.minutosRelogio,
+      horasNoturnas: noturno.horasDePagamento,
+      centavos: { extra: extras.totalCentavos, noturno: noturno.valorCentavos },
+      temSalario,
+      temHorario: trabalho.jornada.origem !== 'padrao',
+    }
+  }
+}
