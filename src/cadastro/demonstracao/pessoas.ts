@@ -4,6 +4,7 @@ import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/di
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
 import { familiaDeExemplo, prenome } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { palavras } from '@/data/texto/basico'
 import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
@@ -112,12 +113,17 @@ function diasDeCasa(sorteio: Sorteio): number {
 
 type Situacao = Pick<Funcionario, 'status' | 'desligamentoEm' | 'admissao'>
 
-function situacaoDeExemplo(sorteio: Sorteio, hoje: Dia, { saiu, posto }: Vaga): Situacao {
+/** Quem entra no portal tem o que ver: mais de um ano de papéis, férias gozadas e outras marcadas. */
+const DIAS_DE_CASA_DE_QUEM_ENTRA = 770
+
+function situacaoDeExemplo(id: string, sorteio: Sorteio, hoje: Dia, { saiu, posto }: Vaga): Situacao {
   if (saiu) {
     const desligamentoEm = somarDias(hoje, -sorteio.inteiro(3, 400))
     return { status: 'Desligado', desligamentoEm, admissao: somarDias(desligamentoEm, -sorteio.inteiro(40, 1500)) }
   }
-  const admissao = somarDias(hoje, -diasDeCasa(sorteio))
+  const sorteados = diasDeCasa(sorteio)
+  const dias = id === QUEM_ENTRA.portal.funcionarioId ? DIAS_DE_CASA_DE_QUEM_ENTRA : sorteados
+  const admissao = somarDias(hoje, -dias)
   const veterano = somarMeses(admissao, 13) < hoje
   const caso = sorteio.inteiro(1, 100)
   if (!posto) return { status: 'Ativo', admissao }
@@ -173,7 +179,7 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
       observacoes: sorteio.um(['Prefere fins de semana.', 'Disponível à noite.', '']),
     })
 
-  const situacao = situacaoDeExemplo(sorteio, hoje, vaga)
+  const situacao = situacaoDeExemplo(id, sorteio, hoje, vaga)
   const admissao = situacao.admissao!
   const emExperiencia = !vaga.vinculo && !vaga.saiu && somarDias(admissao, 89) >= hoje
   const aprendiz = vaga.vinculo === 'Jovem Aprendiz'

@@ -15,11 +15,15 @@ import {
 } from '@/convencoes/contracheques/contracheque'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { comAsLinhas, type RegistroDe } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../folhaFechada'
 import { type ContrachequeCongelado, contrachequesCongelados } from './contrachequesCongelados'
 
 const UMA_HORA = 3_600_000
+
+const contaNoPortal = (funcionarioId: string): string =>
+  funcionarioId === QUEM_ENTRA.portal.funcionarioId ? QUEM_ENTRA.portal.uid : `exemplo-${funcionarioId}`
 
 /** Publicado logo depois do fechamento; dois em cada três já foram abertos, e um deles tem ciência. */
 function publicado(
@@ -44,7 +48,7 @@ function publicado(
     id: idDoContracheque(empresaId, competencia, tipo, funcionarioId),
     publicadoEm: horasDepois(1),
     abertoEm: posicao % 3 ? abertoEm : null,
-    ciencia: posicao % 3 === 2 ? { uid: `exemplo-${funcionarioId}`, em: abertoEm, hash } : null,
+    ciencia: posicao % 3 === 2 ? { uid: contaNoPortal(funcionarioId), em: abertoEm, hash } : null,
   }
 }
 
