@@ -7,6 +7,7 @@ import { useBlocosQuietos } from '../quadro/moldura/useBlocosQuietos'
 import type { TelaDoPainelTv } from '../quadro/tipos'
 import { GradeDaTv } from './GradeDaTv'
 
+/** Em volta da grade, com a linha que conta os blocos quietos embaixo dela. */
 const MARGENS_PX = 32
 
 interface Props {
@@ -29,7 +30,7 @@ export function TelaDaParede({ tela, atual, altura, aoSilenciar }: Props) {
       aria-hidden={!atual}
       inert={!atual}
       className={juntarClasses(
-        'absolute inset-0 overflow-x-hidden overflow-y-auto px-4 py-4 transition-opacity duration-700 [scrollbar-width:none]',
+        'absolute inset-0 overflow-x-hidden overflow-y-auto px-4 pt-1 transition-opacity duration-700 [scrollbar-width:none]',
         !atual && 'pointer-events-none opacity-0',
       )}
     >

@@ -1,0 +1,92 @@
+import type { Artigo } from '@/comunicacao/ajuda/tipos'
+
+export const artigos: readonly Artigo[] = [
+  {
+    id: 'inicio',
+    titulo: 'Início: o que precisa de alguém hoje',
+    resumo: 'Os cartões da tela inicial, ao vivo. Cada papel vê os seus.',
+    palavras: ['dashboard', 'painel', 'tela inicial', 'cartão', 'indicadores'],
+    telas: ['dashboard'],
+    tarefas: [
+      {
+        titulo: 'Ler a operação do dia',
+        passos: [
+          'Um cartão vermelho ou amarelo pede alguém. O link no alto dele leva à tela em que se resolve.',
+          'Os que não têm novidade ficam contados embaixo, e voltam sozinhos.',
+          'Em "Mês dos indicadores", escolha o mês dos cartões que falam de um mês inteiro.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Por que um colega vê cartões que eu não vejo?',
+        resposta: 'Cada cartão só aparece a quem pode ler os dados dele. O administrador escolhe os outros.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Um cartão diz que não conseguiu ler.',
+        oQueFazer: 'Veja se há internet. Ele se acerta sozinho quando ela volta, e até lá não mostra número nenhum.',
+      },
+    ],
+  },
+  {
+    id: 'painel-inicial',
+    titulo: 'Painel Inicial: arrumar os cartões de cada papel',
+    resumo: 'O que cada um vê ao entrar, em que ordem e de que tamanho.',
+    palavras: ['arrumar', 'cartão', 'cores', 'modelo', 'quem vê'],
+    telas: ['painel-inicial'],
+    tarefas: [
+      {
+        titulo: 'Arrumar os cartões',
+        passos: [
+          'Arraste um cartão para o lado de outro. No teclado, as setas o movem e, com Shift, mudam a largura.',
+          'Escolha um cartão para mudar o título, o tamanho, a empresa e quem o vê.',
+          'Aperte "Salvar o painel". Quem está com o início aberto vê a mudança na hora.',
+        ],
+        dica: 'Em "Modelos" há painéis prontos para começar.',
+      },
+      {
+        titulo: 'Dar a um papel um painel só dele',
+        passos: ['Escolha o papel no alto da tela.', 'Dê a ele um painel próprio, arrume e salve.'],
+        dica: 'Com "Tirar o painel próprio", ele volta a ver o geral.',
+      },
+      {
+        titulo: 'Voltar a um painel de antes',
+        passos: ['Abra o "Histórico" e escolha "Carregar no editor".', 'Confira e salve.'],
+      },
+    ],
+  },
+  {
+    id: 'televisao',
+    titulo: 'Televisão: a operação na parede',
+    resumo: 'Os painéis que ficam ligados numa televisão, sem ninguém tocar neles.',
+    palavras: ['tv', 'parede', 'monitor', 'telão', 'tela cheia'],
+    telas: ['painel-tv', 'layout-tv'],
+    tarefas: [
+      {
+        titulo: 'Montar um painel',
+        passos: [
+          'Em Layout da TV, aperte "Novo painel" e escolha de onde começar.',
+          'Arraste os blocos para a parede e puxe as bordas para mudar o tamanho.',
+          'Com mais de uma tela, elas se revezam: diga em "Segundos no ar" quanto dura cada uma.',
+          'Salve. A televisão que já mostra este painel muda na hora.',
+        ],
+      },
+      {
+        titulo: 'Ligar a televisão',
+        passos: [
+          'Crie um usuário que só pode ver o Painel TV, e entre com ele no navegador da televisão.',
+          'Abra o endereço do painel e aperte "Tela cheia".',
+        ],
+        dica: 'Este usuário só olha: quem passar pela televisão não muda nada.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Uma tela do painel não aparece.',
+        oQueFazer: 'Nenhum bloco dela tem novidade agora. Ela volta sozinha assim que tiver.',
+      },
+    ],
+  },
+]
