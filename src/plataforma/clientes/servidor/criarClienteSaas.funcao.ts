@@ -9,6 +9,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import { ehCorDaMarca } from '@/data/ui/cor'
+import { noCliente } from '@/plataforma/servidor/equipeNoCliente'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
@@ -145,7 +146,7 @@ async function cadastrarEmpresa({ banco, ator }: Contexto, { orgId, criacaoId, e
       if (await reservarChaves(t, orgId, 'empresas', criacaoId, registro))
         throw recusa('Já existe uma empresa com este CNPJ.')
       t.criar(caminho, { ...registro, criadoEm: new Date() })
-      anotarNaTrilha(t, { ...ator, orgId, perfil: null }, 'criacao', 'empresas', criacaoId, null, registro)
+      anotarNaTrilha(t, noCliente(ator, orgId), 'criacao', 'empresas', criacaoId, null, registro)
     })
     return { preenchida: true }
   } catch (erro) {

@@ -1,8 +1,7 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
-import { atendeOAmbiente } from '@/sessao/permissoes/ator'
+import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import { papeis } from '@/sessao/permissoes/papeis'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { FatosDoCliente } from '../checklist'
@@ -52,8 +51,7 @@ export default funcao({
   quem: ({ isSuperAdmin }) => isSuperAdmin,
   soLe: true,
   async executar({ orgId }, contexto): Promise<FatosDoCliente> {
-    if (!atendeOAmbiente(contexto.ator, orgId))
-      throw new ErroDaNuvem('permission-denied', 'Você não atende este cliente.')
+    conferirQuemAtende(contexto.ator, orgId)
     const lidos = await Promise.all(
       [acessoDosAdministradores, empresasDoCliente, marcaDoCliente, pessoasDoCliente].map(ler =>
         ler(contexto, orgId).catch(erro => {

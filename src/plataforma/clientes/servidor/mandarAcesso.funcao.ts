@@ -1,8 +1,8 @@
-import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
-import { atendeOAmbiente } from '@/sessao/permissoes/ator'
+import { conferirQuemAtende, noCliente } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ambiente } from '@/sessao/tipos'
 import { administradoresDoCliente } from './administradores'
 
@@ -15,7 +15,7 @@ export default funcao({
   quem: ({ isSuperAdmin }) => isSuperAdmin,
   async executar({ orgId, senha }, contexto) {
     const { ator, banco, contas } = contexto
-    if (!atendeOAmbiente(ator, orgId)) throw new ErroDaNuvem('permission-denied', 'Você não atende este cliente.')
+    conferirQuemAtende(ator, orgId)
     const ambiente = await banco.ler<Ambiente>(`orgs/${orgId}`)
     const administradores = await administradoresDoCliente(contexto, orgId)
     const quem = administradores.find(({ email }) => email === ambiente?.adminEmail) ?? administradores[0]
@@ -24,7 +24,7 @@ export default funcao({
     const comSenhaNova = await banco.transacao(async t => {
       if (!(await contas.trocarSenhaSemUsoEm(t, uid, senha))) return false
       const resumo = `Redefiniu a senha de ${nome}`
-      anotarAcaoNaTrilha(t, { ...ator, orgId, perfil: null }, { colecao: 'usuarios', docId: uid, alvo: nome, resumo })
+      anotarAcaoNaTrilha(t, noCliente(ator, orgId), { colecao: 'usuarios', docId: uid, alvo: nome, resumo })
       return true
     })
     return { nome, email, empresa: ambiente.nome || orgId, comSenhaNova }

@@ -1,10 +1,11 @@
 import { serveDeId } from '@nuvem/comum/caminhos'
-import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { Vez } from '@nuvem/servidor/vez'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { type Semeadura, semearDemonstracao } from '@/plataforma/servidor/demonstracao/semear'
+import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ambiente } from '@/sessao/tipos'
 import { MODULOS_DA_DEMONSTRACAO, type ModuloDaDemonstracao } from '../modulosDaDemonstracao'
 
@@ -20,8 +21,7 @@ export default funcao({
   quem: ({ isSuperAdmin }) => isSuperAdmin,
   async executar({ orgId, modulo }, contexto): Promise<Semeadura> {
     const { ator, banco } = contexto
-    if (ator.soAtende && ator.soAtende !== orgId)
-      throw new ErroDaNuvem('permission-denied', 'A sua conta não atende este ambiente.')
+    conferirQuemAtende(ator, orgId)
     const ambiente = await banco.ler<Ambiente>(`orgs/${orgId}`)
     if (!ambiente?.demonstracao) throw recusa('Só um ambiente de demonstração recebe dados fictícios.')
     const vez = await Vez.tomar(banco, `orgs/${orgId}/vezes_da_demonstracao/semear`)

@@ -3,8 +3,8 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { paraISO } from '@/data/calendario/fuso'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { atendeOAmbiente } from '@/sessao/permissoes/ator'
 import { operadoraDoServidor } from '../../operadora'
 import type { RegistroLidoDoSuporte } from '../visitas'
 
@@ -38,7 +38,7 @@ const comoLido = (
 })
 
 async function lerAmbiente({ ator, banco }: Contexto, orgId: string, de: string, ate: string) {
-  if (!atendeOAmbiente(ator, orgId)) throw new ErroDaNuvem('permission-denied', 'Você não atende este cliente.')
+  conferirQuemAtende(ator, orgId)
   const registros = await banco.buscar<RegistroDeAuditoria>(`orgs/${orgId}/logs`, {
     filtros: [
       ['modoSuporte', '==', true],

@@ -2,6 +2,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { conferirQuemAtende } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ambiente } from '@/sessao/tipos'
 import { operadoraDoServidor } from '../../../operadora'
 import { caminhoDaImplantacao, caminhoDoLink, type ResumoDaImplantacao } from '../../colecoes'
@@ -20,7 +21,6 @@ import {
   SETORES_DOS_LINKS,
   temComoMandarCodigo,
 } from './links'
-import { conferirQuemAtende } from './obra'
 
 const orgId = z.string().regex(/^[\w-]{1,128}$/)
 const umTexto = z.string().max(300)

@@ -1,10 +1,10 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { caminhosDosCampos, camposProtegidos } from '@/contador/trava/mapeamentos'
 import { marcaDoAmbiente } from '@/contador/trava/servidor/registrosDaCentral'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { type Ator, cuidaDaPlataforma, montarAtor } from '@/sessao/permissoes/ator'
+import { noCliente } from '@/plataforma/servidor/equipeNoCliente'
+import type { Ator } from '@/sessao/permissoes/ator'
 import {
   APLICACOES_DA_IMPLANTACAO,
   type AplicacaoDaImplantacao,
@@ -18,17 +18,6 @@ import { nomesDosItens } from '../nomesDosItens'
 import { pelasRegras } from './pelasRegras'
 
 const COLECOES = new Set(Object.values(destinosDasPerguntas).map(({ colecao }) => colecao))
-
-export function conferirQuemAtende(ator: Ator, orgId: string): void {
-  if (!cuidaDaPlataforma(ator) && ator.soAtende !== orgId)
-    throw new ErroDaNuvem('permission-denied', 'Você não atende este cliente.')
-}
-
-/** A equipe da plataforma dentro do ambiente do cliente, como numa visita de suporte. */
-export const noCliente = (ator: Ator, orgId: string): Ator => ({
-  ...montarAtor({ conta: ator, orgId, perfil: null, grupos: [] }),
-  nome: ator.nome,
-})
 
 /** Tudo o que é preciso para levar as respostas de um cliente ao sistema dele. */
 export interface Obra extends Situacao {
