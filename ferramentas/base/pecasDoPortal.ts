@@ -4,6 +4,7 @@ type NomeDoGrupo = Extract<Rolldown.CodeSplittingGroup['name'], (...a: never) =>
 type Contexto = Parameters<NomeDoGrupo>[1]
 
 const PORTAL = /[\\/]src[\\/]portal[\\/]/
+const ATE_A_PRIMEIRA_TELA = /[\\/]portal[\\/](?:moldura[\\/]PortalDaPessoa|inicio[\\/]TelaInicio)\.tsx$/
 const ENTRADA_DO_PORTAL = '/src/portal/entrar/PortalPage.tsx'
 const MOLDURA_DO_ESCRITORIO = '/src/shell/casca/EntradaDoApp.tsx'
 
@@ -42,13 +43,20 @@ function alcancadosDe(raiz: string, contexto: Contexto, adiados: RegExp | null):
   return alcancados
 }
 
-/** O que o portal divide com o escritório vai à parte: quem abre um contracheque no telefone não baixa o escritório. */
+/**
+ * O que o portal divide com o escritório vai à parte: quem abre um contracheque no telefone não baixa o escritório. E o
+ * que só outras telas pedem não atrasa a primeira.
+ */
 export function pecasDoPortal(): NomeDoGrupo {
-  let doPortal: Set<string> | undefined
-  let doEscritorio: Set<string> | undefined
+  let conjuntos: Record<'primeiraTela' | 'portal' | 'escritorio', Set<string>> | undefined
   return (id, contexto) => {
-    doPortal ??= alcancadosDe(ENTRADA_DO_PORTAL, contexto, PORTAL)
-    doEscritorio ??= alcancadosDe(MOLDURA_DO_ESCRITORIO, contexto, null)
-    return doPortal.has(id) && (!PORTAL.test(id) || doEscritorio.has(id)) ? 'pecas' : null
+    conjuntos ??= {
+      primeiraTela: alcancadosDe(ENTRADA_DO_PORTAL, contexto, ATE_A_PRIMEIRA_TELA),
+      portal: alcancadosDe(ENTRADA_DO_PORTAL, contexto, PORTAL),
+      escritorio: alcancadosDe(MOLDURA_DO_ESCRITORIO, contexto, null),
+    }
+    const { primeiraTela, portal, escritorio } = conjuntos
+    if (!portal.has(id) || (PORTAL.test(id) && !escritorio.has(id))) return null
+    return primeiraTela.has(id) ? 'pecas' : 'papeis'
   }
 }

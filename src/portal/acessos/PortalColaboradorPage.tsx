@@ -140,7 +140,9 @@ export function PortalColaboradorPage() {
       accessor: ({ pessoa }) => pessoa.nome,
       cede: { peso: 2, minimoPx: 200 },
       render: ({ pessoa }) => (
-        <ComApoio apoio={[pessoa.cargo, mascaraCpf(pessoa.cpf), !estaAtiva(pessoa) && 'já saiu']}>
+        <ComApoio
+          apoio={[[pessoa.cargo, mascaraCpf(pessoa.cpf), !estaAtiva(pessoa) && 'já saiu'].filter(Boolean).join(' · ')]}
+        >
           {pessoa.nome}
         </ComApoio>
       ),

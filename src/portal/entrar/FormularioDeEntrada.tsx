@@ -162,7 +162,7 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
           </>
         )}
         <ErroDaEntrada>{erro}</ErroDaEntrada>
-        <Botao type="submit" disabled={ocupado} aria-busy={ocupado || undefined} className="min-h-12 text-base">
+        <Botao type="submit" disabled={ocupado} aria-busy={ocupado || undefined} className="min-h-12 text-base!">
           {faltaPedir ? 'Mandar o código' : botao}
         </Botao>
       </form>

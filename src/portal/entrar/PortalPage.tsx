@@ -89,7 +89,7 @@ export function PortalPage() {
         titulo={TITULO}
         apoio="Você está conectado ao sistema com outro tipo de acesso. Para entrar no portal com o seu CPF, saia primeiro."
       >
-        <Botao className="min-h-12 text-base" onClick={() => void signOut()}>
+        <Botao className="min-h-12 text-base!" onClick={() => void signOut()}>
           Sair
         </Botao>
         <LinkDeRota to="/app">Voltar ao sistema</LinkDeRota>

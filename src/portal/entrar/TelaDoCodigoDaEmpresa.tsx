@@ -30,7 +30,7 @@ export function TelaDoCodigoDaEmpresa({ aoContinuar }: { aoContinuar: (codigo: s
             spellCheck={false}
           />
         </RotuloDoCampo>
-        <Botao type="submit" disabled={!serve} className="min-h-12 text-base">
+        <Botao type="submit" disabled={!serve} className="min-h-12 text-base!">
           Continuar
         </Botao>
       </form>

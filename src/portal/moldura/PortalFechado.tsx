@@ -11,11 +11,11 @@ interface Props {
 export const PortalFechado = ({ texto, tentar, sair }: Props) => (
   <MolduraDaEntrada titulo="O portal não está aberto para você agora" icone={<DoorClosed aria-hidden />} apoio={texto}>
     {tentar && (
-      <Botao className="min-h-12 text-base" onClick={tentar}>
+      <Botao className="min-h-12 text-base!" onClick={tentar}>
         Tentar de novo
       </Botao>
     )}
-    <Botao variante={tentar ? 'secundario' : 'primario'} className="min-h-12 text-base" onClick={sair}>
+    <Botao variante={tentar ? 'secundario' : 'primario'} className="min-h-12 text-base!" onClick={sair}>
       Voltar para entrar
     </Botao>
   </MolduraDaEntrada>

@@ -27,7 +27,7 @@ export function CabecalhoDaTela({ titulo, voltarPara, apoio, aoLadoDaLista, semF
       className={juntarClasses(
         'flex items-start gap-1',
         voltarPara !== undefined &&
-          'max-lg:camada-menu max-lg:sticky max-lg:top-0 max-lg:-mx-4 max-lg:border-b max-lg:border-slate-200 max-lg:bg-slate-50 max-lg:px-2 max-lg:py-1.5',
+          'max-lg:camada-menu max-lg:sticky max-lg:top-0 max-lg:-mx-4 max-lg:-mt-4 max-lg:border-b max-lg:border-slate-200 max-lg:bg-slate-50 max-lg:px-2 max-lg:py-1.5',
       )}
     >
       {voltarPara !== undefined && (

@@ -86,8 +86,8 @@ interface PropsDoBotao {
 export function BotaoDoPortal({ tipo = 'principal', ocupado, desligado, href, ...resto }: PropsDoBotao) {
   const { enviar, icone, aoClicar, children } = resto
   const className = juntarClasses(
-    'min-h-11 rounded-lg text-base',
-    tipo === 'link' && 'px-1 text-marca-700 underline-offset-2 hover:underline',
+    'min-h-11 rounded-lg text-base!',
+    tipo === 'link' && 'px-0! text-marca-700! underline-offset-2 hover:underline',
     resto.className,
   )
   const variante = VARIANTE[tipo]
