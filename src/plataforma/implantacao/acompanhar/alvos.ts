@@ -1,3 +1,4 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Mes } from '@/data/calendario/dias'
 import type { ItemAplicado } from '../colecoes'
 import { type CampoDoCadastro, camposDoCadastro, type DestinoDaPergunta, destinosDasPerguntas } from '../destinos'
@@ -99,15 +100,37 @@ export function situacaoAoComparar({ noSistema, novo }: Pick<Comparado, 'noSiste
   return mesmoValor(noSistema, novo) ? 'igual' : 'aguardando'
 }
 
+const CODIGOS_DA_CIDADE = ['ibge', 'municipioIbge']
+
+/** Não se pergunta o código do município: noutra rua da mesma cidade, é o que já estava. */
+function comOCodigoDaCidade(novo: unknown, atual: unknown): unknown {
+  if (!ehMapa(novo) || !ehMapa(atual)) return novo
+  const iguais = ['uf', 'municipio', 'cidade'].every(parte => mesmoValor(atual[parte], novo[parte]))
+  const codigos = CODIGOS_DA_CIDADE.flatMap(codigo => (atual[codigo] ? [[codigo, atual[codigo]]] : []))
+  return iguais ? { ...novo, ...Object.fromEntries(codigos) } : novo
+}
+
+/** Os dois dizem alguma coisa, e não a mesma. */
+const difere = (um: unknown, outro: unknown) => !semConteudo(um) && !semConteudo(outro) && !mesmoValor(um, outro)
+
+function compararCampo({ campo, rotulo, valor, comEle = {} }: CampoDoCadastro, registro: Campos): Comparado {
+  const lugar = noCampo(campo)
+  const atual = lugar.ler(registro) ?? null
+  const comparado = { campo, rotulo, lugar, novo: comOCodigoDaCidade(valor, atual) }
+  const deOutraForma = Object.keys(comEle).flatMap(outro =>
+    difere(registro[outro], comEle[outro]) ? String(registro[outro]) : [],
+  )
+  // Um cadastro antigo só diz o endereço numa linha, ou só a cidade: também é um valor, e não se troca sem perguntar.
+  if (semConteudo(atual)) return { ...comparado, noSistema: deOutraForma.join(', ') || atual, comEle }
+  const escolhidoAParte = ehMapa(atual) && Object.keys(comEle).some(outro => difere(registro[outro], atual[outro]))
+  return { ...comparado, noSistema: atual, ...(!escolhidoAParte && { comEle }) }
+}
+
 /** Cada campo respondido ao lado do que o sistema tem. */
 export function compararComORegistro(alvo: Alvo, situacao: Situacao, registro: Campos): Comparado[] {
   const campos = camposDe(alvo, situacao)
   const lista = listaDoAlvo(alvo, situacao)
-  if (!lista)
-    return campos.map(({ campo, rotulo, valor: novo, comEle }) => {
-      const lugar = noCampo(campo)
-      return { campo, rotulo, novo, lugar, noSistema: lugar.ler(registro) ?? null, ...(comEle && { comEle }) }
-    })
+  if (!lista) return campos.map(campo => compararCampo(campo, registro))
 
   const elemento = dadosDoAlvo(alvo, situacao)
   const existente = naLista(lista, elemento).ler(registro)

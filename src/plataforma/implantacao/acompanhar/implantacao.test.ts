@@ -210,7 +210,43 @@ test('usar, manter e desfazer deixam no sistema exatamente o que se decidiu', as
   await pedir({ acao: 'aplicar', orgId })
   expect((await aplicacoes(orgId)).get('postos/p1')?.itens).toMatchObject([{ situacao: 'apagado' }])
   await decidir('postos/p1', CADASTRO_INTEIRO, 'usar')
-  expect(await banco.contar(`orgs/${orgId}/postos`)).toBe(1)
+  expect(await banco.buscar(`orgs/${orgId}/postos`)).toMatchObject([
+    { nome: 'Portaria', previstos: [{ quantidade: 2 }] },
+  ])
+})
+
+test('o endereço que o cadastro só diz numa linha, ou só pela cidade, não se troca sem decisão', async () => {
+  const orgId = 'quatro'
+  const raiz = `orgs/${orgId}`
+  const deAntes = { cep: '20040002', logradouro: 'Rua B', municipio: 'Recife', uf: 'PE', ibge: '2611606' }
+  await banco.gravar(raiz, { nome: 'Quatro' })
+  await banco.gravar(`${raiz}/empresas/alfa`, { nome: 'Alfa', cnpj: '11222333000181', endereco: 'Rua Velha, 1' })
+  await banco.gravar(`${raiz}/empresas/beta`, { nome: 'Beta', cnpj: '11444777000161', enderecoPartes: deAntes })
+  await banco.gravar(`${raiz}/clientes/c`, { nome: 'Condomínio', cnpj: '' })
+  await banco.gravar(`${raiz}/postos/p`, { nome: 'Portaria', clienteId: 'c', uf: 'PE', municipio: 'Olinda' })
+  await pedir({ acao: 'iniciar', orgId })
+  const alfa = { nome: 'Alfa', cnpj: '11222333000181', ...ENDERECO }
+  await terminarAsAreas(servidor, orgId, {
+    empresas: listaRespondida({ a: alfa, b: { nome: 'Beta', cnpj: '11444777000161', ...ENDERECO }, c: alfa }),
+    // A mesma empresa escrita duas vezes: quem é da segunda entra na mesma.
+    funcionarios: listaRespondida({ f: { nome: 'Ana', cpf: '52998224725', empresa: 'c', cargo: 'Vigia' } }),
+    clientes: listaRespondida({ c1: { nome: 'Condomínio', pessoa: 'PJ' } }),
+    postos: listaRespondida({ p1: { nome: 'Portaria', cliente: 'c1', ...ENDERECO } }),
+  })
+  await conferir(orgId, 'empresas', 'operacao', 'dp')
+  const empresa = (id: string) => banco.ler<Empresa>(`${raiz}/empresas/${id}`)
+  expect(await empresa('alfa')).toEqual(expect.objectContaining({ endereco: 'Rua Velha, 1' }))
+  expect(await banco.ler(`${raiz}/postos/p`)).toMatchObject({ municipio: 'Olinda' })
+  expect(await banco.buscar(`${raiz}/funcionarios`)).toMatchObject([{ nome: 'Ana', empresaId: 'alfa' }])
+
+  const decidir = (item: string, decisao: 'usar' | 'desfazer') =>
+    pedir({ acao: 'decidir', orgId, aplicacaoId: `${orgId}_empresas_${item}`, campo: 'enderecoPartes', decisao })
+  await decidir('a', 'usar')
+  expect(await empresa('alfa')).toMatchObject({ endereco: 'Rua A, 10 — Recife/PE, 20040-002' })
+  await decidir('a', 'desfazer')
+  expect(await empresa('alfa')).toMatchObject({ endereco: 'Rua Velha, 1', enderecoPartes: null })
+  await decidir('b', 'usar')
+  expect(await empresa('beta')).toMatchObject({ enderecoPartes: { logradouro: 'Rua A', ibge: '2611606' } })
 })
 
 test('com a trava do contador ligada, o campo dele vira um pedido, e não muda', async () => {

@@ -32,7 +32,7 @@ import { CADASTROS, comOHistorico } from '../cadastros'
 import { type Campos, comCampos } from '../comparar'
 import { CADASTRO_INTEIRO } from '../etapas'
 import { valorParaMostrar } from '../valorParaMostrar'
-import { abrirObra, caminhoDaAplicacao, caminhoNoCliente, lembrarRegistro, type Obra } from './obra'
+import { abrirObra, cadastroApagado, caminhoDaAplicacao, caminhoNoCliente, lembrarRegistro, type Obra } from './obra'
 
 type Guardada = Omit<AplicacaoDaImplantacao, 'id'>
 
@@ -183,9 +183,8 @@ async function aplicarItem(t: Transacao, obra: Obra, alvo: Alvo, achado: string 
   const caminho = caminhoDaAplicacao(obra, alvo)
   const guardada = await t.ler<AplicacaoDaImplantacao>(caminho)
   if (jaEntrou(guardada)) {
-    const { registroId, itens } = guardada
-    const decidido = itens.some(({ situacao }) => situacao === 'apagado' || situacao === 'documento-repetido')
-    if (decidido || itens[0]?.decisao === 'manter') return ''
+    const { registroId } = guardada
+    if (cadastroApagado(guardada)) return ''
     if (await t.ler(caminhoNoCliente(obra, colecao, registroId))) return registroId
     t.atualizar(caminho, { itens: [cadastroInteiro(alvo, { situacao: 'apagado', motivo: FOI_APAGADO })] })
     return ''
@@ -202,7 +201,7 @@ async function aplicarItem(t: Transacao, obra: Obra, alvo: Alvo, achado: string 
     const motivo = `É o mesmo cadastro de "${obra.nomes.get(outro) ?? 'outro item'}", que também foi respondido.`
     const itens = [cadastroInteiro(alvo, { situacao: 'documento-repetido', motivo })]
     t.gravar(caminho, comoGuardar(obra, alvo, dono, { itens }))
-    return ''
+    return dono
   }
   await preencher(t, obra, dono, await t.ler<Campos>(caminhoNoCliente(obra, colecao, dono)), [alvo])
   return dono

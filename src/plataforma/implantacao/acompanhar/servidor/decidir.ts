@@ -29,6 +29,8 @@ export interface PedidoDeDecisao {
 
 const SUMIU = 'Este cadastro já não existe no sistema do cliente.'
 
+const POR_ENTRAR = { registroId: '', itens: [], situacao: 'espera', motivo: 'Espera o cadastro criado de novo.' }
+
 type Mudado = Partial<ItemAplicado>
 
 /** O valor no sistema pode ter mudado desde que a ficha o mostrou: aí, quem decidiu tem de o ver primeiro. */
@@ -57,10 +59,19 @@ function desfazerNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicad
   return { situacao: 'recusada', noSistema: agora?.noSistema ?? null } satisfies Mudado
 }
 
-async function recriar(t: Transacao, obra: Obra, alvo: Alvo): Promise<Mudado & { registroId: string }> {
+async function recriar(t: Transacao, obra: Obra, alvo: Alvo, apagado: string) {
   const criado = await criarRegistro(t, obra, alvo)
   if ('dono' in criado) throw recusa('O CNPJ ou CPF desta resposta já é de outro cadastro do sistema.')
-  return { situacao: 'aplicada', registroId: criado.id }
+  // O que outras perguntas puseram no registro apagado tem de entrar no novo.
+  const doApagado = await t.buscar<AplicacaoDaImplantacao>(APLICACOES_DA_IMPLANTACAO, {
+    filtros: [
+      ['orgId', '==', obra.orgId],
+      ['registroId', '==', apagado],
+    ],
+  })
+  for (const { id, perguntaId } of doApagado)
+    if (perguntaId !== alvo.pergunta.id) t.atualizar(`${APLICACOES_DA_IMPLANTACAO}/${id}`, POR_ENTRAR)
+  return { situacao: 'aplicada' as const, registroId: criado.id }
 }
 
 /** O convite sai em nome de quem decidiu, para todas as empresas ativas. */
@@ -71,7 +82,8 @@ async function convidar(contexto: Contexto, obra: Obra, { valores }: Alvo): Prom
   await convidarContador(convite, { ...contexto, ator: obra.ator })
 }
 
-export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Promise<void> {
+/** Verdadeiro quando criou de novo um cadastro: as respostas que o completam ainda têm de entrar nele. */
+export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Promise<boolean> {
   const { orgId, aplicacaoId, campo, decisao, motivo } = pedido
   const caminho = `${APLICACOES_DA_IMPLANTACAO}/${aplicacaoId}`
   const lerItem = async (leitor: Pick<Transacao, 'ler'>) => {
@@ -94,7 +106,7 @@ export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Prom
   async function mudar(t: Transacao, item: ItemAplicado, id: string): Promise<Mudado & { registroId?: string }> {
     if (decisao === 'manter') return { situacao: 'recusada' }
     if (ehConvite) return { situacao: 'aplicada' }
-    if (campo === CADASTRO_INTEIRO) return recriar(t, obra, alvo!)
+    if (campo === CADASTRO_INTEIRO) return recriar(t, obra, alvo!, id)
     const registro = await t.ler<Campos>(caminhoNoCliente(obra, alvo!.destino.colecao, id))
     if (!registro) throw recusa(SUMIU)
     return (decisao === 'usar' ? usarNoCampo : desfazerNoCampo)(t, obra, alvo!, item, id, registro)
@@ -112,4 +124,5 @@ export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Prom
     throw recusa(
       `O valor no sistema mudou para "${valorParaMostrar(ficou.noSistema, campo)}" enquanto você olhava. Decida de novo.`,
     )
+  return decisao === 'usar' && campo === CADASTRO_INTEIRO && !ehConvite
 }

@@ -150,7 +150,7 @@ export default funcao({
           await aplicarRespostas(contexto, implantacao)
           break
         case 'decidir':
-          await decidir(contexto, pedido)
+          if (await decidir(contexto, pedido)) await aplicarRespostas(contexto, implantacao)
       }
     }
     return {}

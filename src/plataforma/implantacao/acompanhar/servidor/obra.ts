@@ -13,7 +13,8 @@ import {
 } from '../../colecoes'
 import { destinosDasPerguntas } from '../../destinos'
 import type { Alvo, Situacao } from '../alvos'
-import { CADASTROS, type RegistroGuardado } from '../cadastros'
+import type { RegistroGuardado } from '../cadastros'
+import { CADASTRO_INTEIRO } from '../etapas'
 import { nomesDosItens } from '../nomesDosItens'
 import { pelasRegras } from './pelasRegras'
 
@@ -27,9 +28,9 @@ export interface Obra extends Situacao {
   ator: Ator
   respostas: ReadonlyMap<string, RespostaDaPergunta>
   nomes: ReadonlyMap<string, string>
-  /** O registro de cada item respondido que já entrou. */
+  /** O registro de cada item respondido que já entrou; dois itens com o mesmo CNPJ têm o mesmo. */
   registros: Map<string, string>
-  /** O item de que cada registro já é: dois itens com o mesmo CNPJ não disputam um cadastro. */
+  /** O item de que cada registro já é: os outros com o mesmo CNPJ não lhe mudam os campos. */
   donos: Map<string, string>
   guardados: (colecao: string) => Promise<RegistroGuardado[]>
   /** Os campos que só o contador muda, com a trava ligada. */
@@ -46,7 +47,17 @@ export const caminhoDaAplicacao = ({ orgId }: Pick<Obra, 'orgId'>, { pergunta, i
 export const lembrarRegistro = (obra: Obra, { destino, item }: Alvo, registroId: string): void => {
   if (destino.registro !== 'doItem') return
   obra.registros.set(item, registroId)
-  obra.donos.set(`${destino.colecao}/${registroId}`, item)
+  const registro = `${destino.colecao}/${registroId}`
+  if (!obra.donos.has(registro)) obra.donos.set(registro, item)
+}
+
+export const situacaoDoCadastro = ({ itens }: Pick<AplicacaoDaImplantacao, 'itens'>) =>
+  itens.find(({ campo }) => campo === CADASTRO_INTEIRO)?.situacao
+
+/** Apagado no sistema, tenha-se ou não decidido que fique assim. */
+export function cadastroApagado(aplicacao: Pick<AplicacaoDaImplantacao, 'itens'>): boolean {
+  const situacao = situacaoDoCadastro(aplicacao)
+  return situacao === 'apagado' || situacao === 'recusada'
 }
 
 export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promise<Obra> {
@@ -58,10 +69,10 @@ export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promi
   ])
   const porPergunta = new Map(respostas.map(resposta => [resposta.perguntaId, resposta]))
   const dosItens = aplicacoes.filter(
-    ({ perguntaId, registroId, itens }) =>
-      registroId &&
-      destinosDasPerguntas[perguntaId]?.registro === 'doItem' &&
-      !itens.some(({ situacao }) => situacao === 'documento-repetido' || situacao === 'apagado'),
+    aplicacao =>
+      aplicacao.registroId &&
+      destinosDasPerguntas[aplicacao.perguntaId]?.registro === 'doItem' &&
+      !cadastroApagado(aplicacao),
   )
   const registros = new Map(dosItens.map(({ item, registroId }) => [item, registroId]))
   const lidos = new Map<string, Promise<RegistroGuardado[]>>()
@@ -73,7 +84,11 @@ export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promi
     respostas: porPergunta,
     nomes: nomesDosItens(({ id }) => porPergunta.get(id)?.valor),
     registros,
-    donos: new Map(dosItens.map(({ item, colecao, registroId }) => [`${colecao}/${registroId}`, item])),
+    donos: new Map(
+      dosItens
+        .filter(aplicacao => situacaoDoCadastro(aplicacao) !== 'documento-repetido')
+        .map(({ item, colecao, registroId }) => [`${colecao}/${registroId}`, item]),
+    ),
     registroDe: item => registros.get(item),
     mesAtual: hoje().slice(0, 7),
     em: agoraEmISO(),
@@ -86,5 +101,3 @@ export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promi
       new Set(central.trava ? caminhosDosCampos(camposProtegidos(colecao, colecao === 'config' ? id : null)) : []),
   }
 }
-
-export const cadastroDe = ({ destino }: Alvo) => CADASTROS[destino.colecao]!
