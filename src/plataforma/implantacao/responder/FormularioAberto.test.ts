@@ -128,6 +128,49 @@ test('no conflito fica a do outro, e a própria pode voltar por cima dela', asyn
   })
 })
 
+test('duas pessoas na mesma lista: cada uma fica com os seus itens, e só se disputa o que as duas mudaram', async () => {
+  const lista = (itens: Record<string, string>) =>
+    ({ forma: 'lista', itens: Object.entries(itens).map(([_id, nome]) => ({ _id, valores: { nome } })) }) as const
+  const naEmpresa = (versao: number, itens: Record<string, string>) => {
+    const resposta = {
+      valor: lista(itens),
+      naoSei: false,
+      nota: '',
+      versao,
+      porNome: 'Bia',
+      em: '2026-12-01T13:05:00Z',
+    }
+    return { empresas: resposta }
+  }
+  const [area] = DADOS.setores
+  const comAsEmpresas = {
+    ...area!,
+    id: 'empresas',
+    respostas: naEmpresa(1, { a: 'Alfa', b: 'Beta', c: 'Caio' }),
+  } as const
+  const { formulario, pedidos, responder } = abrir(new Map(), { ...DADOS, setores: [comAsEmpresas] })
+  const conflito = (versao: number, itens: Record<string, string>) =>
+    responder.mockResolvedValueOnce({ ok: false, motivo: 'conflito', atual: naEmpresa(versao, itens).empresas })
+  const daqui = () => formulario.ler().perguntas.empresas!
+
+  // Aqui mudou-se a Alfa, saiu a Beta e entrou a Dora; a Bia mudou o Caio e pôs a Eva.
+  conflito(2, { a: 'Alfa', b: 'Beta', c: 'Caio Lima', e: 'Eva' })
+  formulario.escrever('empresas', { rascunho: lista({ a: 'Alfa Ltda', c: 'Caio', d: 'Dora' }) })
+  await vi.runAllTimersAsync()
+  const juntas = { a: 'Alfa Ltda', c: 'Caio Lima', e: 'Eva', d: 'Dora' }
+  expect(pedidos[1]).toMatchObject({ versao: 2, valor: lista(juntas) })
+  expect(daqui()).toMatchObject({ rascunho: lista(juntas), conflito: null, estado: { tipo: 'salvo' } })
+
+  // As duas mudaram a Alfa: vê-se a da Bia; a daqui volta sem levar o que mais ela fez.
+  conflito(9, { a: 'Alfa S.A.', c: 'Caio Lima', f: 'Fábio' })
+  formulario.escrever('empresas', { rascunho: lista({ ...juntas, a: 'Alfa ME' }) })
+  await vi.runAllTimersAsync()
+  expect(daqui().rascunho).toEqual(lista({ a: 'Alfa S.A.', c: 'Caio Lima', f: 'Fábio' }))
+  formulario.trazerDeVolta('empresas')
+  await vi.runAllTimersAsync()
+  expect(pedidos.at(-1)).toMatchObject({ versao: 9, valor: lista({ a: 'Alfa ME', c: 'Caio Lima', f: 'Fábio' }) })
+})
+
 test('apagar o que nunca se salvou não manda nada; dizer que não sabe, sim', async () => {
   const { formulario, pedidos, noContador } = abrir()
   formulario.escrever('contador', { rascunho: contador(' ') })

@@ -21,6 +21,7 @@ import type {
   RespostaNaPagina,
 } from './contrato'
 import type { PorMandar } from './guardadosNoAparelho'
+import { juntarRespostas, type OQueSeEscreve } from './juntarRespostas'
 
 export type EstadoDaPergunta =
   /** "digitando": o rascunho ainda não serve, e não se diz por quê. */
@@ -29,20 +30,16 @@ export type EstadoDaPergunta =
   /** "pendente" vai sozinha; "erro" espera a pessoa. */
   | { tipo: 'pendente' | 'erro'; mensagem: string }
 
-interface OQueSeEscreve {
-  rascunho: RascunhoDaResposta
-  naoSei: boolean
-  nota: string
-}
-
 export interface PerguntaEmEdicao extends OQueSeEscreve {
   /** A última que se sabe guardada; 0 é nenhuma. */
   versao: number
+  /** O que ela diz: é sobre ela que a pessoa escreve. */
+  guardada: OQueSeEscreve
   estado: EstadoDaPergunta | null
   erros: readonly ErroDaResposta[]
   mostrarErro: boolean
-  /** Outra pessoa respondeu antes; `meu` é o que ficou de fora. */
-  conflito: { texto: string; meu: OQueSeEscreve } | null
+  /** Outra pessoa respondeu antes; `meu` é o que ficou de fora, e `salva`, a versão que está no lugar dele. */
+  conflito: { texto: string; meu: OQueSeEscreve; salva: OQueSeEscreve } | null
 }
 
 export interface EstadoDoFormulario {
@@ -84,19 +81,22 @@ const fraseDe = (erro: unknown): string => (erro instanceof Error ? erro.message
 
 const oQueSeEscreveu = ({ rascunho, naoSei, nota }: OQueSeEscreve): OQueSeEscreve => ({ rascunho, naoSei, nota })
 
-const doServidor = (
-  pergunta: PerguntaDaImplantacao,
-  resposta: RespostaNaPagina | null | undefined,
-): PerguntaEmEdicao => ({
-  rascunho: ajustarRespostaAForma(pergunta, resposta?.valor),
-  naoSei: resposta?.naoSei ?? false,
-  nota: resposta?.nota ?? '',
-  versao: resposta?.versao ?? 0,
-  estado: resposta ? { tipo: 'salvo', em: resposta.em, por: resposta.porNome } : null,
-  erros: [],
-  mostrarErro: false,
-  conflito: null,
-})
+function doServidor(pergunta: PerguntaDaImplantacao, resposta: RespostaNaPagina | null | undefined): PerguntaEmEdicao {
+  const guardada: OQueSeEscreve = {
+    rascunho: ajustarRespostaAForma(pergunta, resposta?.valor),
+    naoSei: resposta?.naoSei ?? false,
+    nota: resposta?.nota ?? '',
+  }
+  return {
+    ...guardada,
+    guardada,
+    versao: resposta?.versao ?? 0,
+    estado: resposta ? { tipo: 'salvo', em: resposta.em, por: resposta.porNome } : null,
+    erros: [],
+    mostrarErro: false,
+    conflito: null,
+  }
+}
 
 /** O formulário enquanto está aberto: cada resposta vai ao servidor assim que serve, e a que não chega tenta de novo. */
 export class FormularioAberto {
@@ -138,10 +138,11 @@ export class FormularioAberto {
     if (daqui && (emCurso.envio || daqui.versao >= (resposta?.versao ?? 0))) return daqui
     const guardada = this.porMandar.ler(pergunta.id)
     if (!guardada) return doServidor(pergunta, resposta)
-    const { envio, saiu, versao, naoSei, nota } = guardada
+    const { envio, saiu, versao, naoSei, nota, sobre } = guardada
     Object.assign(emCurso, { envio, saiu, noAparelho: true })
     const rascunho = ajustarRespostaAForma(pergunta, guardada.rascunho)
-    return { ...doServidor(pergunta, null), rascunho, naoSei, nota, versao }
+    const emBranco = doServidor(pergunta, null)
+    return { ...emBranco, rascunho, naoSei, nota, versao, guardada: sobre ?? emBranco.guardada }
   }
 
   /** O que ficou de outra visita, ou esperava o sinal ou o código. */
@@ -178,10 +179,13 @@ export class FormularioAberto {
   }
 
   trazerDeVolta(perguntaId: string): void {
-    const { conflito } = this.#pergunta(perguntaId)
-    if (!conflito) return
+    const pergunta = perguntaPorId(perguntaId)
+    const daqui = this.#pergunta(perguntaId)
+    const { conflito } = daqui
+    if (!pergunta || !conflito) return
     this.esquecerConflito(perguntaId)
-    this.escrever(perguntaId, conflito.meu)
+    const junta = juntarRespostas(pergunta, conflito.salva, conflito.meu, daqui)
+    this.escrever(perguntaId, oQueSeEscreveu(junta))
     this.sairDoCampo(perguntaId)
   }
 
@@ -280,6 +284,7 @@ export class FormularioAberto {
     const emCurso = this.#cursoDe(perguntaId)
     this.#trocar(perguntaId, {
       versao: Number.isFinite(versao) ? versao : 0,
+      guardada: oQueSeEscreveu(enviada),
       mostrarErro: false,
       estado: emCurso.sujo ? { tipo: 'digitando' } : { tipo: 'salvo', em: agoraEmISO(), por: quem.nome },
     })
@@ -300,16 +305,37 @@ export class FormularioAberto {
   }
 
   #perder(pergunta: PerguntaDaImplantacao, atual: RespostaNaPagina | null): void {
+    const { id: perguntaId } = pergunta
+    const emCurso = this.#cursoDe(perguntaId)
+    const daqui = this.#pergunta(perguntaId)
+    const salva = doServidor(pergunta, atual)
+    const { guardada, conflito } = daqui
+    const junta = juntarRespostas(pergunta, guardada, daqui, salva.guardada)
+    if (atual && !junta.disputada) {
+      Object.assign(emCurso, { envio: novoId(), saiu: false, sujo: true })
+      const { mostrarErro } = daqui
+      this.#trocar(perguntaId, {
+        ...salva,
+        ...oQueSeEscreveu(junta),
+        estado: { tipo: 'digitando' },
+        mostrarErro,
+        conflito,
+      })
+      this.#guardarNoAparelho(perguntaId)
+      return
+    }
     const texto = atual
       ? `${atual.porNome || 'Outra pessoa'} mudou esta resposta às ${horaDoInstante(atual.em)}. Esta é a versão salva.`
       : 'Outra pessoa apagou esta resposta agora há pouco.'
-    const meu = oQueSeEscreveu(this.#pergunta(pergunta.id))
-    this.#guardada(pergunta.id)
-    this.#cursoDe(pergunta.id).sujo = false
-    this.#trocar(pergunta.id, {
-      ...doServidor(pergunta, atual),
+    // O que já ficara de fora antes, e a pessoa ainda não largou, continua a poder voltar.
+    const escrito = conflito ? juntarRespostas(pergunta, conflito.salva, daqui, conflito.meu) : daqui
+    const meu = atual ? juntarRespostas(pergunta, guardada, escrito, salva.guardada) : escrito
+    this.#guardada(perguntaId)
+    emCurso.sujo = false
+    this.#trocar(perguntaId, {
+      ...salva,
       estado: { tipo: 'salvo', em: atual?.em, por: atual?.porNome },
-      conflito: { texto, meu },
+      conflito: { texto, meu: oQueSeEscreveu(meu), salva: salva.guardada },
     })
   }
 
@@ -378,9 +404,9 @@ export class FormularioAberto {
 
   #guardarNoAparelho(perguntaId: string): void {
     const emCurso = this.#cursoDe(perguntaId)
-    const { versao, ...escrita } = this.#pergunta(perguntaId)
+    const { versao, guardada: sobre, ...escrita } = this.#pergunta(perguntaId)
     const { envio, saiu } = emCurso
-    emCurso.noAparelho = this.porMandar.guardar(perguntaId, { ...oQueSeEscreveu(escrita), versao, envio, saiu })
+    emCurso.noAparelho = this.porMandar.guardar(perguntaId, { ...oQueSeEscreveu(escrita), versao, sobre, envio, saiu })
   }
 
   /** Nada mais por mandar: o aparelho a esquece. */

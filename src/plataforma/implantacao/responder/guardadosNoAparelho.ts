@@ -1,12 +1,11 @@
-import type { RascunhoDaResposta } from '../tipos'
 import type { Respondente } from './contrato'
+import type { OQueSeEscreve } from './juntarRespostas'
 
 /** O que a pessoa escreveu e ainda não se sabe guardado. */
-export interface RespostaPorMandar {
-  rascunho: RascunhoDaResposta
-  naoSei: boolean
-  nota: string
+export interface RespostaPorMandar extends OQueSeEscreve {
   versao: number
+  /** O que essa versão dizia. */
+  sobre?: OQueSeEscreve
   envio: string
   /** Já saiu uma vez, e a resposta não voltou: pode ter chegado. */
   saiu: boolean
