@@ -5,6 +5,8 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { diasDaEscala } from './diasDaEscala'
 
 /** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Nula enquanto falta algum. */
@@ -13,7 +15,10 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   const ate = dias.at(-1)!
   const daPessoa = onde('funcionarioId', '==', funcionarioId)
   const buscas = buscasDoPonto({ de: inicio, ate }, funcionarioId)
-  const ficha = useDoc('funcionarios', funcionarioId)
+  const { ator } = useAuth()
+  // Do quadro, quem o lê: a ficha inteira é só da própria pessoa e de quem cuida dela.
+  const leOQuadro = !!ator && leColecaoInteira('funcionarios_quadro', ator)
+  const ficha = useDoc(leOQuadro ? 'funcionarios_quadro' : 'funcionarios', funcionarioId)
   const lotacoes = useCollection('escalas', daPessoa)
   const postos = useCollection('postos')
   const turnos = useCollection('turnos', daPessoa, onde('data', '>=', inicio), onde('data', '<=', ate))

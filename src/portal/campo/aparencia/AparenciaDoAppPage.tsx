@@ -150,7 +150,7 @@ function Aparencia({ guardada }: { guardada: AparenciaDoCampo }) {
           <LinhaDeMarcar
             checked={pessoaPodeTrocar}
             onChange={pode => mudar({ pessoaPodeTrocar: pode })}
-            detalhe="No início do aplicativo aparece como trocar. Vale só no celular dela."
+            detalhe="Ela troca no início do aplicativo, e vale só no celular dela."
           >
             Cada pessoa pode escolher outro modelo
           </LinhaDeMarcar>

@@ -6,6 +6,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
+import { ContagemNoBotao } from '@/data/ui/pagina/ContagemNoBotao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
@@ -47,7 +48,6 @@ function Inicio({ uid, ficha }: { uid: string; ficha: string }) {
   return (
     <Pagina>
       <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
-        <TituloDaPagina />
         <VersaoNova />
         {tem('minha-escolta') && <EscoltaDoDia uid={uid} hoje={hoje} />}
         {tem('minha-rota') && <RotaDoDia hoje={hoje} />}
@@ -86,15 +86,11 @@ function Servicos() {
               to={caminhoFora(key) ?? `/app/${key}`}
               className="cartao flex h-full min-h-16 items-center gap-2.5 p-3 font-medium text-slate-900"
             >
-              <span className="rounded-md bg-marca-50 p-2 text-marca-700">
+              <span className="relative rounded-md bg-marca-50 p-2 text-marca-700">
                 <Icone aria-hidden size={20} />
+                <ContagemNoBotao quantos={contadores[key] ?? 0} />
               </span>
               <span className="min-w-0 flex-1 leading-5 text-balance">{nome}</span>
-              {!!contadores[key] && (
-                <span className="min-w-5 rounded-full bg-red-700 px-1.5 text-center text-xs leading-5 text-white tabular-nums">
-                  {contadores[key]}
-                </span>
-              )}
             </Link>
           </li>
         ))}

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { fichaDe } from '@/campo/visitar/direitos'
 import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -10,6 +10,8 @@ import { useAuth } from '@/sessao/contexto'
 import { useDiasDaEscala } from '../../escala/useDiasDaEscala'
 import { turnoDeAgora } from './turnoDeAgora'
 
+/** Uma volta ou uma rota que ninguém fechou não segue a pessoa até em casa. */
+const MAIS_LONGO_MS = 16 * 3_600_000
 const EM_ANDAMENTO = onde('status', '==', 'em_andamento')
 
 /** O serviço desta pessoa que está correndo: só durante ele a central a vê no mapa. Nulo fora do serviço. */
@@ -35,8 +37,9 @@ export function useEmServico(): string | null {
     onde('equipeUids', 'array-contains', uid ?? ''),
     onde('status', 'in', ['em_rota', 'entregue']),
   )
+  const correndo = ({ iniciadaEm }: { iniciadaEm: string }) => agora - (paraMs(iniciadaEm) ?? 0) < MAIS_LONGO_MS
   if (escoltas.data.length) return 'a escolta'
-  if (rondas.data.some(({ iniciadaPorUid }) => iniciadaPorUid === uid)) return 'a ronda'
-  if (visitas.data.length) return 'a rota de visitas'
+  if (rondas.data.some(ronda => ronda.iniciadaPorUid === uid && correndo(ronda))) return 'a ronda'
+  if (visitas.data.some(correndo)) return 'a rota de visitas'
   return dias && turnoDeAgora(dias, agora) ? 'o seu turno' : null
 }

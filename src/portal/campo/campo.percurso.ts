@@ -1,0 +1,39 @@
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+
+const TELEFONE = { ...CELULAR, userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140 Mobile' }
+
+const corDoAlto = (pagina: Page) => pagina.locator('header').evaluate(alto => getComputedStyle(alto).backgroundColor)
+
+percurso('o Admin faz um tema, e o app de campo o veste ao recarregar', async ({ abrir, servidor }) => {
+  const [admin, celular] = await Promise.all([
+    abrir('admin', '/app/aparencia-campo'),
+    abrir('colaborador', '/app/campo', TELEFONE),
+  ])
+  const barra = celular.getByRole('navigation', { name: 'Aplicativo de campo' })
+  await expect(barra.getByRole('link', { name: 'Início' })).toHaveAttribute('aria-current', 'page')
+  await expect.poll(() => corDoAlto(celular)).toBe('rgb(11, 37, 69)')
+
+  await admin.getByRole('button', { name: 'Novo modelo a partir deste' }).click()
+  await admin.getByLabel('Barra do alto: código da cor').fill('#7c3aed')
+  await admin.getByRole('button', { name: 'Tornar padrão da empresa' }).click()
+  await admin.getByRole('button', { name: 'Salvar aparência' }).click()
+  await expect(admin.getByText('Aparência salva.')).toBeVisible()
+
+  expect(await corDoAlto(celular)).toBe('rgb(11, 37, 69)')
+  await celular.reload()
+  await expect.poll(() => corDoAlto(celular)).toBe('rgb(124, 58, 237)')
+
+  const { uid } = QUEM_ENTRA.colaborador
+  const criadoEm = new Date(servidor.agora()).toISOString()
+  const aviso = { texto: 'Volte à base agora', de: 'Central', criadoEm, lidoEm: null, alarme: true }
+  await servidor.casa.banco.gravar(`${RAIZ}/equipe_avisos/${uid}`, aviso)
+  const alarme = celular.getByRole('alertdialog', { name: 'ALARME DA CENTRAL' })
+  await expect(alarme).toBeVisible()
+  expect(await alarme.boundingBox()).toMatchObject({ x: 0, y: 0, ...CELULAR.viewport })
+  await alarme.getByRole('button', { name: 'Entendi' }).tap()
+  await expect(alarme).toBeHidden()
+  await barra.getByRole('button', { name: 'Mais' }).tap()
+  await expect(celular.getByRole('button', { name: 'Sair' })).toBeVisible()
+})
