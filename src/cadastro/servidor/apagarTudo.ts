@@ -6,6 +6,7 @@ import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guarda
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
+import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
 import { esvaziar } from './esvaziar'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
@@ -132,6 +133,7 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
     const entradas = await banco.buscar(historico, { filtros: [[campo, 'in', ids]] })
     await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
   }
+  await banco.transacao(t => esquecerFuncionario(t, ator.orgId, ficha))
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
   lote.apagar(caminhoDaFicha(ator.orgId, fichaId))

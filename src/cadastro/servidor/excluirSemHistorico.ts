@@ -1,6 +1,7 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha, lerFicha } from './fichas'
 import {
@@ -48,6 +49,7 @@ export async function excluirSemHistorico(contexto: Contexto, fichaId: string): 
         anotarNaTrilha(t, ator, 'exclusao', colecao, registro.id, registro, null)
       }
     await soltarChaves(t, orgId, 'funcionarios', ficha)
+    await esquecerFuncionario(t, orgId, { ...ficha, id: fichaId })
     t.apagar(caminho)
     anotarNaTrilha(t, ator, 'exclusao', 'funcionarios', fichaId, ficha, null)
     return true

@@ -5,6 +5,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import { APLICACOES_DA_IMPLANTACAO, caminhoDaResposta } from '@/plataforma/implantacao/colecoes'
 import { hashDaBatida, textoDoHash } from '@/ponto/bater/hashDaBatida'
 import type { Ponto } from '@/ponto/tipos'
 
@@ -191,6 +192,21 @@ test('com o acesso tirado, apagar tudo leva também a conta da pessoa e a conver
   const dela = [`usuarios/${uid}`, 'mensagens/dela', `mensagens_conversas/${uid}`, `equipe_localizacoes/${uid}`]
   expect(await Promise.all(dela.map(ler))).toEqual([null, null, null, null])
   expect(await ler('mensagens/alheia')).not.toBeNull()
+})
+
+test('apagar a pessoa apaga também o que a implantação guardou dela, e só dela', async () => {
+  const { banco } = servidor
+  const item = (_id: string, nome: string, cpf: string) => ({ _id, valores: { nome, cpf, salario: 200_000 } })
+  const itens = [item('i1', 'Ana Lima', '52998224725'), item('i2', 'Caio', '11144477735')]
+  const resposta = caminhoDaResposta(ORG, 'funcionarios')
+  await banco.gravar(resposta, { orgId: ORG, versao: 1, valor: { forma: 'lista', itens } })
+  const aplicacao = (_id: string) => `${APLICACOES_DA_IMPLANTACAO}/${ORG}_funcionarios_${_id}`
+  for (const [_id, registroId] of Object.entries({ i1: 'sai', i2: 'outra' }))
+    await banco.gravar(aplicacao(_id), { orgId: ORG, perguntaId: 'funcionarios', item: _id, registroId, itens: [] })
+
+  await chamar(admin)({ orgId: ORG, acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido da pessoa' })
+  expect(await banco.ler(resposta)).toMatchObject({ versao: 2, valor: { itens: [itens[1]] } })
+  expect([await banco.ler(aplicacao('i1')), await banco.ler(aplicacao('i2'))]).toEqual([null, expect.anything()])
 })
 
 test('ninguém pede pela ficha de outro ambiente', () =>

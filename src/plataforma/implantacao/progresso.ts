@@ -28,9 +28,13 @@ function perguntasQueFaltam(
   })
 }
 
-function estadoDaArea(respostas: Respostas, perguntas: PerguntaDaImplantacao[], antes?: ResumoDaArea): EstadoDaArea {
-  if (antes?.conferidoEm) return 'azul'
-  if (antes?.concluidoEm) return 'verde'
+function estadoDaArea(
+  respostas: Respostas,
+  perguntas: PerguntaDaImplantacao[],
+  { concluidoEm, conferidoEm }: Pick<ResumoDaArea, 'concluidoEm' | 'conferidoEm'>,
+): EstadoDaArea {
+  if (conferidoEm) return 'azul'
+  if (concluidoEm) return 'verde'
   const comecou = perguntas.some(({ id }) => respostas.get(id)?.valor || respostas.get(id)?.naoSei)
   return comecou ? 'amarelo' : 'vermelho'
 }
@@ -40,13 +44,16 @@ function resumirArea(area: AreaDaImplantacao, respostas: Respostas, antes?: Resu
   const obrigatorias = perguntas.filter(perguntaObrigatoria)
   const faltam = perguntasQueFaltam(perguntas, respostas)
   const respondidas = obrigatorias.filter(pergunta => !faltam.includes(pergunta)).length
+  const conferidoEm = antes?.conferidoEm ?? null
+  // Uma empresa nova no grupo reabre a área de quem já a tinha terminado sem ela.
+  const concluidoEm = (conferidoEm || !faltam.length) && antes?.concluidoEm ? antes.concluidoEm : null
   return {
-    estado: estadoDaArea(respostas, perguntas, antes),
+    estado: estadoDaArea(respostas, perguntas, { concluidoEm, conferidoEm }),
     respondidas,
     obrigatorias: obrigatorias.length,
     faltam: faltam.map(({ id }) => id),
-    concluidoEm: antes?.concluidoEm ?? null,
-    conferidoEm: antes?.conferidoEm ?? null,
+    concluidoEm,
+    conferidoEm,
     progresso: Math.floor((100 * respondidas) / (obrigatorias.length || 1)),
   }
 }

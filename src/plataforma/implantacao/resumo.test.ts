@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { etapasDaImplantacao } from './acompanhar/etapas'
 import { valorAoLadoDe, valorParaMostrar } from './acompanhar/valorParaMostrar'
 import type { EstadoDaArea, LinkDaImplantacao, ResumoDaArea } from './colecoes'
+import { listaRespondida } from './paraTestes'
+import { resumirAreas } from './progresso'
 import { proximaAcaoDaImplantacao, situacaoDaImplantacao } from './resumo'
 import { type AreaDaImplantacao, areasDaImplantacao } from './tipos'
 
@@ -87,4 +89,21 @@ test('dois endereços da mesma cidade mostram o que os separa', () => {
   const casa = { municipio: 'Recife', logradouro: 'Rua A', numero: '10' }
   const loja = { ...casa, logradouro: 'Rua B' }
   expect([valorAoLadoDe(casa, loja), valorAoLadoDe(loja, casa)]).toEqual(['Recife (Rua A)', 'Recife (Rua B)'])
+})
+
+test('uma empresa nova no grupo reabre a área de quem a tinha terminado sem ela, menos a já conferida', () => {
+  const em = '2026-12-01T12:00:00Z'
+  const empresas = (...ids: string[]) => ({
+    valor: listaRespondida(Object.fromEntries(ids.map(id => [id, { nome: id, cnpj: '11222333000181' }]))),
+    naoSei: false,
+  })
+  const contador = { valor: { forma: 'unica', valores: { nome: 'Rui', email: 'rui@x.com' } }, naoSei: false } as const
+  const tributos = { valor: { forma: 'porEmpresa', porEmpresa: { a: { regime: 'real' } } }, naoSei: false } as const
+  const fiscal = (conferidoEm: string | null, ...ids: string[]) => {
+    const respostas = new Map(Object.entries({ empresas: empresas(...ids), contador, tributos }))
+    return resumirAreas(respostas, { fiscal: { concluidoEm: em, conferidoEm } as ResumoDaArea }).setores.fiscal
+  }
+  expect(fiscal(null, 'a')).toMatchObject({ estado: 'verde', faltam: [] })
+  expect(fiscal(null, 'a', 'b')).toMatchObject({ estado: 'amarelo', concluidoEm: null, faltam: ['tributos'] })
+  expect(fiscal(em, 'a', 'b')).toMatchObject({ estado: 'azul', concluidoEm: em })
 })
