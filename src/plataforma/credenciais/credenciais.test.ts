@@ -1,12 +1,18 @@
+import { randomBytes } from 'node:crypto'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { Cofre } from '@nuvem/servidor/cofre'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { acharProvedor, provedoresParaAssinar } from '@/assinaturas/certificado/servidor/provedoresDeNuvem'
-import { lacreDaPlataforma } from '@/assinaturas/selar/servidor/lacreDaPlataforma'
+import {
+  acharProvedor,
+  PROVEDORES_NO_COFRE,
+  provedoresParaAssinar,
+} from '@/assinaturas/certificado/servidor/provedoresDeNuvem'
+import { LACRE_NO_COFRE, lacreDaPlataforma } from '@/assinaturas/selar/servidor/lacreDaPlataforma'
 import { criarConta } from '@/contador/paraTestes'
 import { carregarTabelas } from '@/data/servidor/tabelas/carregarTabelas'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
@@ -107,6 +113,17 @@ test('o provedor ligado serve a quem assina; em branco, o segredo fica; ele nunc
   await expect(salvar({ ambiente: 'homologacao', uriHomologacao: 'http://testes.example' })).rejects.toThrow('https://')
   await salvar({ ligado: false })
   expect(await provedoresParaAssinar(servidor)).toEqual([])
+})
+
+test('o que o cofre já não abre cadastra-se de novo', async () => {
+  const deOutraChave = new Cofre(servidor.banco, randomBytes(32))
+  await deOutraChave.guardar('', LACRE_NO_COFRE, {})
+  await deOutraChave.guardar('', PROVEDORES_NO_COFRE, [])
+  expect((await lacre({ acao: 'situacao' })).situacao).toEqual({ guardado: false })
+  expect(await lacre({ acao: 'enviar', ...certificadoDeTeste(DE_OUTRO), aceitarCnpjDiferente: false })).toMatchObject({
+    precisaConfirmar: true,
+  })
+  expect((await provedores({ acao: 'situacao' })).pscs).toMatchObject([{ id: 'nuvem-um', segredoGuardado: false }])
 })
 
 test('sem agregador, as chaves do banco são recusadas; e só a equipe da plataforma chega às credenciais', async () => {

@@ -6,7 +6,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { criarConta } from '@/contador/paraTestes'
 import { hoje } from '@/data/calendario/fuso'
-import { addItem } from '@/data/gravacao/itens'
+import { addItem, updateItem } from '@/data/gravacao/itens'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { ligarAtor } from '@/sessao/atual'
 import { montarAtor } from '@/sessao/permissoes/ator'
@@ -136,6 +136,51 @@ test('a limpeza para na primeira falha e recomeça dali; quem já tem histórico
   expect(await apagarDadosDeExemplo(resto, contarFeitos)).toEqual([pessoas.nomes![0]])
   expect(feitos).toBe(totalDaLimpeza(resto) - 1)
   expect(await banco.ler(`${RAIZ}/faturas/de-verdade`)).not.toBeNull()
+})
+
+test('o exemplo pago pelo caixa devolve o dinheiro ao sair, e a fatura com nota de verdade não sai', async () => {
+  await banco.apagar(`${RAIZ}/ferias/f1`)
+  await apagarDadosDeExemplo(await analisarDadosDeExemplo(), () => {})
+  await gerarDadosDeExemplo(() => {})
+  const doExemplo = async (colecao: 'despesas' | 'faturas') =>
+    (await analisarDadosDeExemplo()).find(grupo => grupo.colecao === colecao)!.ids[0]!
+  const despesaId = await doExemplo('despesas')
+  const faturaId = await doExemplo('faturas')
+  await banco.gravar(`${RAIZ}/contas_financeiras/gaveta`, { nome: 'Gaveta', tipo: 'caixinha' })
+  const pago = { contaId: 'gaveta', tipo: 'pagamento', valorCentavos: 500_00, dia: hoje(), em: '2026-01-05T10:00:00Z' }
+  await banco.gravar(`${RAIZ}/caixa_movimentos/m`, { ...pago, despesaId })
+  await registroDeExemplo({ acao: 'apagar', colecao: 'despesas', id: despesaId })
+  expect(await banco.buscar(`${RAIZ}/caixa_movimentos`)).toContainEqual(
+    expect.objectContaining({ tipo: 'recebimento', valorCentavos: 500_00, despesaId }),
+  )
+
+  await banco.gravar(`${RAIZ}/notas_fiscais/n`, { faturaId, ambiente: 'producao', situacao: 'autorizada' })
+  const apagarFatura = () => registroDeExemplo({ acao: 'apagar', colecao: 'faturas', id: faturaId })
+  await expect(apagarFatura()).rejects.toThrow('NFS-e autorizada')
+  await banco.apagar(`${RAIZ}/notas_fiscais/n`)
+  await apagarFatura()
+})
+
+test('o exemplo que ganhou um documento de verdade fica, com os postos e a lotação dele', async () => {
+  const [lotacao] = await banco.buscar<{ funcionarioId: string; postoId: string }>(`${RAIZ}/escalas`)
+  const posto = (await banco.ler<{ clienteId: string }>(`${RAIZ}/postos/${lotacao!.postoId}`))!
+  const ficam = [
+    ['clientes', posto.clienteId],
+    ['postos', lotacao!.postoId],
+    ['funcionarios', lotacao!.funcionarioId],
+    ['escalas', lotacao!.id],
+  ] as const
+  const achados = async () => {
+    const grupos = await analisarDadosDeExemplo()
+    return ficam.map(([colecao, id]) => grupos.some(grupo => grupo.colecao === colecao && grupo.ids.includes(id)))
+  }
+  await updateItem('clientes', posto.clienteId, { nome: 'Hospital do Vale' })
+  await servidor.gatilhos.esperar()
+  expect(await achados()).toEqual([true, true, true, true])
+  await updateItem('clientes', posto.clienteId, { cnpj: '11.444.777/0001-61' })
+  await updateItem('funcionarios', lotacao!.funcionarioId, { cpf: '111.444.777-35' })
+  await servidor.gatilhos.esperar()
+  expect(await achados()).toEqual([false, false, false, false])
 })
 
 test('só a equipe da plataforma grava exemplos, e nenhum fala de um registro de verdade', async () => {

@@ -1,6 +1,7 @@
 import { bancoDeDados, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mudancasDaEdicao } from '@/data/gravacao/mudancasDaEdicao'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -15,6 +16,7 @@ import { type AjustesDoUso, errosDosAjustes, valoresDigitados } from './ajustesD
 import { textosDoTotalReal } from './textosDoUso'
 
 export function JanelaDosAjustes({ config, aoFechar }: { config: AjustesDoUso; aoFechar: () => void }) {
+  const [aoAbrir] = useState(config)
   const [form, setForm] = useState(() => ({
     cotacao: formatarCentavosSemMoeda(config.cotacaoCentavos),
     limite: formatarCentavosSemMoeda(config.limitePadraoCentavos),
@@ -28,7 +30,8 @@ export function JanelaDosAjustes({ config, aoFechar }: { config: AjustesDoUso; a
       const ajustes = { ...valoresDigitados(form), monitoramentoLigado: form.monitoramentoLigado }
       await gravarDocumento(
         documentoPorCaminho(bancoDeDados, 'uso_dados_config', 'geral'),
-        { ...ajustes, atualizadoEm: agoraEmISO(), atualizadoPor: 'dono' },
+        // Só o que se mudou: os outros podem ser de um colega, ou ainda não ter chegado quando a janela abriu.
+        { ...mudancasDaEdicao(aoAbrir, ajustes, aoAbrir), atualizadoEm: agoraEmISO(), atualizadoPor: 'dono' },
         { merge: true },
       )
       return 'Ajustes salvos.'

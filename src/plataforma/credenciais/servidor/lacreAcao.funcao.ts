@@ -10,6 +10,7 @@ import type { Certificado } from '@/esocial/servidor/governo/certificado'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { operadoraDoServidor } from '../../operadora'
 import { type ConfirmacaoDoLacre, MAIOR_CERTIFICADO, type SituacaoDoLacre } from '../lacre'
+import { seAbrir } from './seAbrir'
 
 const lidoDo = ({ titular, cnpj, validoAte }: Certificado) => ({
   titular: nomeNoCertificado(titular),
@@ -17,8 +18,10 @@ const lidoDo = ({ titular, cnpj, validoAte }: Certificado) => ({
   validade: diaNoFuso(validoAte),
 })
 
-async function situacaoDoLacre({ cofre }: Pick<Contexto, 'cofre'>): Promise<SituacaoDoLacre> {
-  const certificado = await cofre.ler<Certificado>('', LACRE_NO_COFRE)
+const lerGuardado = ({ cofre }: Pick<Contexto, 'cofre'>) => seAbrir(cofre.ler<Certificado>('', LACRE_NO_COFRE))
+
+async function situacaoDoLacre(contexto: Pick<Contexto, 'cofre'>): Promise<SituacaoDoLacre> {
+  const certificado = await lerGuardado(contexto)
   if (!certificado) return { guardado: false }
   const lido = lidoDo(certificado)
   // No dia em que vence, já pode ter vencido.
@@ -27,11 +30,8 @@ async function situacaoDoLacre({ cofre }: Pick<Contexto, 'cofre'>): Promise<Situ
 }
 
 /** O CNPJ com que se compara o do arquivo: o da operadora ou, sem ele, o do certificado que está guardado. */
-async function cnpjEsperado({ cofre, ajustes }: Pick<Contexto, 'cofre' | 'ajustes'>): Promise<string> {
-  const daOperadora = operadoraDoServidor(ajustes).cnpj
-  // Um certificado que já não se abre não pode impedir que se envie outro.
-  return daOperadora || (await cofre.ler<Certificado>('', LACRE_NO_COFRE).catch(() => null))?.cnpj || ''
-}
+const cnpjEsperado = async (contexto: Pick<Contexto, 'cofre' | 'ajustes'>): Promise<string> =>
+  operadoraDoServidor(contexto.ajustes).cnpj || (await lerGuardado(contexto))?.cnpj || ''
 
 export default funcao({
   entrada: z.discriminatedUnion('acao', [

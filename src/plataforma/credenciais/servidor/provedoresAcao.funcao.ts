@@ -18,6 +18,7 @@ import {
   type ProvedorDeNuvem,
   type SituacaoDosProvedores,
 } from '../provedores'
+import { seAbrir } from './seAbrir'
 
 /** `endereco` é o que vale agora, do ambiente escolhido: é só ele que quem assina lê. */
 interface ProvedorGuardado extends ProvedorParaAssinar {
@@ -40,7 +41,7 @@ async function listaOficial({ dados }: Contexto['ajustes']): Promise<TabelaDosPr
 }
 
 const lerGuardados = async ({ cofre }: ComCofre, de?: Banco | Transacao): Promise<ProvedorGuardado[]> =>
-  (await cofre.ler<ProvedorGuardado[]>('', PROVEDORES_NO_COFRE, de)) ?? []
+  (await seAbrir(cofre.ler<ProvedorGuardado[]>('', PROVEDORES_NO_COFRE, de))) ?? []
 
 async function situacaoDosProvedores(contexto: ComCofre, de?: Transacao): Promise<SituacaoDosProvedores> {
   const lista = await listaOficial(contexto.ajustes)

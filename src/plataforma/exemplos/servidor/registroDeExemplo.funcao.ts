@@ -1,12 +1,17 @@
 import { serveDeId } from '@nuvem/comum/caminhos'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Dados } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { apagarItemTrazido } from '@/almoxarifado/servidor/apagarItemTrazido'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { recusaPelasNotas } from '@/faturamento/aprovar/recusaDoCancelamento'
+import type { NotaFiscalServico } from '@/faturamento/tipos'
+import { type Despesa, estaEmRemessa } from '@/financeiro/despesa'
+import { estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
 import type { Ator } from '@/sessao/permissoes/ator'
+import type { Ambiente } from '@/sessao/tipos'
 import { type AcharDono, type CampoDoDono, DONOS, ehDeExemplo } from '../ehDeExemplo'
 import { COLECOES_DO_SERVIDOR, REGISTROS_DO_SERVIDOR } from '../registrosDoServidor'
 
@@ -57,12 +62,35 @@ async function gravar({ t, ator, colecao, id, qual, donos }: Pedido<typeof Grava
   anotarNaTrilha(t, ator, 'criacao', colecao, id, null, dados)
 }
 
-async function apagar({ t, ator, colecao, id }: Pedido<typeof Apagar>): Promise<void> {
+/** O que já é do banco ou do fisco não se apaga com os exemplos. Numa demonstração, também isso é inventado. */
+async function recusaDoTitulo({ t, ator, id }: Pedido<typeof Apagar>, titulo: Dados): Promise<string | null> {
+  const raiz = `orgs/${ator.orgId}`
+  if ((await t.ler<Ambiente>(raiz))?.demonstracao) return null
+  if (titulo.conciliacao) return 'está casada com uma linha do extrato — desfaça a conciliação antes.'
+  if (titulo.agrupamento) return 'está numa cobrança agrupada — desfaça a cobrança antes.'
+  if (estaEmRemessa(titulo as unknown as Despesa)) return 'está num arquivo do banco — tire-a da remessa antes.'
+  return recusaPelasNotas(
+    await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', id]] }),
+  )
+}
+
+/** O que se recebeu ou pagou ao experimentar um exemplo volta ao caixa: o saldo dele só existe nos movimentos. */
+async function soltarTitulo(pedido: Pedido<typeof Apagar>, titulo: Dados): Promise<void> {
+  const { t, ator, colecao, id } = pedido
+  const recusado = await recusaDoTitulo(pedido, titulo)
+  recusarSe(recusado && `${titulo.descricao || id}: ${recusado}`)
+  const motivo = 'era um dado de exemplo'
+  await estornarNoCaixa(t, ator, colecao === 'faturas' ? { faturaId: id } : { despesaId: id }, motivo)
+}
+
+async function apagar(pedido: Pedido<typeof Apagar>): Promise<void> {
+  const { t, ator, colecao, id } = pedido
   const caminho = `orgs/${ator.orgId}/${colecao}/${id}`
   const guardado = await t.ler<Dados>(caminho)
   if (!guardado) return
   if (!ehDeExemplo(colecao, guardado, await lerDonos(t, `orgs/${ator.orgId}`, guardado)))
     throw recusa('Este registro não é de exemplo: não se apaga por aqui.')
+  if (colecao === 'faturas' || colecao === 'despesas') await soltarTitulo(pedido, guardado)
   t.apagar(caminho)
   anotarNaTrilha(t, ator, 'exclusao', colecao, id, guardado, null)
   if (colecao === 'estoque') await apagarItemTrazido(t, ator, id)

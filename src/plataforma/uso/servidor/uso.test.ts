@@ -7,6 +7,7 @@ import { criarConta } from '@/contador/paraTestes'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerFluxoDoMes } from '../lerFluxoDoMes'
+import type { UsoDoProjeto } from '../usoDoServidor'
 import { consolidarMes, fecharMesesAntigos } from './consolidarMes'
 
 const servidor = await abrirServidorDosTestes()
@@ -81,6 +82,10 @@ test('o retrato do dia é pedido na tela, e toda noite só com o interruptor lig
   await banco.gravar(`uso_do_servidor/${ontem}`, (await uso.lerDia(hoje()))!)
   await rotinas.rodar('usoDosDados')
   expect(await banco.ler(`uso_dados_projeto/${ontem}`)).toBeNull()
+  await banco.gravar(`uso_dados_projeto/${ontem}`, { dia: ontem, banco: { leituras: 1 } })
+  await rotinas.rodar('usoDosDados')
+  expect((await banco.ler<UsoDoProjeto>(`uso_dados_projeto/${ontem}`))!.banco.gravacoes).toBeGreaterThan(5)
+  await banco.apagar(`uso_dados_projeto/${ontem}`)
   await banco.gravar('uso_dados_config/geral', { monitoramentoLigado: true })
   await rotinas.rodar('usoDosDados')
   expect(await banco.ler(`uso_dados_projeto/${ontem}`)).toMatchObject({ dia: ontem, erroGeral: null })

@@ -13,11 +13,12 @@ export default rotina({
   async executar(casa) {
     await consolidarMes(casa.banco, somarDias(hoje(), -2))
     await fecharMesesAntigos(casa.banco, hoje())
-    const ajustes = lerAjustesDoUso(await casa.banco.ler('uso_dados_config/geral'))
-    if (!ajustes.monitoramentoLigado) return
+    const { monitoramentoLigado } = lerAjustesDoUso(await casa.banco.ler('uso_dados_config/geral'))
     for (let dias = DIAS_PARA_TRAS; dias > 0; dias--) {
       const dia = somarDias(hoje(), -dias)
-      if (await casa.uso.lerDia(dia)) await guardarRetrato(casa, dia)
+      // O que se pediu na tela a meio do dia ficaria pela metade, ao lado do dia inteiro dos clientes.
+      const quer = monitoramentoLigado || (await casa.banco.ler(`uso_dados_projeto/${dia}`))
+      if (quer && (await casa.uso.lerDia(dia))) await guardarRetrato(casa, dia)
     }
   },
 })
