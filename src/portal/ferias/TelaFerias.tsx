@@ -63,7 +63,9 @@ function ProximasFerias({ inicio, fim, dias, situacao, avisoPublicado }: FeriasM
 function Periodo({ periodo }: { periodo: PeriodoNoPortal }) {
   const { hoje } = usePortal()
   const { inicio, fim, situacao, diasUsados, diasProgramados, diasRestantes, limite, entenda } = periodo
-  const { palavra, tom } = SITUACOES[situacao]
+  const soMarcou = situacao === 'usado' && !diasUsados && diasProgramados > 0
+  const { tom, ...dela } = SITUACOES[situacao]
+  const palavra = soMarcou ? 'Já marcou' : dela.palavra
   const conta = [
     diasUsados > 0 && `Já tirou ${quantosDias(diasUsados)}.`,
     diasProgramados > 0 && `Já marcou ${quantosDias(diasProgramados)}.`,

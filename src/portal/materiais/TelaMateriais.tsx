@@ -2,6 +2,7 @@ import { Footprints, type LucideIcon, Package, Radio, Shirt } from 'lucide-react
 import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EstadoDaParte, VazioDoPortal } from '../moldura/blocos/estados'
@@ -50,9 +51,11 @@ function LinhaDoMaterial({ material }: { material: MaterialComigo }) {
     <LinhaDaLista
       icone={<Icone />}
       titulo={comQuantidade(material)}
-      apoio={[tamanho && `Tamanho ${tamanho}`, identificacao, entregueEm && `desde ${diaComMes(entregueEm, hoje)}`]
-        .filter(Boolean)
-        .join(' · ')}
+      apoio={comInicialMaiuscula(
+        [tamanho && `tamanho ${tamanho}`, identificacao, entregueEm && `desde ${diaComMes(entregueEm, hoje)}`]
+          .filter(Boolean)
+          .join(' · '),
+      )}
       aoLado={selo && <SeloDoPortal tom={selo.tom}>{selo.palavra}</SeloDoPortal>}
       aoClicar={() => ir(`materiais/${encodeURIComponent(id)}`)}
     />

@@ -87,11 +87,11 @@ function Banco({ saldoMin, ateQuando, vencendo, entenda }: BancoNoPortal) {
   return (
     <SecaoDoPortal titulo="Banco de horas">
       <CartaoDoPortal className="flex flex-col items-start gap-2 p-4">
-        <p className="text-3xl font-semibold text-slate-900 tabular-nums">{duracaoEmHoras(saldoMin)}</p>
+        <p className="text-3xl font-semibold text-slate-900 tabular-nums">{duracaoEmHoras(Math.abs(saldoMin))}</p>
         <p className="text-slate-600">
           {saldoMin < 0 ? 'Você está devendo' : 'Você tem guardado'}, contado até {diaComMes(ateQuando, hoje)}
         </p>
-        {vencendo.map(({ minutos, ate }) => (
+        {(saldoMin > 0 ? vencendo : []).map(({ minutos, ate }) => (
           <SeloDoPortal key={ate} tom="atencao">
             {duracaoEmHoras(minutos)} para usar até {diaComMes(ate, hoje)}
           </SeloDoPortal>

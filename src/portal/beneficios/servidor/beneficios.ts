@@ -60,7 +60,8 @@ function compra(daPessoa: PedidoDaPessoa, pedido: PedidoBeneficio): CompraNoPort
   return {
     competencia,
     codigo: beneficio,
-    dias,
+    // Um vale de valor mensal compra-se como um dia só.
+    dias: dias === 1 && !daPessoa.avulso ? null : dias,
     ajuste: acertoCentavos
       ? `acerto de ${formatarCentavos(Math.abs(acertoCentavos))} ${acertoCentavos > 0 ? 'a mais' : 'a menos'}`
       : null,

@@ -6,6 +6,7 @@ import { type SituacaoDaValidade, situacaoDaValidade } from '@/cadastro/validade
 import { mascararCpf } from '@/convencoes/contracheques/documento'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { lerPosto } from '../../meu/servidor/lerPosto'
 import { finalDoNumero } from '../../meu/servidor/numerosEscondidos'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
@@ -84,7 +85,7 @@ export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem =>
       ['Saída', diaBr(ficha.desligamentoEm)],
     ]),
     grupo('Onde você recebe', [
-      ['Banco', ficha.banco],
+      ['Banco', ficha.banco && nomeDoBanco(ficha.banco)],
       ['Agência', finalDoNumero(ficha.agencia, 2)],
       ['Conta', finalDoNumero(ficha.conta, 3)],
     ]),

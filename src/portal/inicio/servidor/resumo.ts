@@ -85,14 +85,15 @@ function turnoQueVem(dias: readonly DiaDaEscala[], hoje: Dia, agora: string): Di
   )
 }
 
-const emAberto = (pedidos: readonly PedidoDoPortal[]): ResumoDoPortal['comAEmpresa'] =>
+const emAberto = (pedidos: readonly PedidoDoPortal[], hoje: Dia): ResumoDoPortal['comAEmpresa'] =>
   pedidos
     .filter(({ aberto, estado }) => aberto && estado !== 'devolvido')
     .map(({ id, tipo, estado, prazoEm }) => ({
       id,
       titulo: nomeDoTipo(tipo),
-      situacao: ESTADOS_NO_PORTAL[estado],
-      ate: prazoEm ?? null,
+      // "Resposta até" um dia que já foi não diz nada a quem espera.
+      situacao: prazoEm && prazoEm < hoje ? `${ESTADOS_NO_PORTAL[estado]} · o prazo passou` : ESTADOS_NO_PORTAL[estado],
+      ate: prazoEm && prazoEm >= hoje ? prazoEm : null,
       destino: 'pedir',
     }))
 
@@ -190,7 +191,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
       ...(!ehSalario && { seuMes: null }),
       proximoPagamento: pagamento,
       proximoTurno: turnoQueVem(dias ?? [], hoje, agora),
-      comAEmpresa: emAberto(pedidos ?? []),
+      comAEmpresa: emAberto(pedidos ?? [], hoje),
       contato,
     },
   }
