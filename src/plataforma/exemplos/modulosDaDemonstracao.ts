@@ -18,6 +18,7 @@ export const MODULOS_DA_DEMONSTRACAO = {
   folha: 'Folha',
   frota: 'Frota',
   noites: 'Noites de evento',
+  paineis: 'Painéis e televisões',
   plataforma: 'Console da plataforma',
   ponto: 'Ponto',
   portal: 'Portal do colaborador',
