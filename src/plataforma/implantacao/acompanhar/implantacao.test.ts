@@ -10,6 +10,7 @@ import {
   APLICACOES_DA_IMPLANTACAO,
   type AplicacaoDaImplantacao,
   caminhoDaImplantacao,
+  caminhoDaResposta,
   LINKS_DA_IMPLANTACAO,
   type ResumoDaImplantacao,
 } from '../colecoes'
@@ -215,7 +216,7 @@ test('usar, manter e desfazer deixam no sistema exatamente o que se decidiu', as
   ])
 })
 
-test('o endereço que o cadastro só diz numa linha, ou só pela cidade, não se troca sem decisão', async () => {
+test('não entra sozinho o que o cadastro já diz de outra forma, nem o que o cliente ainda não sabe', async () => {
   const orgId = 'quatro'
   const raiz = `orgs/${orgId}`
   const deAntes = { cep: '20040002', logradouro: 'Rua B', municipio: 'Recife', uf: 'PE', ibge: '2611606' }
@@ -232,8 +233,11 @@ test('o endereço que o cadastro só diz numa linha, ou só pela cidade, não se
     funcionarios: listaRespondida({ f: { nome: 'Ana', cpf: '52998224725', empresa: 'c', cargo: 'Vigia' } }),
     clientes: listaRespondida({ c1: { nome: 'Condomínio', pessoa: 'PJ' } }),
     postos: listaRespondida({ p1: { nome: 'Portaria', cliente: 'c1', ...ENDERECO } }),
+    ponto: unica({ tolerancia: 30, intervalo: 60 }),
   })
+  await banco.atualizar(caminhoDaResposta(orgId, 'ponto'), { naoSei: true })
   await conferir(orgId, 'empresas', 'operacao', 'dp')
+  expect(await banco.ler(`${raiz}/config/dp`)).toBeNull()
   const empresa = (id: string) => banco.ler<Empresa>(`${raiz}/empresas/${id}`)
   expect(await empresa('alfa')).toEqual(expect.objectContaining({ endereco: 'Rua Velha, 1' }))
   expect(await banco.ler(`${raiz}/postos/p`)).toMatchObject({ municipio: 'Olinda' })

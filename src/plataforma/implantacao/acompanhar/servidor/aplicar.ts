@@ -310,7 +310,11 @@ export async function aplicarRespostas(
   const obra = await abrirObra(contexto, orgId)
   let porAplicar = perguntasDaImplantacao
     .filter(({ setor }) => setores?.[setor]?.conferidoEm)
-    .map(pergunta => alvosDaResposta(pergunta, obra.respostas.get(pergunta.id)?.valor))
+    .map(pergunta => {
+      const resposta = obra.respostas.get(pergunta.id)
+      // O que se escreveu antes de dizer "ainda não sei" é um rascunho: a equipe o lê na ficha, e não entra sozinho.
+      return alvosDaResposta(pergunta, resposta?.naoSei ? null : resposta?.valor)
+    })
   // Uma pergunta pode citar a lista de outra que vem depois dela.
   for (let antes = -1; antes !== obra.registros.size; ) {
     antes = obra.registros.size

@@ -35,10 +35,18 @@ function ValorRespondido({ pergunta, resposta, nomes }: PropsDaResposta) {
   const { valor, naoSei, nota } = resposta
   if (naoSei)
     return (
-      <p className="text-sm">
-        <i>Não sabe — ver com o contador</i>
-        {nota && `: ${nota}`}
-      </p>
+      <div className="flex flex-col gap-2">
+        <p className="text-sm">
+          <i>Não sabe — ver com o contador</i>
+          {nota && `: ${nota}`}
+        </p>
+        {valor && (
+          <>
+            <p className="text-sm text-slate-600">O que já tinha escrito não entra no sistema:</p>
+            <ValorRespondido pergunta={pergunta} resposta={{ ...resposta, naoSei: false }} nomes={nomes} />
+          </>
+        )}
+      </div>
     )
   if (!valor) return <p className="text-sm text-slate-600">A resposta foi apagada.</p>
   if (valor.forma === 'unica') return <CamposRespondidos pergunta={pergunta} valores={valor.valores} nomes={nomes} />
