@@ -41,7 +41,7 @@ function useSemReferencia(token: string): void {
 
 /** "/portal/…": a entrada de quem trabalha na empresa, e o portal de quem entrou. */
 export function PortalPage() {
-  const { loading, user, portal, signOut } = useAuth()
+  const { loading, user, portal, ator, signOut } = useAuth()
   const navegar = useNavigate()
   const { org, valido, modo, token } = lugarDaEntrada(useLocation().pathname)
   const [recado, setRecado] = useState('')
@@ -55,14 +55,21 @@ export function PortalPage() {
   useEffect(() => {
     if (valido) lembrarAmbienteDoPortal(org)
   }, [org, valido])
+  // O convite aberto num aparelho em que já há alguém: quem perdeu o acesso veio recuperá-lo; os outros ficam no portal.
+  const perdeuAcesso = !!portal && !ator?.portal
+  useEffect(() => {
+    if (!token || !portal) return
+    if (perdeuAcesso) void signOut()
+    else void navegar(caminhoDoPortal(portal.orgId), { replace: true })
+  }, [token, portal, perdeuAcesso, signOut, navegar])
   // Quem saiu, ou foi posto para fora, não deixa no endereço a tela em que estava.
   const estavaDentro = useRef(false)
   const dentro = !!portal
   useEffect(() => {
     if (loading) return
-    if (estavaDentro.current && !dentro && valido) void navegar(caminhoDoPortal(org), { replace: true })
+    if (estavaDentro.current && !dentro && valido && !token) void navegar(caminhoDoPortal(org), { replace: true })
     estavaDentro.current = dentro
-  }, [loading, dentro, org, valido, navegar])
+  }, [loading, dentro, org, valido, token, navegar])
 
   async function entrar(cpf: string, senha: string, compartilhado: boolean): Promise<void> {
     const endereco = await enderecoDeEntradaDoPortal(org, cpf)
@@ -76,7 +83,7 @@ export function PortalPage() {
     if (modo !== 'entrar') void navegar(caminhoDoPortal(org), { replace: true })
   }
 
-  if (loading) return <Abrindo />
+  if (loading || (perdeuAcesso && token)) return <Abrindo />
   if (portal)
     return (
       <Suspense fallback={<Abrindo />}>

@@ -23,7 +23,7 @@ percurso(
     const mensagem = await rh.getByRole('dialog').getByText('Este é o seu acesso ao Portal do Colaborador').innerText()
     const convite = /https?:\/\/\S+\/acesso\/\w+/.exec(mensagem)![0]
 
-    const celular = await abrir('ninguem', new URL(convite).pathname, CELULAR)
+    const celular = await abrir('ninguem', convite, CELULAR)
     await celular.getByLabel('CPF').fill(cpf!)
     await celular.getByLabel('Crie a sua senha').fill(SENHA)
     await celular.getByRole('button', { name: 'Criar a senha e entrar' }).click()
@@ -32,7 +32,7 @@ percurso(
     expect(new URL(celular.url()).pathname).toBe('/portal/demonstracao')
     await expect(linha).toContainText('Ativo')
 
-    const outro = await abrir('ninguem', new URL(convite).pathname, CELULAR)
+    const outro = await abrir('ninguem', convite, CELULAR)
     await expect(outro.getByRole('alert')).toContainText('Este link não é válido')
 
     await barra.getByRole('button', { name: 'Mais' }).click()
