@@ -116,7 +116,7 @@ const GravacoesDaVisita = ({ visita: { alteracoes } }: { visita: VisitaDoSuporte
           <span className="block text-slate-700">{registro.resumo}</span>
           {registro.mudancas.map(({ campo, antes, depois }) => (
             <span key={campo} className="block text-xs break-words text-slate-600">
-              {campo}: <s>{antes || '—'}</s> → {depois || '—'}
+              {campo}: {antes && antes !== '—' ? <s>{antes}</s> : '—'} → {depois || '—'}
             </span>
           ))}
         </li>

@@ -94,10 +94,12 @@ const COLUNAS_DO_DETALHE = [
   { cabecalho: 'O quê' },
 ]
 
+const riscado = (antes: string) => (antes && antes !== '—' ? `<s>${e(antes)}</s>` : '—')
+
 function mudancasNoPapel(mudancas: readonly Mudanca[]): string {
   const linhas = mudancas
     .slice(0, MUDANCAS_NO_PAPEL)
-    .map(({ campo, antes, depois }) => `${e(campo)}: <s>${e(antes) || '—'}</s> → ${e(depois) || '—'}`)
+    .map(({ campo, antes, depois }) => `${e(campo)}: ${riscado(antes)} → ${e(depois) || '—'}`)
   const outras = mudancas.length - linhas.length
   if (outras > 0) linhas.push(`e mais ${outras} campo(s)`)
   return linhas.map(texto => `<br/>${fraco(texto)}`).join('')
@@ -160,7 +162,7 @@ export function papelDosAcessosDoSuporte(pedido: Pedido): string {
     identificacao,
     selo: { texto: periodoEmTexto },
     densidade: densidadePelasLinhas(visitas.length + gravacoes),
-    estiloExtra: '.fraco{color:#64748b}',
+    estiloExtra: '.fraco{color:#64748b;overflow-wrap:anywhere}',
     tituloJanela: `Acessos do suporte — ${identificacao}`,
     rodape: `Emitido em ${e(dataHora(pedido.emitidoEm))} por ${e(pedido.emitidoPor)}, no console da plataforma Tarvo Control. Fonte: o histórico de auditoria de cada ambiente (registros com a marca de acesso de suporte).`,
     corpo: [
