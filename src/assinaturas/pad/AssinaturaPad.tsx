@@ -49,7 +49,7 @@ export function AssinaturaPad({ titulo, subtitulo, confirmarLabel, variante, onO
     >
       {subtitulo && <p className="mb-3 text-sm text-slate-600">{subtitulo}</p>}
       {/* Mais largo do que a imagem, "apagar" deixaria nela a beirada do desenho. */}
-      <div className="relative mx-auto max-w-[600px] rounded-lg border border-slate-300 bg-white">
+      <div className="relative mx-auto max-w-[600px] rounded-lg border border-slate-300 bg-[#ffffff]">
         <span
           aria-hidden
           className={juntarClasses(

@@ -179,7 +179,7 @@ function Moldura() {
         </main>
         {noCampo && BarraDoCampo && (
           <ErrorBoundary discreta>
-            <Suspense>
+            <Suspense fallback={<div className="min-h-14 shrink-0 lg:hidden" />}>
               <BarraDoCampo aoAbrirMenu={abrirMenu} />
             </Suspense>
           </ErrorBoundary>

@@ -27,18 +27,9 @@ import {
 } from './aparencia'
 import { EditorDoModelo } from './EditorDoModelo'
 import { EscolhaDoModelo } from './EscolhaDoModelo'
-import { montarTema, problemasDeContraste } from './montarTema'
+import { dificeisDeLer, montarTema, problemasDeContraste } from './montarTema'
 import { PreviaDoAplicativo } from './PreviaDoAplicativo'
 import { TEMA_DE_SEMPRE, temaPronto } from './temasProntos'
-
-/** Cada modelo da empresa que alguém pode vir a usar e que não se lê bem, com o primeiro motivo. */
-const dificeisDeLer = ({ modelos, padraoId, pessoaPodeTrocar }: AparenciaDoCampo): string[] =>
-  modelos
-    .filter(({ id }) => pessoaPodeTrocar || id === padraoId)
-    .flatMap(modelo => {
-      const [problema] = problemasDeContraste(modelo)
-      return problema ? `"${modelo.nome}": ${problema}` : []
-    })
 
 async function podeSalvar(aparencia: AparenciaDoCampo): Promise<boolean> {
   const dificeis = dificeisDeLer(aparencia)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { misturarCores } from '@/data/ui/cor'
 import { modeloDaPessoa, normalizarAparencia } from './aparencia'
-import { montarTema, problemasDeContraste } from './montarTema'
+import { dificeisDeLer, montarTema, problemasDeContraste } from './montarTema'
 import { temaPronto, temasProntos } from './temasProntos'
 
 const modelo = (base: string, cores = {}, raio: number | null = null) => ({ base, cores, nome: 'Nosso', raio })
@@ -51,4 +51,19 @@ test('avisa do que não se lê, e nenhum tema pronto tem do que avisar', () => {
     'O texto fica difícil de ler sobre os cartões (contraste 1,0; o mínimo para ler bem é 4,5).',
     'O texto mais claro some sobre os cartões (contraste 2,4; o mínimo para ler bem é 4,5).',
   ])
+})
+
+test('ao salvar, só pergunta pelo modelo que alguém pode vir a usar', () => {
+  const aparencia = normalizarAparencia({
+    modelos: [
+      { id: 'bom', nome: 'Bom' },
+      { id: 'ruim', nome: 'Ruim', cores: { fundo: '#0F172A' } },
+    ],
+    padraoId: 'bom',
+  })
+  const frase =
+    '"Ruim": O texto fica difícil de ler sobre o fundo da tela (contraste 1,0; o mínimo para ler bem é 4,5).'
+  expect(dificeisDeLer(aparencia)).toEqual([])
+  expect(dificeisDeLer({ ...aparencia, padraoId: 'ruim' })).toEqual([frase])
+  expect(dificeisDeLer({ ...aparencia, pessoaPodeTrocar: true })).toEqual([frase])
 })

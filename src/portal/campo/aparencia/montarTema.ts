@@ -1,5 +1,5 @@
 import { contrasteEntreCores, corComContraste, legivelSobre, misturarCores } from '@/data/ui/cor'
-import type { ModeloDeAparencia } from './aparencia'
+import type { AparenciaDoCampo, ModeloDeAparencia } from './aparencia'
 import type { CoresDoTema, TemaDoCampo } from './tema'
 import { TEMA_DE_SEMPRE, temaPronto } from './temasProntos'
 
@@ -54,3 +54,12 @@ export function problemasDeContraste(modelo: Modelo): string[] {
       : []
   })
 }
+
+/** Cada modelo da empresa que alguém pode vir a usar e que não se lê bem, com o primeiro motivo. */
+export const dificeisDeLer = ({ modelos, padraoId, pessoaPodeTrocar }: AparenciaDoCampo): string[] =>
+  modelos
+    .filter(({ id }) => pessoaPodeTrocar || id === padraoId)
+    .flatMap(modelo => {
+      const [problema] = problemasDeContraste(modelo)
+      return problema ? `"${modelo.nome}": ${problema}` : []
+    })
