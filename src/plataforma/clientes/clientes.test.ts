@@ -170,3 +170,15 @@ test('quem já entra noutro ambiente não administra um novo, e um cliente não 
   })
   await expect(deCliente(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
 })
+
+test('do console, a equipe conecta o WhatsApp de um cliente sem entrar nele', async () => {
+  const doCliente = { orgId: AMBIENTE_DE_TESTE, acao: 'status' } as const
+  const conexao = (ambiente?: string) =>
+    noServidor<typeof import('@/comunicacao/atender/servidor/whatsappConectar.funcao')>('whatsappConectar', {
+      nuvem,
+      ambiente,
+    })
+  expect(await conexao(AMBIENTE_DE_TESTE)(doCliente)).toMatchObject({ conectado: false })
+  await expect(conexao()(doCliente)).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await conexao()({ acao: 'statusTodos' })).toMatchObject({ ambientes: { [AMBIENTE_DE_TESTE]: {} } })
+})
