@@ -269,6 +269,17 @@ test('com a trava do contador ligada, o campo dele vira um pedido, e não muda',
     { empresaId: empresa?.id, valorSugerido: 'Lucro presumido', situacao: 'aberta' },
   ])
 
+  // Ligada entre a comparação e a decisão, vale o mesmo.
+  await banco.mesclar(`orgs/${orgId}`, { centralContador: { trava: false } })
+  await banco.atualizar(`orgs/${orgId}/empresas/${empresa?.id}`, { regimeTributario: 'real' })
+  await banco.apagar(`${APLICACOES_DA_IMPLANTACAO}/${orgId}_tributos_a`)
+  await pedir({ acao: 'aplicar', orgId })
+  await banco.mesclar(`orgs/${orgId}`, { centralContador: { trava: true } })
+  const usar = { acao: 'decidir', orgId, aplicacaoId: `${orgId}_tributos_a`, decisao: 'usar' } as const
+  expect(await recusa(pedir({ ...usar, campo: 'regimeTributario' }))).toContain('passou a ser do contador')
+  expect(await banco.ler<Empresa>(`orgs/${orgId}/empresas/${empresa?.id}`)).toMatchObject({ regimeTributario: 'real' })
+  expect((await aplicacoes(orgId)).get('tributos/a')?.itens[0]).toMatchObject({ situacao: 'do-contador' })
+
   // O convite só sai por decisão de alguém; e, sem e-mail, não sai nem se dá por mandado.
   const convidar = { acao: 'decidir', orgId, aplicacaoId: `${orgId}_contador_geral`, campo: CADASTRO_INTEIRO } as const
   expect(await recusa(pedir({ ...convidar, decisao: 'usar' }))).toContain('SMTP_URL')

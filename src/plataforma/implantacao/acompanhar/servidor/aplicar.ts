@@ -84,7 +84,13 @@ export function gravarRegistro(
 }
 
 /** O contador recebe a resposta como sugestão: o campo é dele. */
-function pedirAoContador(t: Transacao, obra: Obra, alvo: Alvo, empresa: Campos, { campo, novo }: Comparado): void {
+export function pedirAoContador(
+  t: Transacao,
+  obra: Obra,
+  alvo: Alvo,
+  empresa: Campos,
+  { campo, novo }: Comparado,
+): void {
   const entrada = ENTRADAS_DIRETAS.find(uma => uma.alcance === 'empresas' && uma.campo === campo)
   if (!entrada) return
   const opcao = alvo.pergunta.campos.flatMap(({ opcoes = [] }) => opcoes).find(({ valor }) => valor === novo)

@@ -16,7 +16,7 @@ import { type Campos, comCampos, lerNoCaminho, mesmoValor, semConteudo } from '.
 import { decisoesDoItem } from '../decisoes'
 import { CADASTRO_INTEIRO } from '../etapas'
 import { valorParaMostrar } from '../valorParaMostrar'
-import { criarRegistro, gravarRegistro } from './aplicar'
+import { criarRegistro, gravarRegistro, pedirAoContador } from './aplicar'
 import { abrirObra, caminhoNoCliente, type Obra } from './obra'
 
 export interface PedidoDeDecisao {
@@ -33,6 +33,9 @@ const POR_ENTRAR = { registroId: '', itens: [], situacao: 'espera', motivo: 'Esp
 
 type Mudado = Partial<ItemAplicado>
 
+/** O que se pediu já não se podia fazer. */
+const SEM_DECISAO: ReadonlySet<ItemAplicado['situacao'] | undefined> = new Set(['aguardando', 'do-contador'])
+
 /** O valor no sistema pode ter mudado desde que a ficha o mostrou: aí, quem decidiu tem de o ver primeiro. */
 function usarNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, id: string, registro: Campos): Mudado {
   const comparado = compararComORegistro(alvo, obra, registro).find(({ campo }) => campo === item.campo)
@@ -40,7 +43,13 @@ function usarNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, i
   const { lugar, novo, noSistema, comEle = {} } = comparado
   if (!semConteudo(noSistema) && mesmoValor(noSistema, novo)) return { situacao: 'igual', noSistema }
   if (!iguais(noSistema, item.noSistema ?? null)) return { situacao: 'aguardando', noSistema }
-  gravarRegistro(t, obra, alvo.destino.colecao, id, registro, { ...lugar.por(registro, novo), ...comEle })
+  const { colecao } = alvo.destino
+  // A trava do contador pode ter sido ligada depois da comparação.
+  if (obra.doContador(colecao, id).has(item.campo)) {
+    pedirAoContador(t, obra, alvo, { ...registro, id }, comparado)
+    return { situacao: 'do-contador' }
+  }
+  gravarRegistro(t, obra, colecao, id, registro, { ...lugar.por(registro, novo), ...comEle })
   return {
     situacao: 'aplicada',
     novo,
@@ -116,7 +125,7 @@ export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Prom
     const { aplicacao: atual, item } = await lerItem(t)
     const { registroId = atual.registroId, ...mudado } = await mudar(t, item, atual.registroId)
     const decidido: Mudado = { decisao, decididoPor: obra.ator.nome, decididoEm: obra.em, motivo }
-    const novo: ItemAplicado = { ...item, ...mudado, ...(mudado.situacao !== 'aguardando' && decidido) }
+    const novo: ItemAplicado = { ...item, ...mudado, ...(!SEM_DECISAO.has(mudado.situacao) && decidido) }
     t.atualizar(caminho, { registroId, itens: atual.itens.map(um => (um.campo === campo ? novo : um)) })
     return novo
   })
@@ -124,5 +133,9 @@ export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Prom
     throw recusa(
       `O valor no sistema mudou para "${valorParaMostrar(ficou.noSistema, campo)}" enquanto você olhava. Decida de novo.`,
     )
+  recusarSe(
+    ficou.situacao === 'do-contador' &&
+      'Este campo passou a ser do contador: a resposta seguiu como sugestão para ele.',
+  )
   return decisao === 'usar' && campo === CADASTRO_INTEIRO && !ehConvite
 }
