@@ -1,5 +1,6 @@
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 
+type Registros = readonly unknown[] | undefined
 type PorPessoa = ReadonlyMap<string, readonly unknown[]>
 
 export interface ContaPorPessoa<P extends { id: string }, R> {
@@ -11,41 +12,66 @@ export interface ContaPorPessoa<P extends { id: string }, R> {
   contar: (pessoa: P) => R
 }
 
-const iguais = (a: readonly unknown[] = [], b: readonly unknown[] = []): boolean =>
-  a === b || (a.length === b.length && a.every((item, i) => item === b[i]))
+const iguais = (a: Registros, b: Registros): boolean =>
+  a === b || (!!a && a.length === b?.length && a.every((item, i) => item === b[i]))
 
 /**
- * Faz uma conta para cada pessoa, em fatias, e depois só para quem mudou. Com milhares delas, até olhar o que cada uma
- * tem pesa mais que a conta de quem bateu o ponto: só se olham as listas que chegaram diferentes.
+ * Entre milhares de pessoas, procurar cada uma pesa mais que a conta de quem bateu o ponto. As duas listas vêm quase sempre
+ * na mesma ordem: lidas lado a lado, só se procura quem não bate.
  */
+export function quemMudou(antes: PorPessoa, agora: PorPessoa): string[] {
+  const mudaram: string[] = []
+  const aoLado = antes.values()
+  let entrouAlguem = false
+  for (const [id, dela] of agora) {
+    if (dela === aoLado.next().value) continue
+    const anterior = antes.get(id)
+    entrouAlguem ||= !anterior
+    if (!iguais(anterior, dela)) mudaram.push(id)
+  }
+  if (entrouAlguem || antes.size !== agora.size) for (const id of antes.keys()) if (!agora.has(id)) mudaram.push(id)
+  return mudaram
+}
+
+/** Faz uma conta para cada pessoa, em fatias, e depois só para quem mudou. */
 export function contadorPorPessoa<P extends { id: string }, R>() {
   let antes: Omit<ContaPorPessoa<P, R>, 'contar'> = { pessoas: [], registros: [], deTodas: [] }
-  let fichas = new Map<string, P>()
-  const contas = new Map<string, R>()
-  /** Quem mudou numa conta que parou a meio. */
-  const porContar = new Set<string>()
+  let contas: R[] = []
+  let posicoes = new Map<string, number>()
+  /** As posições de quem mudou, também as de uma conta que parou a meio. */
+  let porContar = new Set<number>()
+
+  function trocarPessoas(pessoas: readonly P[]) {
+    const deAntes = pessoas.map(pessoa => {
+      const posicao = posicoes.get(pessoa.id) ?? -1
+      return antes.pessoas[posicao] === pessoa && !porContar.has(posicao) ? posicao : -1
+    })
+    contas = deAntes.map(posicao => contas[posicao]!)
+    porContar = new Set(deAntes.flatMap((posicao, i) => (posicao < 0 ? i : [])))
+    posicoes = new Map(pessoas.map(({ id }, i) => [id, i]))
+  }
 
   return async ({ contar, ...agora }: ContaPorPessoa<P, R>, acompanhamento?: Acompanhamento): Promise<R[]> => {
-    if (!iguais(antes.deTodas, agora.deTodas)) contas.clear()
-    if (antes.pessoas !== agora.pessoas) {
-      for (const pessoa of agora.pessoas) if (fichas.get(pessoa.id) !== pessoa) porContar.add(pessoa.id)
-      fichas = new Map(agora.pessoas.map(pessoa => [pessoa.id, pessoa]))
-    }
-    for (const [i, lista] of agora.registros.entries()) {
+    const { pessoas, registros, deTodas } = agora
+    if (antes.pessoas !== pessoas) trocarPessoas(pessoas)
+    if (!iguais(antes.deTodas, deTodas)) porContar = new Set(pessoas.keys())
+    for (const [i, lista] of registros.entries()) {
       const anterior = antes.registros[i]
-      if (anterior === lista) continue
-      for (const { id } of agora.pessoas) if (!iguais(anterior?.get(id), lista.get(id))) porContar.add(id)
+      if (!anterior || anterior === lista) continue
+      for (const id of quemMudou(anterior, lista)) {
+        const posicao = posicoes.get(id)
+        if (posicao !== undefined) porContar.add(posicao)
+      }
     }
     antes = agora
-    const mudaram = agora.pessoas.filter(({ id }) => porContar.has(id) || !contas.has(id))
     await emFatias(
-      mudaram,
-      pessoa => {
-        contas.set(pessoa.id, contar(pessoa))
-        porContar.delete(pessoa.id)
+      [...porContar],
+      posicao => {
+        contas[posicao] = contar(pessoas[posicao]!)
+        porContar.delete(posicao)
       },
       acompanhamento,
     )
-    return agora.pessoas.map(({ id }) => contas.get(id)!)
+    return [...contas]
   }
 }

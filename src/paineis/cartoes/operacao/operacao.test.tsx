@@ -1,0 +1,153 @@
+// @vitest-environment happy-dom
+import { cleanup, render } from '@testing-library/react'
+import type { FunctionComponent } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noPainel } from '../../quadro/paraTestes'
+import { presencaDeTeste } from '../paraTestes'
+import { CartaoAvisoDoMural } from './CartaoAvisoDoMural'
+import { CartaoChamadosAbertos } from './CartaoChamadosAbertos'
+import { CartaoImpedidosDeAssumir } from './CartaoImpedidosDeAssumir'
+import { CartaoOperacaoCompleta } from './CartaoOperacaoCompleta'
+import { CartaoPostosIncompletos } from './CartaoPostosIncompletos'
+import { CartaoPresencaAgora } from './CartaoPresencaAgora'
+import { CartaoPresencaPorCliente } from './CartaoPresencaPorCliente'
+import { CartaoTurnosSemSinal } from './CartaoTurnosSemSinal'
+import { CartaoVagasDeAmanha } from './CartaoVagasDeAmanha'
+
+const lidas = vi.hoisted(() => ({ agora: {} as Record<string, object[] | Error> }))
+vi.mock('@/data/leituras/ganchos', async original => ({
+  ...(await original<object>()),
+  useColecaoConferida(colecao: string) {
+    const lida = lidas.agora[colecao] ?? []
+    return lida instanceof Error
+      ? { data: [], loading: false, error: lida }
+      : { data: lida, loading: false, error: null }
+  },
+}))
+
+beforeEach(() => {
+  lidas.agora = {}
+})
+afterEach(cleanup)
+
+type Contexto = Parameters<typeof noPainel>[0]
+const ver = (Cartao: FunctionComponent, contexto: Contexto = {}) =>
+  render(noPainel(contexto, <Cartao />)).container.textContent!.replace(/\s+/g, ' ')
+
+const escala = { id: 'e', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' } as never
+const ana = { id: 'ana', nome: 'Ana' }
+
+test.each<[string, Contexto]>([
+  ['A lista de pessoas ainda não chegou', { escalas: [escala] }],
+  ['Não há escala ativa neste ambiente', { funcionarios: [ana] }],
+  ['Ninguém escalado para hoje tem horário', { funcionarios: [ana], escalas: [escala] }],
+])('sem ninguém esperado não há percentual: "%s"', (motivo, contexto) => {
+  const texto = ver(CartaoPresencaAgora, { ...contexto, aoVivo: presencaDeTeste({}) } as Contexto)
+  expect(texto).toContain(motivo)
+  expect(texto).not.toContain('de quem é esperado hoje')
+})
+
+test('um dia em que ninguém é cobrado diz por quê, e a operação está completa com 0/0', () => {
+  const aoVivo = presencaDeTeste({ geral: { folgas: 3, justificados: 2 } })
+  expect(ver(CartaoPresencaAgora, { aoVivo, funcionarios: [ana], escalas: [escala] })).toContain(
+    'Hoje ninguém é cobrado: 3 de folga e 2 com falta justificada',
+  )
+  expect(ver(CartaoOperacaoCompleta, { aoVivo })).toContain('Todos os postos completos — 0/0 bateram ponto.')
+})
+
+test('o posto com lacuna diz quantos faltam, e o de dia completo fica quieto', () => {
+  const geral = { bateram: 3, esperados: 5, pct: 60, justificados: 1 }
+  const posto = {
+    postoId: 'p',
+    postoNome: 'Doca',
+    clienteNome: 'Porto',
+    esperados: 3,
+    bateram: 1,
+    pct: 33,
+    faltando: 1,
+  }
+  const texto = ver(CartaoPostosIncompletos, { aoVivo: presencaDeTeste({ geral, postosComLacuna: [posto] }) })
+  expect(texto).toContain('1 posto incompleto agora')
+  expect(texto).toContain('Doca · Porto — 1/3 (33%) · 1 faltando')
+  expect(texto).toContain('3 de 5 bateram ponto hoje (60%) · 1 com falta justificada, fora da conta')
+  expect(ver(CartaoPostosIncompletos, { aoVivo: presencaDeTeste({ geral }) })).toBe('')
+})
+
+test('entre clientes com a mesma presença vem antes o maior', () => {
+  const cliente = (clienteNome: string, esperados: number, pct: number) => ({ clienteNome, esperados, pct })
+  const clientes = [cliente('Bem', 9, 100), cliente('Menor', 2, 50), cliente('Maior', 8, 50), cliente('Fora', 0, 100)]
+  const texto = ver(CartaoPresencaPorCliente, { aoVivo: presencaDeTeste({ clientes }) })
+  expect(texto).toMatch(/Maior.*Menor.*Bem/)
+  expect(texto).toContain('3 contratantes com gente escalada hoje')
+})
+
+test('as vagas de amanhã são as do servidor ou, com uma empresa escolhida, as dos postos dela', () => {
+  const porPosto = [
+    { postoId: 'a', nome: 'Doca', vagos: 2 },
+    { postoId: 'b', nome: 'Jardim', vagos: 1 },
+  ]
+  lidas.agora.escalas_resumos = [{ data: '2026-03-11', porPosto, totalVagos: 5, em: '2026-03-10T11:00:00Z' }]
+  expect(ver(CartaoVagasDeAmanha)).toContain('Amanhã abre com 5 vagas')
+  const daEmpresa = (postos: string[]) => ({
+    empresaDoRecorte: 'alfa',
+    postoNaEmpresa: ({ postoId }: { postoId?: string | null }) => postos.includes(postoId!),
+  })
+  expect(ver(CartaoVagasDeAmanha, daEmpresa(['b']))).toContain('Amanhã abre com 1 vaga')
+  expect(ver(CartaoVagasDeAmanha, daEmpresa([]))).toBe('')
+})
+
+test('primeiro quem não apareceu; só com atrasados, o cartão não acusa falta', () => {
+  const turno = (funcionarioNome: string, chegouEm?: string) => ({
+    id: funcionarioNome,
+    funcionarioId: 'ana',
+    funcionarioNome,
+    semComparecimento: { em: 'x', chegouEm },
+  })
+  lidas.agora.turnos = [turno('Bia', '08:20'), turno('Caio'), { ...turno('Alheia'), funcionarioId: 'de-outra' }]
+  const texto = ver(CartaoTurnosSemSinal, { funcionarios: [ana] })
+  expect(texto).toContain('1 sem dar sinal no posto')
+  expect(texto).toMatch(/Caio — Não apareceu.*Bia — Chegou atrasado/)
+  expect(texto).not.toContain('Alheia')
+  lidas.agora.turnos = [turno('Bia', '08:20')]
+  expect(ver(CartaoTurnosSemSinal, { funcionarios: [ana] })).toContain('1 chegaram atrasados')
+})
+
+test('só o vigilante escalado é impedido, pelo primeiro documento que venceu', () => {
+  const vencida = { cnvValidade: '2026-03-09', reciclagemValidade: '2026-03-01', asoValidade: '2026-03-01' }
+  const funcionarios = [
+    { ...ana, cargo: 'Vigilante', ...vencida },
+    { id: 'bia', nome: 'Bia', cargo: 'Vigilante', ...vencida },
+    { id: 'caio', nome: 'Caio', cargo: 'Porteiro', ...vencida },
+  ]
+  const escalas = [escala, { ...(escala as object), funcionarioId: 'caio' } as never]
+  const texto = ver(CartaoImpedidosDeAssumir, { funcionarios, escalas })
+  expect(texto).toContain('1 impedido de assumir hoje')
+  expect(texto).toContain('Ana — CNV vencida')
+})
+
+test('do mural mostra-se o aviso mais novo, ainda que só tenha título', () => {
+  lidas.agora.avisos = [
+    { titulo: 'Sem data' },
+    { titulo: 'Novo', criadoEm: '2026-03-02' },
+    { titulo: 'Velho', criadoEm: '2026-03-01' },
+  ]
+  expect(ver(CartaoAvisoDoMural)).toBe('NovoAviso sem texto — só o título foi preenchido no Mural.')
+})
+
+test('os chamados vêm do mais antigo, sem os de outra empresa nem os de um posto que já não existe', () => {
+  const chamado = (titulo: string, postoId: string, criadoEm?: string) => ({ id: titulo, titulo, postoId, criadoEm })
+  lidas.agora.chamados = [
+    chamado('Novo', 'p', '2026-03-02'),
+    chamado('Sem data', 'p'),
+    chamado('Alheio', 'q'),
+    chamado('Órfão', 'z'),
+  ]
+  const postos = [
+    { id: 'p', nome: 'Doca' },
+    { id: 'q', nome: 'Jardim' },
+  ] as never
+  const contexto: Contexto = { postos, postoNaEmpresa: ({ postoId }) => postoId === 'p' }
+  expect(ver(CartaoChamadosAbertos, contexto)).toMatch(/^2 chamado\(s\) aberto\(s\).*Sem data · DocaNovo · Doca/)
+  lidas.agora.chamados = new Error('caiu')
+  expect(ver(CartaoChamadosAbertos, contexto)).toBe('Chamados abertosnão consegui ler os chamados agora')
+})
