@@ -9,6 +9,7 @@ import { BotaoDoPortal } from './blocos/kit'
 import { usePortal } from './contexto'
 import { limitesDoAparelho } from './inatividade'
 import { barraDoPortal, type TelaDoMenu } from './menu'
+import { useRolagemDoPortal } from './useRolagemDoPortal'
 import { useSaidaPorInatividade } from './useSaidaPorInatividade'
 
 interface Props {
@@ -68,6 +69,7 @@ export function CascaDoPortal({ empresaId, compartilhado, aoParar, pedirSaida, c
     aoParar,
   )
   const aceso = botaoAceso(tela)
+  useRolagemDoPortal()
 
   // As janelas se desenham fora daqui, e têm de mudar junto.
   useEffect(() => {
