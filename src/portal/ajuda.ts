@@ -103,4 +103,82 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'pedidos-do-portal',
+    titulo: 'Pedidos dos colaboradores',
+    resumo:
+      'O que cada pessoa pede pelo portal chega a uma fila só: uma batida que faltou, um desconto que ela não entendeu, um uniforme para trocar. Ela acompanha a resposta no celular.',
+    palavras: ['solicitação', 'batida esquecida', 'declaração', 'uniforme', 'celular perdido', 'balcão', 'prazo'],
+    telas: ['portal-pedidos'],
+    tarefas: [
+      {
+        titulo: 'Responder a um pedido',
+        passos: [
+          'Abra o pedido na lista. A pessoa passa a ver que a empresa o recebeu.',
+          'Escreva em "Resposta", ou comece por uma "Resposta pronta".',
+          'Aperte "Responder". Se faltar uma informação, escolha antes "Pedir o que falta": o prazo para até a pessoa responder.',
+        ],
+        dica: 'Em "Anotar" fica o que é só da equipe: a pessoa não o vê.',
+      },
+      {
+        titulo: 'Registrar o pedido de quem veio ao balcão',
+        passos: [
+          'Aperte "Registrar no balcão" e escolha a pessoa e o tipo.',
+          'Preencha o que ela contou e aperte "Registrar pedido". Ela acompanha pelo portal.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'O que acontece quando o prazo passa?',
+        resposta:
+          'Outra pessoa que pode responder recebe um e-mail, uma vez só. Em quantos dias, e quem decide cada tipo, um Administrador escolhe em "Ajustes".',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'A resposta foi recusada por causa de uma palavra.',
+        oQueFazer:
+          'Palavras que soam como acusação à pessoa não saem. Troque por "não deu para confirmar"; só um Administrador envia assim mesmo.',
+      },
+    ],
+  },
+  {
+    id: 'meus-documentos-de-trabalho',
+    titulo: 'Seus contracheques, ponto e escala',
+    resumo:
+      'Quem tem ficha de colaborador vê aqui os próprios contracheques, espelhos e papéis de férias, responde a eles, e diz se vai aos turnos publicados.',
+    palavras: ['holerite', 'salário', 'espelho de ponto', 'férias', 'turno', 'confirmar presença'],
+    telas: ['meu-holerite', 'minha-escala', 'meu-espelho'],
+    tarefas: [
+      {
+        titulo: 'Dar ciência de um contracheque',
+        passos: [
+          'Na primeira vez, leia o termo e aperte "Concordo".',
+          'Escolha o mês e confira os valores.',
+          'Aperte "Li e confiro este documento". Se algo não bate, fale antes com o Departamento Pessoal.',
+        ],
+      },
+      {
+        titulo: 'Dizer se vai a um turno',
+        passos: [
+          'Em "Minha escala", ache o turno em "Turnos para você responder".',
+          'Aperte "Confirmar presença" ou "Não vou poder ir". A operação vê na hora.',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'Por que "Meu espelho" pede a câmera?',
+        resposta:
+          'Para mostrar o ponto só a quem é dono dele, também num aparelho de todos. Um minuto depois a tela se fecha.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Aparece que o acesso não está ligado à ficha.',
+        oQueFazer: 'Peça ao Departamento Pessoal para ligar o seu usuário à sua ficha de colaborador.',
+      },
+    ],
+  },
 ]

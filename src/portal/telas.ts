@@ -7,11 +7,16 @@ export const sala: Partial<Salas> = {
     barraDoCampo: lazy(async () => ({ default: (await import('./campo/BarraDoCampo')).BarraDoCampo })),
     marcaDoCampo: tela(() => import('./campo/MarcaDoCampo'), 'MarcaDoCampo'),
   },
-  lugares: { portal: tela(() => import('./entrar/IrParaOPortal'), 'IrParaOPortal') },
+  lugares: {
+    portal: tela(() => import('./entrar/IrParaOPortal'), 'IrParaOPortal'),
+    meuEspelho: tela(() => import('./proprio/MeuEspelhoPage'), 'MeuEspelhoPage'),
+  },
   publicas: { '/portal/*': tela(() => import('./entrar/PortalPage'), 'PortalPage') },
   telas: {
     campo: tela(() => import('./campo/inicio/AppCampoPage'), 'AppCampoPage'),
     'aparencia-campo': tela(() => import('./campo/aparencia/AparenciaDoAppPage'), 'AparenciaDoAppPage'),
+    'meu-holerite': tela(() => import('./proprio/MeuHoleritePage'), 'MeuHoleritePage'),
+    'minha-escala': tela(() => import('./proprio/MinhaEscalaPage'), 'MinhaEscalaPage'),
     'portal-pedidos': tela(() => import('./pedidos/fila/PedidosDoPortalPage'), 'PedidosDoPortalPage'),
     'portal-colaborador': tela(() => import('./acessos/PortalColaboradorPage'), 'PortalColaboradorPage'),
   },

@@ -9,6 +9,12 @@ interface Papel {
   abertoEm?: unknown
 }
 
+/** O servidor só aceita a resposta ao papel que está publicado agora. */
+export const falhaDaResposta = (falha: unknown): string =>
+  classeDoErro(falha) === 'permission-denied'
+    ? 'Este papel mudou enquanto você o lia. Confira o novo e responda de novo.'
+    : falhaDoPortal(falha, 'enviar a sua resposta')
+
 /** Marca que a pessoa abriu o papel, e grava o que ela responde. */
 export function useRespostaAoPapel(colecao: ItemPublicado['colecao'], papel: Papel | null, recarregar: () => void) {
   const { fonte, esquecer } = usePortal()
@@ -31,11 +37,7 @@ export function useRespostaAoPapel(colecao: ItemPublicado['colecao'], papel: Pap
       await gravar()
       esquecer('documentos', 'ponto', 'resumo')
     } catch (falha) {
-      setErro(
-        classeDoErro(falha) === 'permission-denied'
-          ? 'Este papel mudou enquanto você o lia. Confira o novo e responda de novo.'
-          : falhaDoPortal(falha, 'enviar a sua resposta'),
-      )
+      setErro(falhaDaResposta(falha))
     }
     // Também depois de uma falha: a empresa pode ter publicado outro papel no lugar deste.
     recarregar()

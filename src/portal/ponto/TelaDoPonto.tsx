@@ -5,11 +5,11 @@ import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EstadoDaParte, VazioDoPortal } from '../moldura/blocos/estados'
 import { Entenda } from '../moldura/blocos/explicacoes'
 import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal, SecaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
-import { BlocoDaData } from '../moldura/blocos/listas'
 import { usePortal } from '../moldura/contexto'
-import { diaComMes, semanaCurta } from '../moldura/datasEmPalavras'
+import { diaComMes } from '../moldura/datasEmPalavras'
 import { usePortalMeu } from '../moldura/usePortalMeu'
 import { useTiposAbertos } from '../pedidos/useTiposAbertos'
+import { ListaDeDias } from './ListaDeDias'
 import { MudarDeMes } from './MudarDeMes'
 import type { BancoNoPortal, DiaDoPonto, PontoNoPortal } from './pontoDoMes'
 
@@ -20,46 +20,20 @@ const ULTIMO_DIA_DO_MES_PASSADO = 5
 export const mesQueSeAbre = (hoje: string): Mes =>
   Number(hoje.slice(8)) <= ULTIMO_DIA_DO_MES_PASSADO ? mesAnterior(hoje.slice(0, 7)) : hoje.slice(0, 7)
 
-export function ListaDeDias({ dias, pedir }: { dias: readonly DiaDoPonto[]; pedir?: boolean }) {
+function DiasParaOlhar({ dias }: { dias: readonly DiaDoPonto[] }) {
   const { ir } = usePortal()
-  const pode = useTiposAbertos()?.has('ponto_esquecido') && pedir
+  const pode = useTiposAbertos()?.has('ponto_esquecido')
   return (
-    <ul className="divide-y divide-slate-200 rounded-xl border border-slate-200 bg-white shadow-xs">
-      {dias.map(({ dia, situacao, pedeAtencao, feriado, marcas, previsto, trabalhadoMin }) => (
-        <li key={dia} className="flex gap-3 px-4 py-3">
-          <BlocoDaData numero={Number(dia.slice(8))} texto={semanaCurta(dia)} />
-          <div className="min-w-0 flex-1">
-            <p className={pedeAtencao ? 'font-semibold text-slate-900' : 'text-slate-900'}>
-              {[situacao, feriado].filter(Boolean).join(' · ')}
-            </p>
-            <p className="flex flex-wrap gap-x-3 text-sm text-slate-700 tabular-nums">
-              {marcas.length
-                ? marcas.map(({ tipo, hora }, i) => (
-                    <span key={i}>
-                      {tipo || 'Batida'} {hora}
-                    </span>
-                  ))
-                : 'Sem batida'}
-            </p>
-            {(previsto || trabalhadoMin !== null) && (
-              <p className="text-sm text-slate-600">
-                {[
-                  previsto && `Previsto ${previsto}`,
-                  trabalhadoMin !== null && `trabalhou ${duracaoEmHoras(trabalhadoMin)}`,
-                ]
-                  .filter(Boolean)
-                  .join(' · ')}
-              </p>
-            )}
-            {pode && (
-              <BotaoDoPortal tipo="link" aoClicar={() => ir(`pedir/ponto_esquecido?dia=${dia}`)}>
-                Contar o que houve
-              </BotaoDoPortal>
-            )}
-          </div>
-        </li>
-      ))}
-    </ul>
+    <ListaDeDias
+      dias={dias}
+      acao={({ dia }) =>
+        pode && (
+          <BotaoDoPortal tipo="link" aoClicar={() => ir(`pedir/ponto_esquecido?dia=${dia}`)}>
+            Contar o que houve
+          </BotaoDoPortal>
+        )
+      }
+    />
   )
 }
 
@@ -141,7 +115,7 @@ export function PontoDoMes({ d }: { d: PontoNoPortal }) {
       {espelho && <Espelho {...espelho} />}
       <SecaoDoPortal titulo="Dias para olhar" contagem={paraOlhar.length}>
         {paraOlhar.length ? (
-          <ListaDeDias dias={paraOlhar} pedir />
+          <DiasParaOlhar dias={paraOlhar} />
         ) : (
           <p>{dias.length ? 'Nenhum dia com problema neste mês.' : 'Ainda não há batidas neste mês.'}</p>
         )}

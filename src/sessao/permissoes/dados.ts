@@ -428,6 +428,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   contracheques: DO_COLABORADOR,
   contracheques_adesao: COM_O_UID_NO_ID,
   documentos_publicados: DO_COLABORADOR,
+  respostas_dos_publicados: DO_COLABORADOR,
   rondas: DA_RONDA_E_DO_CLIENTE,
   rondas_execucoes: DA_RONDA_E_DO_CLIENTE,
   rondas_sem_trilha: DA_RONDA_E_DO_CLIENTE,

@@ -9,6 +9,7 @@ const LINHAS: Partial<Record<ColecaoConhecida, (quem: Ator) => Filtro>> = {
   contracheques: doColaborador,
   contracheques_adesao: ({ uid }) => [CAMPO_ID, '==', uid],
   documentos_publicados: doColaborador,
+  respostas_dos_publicados: doColaborador,
   portal_marcas: ({ portal }) => [CAMPO_ID, '==', portal?.empresaId ?? SEM_VINCULO],
   portal_pessoas: ({ funcionarioId }) => [CAMPO_ID, '==', funcionarioId ?? SEM_VINCULO],
 }

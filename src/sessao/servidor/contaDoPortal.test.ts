@@ -153,7 +153,14 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
   }
   const chama = ['enviarConfirmacaoDeEmail', 'portalPedido']
   const soComAcesso = ['assinaturaBaixar', 'assinaturaLote', 'minhasAssinaturas', 'portalMeu']
-  const seus = ['contracheques', 'contracheques_adesao', 'documentos_publicados', 'portal_marcas', 'portal_pessoas']
+  const seus = [
+    'contracheques',
+    'contracheques_adesao',
+    'documentos_publicados',
+    'portal_marcas',
+    'portal_pessoas',
+    'respostas_dos_publicados',
+  ]
   // Além do que é seu, o nome e a marca da empresa, que a página desenha em volta, e um perfil que não tem.
   expect(await alcanca()).toEqual({
     le: ['/orgs', 'config', ...seus, 'usuarios'],

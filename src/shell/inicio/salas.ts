@@ -75,6 +75,7 @@ export const useSalas = (): Salas => useContext(ContextoDasSalas)
 /** Telas do menu que ocupam a página inteira, fora de "/app/". */
 const FORA_DO_ESCRITORIO: Readonly<Record<string, { caminho: string; lugar: keyof Lugares }>> = {
   'painel-tv': { caminho: '/tv', lugar: 'painel' },
+  'meu-espelho': { caminho: '/meu-espelho', lugar: 'meuEspelho' },
 }
 
 export const caminhoFora = (key: string): string | undefined =>

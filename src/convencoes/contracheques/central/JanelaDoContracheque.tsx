@@ -1,9 +1,15 @@
+import { onde } from '@nuvem/cliente/banco'
 import { Copy, Printer } from 'lucide-react'
+import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { caminhoDoPortal } from '@/portal/entrar/acesso'
+import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
+import { useAuth } from '@/sessao/contexto'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import { type ModeloEmUso, renderizarNoModelo } from '../modelosDaEmpresa'
 import { paraImprimir } from '../papel/renderizar'
 import { type LinhaDaCentral, mensagemAoColaborador } from './entrega'
@@ -17,13 +23,21 @@ interface Props {
   aoFechar: () => void
 }
 
+/** Quem não entra no escritório só acha o contracheque no portal. */
+function useOndeSeAbre(funcionarioId: string): string {
+  const { orgId } = useAuth()
+  const { data: contas } = useCollection('usuarios', onde('funcionarioId', '==', funcionarioId))
+  const caminho = contas.some(usuarioAtivo) ? '/app/meu-holerite' : caminhoDoPortal(orgId)
+  return enderecoPublicoDoSistema() + caminho
+}
+
 export function JanelaDoContracheque({ linha, modelo, oQue, quando, aoFechar }: Props) {
   const notify = useToast()
   const { doc, entrega, empresaNome: empresa, naoFecha, motivosNaoFecha } = linha
   const { nome } = doc.pessoa
+  const link = useOndeSeAbre(linha.funcionarioId)
 
   async function copiarLembrete() {
-    const link = `${location.origin}/app/meu-holerite`
     const texto = mensagemAoColaborador({ nome, empresa, oQue, quando, link, jaAbriu: entrega === 'aberto' })
     try {
       await navigator.clipboard.writeText(texto)

@@ -1,0 +1,181 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
+import { diasDoMes, type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { comInicialMaiuscula } from '@/data/texto/basico'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { turnoPublicado } from '@/escalas/agenda/turno'
+import type { Turno } from '@/escalas/tipos'
+import { useParametrosDP } from '@/folha/parametros'
+import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { CalendarioDaEscala, DiaEscolhido } from '../escala/CalendarioDaEscala'
+import { diasDaEscala } from '../escala/diasDaEscala'
+import { diaPorExtenso } from '../moldura/datasEmPalavras'
+import { MudarDeMes } from '../ponto/MudarDeMes'
+
+const MESES_EM_VOLTA = 2
+
+/** Os turnos publicados que ainda vêm; o que a central já respondeu pela pessoa, só ela desfaz. */
+export const turnosParaResponder = (turnos: readonly Turno[], hoje: string): Turno[] =>
+  turnos
+    .filter(turno => turno.data >= hoje && turnoPublicado(turno) && !turno.respondidoPelaCentral)
+    .sort((a, b) => (a.data < b.data ? -1 : 1))
+
+function useMinhaEscala(funcionarioId: string, mes: Mes) {
+  const de = diasDoMes(mes)[0]!
+  const ate = ultimoDiaDoMes(mes)
+  const minhas = onde('funcionarioId', '==', funcionarioId)
+  const buscas = buscasDoPonto({ de, ate }, funcionarioId)
+  const restricoes = ({ filtros }: (typeof buscas)['ferias']) =>
+    filtros.map(([campo, op, valor]) => onde(campo, op, valor))
+  const ficha = useDoc<Funcionario>('funcionarios', funcionarioId)
+  const lotacoes = useCollection('escalas', minhas)
+  const turnos = useCollection('turnos', minhas, onde('data', '>=', de), onde('data', '<=', ate))
+  const ocorrencias = useCollection('ocorrencias', ...restricoes(buscas.ocorrencias))
+  const ferias = useCollection('ferias', ...restricoes(buscas.ferias))
+  const postos = useCollection('postos')
+  const { config, carregadoDoBanco } = useParametrosDP()
+  const leituras = [ficha, lotacoes, turnos, ocorrencias, ferias, postos]
+  const pronta = carregadoDoBanco && leituras.every(({ loading }) => !loading)
+  const hoje = diaDeHoje()
+  const dias = useMemo(
+    () =>
+      pronta && ficha.data
+        ? diasDaEscala({
+            ficha: ficha.data,
+            lotacoes: lotacoes.data,
+            postos: postos.data,
+            turnos: turnos.data,
+            ocorrencias: ocorrencias.data,
+            ferias: ferias.data,
+            config,
+            dias: diasDoMes(mes),
+            hoje,
+          })
+        : null,
+    [pronta, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, mes, hoje],
+  )
+  return { dias, turnos: turnos.data, postos: postos.data, erro: leituras.find(({ error }) => error)?.error }
+}
+
+function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
+  const { gravar, gravando } = useGravacao()
+  const { id, data, horario, estado } = turno
+  const hoje = diaDeHoje()
+  const responder = (novo: 'confirmado' | 'recusado') =>
+    gravar(async () => {
+      if (
+        novo === 'recusado' &&
+        !(await pedirConfirmacao({
+          titulo: 'Avisar que você não vem?',
+          tom: 'atencao',
+          mensagem: `A operação vê na hora que falta alguém em ${posto} e procura outra pessoa.`,
+          confirmar: 'Não vou poder ir',
+          cancelar: 'Voltar',
+        }))
+      )
+        return null
+      await updateItem('turnos', id, { estado: novo, respondidoEm: agoraEmISO() })
+      return novo === 'confirmado' ? 'Presença confirmada.' : 'Avisamos a operação de que você não vem.'
+    }, 'responder ao turno')
+  return (
+    <li className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
+      <div className="min-w-0 flex-1 basis-56">
+        <p className="font-medium text-slate-900">{comInicialMaiuscula(diaPorExtenso(data, hoje))}</p>
+        <p className="text-sm text-slate-600">{[horario?.replace('–', ' às '), posto].filter(Boolean).join(' · ')}</p>
+      </div>
+      {estado === 'confirmado' && <Selo tom="ok">Você confirmou</Selo>}
+      {estado === 'recusado' && <Selo tom="atencao">Você avisou que não vem</Selo>}
+      <span className="flex flex-wrap gap-2">
+        {estado !== 'recusado' && (
+          <Botao variante="secundario" disabled={gravando} onClick={() => void responder('recusado')}>
+            Não vou poder ir
+          </Botao>
+        )}
+        {estado !== 'confirmado' && (
+          <Botao disabled={gravando} onClick={() => void responder('confirmado')}>
+            Confirmar presença
+          </Botao>
+        )}
+      </span>
+    </li>
+  )
+}
+
+function Escala({ funcionarioId }: { funcionarioId: string }) {
+  const hoje = diaDeHoje()
+  const atual = hoje.slice(0, 7)
+  const [mes, setMes] = useState(atual)
+  const [escolhido, setEscolhido] = useState(hoje)
+  const { dias, turnos, postos, erro } = useMinhaEscala(funcionarioId, mes)
+  const mudar = (novo: Mes) => {
+    setMes(novo)
+    setEscolhido(novo === atual ? hoje : `${novo}-01`)
+  }
+  const paraResponder = turnosParaResponder(turnos, hoje)
+  const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
+  const dia = dias?.find(um => um.dia === escolhido)
+  return (
+    <>
+      <MudarDeMes
+        mes={mes}
+        mudar={mudar}
+        de={mesAnterior(atual, MESES_EM_VOLTA)}
+        ate={proximaCompetencia(proximaCompetencia(atual))}
+      />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a sua escala')} />
+      ) : !dias ? (
+        <Esqueleto linhas={5} altura="h-12" />
+      ) : (
+        <>
+          {paraResponder.length > 0 && (
+            <Cartao>
+              <CartaoTitulo>Turnos para você responder</CartaoTitulo>
+              <ul className="divide-y divide-slate-200">
+                {paraResponder.map(turno => (
+                  <TurnoParaResponder key={turno.id} turno={turno} posto={nomeDoPosto(turno.postoId)} />
+                ))}
+              </ul>
+            </Cartao>
+          )}
+          {dias.some(({ tipo }) => tipo !== 'folga') ? (
+            <div className="flex flex-col gap-4 lg:grid lg:grid-cols-2 lg:items-start">
+              <CalendarioDaEscala mes={mes} dias={dias} escolhido={escolhido} escolher={setEscolhido} hoje={hoje} />
+              <div role="status">{dia && <DiaEscolhido dia={dia} hoje={hoje} />}</div>
+            </div>
+          ) : (
+            <Vazio titulo="Nenhum turno neste mês" dica="Se você esperava um, fale com a sua supervisão." />
+          )}
+        </>
+      )}
+    </>
+  )
+}
+
+export function MinhaEscalaPage() {
+  const { profile } = useAuth()
+  return (
+    <Pagina>
+      <TituloDaPagina subtitulo="Os seus dias de trabalho, e os turnos em que a operação espera a sua resposta." />
+      {profile?.funcionarioId ? (
+        <Escala funcionarioId={profile.funcionarioId} />
+      ) : (
+        <Vazio titulo="Seu acesso não está ligado à sua ficha. Peça ao Departamento Pessoal para ligar o seu usuário à sua ficha de colaborador." />
+      )}
+    </Pagina>
+  )
+}

@@ -1,0 +1,63 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import type { Contracheque } from '@/convencoes/contracheques/contracheque'
+import { hoje } from '@/data/calendario/fuso'
+import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
+import { emOrdem, fichaDoContracheque } from './MeusContracheques'
+
+const rosto = (n: number) => Array.from({ length: TAMANHO_DO_DESCRITOR }, (_, i) => (i === n ? 1 : 0))
+
+const servidor = await abrirServidorDosTestes()
+
+test('com a conta de uma pessoa, a câmera só mostra o ponto dela, ainda que outra esteja diante dela', async () => {
+  const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  for (const [i, id] of ['ana', 'bia'].entries()) {
+    await servidor.banco.gravar(`${raiz}/funcionarios/${id}`, { nome: id, status: 'Ativo' })
+    await servidor.banco.gravar(`${raiz}/biometria/${id}`, {
+      funcionarioId: id,
+      nome: id,
+      ativo: true,
+      descriptor: rosto(i),
+    })
+  }
+  const ana = await entrarComo(servidor, 'Colaborador')
+  await servidor.banco.atualizar(`${raiz}/usuarios/${servidor.uids.Colaborador}`, { funcionarioId: 'ana' })
+  const relogio = new PaginaDeTeste(servidor.endereco)
+  const { autenticacao } = relogio.nuvem
+  await autenticacao.entrarAnonimo()
+  const { uid } = autenticacao.usuario!
+  await servidor.contas.mudar(uid, { marcas: { orgId: AMBIENTE_DE_TESTE } })
+  const aparelho = { uid, nome: 'Portaria', role: 'Dispositivo', dispositivoId: 'd1', ativo: true }
+  await servidor.banco.gravar(`${raiz}/dispositivos/d1`, { ativo: true })
+  await servidor.banco.gravar(`${raiz}/usuarios/${uid}`, aparelho)
+  await autenticacao.token(true)
+  const rh = await entrarComo(servidor, 'RH')
+  afterAll(() => Promise.all([ana, relogio, rh].map(pagina => pagina.fechar())))
+  const ver = ({ nuvem }: typeof ana, n: number) =>
+    noServidor<typeof import('./servidor/meuEspelho.funcao')>('meuEspelho', { nuvem })({
+      descriptor: rosto(n),
+      mes: hoje().slice(0, 7),
+    })
+  await expect(ver(ana, 0)).resolves.toMatchObject({ nome: 'ana', ponto: { aberto: true } })
+  await expect(ver(ana, 1)).rejects.toThrow('Não reconheci o seu rosto')
+  await expect(ver(relogio, 1)).resolves.toMatchObject({ nome: 'bia' })
+  await expect(ver(relogio, 9)).rejects.toThrow('Não reconheci')
+  await expect(ver(rh, 0)).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('os contracheques vão do mais novo ao mais antigo, e cada um diz se já foi visto', () => {
+  const um = (competencia: string, tipo: Contracheque['tipo'], resto: object = {}) =>
+    ({ id: tipo, competencia, tipo, documento: { tipo, liquido: 123_456 }, ...resto }) as unknown as Contracheque
+  const fila = emOrdem([
+    um('2026-03', 'adiantamento', { abertoEm: 'já' }),
+    um('2025-12', 'informe', { ciencia: {} }),
+    um('2026-03', 'mensal'),
+  ])
+  expect(fila.map(fichaDoContracheque).map(({ titulo, apoio }) => [titulo, apoio.replace(/\s/g, ' ')])).toEqual([
+    ['Março de 2026', 'R$ 1.234,56 · novo'],
+    ['Março de 2026', 'Recibo de adiantamento salarial'],
+    ['2025', expect.stringMatching(/ · ciente$/)],
+  ])
+})
