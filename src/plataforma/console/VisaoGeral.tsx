@@ -21,7 +21,7 @@ export function VisaoGeral() {
   const navegar = useNavegar()
   const { ambientes, erro } = useAmbientes()
   const { implantacoes } = useImplantacoes()
-  const { criticos, pendentes } = useAlertasDaPlataforma()
+  const { criticos, pendentes, lidos } = useAlertasDaPlataforma()
   const { mapa, carregando } = useConexoesDosAmbientes()
   if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os clientes')}</Aviso>
   if (!ambientes || !implantacoes) return <Esqueleto linhas={6} altura="h-12" />
@@ -40,8 +40,8 @@ export function VisaoGeral() {
       <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
         <CartaoKpi
           rotulo="Alertas"
-          valor={pendentes}
-          tom={criticos ? 'ruim' : pendentes ? 'atencao' : 'bom'}
+          valor={lidos ? pendentes : '…'}
+          tom={criticos ? 'ruim' : pendentes ? 'atencao' : lidos ? 'bom' : 'neutro'}
           apoio={criticos ? pluralizar(criticos, 'crítico', 'críticos') : undefined}
           aoClicar={abrir('alertas')}
         />

@@ -54,6 +54,7 @@ const Situacao = ({ children }: { children: string }) => (
 
 function Limpeza({ ocupado, ocupar }: PropsDaFerramenta) {
   const notify = useToast()
+  const { orgMeta } = useAuth()
   const [situacao, setSituacao] = useState('')
   const [grupos, setGrupos] = useState<GrupoDeLimpeza[]>([])
   const total = totalDaLimpeza(grupos)
@@ -113,6 +114,12 @@ function Limpeza({ ocupado, ocupar }: PropsDaFerramenta) {
               </li>
             ))}
           </ul>
+          {orgMeta?.demonstracao && (
+            <Aviso>
+              Este ambiente é de demonstração: apagar os exemplos esvazia-o para todos, e leva muitos minutos. Para os
+              trazer para o dia de hoje, semeie-o no console, em "Demonstração".
+            </Aviso>
+          )}
           <Botao variante="perigo" disabled={ocupado} onClick={apagar}>
             Apagar {registros(total)}
           </Botao>
@@ -150,7 +157,14 @@ function Gerador({ ocupado, ocupar }: PropsDaFerramenta) {
         inventados.
       </p>
       {armado && <Aviso papel="alert">{AVISO_ANTES_DE_GERAR}</Aviso>}
-      <Botao disabled={ocupado} onClick={armado ? gerar : () => setArmado(true)}>
+      <Botao
+        disabled={ocupado}
+        onClick={({ detail: toques }) => {
+          if (!armado) setArmado(true)
+          // Um clique duplo passaria pelo aviso sem que ninguém o lesse.
+          else if (toques < 2) void gerar()
+        }}
+      >
         Gerar dados de exemplo
       </Botao>
       {situacao && <Situacao>{situacao}</Situacao>}

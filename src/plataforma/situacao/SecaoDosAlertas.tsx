@@ -1,6 +1,7 @@
 import { dataHoraBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAmbientes } from '../console/useAmbientes'
 import { type AlertaDaPlataforma, atrasoDaRotina, ondeFalha, tituloDoAlerta } from './alertas'
@@ -31,12 +32,13 @@ function TextoDoAlerta({
 
 /** O que falhou no servidor: resolve-se sozinho quando volta a dar certo. */
 export function SecaoDosAlertas() {
-  const { abertos, resolvidos, rotinas, pendentes } = useAlertasDaPlataforma()
+  const { abertos, resolvidos, rotinas, pendentes, lidos } = useAlertasDaPlataforma()
   const { ambientes } = useAmbientes()
   const nomeDoCliente = (id: string) => ambientes?.find(ambiente => ambiente.id === id)?.nome || id
   return (
     <>
-      {pendentes === 0 && <Aviso gravidade="certo">Nada falhou, e as rotinas rodaram na hora.</Aviso>}
+      {!lidos && <Esqueleto linhas={2} altura="h-12" />}
+      {lidos && pendentes === 0 && <Aviso gravidade="certo">Nada falhou, e as rotinas rodaram na hora.</Aviso>}
       {abertos.map(alerta => (
         <Aviso key={alerta.id} gravidade={alerta.gravidade === 'critico' ? 'impede' : 'atencao'}>
           <TextoDoAlerta alerta={alerta} nomeDoCliente={nomeDoCliente} />
@@ -50,7 +52,7 @@ export function SecaoDosAlertas() {
       ))}
       <Cartao>
         <CartaoTitulo>Resolvidos</CartaoTitulo>
-        {resolvidos.length === 0 && <MensagemVazia message="Nenhum alerta resolvido até agora." />}
+        {lidos && resolvidos.length === 0 && <MensagemVazia message="Nenhum alerta resolvido até agora." />}
         <ul className="divide-y divide-slate-200 text-sm">
           {resolvidos.map(alerta => (
             <li key={alerta.id} className="py-2">

@@ -20,8 +20,8 @@ const JULGAR_DE_NOVO_MS = 5 * 60_000
 const ignorar = () => {}
 
 /** O que falhou no servidor e as rotinas que não rodaram na hora, ao vivo. */
-export function useAlertasDaPlataforma(): AlertasDaPlataforma {
-  const [alertas, setAlertas] = useState<AlertaDaPlataforma[]>([])
+export function useAlertasDaPlataforma(): AlertasDaPlataforma & { lidos: boolean } {
+  const [alertas, setAlertas] = useState<AlertaDaPlataforma[] | null>(null)
   const [andamentos, setAndamentos] = useState<ReadonlyMap<string, AndamentoDaRotina> | null>(null)
   const agora = useAgora(JULGAR_DE_NOVO_MS)
 
@@ -47,5 +47,5 @@ export function useAlertasDaPlataforma(): AlertasDaPlataforma {
   const julgadas = andamentos
     ? ROTINAS_VIGIADAS.map(rotina => julgarRotina(rotina, andamentos.get(rotina.id) ?? {}, agora))
     : []
-  return resumirAlertas(alertas, julgadas)
+  return { ...resumirAlertas(alertas ?? [], julgadas), lidos: !!alertas && !!andamentos }
 }
