@@ -193,11 +193,14 @@ test('apagar o que pode ter chegado sem a página saber manda apagar', async () 
 })
 
 test('o erro só se diz a quem saiu do campo, e a área não termina com ele', async () => {
-  const { formulario, pedidos, noContador } = abrir()
+  const { formulario, aparelho, pedidos, noContador } = abrir()
   const torto = { forma: 'unica', valores: { email: 'rui@' } } as const
   formulario.escrever('contador', { rascunho: torto })
   await vi.runAllTimersAsync()
   expect(noContador()).toMatchObject({ estado: { tipo: 'digitando' }, erros: [] })
+  const reaberta = abrir(new Map(aparelho))
+  reaberta.formulario.mandarPendentes()
+  expect(reaberta.noContador()).toMatchObject({ estado: { tipo: 'invalido' }, erros: [{ campo: 'email' }] })
   formulario.sairDoCampo('contador')
   await vi.runAllTimersAsync()
   expect(noContador()).toMatchObject({ estado: { tipo: 'invalido' }, erros: [{ campo: 'email' }] })

@@ -142,7 +142,8 @@ export class FormularioAberto {
     Object.assign(emCurso, { envio, saiu, noAparelho: true })
     const rascunho = ajustarRespostaAForma(pergunta, guardada.rascunho)
     const emBranco = doServidor(pergunta, null)
-    return { ...emBranco, rascunho, naoSei, nota, versao, guardada: sobre ?? emBranco.guardada }
+    // Quem fechou a página já saiu do campo: o que ficou pela metade não vai, e tem de se ver por quê.
+    return { ...emBranco, rascunho, naoSei, nota, versao, guardada: sobre ?? emBranco.guardada, mostrarErro: true }
   }
 
   /** O que ficou de outra visita, ou esperava o sinal ou o código. */
