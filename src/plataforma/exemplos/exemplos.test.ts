@@ -183,6 +183,15 @@ test('o exemplo que ganhou um documento de verdade fica, com os postos e a lota�
   expect(await achados()).toEqual([false, false, false, false])
 })
 
+test('quem sai do cliente a meio não leva o resto dos exemplos para outro ambiente', async () => {
+  await apagarDadosDeExemplo(await analisarDadosDeExemplo(), () => {})
+  const sairNoFinanceiro = (etapa: string) => etapa.startsWith('Gerando financeiro') && ligarAmbiente('outro')
+  await expect(gerarDadosDeExemplo(sairNoFinanceiro)).rejects.toThrow('saiu deste ambiente')
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+  const grupos = await analisarDadosDeExemplo()
+  expect(grupos.map(({ colecao }) => colecao)).toEqual(['clientes', 'postos'])
+})
+
 test('só a equipe da plataforma grava exemplos, e nenhum fala de um registro de verdade', async () => {
   const pedido = { acao: 'gravar', id: 'x', qual: 0 } as const
   await expect(registroDeExemplo({ ...pedido, colecao: 'faturas', donos: { clienteId } })).rejects.toThrow(

@@ -4,38 +4,49 @@ import { addItem } from '@/data/gravacao/itens'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { CLIENTES_DE_EXEMPLO, PESSOAS_DE_EXEMPLO, POSTOS_DE_EXEMPLO } from './conjunto'
 import type { CampoDoDono } from './ehDeExemplo'
+import { exigirMesmoAmbiente } from './mesmoAmbiente'
 import { registroDeExemplo } from './registroDeExemplo'
 import { type ColecaoDoServidor, REGISTROS_DO_SERVIDOR } from './registrosDoServidor'
 
 const JA_EXISTEM =
   'Os dados de exemplo já existem neste ambiente (o CNPJ do primeiro cliente de exemplo já está cadastrado). Nada foi gravado. Para gerar de novo, rode antes a Limpeza para Produção, acima.'
 
-const gravarNoServidor = (
-  colecao: ColecaoDoServidor,
-  qual: number,
-  donos: Partial<Record<CampoDoDono, string>> = {},
-): Promise<unknown> => registroDeExemplo({ acao: 'gravar', colecao, id: novoDocumento(colecao).id, qual, donos })
-
-const criar = (colecao: string, registro: object): Promise<string> => addItem(colecao, { ...registro, demo: true })
-
 /** Um de cada vez, na ordem: os de depois citam os de antes. */
-async function criarTodos(colecao: string, registros: readonly object[]): Promise<string[]> {
-  const ids: string[] = []
-  for (const registro of registros) ids.push(await criar(colecao, registro))
-  return ids
-}
-
-/** Antes do primeiro cliente nada se gravou: o CNPJ dele já cadastrado quer dizer que os exemplos estão cá. */
-async function criarOPrimeiro(cliente: object): Promise<string> {
-  try {
-    return await criar('clientes', cliente)
-  } catch (erro) {
-    throw ehChaveDuplicada(erro) ? new Error(JA_EXISTEM, { cause: erro }) : erro
+function abrirGravacao() {
+  const conferirAmbiente = exigirMesmoAmbiente()
+  const criar = async (colecao: string, registro: object): Promise<string> => {
+    conferirAmbiente()
+    return addItem(colecao, { ...registro, demo: true })
+  }
+  return {
+    criar,
+    async criarTodos(colecao: string, registros: readonly object[]): Promise<string[]> {
+      const ids: string[] = []
+      for (const registro of registros) ids.push(await criar(colecao, registro))
+      return ids
+    },
+    async gravarNoServidor(
+      colecao: ColecaoDoServidor,
+      qual: number,
+      donos: Partial<Record<CampoDoDono, string>> = {},
+    ): Promise<void> {
+      conferirAmbiente()
+      await registroDeExemplo({ acao: 'gravar', colecao, id: novoDocumento(colecao).id, qual, donos })
+    },
+    /** Antes do primeiro cliente nada se gravou: o CNPJ dele já cadastrado quer dizer que os exemplos estão cá. */
+    async criarOPrimeiro(cliente: object): Promise<string> {
+      try {
+        return await criar('clientes', cliente)
+      } catch (erro) {
+        throw ehChaveDuplicada(erro) ? new Error(JA_EXISTEM, { cause: erro }) : erro
+      }
+    },
   }
 }
 
 /** Grava no ambiente aberto um pouco de cada coisa, ligado entre si. */
 export async function gerarDadosDeExemplo(aoPassar: (etapa: string) => void): Promise<void> {
+  const { criar, criarOPrimeiro, criarTodos, gravarNoServidor } = abrirGravacao()
   aoPassar('Criando clientes e postos...')
   const [primeiro, ...outros] = CLIENTES_DE_EXEMPLO
   const clientes = [await criarOPrimeiro(primeiro), ...(await criarTodos('clientes', outros))]

@@ -5,6 +5,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { deleteItem } from '@/data/gravacao/itens'
 import { colecaoDoAmbiente } from '@/data/leituras/referencias'
 import { type AcharDono, COLECOES_COM_EXEMPLOS, ehDeExemplo, type NomeDaColecao } from './ehDeExemplo'
+import { exigirMesmoAmbiente } from './mesmoAmbiente'
 import { registroDeExemplo } from './registroDeExemplo'
 import { soOServidorGrava } from './registrosDoServidor'
 
@@ -60,11 +61,13 @@ export async function apagarDadosDeExemplo(
   grupos: readonly GrupoDeLimpeza[],
   aoApagar: (feitos: number) => void,
 ): Promise<string[]> {
+  const conferirAmbiente = exigirMesmoAmbiente()
   const ficaram: string[] = []
   let feitos = 0
   for (const colecao of ORDEM_DE_APAGAR) {
     const { ids = [], nomes } = grupos.find(grupo => grupo.colecao === colecao) ?? {}
     for (const [i, id] of ids.entries()) {
+      conferirAmbiente()
       try {
         await apagar(colecao, id)
         aoApagar(++feitos)
