@@ -97,14 +97,7 @@ function CamposDaPergunta({ pergunta, rascunho, erros, escolhas, aoMudar, aoSair
         valores={porEmpresa[id] ?? {}}
         erros={erros.filter(({ item }) => item === id)}
         escolhas={escolhas}
-        aoMudar={valores => {
-          // Uma empresa que saiu do grupo leva com ela o que se respondeu dela.
-          const doGrupo = escolhas.empresas.flatMap(empresa => {
-            const seus = empresa.id === id ? valores : porEmpresa[empresa.id]
-            return seus ? [[empresa.id, seus] as const] : []
-          })
-          aoMudar({ forma: 'porEmpresa', porEmpresa: Object.fromEntries(doGrupo) })
-        }}
+        aoMudar={valores => aoMudar({ forma: 'porEmpresa', porEmpresa: { ...porEmpresa, [id]: valores } })}
         aoSair={aoSair}
       />
     </SubsecaoDoFormulario>

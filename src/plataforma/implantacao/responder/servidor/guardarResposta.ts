@@ -41,6 +41,17 @@ function podeGuardar(atual: RespostaDaPergunta | undefined, { versao, envio }: P
   return versao === (atual?.versao ?? 0) || atual?.envio === envio || (versao === 0 && apagada(atual))
 }
 
+/** A página pode não saber ainda da empresa que outra pessoa pôs ou tirou: quem o sabe é o servidor. */
+function semQuemSaiuDoGrupo(
+  resposta: RespostaDaImplantacao,
+  grupo: RespostaDaImplantacao | null | undefined,
+): RespostaDaImplantacao {
+  if (resposta.forma !== 'porEmpresa') return resposta
+  const ficam = new Set(empresasDoGrupo(grupo).map(({ id }) => id))
+  const porEmpresa = Object.entries(resposta.porEmpresa).filter(([id]) => ficam.has(id))
+  return { forma: 'porEmpresa', porEmpresa: Object.fromEntries(porEmpresa) }
+}
+
 const VAZIA = { valor: null, naoSei: false, nota: '' }
 const oQueDiz = ({ valor, naoSei, nota }: Pick<RespostaDaPergunta, 'valor' | 'naoSei' | 'nota'> = VAZIA) => ({
   valor,
@@ -57,13 +68,13 @@ export async function guardarResposta(
   const { setor, id: perguntaId } = pergunta
   const validada = pedido.valor === null ? null : validarResposta(pergunta, pedido.valor)
   if (validada && !validada.ok) return { ok: false, erros: validada.erros }
-  const valor: RespostaDaImplantacao | null = validada && !respostaVazia(validada.valor) ? validada.valor : null
-
   return banco.transacao(async t => {
     const { implantacao, respostas } = await lerTudo(t, orgId)
     const area = implantacao.setores?.[setor]
     if (area?.conferidoEm) return { ok: false, motivo: 'conferido' }
     const atual = respostas.get(perguntaId)
+    const dita = validada && semQuemSaiuDoGrupo(validada.valor, respostas.get(EMPRESAS_DO_GRUPO)?.valor)
+    const valor = dita && !respostaVazia(dita) ? dita : null
     // Uma nota só explica o que não se sabe.
     const nova = { valor, naoSei: pedido.naoSei, nota: pedido.naoSei ? pedido.nota.trim() : '' }
     const semMudanca = iguais(nova, oQueDiz(atual))

@@ -132,6 +132,17 @@ test('quem não viu a mudança do outro não a desfaz; a própria, que chegou se
   expect(await responder(contador('Eva'), { versao: 0 })).toMatchObject({ ok: true, versao: 4 })
 })
 
+test('por empresa, fica o que se disse das que estão no grupo, saiba a página delas ou não', async () => {
+  const token = await abrirLink('unificado')
+  const empresas = (...ids: string[]) =>
+    ({ forma: 'lista', itens: ids.map(_id => ({ _id, valores: { nome: _id } })) }) as const
+  await pedir('responder', token, resposta('empresas', 'empresas', empresas('a', 'b')))
+  const tributos = { forma: 'porEmpresa', porEmpresa: { a: { regime: 'real' }, saiu: { regime: 'real' } } } as const
+  expect(await pedir('responder', token, resposta('fiscal', 'tributos', tributos))).toMatchObject({ ok: true })
+  const guardada = await banco.ler<{ valor: object }>(caminhoDaResposta(ORG, 'tributos'))
+  expect(guardada?.valor).toEqual({ forma: 'porEmpresa', porEmpresa: { a: { regime: 'real' } } })
+})
+
 test('a nota só fica com o "ainda não sei", que conta como respondida', async () => {
   const token = await abrirLink('fiscal')
   const guardada = () => banco.ler(caminhoDaResposta(ORG, 'contador'))
