@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarMeses } from '@/data/calendario/dias'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
+import { historicoDaJornada } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { TipoDeBatida } from '../tipos'
 
@@ -48,6 +49,8 @@ function semanaForaDaLei(lotacao: Lotacao, desde: Dia): Caso {
   return { bater: ({ dia, comuns }) => dias[diasEntre(desde, dia)! - 8] ?? comuns }
 }
 
+const UM_DIA = 24 * 60
+
 const almocoAutomatico = (): Caso => ({
   ficha: { almocoAutomatico: true, almocoAutomaticoMin: 60 },
   bater: ({ comuns }) => sem(comuns, /Almoço/),
@@ -66,13 +69,51 @@ const bancoVencido = (lotacao: Lotacao, desde: Dia): Caso => ({
   bater: ({ deTrabalho }) => (deTrabalho ? noMinuto(lotacao, 20) : []),
 })
 
-const CASOS = [bancoVencido, semanaForaDaLei, almocoAutomatico, almocoFixo, almocoAutomatico, almocoFixo]
+/** Quem devia ter entrado há pouco, seja que hora for: a presença de agora sempre mostra um que se atrasou e um que falta. */
+function plantaoDeAgora(lotacao: Lotacao, { hoje, minuto }: Agora, atraso: number | null): Caso {
+  const meiaHora = (minutos: number) => Math.max(0, Math.floor(minutos / 30) * 30)
+  const entrada = meiaHora(minuto - 30)
+  const duracao = minutosDoHorario(lotacao.horaSaida)! - minutosDoHorario(lotacao.horaEntrada)!
+  const horario = {
+    horaEntrada: horarioDosMinutos(entrada),
+    horaSaida: horarioDosMinutos((entrada + duracao) % UM_DIA),
+  }
+  return {
+    lotacao: {
+      ...horario,
+      ...historicoDaJornada(lotacao, horario, hoje),
+      diasAjustados: [{ data: hoje, trabalha: true }],
+    },
+    bater({ dia, comuns }) {
+      if (dia !== hoje) return comuns
+      return atraso === null ? [] : [['Entrada', Math.min(minuto, entrada + atraso)]]
+    },
+  }
+}
+
+/** O minuto do dia em que os exemplos são feitos. */
+export interface Agora {
+  hoje: Dia
+  minuto: number
+}
+
+const CASOS: readonly ((lotacao: Lotacao, desde: Dia, agora: Agora) => Caso)[] = [
+  bancoVencido,
+  semanaForaDaLei,
+  almocoAutomatico,
+  almocoFixo,
+  almocoAutomatico,
+  almocoFixo,
+  (lotacao, _, agora) => plantaoDeAgora(lotacao, agora, 25),
+  (lotacao, _, agora) => plantaoDeAgora(lotacao, agora, null),
+]
 
 /** Entre os que trabalham de dia, na mesma escala, há mais tempo do que o caso mais longo. */
 export function casosDoPonto(
   lotacoes: readonly Lotacao[],
   pessoas: ReadonlyMap<string, Funcionario>,
   desde: Dia,
+  agora: Agora,
 ): Map<string, Caso> {
   const servem = lotacoes.filter(
     ({ funcionarioId, tipoJornada, horaEntrada = '', horaSaida = '', jornadasAnteriores }) => {
@@ -87,5 +128,7 @@ export function casosDoPonto(
       )
     },
   )
-  return new Map(servem.slice(0, CASOS.length).map((lotacao, i) => [lotacao.funcionarioId, CASOS[i]!(lotacao, desde)]))
+  return new Map(
+    servem.slice(0, CASOS.length).map((lotacao, i) => [lotacao.funcionarioId, CASOS[i]!(lotacao, desde, agora)]),
+  )
 }

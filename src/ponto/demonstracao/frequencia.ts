@@ -4,11 +4,12 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { feriadosDoAno } from '@/data/calendario/feriados'
-import { instanteNoFuso, paraISO } from '@/data/calendario/fuso'
+import { paraISO } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { instanteDoDia } from '@/escalas/agenda/turno'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -90,6 +91,9 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
   const desde = `${mesAnterior(hoje.slice(0, 7))}-01`
   const amanha = somarDias(hoje, 1)
   const agora = Date.now()
+  // Os exemplos de um dia que já passou são os da noite dele.
+  const minutoDeHoje = Math.floor((agora - instanteDoDia(hoje, 0)) / MS_POR_MINUTO)
+  const minuto = Math.max(0, Math.min(UM_DIA - 1, minutoDeHoje))
 
   const batidas: Ponto[] = []
   const ajustes: AjusteDeFrequencia[] = []
@@ -98,6 +102,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
     lotacoes.filter(({ funcionarioId: id }) => !ausencias.has(id) && !ferias.get(id)?.some(({ fim }) => fim >= desde)),
     pessoas,
     desde,
+    { hoje, minuto },
   )
   for (const lotacao of lotacoes) {
     const { funcionarioId, postoId } = lotacao
@@ -139,8 +144,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
       const marcas = caso.bater?.({ dia, deTrabalho, comuns }) ?? comuns
       if (deTrabalho && !marcas.length && dia < hoje && sorteio.chance(0.3))
         ajustes.push(abonoDeExemplo(funcionarioId, dia))
-      const [ano, mes, numero] = dia.split('-').map(Number) as [number, number, number]
-      const meiaNoite = +instanteNoFuso(ano, mes, numero, 0)
+      const meiaNoite = instanteDoDia(dia, 0)
       for (const [i, [tipo, minutos]] of marcas.entries()) {
         const instante = meiaNoite + minutos * MS_POR_MINUTO
         // O dia de hoje ainda está acontecendo.

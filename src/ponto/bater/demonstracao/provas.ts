@@ -18,7 +18,7 @@ import { camposDoSelo, seloDoGps } from '../seloDoGps'
 const METROS_POR_GRAU = 111_195
 
 function posicaoDeExemplo(sorteio: Sorteio, { lat, lng, raioM }: CercaDoPosto, chanceDeEstarLonge: number) {
-  if (sorteio.chance(0.02)) return null
+  if (chanceDeEstarLonge < 1 && sorteio.chance(0.02)) return null
   const metros = sorteio.chance(chanceDeEstarLonge) ? raioM + sorteio.inteiro(150, 2_500) : sorteio.inteiro(2, 45)
   const precisaoM = sorteio.chance(0.04) ? sorteio.inteiro(55, 140) : sorteio.inteiro(5, 30)
   return { lat: Number((lat + metros / METROS_POR_GRAU).toFixed(6)), lng, precisaoM }
@@ -61,6 +61,7 @@ export function comAsProvas(
   const semRelogio = acervo<Lotacao>('escalas').filter(l => l.status === 'Ativo' && !relogioDe.has(l.postoId))
   const volante = semRelogio[0]!
   const postoSemCerca = semRelogio.at(-1)!.postoId
+  const aUltimaDeCelular = batidas.findLast(({ postoId }) => !relogioDe.has(postoId!) && postos.get(postoId!)?.geo)
   const sorteio = criarSorteio('provas das batidas')
   const ultimoNsr = new Map<string, number>()
   const primeiroDia = batidas[0]?.data.slice(0, 10) ?? ''
@@ -71,7 +72,9 @@ export function comAsProvas(
     const posto = postos.get(batida.postoId!)!
     const relogio = relogioDe.get(posto.id)
     const livre = !relogio && batida.funcionarioId === volante.funcionarioId
-    const geo = posto.geo ? posicaoDeExemplo(sorteio, posto.geo, relogio ? 0 : livre ? 0.4 : 0.015) : null
+    // A última do dia é sempre de longe: quem abre o painel vê uma, seja que hora for.
+    const longe = relogio ? 0 : batida === aUltimaDeCelular ? 1 : livre ? 0.4 : 0.015
+    const geo = posto.geo ? posicaoDeExemplo(sorteio, posto.geo, longe) : null
     // A cerca deste posto foi desenhada há poucos dias.
     const cerca = posto.id === postoSemCerca && batida.data < somarDias(hoje, -3) ? null : posto.geo
     const dispositivoId = relogio?.id ?? idDoCelular(`exemplo-${posto.clienteId}`)
