@@ -1,15 +1,14 @@
 import { useRef, useState } from 'react'
-import { EVENTO_DE_ATIVIDADE_DO_PORTAL } from '../moldura/inatividade'
 
 const MENOR = 160
 const MAIOR = 6_000
 const SEM_MEDIDA = 600
 const FOLGA = 4
-const GESTOS = ['pointerdown', 'touchmove', 'wheel', 'scroll']
 
-const avisarAtividade = () => dispatchEvent(new Event(EVENTO_DE_ATIVIDADE_DO_PORTAL))
-
-/** Nenhum código do papel corre; a mesma origem só serve para o medir. */
+/**
+ * Nenhum código do papel corre; a mesma origem só serve para o medir. Ele aparece inteiro, e os gestos o atravessam: quem
+ * o rola está usando o portal, e de dentro de uma moldura sem código o navegador não deixaria saber.
+ */
 export function VisorDoPapel({ titulo, html }: { titulo: string; html: string }) {
   const [altura, setAltura] = useState(MENOR)
   const moldura = useRef<HTMLIFrameElement>(null)
@@ -17,7 +16,6 @@ export function VisorDoPapel({ titulo, html }: { titulo: string; html: string })
     const papel = moldura.current?.contentDocument
     if (!papel?.documentElement) return setAltura(SEM_MEDIDA)
     setAltura(Math.min(MAIOR, Math.max(MENOR, papel.documentElement.scrollHeight + FOLGA)))
-    for (const gesto of GESTOS) papel.addEventListener(gesto, avisarAtividade, { passive: true, capture: true })
   }
   return (
     <iframe
@@ -27,7 +25,7 @@ export function VisorDoPapel({ titulo, html }: { titulo: string; html: string })
       srcDoc={html}
       onLoad={medir}
       style={{ height: altura }}
-      className="w-full rounded-xl border border-slate-200 bg-white"
+      className="pointer-events-none w-full rounded-xl border border-slate-200 bg-white"
     />
   )
 }

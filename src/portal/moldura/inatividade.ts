@@ -16,9 +16,6 @@ const LIMITES: Record<Aparelho, LimitesDaInatividade> = {
 }
 export const limitesDoAparelho = (compartilhado: boolean): LimitesDaInatividade => LIMITES[aparelhoDe(compartilhado)]
 
-/** Um documento aberto numa moldura própria conta por ele que a pessoa está ali. */
-export const EVENTO_DE_ATIVIDADE_DO_PORTAL = 'portal:atividade'
-
 export type VereditoDaInatividade = 'segue' | 'avisa' | 'sai'
 
 export const vereditoDaInatividade = (

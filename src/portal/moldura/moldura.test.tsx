@@ -8,7 +8,7 @@ import { lerCaminho } from './caminhos'
 import { usePortal } from './contexto'
 import { destinoDaPendencia } from './destinoDaPendencia'
 import type { FonteDoPortal } from './fonteDoPortal'
-import { EVENTO_DE_ATIVIDADE_DO_PORTAL, limitesDoAparelho, marcarAtividade } from './inatividade'
+import { limitesDoAparelho, marcarAtividade } from './inatividade'
 import { itemDoContracheque, itemDoDocumento } from './itemPublicado'
 import { menuDoPortal } from './menu'
 import { PreferenciasDeLeitura } from './PreferenciasDeLeitura'
@@ -124,7 +124,7 @@ test('o portal esquecido avisa e sai; só a resposta ao aviso o segura, e mexer 
   const passar = (minutos: number) => act(() => vi.advanceTimersByTime(minutos * 60_000))
   const { result, unmount } = usar()
   passar(3.9)
-  act(() => void dispatchEvent(new Event(EVENTO_DE_ATIVIDADE_DO_PORTAL)))
+  act(() => void dispatchEvent(new Event('wheel')))
   passar(3.9)
   expect(result.current.avisando).toBe(false)
   passar(0.3)

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
-  EVENTO_DE_ATIVIDADE_DO_PORTAL,
   gastarGraca,
   gracaDaInatividade,
   type LimitesDaInatividade,
@@ -10,7 +9,7 @@ import {
 } from './inatividade'
 
 const INTERVALO_MS = 5_000
-const GESTOS = ['pointerdown', 'keydown', 'wheel', 'touchmove', 'input', 'scroll', EVENTO_DE_ATIVIDADE_DO_PORTAL]
+const GESTOS = ['pointerdown', 'keydown', 'wheel', 'touchmove', 'input', 'scroll']
 
 /** Sai sozinho de um portal esquecido aberto; `coberto` enquanto a saída não acaba, para quem chegou não ver nada. */
 export function useSaidaPorInatividade(

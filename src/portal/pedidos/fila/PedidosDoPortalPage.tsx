@@ -111,6 +111,24 @@ const colunasDaFila = (hoje: string, encerrados: boolean): Coluna<PedidoDoPortal
   },
 ]
 
+const CartaoDoPedido = ({ pedido, hoje }: { pedido: PedidoDoPortal; hoje: string }) => {
+  const { estado, tipo, funcionarioNome, dados, nomes, urgente, aberto } = pedido
+  return (
+    <div className="flex flex-col gap-1 text-sm">
+      <div className="flex items-start justify-between gap-3">
+        <span className="font-medium text-marca-700">{funcionarioNome}</span>
+        <Selo tom={ESTADOS_NA_FILA[estado].tom}>{ESTADOS_NA_FILA[estado].rotulo}</Selo>
+      </div>
+      <span>
+        {nomeDoTipo(tipo)}
+        {urgente && aberto && <strong className={`ml-2 ${corDoTexto.grave}`}>Urgente</strong>}
+      </span>
+      <span className="line-clamp-2 text-slate-600">{resumoDosDados(tipo, dados, nomes)}</span>
+      <Prazo pedido={pedido} hoje={hoje} />
+    </div>
+  )
+}
+
 function NumerosDoPeriodo({ pedidos }: { pedidos: readonly PedidoDoPortal[] }) {
   const { respondidos, recusados, reabertos, medianaHoras, maisPedido } = estatisticasDosPedidos(pedidos)
   return (
@@ -233,6 +251,7 @@ export function PedidosDoPortalPage() {
             data={visiveis}
             getRowId={({ id }) => id}
             aoAbrir={({ id }) => abrir({ pedido: id })}
+            cartao={pedido => <CartaoDoPedido pedido={pedido} hoje={hoje} />}
             classeDaLinha={({ id }) => id === aberto && 'bg-marca-50'}
             emptyMessage={
               daVisao.length ? (
