@@ -44,6 +44,21 @@ test('pela conta do cliente a carta sai com o usuário e o endereço dela; com a
   expect(smtp.cartas).toHaveLength(1)
 })
 
+test('a carta da plataforma que não sai levanta um alerta, até sair outra; a da conta de um cliente, não', async () => {
+  const vistos: unknown[] = []
+  const variaveis = { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }
+  const vigiado = new Correio(new Saida({ variaveis }), { variaveis }, () => {}, {
+    levantar: async (_origem, _ambiente, _erro, gravidade) => void vistos.push(gravidade),
+    resolver: async () => void vistos.push('resolvido'),
+  })
+  smtp.modo = 'recusa'
+  await vigiado.tentar(CARTA, CONTA)
+  await vigiado.tentar(CARTA)
+  smtp.modo = 'aceita'
+  await vigiado.tentar(CARTA)
+  expect(vistos).toEqual(['atencao', 'resolvido'])
+})
+
 test('a conta não leva o servidor à própria rede', async () => {
   const fechado = correioCom(smtp.variaveis)
   await expect(fechado.experimentar(CONTA)).rejects.toThrow('Endereço não permitido')
