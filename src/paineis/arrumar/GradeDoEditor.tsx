@@ -1,11 +1,9 @@
-import { GripVertical, TriangleAlert } from 'lucide-react'
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react'
-import { juntarClasses } from '@/data/texto/basico'
-import { CelulaDoCartao, estiloDaCelula } from '../inicio/CelulaDoCartao'
 import { secoesDoArranjo } from '../quadro/arranjo/arranjo'
 import { rotuloDaLargura } from '../quadro/arranjo/larguras'
 import type { PecaDoPainel } from '../quadro/tipos'
 import { type Alvo, alvoDoArrasto, larguraArrastada, rolarJunto } from './arrasto'
+import { PecaNaGrade } from './PecaNaGrade'
 import { andarNaLista, larguraVizinha, type Passo, porAoLado } from './pecas'
 import type { EdicaoDaLista } from './useEdicaoDaLista'
 
@@ -16,11 +14,6 @@ const PASSOS: Readonly<Record<string, Passo>> = { ArrowLeft: -1, ArrowUp: -1, Ar
 type Gesto =
   | { tipo: 'mover'; id: string; x: number; y: number; comecou: boolean; alvo: Alvo | null }
   | { tipo: 'alargar'; id: string; antes: readonly PecaDoPainel[] }
-
-const estiloDoAlvo = (alvo: Alvo): string => {
-  if (alvo.vertical) return alvo.lado === 'antes' ? 'inset-x-0 -top-2.5 h-1' : 'inset-x-0 -bottom-2.5 h-1'
-  return alvo.lado === 'antes' ? 'inset-y-0 -left-2.5 w-1' : 'inset-y-0 -right-2.5 w-1'
-}
 
 interface Props {
   edicao: EdicaoDaLista
@@ -111,67 +104,23 @@ export function GradeDoEditor({ edicao, selecionada, aoSelecionar }: Props) {
         <section key={dela[0]!.id} aria-label={secao}>
           {secao && <h3 className="mb-2 text-sm font-semibold text-slate-900">{secao}</h3>}
           <div className="grid grid-cols-12 gap-4">
-            {dela.map(peca => {
-              const alvo = gesto?.tipo === 'mover' && gesto.alvo?.id === peca.id ? gesto.alvo : null
-              const titulo = tituloDe(peca)
-              const motivo = motivos.get(peca.id)
-              return (
-                // biome-ignore lint/a11y/useSemanticElements: dentro dela há outro botão, o da largura.
-                <div
-                  key={peca.id}
-                  role="button"
-                  tabIndex={0}
-                  data-peca={peca.id}
-                  aria-label={titulo}
-                  aria-pressed={selecionada === peca.id}
-                  style={estiloDaCelula(peca, 'computador')}
-                  onPointerDown={evento => aoPressionar(evento, peca.id)}
-                  onPointerMove={aoMover}
-                  onPointerUp={aoSoltar}
-                  onPointerCancel={largar}
-                  onKeyDown={evento => aoTeclar(evento, peca)}
-                  className={juntarClasses(
-                    'relative flex min-w-0 cursor-grab flex-col rounded-lg bg-slate-100 ring-1 ring-slate-200 select-none',
-                    selecionada === peca.id && 'ring-2 ring-marca-600',
-                    gesto?.id === peca.id && gesto.tipo === 'mover' && gesto.comecou && 'opacity-50',
-                  )}
-                >
-                  <div className="flex items-center gap-1.5 px-2 py-1 text-xs text-slate-600">
-                    <GripVertical aria-hidden size={14} className="shrink-0" />
-                    <span className="min-w-0 flex-1 truncate">{titulo}</span>
-                    {motivo && (
-                      <span title={motivo} className="text-amber-700">
-                        <TriangleAlert aria-label={motivo} size={14} />
-                      </span>
-                    )}
-                  </div>
-                  <div inert data-bloco={peca.id} className="peer flex min-w-0 grow flex-col empty:hidden">
-                    <CelulaDoCartao peca={peca} periodoDaTela="atual" />
-                  </div>
-                  <p className="hidden px-4 pt-1 pb-4 text-center text-sm text-slate-600 peer-empty:block">
-                    nada a mostrar agora
-                  </p>
-                  {selecionada === peca.id && (
-                    <span
-                      aria-hidden
-                      title="Arraste para mudar a largura"
-                      className="absolute inset-y-2 -right-1.5 w-3 cursor-ew-resize rounded-full bg-marca-600"
-                      onPointerDown={evento => {
-                        evento.stopPropagation()
-                        evento.currentTarget.setPointerCapture(evento.pointerId)
-                        setGesto({ tipo: 'alargar', id: peca.id, antes: pecas })
-                      }}
-                    />
-                  )}
-                  {alvo && (
-                    <span
-                      aria-hidden
-                      className={juntarClasses('absolute rounded-full bg-marca-600', estiloDoAlvo(alvo))}
-                    />
-                  )}
-                </div>
-              )
-            })}
+            {dela.map(peca => (
+              <PecaNaGrade
+                key={peca.id}
+                peca={peca}
+                titulo={tituloDe(peca)}
+                motivo={motivos.get(peca.id)}
+                selecionada={selecionada === peca.id}
+                arrastada={gesto?.tipo === 'mover' && gesto.comecou && gesto.id === peca.id}
+                alvo={gesto?.tipo === 'mover' && gesto.alvo?.id === peca.id ? gesto.alvo : null}
+                aoAlargar={() => setGesto({ tipo: 'alargar', id: peca.id, antes: pecas })}
+                onPointerDown={evento => aoPressionar(evento, peca.id)}
+                onPointerMove={aoMover}
+                onPointerUp={aoSoltar}
+                onPointerCancel={largar}
+                onKeyDown={evento => aoTeclar(evento, peca)}
+              />
+            ))}
           </div>
         </section>
       ))}
