@@ -11,6 +11,8 @@ const FOCO_DEPOIS_MS = 50
 
 interface Props {
   email: string
+  /** O que se disse a quem pediu o código antes de a página recarregar. */
+  jaPedido?: string
   /** Responde a frase do servidor. */
   pedir: () => Promise<string>
   /** Abre a área; falso quando o servidor não a abriu. */
@@ -19,9 +21,9 @@ interface Props {
 
 const fraseDe = (erro: unknown, senao: string): string => (erro instanceof Error && erro.message) || senao
 
-export function ConfirmacaoDoEmail({ email, pedir, confirmar }: Props) {
+export function ConfirmacaoDoEmail({ email, jaPedido, pedir, confirmar }: Props) {
   /** Nula até o primeiro código ser pedido. */
-  const [situacao, setSituacao] = useState<string | null>(null)
+  const [situacao, setSituacao] = useState<string | null>(jaPedido || null)
   const [codigo, setCodigo] = useState('')
   const [erro, setErro] = useState('')
   const [fazendo, setFazendo] = useState<'pedir' | 'confirmar' | null>(null)

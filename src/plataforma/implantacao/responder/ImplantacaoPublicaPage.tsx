@@ -119,6 +119,7 @@ function AreasDoLink({ link, formulario, quem }: PropsDaPaginaAberta & { quem: R
         <ConfirmacaoDoEmail
           key={quem.email}
           email={quem.email}
+          jaPedido={link.codigoPedido(quem)}
           pedir={() => link.pedirCodigo(quem)}
           confirmar={codigo => link.confirmarCodigo(quem, codigo)}
         />

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
-import { porMandarDoLink, type RespostaPorMandar } from './guardadosNoAparelho'
+import { guardarCodigoPedido, lerCodigoPedido, porMandarDoLink, type RespostaPorMandar } from './guardadosNoAparelho'
 
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.useRealTimers()
   localStorage.clear()
+  sessionStorage.clear()
 })
 
 const RESPOSTA: RespostaPorMandar = {
@@ -27,6 +28,16 @@ test('a resposta por mandar espera no aparelho, e não para sempre', () => {
   vi.setSystemTime(new Date('2026-04-02'))
   porMandarDoLink('l2')
   expect(Object.keys(localStorage)).toEqual(['outra-coisa'])
+})
+
+test('quem vai ao e-mail buscar o código, e volta com a página recarregada, ainda o pode escrever', () => {
+  vi.useFakeTimers({ now: new Date('2026-01-01T12:00:00Z') })
+  guardarCodigoPedido('t1', 'ana@x.com', 'O código chega.')
+  vi.setSystemTime(new Date('2026-01-01T12:09:00Z'))
+  expect(lerCodigoPedido('t1', 'ana@x.com')).toBe('O código chega.')
+  expect([lerCodigoPedido('t1', 'bia@x.com'), lerCodigoPedido('t2', 'ana@x.com')]).toEqual(['', ''])
+  vi.setSystemTime(new Date('2026-01-01T12:11:00Z'))
+  expect(lerCodigoPedido('t1', 'ana@x.com')).toBe('')
 })
 
 test('o aparelho sem onde guardar diz que não guardou', () => {

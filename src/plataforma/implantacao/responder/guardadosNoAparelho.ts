@@ -47,6 +47,26 @@ export const guardarSessao = (token: string, sessao: string): void => {
   tentar(() => (sessao ? sessionStorage.setItem(chave, JSON.stringify(sessao)) : sessionStorage.removeItem(chave)))
 }
 
+const chaveDoCodigo = (token: string) => `implantacao/codigo/${token}`
+/** Quanto tempo o código serve. */
+const VALIDADE_DO_CODIGO_MS = 10 * 60_000
+
+interface CodigoPedido {
+  email: string
+  frase: string
+  em: number
+}
+
+/** Num telefone, ir ao e-mail buscar o código pode recarregar a página: a frase de quem já o pediu; vazia, não pediu. */
+export function lerCodigoPedido(token: string, email: string): string {
+  const pedido = ler<CodigoPedido>(naAba, chaveDoCodigo(token))
+  return pedido?.email === email && pedido.em > Date.now() - VALIDADE_DO_CODIGO_MS ? pedido.frase : ''
+}
+export const guardarCodigoPedido = (token: string, email: string, frase: string): void => {
+  const pedido: CodigoPedido = { email, frase, em: Date.now() }
+  tentar(() => sessionStorage.setItem(chaveDoCodigo(token), JSON.stringify(pedido)))
+}
+
 /** As respostas de um link que ainda não chegaram ao servidor; cada uma sai daqui quando chega. */
 export interface PorMandar {
   ler: (perguntaId: string) => RespostaPorMandar | null

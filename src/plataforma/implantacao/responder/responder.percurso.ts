@@ -47,6 +47,8 @@ percurso(
       return /\b\d{6}\b/.exec(carta?.texto ?? '')?.[0] ?? ''
     }
     await expect.poll(codigo).not.toBe('')
+    // Ir ao e-mail, num telefone com pouca memória, recarrega a página.
+    await ana.reload()
     await ana.getByLabel('Código de 6 números').fill(codigo())
     await botao(ana, 'Confirmar').click()
 

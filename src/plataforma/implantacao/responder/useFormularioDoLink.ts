@@ -3,7 +3,13 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDoLink } from '@/sessao/erros/frases'
 import type { Respondente } from './contrato'
 import { FormularioAberto } from './FormularioAberto'
-import { guardarRespondente, lerRespondente, porMandarDoLink } from './guardadosNoAparelho'
+import {
+  guardarCodigoPedido,
+  guardarRespondente,
+  lerCodigoPedido,
+  lerRespondente,
+  porMandarDoLink,
+} from './guardadosNoAparelho'
 import { canalDoLink } from './pedirPeloLink'
 
 const TENTAR_DE_NOVO_MS = 5_000
@@ -82,7 +88,12 @@ export function useFormularioDoLink(token: string) {
       canal.usarSessao('')
       void formulario?.recarregar().catch(() => {})
     },
-    pedirCodigo: async (de: Respondente) => (await canal.pedir({ acao: 'pedirCodigo', quem: de })).mensagem ?? '',
+    codigoPedido: ({ email }: Respondente) => lerCodigoPedido(token, email),
+    async pedirCodigo(de: Respondente): Promise<string> {
+      const { mensagem = '' } = await canal.pedir({ acao: 'pedirCodigo', quem: de })
+      guardarCodigoPedido(token, de.email, mensagem)
+      return mensagem
+    },
     /** Falso quando o servidor não deu a sessão. */
     async confirmarCodigo(de: Respondente, codigo: string): Promise<boolean> {
       const { sessao } = await canal.pedir({ acao: 'confirmarCodigo', quem: de, codigo })
