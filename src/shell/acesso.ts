@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { mudou, naoMudou } from '@nuvem/comum/mudanca'
+import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
@@ -30,7 +30,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ...(tipo === 'portal' || role === 'Cliente' ? ['centralContador'] : []),
       ...(isSuperAdmin ? [] : ['adminEmail']),
     ],
-    escreve: cuidaDaPlataforma,
+    // Um ambiente nasce no servidor, com quem o administra, e não se apaga: os registros dele ficariam sem dono.
+    escreve: (quem, mudanca) => cuidaDaPlataforma(quem) && !ehCriacao(mudanca) && naoApaga(mudanca),
     soServidor: ['centralContador'],
   },
   usuarios: {

@@ -11,7 +11,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormular
 import { CampoDaLogo } from '@/shell/identidade/CampoDaLogo'
 import { CampoDeCor } from '@/shell/identidade/CampoDeCor'
 import { identidadePadrao } from '@/shell/identidade/identidade'
-import { codigoSugerido, type FormularioDoNovoCliente } from './formularioDoNovoCliente'
+import { comSugestoes, type FormularioDoNovoCliente } from './formularioDoNovoCliente'
 
 export interface PropsDaEtapa {
   form: FormularioDoNovoCliente
@@ -27,12 +27,6 @@ const campo = ({ form, mudar }: PropsDaEtapa, nome: CampoDeTexto) => ({
   aoMudar: (texto: string) => mudar(atual => ({ ...atual, [nome]: texto })),
 })
 
-/** O nome e o código que a empresa sugere, enquanto ninguém digitou outros. */
-const comSugestoes = (form: FormularioDoNovoCliente): FormularioDoNovoCliente => {
-  const nomeDoAmbiente = form.nomeDoAmbiente || form.nomeFantasia || form.razaoSocial
-  return { ...form, nomeDoAmbiente, orgId: form.orgId || codigoSugerido(nomeDoAmbiente) }
-}
-
 /** O formulário como a consulta do CNPJ o conhece. */
 type ComReceita = FormularioComReceita & { resto: FormularioDoNovoCliente }
 const comReceita = (form: FormularioDoNovoCliente): ComReceita => ({
@@ -47,15 +41,18 @@ const comReceita = (form: FormularioDoNovoCliente): ComReceita => ({
   receita: form.receita,
 })
 const semReceita = ({ resto, nome, nomeFantasia, telefone, emailContato, end, receita }: ComReceita) =>
-  comSugestoes({
-    ...resto,
-    razaoSocial: nome,
-    nomeFantasia: nomeFantasia ?? '',
-    telefone,
-    emailContato: emailContato ?? '',
-    end,
-    receita,
-  })
+  comSugestoes(
+    {
+      ...resto,
+      razaoSocial: nome,
+      nomeFantasia: nomeFantasia ?? '',
+      telefone,
+      emailContato: emailContato ?? '',
+      end,
+      receita,
+    },
+    resto,
+  )
 
 export function EtapaDaEmpresa(props: PropsDaEtapa) {
   const { form, erros, mudar } = props
@@ -111,7 +108,7 @@ export function EtapaDaEmpresa(props: PropsDaEtapa) {
       <SecaoDoFormulario id="ambiente-do-cliente" titulo="No sistema">
         <GradeDoFormulario>
           <CampoForm label="Nome no sistema" required error={erros.nomeDoAmbiente} hint="No menu e no alto dos papéis.">
-            <CampoTexto {...campo(props, 'nomeDoAmbiente')} onBlur={() => mudar(comSugestoes)} />
+            <CampoTexto {...campo(props, 'nomeDoAmbiente')} onBlur={() => mudar(atual => comSugestoes(atual))} />
           </CampoForm>
           <CampoForm
             label="Código do ambiente"

@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type ClienteCriado, COMECO_DA_IMPLANTACAO, type LinhaDoDesfecho } from './criarNovoCliente'
-import { MensagemDoAcesso } from './MensagemDoAcesso'
+import { MensagemDoAcesso, pedirParaSairSemMandar } from './MensagemDoAcesso'
 
 interface Props {
   feito: ClienteCriado
@@ -30,22 +29,13 @@ const Desfecho = ({ linhas }: { linhas: readonly LinhaDoDesfecho[] }) => (
   </ul>
 )
 
-const pedirParaSair = () =>
-  pedirConfirmacao({
-    titulo: 'Sair sem mandar o acesso?',
-    mensagem: 'A senha provisória não aparece de novo.',
-    tom: 'atencao',
-    confirmar: 'Sair sem mandar',
-    cancelar: 'Voltar',
-  })
-
 /** O que ficou feito, o que falta, e a única vez em que a senha provisória aparece. */
 export function ClienteCriadoJanela({ feito, aoFechar, abrirFicha, abrirImplantacao }: Props) {
   const { orgId, nome, email, whatsapp, contaNova, linhas, convite } = feito
   const [mandou, setMandou] = useState(false)
   const porMandar = contaNova && !mandou
   const sair = async (para: () => void) => {
-    if (!porMandar || (await pedirParaSair())) para()
+    if (!porMandar || (await pedirParaSairSemMandar())) para()
   }
   const temImplantacao = linhas.some(({ ok, texto }) => ok && texto.startsWith(COMECO_DA_IMPLANTACAO))
   return (

@@ -278,7 +278,7 @@ export function ClientesDaPlataforma() {
         <FichaDoCliente
           cliente={naFicha}
           implantacao={naFicha.implantacao ?? null}
-          whatsapp={conexoes.carregando ? null : !!naFicha.whatsapp?.conectado}
+          whatsapp={naFicha.whatsapp?.conectado ?? null}
           aoAgir={acao => agir[acao](naFicha)}
           aoFechar={fecharFicha}
         />

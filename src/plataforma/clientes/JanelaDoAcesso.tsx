@@ -8,7 +8,7 @@ import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ambiente } from '@/sessao/tipos'
 import { gerarSenhaDoNovoCliente, linkDeEntrada, textoDoAcessoDoCliente } from './acessoDoCliente'
-import { MensagemDoAcesso } from './MensagemDoAcesso'
+import { MensagemDoAcesso, pedirParaSairSemMandar } from './MensagemDoAcesso'
 
 const mandarAcesso = noServidor<typeof import('./servidor/mandarAcesso.funcao')>('mandarAcesso')
 
@@ -29,8 +29,13 @@ export function JanelaDoAcesso({ cliente: { id, nome }, aoFechar }: { cliente: A
   const [vez, setVez] = useState(0)
   const { atual } = useLeitura(`${id}/${vez}`, () => prepararAcesso(id))
   const acesso = atual?.valor
+  const [mandou, setMandou] = useState(false)
+  // A senha anterior já não vale: fechada sem mandar a nova, a pessoa não entra com nenhuma.
+  const sair = async () => {
+    if (!acesso?.comSenhaNova || mandou || (await pedirParaSairSemMandar())) aoFechar()
+  }
   return (
-    <Janela open size="lg" title={`Mandar o acesso de ${nome || id}`} onClose={aoFechar}>
+    <Janela open size="lg" alterada={false} title={`Mandar o acesso de ${nome || id}`} onClose={() => void sair()}>
       {!atual && <Esqueleto linhas={7} />}
       {atual?.erro && (
         <ErroComTentar
@@ -45,7 +50,7 @@ export function JanelaDoAcesso({ cliente: { id, nome }, aoFechar }: { cliente: A
               ? 'A senha provisória é nova, e a anterior deixou de valer. Ela aparece só agora.'
               : 'A pessoa já entrou no sistema: a senha dela fica como está.'}
           </p>
-          <MensagemDoAcesso {...acesso} emDestaque />
+          <MensagemDoAcesso {...acesso} emDestaque aoMandar={() => setMandou(true)} />
         </>
       )}
     </Janela>

@@ -8,6 +8,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { irAoPrimeiroErro } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -64,6 +65,15 @@ const Conferencia = ({ form }: { form: FormularioDoNovoCliente }) => (
   </dl>
 )
 
+const pedirParaRecomecar = () =>
+  pedirConfirmacao({
+    titulo: 'Começar de novo?',
+    mensagem: 'O que você já digitou deste cliente se perde.',
+    tom: 'atencao',
+    confirmar: 'Começar de novo',
+    cancelar: 'Voltar',
+  })
+
 interface Props {
   aoFechar: () => void
   aoCriar: (feito: ClienteCriado) => void
@@ -85,10 +95,14 @@ export function JanelaDoNovoCliente({ aoFechar, aoCriar }: Props) {
     if (form !== aoAbrir) guardarRascunhoDoNovoCliente(form)
   }, [form, aoAbrir])
 
-  const recomecar = () => {
+  const posicao = ETAPAS.findIndex(({ id }) => id === etapa)
+
+  async function recomecar() {
+    if (!(await pedirParaRecomecar())) return
     esquecerRascunhoDoNovoCliente()
     mudar(formularioVazio())
     setCobrada(null)
+    setErro('')
     setEtapa('empresa')
   }
   function cobrar(onde: EtapaDoNovoCliente) {
@@ -98,7 +112,7 @@ export function JanelaDoNovoCliente({ aoFechar, aoCriar }: Props) {
   }
   function avancar() {
     if (primeiroErro(conferirNovoCliente(form, etapa, disponibilidade))) return cobrar(etapa)
-    setEtapa(ETAPAS[ETAPAS.findIndex(({ id }) => id === etapa) + 1]!.id)
+    setEtapa(ETAPAS[posicao + 1]!.id)
   }
   async function criar() {
     const falta = etapaDoErro(form, disponibilidade)
@@ -129,6 +143,11 @@ export function JanelaDoNovoCliente({ aoFechar, aoCriar }: Props) {
           <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={recomecar}>
             Começar de novo
           </Botao>
+          {posicao > 0 && (
+            <Botao variante="secundario" disabled={gravando} onClick={() => setEtapa(ETAPAS[posicao - 1]!.id)}>
+              Voltar
+            </Botao>
+          )}
           {etapa === 'conferir' ? (
             <Botao disabled={gravando} onClick={criar}>
               {gravando ? 'Criando…' : 'Criar cliente'}

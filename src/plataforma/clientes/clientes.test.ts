@@ -1,3 +1,4 @@
+import { apagarDocumento, atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
@@ -8,6 +9,7 @@ import { checklistDoCliente } from './checklist'
 import { linhasDaCriacao, pedidoDoNovoCliente } from './criarNovoCliente'
 import {
   codigoSugerido,
+  comSugestoes,
   conferirNovoCliente,
   type FormularioDoNovoCliente,
   formularioVazio,
@@ -48,6 +50,14 @@ test('o que só o servidor sabe entra na conferência, cada um na sua etapa', ()
     adminEmail: 'Este e-mail já entra em outro ambiente (Beta). Use outro.',
   })
   expect(codigoSugerido('Vigilância São João Ltda.')).toBe('vigilancia-sao-joao')
+})
+
+test('o nome e o código sugeridos seguem o CNPJ corrigido; os digitados ficam', () => {
+  const sugerir = (nome: string, antes: FormularioDoNovoCliente) => comSugestoes({ ...antes, razaoSocial: nome }, antes)
+  const errada = sugerir('Outra Ltda', formulario({ orgId: '', nomeDoAmbiente: '', razaoSocial: '' }))
+  expect(sugerir('Nova Ltda', errada)).toMatchObject({ nomeDoAmbiente: 'Nova Ltda', orgId: 'nova' })
+  const digitados = { nomeDoAmbiente: 'Guarda', orgId: 'gd' }
+  expect(sugerir('Nova Ltda', { ...errada, ...digitados })).toMatchObject(digitados)
 })
 
 test('a mensagem do acesso diz a senha provisória, ou como criar a própria', () => {
@@ -127,7 +137,8 @@ const disponivel = noServidor<typeof import('./servidor/clienteNovoDisponivel.fu
 
 test('criar de novo, depois de uma resposta perdida, é o mesmo cliente, com a senha que se vê', async () => {
   const form = formulario()
-  await criar(pedidoDoNovoCliente({ ...form, adminEmail: 'errado@nova.example' }, 'Lua-Vale-Rio-1111'))
+  const comErros = { ...form, adminEmail: 'errado@nova.example', cnpj: '06.990.590/0001-23', razaoSocial: 'Outra' }
+  await criar(pedidoDoNovoCliente(comErros, 'Lua-Vale-Rio-1111'))
   const escolhidos = { orgId: 'nova', criacaoId: form.criacaoId, email: 'rita@nova.example' }
   expect(await disponivel(escolhidos)).toEqual({ id: 'livre', email: 'livre' })
   expect(await disponivel({ ...escolhidos, criacaoId: 'outra-criacao' })).toMatchObject({ id: 'usado' })
@@ -154,7 +165,8 @@ test('criar de novo, depois de uma resposta perdida, é o mesmo cliente, com a s
   await contas.entrar('rita@nova.example', 'Lua-Vale-Rio-3333', 'teste')
   expect((await fatos({ orgId: 'nova' })).adminEntrouEm).toMatch(/^20/)
 
-  expect(await banco.contar('orgs/nova/empresas')).toBe(1)
+  expect(await banco.buscar('orgs/nova/empresas')).toMatchObject([{ nome: 'Nova Serviços Ltda', cnpj: CNPJ }])
+  expect(await banco.contar('orgs/nova/chaves_empresas')).toBe(1)
   // O ambiente de teste nasceu sem passar pelo console.
   const { ambientes, resultado } = await semear({ forcar: true })
   expect(ambientes).toBe(2)
@@ -169,6 +181,14 @@ test('quem já entra noutro ambiente não administra um novo, e um cliente não 
     nuvem: await entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE),
   })
   await expect(deCliente(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
+  // Nem a equipe cria ou apaga um ambiente por fora da função: ficaria sem quem o administre, ou os registros sem ele.
+  const { banco: daPagina } = paginas[0]!
+  const alfa = documentoPorCaminho(daPagina, 'orgs', AMBIENTE_DE_TESTE)
+  await atualizarDocumento(alfa, { nome: 'Alfa' })
+  await expect(apagarDocumento(alfa)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(gravarDocumento(documentoPorCaminho(daPagina, 'orgs', 'outra'), { nome: 'X' })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
 })
 
 test('do console, a equipe conecta o WhatsApp de um cliente sem entrar nele', async () => {

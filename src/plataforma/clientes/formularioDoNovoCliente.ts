@@ -139,3 +139,16 @@ export const codigoSugerido = (nome: string): string =>
     .replace(/[^a-z0-9]+/g, '-')
     .slice(0, 30)
     .replace(/^-+|-+$/g, '')
+
+const nomeSugerido = ({ nomeFantasia, razaoSocial }: FormularioDoNovoCliente) => nomeFantasia || razaoSocial
+
+/**
+ * O nome e o código que a empresa sugere, enquanto ninguém digitou outros. Os que vieram da empresa de `antes`, de um CNPJ
+ * trocado, saem com ela: o código não muda depois.
+ */
+export function comSugestoes(form: FormularioDoNovoCliente, antes = form): FormularioDoNovoCliente {
+  const nomeDigitado = form.nomeDoAmbiente !== nomeSugerido(antes) && form.nomeDoAmbiente
+  const nomeDoAmbiente = nomeDigitado || nomeSugerido(form)
+  const codigoDigitado = form.orgId !== codigoSugerido(antes.nomeDoAmbiente) && form.orgId
+  return { ...form, nomeDoAmbiente, orgId: codigoDigitado || codigoSugerido(nomeDoAmbiente) }
+}

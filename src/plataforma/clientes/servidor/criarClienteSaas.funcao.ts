@@ -2,9 +2,10 @@ import { serveDeId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { FichaDaReceita } from '@/cadastro/tipos'
+import type { Empresa, FichaDaReceita } from '@/cadastro/tipos'
 import { ehImagemEmDados } from '@/data/papel/html'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
+import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
@@ -129,7 +130,11 @@ async function abrir(contexto: Contexto, pedido: Pedido): Promise<boolean> {
   return true
 }
 
-async function cadastrarEmpresa({ banco, ator }: Contexto, { orgId, criacaoId, empresa }: Pedido) {
+async function cadastrarEmpresa(
+  { banco, ator }: Contexto,
+  { orgId, criacaoId, empresa }: Pedido,
+  contaNova: boolean,
+): Promise<{ preenchida: boolean; motivo?: string }> {
   if (!empresa) return { preenchida: false }
   const { receita, ...dados } = empresa
   const registro = {
@@ -141,12 +146,16 @@ async function cadastrarEmpresa({ banco, ator }: Contexto, { orgId, criacaoId, e
     await banco.transacao(async t => {
       // O id é o da criação: repetida, encontra a mesma empresa.
       const caminho = `orgs/${orgId}/empresas/${criacaoId}`
-      const antes = await t.ler<object>(caminho)
-      if (antes) return
+      const antes = await t.ler<Empresa>(caminho)
+      // Depois de alguém do cliente entrar, a empresa é dele.
+      if (antes && !contaNova) return
+      if (antes) await soltarChaves(t, orgId, 'empresas', antes)
       if (await reservarChaves(t, orgId, 'empresas', criacaoId, registro))
         throw recusa('Já existe uma empresa com este CNPJ.')
-      t.criar(caminho, { ...registro, criadoEm: new Date() })
-      anotarNaTrilha(t, noCliente(ator, orgId), 'criacao', 'empresas', criacaoId, null, registro)
+      const { id: _, receita: __, ...guardada }: Partial<Empresa> = antes ?? {}
+      t.gravar(caminho, { criadoEm: new Date(), ...guardada, ...registro })
+      const acao = antes ? 'alteracao' : 'criacao'
+      anotarNaTrilha(t, noCliente(ator, orgId), acao, 'empresas', criacaoId, antes, registro)
     })
     return { preenchida: true }
   } catch (erro) {
@@ -191,7 +200,7 @@ export default funcao({
     await guardarPadroes(contexto.banco, pedido.orgId)
     return {
       contaNova,
-      empresa: (await cadastrarEmpresa(contexto, pedido)) as { preenchida: boolean; motivo?: string },
+      empresa: await cadastrarEmpresa(contexto, pedido, contaNova),
       marca: await aplicarMarca(contexto, pedido, contaNova),
     }
   },
