@@ -237,15 +237,20 @@ export class Contas {
   async entrar(email: string, senha: string, origem: string): Promise<SessaoAberta> {
     const endereco = enderecoLimpo(email)
     const rede = redeDe(origem)
-    const aqui = `${endereco} ${rede}`
     this.errosPorOrigem.contar(rede)
-    this.errosPorEndereco.contar(aqui)
+    this.errosPorEndereco.contar(`${endereco} ${rede}`)
     this.errosPorConta.contar(endereco)
     const conta = await this.contaDaSenha(await this.lerPorEmail(endereco), senha)
-    this.errosPorEndereco.perdoar(aqui)
-    this.errosPorConta.perdoar(endereco)
+    this.perdoarErros(endereco, origem)
     this.errosPorOrigem.devolver(rede)
     return this.abrirSessao(conta)
+  }
+
+  /** Quem provou que a conta é sua não espera pelas senhas que errou antes. */
+  perdoarErros(email: string, origem: string): void {
+    const endereco = enderecoLimpo(email)
+    this.errosPorEndereco.perdoar(`${endereco} ${redeDe(origem)}`)
+    this.errosPorConta.perdoar(endereco)
   }
 
   async entrarAnonimo(origem: string): Promise<SessaoAberta> {

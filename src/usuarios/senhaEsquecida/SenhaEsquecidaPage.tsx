@@ -36,18 +36,22 @@ const errosDaSenha = ({ codigo, senha }: { codigo: string; senha: string }) => (
 /** Aonde leva "Esqueci a senha": um código chega no e-mail, e com ele a pessoa cria outra. */
 export function SenhaEsquecidaPage() {
   useTituloDaAba('Criar uma senha nova')
-  const digitado = (useLocation().state as { email?: string } | null)?.email ?? ''
+  const { pathname, state } = useLocation()
+  const { email: digitado = '', pedido = false } = (state ?? {}) as { email?: string; pedido?: boolean }
   const [email, setEmail] = useState(digitado)
-  const [pedido, setPedido] = useState(false)
+  const navegar = useNavegar()
+  // No histórico do navegador: no celular, a página costuma recarregar na volta do e-mail, e o código já está na mão.
+  const marcarPedido = (agora: boolean) =>
+    void navegar(pathname, { replace: true, state: { email: email.trim(), pedido: agora } })
   return (
     <PaginaDoLink
       titulo="Criar uma senha nova"
       apoio={pedido ? undefined : 'Mandamos um código ao e-mail com que você entra.'}
     >
       {pedido ? (
-        <SenhaNova email={email.trim()} aoPedirOutro={() => setPedido(false)} />
+        <SenhaNova email={email.trim()} aoPedirOutro={() => marcarPedido(false)} />
       ) : (
-        <PedidoDoCodigo email={email} mudar={setEmail} aoPedir={() => setPedido(true)} />
+        <PedidoDoCodigo email={email} mudar={setEmail} aoPedir={() => marcarPedido(true)} />
       )}
       <p className="text-sm">
         <LinkDeRota to="/login">Voltar à entrada</LinkDeRota>

@@ -5,7 +5,7 @@ import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { createMemoryRouter, RouterProvider } from 'react-router'
+import { createMemoryRouter, type InitialEntry, RouterProvider } from 'react-router'
 import { afterAll, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
@@ -20,16 +20,21 @@ const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis })
 test('da entrada, quem esqueceu a senha pede o código, cria outra e já está dentro', async () => {
   const pagina = new PaginaDeTeste(servidor.endereco)
   usarNuvem(pagina.nuvem)
-  const roteador = createMemoryRouter(rotasDe(salas), { initialEntries: ['/login'] })
-  render(
-    <ContextoDasSalas value={salas}>
-      <AuthProvider>
-        <ProvedorDeAvisos>
-          <RouterProvider router={roteador} />
-        </ProvedorDeAvisos>
-      </AuthProvider>
-    </ContextoDasSalas>,
-  )
+  const abrir = (lugar: InitialEntry) => {
+    cleanup()
+    const roteador = createMemoryRouter(rotasDe(salas), { initialEntries: [lugar] })
+    render(
+      <ContextoDasSalas value={salas}>
+        <AuthProvider>
+          <ProvedorDeAvisos>
+            <RouterProvider router={roteador} />
+          </ProvedorDeAvisos>
+        </AuthProvider>
+      </ContextoDasSalas>,
+    )
+    return roteador
+  }
+  let roteador = abrir('/login')
   const digitar = async (rotulo: string | RegExp, value: string) =>
     fireEvent.change(await screen.findByLabelText(rotulo), { target: { value } })
   await digitar('Usuário', servidor.emailDe('RH'))
@@ -40,6 +45,8 @@ test('da entrada, quem esqueceu a senha pede o código, cria outra e já está d
   await screen.findByText(/o código chega em instantes/)
   await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
 
+  // O celular recarrega a página na volta do e-mail.
+  roteador = abrir(roteador.state.location)
   await digitar(/^Código/, '123')
   fireEvent.click(screen.getByText('Criar a senha e entrar'))
   expect((await screen.findAllByText('Digite os seis números do código.')).length).toBeGreaterThan(0)

@@ -35,8 +35,10 @@ test('o código que chega no e-mail cria outra senha, e quem não tem conta ouve
     code: 'auth/weak-password',
   })
   await contas.entrar(email, SENHA_DE_TESTE, 'teste')
+  // Quem esqueceu a senha errou muitas vezes antes de pedir outra.
+  for (let vez = 0; vez <= 10; vez++) await pagina.nuvem.autenticacao.entrar(email, 'não lembro').catch(() => {})
   await senhaEsquecida({ acao: 'trocar', email, codigo, senha: 'senha-nova' })
-  await contas.entrar(email, 'senha-nova', 'teste')
+  await pagina.nuvem.autenticacao.entrar(email, 'senha-nova')
   await expect(contas.entrar(email, SENHA_DE_TESTE, 'teste')).rejects.toThrow()
   await expect(senhaEsquecida({ acao: 'trocar', email, codigo, senha: 'outra-senha' })).rejects.toThrow()
 })
