@@ -112,13 +112,14 @@ interface PropsDoFormulario {
 
 function FormularioDoProvedor({ provedor, aoSalvar, aoFechar }: PropsDoFormulario) {
   const { id, servico, empresa, uriBase, segredoGuardado, dicaDoSegredo } = provedor
-  const [form, setForm] = useState<Formulario>(() => ({
+  const [aoAbrir] = useState<Formulario>(() => ({
     ligado: provedor.ligado,
     clientId: provedor.clientId,
     clientSecret: '',
     ambiente: provedor.ambiente,
     uriHomologacao: provedor.uriHomologacao,
   }))
+  const [form, setForm] = useState(aoAbrir)
   const [erro, setErro] = useState('')
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoProvedor(form, provedor))
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
@@ -127,7 +128,7 @@ function FormularioDoProvedor({ provedor, aoSalvar, aoFechar }: PropsDoFormulari
     gravar(async () => {
       // Enviado, o segredo sai da tela, dê certo ou não.
       mudar({ clientSecret: '' })
-      aoSalvar(await pedirAosProvedores({ acao: 'salvar', psc: id, ...form }))
+      aoSalvar(await pedirAosProvedores({ acao: 'salvar', psc: id, aoAbrir, ...form }))
       aoFechar()
       return 'Provedor salvo.'
     }, 'salvar o provedor')

@@ -111,6 +111,14 @@ test('o provedor ligado serve a quem assina; em branco, o segredo fica; ele nunc
     clientSecret: SEGREDO,
   })
   await expect(salvar({ ambiente: 'homologacao', uriHomologacao: 'http://testes.example' })).rejects.toThrow('https://')
+  const quemAbriuAntes = { clientId: 'sistema', clientSecret: '', ambiente: 'homologacao', uriHomologacao: '' }
+  const { pscs } = await salvar({
+    ...quemAbriuAntes,
+    ligado: false,
+    clientId: 'outro',
+    aoAbrir: { ...quemAbriuAntes, ligado: false },
+  })
+  expect(pscs[0]).toMatchObject({ ligado: true, clientId: 'outro', uriHomologacao: 'https://testes.example/v0' })
   await salvar({ ligado: false })
   expect(await provedoresParaAssinar(servidor)).toEqual([])
 })

@@ -8,6 +8,7 @@ import {
   type ProvedorDeNuvem as ProvedorParaAssinar,
 } from '@/assinaturas/certificado/servidor/provedoresDeNuvem'
 import { ENDERECO_DA_VOLTA } from '@/assinaturas/certificado/voltaDaNuvem'
+import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { arquivoDaTabela } from '@/data/servidor/tabelas/carregarTabelas'
 import type { TabelaDosProvedores } from '@/data/tabelas/carregadas'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -77,30 +78,33 @@ async function situacaoDosProvedores(contexto: ComCofre, de?: Transacao): Promis
 
 const texto = (maximo: number) => z.string().trim().max(maximo)
 
+const formulario = z.object({
+  ligado: z.boolean(),
+  clientId: texto(300),
+  clientSecret: texto(1_000),
+  ambiente: z.enum(['homologacao', 'producao']),
+  uriHomologacao: texto(500),
+})
+
 export default funcao({
   entrada: z.discriminatedUnion('acao', [
     z.object({ acao: z.literal('situacao') }),
-    z.object({
-      acao: z.literal('salvar'),
-      psc: texto(100),
-      ligado: z.boolean(),
-      clientId: texto(300),
-      clientSecret: texto(1_000),
-      ambiente: z.enum(['homologacao', 'producao']),
-      uriHomologacao: texto(500),
-    }),
+    formulario.extend({ acao: z.literal('salvar'), psc: texto(100), aoAbrir: formulario.optional() }),
   ]),
   quem: cuidaDaPlataforma,
   async executar(pedido, contexto) {
     const { banco, cofre } = contexto
     if (pedido.acao === 'salvar')
       await banco.transacao(async t => {
-        const { psc, ligado, clientId, clientSecret, ambiente } = pedido
+        const { psc, aoAbrir } = pedido
         const provedor = (await situacaoDosProvedores(contexto, t)).pscs.find(({ id }) => id === psc)
         if (!provedor) throw recusa('Este provedor não está na lista oficial carregada neste servidor.')
-        recusarSe(primeiroErro(errosDoProvedor(pedido, provedor)))
+        const guardado = formulario.parse({ ...provedor, clientSecret: '' })
+        const juntado = juntarEdicao(aoAbrir, formulario.parse(pedido), guardado)
+        recusarSe(primeiroErro(errosDoProvedor(juntado, provedor)))
+        const { ligado, clientId, clientSecret, ambiente } = juntado
         const guardados = await lerGuardados(contexto, t)
-        const uriHomologacao = semBarraNoFim(pedido.uriHomologacao)
+        const uriHomologacao = semBarraNoFim(juntado.uriHomologacao)
         const novo: ProvedorGuardado = {
           id: psc,
           nome: provedor.marca || provedor.servico,
