@@ -16,7 +16,7 @@ const Entrada = z.union([
 /** Acha a posição de um endereço, ou o endereço de uma posição. Não achar nada é uma lista vazia, e não um erro. */
 export default funcao({
   entrada: Entrada,
-  quem: ator => temPapel(ator, ...EQUIPE),
+  quem: ator => temPapel(ator, ...EQUIPE, 'Cliente'),
   porPessoa: 300,
   async executar(
     pedido,

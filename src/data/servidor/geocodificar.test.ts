@@ -59,10 +59,10 @@ test('a página recebe o endereço com o número pedido na frente, e a consulta 
 })
 
 test('só consulta quem tem mapas nas suas telas, e ninguém gasta sem fim', async () => {
-  const cliente = await abrirPagina(servidor, 'Cliente')
-  const doCliente = noServidor<typeof import('./geocodificar.funcao')>('geocodificar', cliente)
-  await expect(doCliente({ endereco: 'Rua' })).rejects.toMatchObject({ code: 'permission-denied' })
-  await cliente.fechar()
+  const colaborador = await abrirPagina(servidor, 'Colaborador')
+  const doColaborador = noServidor<typeof import('./geocodificar.funcao')>('geocodificar', colaborador)
+  await expect(doColaborador({ endereco: 'Rua' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await colaborador.fechar()
 
   const rh = await abrirPagina(servidor, 'RH')
   const doRh = noServidor<typeof import('./geocodificar.funcao')>('geocodificar', rh)

@@ -84,9 +84,9 @@ test('sem a chave do serviço fica a linha do GPS', async () => {
   expect(motivos.mock.calls).toEqual([['não configurado']])
 })
 
-test('um cliente, que não tem mapas nas telas, não gasta o serviço pago', async () => {
-  const cliente = await abrirPagina(servidor, 'Cliente')
-  const encaixar = noServidor<typeof import('./servidor/encaixarNasVias.funcao')>('encaixarNasVias', cliente)
+test('quem não tem mapas de trajetos nas telas não gasta o serviço pago', async () => {
+  const colaborador = await abrirPagina(servidor, 'Colaborador')
+  const encaixar = noServidor<typeof import('./servidor/encaixarNasVias.funcao')>('encaixarNasVias', colaborador)
   await expect(encaixar({ pontos: trilha(2) })).rejects.toMatchObject({ code: 'permission-denied' })
-  await cliente.fechar()
+  await colaborador.fechar()
 })

@@ -21,7 +21,7 @@ export default funcao({
   entrada: z.object({
     pontos: z.array(z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) })).min(2),
   }),
-  quem: ator => temPapel(ator, ...EQUIPE),
+  quem: ator => temPapel(ator, ...EQUIPE, 'Cliente'),
   porPessoa: 300,
   async executar({ pontos }, { ator, ajustes, banco }): Promise<TrilhaEncaixada> {
     const bruto = (motivo: string): TrilhaEncaixada => ({ origem: 'bruto', pontos, motivo })

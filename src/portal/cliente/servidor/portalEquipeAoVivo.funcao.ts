@@ -1,0 +1,70 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { z } from 'zod'
+import { dentroDaCerca } from '@/campo/visitar/cerca'
+import { paraMs } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { distanciaEmMetros, posicaoValida } from '@/data/mapa/posicao'
+import { compararTexto } from '@/data/texto/basico'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
+import type { Posto } from '@/escalas/tipos'
+import type { PosicaoAoVivo } from '../../posicao/posicaoAoVivo'
+import type { EquipeDoPosto, PessoaNoMapa } from '../tipos'
+import { abre, clienteDoPedido, postosDoCliente, umId } from './escopo'
+import { type ServicoNoPosto, turnosDosPostos } from './turnosDosPostos'
+
+function pessoaNoMapa(
+  { geo }: Posto,
+  { chave, nome, papel, uids, deMs }: ServicoNoPosto,
+  posicoes: ReadonlyMap<string, PosicaoAoVivo>,
+): PessoaNoMapa[] {
+  // Quem tem duas contas está onde falou por último; o que se soube antes do turno é da vida dela.
+  const [onde] = uids
+    .flatMap(uid => posicoes.get(uid) ?? [])
+    .filter(posicao => posicaoValida(posicao) && (paraMs(posicao.em) ?? 0) >= deMs)
+    .sort((a, b) => (a.em < b.em ? 1 : -1))
+  if (!onde) return []
+  const { lat, lng, em, precisaoM } = onde
+  const noPosto = geo ? dentroDaCerca(geo, { lat, lng, precisaoM: precisaoM || 0 }) : undefined
+  return [
+    {
+      ...{ chave, nome, papel, lat, lng, em },
+      precisaoM: precisaoM || null,
+      ...(noPosto !== undefined && { noPosto }),
+      ...(geo && noPosto === false && { distanciaM: Math.round(distanciaEmMetros(geo, onde)) }),
+    },
+  ]
+}
+
+/** Quem está de serviço agora nos postos de um cliente, e onde. */
+export default funcao({
+  entrada: z.object({ clienteId: umId.optional() }),
+  quem: abre('portal-equipe'),
+  soLe: true,
+  async executar({ clienteId }, contexto): Promise<EquipeDoPosto[]> {
+    const { banco, ator } = contexto
+    const agora = Date.now()
+    const postos = postosAtivos(await postosDoCliente(contexto, await clienteDoPedido(contexto, clienteId)))
+    const servicos = await turnosDosPostos(contexto, postos, { deMs: agora, ateMs: agora + 1 })
+    const uids = servicos.flatMap(servico => servico.uids)
+    const posicoes = mapaPorId(
+      uids.length
+        ? await banco.buscar<PosicaoAoVivo & { id: string }>(`orgs/${ator.orgId}/equipe_localizacoes`, {
+            filtros: [[CAMPO_ID, 'in', uids]],
+          })
+        : [],
+    )
+    return postos
+      .toSorted((a, b) => compararTexto(a.nome, b.nome))
+      .map(posto => ({
+        id: posto.id,
+        nome: posto.nome,
+        ...(posicaoValida(posto.geo) && {
+          cerca: { lat: posto.geo.lat, lng: posto.geo.lng, raioM: posto.geo.raioM },
+        }),
+        pessoas: servicos
+          .filter(({ postoId }) => postoId === posto.id)
+          .flatMap(servico => pessoaNoMapa(posto, servico, posicoes)),
+      }))
+  },
+})
