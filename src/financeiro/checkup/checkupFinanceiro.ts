@@ -31,7 +31,12 @@ export interface DadosDoCheckup extends ContextoDasPendencias {
 
 const PONTOS_PERDIDOS = { alto: 15, medio: 7, leve: 3 }
 
-type Item = ItemDoCheckup & { gravidade: keyof typeof PONTOS_PERDIDOS }
+/** `quantos` e `valorCentavos` são os números que o texto diz. */
+type Item = ItemDoCheckup & {
+  gravidade: keyof typeof PONTOS_PERDIDOS
+  quantos?: number
+  valorCentavos?: number
+}
 
 const TELA_DOS_BENEFICIOS = 'beneficios-pedidos'
 
@@ -47,8 +52,8 @@ const DAS_CONTAS: Record<PendenciaDaDespesa, [falta: string, acao: string, Item[
   'sem-anexo': ['paga(s) sem comprovante', 'Anexe o documento: o contador vai pedir.', 'leve'],
 }
 
-const emReais = <T>(itens: readonly T[], centavos: (item: T) => number) =>
-  formatarCentavos(itens.reduce((soma, item) => soma + (centavos(item) || 0), 0))
+const somar = <T>(itens: readonly T[], centavos: (item: T) => number) =>
+  itens.reduce((soma, item) => soma + (centavos(item) || 0), 0)
 
 function dasContas(dados: DadosDoCheckup): Item[] {
   const revistas = abrirRateios(dados.despesas ?? []).despesas.map(linha => ({
@@ -58,8 +63,10 @@ function dasContas(dados: DadosDoCheckup): Item[] {
   return Object.entries(DAS_CONTAS).flatMap(([chave, [falta, acao, gravidade]]) => {
     const linhas = revistas.flatMap(({ linha, pendencias }) => (pendencias.some(uma => uma === chave) ? linha : []))
     const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
-    const texto = `${contas} conta(s) ${falta} (${emReais(linhas, linha => linha.valorCentavos)})`
-    return contas ? { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}` } : []
+    const valorCentavos = somar(linhas, linha => linha.valorCentavos)
+    const texto = `${contas} conta(s) ${falta} (${formatarCentavos(valorCentavos)})`
+    const item = { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}`, quantos: contas, valorCentavos }
+    return contas ? item : []
   })
 }
 
@@ -69,26 +76,35 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
   const mesPassado = mesAnterior(hoje.slice(0, 7))
   const esquecidas = faturas.filter(fatura => faturaPrevista(fatura) && competenciaDaFatura(fatura) < mesPassado)
   const prescrevendo = creditos.filter(creditoVencendo)
+  const vencido = somar(vencidas, saldoDaFatura)
+  const esquecido = somar(esquecidas, brutoDaFatura)
+  const aPrescrever = somar(prescrevendo, um => um.valorCentavos)
   const itens: (Item | 0)[] = [
     vencidas.length && {
       chave: 'faturas-vencidas',
       destino: 'faturas?f=vencidas',
       gravidade: 'medio',
-      texto: `${vencidas.length} fatura(s) vencida(s), com ${emReais(vencidas, saldoDaFatura)} a receber`,
+      quantos: vencidas.length,
+      valorCentavos: vencido,
+      texto: `${vencidas.length} fatura(s) vencida(s), com ${formatarCentavos(vencido)} a receber`,
       acao: 'Cobre, ou dê a baixa no que já entrou.',
     },
     esquecidas.length && {
       chave: 'faturas-previstas',
       destino: 'faturas?f=previstas',
       gravidade: 'alto',
-      texto: `${esquecidas.length} fatura(s) de meses antigos ainda prevista(s) (${emReais(esquecidas, brutoDaFatura)})`,
+      quantos: esquecidas.length,
+      valorCentavos: esquecido,
+      texto: `${esquecidas.length} fatura(s) de meses antigos ainda prevista(s) (${formatarCentavos(esquecido)})`,
       acao: 'Emita ou cancele: prevista não é receita.',
     },
     prescrevendo.length && {
       chave: 'creditos',
       destino: 'creditos-retencao',
       gravidade: 'alto',
-      texto: `${emReais(prescrevendo, um => um.valorCentavos)} retidos pelos clientes prescrevem em até ${MESES_DE_AVISO} meses`,
+      quantos: prescrevendo.length,
+      valorCentavos: aPrescrever,
+      texto: `${formatarCentavos(aPrescrever)} retidos pelos clientes prescrevem em até ${MESES_DE_AVISO} meses`,
       acao: 'Compense antes de perder o crédito.',
     },
   ]
@@ -112,6 +128,7 @@ const daFolha = ({ lotesDaFolha = [], conflitos = [], hoje }: DadosDoCheckup): I
         chave: `folha:${id}`,
         destino: `prefolha?mes=${competencia}`,
         gravidade: 'alto',
+        valorCentavos: totalCentavos,
         texto: `A folha de ${mesBr(competencia)} (${formatarCentavos(totalCentavos)}) espera desde ${diaBr(preparadoEm)}`,
         acao: 'O DP já preparou: falta lançar no Contas a Pagar.',
       }),
@@ -138,6 +155,7 @@ function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas 
     ...comum,
     chave: 'pedidos-sem-conta',
     acao: 'Abra o pedido e acerte a conta dele.',
+    quantos: desencontrados.length,
     texto: `${desencontrados.length} pedido(s) de benefício com a conta a pagar faltando ou desatualizada`,
   }
   return [
@@ -146,7 +164,7 @@ function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas 
   ]
 }
 
-export function montarCheckupFinanceiro(dados: DadosDoCheckup): ResultadoDoCheckup {
+export function montarCheckupFinanceiro(dados: DadosDoCheckup): ResultadoDoCheckup & { itens: Item[] } {
   const itens = [dasContas, doFaturamento, dosExtratos, daFolha, dosBeneficios]
     .flatMap(conferir => conferir(dados))
     .sort((a, b) => PONTOS_PERDIDOS[b.gravidade] - PONTOS_PERDIDOS[a.gravidade])

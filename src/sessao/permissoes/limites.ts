@@ -281,6 +281,14 @@ export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[]
 export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: Avaliavel): boolean =>
   passaNosFiltros(limitesDaPessoa(colecao, quem), registro)
 
+/** De muitos registros que vieram do banco, os que a pessoa alcança. */
+export const soOAlcance =
+  (quem: Ator) =>
+  <T extends { id: string }>(colecao: ColecaoConhecida, lista: readonly T[]): readonly T[] => {
+    const limites = limitesDaPessoa(colecao, quem)
+    return limites.length ? lista.filter(({ id, ...dados }) => passaNosFiltros(limites, { id, dados })) : lista
+  }
+
 /** Para o que traz empresas por dentro, e não se filtra por elas. */
 export const alcancaEmpresa = (quem: Ator, id: string): boolean => estaAoAlcance('empresas', quem, { id, dados: {} })
 

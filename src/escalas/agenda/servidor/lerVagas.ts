@@ -1,0 +1,32 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Lotacao, Posto, ResumoDasVagas, Turno } from '../../tipos'
+import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
+import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../quadro'
+import { vagasDoQuadro } from '../vagasDoQuadro'
+import { leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
+
+export type VagasDoDia = Pick<ResumoDasVagas, 'data' | 'porPosto' | 'totalVagos'>
+
+/** As vagas abertas em cada dia, de `de` em diante; nenhuma resposta para quem ainda não tem postos. */
+export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosDias = 1): Promise<VagasDoDia[]> {
+  const ler = leitorDoAmbiente(banco, ambiente)
+  const postos = await ler<Posto>('postos')
+  if (!postos.length) return []
+  const dias = Array.from({ length: quantosDias }, (_, i) => somarDias(de, i))
+  const ate = dias.at(-1)!
+  const [escalas, funcionarios, turnos, ausencias, config] = await Promise.all([
+    ler<Lotacao>('escalas'),
+    ler<Funcionario>('funcionarios_quadro'),
+    ler<Turno>('turnos', ['data', '>=', de], ['data', '<=', ate]),
+    lerAusencias(ler, { de, ate }),
+    banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
+  ])
+  return dias.map(data => {
+    // Contado como se já fosse o próprio dia: o documento que vence na véspera também abre vaga.
+    const quadro = criarQuadro({ postos, escalas, funcionarios, ...ausencias, config, dias: [data], hoje: data })
+    const doDia = turnos.filter(turno => turno.data === data)
+    return { data, ...vagasDoQuadro(quadro(comOsTurnos(SEM_TURNOS, doDia))) }
+  })
+}
