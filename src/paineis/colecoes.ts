@@ -1,8 +1,13 @@
+import type { ConhecimentoDoGestor } from './gestor/ajustes/baseDeCargos'
+import type { CobrancaDoGestor, RelatorioDoGestor } from './gestor/tipos'
 import type { AuditoriaDeQualidade, AvisoDoMural } from './inicio/tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     auditorias: AuditoriaDeQualidade
     avisos: AvisoDoMural
+    gestor_cobrancas: CobrancaDoGestor
+    gestor_conhecimento: ConhecimentoDoGestor
+    gestor_relatorios: RelatorioDoGestor
   }
 }

@@ -35,6 +35,8 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     contabil_solicitacoes: 'solicitação do contador',
     contabil_valores: 'valor do contador',
     gestor_cobrancas: 'cobrança do gestor',
+    gestor_conhecimento: 'texto de cargo do gestor',
+    gestor_relatorios: 'relatório do gestor',
     aprovacoes: 'aprovação',
   },
   RH: {

@@ -333,6 +333,7 @@ const leitores = {
   // Gestor e contador
   gestor_cobrancas: SO_ADMIN,
   gestor_conhecimento: SO_ADMIN,
+  gestor_relatorios: SO_ADMIN,
   contabil_vinculos: SO_ADMIN,
   contabil_acessos: SO_ADMIN,
   contabil_trilha: SO_ADMIN,
