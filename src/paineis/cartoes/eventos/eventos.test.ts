@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
+import type { Evento } from '@/eventos/tipos'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { noiteAoVivo } from './noiteAoVivo'
+
+test('a noite de ontem ainda aberta conta depois da meia-noite, e só quem está escalado conta como chegado', () => {
+  const evento = (id: string, data: string, escalados: string[], status = 'Ativo') =>
+    ({
+      id,
+      data,
+      status,
+      nome: id,
+      localNome: `Casa ${id}`,
+      horaInicio: '22:00',
+      vagas: [{ funcao: 'Segurança', quantidade: 3 }],
+      escalados: escalados.map(prestadorId => ({ prestadorId, funcao: 'Segurança' })),
+    }) as Evento
+  const presenca = (eventoId: string, prestadorId: string) =>
+    ({
+      id: `${eventoId} ${prestadorId}`,
+      eventoId,
+      prestadorId,
+      funcao: 'Segurança',
+      entradaEm: '2026-03-10T01:00:00Z',
+      saidaEm: null,
+    }) as PresencaDeEvento
+  const { casas, dentroAgora } = noiteAoVivo(
+    [
+      evento('sem equipe', '2026-03-09', []),
+      evento('ontem', '2026-03-09', ['a', 'b']),
+      evento('cancelada', '2026-03-09', ['a'], 'Cancelado'),
+      evento('hoje', '2026-03-10', ['a']),
+    ],
+    indexarPresencasPorEvento([presenca('ontem', 'a'), presenca('ontem', 'de fora')]),
+    Date.parse('2026-03-10T02:00:00-03:00'),
+    '2026-03-10',
+  )
+  expect(dentroAgora).toBe(2)
+  expect(casas.map(({ id, chegaram, esperados, vagas }) => [id, chegaram, esperados, vagas])).toEqual([
+    ['ontem', 1, 2, 3],
+    ['sem equipe', 0, 0, 3],
+  ])
+})

@@ -1,0 +1,36 @@
+import { onde } from '@nuvem/cliente/banco'
+import type { Dia } from '@/data/calendario/dias'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
+import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
+import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
+import { juntarValoresDoEvento } from '@/eventos/noite/valores'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { useAuth } from '@/sessao/contexto'
+import { ehSoDaTelevisao } from '@/sessao/permissoes/abas'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
+
+/** A televisão da parede só tem a tela dela: ali vale o papel da conta. */
+function useAbreOsEventos(): boolean {
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const doLogin = ehSoDaTelevisao(permissoes?.modulos ?? []) ? undefined : permissoes
+  return podeAbrir(role, 'eventos', doLogin, isSuperAdmin)
+}
+
+/** As noites de um período, com as presenças e, para quem pode, o dinheiro. */
+export function useAgendaDeEventos(de: Dia, ate: Dia) {
+  const abre = useAbreOsEventos()
+  const veValores = usePodeVerValores()
+  const noPeriodo = [onde('data', '>=', de), onde('data', '<=', ate)]
+  const eventos = useColecaoConferida(abre ? 'eventos' : semColecao, ...noPeriodo)
+  const presencas = useColecaoConferida(abre ? 'eventos_presencas' : semColecao, ...noPeriodo)
+  const valores = useColecaoConferida(abre && veValores ? 'eventos_valores' : semColecao, ...noPeriodo)
+  const valoresDe = new Map(valores.data.map(dele => [dele.id, dele]))
+  return {
+    eventos: eventos.data.map(evento => juntarValoresDoEvento(evento, valoresDe.get(evento.id))),
+    presencas: indexarPresencasPorEvento(presencas.data),
+    /** O cartão não tem o que dizer a quem não abre os eventos, nem onde a leitura é recusada. */
+    foraDoAlcance: !abre || !!eventos.semAcesso || !!presencas.semAcesso,
+    leitura: estadoDasLeituras(eventos, presencas, valores),
+  }
+}

@@ -1,0 +1,87 @@
+import { Wrench } from 'lucide-react'
+import {
+  alertaDaAssistencia,
+  desempenhoPorAssistencia,
+  fraseDaOs,
+  resumoDasOs,
+  situacaoDoPrazoDaOs,
+} from '@/almoxarifado/consertar/ordens'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+
+const NUMEROS_QUE_CABEM = 3
+
+export function CartaoEquipamentoNaAssistencia() {
+  const { hoje, postoNaEmpresa, leitura: doPainel } = usePainel()
+  const ordens = useColecaoConferida('patrimonio_os')
+  const ativos = useColecaoConferida('ativos')
+  const leitura = estadoDasLeituras(ordens, ativos, doPainel)
+  const ativoDe = mapaPorId(ativos.data)
+  const doRecorte = (ativo: (typeof ativos.data)[number] | undefined) =>
+    !!postoNaEmpresa?.({ postoId: ativo?.postoBaseId, clienteId: ativo?.clienteId })
+  const dasOrdens = ordens.data.filter(({ ativoId }) => doRecorte(ativoDe.get(ativoId)))
+  const resumo = resumoDasOs(dasOrdens, ativos.data.filter(doRecorte), hoje)
+  const { abertas, vencidas, semPrazo, semOs, orcadoAbertoCentavos } = resumo
+  const aCobrar = [...vencidas, ...semPrazo].sort(
+    (a, b) => Number((a.prazo || '9999') > (b.prazo || '9999')) - Number((a.prazo || '9999') < (b.prazo || '9999')),
+  )
+  const janela = useJanelaDaLista(aCobrar.length)
+  if (!postoNaEmpresa || leitura.erro || leitura.carregando)
+    return <CartaoSemLeitura titulo="Equipamento na assistência" icone={<Wrench />} leitura={leitura} />
+  const parados = aCobrar.length + semOs.length
+  if (!parados) return null
+  const assistencia = desempenhoPorAssistencia(dasOrdens, hoje).find(uma => alertaDaAssistencia(uma))
+  const numeros = semOs.slice(0, NUMEROS_QUE_CABEM).map(({ patrimonio }) => patrimonio)
+  return (
+    <MolduraDoCartao
+      titulo={
+        vencidas.length
+          ? `${vencidas.length} conserto(s) com prazo vencido`
+          : `${parados} equipamento(s) parado(s) na assistência`
+      }
+      icone={<Wrench />}
+      tom={vencidas.length ? 'ruim' : 'atencao'}
+      rodape={[
+        `${abertas.length} conserto(s) em aberto`,
+        orcadoAbertoCentavos > 0 && `${formatarCentavos(orcadoAbertoCentavos)} orçados`,
+        'o orçamento é promessa do fornecedor — o custo real entra no retorno do bem',
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      atalho={{ para: '/app/equipamentos', texto: 'abrir a fila da assistência' }}
+    >
+      {aCobrar.slice(janela.inicio, janela.fim).map(ordem => (
+        <LinhaDoCartao key={ordem.id} tom={situacaoDoPrazoDaOs(ordem, hoje) === 'vencido' ? 'ruim' : 'atencao'}>
+          <b>{ordem.patrimonio}</b>
+          {ordem.categoria && <TextoApagado> · {ordem.categoria}</TextoApagado>} — {fraseDaOs(ordem, hoje)}
+        </LinhaDoCartao>
+      ))}
+      <MaisDaLista de={janela} />
+      {semOs.length > 0 && (
+        <LinhaDoCartao tom="atencao">
+          <b>{semOs.length}</b> na assistência <b>sem ordem de serviço</b>
+          <TextoApagado>
+            {' '}
+            · {numeros.join(', ')}
+            {semOs.length > NUMEROS_QUE_CABEM && '…'} — ninguém registrou com quem está, para quando prometeram nem por
+            quanto
+          </TextoApagado>
+        </LinhaDoCartao>
+      )}
+      {assistencia && (
+        <LinhaDoCartao tom="atencao">
+          <b>{assistencia.fornecedor}</b>
+          <TextoApagado> · {alertaDaAssistencia(assistencia)}</TextoApagado>
+        </LinhaDoCartao>
+      )}
+    </MolduraDoCartao>
+  )
+}

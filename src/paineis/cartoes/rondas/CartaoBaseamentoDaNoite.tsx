@@ -1,0 +1,80 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Radar } from 'lucide-react'
+import { diaEMes } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
+import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { periodoDasNoites } from '@/rondas/programar/rondaProgramacao'
+import { usePainel } from '../../quadro/chao/usePainel'
+import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { MotivoDoCartao } from '../../quadro/moldura/linhas'
+import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+
+export function CartaoBaseamentoDaNoite() {
+  const { hoje, estilo, clientes, postoNaEmpresa, leitura } = usePainel()
+  const { de: ontem } = periodoDasNoites(hoje)
+  const lidos = useColecaoConferida('rondas_resumos', onde('data', '==', ontem))
+  const estado = estadoDasLeituras(lidos, leitura)
+  const resumos = lidos.data.filter(({ clienteId }) => postoNaEmpresa?.({ clienteId }))
+  const placar = resumos
+    .flatMap(({ clienteId, placar: janelas }) => (janelas ?? []).map(janela => ({ ...janela, clienteId })))
+    .filter(({ pct }) => typeof pct === 'number')
+    .sort((a, b) => a.pct - b.pct)
+  const semPlacar = resumos.filter(({ placar: janelas }) => !janelas?.length)
+  const doPlacar = useJanelaDaLista(placar.length)
+  const dosSemPlacar = useJanelaDaLista(semPlacar.length)
+
+  const titulo = `Baseamento de ${diaEMes(ontem)}`
+  if (!clientes || estado.erro || estado.carregando)
+    return (
+      <CartaoSemLeitura
+        titulo={titulo}
+        icone={<Radar />}
+        leitura={estado}
+        motivo="Não consegui ler o resumo da noite."
+      />
+    )
+  if (!resumos.length) return null
+  const clienteDe = mapaPorId(clientes)
+  const nomeDe = (id: string) => clienteDe.get(id)?.nome ?? 'cliente não encontrado'
+  const abaixo = placar.filter(({ metaCumprida }) => metaCumprida === false).length
+  const notaDaMeta = abaixo === 1 ? 'janela ficou' : 'janelas ficaram'
+  return (
+    <MolduraDoCartao
+      titulo={titulo}
+      icone={<Radar />}
+      tom={abaixo ? 'atencao' : 'neutro'}
+      rodape={`apurado pelo servidor às 6h10 sobre a noite inteira — a tela só lê o placar${
+        abaixo ? ` · ${abaixo} ${notaDaMeta} abaixo da meta do contrato` : ''
+      }`}
+      atalho={{ para: '/app/rondas', texto: 'abrir as rondas de ponto base' }}
+    >
+      {placar.length > 0 && (
+        <BarrasHorizontais
+          estilo={estilo}
+          maximo={100}
+          formatar={valor => `${valor}%`}
+          linhas={placar
+            .slice(doPlacar.inicio, doPlacar.fim)
+            .map(({ clienteId, janela, pct, noPonto, minutos, metaCumprida }) => ({
+              rotulo: `${nomeDe(clienteId)} · ${janela || 'janela sem horário'}`,
+              valor: pct,
+              tom: metaCumprida === undefined ? tomDoPercentual(pct) : metaCumprida ? 'bom' : 'ruim',
+              apoio: Number.isFinite(noPonto) && Number.isFinite(minutos) && `${noPonto}/${minutos} min`,
+            }))}
+        />
+      )}
+      <MaisDaLista de={doPlacar} />
+      {semPlacar.slice(dosSemPlacar.inicio, dosSemPlacar.fim).map(({ id, clienteId, motivo }) => (
+        <MotivoDoCartao key={id}>
+          {nomeDe(clienteId)}: sem placar da noite{motivo ? ` — ${motivo}` : ''}
+        </MotivoDoCartao>
+      ))}
+      <MaisDaLista de={dosSemPlacar} />
+    </MolduraDoCartao>
+  )
+}
