@@ -7,11 +7,11 @@ import { somarDias } from '@/data/calendario/dias'
 const PRIMEIRO_DIA = '2026-12-01'
 const MEIAS_NOITES = 3
 
-/** Numa parede o relógio anda de minuto em minuto: aqui, o minuto passa num segundo. */
+/** O que a página faz a cada minuto, ou quase, ela faz aqui a cada segundo. */
 function apressarOMinuto(): void {
   const nativo = globalThis.setInterval
   globalThis.setInterval = ((fazer: () => void, ms: number) =>
-    nativo(fazer, ms === 60_000 ? 1_000 : ms)) as typeof setInterval
+    nativo(fazer, ms >= 15_000 ? 1_000 : ms)) as typeof setInterval
 }
 
 export const medir: Medir = async () => {
@@ -46,6 +46,9 @@ export const medir: Medir = async () => {
       await servidor.acertarRelogio(`${dia} 00:01`)
       await pagina.context().clock.setSystemTime(servidor.agora())
       await pagina.getByText(`, ${dia.slice(8)} de dezembro`).waitFor()
+      // O que a véspera lia fica à mão por um minuto.
+      await pagina.context().clock.setSystemTime(servidor.agora() + 2 * 60_000)
+      await assentar(pagina, 2_000)
     }
     const depois = await agora()
     return [
