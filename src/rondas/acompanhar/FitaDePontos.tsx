@@ -6,12 +6,13 @@ import type { PassagemRonda, PontoDeRonda } from '../tipos'
 import { confirmacaoDoPonto } from './confirmacaoDoPonto'
 
 type Ponto = Pick<PontoDeRonda, 'id' | 'nome' | 'ordem'>
+type Passagem = Pick<PassagemRonda, 'checkpointId' | 'nome' | 'em' | 'via' | 'fotoId' | 'semEtiqueta'>
 
 /** Os pontos por onde se passou, pela hora; depois os que faltam, na ordem da ronda. */
-export function pontosDaFita(
+export function pontosDaFita<P extends Passagem>(
   pontos: readonly Ponto[],
-  passagens: readonly PassagemRonda[],
-): { ponto: Ponto; passagem?: PassagemRonda }[] {
+  passagens: readonly P[],
+): { ponto: Ponto; passagem?: P }[] {
   const feitos = passagens
     .toSorted((a, b) => (a.em < b.em ? -1 : Number(a.em > b.em)))
     .flatMap(passagem => {
@@ -22,7 +23,7 @@ export function pontosDaFita(
   return [...feitos, ...faltam.toSorted((a, b) => a.ordem - b.ordem).map(ponto => ({ ponto }))]
 }
 
-function dicaDoPonto({ nome }: Ponto, passagem?: PassagemRonda): string {
+function dicaDoPonto({ nome }: Ponto, passagem?: Passagem): string {
   if (!passagem) return `${nome} — ainda não passou`
   const como = passagem.via ? ` (${confirmacaoDoPonto(passagem)})` : ''
   return `${nome} — passou às ${horaDoInstante(passagem.em)}${como}${passagem.fotoId ? ' · com foto' : ''}`
@@ -30,7 +31,18 @@ function dicaDoPonto({ nome }: Ponto, passagem?: PassagemRonda): string {
 
 const FOLGA_PX = 2
 
-export function FitaDePontos({ pontos, passagens }: { pontos: readonly Ponto[]; passagens: readonly PassagemRonda[] }) {
+export const HoraDaPassagem = ({ em }: Pick<PassagemRonda, 'em'>) =>
+  horaDoInstante(em) || <span title="Passou por aqui, mas a hora não veio legível.">—</span>
+
+interface Props {
+  pontos: readonly Ponto[]
+  passagens: readonly Passagem[]
+  dica?: (ponto: Ponto, passagem?: Passagem) => string
+  /** Num ponto base, quanto se ficou em cada um, pelo id. */
+  tempos?: ReadonlyMap<string, string>
+}
+
+export function FitaDePontos({ pontos, passagens, dica = dicaDoPonto, tempos }: Props) {
   const fita = useRef<HTMLOListElement>(null)
   const itens = pontosDaFita(pontos, passagens)
   const feitos = itens.filter(({ passagem }) => passagem).length
@@ -47,7 +59,7 @@ export function FitaDePontos({ pontos, passagens }: { pontos: readonly Ponto[]; 
       {itens.map(({ ponto, passagem }, i) => (
         <li
           key={ponto.id}
-          title={dicaDoPonto(ponto, passagem)}
+          title={dica(ponto, passagem)}
           className="relative flex w-24 shrink-0 flex-col items-center gap-1 text-center text-xs"
         >
           {i > 0 && (
@@ -69,11 +81,14 @@ export function FitaDePontos({ pontos, passagens }: { pontos: readonly Ponto[]; 
           </span>
           <span className="line-clamp-2 text-slate-800">{ponto.nome}</span>
           <span className="flex items-center gap-1 text-slate-600 tabular-nums">
-            {passagem ? horaDoInstante(passagem.em) : '—'}
+            {passagem ? <HoraDaPassagem em={passagem.em} /> : '—'}
             {passagem?.via === 'qr' && <QrCode aria-label="pelo QR" size={12} />}
             {passagem?.via === 'nfc' && <Nfc aria-label="pela etiqueta NFC" size={12} />}
             {passagem?.fotoId && <Camera aria-label="com foto" size={12} />}
           </span>
+          {tempos?.has(ponto.id) && (
+            <span className="font-medium text-emerald-700 tabular-nums">{tempos.get(ponto.id)}</span>
+          )}
         </li>
       ))}
     </ol>

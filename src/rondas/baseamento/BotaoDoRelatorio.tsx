@@ -27,27 +27,32 @@ import { abrirRelatorioDeRondas } from './papel/relatorioDeRondas'
 /** Cada ronda vai com o caminho dela: um mês de um cliente grande já é pesado para um papel. */
 const MAXIMO_DE_DIAS = 31
 
+interface Props {
+  /** Na tela que já é de um cliente, só falta dizer o período. */
+  deQuem?: { clienteId: string; postoId: string; periodo: Periodo }
+}
+
 /** As rondas de um cliente num período, no papel. */
-export function BotaoDoRelatorio() {
+export function BotaoDoRelatorio({ deQuem }: Props) {
   const [aberta, setAberta] = useState(false)
   return (
     <>
       <Botao variante="secundario" icone={<FileText aria-hidden size={16} />} onClick={() => setAberta(true)}>
         Relatório
       </Botao>
-      {aberta && <PedirRelatorio aoFechar={() => setAberta(false)} />}
+      {aberta && <PedirRelatorio deQuem={deQuem} aoFechar={() => setAberta(false)} />}
     </>
   )
 }
 
-function PedirRelatorio({ aoFechar }: { aoFechar: () => void }) {
+function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) {
   const identidade = useIdentidadeVisual()
   const { data: rondas } = useCollection('rondas')
   const { data: clientes } = useCollection('clientes')
   const { data: postos } = useCollection('postos')
-  const [clienteId, setCliente] = useState('')
-  const [postoId, setPosto] = useState('')
-  const [periodo, setPeriodo] = useState({ de: somarDias(hoje(), -1), ate: hoje() })
+  const [clienteId, setCliente] = useState(deQuem?.clienteId ?? '')
+  const [postoId, setPosto] = useState(deQuem?.postoId ?? '')
+  const [periodo, setPeriodo] = useState(deQuem?.periodo ?? { de: somarDias(hoje(), -1), ate: hoje() })
   const [horas, setHoras] = useState({ de: '00:00', ate: '23:59' })
 
   const porCliente = agruparPor(rondas, ronda => ronda.clienteId ?? '')
@@ -111,23 +116,25 @@ function PedirRelatorio({ aoFechar }: { aoFechar: () => void }) {
       principal={{ rotulo: 'Abrir relatório', oQueSeFazia: 'montar o relatório', fazer: abrir }}
       aoFechar={aoFechar}
     >
-      <CampoForm label="Cliente" required>
-        <Selecao
-          value={clienteId}
-          vazio="Escolha o cliente"
-          opcoes={clientes
-            .filter(({ id }) => porCliente.has(id))
-            .toSorted((a, b) => compararTexto(a.nome, b.nome))
-            .map(({ id, nome }) => ({
-              id,
-              nome: `${nome} (${pluralizar(porCliente.get(id)!.length, 'ronda', 'rondas')})`,
-            }))}
-          aoEscolher={id => {
-            setCliente(id)
-            setPosto('')
-          }}
-        />
-      </CampoForm>
+      {!deQuem && (
+        <CampoForm label="Cliente" required>
+          <Selecao
+            value={clienteId}
+            vazio="Escolha o cliente"
+            opcoes={clientes
+              .filter(({ id }) => porCliente.has(id))
+              .toSorted((a, b) => compararTexto(a.nome, b.nome))
+              .map(({ id, nome }) => ({
+                id,
+                nome: `${nome} (${pluralizar(porCliente.get(id)!.length, 'ronda', 'rondas')})`,
+              }))}
+            aoEscolher={id => {
+              setCliente(id)
+              setPosto('')
+            }}
+          />
+        </CampoForm>
+      )}
       {postosDoCliente.length > 1 && (
         <CampoForm label="Posto">
           <Selecao value={postoId} vazio="Todos" opcoes={postosDoCliente} aoEscolher={setPosto} />

@@ -17,7 +17,7 @@ import type { Posto } from '@/escalas/tipos'
 import type { OperacaoDoCliente, RotinaNoPortal, VisitaNoPortal } from '../tipos'
 import { abre, clienteDoPedido, conferirPeriodo, postosDoCliente, umDia, umId } from './escopo'
 
-const MAXIMO_DE_DIAS = 31
+const MAXIMO_DE_DIAS = 92
 
 type Periodo = { inicio: string; fim: string }
 

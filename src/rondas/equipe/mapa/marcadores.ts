@@ -9,7 +9,7 @@ export const COR_DO_FRESCOR: Record<Frescor, string> = { agora: '#15803d', 'ha-p
 
 const BATERIA_BAIXA = 20
 
-const pilula = (rotulo: string, cor: string, estilo = ''): DivIconOptions => ({
+export const pilula = (rotulo: string, cor: string, estilo = ''): DivIconOptions => ({
   className: '',
   iconSize: [0, 0],
   html:

@@ -4,9 +4,12 @@ import { leiturasEmOrdem, paradasDoTrajeto } from './linhaDoTempo'
 import { abrirRelatorioDeTrajeto, type DadosDoTrajeto } from './relatorioDeTrajeto'
 
 /** Junta os endereços das paradas e mostra o papel. Chama-se no clique: depois da espera, o navegador barra a janela. */
-export async function imprimirTrajeto(dados: Omit<DadosDoTrajeto, 'enderecos'>): Promise<null> {
+export async function imprimirTrajeto(
+  dados: Omit<DadosDoTrajeto, 'enderecos'>,
+  enquantoEspera = 'Montando o relatório de trajeto…',
+): Promise<null> {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-  if (janela) janela.document.body.textContent = 'Montando o relatório de trajeto…'
+  if (janela) janela.document.body.textContent = enquantoEspera
   try {
     const pontos = leiturasEmOrdem(dados.pontos)
     const pontas = [pontos.at(0), pontos.at(-1)].filter(ponto => ponto !== undefined)
