@@ -164,7 +164,7 @@ function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas 
   ]
 }
 
-export function montarCheckupFinanceiro(dados: DadosDoCheckup): ResultadoDoCheckup & { itens: Item[] } {
+export function montarCheckupFinanceiro(dados: DadosDoCheckup): Omit<ResultadoDoCheckup, 'itens'> & { itens: Item[] } {
   const itens = [dasContas, doFaturamento, dosExtratos, daFolha, dosBeneficios]
     .flatMap(conferir => conferir(dados))
     .sort((a, b) => PONTOS_PERDIDOS[b.gravidade] - PONTOS_PERDIDOS[a.gravidade])

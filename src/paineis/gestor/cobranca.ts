@@ -56,6 +56,15 @@ export type MotivoDeEncerramento = keyof typeof MOTIVOS
 export const descreverMotivo = (codigo: unknown): string =>
   Object.hasOwn(MOTIVOS, String(codigo)) ? MOTIVOS[codigo as MotivoDeEncerramento] : ''
 
+export const camposDoFim = (
+  motivo: MotivoDeEncerramento,
+  agora: string,
+): Pick<CobrancaDoGestor, 'situacao' | 'motivoEncerramento' | 'atualizadaEm'> => ({
+  situacao: motivo === 'regua-nao-acha-mais' ? 'resolvida' : 'encerrada',
+  motivoEncerramento: motivo,
+  atualizadaEm: agora,
+})
+
 export function diaValido(texto: unknown): Dia | '' {
   const dia = String(texto ?? '').slice(0, 10)
   return ehDiaIso(dia) ? dia : ''

@@ -1,0 +1,108 @@
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { camposDoFim, estaViva, type MotivoDeEncerramento } from '../cobranca'
+import type { ReguaDoGestor } from '../reguas'
+import type { CobrancaDoGestor } from '../tipos'
+import type { Achado } from './achados'
+
+/** Uma cobrança guarda os primeiros; o resto, só quantos são. */
+const ITENS_NA_COBRANCA = 20
+/** As réguas de um fato só o procuram ontem e hoje. */
+const DIAS_DA_JANELA = 1
+
+type Guardada = Omit<CobrancaDoGestor, 'id'>
+
+/** O que a rodada sabe de uma pessoa e de uma régua. */
+export interface Devida {
+  regua: ReguaDoGestor
+  uid: string
+  achado: Achado
+}
+
+export interface Rodada {
+  hoje: Dia
+  agora: string
+  /** As cobranças abertas e dispensadas do setor. */
+  vivas: readonly CobrancaDoGestor[]
+  devidas: readonly Devida[]
+  /** As réguas cuja fonte se pôde ler: das outras, nada muda. */
+  lidas: ReadonlySet<string>
+  desligadas: ReadonlySet<string>
+  /** O que esta pessoa acha nesta régua, ainda que não seja ela a cobrada; nulo se não a pode ver. */
+  achaAlgo: (reguaId: string, uid: string) => boolean | null
+  /** Em que régua do setor está agora cada registro. */
+  reguasDoRegistro: ReadonlyMap<string, ReadonlySet<string>>
+}
+
+export interface Acerto {
+  abrir: Guardada[]
+  atualizar: { id: string; campos: Partial<Guardada> }[]
+  fechar: { id: string; campos: Partial<Guardada> }[]
+}
+
+const chaveDe = (reguaId: string, uid: string) => `${reguaId}/${uid}`
+
+function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAntes: Dia = hoje) {
+  const { itens, gravidade, valorCentavos, ultimoDia } = achado
+  const desde = [achado.desde ?? hoje, desdeAntes].sort()[0]!
+  const [primeiro] = itens
+  const resumo = itens.length === 1 ? primeiro!.texto : `${achado.quantos} a resolver. ${primeiro!.texto}`
+  return {
+    gravidade,
+    rotulo: regua.rotulo,
+    frase: `${desde < hoje ? `Pendente desde ${diaBr(desde)}: ` : ''}${regua.rotulo}: ${resumo}`,
+    itens: itens.slice(0, ITENS_NA_COBRANCA).map(({ texto, chave }) => ({ texto, ...(chave && { chave }) })),
+    maisItens: Math.max(0, itens.length - ITENS_NA_COBRANCA),
+    valorCentavos,
+    desde,
+    ultimoDia,
+    diasEmAberto: Math.max(0, diasEntre(desde, hoje) ?? 0),
+    atualizadaEm: agora,
+    destino: regua.destino,
+  } satisfies Partial<Guardada>
+}
+
+function motivoDoFim(cobranca: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
+  const { reguaId, destinatarioUid, ultimoDia, itens } = cobranca
+  if (rodada.desligadas.has(reguaId)) return 'regra-desligada'
+  const acha = rodada.achaAlgo(reguaId, destinatarioUid)
+  if (acha === null) return 'perdeu-acesso'
+  if (acha) return 'outro-responsavel'
+  const mudou = itens.some(({ chave }) => {
+    const atuais = rodada.reguasDoRegistro.get(chave ?? '')
+    return !!atuais?.size && !atuais.has(reguaId)
+  })
+  if (mudou) return 'mudou-de-regua'
+  return ultimoDia && ultimoDia < somarDias(rodada.hoje, -DIAS_DA_JANELA) ? 'saiu-da-janela' : 'regua-nao-acha-mais'
+}
+
+/** Uma cobrança viva por régua e pessoa. A dispensada continua dispensada até a pendência sumir; se voltar, é outra. */
+export function acertarCobrancas(rodada: Rodada): Acerto {
+  const { hoje, agora, lidas, desligadas } = rodada
+  const devidas = new Map(rodada.devidas.map(devida => [chaveDe(devida.regua.id, devida.uid), devida]))
+  const vivas = agruparPor(rodada.vivas.filter(estaViva), ({ reguaId, destinatarioUid }) =>
+    chaveDe(reguaId, destinatarioUid),
+  )
+  const acerto: Acerto = { abrir: [], atualizar: [], fechar: [] }
+  const fechar = ({ id }: CobrancaDoGestor, motivo: MotivoDeEncerramento) =>
+    acerto.fechar.push({ id, campos: camposDoFim(motivo, agora) })
+
+  for (const [chave, [cobranca, ...copias]] of vivas) {
+    for (const copia of copias) fechar(copia, 'duplicada')
+    const devida = devidas.get(chave)
+    if (devida) acerto.atualizar.push({ id: cobranca!.id, campos: camposDa(devida, hoje, agora, cobranca!.desde) })
+    else if (lidas.has(cobranca!.reguaId) || desligadas.has(cobranca!.reguaId))
+      fechar(cobranca!, motivoDoFim(cobranca!, rodada))
+  }
+  for (const [chave, devida] of devidas)
+    if (!vivas.has(chave))
+      acerto.abrir.push({
+        ...camposDa(devida, hoje, agora),
+        setor: devida.regua.setor,
+        reguaId: devida.regua.id,
+        situacao: 'aberta',
+        destinatarioUid: devida.uid,
+      })
+  return acerto
+}

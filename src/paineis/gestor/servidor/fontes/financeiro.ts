@@ -1,0 +1,78 @@
+import type { Banco } from '@nuvem/servidor/banco'
+import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
+import type { Empresa } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import type { Fatura } from '@/faturamento/tipos'
+import {
+  buscasDoCheckup,
+  conferirFinanceiro,
+  type LoteDaFolha,
+  type RegistrosDoCheckup,
+} from '@/financeiro/checkup/registrosDoCheckup'
+import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
+import { lerTitulosDoPeriodo } from '@/financeiro/periodo/servidor/lerTitulosDoPeriodo'
+import { planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { reguasDoSetor } from '../../reguas'
+import type { Fonte } from '../achados'
+
+async function lerRegistros(banco: Banco, ambiente: string, hoje: Dia) {
+  const raiz = `orgs/${ambiente}`
+  const buscas = buscasDoCheckup(hoje)
+  const [titulos, empresas, parametros, antigas, sessoes, lotes, pedidos] = await Promise.all([
+    lerTitulosDoPeriodo(banco, ambiente, buscas.titulos),
+    banco.buscar<Empresa>(`${raiz}/empresas`),
+    banco.ler<ParametrosDoDp>(`${raiz}/config/dp`),
+    banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [buscas.antigasDesde, buscas.antigasAte] }),
+    banco.buscar<SessaoDeConciliacao>(`${raiz}/conciliacoes`, { filtros: [buscas.sessoes] }),
+    banco.buscar<LoteDaFolha>(`${raiz}/folha_pedidos`, { filtros: [buscas.lotes] }),
+    pedidosDoAmbiente(banco, ambiente).pedidos(buscas.pedidos),
+  ])
+  const registros: RegistrosDoCheckup = {
+    ...titulos,
+    contexto: {
+      hoje,
+      fechadoAte: parametros?.fechadoAte ?? null,
+      empresasAtivas: empresas.filter(({ ativo }) => ativo !== false).length,
+      categorias: planoDeContasEfetivo(parametros?.categoriasFinanceiras),
+    },
+    antigas,
+    sessoes,
+    lotes,
+    pedidos,
+  }
+  return { registros, empresas }
+}
+
+/** O mesmo checkup da tela, sobre o que cada um alcança. */
+export const checkupDoFinanceiro: Fonte = {
+  nome: 'Checkup do financeiro',
+  reguas: reguasDoSetor('financeiro'),
+  async ler(banco, ambiente, hoje) {
+    const [{ registros, empresas }, base] = await Promise.all([
+      lerRegistros(banco, ambiente, hoje),
+      baseDoAmbiente(banco, ambiente),
+    ])
+    return alcanca => {
+      const suas = new Set(alcanca('empresas', empresas).map(({ id }) => id))
+      const todas = suas.size === empresas.length
+      const { itens } = conferirFinanceiro(
+        registros,
+        {
+          daEmpresa: lista => lista.filter(({ empresaId }) => todas || !empresaId || suas.has(empresaId)),
+          faturas: faturas => alcanca('faturas', faturas),
+        },
+        base,
+      )
+      return itens.map(({ chave, texto, acao, gravidade, quantos, valorCentavos }) => ({
+        reguaId: `financeiro.${chave.split(':')[0]}`,
+        chave,
+        texto: acao ? `${texto}. ${acao}` : texto,
+        gravidade,
+        ...(quantos !== undefined && { quantos }),
+        ...(valorCentavos !== undefined && { valorCentavos }),
+      }))
+    }
+  },
+}

@@ -1,0 +1,126 @@
+import { CHAMADO_ABERTO, type Chamado, STATUS_EM_ABERTO } from '@/campo/chamados/chamado'
+import { type AcaoDoChecklist, localDaAcao, situacaoDaAcao } from '@/campo/checklists/acoes'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
+import { esperaAlguem } from '@/escalas/agenda/carimboDoAlarme'
+import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
+import type { Posto, Turno } from '@/escalas/tipos'
+import { reguasPorId } from '../../reguas'
+import type { Fonte, ItemAchado } from '../achados'
+
+const reguas = (...chaves: string[]) => chaves.map(chave => reguasPorId.get(`operacoes.${chave}`)!)
+
+/** De hoje e de amanhã. */
+const vagas: Fonte = {
+  nome: 'Agenda da Escala',
+  reguas: reguas('vagas'),
+  async ler(banco, ambiente, hoje) {
+    const [dias, postos] = await Promise.all([
+      lerVagas(banco, ambiente, hoje, 2),
+      banco.buscar<Posto>(`orgs/${ambiente}/postos`),
+    ])
+    return alcanca => {
+      const seus = new Set(alcanca('postos', postos).map(({ id }) => id))
+      return dias.flatMap(({ data, porPosto }) =>
+        porPosto
+          .filter(({ postoId }) => seus.has(postoId))
+          .map(
+            ({ postoId, nome, vagos }): ItemAchado => ({
+              reguaId: 'operacoes.vagas',
+              chave: `${postoId}/${data}`,
+              texto: `${nome}: ${pluralizar(vagos, 'vaga aberta', 'vagas abertas')} ${data === hoje ? 'hoje' : 'amanhã'}, ${diaEMes(data)}.`,
+              gravidade: data === hoje ? 'alto' : 'medio',
+              quantos: vagos,
+            }),
+          ),
+      )
+    }
+  },
+}
+
+/** Depois disto o turno só se acerta pelo ponto do mês: o alarme também já não o revê. */
+const DIAS_DOS_TURNOS = 1
+
+const turnos: Fonte = {
+  nome: 'Alarme de falta',
+  reguas: reguas('sem-comparecimento', 'sem-registro'),
+  async ler(banco, ambiente, hoje) {
+    const filtros: [string, '>=' | '<=', Dia][] = [
+      ['data', '>=', somarDias(hoje, -DIAS_DOS_TURNOS)],
+      ['data', '<=', hoje],
+    ]
+    const [doPeriodo, postos] = await Promise.all([
+      banco.buscar<Turno>(`orgs/${ambiente}/turnos`, { filtros }),
+      banco.buscar<Posto>(`orgs/${ambiente}/postos`),
+    ])
+    const postoDe = mapaPorId(postos)
+    const alarmados = doPeriodo.filter(
+      turno =>
+        esperaAlguem(turno) &&
+        (turno.semFonteDePresenca || (turno.semComparecimento && !turno.semComparecimento.chegouEm)),
+    )
+    return alcanca =>
+      alcanca('turnos', alarmados).map(
+        ({ id, data, horario, funcionarioNome, postoId, semComparecimento }): ItemAchado => ({
+          reguaId: semComparecimento ? 'operacoes.sem-comparecimento' : 'operacoes.sem-registro',
+          chave: id,
+          texto: [funcionarioNome || 'Sem nome', postoDe.get(postoId)?.nome, diaEMes(data), horario]
+            .filter(Boolean)
+            .join(' · '),
+          gravidade: semComparecimento ? 'alto' : 'leve',
+          desde: data,
+          doDia: data,
+        }),
+      )
+  },
+}
+
+const DIAS_DO_CHAMADO_URGENTE = 2
+
+const chamados: Fonte = {
+  nome: 'Chamados',
+  reguas: reguas('chamados'),
+  async ler(banco, ambiente, hoje) {
+    const abertos = await banco.buscar<Chamado>(`orgs/${ambiente}/chamados`, {
+      filtros: [['status', 'in', STATUS_EM_ABERTO]],
+    })
+    return alcanca =>
+      alcanca('chamados', abertos).map(({ id, titulo, status, criadoEm }): ItemAchado => {
+        const desde = diaNoFuso(paraMs(criadoEm)) || hoje
+        const parado = status === CHAMADO_ABERTO && (diasEntre(desde, hoje) ?? 0) > DIAS_DO_CHAMADO_URGENTE
+        return {
+          reguaId: 'operacoes.chamados',
+          chave: id,
+          texto: `${titulo} (${status.toLowerCase()} desde ${diaBr(desde)})`,
+          gravidade: parado ? 'alto' : 'medio',
+          desde,
+        }
+      })
+  },
+}
+
+const correcoes: Fonte = {
+  nome: 'Checklists',
+  reguas: reguas('acoes-corretivas'),
+  async ler(banco, ambiente, hoje) {
+    const abertas = await banco.buscar<AcaoDoChecklist>(`orgs/${ambiente}/checklists_acoes`, {
+      filtros: [['status', '==', 'aberta']],
+    })
+    const atrasadas = abertas.filter(acao => situacaoDaAcao(acao, hoje) === 'atrasada')
+    return alcanca =>
+      alcanca('checklists_acoes', atrasadas).map(
+        (acao): ItemAchado => ({
+          reguaId: 'operacoes.acoes-corretivas',
+          chave: acao.id,
+          texto: `${acao.itemNome} · ${localDaAcao(acao)} · prazo era ${diaBr(acao.prazo)}`,
+          gravidade: acao.critico ? 'alto' : 'medio',
+          desde: acao.prazo,
+        }),
+      )
+  },
+}
+
+export const fontesDasOperacoes: readonly Fonte[] = [vagas, turnos, chamados, correcoes]

@@ -1,0 +1,186 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { atualizarDocumento, documentoPorCaminho, horaDoServidor, lerConsulta } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje as diaDeHoje, instanteNoFuso } from '@/data/calendario/fuso'
+import { consultaDaPessoa } from '@/data/leituras/portao'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
+import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
+import { semDadosPessoais } from './textoDaIa'
+
+const pedidos: string[] = []
+let resposta: { texto: string; fim?: string }
+const modelo = createServer(async (pedido, saida) => {
+  pedidos.push(Buffer.concat(await pedido.toArray()).toString())
+  const usage = { input_tokens: 1_000_000, output_tokens: 100_000 }
+  const content = [{ type: 'text', text: resposta.texto }]
+  saida.end(JSON.stringify({ content, stop_reason: resposta.fim ?? 'end_turn', usage }))
+})
+await new Promise<void>(pronto => modelo.listen(0, '127.0.0.1', pronto))
+afterAll(() => modelo.close())
+
+const IA_ENDERECO = `http://127.0.0.1:${(modelo.address() as AddressInfo).port}`
+const variaveis = { IA_CHAVE: 'segredo-da-ia', IA_MODELO: 'm', IA_ENDERECO, IA_PRECOS: '3/15' }
+const { servidor } = await entrarNoAmbienteDeTeste('Admin', { variaveis })
+const { banco, uids } = servidor
+const raiz = 'orgs/alfa'
+const hoje = diaDeHoje()
+const FATURA = {
+  numero: '77',
+  status: 'Emitida',
+  clienteId: 'c1',
+  empresaId: 'norte',
+  descricao: 'Portaria de Maria das Dores',
+  competencia: hoje.slice(0, 7),
+  dataVencimento: somarDias(hoje, -12),
+  valorCentavos: 123_456,
+}
+
+const rodar = async (setor: 'financeiro' | 'comercial' = 'financeiro') => {
+  // Pedir de novo logo a seguir daria a resposta de há pouco.
+  await banco.mesclar(`${raiz}/vezes_do_gestor/${setor}`, { ultimaEm: 0 })
+  return noServidor<typeof import('./gestorAgora.funcao')>('gestorAgora')({ orgId: 'alfa', setor })
+}
+const cobrancas = () => banco.buscar<CobrancaDoGestor>(`${raiz}/gestor_cobrancas`)
+const relatorios = async () =>
+  (await banco.buscar<RelatorioDoGestor>(`${raiz}/gestor_relatorios`)).sort((a, b) => (a.em < b.em ? 1 : -1))
+
+async function paginaDe(papel: PapelDeTeste) {
+  const pagina = await abrirPagina(servidor, papel)
+  onTestFinished(() => pagina.fechar())
+  return pagina
+}
+
+beforeEach(async () => {
+  pedidos.length = 0
+  resposta = {
+    texto: '```json\n{"resumo":"Cobre o cliente.","porQue":{"financeiro.faturas-vencidas":"Há 1 fatura."}}\n```',
+  }
+  for (const colecao of ['gestor_cobrancas', 'gestor_relatorios'])
+    for (const { id } of await banco.buscar(`${raiz}/${colecao}`)) await banco.apagar(`${raiz}/${colecao}/${id}`)
+  await banco.gravar(`${raiz}/faturas/f1`, FATURA)
+  await banco.gravar(`${raiz}/config/gestor`, { financeiro: { ligado: true } })
+  await banco.gravar(`${raiz}/config/gestor_privado`, {
+    orientacoes: { financeiro: 'Fale com a Ana, CPF 529.982.247-25, ana@casa.com.br, (11) 98765-4321, até o dia 10.' },
+    leitores: { financeiro: [uids.Financeiro, uids.RH] },
+  })
+  await servidor.gatilhos.esperar()
+})
+
+test('o relatório não leva ninguém para fora; o Financeiro responde, paga, e a rodada seguinte fecha a cobrança', async () => {
+  expect(await rodar()).toEqual({ abertas: 1, fechadas: 0, comIa: true, semIaPorque: null })
+  expect(pedidos).toHaveLength(1)
+  expect(pedidos[0]).toMatch(/até o dia 10.*Faturas vencidas/)
+  expect(pedidos[0]).not.toMatch(/Maria|529|ana@|98765|segredo/)
+  const [relatorio] = await relatorios()
+  expect(relatorio).toMatchObject({ comIa: true, resumo: 'Cobre o cliente.', consumo: { dolares: 4.5 } })
+  expect(relatorio!.linhas).toMatchObject([
+    { id: 'financeiro.faturas-vencidas', quantos: 1, valorCentavos: 123_456, porQue: 'Há 1 fatura.' },
+  ])
+
+  const [{ id }] = (await cobrancas()) as [CobrancaDoGestor]
+  const financeiro = await paginaDe('Financeiro')
+  const naPagina = (pagina: typeof financeiro) => documentoPorCaminho(pagina.banco, `${raiz}/gestor_cobrancas/${id}`)
+  const responder = { retorno: 'ja-resolvi', retornoEm: horaDoServidor(), lidoEm: horaDoServidor() }
+  await atualizarDocumento(naPagina(financeiro), responder)
+  const recusada = { code: 'permission-denied' }
+  await expect(atualizarDocumento(naPagina(await paginaDe('RH')), responder)).rejects.toMatchObject(recusada)
+  for (const proibido of [{ situacao: 'resolvida' }, { retorno: 'outro' }, { lidoEm: new Date(0) }, { frase: '' }])
+    await expect(atualizarDocumento(naPagina(financeiro), proibido)).rejects.toMatchObject(recusada)
+
+  await banco.atualizar(`${raiz}/faturas/f1`, { status: 'Paga', dataPagamento: hoje, valorPagoCentavos: 123_456 })
+  expect(await rodar()).toMatchObject({ abertas: 0, fechadas: 1 })
+  expect(await cobrancas()).toMatchObject([
+    { situacao: 'resolvida', motivoEncerramento: 'regua-nao-acha-mais', retorno: 'ja-resolvi' },
+  ])
+})
+
+test.each<[string, { texto: string; fim?: string }, string]>([
+  ['recusada', { texto: 'Não.', fim: 'refusal' }, 'recusou'],
+  ['cortada', { texto: '{"resumo":"Cobre', fim: 'max_tokens' }, 'cortada'],
+  ['sem pé nem cabeça', { texto: 'Claro! Aqui está.' }, 'ilegivel'],
+  ['com um número inventado', { texto: '{"resumo":"São R$ 999,00 parados."}' }, 'ilegivel'],
+  ['com um link', { texto: '{"resumo":"Veja em www.golpe.com"}' }, 'ilegivel'],
+])('com a resposta %s, o relatório vem em lista e a cobrança sai na mesma', async (_, dada, semIaPorque) => {
+  resposta = dada
+  expect(await rodar()).toEqual({ abertas: 1, fechadas: 0, comIa: false, semIaPorque })
+  expect((await relatorios())[0]).toMatchObject({ comIa: false, semIaPorque, linhas: [{ rotulo: 'Faturas vencidas' }] })
+})
+
+test('a dispensada não volta a abrir; a quem tem outras empresas, ou perde o papel, não se cobra', async () => {
+  await rodar()
+  const [{ id }] = (await cobrancas()) as [CobrancaDoGestor]
+  await banco.atualizar(`${raiz}/gestor_cobrancas/${id}`, { situacao: 'dispensada' })
+  expect(await rodar()).toMatchObject({ abertas: 0, fechadas: 0 })
+  const perfil = `${raiz}/usuarios/${uids.Financeiro}`
+  await banco.gravar(`${raiz}/empresas/norte`, { ativo: true })
+  await banco.gravar(`${raiz}/empresas/sul`, { ativo: true })
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['sul'] } })
+  expect(await rodar()).toMatchObject({ abertas: 0, fechadas: 1 })
+  expect((await relatorios())[0]!.linhas.find(({ id: regua }) => regua.endsWith('vencidas'))).toMatchObject({
+    semDestinatario: true,
+  })
+  await banco.atualizar(perfil, { permissoes: {} })
+  expect(await rodar()).toMatchObject({ abertas: 1 })
+  await banco.mesclar(`${raiz}/config/gestor_privado`, {
+    responsaveis: { 'financeiro.faturas-vencidas': [uids.Admin, uids.RH] },
+  })
+  expect(await rodar()).toMatchObject({ abertas: 1, fechadas: 1 })
+  expect((await relatorios())[0]!.descartes).toEqual([expect.stringContaining('1 pessoa escolhida não pode ver')])
+  await banco.mesclar(`${raiz}/config/gestor`, { financeiro: { ligado: false } })
+  await servidor.gatilhos.esperar()
+  expect((await cobrancas()).map(({ motivoEncerramento }) => motivoEncerramento).sort()).toEqual([
+    'outro-responsavel',
+    'regua-nao-acha-mais',
+    'setor-desligado',
+  ])
+  await expect(rodar()).rejects.toMatchObject({ code: 'failed-precondition' })
+})
+
+test('o relatório é de quem o Admin escolheu e pode ver tudo nele, sem o custo', async () => {
+  await rodar()
+  const atores = await atoresDoAmbiente(servidor, 'alfa')
+  async function ler(papel: PapelDeTeste) {
+    const pagina = await paginaDe(papel)
+    const quem = atores.find(({ uid }) => uid === uids[papel])!
+    const { crua } = consultaDaPessoa(quem, 'gestor_relatorios') as unknown as { crua: never }
+    const { Consulta } = await import('@nuvem/cliente/referencias')
+    return (await lerConsulta(new Consulta(pagina.banco, crua))).docs.map(doc => doc.data() as RelatorioDoGestor)
+  }
+  const [lido] = await ler('Financeiro')
+  expect(lido).toMatchObject({ resumo: 'Cobre o cliente.' })
+  expect(lido).not.toHaveProperty('consumo')
+  // Escolhido, mas o papel dele não vê dinheiro.
+  expect(await ler('RH')).toEqual([])
+  await banco.mesclar(`${raiz}/config/gestor_privado`, { leitores: { financeiro: [] } })
+  await servidor.gatilhos.esperar()
+  expect(await ler('Financeiro')).toEqual([])
+})
+
+test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da semana', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const quantos = async (hora: number, dia = 4) => {
+    const agora = instanteNoFuso(2027, 1, dia, hora)
+    vi.setSystemTime(agora)
+    await servidor.rotinas.rodar('rodadasDoGestor', 'alfa', agora)
+    return (await relatorios()).map(({ setor }) => setor).sort()
+  }
+  expect(await quantos(6)).toEqual([])
+  expect(await quantos(7)).toEqual(['financeiro'])
+  expect(await quantos(9)).toEqual(['diretor', 'financeiro'])
+  expect(await quantos(10)).toEqual(['diretor', 'financeiro'])
+  expect(await quantos(9, 5)).toEqual(['diretor', 'financeiro', 'financeiro'])
+})
+
+test.each([
+  ['CPF 52998224725 e 529 982 247 25', 'CPF [removido] e [removido]'],
+  ['11.222.333/0001-81, 12.ABC.345/01DE-35', '[removido], [removido]'],
+  ['+55 11 98765-4321 ou 3333-4444', '[removido] ou [removido]'],
+  ['até o dia 10, R$ 1.500,00 em 12/03/2027', 'até o dia 10, R$ 1.500,00 em 12/03/2027'],
+])('de "%s" sai o que diz quem é', (texto, limpo) => expect(semDadosPessoais(texto)).toBe(limpo))

@@ -1,0 +1,64 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { emLista, pluralizar } from '@/data/texto/basico'
+import {
+  aplicarConhecimento,
+  baseDeCargosPadrao,
+  type CargoDaBase,
+  type ConhecimentoDoGestor,
+} from '../ajustes/baseDeCargos'
+import type { NivelDoCargo } from '../ajustes/configDoGestor'
+import type { SetorDoGestor } from '../setores'
+import type { LinhaDoRelatorioDoGestor, RelatorioDoGestor } from '../tipos'
+import { escreverComIa, type PedidoDeTexto } from './textoDaIa'
+
+/** O cargo para quem se escreve, com o que a empresa pôs no lugar do texto padrão. */
+export async function lerCargo(
+  { banco }: Casa,
+  ambiente: string,
+  setor: SetorDoGestor,
+  nivel: NivelDoCargo,
+): Promise<CargoDaBase> {
+  const padrao = baseDeCargosPadrao().find(cargo => cargo.setor === setor && cargo.nivel === nivel)!
+  return aplicarConhecimento(
+    padrao,
+    await banco.ler<ConhecimentoDoGestor>(`orgs/${ambiente}/gestor_conhecimento/${padrao.id}`),
+  )
+}
+
+const URGENTES_NO_RESUMO = 3
+
+function resumoSemIa(linhas: readonly LinhaDoRelatorioDoGestor[]): string {
+  if (!linhas.length) return 'Nada pendente.'
+  const urgentes = linhas.filter(({ gravidade }) => gravidade === 'alto')
+  const total = pluralizar(linhas.length, 'assunto pendente', 'assuntos pendentes')
+  if (!urgentes.length) return `${total}, nenhum urgente.`
+  const outros = urgentes.length - URGENTES_NO_RESUMO
+  const nomes = urgentes.slice(0, URGENTES_NO_RESUMO).map(({ rotulo }) => rotulo)
+  if (outros > 0) nomes.push(pluralizar(outros, 'outro', 'outros'))
+  return `${total}. Urgente: ${emLista(nomes)}.`
+}
+
+/** O texto da IA ou, sem ela, a lista e o motivo. */
+async function redigir(casa: Casa, pedido: PedidoDeTexto) {
+  const { linhas } = pedido
+  const semIa = { comIa: false, resumo: resumoSemIa(linhas), linhas: [...linhas] }
+  if (!linhas.length) return { ...semIa, semIaPorque: 'sem-pendencias', consumo: null }
+  const texto = await escreverComIa(casa, pedido)
+  if (!texto.ok) return { ...semIa, semIaPorque: texto.motivo, consumo: texto.consumo }
+  return {
+    comIa: true,
+    semIaPorque: null,
+    resumo: texto.resumo,
+    linhas: linhas.map(linha => ({ ...linha, porQue: texto.porQue.get(linha.id) ?? '' })),
+    consumo: texto.consumo,
+  }
+}
+
+type Cabecalho = Pick<RelatorioDoGestor, 'setor' | 'dia' | 'em' | 'descartes' | 'falhas' | 'leitores'>
+
+export async function guardarRelatorio(casa: Casa, ambiente: string, cabecalho: Cabecalho, pedido: PedidoDeTexto) {
+  const relatorio: Omit<RelatorioDoGestor, 'id'> = { ...cabecalho, ...(await redigir(casa, pedido)) }
+  await casa.banco.criar(`orgs/${ambiente}/gestor_relatorios/${novoId()}`, relatorio)
+  return relatorio
+}

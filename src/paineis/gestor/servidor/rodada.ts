@@ -1,0 +1,189 @@
+import { novoId } from '@nuvem/comum/caminhos'
+import type { Lote } from '@nuvem/servidor/banco'
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import {
+  DOCUMENTO_DO_GESTOR,
+  DOCUMENTO_PRIVADO_DO_GESTOR,
+  normalizarConfigDoSetor,
+  normalizarConfigPrivada,
+} from '../ajustes/configDoGestor'
+import { compararGravidade, SITUACOES_VIVAS } from '../cobranca'
+import { type ReguaDoGestor, reguasPorId } from '../reguas'
+import { type SetorDoGestor, tituloDoSetor } from '../setores'
+import type { CobrancaDoGestor, LinhaDoRelatorioDoGestor, RelatorioDoGestor } from '../tipos'
+import { type Acerto, acertarCobrancas, type Devida } from './acertarCobrancas'
+import type { Achado, Alcance, ItemAchado } from './achados'
+import { type EquipeDaRodada, lerEquipe, porRegua } from './equipe'
+import { FONTES } from './fontes/porSetor'
+import { guardarRelatorio, lerCargo } from './relatorio'
+
+export interface ResultadoDaRodada {
+  abertas: number
+  fechadas: number
+  comIa: boolean
+  semIaPorque: string | null
+}
+
+const ITENS_NO_RELATORIO = 20
+const ESCRITAS_POR_COMMIT = 200
+
+const alcancaTudo: Alcance = (_, lista) => lista
+
+export async function lerAjustes({ banco }: Pick<Casa, 'banco'>, ambiente: string) {
+  const [config, privada] = await Promise.all([
+    banco.ler<Partial<Record<SetorDoGestor, unknown>>>(`orgs/${ambiente}/config/${DOCUMENTO_DO_GESTOR}`),
+    banco.ler(`orgs/${ambiente}/config/${DOCUMENTO_PRIVADO_DO_GESTOR}`),
+  ])
+  return {
+    ajusteDe: (setor: SetorDoGestor) => normalizarConfigDoSetor(config?.[setor], setor),
+    privada: normalizarConfigPrivada(privada),
+  }
+}
+
+async function lerFontes(casa: Casa, ambiente: string, setor: SetorDoGestor, hoje: Dia) {
+  const falhas: RelatorioDoGestor['falhas'] = []
+  const lidas = new Set<string>()
+  const geral: ItemAchado[] = []
+  const fontes: ((alcanca: Alcance) => ItemAchado[])[] = []
+  for (const { nome, reguas, ler } of FONTES[setor])
+    try {
+      const achar = await ler(casa.banco, ambiente, hoje)
+      // Aqui dentro: um registro estragado que derruba a conta também é uma fonte que não se leu.
+      geral.push(...achar(alcancaTudo))
+      fontes.push(achar)
+      for (const { id } of reguas) lidas.add(id)
+    } catch (erro) {
+      casa.registro.error({ erro: (erro as Error).message, ambiente, fonte: nome }, 'o Gestor não leu uma fonte')
+      falhas.push({ fonte: nome, motivo: 'a leitura falhou' })
+    }
+  return { falhas, lidas, geral, acharPara: (alcanca: Alcance) => fontes.flatMap(achar => achar(alcanca)) }
+}
+
+const fraseDosRecusados = ({ rotulo }: ReguaDoGestor, quantos: number): string =>
+  quantos === 1
+    ? `${rotulo}: 1 pessoa escolhida não pode ver estes dados, e não foi cobrada.`
+    : `${rotulo}: ${quantos} pessoas escolhidas não podem ver estes dados, e não foram cobradas.`
+
+interface DaLinha {
+  regua: ReguaDoGestor
+  achado: Achado
+  devidas: readonly Devida[]
+  /** As que já havia, desta régua. */
+  vivas: readonly CobrancaDoGestor[]
+  equipe: EquipeDaRodada
+  hoje: Dia
+}
+
+function linhaDoRelatorio({ regua, achado, devidas, vivas, equipe, hoje }: DaLinha): LinhaDoRelatorioDoGestor {
+  const desde = [achado.desde ?? hoje, ...vivas.map(cobranca => cobranca.desde)].sort()[0]!
+  return {
+    id: regua.id,
+    gravidade: achado.gravidade,
+    rotulo: regua.rotulo,
+    quantos: achado.quantos,
+    diasEmAberto: Math.max(0, diasEntre(desde, hoje) ?? 0),
+    valorCentavos: achado.valorCentavos,
+    itens: achado.itens.slice(0, ITENS_NO_RELATORIO).map(({ texto }) => texto),
+    semDestinatario: !devidas.length,
+    responsaveis: devidas.map(({ uid }) => equipe.nomeDe(uid)),
+    dispensadas: vivas.filter(({ situacao }) => situacao === 'dispensada').length,
+    destino: regua.destino,
+  }
+}
+
+async function gravarAcerto({ banco }: Casa, ambiente: string, { abrir, atualizar, fechar }: Acerto): Promise<void> {
+  const caminho = (id: string) => `orgs/${ambiente}/gestor_cobrancas/${id}`
+  const escritas: ((lote: Lote) => unknown)[] = [
+    ...abrir.map(nova => (lote: Lote) => lote.criar(caminho(novoId()), nova)),
+    ...[...atualizar, ...fechar].map(
+      ({ id, campos }) =>
+        (lote: Lote) =>
+          lote.atualizar(caminho(id), campos),
+    ),
+  ]
+  for (let i = 0; i < escritas.length; i += ESCRITAS_POR_COMMIT) {
+    const lote = banco.lote()
+    for (const escrever of escritas.slice(i, i + ESCRITAS_POR_COMMIT)) escrever(lote)
+    await banco.escrever(lote)
+  }
+}
+
+/** Olha um setor inteiro: abre, atualiza e fecha as cobranças, e escreve o relatório. */
+export async function rodarSetor(
+  casa: Casa,
+  ambiente: string,
+  setor: SetorDoGestor,
+  agora = new Date(),
+): Promise<ResultadoDaRodada> {
+  const hoje = diaNoFuso(agora)
+  const em = agora.toISOString()
+  const { ajusteDe, privada } = await lerAjustes(casa, ambiente)
+  const { regrasDesligadas, cargo, tom } = ajusteDe(setor)
+  const desligadas = new Set(regrasDesligadas)
+  const { falhas, lidas, geral, acharPara } = await lerFontes(casa, ambiente, setor, hoje)
+  const itens = geral.filter(({ reguaId }) => !desligadas.has(reguaId))
+  const equipe = await lerEquipe(casa, ambiente, acharPara)
+  const vivas = await casa.banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
+    filtros: [
+      ['setor', '==', setor],
+      ['situacao', 'in', [...SITUACOES_VIVAS]],
+    ],
+  })
+  const vivasDe = agruparPor(vivas, ({ reguaId }) => reguaId)
+
+  const descartes: string[] = []
+  const achadas = [...porRegua(itens)].flatMap(([reguaId, achado]) => {
+    const regua = reguasPorId.get(reguaId)
+    if (!regua) return []
+    const { podem, recusados } = equipe.aQuemCobrar(regua, privada.responsaveis[reguaId])
+    if (recusados) descartes.push(fraseDosRecusados(regua, recusados))
+    const devidas = podem.flatMap((uid): Devida[] => {
+      const seu = equipe.achadosDe(uid)?.get(reguaId)
+      return seu ? [{ regua, uid, achado: seu }] : []
+    })
+    return {
+      devidas,
+      linha: linhaDoRelatorio({ regua, achado, devidas, vivas: vivasDe.get(reguaId) ?? [], equipe, hoje }),
+    }
+  })
+
+  const acerto = acertarCobrancas({
+    hoje,
+    agora: em,
+    vivas,
+    devidas: achadas.flatMap(({ devidas }) => devidas),
+    lidas,
+    desligadas,
+    achaAlgo(reguaId, uid) {
+      const regua = reguasPorId.get(reguaId)
+      return regua && equipe.ve(regua, uid) ? !!equipe.achadosDe(uid)?.has(reguaId) : null
+    },
+    reguasDoRegistro: new Map(
+      [...agruparPor(itens, ({ chave = '' }) => chave)].map(([chave, dele]) => [
+        chave,
+        new Set(dele.map(({ reguaId }) => reguaId)),
+      ]),
+    ),
+  })
+  await gravarAcerto(casa, ambiente, acerto)
+
+  const linhas = achadas
+    .map(({ linha }) => linha)
+    .sort((a, b) => compararGravidade(a, b) || b.diasEmAberto - a.diasEmAberto)
+  const { comIa, semIaPorque = null } = await guardarRelatorio(
+    casa,
+    ambiente,
+    { setor, dia: hoje, em, descartes, falhas, leitores: privada.leitores[setor] },
+    {
+      titulo: tituloDoSetor(setor),
+      cargo: await lerCargo(casa, ambiente, setor, cargo),
+      tom,
+      orientacoes: privada.orientacoes[setor],
+      linhas,
+    },
+  )
+  return { abertas: acerto.abrir.length, fechadas: acerto.fechar.length, comIa, semIaPorque }
+}
