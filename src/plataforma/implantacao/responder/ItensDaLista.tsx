@@ -43,9 +43,18 @@ export function ItensDaLista({ pergunta, itens, erros, escolhas, aoMudar, aoSair
   }, [novo])
 
   const nomesDe = useMemo(() => nomesParaCitar(escolhas), [escolhas])
-  const faltaEm = (um: Item) => camposQueFaltam(campos, um.valores, nomesDe).map(({ rotulo }) => rotulo)
-  const incompletos = itens.filter(um => faltaEm(um).length)
-  const aVista = soIncompletos ? itens.filter(um => um._id === aberto || faltaEm(um).length) : itens
+  const faltaEm = useMemo(() => {
+    // A cada tecla só muda o item em que se escreve; os outros quinhentos são os mesmos.
+    const faltas = new WeakMap<Item, readonly string[]>()
+    return (um: Item) => {
+      const falta = faltas.get(um) ?? camposQueFaltam(campos, um.valores, nomesDe).map(({ rotulo }) => rotulo)
+      faltas.set(um, falta)
+      return falta
+    }
+  }, [campos, nomesDe])
+  const comErro = new Set(erros.map(erro => erro.item))
+  const incompletos = itens.filter(um => faltaEm(um).length || comErro.has(um._id))
+  const aVista = soIncompletos ? itens.filter(um => um._id === aberto || incompletos.includes(um)) : itens
   /** A empresa ou o cliente de cada um: há postos de mesmo nome. */
   const citadosEm = (um: Item) =>
     campos.flatMap(campo => nomesDe(listaCitada(campo) ?? '')?.get(um.valores[campo.id] ?? '') ?? []).join(' · ')

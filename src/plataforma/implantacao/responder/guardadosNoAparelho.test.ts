@@ -14,6 +14,7 @@ const RESPOSTA: RespostaPorMandar = {
   naoSei: false,
   nota: '',
   versao: 3,
+  sobre: { rascunho: { forma: 'unica', valores: { nome: 'Davi' } }, naoSei: false, nota: '' },
   envio: 'e1',
   saiu: true,
 }

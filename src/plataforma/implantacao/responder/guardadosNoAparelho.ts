@@ -88,15 +88,30 @@ function esquecerAntigas(): void {
 
 export function porMandarDoLink(link: string): PorMandar {
   esquecerAntigas()
+  // Numa lista de centenas cada gravação pesa, e o que o servidor tinha não muda enquanto se escreve: vai à parte, uma vez.
+  const sobres = new Map<string, OQueSeEscreve | undefined>()
+  const chaveDoSobre = (perguntaId: string) => `${chaveDaResposta(link, perguntaId)}/sobre`
+  const guardar = (chave: string, valor: object) =>
+    localStorage.setItem(chave, JSON.stringify({ ...valor, em: Date.now() }))
   return {
-    ler: perguntaId => ler(noAparelho, chaveDaResposta(link, perguntaId)),
-    guardar: (perguntaId, resposta) =>
+    ler(perguntaId) {
+      const resposta = ler<RespostaPorMandar>(noAparelho, chaveDaResposta(link, perguntaId))
+      const sobre = ler<OQueSeEscreve>(noAparelho, chaveDoSobre(perguntaId))
+      return resposta && { ...resposta, ...(sobre && { sobre }) }
+    },
+    guardar: (perguntaId, { sobre, ...resposta }) =>
       tentar(() => {
-        localStorage.setItem(chaveDaResposta(link, perguntaId), JSON.stringify({ ...resposta, em: Date.now() }))
+        if (sobre && sobres.get(perguntaId) !== sobre) guardar(chaveDoSobre(perguntaId), sobre)
+        sobres.set(perguntaId, sobre)
+        guardar(chaveDaResposta(link, perguntaId), resposta)
         return true
       }) ?? false,
-    apagar: perguntaId => {
-      tentar(() => localStorage.removeItem(chaveDaResposta(link, perguntaId)))
+    apagar(perguntaId) {
+      sobres.delete(perguntaId)
+      tentar(() => {
+        localStorage.removeItem(chaveDaResposta(link, perguntaId))
+        localStorage.removeItem(chaveDoSobre(perguntaId))
+      })
     },
   }
 }
