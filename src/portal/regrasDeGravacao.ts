@@ -15,6 +15,7 @@ export function gravaDocumentoPublicado(quem: Ator, mudanca: MudancaDeDocumento,
   const respostaVale =
     !ciencia ||
     (Object.hasOwn(RESPOSTAS_DO_DOCUMENTO, ciencia.resposta ?? '') &&
+      typeof (ciencia.ressalva ?? '') === 'string' &&
       (ciencia.ressalva?.length ?? 0) <= MAXIMO_DA_RESSALVA)
   return respostaVale && respondeAoProprioPapel(quem, mudanca, outro)
 }

@@ -12,7 +12,7 @@ export const PERGUNTAS_COMUNS: readonly PerguntaComum[] = [
     id: 'contracheque',
     pergunta: 'Onde vejo o meu contracheque?',
     resposta: 'Em Documentos, assim que a empresa o publica.',
-    passos: ['Abra Documentos.', 'Toque no contracheque do mês.', 'Confira e toque em “Li e confiro”.'],
+    passos: ['Abra Documentos.', 'Toque no contracheque do mês.', 'Confira e toque em “Recebi e conferi”.'],
     palavras: 'holerite salario pagamento recibo',
     para: { caminho: 'documentos', rotulo: 'Abrir Documentos' },
   },

@@ -34,8 +34,11 @@ function ComprasDoMes({ compras, rotulo }: { compras: readonly CompraNoPortal[];
   const dinheiro = useDinheiro()
   return (
     <GrupoDeLinhas rotulo={rotulo}>
-      {compras.map(({ codigo, dias, ajuste, fornecedora, valorCentavos, situacao, creditoEm }, i) => {
+      {compras.map(({ codigo, dias, ajusteCentavos, fornecedora, valorCentavos, situacao, creditoEm }, i) => {
         const { palavra, tom } = SITUACOES[situacao]
+        const ajuste =
+          ajusteCentavos &&
+          `acerto de ${dinheiro(Math.abs(ajusteCentavos))} ${ajusteCentavos > 0 ? 'a mais' : 'a menos'}`
         return (
           <LinhaDaLista
             key={i}

@@ -62,9 +62,10 @@ function OQueMudou({ este, lista }: { este: Contracheque; lista: readonly ItemPu
 export function VisorDoContracheque({ id, lista }: { id: string; lista: readonly ItemPublicado[] }) {
   const { fonte, hoje, online } = usePortal()
   const v = useDinheiro()
-  const { dado, pronto, erro, recarregar } = useCarregar(() => fonte.contracheque(id), id)
+  const lido = useCarregar(() => fonte.contracheque(id), id)
+  const { dado, pronto, erro, recarregar } = lido
   const marca = useCarregar(async () => fonte.marca(dado?.empresaId), dado?.empresaId ?? '')
-  const resposta = useRespostaAoPapel('contracheques', dado, recarregar)
+  const resposta = useRespostaAoPapel('contracheques', lido)
   if (erro) return <FalhaComNovaTentativa titulo="Não deu para abrir o documento" texto={erro} tentar={recarregar} />
   if (!dado) return pronto ? <DocumentoNaoAchado /> : <EsqueletoDoPortal linhas={6} />
 

@@ -93,9 +93,10 @@ function RespostaDada({ ciencia }: { ciencia: NonNullable<DocumentoDoPortal['cie
 
 export function VisorDoDocumentoPublicado({ id, item }: { id: string; item: ItemPublicado }) {
   const { fonte, online } = usePortal()
-  const { dado, pronto, erro, recarregar } = useCarregar(() => fonte.papel(id), id)
+  const lido = useCarregar(() => fonte.papel(id), id)
+  const { dado, pronto, erro, recarregar } = lido
   const marca = useCarregar(async () => fonte.marca(dado?.empresaId), dado?.empresaId ?? '')
-  const resposta = useRespostaAoPapel('documentos_publicados', dado, recarregar)
+  const resposta = useRespostaAoPapel('documentos_publicados', lido)
   if (erro) return <FalhaComNovaTentativa titulo="Não deu para abrir o documento" texto={erro} tentar={recarregar} />
   if (!dado) return pronto ? <DocumentoNaoAchado /> : <EsqueletoDoPortal linhas={6} />
 

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { juntarClasses } from '@/data/texto/basico'
 
 const MENOR = 160
 const MAIOR = 6_000
@@ -7,7 +8,8 @@ const FOLGA = 4
 
 /**
  * Nenhum código do papel corre; a mesma origem só serve para o medir. Ele aparece inteiro, e os gestos o atravessam: quem
- * o rola está usando o portal, e de dentro de uma moldura sem código o navegador não deixaria saber.
+ * o rola está usando o portal, e de dentro de uma moldura sem código o navegador não deixaria saber. Só um papel comprido
+ * demais rola por dentro.
  */
 export function VisorDoPapel({ titulo, html }: { titulo: string; html: string }) {
   const [altura, setAltura] = useState(MENOR)
@@ -17,6 +19,11 @@ export function VisorDoPapel({ titulo, html }: { titulo: string; html: string })
     if (!papel?.documentElement) return setAltura(SEM_MEDIDA)
     setAltura(Math.min(MAIOR, Math.max(MENOR, papel.documentElement.scrollHeight + FOLGA)))
   }
+  // Num celular virado o texto quebra noutro ponto, e o papel fica mais comprido.
+  useEffect(() => {
+    addEventListener('resize', medir)
+    return () => removeEventListener('resize', medir)
+  })
   return (
     <iframe
       ref={moldura}
@@ -25,7 +32,10 @@ export function VisorDoPapel({ titulo, html }: { titulo: string; html: string })
       srcDoc={html}
       onLoad={medir}
       style={{ height: altura }}
-      className="pointer-events-none w-full rounded-xl border border-slate-200 bg-white"
+      className={juntarClasses(
+        'w-full rounded-xl border border-slate-200 bg-white',
+        altura < MAIOR && 'pointer-events-none',
+      )}
     />
   )
 }

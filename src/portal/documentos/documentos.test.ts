@@ -140,7 +140,13 @@ test('só a pessoa responde ao seu papel, uma vez, ao que leu e depois de concor
     versao: VERSAO_DO_TERMO_DE_ADESAO,
     funcionarioId: 'ana',
   })
-  for (const errada of [{ hash: 'h0' }, { resposta: 'talvez' }, { ressalva: 'x'.repeat(1001) }, { em: '2020-01-01' }])
+  for (const errada of [
+    { hash: 'h0' },
+    { resposta: 'talvez' },
+    { ressalva: 'x'.repeat(1001) },
+    { ressalva: { a: 1 } },
+    { em: '2020-01-01' },
+  ])
     await expect(responder(errada)).rejects.toMatchObject(recusa)
   await expect(responder({}, 'q')).rejects.toMatchObject(recusa)
   await responder()

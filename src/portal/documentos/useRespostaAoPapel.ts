@@ -3,6 +3,7 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import { usePortal } from '../moldura/contexto'
 import { falhaDoPortal } from '../moldura/falhaDoPortal'
 import type { ItemPublicado } from '../moldura/itemPublicado'
+import type { Carregado } from './useCarregar'
 
 interface Papel {
   id: string
@@ -16,7 +17,10 @@ export const falhaDaResposta = (falha: unknown): string =>
     : falhaDoPortal(falha, 'enviar a sua resposta')
 
 /** Marca que a pessoa abriu o papel, e grava o que ela responde. */
-export function useRespostaAoPapel(colecao: ItemPublicado['colecao'], papel: Papel | null, recarregar: () => void) {
+export function useRespostaAoPapel(
+  colecao: ItemPublicado['colecao'],
+  { dado: papel, recarregar, lerOGravado }: Pick<Carregado<Papel>, 'dado' | 'recarregar' | 'lerOGravado'>,
+) {
   const { fonte, esquecer } = usePortal()
   const [gravando, setGravando] = useState(false)
   const [erro, setErro] = useState('')
@@ -36,11 +40,12 @@ export function useRespostaAoPapel(colecao: ItemPublicado['colecao'], papel: Pap
     try {
       await gravar()
       esquecer('documentos', 'ponto', 'resumo')
+      lerOGravado()
     } catch (falha) {
       setErro(falhaDaResposta(falha))
+      // A empresa pode ter publicado outro papel no lugar deste.
+      recarregar()
     }
-    // Também depois de uma falha: a empresa pode ter publicado outro papel no lugar deste.
-    recarregar()
     setGravando(false)
   }
   return { gravando, erro, responder }

@@ -1,5 +1,6 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -61,6 +62,7 @@ export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }
   const postoDe = mapaPorId(postos)
 
   return dias.map((dia, i): DiaDaEscala => {
+    if (estaDesligada(ficha, dia)) return semTrabalho(dia, 'folga', 'Depois da sua saída')
     const itens = daPessoa?.dias[i] ?? []
     const feriadoEm = (postoId: string) =>
       linhas.find(({ posto }) => posto.id === postoId)?.celulas[i]?.feriado?.nome ?? null

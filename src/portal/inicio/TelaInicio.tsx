@@ -179,7 +179,9 @@ function Inicio({ resumo, avisos }: { resumo: ResumoDoPortal; avisos: number }) 
         </div>
         <div className="contents lg:flex lg:flex-col lg:gap-6">
           <div className="order-1 empty:hidden">
-            {!desligada && <ProximoTurno turno={proximoTurno} ativa={pessoa.situacao === 'ativa'} />}
+            {!desligada && contagens.turnos !== null && (
+              <ProximoTurno turno={proximoTurno} ativa={pessoa.situacao === 'ativa'} />
+            )}
           </div>
           <div className="order-3 empty:hidden">
             <ComAEmpresa assuntos={comAEmpresa} />

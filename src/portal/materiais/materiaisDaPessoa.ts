@@ -4,6 +4,7 @@ import { rotuloDoMotivo } from '@/almoxarifado/saldos/vocabulario'
 import type { Ativo } from '@/almoxarifado/tipos'
 import type { DocumentoDoAlmoxarifado, LinhaDoDocumento } from '@/almoxarifado/tiposDoMaterial'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, lerDataIso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { ESTADOS_NO_PORTAL } from '../pedidos/fila'
 import type { PedidoDoPortal } from '../pedidos/tipos'
@@ -66,7 +67,7 @@ export function materiaisDaPessoa({ posse, bens, pedidos, hoje }: RegistrosDosMa
   /** O que a pessoa disse por último, desde que o recebeu. */
   const conferencia = (id: string, desde: Dia | null) =>
     sobre(id)
-      .filter(({ tipo, criadoEm }) => tipo === 'conferencia_material' && criadoEm.slice(0, 10) >= (desde ?? ''))
+      .filter(({ tipo, criadoEm }) => tipo === 'conferencia_material' && diaNoFuso(criadoEm) >= (desde ?? ''))
       .sort((a, b) => (a.criadoEm < b.criadoEm ? 1 : -1))[0]?.dados.confere
 
   const doAlmoxarifado = possesDeHoje(posse ? [posse] : [], hoje)
@@ -99,7 +100,7 @@ export function materiaisDaPessoa({ posse, bens, pedidos, hoje }: RegistrosDosMa
     })
   const doPatrimonio = bens.map((bem): MaterialComigo => {
     const id = idDoBem(bem)
-    const entregueEm = bem.movidoEm?.slice(0, 10) ?? null
+    const entregueEm = lerDataIso(bem.movidoEm)
     const dito = conferencia(id, entregueEm)
     return {
       id,

@@ -80,6 +80,14 @@ for (const [caminho, dados] of Object.entries({
     titulo: 'Aviso de férias',
   },
   'almox_documentos/d1': { ...entrega, destino: { tipo: 'pessoa', funcionarioId: 'ana', nome: 'Ana' } },
+  'assinaturas/termo': {
+    titulo: 'Termo',
+    situacao: 'em_curso',
+    pessoas: ['ficha:ana'],
+    signatarios: [{ id: 's', funcionarioId: 'ana', nome: 'Ana' }],
+    // O fim do dia 20, no relógio daqui.
+    prazoEm: '2026-03-21T02:59:59.999Z',
+  },
   'config/dp': { diasDePagamento: { norte: [{ aPartirDe: '2026-01', adiantamento: { dia: 20 } }] } },
 }))
   lote.gravar(`${RAIZ}/${caminho}`, dados)
@@ -140,12 +148,28 @@ test('cada parte traz só o que é da pessoa, e nenhum número inteiro', async (
   expect(dados).toContain('Porto')
   expect(dados).not.toMatch(/529\.?982|123456/)
   expect(await ler('beneficios')).toMatchObject({ recebe: [{ nome: 'Vale-transporte' }], compras: [], haMais: false })
-  expect((await ler('documentos')).publicados).toMatchObject([{ tipo: 'aviso_ferias', pedeResposta: true }])
+  expect(await ler('documentos')).toMatchObject({
+    publicados: [{ tipo: 'aviso_ferias', pedeResposta: true }],
+    paraAssinar: [{ situacao: 'a_assinar', prazo: '2026-03-20' }],
+  })
 })
 
 test('uma fonte que falha não passa por "nada para fazer"', async () => {
   await banco.semGatilhos().gravar(`${RAIZ}/almox_posses/${posse.id}`, { posses: 'estragadas' })
   expect((await ler('resumo')).contagens).toMatchObject({ materiais: null, documentos: 1 })
+})
+
+test('a quem saiu não se pede nada, nem se promete turno, vale ou férias', async () => {
+  await banco.semGatilhos().atualizar(`${RAIZ}/funcionarios/ana`, { status: 'Desligado', desligamentoEm: '2026-03-05' })
+  const [documentos, dados, escala, beneficios] = await Promise.all([
+    ler('documentos'),
+    ler('meusDados'),
+    ler('escala', '2026-03'),
+    ler('beneficios'),
+  ])
+  expect([documentos.papeisDoCadastro, dados.falta, dados.validades, beneficios.recebe]).toEqual([[], [], [], []])
+  expect(escala.dias.flatMap(({ dia, tipo }) => (tipo === 'trabalha' ? dia.slice(8) : []))).toEqual(['02', '04'])
+  expect(await chamar({ acao: 'ferias' })).toMatchObject({ ok: false, motivo: { codigo: 'desligada' } })
 })
 
 test('com o acesso desligado, nada abre', async () => {

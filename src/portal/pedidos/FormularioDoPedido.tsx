@@ -51,6 +51,9 @@ const pelosParametros = ({ perguntas }: AssuntoDoPortal, consulta: URLSearchPara
   chaveDoCliente: crypto.randomUUID(),
 })
 
+const JA_TINHA_CHEGADO =
+  'O pedido já tinha chegado à empresa, como estava antes de você mudar: ele está em “Pedir”. Para mandar também este, toque de novo em “Enviar”.'
+
 export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
   const { consulta, fonte, hoje, online, esquecer, rascunhos } = usePortal()
   const { tipo, titulo, descricao, perguntas, anexos: regras } = assunto
@@ -61,6 +64,7 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
   const [arquivos, setArquivos] = useState<ArquivoPreparado[]>([])
   const [erro, setErro] = useState({ campo: '', texto: '' })
   const [enviando, setEnviando] = useState(false)
+  const [preparando, setPreparando] = useState(false)
   const [enviado, setEnviado] = useState<PedidoEnviado | null>(null)
   const formulario = useRef<HTMLFormElement>(null)
   const { dados, chaveDoCliente } = rascunho
@@ -91,9 +95,12 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
       setEnviado(resposta)
     } catch (falha) {
       const campo = String((falha as { details?: { campo?: unknown } }).details?.campo ?? '')
-      apontar(campo, recusaDoPortal(falha, 'enviar o pedido'))
-      // O que chegou com outros dados é outro pedido.
-      if (classeDoErro(falha) === 'already-exists') guardar({ dados, chaveDoCliente: crypto.randomUUID() })
+      if (classeDoErro(falha) === 'already-exists') {
+        // O que chegou com outros dados é outro pedido.
+        apontar('', JA_TINHA_CHEGADO)
+        guardar({ dados, chaveDoCliente: crypto.randomUUID() })
+        esquecer('pedidos', 'resumo')
+      } else apontar(campo, recusaDoPortal(falha, 'enviar o pedido'))
     }
     setEnviando(false)
   }
@@ -127,6 +134,7 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
             regras={regras}
             arquivos={arquivos}
             mudar={setArquivos}
+            aoPreparar={setPreparando}
             erro={erro.campo === '__anexo' ? erro.texto : ''}
           />
         )}
@@ -136,7 +144,7 @@ export function FormularioDoPedido({ assunto }: { assunto: AssuntoDoPortal }) {
           </AvisoDoPortal>
         )}
         {!online && <AvisoDoPortal tom="atencao">Sem internet. O que você escreveu continua aqui.</AvisoDoPortal>}
-        <BotaoDoPortal enviar ocupado={enviando} desligado={!online}>
+        <BotaoDoPortal enviar ocupado={enviando} desligado={!online || preparando}>
           Enviar
         </BotaoDoPortal>
       </form>

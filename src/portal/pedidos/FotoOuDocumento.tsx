@@ -12,9 +12,11 @@ interface Props {
   arquivos: readonly ArquivoPreparado[]
   mudar: (arquivos: ArquivoPreparado[]) => void
   erro?: string
+  /** Verdadeiro enquanto uma foto se prepara: o que se enviasse agora iria sem ela. */
+  aoPreparar?: (preparando: boolean) => void
 }
 
-export function FotoOuDocumento({ regras, arquivos, mudar, erro: deFora = '' }: Props) {
+export function FotoOuDocumento({ regras, arquivos, mudar, erro: deFora = '', aoPreparar }: Props) {
   const campo = useRef<HTMLInputElement>(null)
   const [preparando, setPreparando] = useState(false)
   const [erro, setErro] = useState('')
@@ -24,6 +26,7 @@ export function FotoOuDocumento({ regras, arquivos, mudar, erro: deFora = '' }: 
   async function escolher(escolhidos: readonly File[]) {
     setErro('')
     setPreparando(true)
+    aoPreparar?.(true)
     const cabem = maximo - arquivos.length
     const prontos: ArquivoPreparado[] = []
     for (const arquivo of escolhidos.slice(0, cabem))
@@ -35,6 +38,7 @@ export function FotoOuDocumento({ regras, arquivos, mudar, erro: deFora = '' }: 
     if (escolhidos.length > cabem) setErro(`Cabem até ${quantos}.`)
     mudar([...arquivos, ...prontos].slice(0, maximo))
     setPreparando(false)
+    aoPreparar?.(false)
   }
 
   const dito = erro || deFora
@@ -53,6 +57,7 @@ export function FotoOuDocumento({ regras, arquivos, mudar, erro: deFora = '' }: 
               <BotaoIcone
                 title={`Tirar ${nome}`}
                 className="size-11"
+                disabled={preparando}
                 onClick={() => mudar(arquivos.filter((_, outro) => outro !== i))}
               >
                 <Trash2 aria-hidden size={20} />

@@ -49,6 +49,7 @@ function OQueFazer({ pedido, fazer, fazendo }: PropsDoQueFazer) {
   const [escolhida, setEscolhida] = useState<Acao | null>(estado === 'devolvido' ? 'responder' : null)
   const [texto, setTexto] = useState('')
   const [arquivos, setArquivos] = useState<ArquivoPreparado[]>([])
+  const [preparando, setPreparando] = useState(false)
   const [cancelando, setCancelando] = useState(false)
   if (!escolhida)
     return (
@@ -131,9 +132,9 @@ function OQueFazer({ pedido, fazer, fazendo }: PropsDoQueFazer) {
             />
           </label>
         )}
-        {comArquivos && <FotoOuDocumento arquivos={arquivos} mudar={setArquivos} />}
+        {comArquivos && <FotoOuDocumento arquivos={arquivos} mudar={setArquivos} aoPreparar={setPreparando} />}
         <div className="flex flex-wrap gap-2">
-          <BotaoDoPortal enviar ocupado={fazendo} desligado={!online}>
+          <BotaoDoPortal enviar ocupado={fazendo} desligado={!online || preparando}>
             {rotulo}
           </BotaoDoPortal>
           <BotaoDoPortal tipo="segundo" desligado={fazendo} aoClicar={() => setEscolhida(null)}>
@@ -202,7 +203,10 @@ function Anexos({ pedido: { id, anexos } }: { pedido: PedidoNoPortal }) {
 
 function UmPedido({ id }: { id: string }) {
   const { fonte, hoje, esquecer } = usePortal()
-  const { dado, pronto, erro, recarregar } = useCarregar(() => fonte.pedir<PedidoNoPortal>({ acao: 'ver', id }), id)
+  const { dado, pronto, erro, recarregar, lerOGravado } = useCarregar(
+    () => fonte.pedir<PedidoNoPortal>({ acao: 'ver', id }),
+    id,
+  )
   const [fazendo, setFazendo] = useState(false)
   const [falha, setFalha] = useState('')
 
@@ -211,13 +215,14 @@ function UmPedido({ id }: { id: string }) {
     setFazendo(true)
     try {
       await fonte.pedir(pedido)
+      lerOGravado()
       return true
     } catch (problema) {
       setFalha(recusaDoPortal(problema, oQue))
+      recarregar()
       return false
     } finally {
       esquecer('pedidos', 'resumo')
-      recarregar()
       setFazendo(false)
     }
   }

@@ -6,9 +6,9 @@ import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { outrosBeneficiosDoMes } from '@/beneficios/perfis/outrosBeneficios'
 import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import { cartoesAtivos, nomeDoSistema } from '@/beneficios/transporte/cartoes'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { finalDoNumero } from '../../meu/servidor/numerosEscondidos'
 import type { ParteDoPortal } from '../../meu/servidor/quemPede'
@@ -24,7 +24,8 @@ export interface CompraNoPortal {
   competencia: Mes
   codigo: Beneficio
   dias: number | null
-  ajuste: string | null
+  /** A mais, ou a menos se negativo. */
+  ajusteCentavos: number | null
   fornecedora: string | null
   valorCentavos: number | null
   situacao: 'em_preparo' | 'enviado' | 'creditado'
@@ -62,9 +63,7 @@ function compra(daPessoa: PedidoDaPessoa, pedido: PedidoBeneficio): CompraNoPort
     codigo: beneficio,
     // Um vale de valor mensal compra-se como um dia só.
     dias: dias === 1 && !daPessoa.avulso ? null : dias,
-    ajuste: acertoCentavos
-      ? `acerto de ${formatarCentavos(Math.abs(acertoCentavos))} ${acertoCentavos > 0 ? 'a mais' : 'a menos'}`
-      : null,
+    ajusteCentavos: acertoCentavos || null,
     fornecedora: operadoraNome || null,
     // O que ainda se prepara pode mudar, e a parte no total não é o valor de ninguém.
     valorCentavos: fonte === 'linhas' && daPessoa.conta ? valorCentavos : null,
@@ -90,6 +89,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
     }),
     banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`),
   ])
+  const saiu = estaDesligada(ficha, hoje)
   const vivos = pedidos.filter(pedidoVivo)
   const compras = pedidosDaPessoa(vivos, ficha.id).map(daPessoa =>
     compra(daPessoa, vivos.find(({ id }) => id === daPessoa.pedidoId)!),
@@ -101,7 +101,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
     ok: true,
     dados: {
       recebe: [
-        ...recebeVale(ficha).map((codigo): BeneficioRecebido => {
+        ...(saiu ? [] : recebeVale(ficha)).map((codigo): BeneficioRecebido => {
           const cartao = codigo === 'VT' ? cartaoDeTransporte : undefined
           return {
             nome: ROTULOS_DOS_BENEFICIOS[codigo],
@@ -111,7 +111,12 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
             cartao: finalDoNumero(cartao?.numero),
           }
         }),
-        ...outros.map(({ nome, referencia }) => ({ nome, comoFunciona: referencia, fornecedora: null, cartao: null })),
+        ...(saiu ? [] : outros).map(({ nome, referencia }) => ({
+          nome,
+          comoFunciona: referencia,
+          fornecedora: null,
+          cartao: null,
+        })),
       ],
       compras,
       haMais: antigos.length > 0,

@@ -1,6 +1,7 @@
 import { papeisExigidos } from '@/cadastro/papeis/papeisExigidos'
 import { type DocumentoDaPessoa, type ResumoDosPapeis, situacaoDosPapeis } from '@/cadastro/papeis/situacaoDosPapeis'
 import { completudeDaFicha } from '@/cadastro/prazos/completude'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type SituacaoDaValidade, situacaoDaValidade } from '@/cadastro/validades'
 import { mascararCpf } from '@/convencoes/contracheques/documento'
@@ -39,11 +40,22 @@ export const validadesDaPessoa = (ficha: Funcionario, hoje: Dia): (ValidadeNoPor
     return [{ papel: tipo, oQue: rotulo, validade, ...NO_PORTAL[situacaoDaValidade(validade, hoje)] }]
   })
 
-export async function lerPapeis({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal): Promise<ResumoDosPapeis> {
+/** O que é a empresa que guarda ou preenche: não se pede a quem trabalha nela. */
+const DA_EMPRESA: ReadonlySet<string> = new Set(['contrato', 'rescisao', 'aso-demissional', 'aviso-previo'])
+const NA_FICHA_PELA_EMPRESA: ReadonlySet<string> = new Set(['cargo', 'empresa', 'admissao', 'salario'])
+
+/** Os papéis que cabem à pessoa entregar; a quem saiu, nenhum. */
+export async function lerPapeis({
+  contexto,
+  ambiente,
+  ficha,
+  hoje,
+}: QuemPedeNoPortal): Promise<ResumoDosPapeis['itens']> {
+  if (estaDesligada(ficha, hoje)) return []
   const guardados = await contexto.banco.buscar<DocumentoDaPessoa>(`orgs/${ambiente}/funcionarios_documentos`, {
     filtros: [['funcionarioId', '==', ficha.id]],
   })
-  return situacaoDosPapeis(ficha, guardados, hoje)
+  return situacaoDosPapeis(ficha, guardados, hoje).itens.filter(({ exigencia }) => !DA_EMPRESA.has(exigencia.tipo))
 }
 
 const endereco = ({ logradouro, numero, complemento, bairro, cidade, uf }: Funcionario): string =>
@@ -93,7 +105,11 @@ export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem =>
   return {
     ok: true,
     dados: {
-      falta: completudeDaFicha(ficha, papeis).faltando.map(({ rotulo }) => rotulo),
+      falta: estaDesligada(ficha, hoje)
+        ? []
+        : completudeDaFicha(ficha, { itens: papeis }).faltando.flatMap(({ chave, rotulo }) =>
+            NA_FICHA_PELA_EMPRESA.has(chave) ? [] : rotulo,
+          ),
       validades: validadesDaPessoa(ficha, hoje).map(({ papel: _, ...validade }) => validade),
       grupos: grupos.filter(({ linhas }) => linhas.length),
     },

@@ -3,6 +3,7 @@ import { chavesDoAtor, documentosDaPessoa, type MeuDocumento } from '@/assinatur
 import type { SituacaoDoPapel } from '@/cadastro/papeis/situacaoDosPapeis'
 import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import type { Dia } from '@/data/calendario/dias'
+import { lerDataIso } from '@/data/calendario/fuso'
 import { lerPapeis } from '../../dados/servidor/meusDados'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { doMaisNovo, type ItemPublicado, itemDoContracheque, itemDoDocumento } from '../../moldura/itemPublicado'
@@ -42,9 +43,6 @@ const NO_PORTAL: Readonly<Record<SituacaoDoPapel, SituacaoNoPortal>> = {
   'papel-sem-data': 'sem_data',
 }
 
-/** O que é a empresa que guarda: não se pede a quem trabalha nela. */
-const DA_EMPRESA: ReadonlySet<string> = new Set(['contrato', 'rescisao', 'aso-demissional', 'aviso-previo'])
-
 const MAXIMO_DE_PUBLICADOS = 80
 
 export async function lerPublicados({ contexto, ambiente, ficha }: QuemPedeNoPortal): Promise<ItemPublicado[]> {
@@ -69,7 +67,7 @@ function naLista({ envelope, eu }: MeuDocumento, agora: string): DocumentoParaAs
         : situacaoAtual(envelope, agora) === 'em_curso'
           ? 'a_assinar'
           : 'encerrado',
-    prazo: envelope.prazoEm?.slice(0, 10) || null,
+    prazo: lerDataIso(envelope.prazoEm),
     enviadoEm: eu.enviadoEm ?? envelope.criadoEm ?? null,
     respondidoEm: eu.respondeuEm ?? null,
     codigoVerificacao: (eu.resposta && envelope.codigoVerificacao) || null,
@@ -83,9 +81,9 @@ export async function lerParaAssinar({ contexto, ambiente, agora }: QuemPedeNoPo
 }
 
 export async function lerPapeisDoCadastro(quem: QuemPedeNoPortal): Promise<(PapelDoCadastro & { tipo: string })[]> {
-  const { itens } = await lerPapeis(quem)
-  return itens
-    .filter(({ exigencia: { tipo, obrigatorio } }) => obrigatorio && !DA_EMPRESA.has(tipo))
+  const papeis = await lerPapeis(quem)
+  return papeis
+    .filter(({ exigencia }) => exigencia.obrigatorio)
     .map(({ exigencia, situacao, validade }) => ({
       tipo: exigencia.tipo,
       papel: exigencia.rotulo,

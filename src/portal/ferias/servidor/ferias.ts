@@ -1,5 +1,7 @@
 import { diasDeFalta } from '@/afastamentos/ausenciasPorDia'
+import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import type { RespostaDoPublicado } from '../../respostas'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
@@ -15,11 +17,17 @@ export async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoP
   ])
   return feriasDaPessoa({
     admissao: ficha.admissao,
-    ferias,
+    ferias: ferias.filter(uma => !pagasNaRescisao(uma, ficha)),
     faltas: diasDeFalta(faltas),
     comAviso: new Set(publicados.flatMap(({ tipo, referencia }) => (tipo === 'aviso_ferias' ? referencia : []))),
     hoje,
   })
 }
 
-export const parteDasFerias: ParteDoPortal<FeriasNoPortal> = async quem => ({ ok: true, dados: await lerFerias(quem) })
+/** A quem saiu não se diz que ainda tem dias a marcar: eles se pagam no acerto. */
+const DE_QUEM_SAIU = 'As férias que faltavam entram no acerto da sua saída. Os recibos estão em Documentos.'
+
+export const parteDasFerias: ParteDoPortal<FeriasNoPortal> = async quem =>
+  estaDesligada(quem.ficha, quem.hoje)
+    ? { ok: false, motivo: { codigo: 'desligada', texto: DE_QUEM_SAIU } }
+    : { ok: true, dados: await lerFerias(quem) }

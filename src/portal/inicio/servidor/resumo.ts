@@ -50,7 +50,7 @@ export interface ResumoDoPortal {
   /** As telas que têm alguma coisa para esta pessoa. */
   assuntos: string[]
   /** Nulo: não abriu agora. */
-  contagens: Readonly<Record<'documentos' | 'assinar' | 'pedidos' | 'materiais' | 'ponto', number | null>>
+  contagens: Readonly<Record<'documentos' | 'assinar' | 'pedidos' | 'materiais' | 'ponto' | 'turnos', number | null>>
   precisaDeVoce: ItemParaFazer[]
   /** Nulo quando o que vem não é o salário de um mês; ausente, a página conta os passos dele. */
   seuMes?: null
@@ -178,6 +178,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
         pedidos: contagem(pedidos?.filter(({ aberto }) => aberto)),
         materiais: contagem(materiais),
         ponto: contagem(diasParaOlhar),
+        turnos: contagem(dias?.filter(({ tipo }) => tipo === 'trabalha')),
       },
       precisaDeVoce: pendenciasDaPessoa({
         pedidos,
@@ -185,7 +186,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
         publicados,
         materiais,
         validades: desligada ? [] : validadesDaPessoa(ficha, hoje),
-        papeis: desligada ? [] : papeis,
+        papeis,
         diasParaOlhar,
       }),
       ...(!ehSalario && { seuMes: null }),
