@@ -102,8 +102,10 @@ export function situacaoAoComparar({ noSistema, novo }: Pick<Comparado, 'noSiste
 
 const CODIGOS_DA_CIDADE = ['ibge', 'municipioIbge']
 
-/** Não se pergunta o código do município: noutra rua da mesma cidade, é o que já estava. */
-function comOCodigoDaCidade(novo: unknown, atual: unknown): unknown {
+/** O que não se pergunta fica: o nome de quem já recebia as cobranças, e o código do município noutra rua da mesma cidade. */
+function comOsPormenores(novo: unknown, atual: unknown): unknown {
+  if (Array.isArray(novo) && Array.isArray(atual))
+    return novo.map(um => atual.find(outro => mesmoValor(outro, um)) ?? um)
   if (!ehMapa(novo) || !ehMapa(atual)) return novo
   const iguais = ['uf', 'municipio', 'cidade'].every(parte => mesmoValor(atual[parte], novo[parte]))
   const codigos = CODIGOS_DA_CIDADE.flatMap(codigo => (atual[codigo] ? [[codigo, atual[codigo]]] : []))
@@ -116,7 +118,7 @@ const difere = (um: unknown, outro: unknown) => !semConteudo(um) && !semConteudo
 function compararCampo({ campo, rotulo, valor, comEle = {} }: CampoDoCadastro, registro: Campos): Comparado {
   const lugar = noCampo(campo)
   const atual = lugar.ler(registro) ?? null
-  const comparado = { campo, rotulo, lugar, novo: comOCodigoDaCidade(valor, atual) }
+  const comparado = { campo, rotulo, lugar, novo: comOsPormenores(valor, atual) }
   const deOutraForma = Object.keys(comEle).flatMap(outro =>
     difere(registro[outro], comEle[outro]) ? String(registro[outro]) : [],
   )

@@ -234,9 +234,13 @@ test('não entra sozinho o que o cadastro já diz de outra forma, nem o que o cl
     clientes: listaRespondida({ c1: { nome: 'Condomínio', pessoa: 'PJ' } }),
     postos: listaRespondida({ p1: { nome: 'Portaria', cliente: 'c1', ...ENDERECO } }),
     ponto: unica({ tolerancia: 30, intervalo: 60 }),
+    cobranca: listaRespondida({ k: { cliente: 'c1', emails: ['rita@c.com', 'novo@c.com'] } }),
   })
+  const rita = { email: 'rita@c.com', nome: 'Rita' }
+  const contatos = `${raiz}/contatos_dos_clientes/c`
+  await banco.gravar(contatos, { contatosPorSetor: { financeiro: { contatos: [rita] } } })
   await banco.atualizar(caminhoDaResposta(orgId, 'ponto'), { naoSei: true })
-  await conferir(orgId, 'empresas', 'operacao', 'dp')
+  await conferir(orgId, 'empresas', 'operacao', 'dp', 'financeiro')
   expect(await banco.ler(`${raiz}/config/dp`)).toBeNull()
   const empresa = (id: string) => banco.ler<Empresa>(`${raiz}/empresas/${id}`)
   expect(await empresa('alfa')).toEqual(expect.objectContaining({ endereco: 'Rua Velha, 1' }))
@@ -245,6 +249,11 @@ test('não entra sozinho o que o cadastro já diz de outra forma, nem o que o cl
 
   const decidir = (item: string, decisao: 'usar' | 'desfazer') =>
     pedir({ acao: 'decidir', orgId, aplicacaoId: `${orgId}_empresas_${item}`, campo: 'enderecoPartes', decisao })
+  const campo = 'contatosPorSetor.financeiro.contatos'
+  await pedir({ acao: 'decidir', orgId, aplicacaoId: `${orgId}_cobranca_k`, campo, decisao: 'usar' })
+  expect(await banco.ler(contatos)).toMatchObject({
+    contatosPorSetor: { financeiro: { contatos: [rita, { email: 'novo@c.com' }] } },
+  })
   await decidir('a', 'usar')
   expect(await empresa('alfa')).toMatchObject({ endereco: 'Rua A, 10 — Recife/PE, 20040-002' })
   await decidir('a', 'desfazer')
