@@ -50,6 +50,15 @@ test('a resposta vai sozinha depois de uma pausa, e o aparelho a esquece quando 
   expect(aparelho.size).toBe(0)
 })
 
+test('o que se escreveu antes de passar o telefone a outra pessoa vai em nome de quem o escreveu', async () => {
+  const { formulario, pedidos } = abrir()
+  formulario.escrever('contador', { rascunho: contador('Rui') })
+  formulario.identificar(null)
+  formulario.identificar({ nome: 'Bia', email: 'bia@cliente.example' })
+  await vi.runAllTimersAsync()
+  expect(pedidos).toMatchObject([{ valor: contador('Rui'), quem: ANA }])
+})
+
 test('sem sinal espera 4, 8, 16 e 30 segundos; a quem pediu demais, um minuto; e nada do que se escreveu se perde', async () => {
   const { formulario, aparelho, pedidos, responder, noContador } = abrir()
   responder.mockRejectedValue(new ErroDaNuvem('unavailable', 'sem rede'))

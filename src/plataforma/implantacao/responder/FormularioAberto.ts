@@ -156,6 +156,8 @@ export class FormularioAberto {
   }
 
   identificar(quem: Respondente | null): void {
+    // O que se acabou de escrever vai em nome de quem o escreveu.
+    this.mandarPendentes()
     this.#quem = quem
     this.mandarPendentes()
   }
