@@ -2,6 +2,8 @@ import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   telas: {
+    'gestor-caixa': tela(() => import('./gestor/pendencias/MinhasPendenciasPage'), 'MinhasPendenciasPage'),
+    'gestor-ia': tela(() => import('./gestor/ajustes/GestorIaPage'), 'GestorIaPage'),
     dashboard: tela(() => import('./inicio/DashboardPage'), 'DashboardPage'),
     'painel-inicial': tela(() => import('./arrumar/PainelInicialPage'), 'PainelInicialPage'),
     'layout-tv': tela(() => import('./televisao/montar/LayoutDaTvPage'), 'LayoutDaTvPage'),

@@ -1,0 +1,172 @@
+import { useState } from 'react'
+import { emLista } from '@/data/texto/basico'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoHora } from '@/data/ui/formulario/CampoHora'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { EscolhaDePessoas } from '../pendencias/EscolhaDePessoas'
+import { setoresQuePodeLer } from '../quemGrava'
+import { papeisVeemARegua, type ReguaDoGestor, reguasDoSetor } from '../reguas'
+import { SETORES, setorPeloId } from '../setores'
+import { type ConfigPrivadaDoGestor, NIVEIS, type NivelDoCargo, TONS, type TomDoRelatorio } from './configDoGestor'
+import type { useAjustesDoGestor } from './useAjustesDoGestor'
+import { comoPessoaAEscolher } from './useEquipeDoGestor'
+
+const DIAS = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb']
+const OPCOES = SETORES.map(({ id, nome }) => ({ valor: id, rotulo: nome }))
+const opcoesDe = <V extends string>(rotulos: Readonly<Record<V, string>>) =>
+  Object.entries<string>(rotulos).map(([id, nome]) => ({ id: id as V, nome }))
+
+interface PropsDaRegua {
+  regua: ReguaDoGestor
+  ligada: boolean
+  responsaveis: readonly string[]
+  equipe: readonly Ator[]
+  aoLigar: (ligada: boolean) => void
+  aoEscolher: (uids: string[]) => void
+}
+
+function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher }: PropsDaRegua) {
+  const [aberta, setAberta] = useState(false)
+  const padrao = `todos do papel ${setorPeloId(regua.setor).papelPadrao}`
+  const nomes = responsaveis.map(uid => equipe.find(um => um.uid === uid)?.nome ?? 'usuário removido')
+  return (
+    <li className="py-1.5">
+      <div className="flex flex-wrap items-center justify-between gap-x-4">
+        <LinhaDeMarcar
+          checked={ligada}
+          onChange={aoLigar}
+          detalhe={ligada ? `Cobra ${nomes.length ? emLista(nomes) : padrao}.` : 'Desligada: ninguém é cobrado.'}
+        >
+          {regua.rotulo}
+        </LinhaDeMarcar>
+        {ligada && (
+          <Botao
+            variante="fantasma"
+            aria-expanded={aberta}
+            aria-label={`A quem cobrar: ${regua.rotulo}`}
+            onClick={() => setAberta(!aberta)}
+          >
+            {aberta ? 'Fechar' : 'A quem cobrar'}
+          </Botao>
+        )}
+      </div>
+      {ligada && aberta && (
+        <div className="mb-3 sm:pl-6.5">
+          <EscolhaDePessoas
+            pessoas={equipe.filter(({ papeis }) => papeisVeemARegua(regua, papeis)).map(comoPessoaAEscolher)}
+            escolhidas={responsaveis}
+            onChange={aoEscolher}
+            vazio={padrao}
+          />
+        </div>
+      )}
+    </li>
+  )
+}
+
+type Ajustes = Pick<ReturnType<typeof useAjustesDoGestor>, 'form' | 'mudarSetor' | 'mudarPriv'>
+
+const comResponsaveis = ({ responsaveis }: ConfigPrivadaDoGestor, reguaId: string, uids: string[]) => {
+  const { [reguaId]: _, ...outros } = responsaveis
+  return { responsaveis: uids.length ? { ...outros, [reguaId]: uids } : outros }
+}
+
+export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { equipe: readonly Ator[] }) {
+  const [setor, escolherSetor] = useVistaDaTela('setor', OPCOES)
+  const { agente } = setorPeloId(setor)
+  const { privada } = form
+  const { ligado, horario, dias, cargo, tom, regrasDesligadas } = form.setores[setor]
+  const podemLer = equipe.filter(um => um.role === 'Admin' || setoresQuePodeLer(um).includes(setor))
+  return (
+    <>
+      <Segmentos rotulo="Setor" valor={setor} opcoes={OPCOES} onChange={escolherSetor} />
+      <SecaoDaPagina>
+        <CabecalhoDoCartao apoio="Nos dias e na hora marcados, olha os registros, cobra quem resolve e escreve um relatório.">
+          {agente}
+        </CabecalhoDoCartao>
+        <div className="flex flex-col gap-4">
+          <LinhaDeMarcar checked={ligado} onChange={novo => mudarSetor(setor, { ligado: novo })}>
+            Ligado
+          </LinhaDeMarcar>
+          <div className="grid gap-4 sm:grid-cols-[8rem_12rem_12rem]">
+            <CampoForm label="A partir das">
+              <CampoHora value={horario} onChange={novo => mudarSetor(setor, { horario: novo })} />
+            </CampoForm>
+            <CampoForm label="Escrever para">
+              <Selecao<NivelDoCargo>
+                opcoes={opcoesDe(NIVEIS)}
+                value={cargo}
+                aoEscolher={novo => mudarSetor(setor, { cargo: novo })}
+              />
+            </CampoForm>
+            <CampoForm label="Tom">
+              <Selecao<TomDoRelatorio>
+                opcoes={opcoesDe(TONS)}
+                value={tom}
+                aoEscolher={novo => mudarSetor(setor, { tom: novo })}
+              />
+            </CampoForm>
+          </div>
+          <GrupoForm label="Dias" hint={!dias.length && 'Sem nenhum dia, só roda quando você pedir.'}>
+            <div className="flex flex-wrap gap-x-5">
+              {DIAS.map((nome, dia) => (
+                <LinhaDeMarcar
+                  key={nome}
+                  checked={dias.includes(dia)}
+                  onChange={marcado =>
+                    mudarSetor(setor, { dias: marcado ? [...dias, dia].sort() : dias.filter(outro => outro !== dia) })
+                  }
+                >
+                  {nome}
+                </LinhaDeMarcar>
+              ))}
+            </div>
+          </GrupoForm>
+        </div>
+      </SecaoDaPagina>
+      <SecaoDaPagina>
+        <CabecalhoDoCartao apoio="Só quem pode ver tudo o que o relatório diz aparece aqui. O Admin lê todos.">
+          Quem lê o relatório
+        </CabecalhoDoCartao>
+        <EscolhaDePessoas
+          key={setor}
+          pessoas={podemLer.map(comoPessoaAEscolher)}
+          escolhidas={privada.leitores[setor]}
+          onChange={uids => mudarPriv({ leitores: { ...privada.leitores, [setor]: uids } })}
+          vazio="só o Admin"
+        />
+      </SecaoDaPagina>
+      <SecaoDaPagina>
+        <CabecalhoDoCartao apoio="O que não interessa à sua empresa pode ficar desligado.">
+          O que acompanha
+        </CabecalhoDoCartao>
+        <ul className="divide-y divide-slate-100">
+          {reguasDoSetor(setor).map(regua => (
+            <LinhaDaRegua
+              key={regua.id}
+              regua={regua}
+              ligada={!regrasDesligadas.includes(regua.id)}
+              responsaveis={privada.responsaveis[regua.id] ?? []}
+              equipe={equipe}
+              aoLigar={ligada =>
+                mudarSetor(setor, {
+                  regrasDesligadas: ligada
+                    ? regrasDesligadas.filter(id => id !== regua.id)
+                    : [...regrasDesligadas, regua.id],
+                })
+              }
+              aoEscolher={uids => mudarPriv(comResponsaveis(privada, regua.id, uids))}
+            />
+          ))}
+        </ul>
+      </SecaoDaPagina>
+    </>
+  )
+}

@@ -1,0 +1,104 @@
+import { onde } from '@nuvem/cliente/banco'
+import { Play } from 'lucide-react'
+import { useState } from 'react'
+import { dataHoraBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Selo } from '@/data/ui/avisos/Selo'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { contarAbertasPorPessoa, resumoDasPessoas } from '../cobranca'
+import { pedirGestorAgora } from '../pedirGestorAgora'
+import { descreverSemIa } from '../semIaPorque'
+import { SETORES, type SetorDoGestor } from '../setores'
+import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
+import type { ConfigDoSetorDoGestor } from './configDoGestor'
+
+interface Props {
+  setores: Record<SetorDoGestor, ConfigDoSetorDoGestor>
+  equipe: readonly Ator[]
+  relatorios: readonly RelatorioDoGestor[]
+}
+
+/** Quem recebeu e disse que não era com ele: é ao Admin que cabe trocar a quem se cobra. */
+function NaoEComigo({
+  cobrancas,
+  nomes,
+}: {
+  cobrancas: readonly CobrancaDoGestor[]
+  nomes: ReadonlyMap<string, string>
+}) {
+  const trocar = cobrancas.filter(({ retorno }) => retorno === 'nao-e-comigo')
+  if (!trocar.length) return null
+  return (
+    <Aviso gravidade="atencao">
+      Responderam "Não é comigo":{' '}
+      {trocar
+        .map(({ destinatarioUid, rotulo }) => `${nomes.get(destinatarioUid) ?? 'usuário removido'} (${rotulo})`)
+        .join(', ')}
+      . Troque a quem cobrar na aba Setores.
+    </Aviso>
+  )
+}
+
+export function AbaVisao({ setores, equipe, relatorios }: Props) {
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const [rodando, setRodando] = useState('')
+  const { data: abertas } = useCollection('gestor_cobrancas', onde('situacao', '==', 'aberta'))
+  const nomes = new Map(equipe.map(({ uid, nome }) => [uid, nome]))
+
+  async function rodar(setor: SetorDoGestor, agente: string) {
+    setRodando(setor)
+    await gravar(async () => {
+      const { abertas: novas, fechadas, comIa, semIaPorque } = await pedirGestorAgora(setor)
+      const escrito = comIa ? 'com a IA' : `em lista (${descreverSemIa(semIaPorque)})`
+      return `${agente}: ${pluralizar(novas, 'cobrança aberta', 'cobranças abertas')}, ${pluralizar(fechadas, 'fechada', 'fechadas')}. Relatório escrito ${escrito}.`
+    })
+    setRodando('')
+  }
+
+  return (
+    <>
+      <NaoEComigo cobrancas={abertas} nomes={nomes} />
+      <div className="grid gap-4 lg:grid-cols-2">
+        {SETORES.map(({ id, nome, agente }) => {
+          const { ligado, horario } = setores[id]
+          const ultimo = relatorios.find(({ setor }) => setor === id)
+          const pessoas = resumoDasPessoas(contarAbertasPorPessoa(abertas, nomes, { setor: id }))
+          return (
+            <SecaoDaPagina key={id} className="flex flex-col gap-2">
+              <div className="flex flex-wrap items-center gap-2">
+                <h3 className="font-semibold text-slate-900">{agente}</h3>
+                <Selo tom={ligado ? 'ok' : 'neutro'}>{ligado ? `Ligado, às ${horario}` : 'Desligado'}</Selo>
+              </div>
+              <p className="text-sm text-slate-700">
+                {pessoas ? `Cobranças abertas: ${pessoas}.` : 'Nenhuma cobrança aberta.'}
+              </p>
+              <p className="text-sm text-slate-600">
+                {ultimo
+                  ? `Última rodada: ${dataHoraBr(ultimo.em)}, ${pluralizar(ultimo.linhas.length, 'assunto', 'assuntos')}.`
+                  : 'Ainda não rodou.'}
+              </p>
+              {ligado && (
+                <Botao
+                  variante="secundario"
+                  className="mt-auto self-start"
+                  icone={<Play aria-hidden size={15} />}
+                  aria-label={`Rodar agora: ${nome}`}
+                  disabled={gravando}
+                  onClick={() => rodar(id, agente)}
+                >
+                  {rodando === id ? 'Olhando…' : 'Rodar agora'}
+                </Botao>
+              )}
+            </SecaoDaPagina>
+          )
+        })}
+      </div>
+    </>
+  )
+}
