@@ -11,11 +11,11 @@ import type { Posto } from '@/escalas/tipos'
 import type { PosicaoAoVivo } from '../../posicao/posicaoAoVivo'
 import type { EquipeDoPosto, PessoaNoMapa } from '../tipos'
 import { abre, clienteDoPedido, postosDoCliente, umId } from './escopo'
-import { type ServicoNoPosto, turnosDosPostos } from './turnosDosPostos'
+import { type ServicoComContas, turnosDosPostos } from './turnosDosPostos'
 
 function pessoaNoMapa(
   { geo }: Posto,
-  { chave, nome, papel, uids, deMs }: ServicoNoPosto,
+  { chave, nome, papel, uids, deMs }: ServicoComContas,
   posicoes: ReadonlyMap<string, PosicaoAoVivo>,
 ): PessoaNoMapa[] {
   // Quem tem duas contas está onde falou por último; o que se soube antes do turno é da vida dela.

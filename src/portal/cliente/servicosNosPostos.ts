@@ -1,0 +1,71 @@
+import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { agendaPorPessoa } from '@/escalas/agenda/agendaPorPessoa'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { comOsTurnos, criarQuadro, diasSeguidos, SEM_TURNOS } from '@/escalas/agenda/quadro'
+import { horasDoTurno } from '@/escalas/agenda/turno'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { limitesDaJanela } from '@/rondas/baseamento/janelas'
+
+export interface PeriodoEmMs {
+  deMs: number
+  ateMs: number
+}
+
+/** O serviço de uma pessoa num posto: fora destas horas, onde ela está não é assunto do cliente. */
+export interface ServicoNoPosto extends PeriodoEmMs {
+  postoId: string
+  funcionarioId: string
+  nome: string
+  papel: string
+}
+
+interface Registros {
+  postos: readonly Posto[]
+  lotacoes: readonly Lotacao[]
+  /** Também os de quem foi remanejado daqui para outro posto. */
+  turnos: readonly Turno[]
+  funcionarios: readonly Funcionario[]
+  ocorrencias: readonly Ausencia[]
+  ferias: readonly Ferias[]
+  config: FeriadosDoAmbiente
+}
+
+/** Os dias em que começam os turnos que tocam o período: o da noite vem da véspera. */
+export const diasDosTurnos = ({ deMs, ateMs }: PeriodoEmMs) => ({
+  de: somarDias(diaNoFuso(deMs), -1),
+  ate: diaNoFuso(ateMs),
+})
+
+/** Quem a escala põe nestes postos, em cada turno que toca o período. */
+export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): ServicoNoPosto[] {
+  const { postos, lotacoes, turnos, funcionarios, ocorrencias, ferias, config } = registros
+  const { de, ate } = diasDosTurnos(periodo)
+  const dias = diasSeguidos(de, diasEntre(de, ate)! + 1)
+  const quadro = criarQuadro({
+    postos,
+    escalas: lotacoes,
+    // Sem as validades, como na escala que a própria pessoa vê: um documento vencido não apaga quem está no posto.
+    funcionarios: funcionarios.map(({ id, nome, cargo, vinculo }) => ({ id, nome, cargo, vinculo })),
+    ocorrencias,
+    ferias,
+    config,
+    dias,
+    hoje: ate,
+  })
+  const pessoas = agendaPorPessoa(quadro(comOsTurnos(SEM_TURNOS, turnos)), dias)
+  return pessoas.flatMap(({ funcionarioId, nome, dias: itens }) =>
+    itens.flatMap((doDia, i) =>
+      doDia.flatMap(({ postoId, horario, funcao: papel, situacao }) => {
+        const { entrada, saida } = horasDoTurno(horario)
+        if ((situacao !== 'trabalha' && situacao !== 'nao-publicado') || !entrada || !saida) return []
+        const limites = limitesDaJanela(dias[i]!, { inicio: entrada, fim: saida })
+        const toca = limites.deMs < periodo.ateMs && limites.ateMs > periodo.deMs
+        return toca ? { postoId, funcionarioId, nome, papel, ...limites } : []
+      }),
+    ),
+  )
+}

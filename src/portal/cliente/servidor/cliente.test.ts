@@ -1,0 +1,223 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { expect, onTestFinished, test } from 'vitest'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const HORA = 3_600_000
+const { servidor } = await entrarNoAmbienteDeTeste('Admin')
+const { banco, uids } = servidor
+const agora = Date.now()
+const hoje = diaNoFuso(agora)
+const iso = (ms: number) => new Date(ms).toISOString()
+const turno = (de: number, ate: number) => `${horaDoInstante(agora + de * HORA)}–${horaDoInstante(agora + ate * HORA)}`
+const diaDe = (de: number) => diaNoFuso(agora + de * HORA)
+
+const funcoes = {
+  equipe: (pagina?: PaginaDeTeste) =>
+    noServidor<typeof import('./portalEquipeAoVivo.funcao')>('portalEquipeAoVivo', pagina),
+  rastro: (pagina?: PaginaDeTeste) =>
+    noServidor<typeof import('./portalRastroPosto.funcao')>('portalRastroPosto', pagina),
+  eventos: (pagina?: PaginaDeTeste) =>
+    noServidor<typeof import('./portalEventosCasa.funcao')>('portalEventosCasa', pagina),
+  termo: (pagina?: PaginaDeTeste) =>
+    noServidor<typeof import('./portalTermoDoEvento.funcao')>('portalTermoDoEvento', pagina),
+  operacao: (pagina?: PaginaDeTeste) =>
+    noServidor<typeof import('./portalOperacaoCliente.funcao')>('portalOperacaoCliente', pagina),
+}
+
+async function como(papel: PapelDeTeste): Promise<PaginaDeTeste> {
+  const pagina = await abrirPagina(servidor, papel)
+  onTestFinished(() => pagina.fechar())
+  return pagina
+}
+
+const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+
+/** Uma pessoa com salário, telefone e CPF na ficha, de serviço num posto, com o telefone a dizer onde está. */
+async function deServico(id: string, postoId: string, horario: string, dia: string, lat: number) {
+  const pessoal = { cpf: '111.444.777-35', tel: '21999990000', salarioCentavos: 250_000 }
+  await guardar(`funcionarios/${id}`, { nome: 'José da Silva', cargo: 'Vigilante', empresaId: 'e1', ...pessoal })
+  await guardar(`usuarios/conta-${id}`, { uid: `conta-${id}`, role: 'Colaborador', ativo: true, funcionarioId: id })
+  const doTurno = { postoId, funcionarioId: id, funcionarioNome: 'José da Silva', funcao: 'Vigilante' }
+  await guardar(`turnos/${id}`, { ...doTurno, data: dia, horario, estado: 'confirmado', origem: 'avulso' })
+  const aqui = { uid: `conta-${id}`, nome: 'José da Silva', lat, lng: -43.2, precisaoM: 10, em: iso(agora) }
+  await guardar(`equipe_localizacoes/conta-${id}`, { ...aqui, role: 'Colaborador' })
+  for (const horas of [-9, -1])
+    await guardar(`equipe_rastro/conta-${id}_${horas}`, { ...aqui, em: iso(agora + horas * HORA), dia: diaDe(horas) })
+}
+
+const geo = { lat: -22.9, lng: -43.2, raioM: 100, bloquearFora: false }
+await guardar('clientes/cliente-1', { nome: 'Shopping', cnpj: '11.222.333/0001-81' })
+await guardar('clientes/cliente-2', { nome: 'Hospital', cnpj: '11.444.777/0001-61' })
+await guardar('postos/p1', { nome: 'Portaria', clienteId: 'cliente-1', geo })
+await guardar('postos/p2', { nome: 'Recepção', clienteId: 'cliente-2', geo })
+await deServico('a', 'p1', turno(-3, 3), diaDe(-3), -22.9)
+await deServico('b', 'p1', turno(-3, 3), diaDe(-3), -22.92)
+await deServico('de-folga', 'p1', turno(-10, -4), diaDe(-10), -22.9)
+await deServico('do-outro', 'p2', turno(-3, 3), diaDe(-3), -22.9)
+
+const ATE_AGORA = { dataDe: diaDe(-12), dataAte: hoje, iniISO: iso(agora - 12 * HORA), fimISO: iso(agora) }
+
+test('o cliente vê quem está de serviço nos postos dele, e de cada um só o nome, a função e o lugar', async () => {
+  const cliente = await como('Cliente')
+  // Pedir pelo outro não muda nada.
+  for (const clienteId of [undefined, 'cliente-2']) {
+    const postos = await funcoes.equipe(cliente)({ clienteId })
+    expect(postos.map(({ id, pessoas }) => [id, pessoas.length])).toEqual([['p1', 2]])
+    const [perto, longe] = postos[0]!.pessoas.toSorted((a, b) => b.lat - a.lat)
+    expect(perto).toMatchObject({ nome: 'José da Silva', papel: 'Vigilante', noPosto: true, precisaoM: 10 })
+    expect(longe).toMatchObject({ noPosto: false, distanciaM: expect.closeTo(2224, -1) })
+    expect(perto!.chave).not.toBe(longe!.chave)
+    expect(JSON.stringify(postos)).not.toMatch(/111|9999|250000|conta-|"a"/)
+  }
+})
+
+test('o rastro é só o das horas do turno, e só dos próprios postos', async () => {
+  const rastro = funcoes.rastro(await como('Cliente'))
+  const { postoNome, pessoas } = await rastro({ postoId: 'p1', ...ATE_AGORA })
+  expect(postoNome).toBe('Portaria')
+  // De quem entrou há três horas, o ponto de há uma; de quem saiu há quatro, o de há nove.
+  const horas = pessoas.map(({ pontos }) => pontos.map(({ em }) => (Date.parse(em) - agora) / HORA))
+  expect(horas.toSorted()).toEqual([[-1], [-1], [-9]])
+  await expect(rastro({ postoId: 'p2', clienteId: 'cliente-2', ...ATE_AGORA })).rejects.toThrow('entre os seus')
+  await expect(rastro({ postoId: 'p1', ...ATE_AGORA, iniISO: '2020-01-01T00:00:00' })).rejects.toThrow('até 7 dias')
+  await expect(rastro({ postoId: 'p1', ...ATE_AGORA, dataDe: hoje, dataAte: diaDe(-48) })).rejects.toThrow(
+    'A data final vem antes da inicial.',
+  )
+})
+
+test('uma hora sem fuso é a do relógio do negócio', async () => {
+  const rastro = funcoes.rastro(await como('Cliente'))
+  const ha1 = agora - HORA
+  const [dia, hora] = [diaNoFuso(ha1), horaDoInstante(ha1)]
+  const { pessoas } = await rastro({
+    postoId: 'p1',
+    dataDe: dia,
+    dataAte: dia,
+    iniISO: `${dia}T${hora}:00`,
+    fimISO: `${dia}T${hora}:59`,
+  })
+  expect(pessoas).toHaveLength(2)
+})
+
+test('a equipe escolhe o cliente, dentro dos seus limites; quem não abre a tela não recebe nada', async () => {
+  const operacional = funcoes.equipe(await como('Operacional'))
+  await expect(operacional({})).rejects.toThrow('Escolha o cliente.')
+  expect(await operacional({ clienteId: 'cliente-2' })).toMatchObject([{ id: 'p2', pessoas: [{}] }])
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos: ['cliente-1'] } })
+  await expect(operacional({ clienteId: 'cliente-2' })).rejects.toMatchObject({ code: 'permission-denied' })
+  const colaborador = funcoes.equipe(await como('Colaborador'))
+  await expect(colaborador({ clienteId: 'cliente-1' })).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('das noites, o cliente vê a equipe com o CPF escondido, e o que lhe cobram; nunca o que se paga', async () => {
+  await guardar('eventos_clientes/c1', { nome: 'Shopping Eventos', cnpj: '11222333000181' })
+  await guardar('eventos_clientes/c2', { nome: 'Hospital', cnpj: '11444777000161' })
+  await guardar('prestadores/ana', { nome: 'Ana Lima', cpf: '529.982.247-25', telefone: '21988887777' })
+  const escalado = { prestadorId: 'ana', nome: 'Ana Lima', funcao: 'Vigilante', confirmacao: 'confirmado' }
+  const noite = {
+    nome: 'Feira',
+    localNome: 'Salão',
+    data: hoje,
+    horaInicio: '20:00',
+    horaFim: '02:00',
+    vagas: [
+      { funcao: 'Vigilante', quantidade: 3 },
+      { funcao: 'Vigilante', quantidade: 1 },
+    ],
+    escalados: [escalado, { ...escalado, prestadorId: 'beto', nome: 'Beto', confirmacao: 'convidado' }],
+    status: 'Confirmado',
+    assinaturaToken: 'segredo',
+  }
+  for (const [id, clienteId] of [
+    ['n1', 'c1'],
+    ['n2', 'c2'],
+  ]) {
+    await guardar(`eventos/${id}`, { ...noite, clienteId, localId: `casa-${id}` })
+    const vaga = { i: 0, funcao: 'Vigilante', diariaCentavos: 18_000, cobradoCentavos: 29_000 }
+    await guardar(`eventos_valores/${id}`, { localId: `casa-${id}`, data: hoje, vagas: [vaga], escalados: [] })
+  }
+  const passagem = { eventoId: 'n1', localId: 'casa-n1', eventoData: hoje, pessoaNome: 'Rui', empresaNome: 'Som' }
+  for (const [n, tipo] of ['entrada', 'saida', 'entrada'].entries())
+    await guardar(`terceiros_acessos/t${n}`, { ...passagem, credencialId: 'x', tipo, em: iso(agora + n * 60_000) })
+
+  const cliente = await como('Cliente')
+  const periodo = { inicio: hoje, fim: hoje, clienteId: 'cliente-2' }
+  const eventos = await funcoes.eventos(cliente)(periodo)
+  expect(eventos).toMatchObject([
+    {
+      id: 'n1',
+      temTermo: false,
+      equipe: {
+        totalDaEquipe: 1,
+        porFuncao: [{ funcao: 'Vigilante', naEquipe: 1, contratado: 4 }],
+        pessoas: [{ nome: 'Ana Lima', cpf: '***.982.247-**' }],
+      },
+      acessos: [{ dentro: false }, { dentro: true, saida: null }],
+    },
+  ])
+  expect(JSON.stringify(eventos)).not.toMatch(/segredo|18000|29000|8888|529/)
+
+  const termo = funcoes.termo(cliente)
+  await expect(termo({ eventoId: 'n1' })).rejects.toThrow('quando a noite se encerra')
+  await expect(termo({ eventoId: 'n2', clienteId: 'cliente-2' })).rejects.toThrow('entre os seus')
+  await banco.atualizar(`${RAIZ}/eventos/n1`, { status: 'Encerrado', encerradoEm: iso(agora) })
+  const presenca = { eventoId: 'n1', prestadorId: 'ana', prestadorNome: 'Ana Lima', cpf: '529.982.247-25' }
+  await guardar('eventos_presencas/n1__ana', {
+    ...presenca,
+    funcao: 'Vigilante',
+    diariaCentavos: 18_000,
+    entradaEm: iso(agora),
+    saidaEm: null,
+  })
+  const lido = await termo({ eventoId: 'n1' })
+  expect(lido).toMatchObject({ equipe: [{ cpf: '***.982.247-**' }], resumo: { totalGeralCentavos: 29_000 } })
+  expect(JSON.stringify(lido)).not.toMatch(/segredo|18000|529/)
+})
+
+test('das visitas e dos checklists, só o que se fez nos postos dele e se combinou mostrar', async () => {
+  const visita = (postoId: string) => ({
+    postoId,
+    chegadaEm: iso(agora - HORA),
+    saidaEm: iso(agora - HORA / 2),
+    obrigacoes: [
+      { nome: 'Livro', feitaEm: iso(agora), fotoUrl: null, fotos: [] },
+      { nome: 'Extintor', feitaEm: null, fotoUrl: null, fotos: [] },
+    ],
+  })
+  const rota = {
+    rotaId: 'r',
+    supervisorId: 's',
+    supervisorNome: 'Adriano',
+    data: hoje,
+    status: 'concluida',
+    trilha: [],
+  }
+  const dosDois = { clientesIds: ['cliente-1', 'cliente-2'], postosIds: ['p1', 'p2'] }
+  await guardar('visitas_execucoes/v1', { ...rota, ...dosDois, visitas: [visita('p1'), visita('p2')] })
+  const resposta = { itemId: 'i', nome: 'Portão', tipo: 'conforme', resultado: 'nao-conforme', obs: 'Emperrado' }
+  for (const [id, enviarAoCliente, postoId, clienteId] of [
+    ['combinado', true, 'p1', 'cliente-1'],
+    ['interno', false, 'p1', 'cliente-1'],
+    ['do-outro', true, 'p2', 'cliente-2'],
+  ] as const) {
+    await guardar(`checklists/${id}`, { nome: id, itens: [], enviarAoCliente })
+    const feito = { checklistId: id, checklistNome: id, postoId, clienteId, data: hoje, em: iso(agora) }
+    await guardar(`checklists_execucoes/${id}`, { ...feito, funcionarioNome: 'Ana', respostas: [resposta] })
+  }
+  await servidor.gatilhos.esperar()
+
+  const operacao = funcoes.operacao(await como('Cliente'))
+  const pedido = { inicio: hoje, fim: hoje, clienteId: 'cliente-2' }
+  const { visitas, rotinas } = await operacao(pedido)
+  expect(visitas).toMatchObject([
+    { postoNome: 'Portaria', supervisor: 'Adriano', permMin: 30, obrigOk: 1, obrigTotal: 2, fotos: [] },
+  ])
+  expect(rotinas).toMatchObject([
+    { id: 'combinado', conformes: 0, totalRespostas: 1, pendencias: [{ nome: 'Portão', obs: 'Emperrado' }] },
+  ])
+  expect(await operacao({ ...pedido, postos: ['p2'] })).toEqual({ visitas: [], rotinas: [] })
+})
