@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { type ClienteCriado, COMECO_DA_IMPLANTACAO, type LinhaDoDesfecho } from './criarNovoCliente'
-import { MensagemDoAcesso, pedirParaSairSemMandar } from './MensagemDoAcesso'
+import { MensagemDoAcesso, SAIR_SEM_MANDAR } from './MensagemDoAcesso'
 
 interface Props {
   feito: ClienteCriado
@@ -34,28 +34,24 @@ export function ClienteCriadoJanela({ feito, aoFechar, abrirFicha, abrirImplanta
   const { orgId, nome, email, whatsapp, contaNova, linhas, convite } = feito
   const [mandou, setMandou] = useState(false)
   const porMandar = contaNova && !mandou
-  const sair = async (para: () => void) => {
-    if (!porMandar || (await pedirParaSairSemMandar())) para()
-  }
   const temImplantacao = linhas.some(({ ok, texto }) => ok && texto.startsWith(COMECO_DA_IMPLANTACAO))
   return (
     <Janela
       open
       size="lg"
-      alterada={false}
       title={`${nome} está criado`}
-      onClose={() => void sair(aoFechar)}
+      alterada={porMandar}
+      perguntaAoSair={SAIR_SEM_MANDAR}
+      onClose={aoFechar}
       footer={
         <>
-          <Botao variante="secundario" onClick={() => sair(() => abrirFicha(orgId))}>
-            Abrir a ficha do cliente
-          </Botao>
-          <Botao
+          <BotaoCancelar onClick={() => abrirFicha(orgId)}>Abrir a ficha do cliente</BotaoCancelar>
+          <BotaoCancelar
             variante={porMandar ? 'secundario' : 'primario'}
-            onClick={() => sair(temImplantacao ? () => abrirImplantacao(orgId) : aoFechar)}
+            onClick={temImplantacao ? () => abrirImplantacao(orgId) : aoFechar}
           >
             {temImplantacao ? 'Mandar os links da implantação' : 'Concluir'}
-          </Botao>
+          </BotaoCancelar>
         </>
       }
     >

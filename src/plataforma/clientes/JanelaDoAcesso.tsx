@@ -8,7 +8,7 @@ import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ambiente } from '@/sessao/tipos'
 import { gerarSenhaDoNovoCliente, linkDeEntrada, textoDoAcessoDoCliente } from './acessoDoCliente'
-import { MensagemDoAcesso, pedirParaSairSemMandar } from './MensagemDoAcesso'
+import { MensagemDoAcesso, SAIR_SEM_MANDAR } from './MensagemDoAcesso'
 
 const mandarAcesso = noServidor<typeof import('./servidor/mandarAcesso.funcao')>('mandarAcesso')
 
@@ -30,12 +30,16 @@ export function JanelaDoAcesso({ cliente: { id, nome }, aoFechar }: { cliente: A
   const { atual } = useLeitura(`${id}/${vez}`, () => prepararAcesso(id))
   const acesso = atual?.valor
   const [mandou, setMandou] = useState(false)
-  // A senha anterior já não vale: fechada sem mandar a nova, a pessoa não entra com nenhuma.
-  const sair = async () => {
-    if (!acesso?.comSenhaNova || mandou || (await pedirParaSairSemMandar())) aoFechar()
-  }
   return (
-    <Janela open size="lg" alterada={false} title={`Mandar o acesso de ${nome || id}`} onClose={() => void sair()}>
+    <Janela
+      open
+      size="lg"
+      title={`Mandar o acesso de ${nome || id}`}
+      // A senha anterior já não vale: fechada sem mandar a nova, a pessoa não entra com nenhuma.
+      alterada={!!acesso?.comSenhaNova && !mandou}
+      perguntaAoSair={SAIR_SEM_MANDAR}
+      onClose={aoFechar}
+    >
       {!atual && <Esqueleto linhas={7} />}
       {atual?.erro && (
         <ErroComTentar

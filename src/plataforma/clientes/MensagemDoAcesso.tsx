@@ -1,7 +1,7 @@
 import { Copy, Mail, MessageCircle } from 'lucide-react'
 import { useId, useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 
@@ -21,14 +21,13 @@ const NAO_COPIOU = 'Não consegui copiar. Selecione o texto e copie.'
 const linkDoEmail = ({ email, empresa, texto }: Props): string =>
   `mailto:${encodeURIComponent(email)}?subject=${encodeURIComponent(`Seu acesso ao sistema da ${empresa}`)}&body=${encodeURIComponent(texto)}`
 
-export const pedirParaSairSemMandar = () =>
-  pedirConfirmacao({
-    titulo: 'Sair sem mandar o acesso?',
-    mensagem: 'A senha provisória não aparece de novo.',
-    tom: 'atencao',
-    confirmar: 'Sair sem mandar',
-    cancelar: 'Voltar',
-  })
+export const SAIR_SEM_MANDAR: PedidoDeConfirmacao = {
+  titulo: 'Sair sem mandar o acesso?',
+  mensagem: 'A senha provisória não aparece de novo.',
+  tom: 'atencao',
+  confirmar: 'Sair sem mandar',
+  cancelar: 'Voltar',
+}
 
 /** A mensagem do acesso e os três jeitos de a mandar. */
 export function MensagemDoAcesso(props: Props) {

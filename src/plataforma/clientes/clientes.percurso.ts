@@ -59,6 +59,15 @@ percurso(
     await rita.waitForURL('**/app/**')
     await navegar(equipe, '/console?secao=clientes&cliente=guarda-nova')
     await expect(equipe.getByRole('dialog')).toContainText('Último acesso em')
+
+    // Mandado outra vez a quem nunca entrou, o acesso tem senha nova: fechar por engano não a perde.
+    await navegar(equipe, '/console?secao=clientes&cliente=principal')
+    await botao('Mandar o acesso').click()
+    const mensagem = equipe.getByLabel('Texto do convite')
+    await expect(mensagem).toHaveValue(/Senha provisória/)
+    await botao('Fechar').click()
+    await botao('Voltar').click()
+    await expect(mensagem).toBeVisible()
   },
 )
 

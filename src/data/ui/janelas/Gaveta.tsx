@@ -32,12 +32,13 @@ function GavetaAberta({
   comVoltar,
   alterada,
   salvando,
+  perguntaAoSair,
 }: Omit<PropsDaGaveta, 'aberto'>) {
   const id = useId()
   const camada = useRef<HTMLDivElement>(null)
   // Abrir a gaveta não leva o foco; fechá-la só o devolve a quem o tinha levado para dentro.
   const focoDentro = useRef(false)
-  const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando })
+  const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando, perguntaAoSair })
   const fechar = () => void sair(aoFechar)
   useCamada(camada, fechar)
   useFocoDeVolta(() => focoDentro.current)

@@ -9,9 +9,9 @@ interface PropsDaJanela extends PropsDaMoldura, Edicao {
 
 export const Janela = ({ open, ...resto }: PropsDaJanela) => open && <JanelaAberta {...resto} />
 
-function JanelaAberta({ alterada, salvando, onClose, ...resto }: Omit<PropsDaJanela, 'open'>) {
+function JanelaAberta({ alterada, salvando, perguntaAoSair, onClose, ...resto }: Omit<PropsDaJanela, 'open'>) {
   const id = useId()
-  const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando })
+  const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando, perguntaAoSair })
   useVoltarNestaTela(() => void sair(onClose))
   return (
     <SaidaDaJanela value={(depois = onClose) => void sair(depois)}>

@@ -15,6 +15,8 @@ export interface Edicao {
   alterada?: boolean
   /** A janela espera a gravação: fechada no meio, diria que nada foi salvo, e o que se digitou subiria depois. */
   salvando?: boolean
+  /** O que se pergunta a quem sai, quando o que se perde não é o que se digitou. */
+  perguntaAoSair?: PedidoDeConfirmacao
 }
 
 /** A espera pela internet pode durar horas, e não prende ninguém na janela. */
@@ -36,7 +38,7 @@ export const SaidaDaJanela = createContext<Sair>(depois => depois?.())
 const perdeNaIda = ({ de, para, gesto }: Ida) => de.pathname !== para.pathname || gesto === 'POP'
 
 /** Nada do que se digitou numa janela se perde sem uma pergunta, que se desenha com ela. */
-export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edicao) {
+export function useSaidaDaJanela(id: string, { alterada, salvando = false, perguntaAoSair = SAIR_SEM_SALVAR }: Edicao) {
   const [digitados] = useState(() => new CamposDigitados())
   const [digitada, setDigitada] = useState(false)
   const [pendente, setPendente] = useState<{ responder: (sair: boolean) => void } | null>(null)
@@ -76,7 +78,7 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false }: Edi
     },
     pergunta: pendente && (
       <Confirmacao
-        pedido={salvando ? SAIR_SEM_ESPERAR : SAIR_SEM_SALVAR}
+        pedido={salvando ? SAIR_SEM_ESPERAR : perguntaAoSair}
         responder={resposta => {
           pendente.responder(resposta)
           setPendente(null)
