@@ -36,8 +36,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   portal_respostas_anteriores: {
     ...leituraDe('portal_respostas_anteriores'),
-    escreve: publica,
-    indices: [['funcionarioId'], ['referencia', 'tipo']],
+    escreve: (quem, mudanca) => ehCriacao(mudanca) && publica(quem),
+    indices: [['funcionarioId'], ['referencia', 'tipo'], ['documentoId']],
   },
   // Todo pedido passa pelas funções do portal: a linha do tempo conta o que houve, e ninguém a reescreve.
   portal_pedidos: {

@@ -1,9 +1,22 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './documentos/publicado'
 import { publicarNoPortal } from './publicarNoPortal'
+
+let aoLer: (() => Promise<void>) | undefined
+vi.mock('@/data/gravacao/leituraAnterior', async original => {
+  const real = await original<typeof import('@/data/gravacao/leituraAnterior')>()
+  const lerDocumentoAtual: typeof real.lerDocumentoAtual = async (...pedido) => {
+    const lido = await real.lerDocumentoAtual(...pedido)
+    const fazer = aoLer
+    aoLer = undefined
+    await fazer?.()
+    return lido
+  }
+  return { ...real, lerDocumentoAtual }
+})
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const LOGO = 'data:image/png;base64,AAAA'
@@ -41,6 +54,19 @@ test('publicar de novo sem mudança não apaga a resposta; com mudança, pede ou
   expect(await servidor.banco.buscar(`${RAIZ}/portal_respostas_anteriores`)).toMatchObject([
     { documentoId: id, ciencia },
   ])
+})
+
+test('a resposta que chega enquanto se publica também se guarda', async () => {
+  const papel = { ...AVISO, funcionarioId: 'bia' }
+  await publicarNoPortal(papel)
+  const ciencia = { resposta: 'discordo', em: '2026-05-03' }
+  const id = idDoDocumentoPublicado('aviso_ferias', 'e1', '2026-06-01', 'bia')
+  aoLer = () => servidor.banco.mesclar(`${RAIZ}/documentos_publicados/${id}`, { ciencia }).then(() => {})
+  expect(await publicarNoPortal({ ...papel, html: 'Férias em agosto' })).toBe('publicado')
+  const guardadas = await servidor.banco.buscar(`${RAIZ}/portal_respostas_anteriores`, {
+    filtros: [['documentoId', '==', id]],
+  })
+  expect(guardadas).toMatchObject([{ ciencia }])
 })
 
 test('outro cabeçalho, a hora que ele imprime ou a altura que ele toma não pedem outra resposta; um dia trocado, sim', () => {

@@ -1,5 +1,5 @@
 import { horaDoServidor } from '@nuvem/cliente/banco'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { sha256Hex } from '@/data/texto/sha256'
@@ -24,7 +24,8 @@ export type Publicacao = 'publicado' | 'igual'
 const semHtml = ({ html: _, ...resposta }: DocumentoPublicado) => resposta
 
 /** Põe um papel no portal da pessoa. A resposta que o papel de antes tinha fica guardada à parte. */
-export async function publicarNoPortal({ logoDataUrl, publicadoPor, ...papel }: PapelParaOPortal): Promise<Publicacao> {
+export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Publicacao> {
+  const { logoDataUrl, publicadoPor, ...papel } = pedido
   const html = marcarLogoDaEmpresa(papel.html, logoDataUrl)
   const documento: DocumentoAPublicar = {
     ...papel,
@@ -32,7 +33,9 @@ export async function publicarNoPortal({ logoDataUrl, publicadoPor, ...papel }: 
     hash: await sha256Hex(html),
     id: idDoDocumentoPublicado(papel.tipo, papel.empresaId, papel.referencia, papel.funcionarioId),
   }
-  const guardado = (await lerDocumentoAtual(COLECAO_DOCUMENTOS_PUBLICADOS, documento.id)) as DocumentoPublicado | null
+  const ler = async () =>
+    (await lerDocumentoAtual(COLECAO_DOCUMENTOS_PUBLICADOS, documento.id)) as DocumentoPublicado | null
+  const guardado = await ler()
   const plano = planejarPublicacao([documento], new Map(guardado ? [[documento.id, guardado]] : []))
   if (plano.grandes.length) throw new Error('O papel ficou grande demais para o portal. Use uma logo menor.')
   if (!plano.publicar.length) return 'igual'
@@ -49,7 +52,7 @@ export async function publicarNoPortal({ logoDataUrl, publicadoPor, ...papel }: 
       ? [
           {
             name: COLECAO_RESPOSTAS_ANTERIORES,
-            id: `${documento.id}_${guardado.hash.slice(0, 12)}`,
+            id: `${documento.id}_${guardado.hash.slice(0, 12)}_${paraMs(guardado.ciencia.em) ?? 0}`,
             data: {
               ...semHtml(guardado),
               documentoId: documento.id,
@@ -62,6 +65,10 @@ export async function publicarNoPortal({ logoDataUrl, publicadoPor, ...papel }: 
           },
         ]
       : []),
-  ])
+  ]).catch(async falha => {
+    // A pessoa respondeu entre a leitura e a gravação: a resposta dela também se guarda.
+    if (guardado?.ciencia || !(await ler())?.ciencia) throw falha
+    await publicarNoPortal(pedido)
+  })
   return 'publicado'
 }

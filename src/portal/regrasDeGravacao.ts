@@ -1,17 +1,30 @@
-import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
 import { respondeAoProprioPapel } from '@/convencoes/contracheques/regrasDeGravacao'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import type { DocumentoPublicado } from './documentos/publicado'
+import { COLECAO_RESPOSTAS_ANTERIORES, type DocumentoPublicado } from './documentos/publicado'
 import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from './respostas'
 
 export const publica = (quem: Ator): boolean =>
   leColecaoInteira('documentos_publicados', quem) && atorPode(quem, 'editar')
 
+/** A resposta que sai do papel fica guardada à parte, tal como a pessoa a deu: também a que chegou enquanto se publicava. */
+const guardaARespostaDeAntes = ({ id, antes }: MudancaDeDocumento, procurar?: Procura): boolean =>
+  !antes?.ciencia ||
+  !!procurar?.(COLECAO_RESPOSTAS_ANTERIORES, [['documentoId', '==', id]]).some(({ ciencia }) =>
+    iguais(ciencia, antes.ciencia),
+  )
+
 /** Quem publica um papel só pode zerar a resposta e a abertura, que são da pessoa. */
-export function gravaDocumentoPublicado(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
+export function gravaDocumentoPublicado(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  outro: OutroRegistro,
+  procurar?: Procura,
+): boolean {
   const { ciencia, abertoEm } = (mudanca.depois ?? {}) as Partial<DocumentoPublicado>
-  if (publica(quem) && !ciencia && !abertoEm) return true
+  if (publica(quem) && !ciencia && !abertoEm) return guardaARespostaDeAntes(mudanca, procurar)
   const respostaVale =
     !ciencia ||
     (Object.hasOwn(RESPOSTAS_DO_DOCUMENTO, ciencia.resposta ?? '') &&

@@ -4,6 +4,7 @@ import {
   documentoPorCaminho,
   gravarDocumento,
   horaDoServidor,
+  lerDocumento,
 } from '@nuvem/cliente/banco'
 import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
@@ -155,6 +156,13 @@ test('só a pessoa responde ao seu papel, uma vez, ao que leu e depois de concor
   // Quem publica pode pôr outro papel no lugar, e não responder por ela.
   const doRh = em('documentos_publicados/p', rh)
   await expect(atualizarDocumento(doRh, resposta({ resposta: 'concordo' }))).rejects.toMatchObject(recusa)
-  await gravarDocumento(doRh, { ...publicado, funcionarioId: 'ana', hash: 'h2' })
+  // Nem apagar o que ela respondeu: a resposta fica guardada antes de o papel mudar.
+  const outroPapel = () => gravarDocumento(doRh, { ...publicado, funcionarioId: 'ana', hash: 'h2' })
+  await expect(outroPapel()).rejects.toMatchObject(recusa)
+  const { ciencia } = (await lerDocumento(doRh)).data<{ ciencia: object }>()!
+  const guardada = em('portal_respostas_anteriores/a', rh)
+  await gravarDocumento(guardada, { funcionarioId: 'ana', documentoId: 'p', ciencia })
+  await expect(atualizarDocumento(guardada, { ciencia: null })).rejects.toMatchObject(recusa)
+  await outroPapel()
   await expect(responder()).rejects.toMatchObject(recusa)
 })
