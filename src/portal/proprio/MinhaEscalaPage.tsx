@@ -29,9 +29,9 @@ import { MudarDeMes } from '../ponto/MudarDeMes'
 const MESES_EM_VOLTA = 2
 
 /** Os turnos publicados que ainda vêm; o que a central já respondeu pela pessoa, só ela desfaz. */
-export const turnosParaResponder = (turnos: readonly Turno[], hoje: string): Turno[] =>
+const turnosParaResponder = (turnos: readonly Turno[]): Turno[] =>
   turnos
-    .filter(turno => turno.data >= hoje && turnoPublicado(turno) && !turno.respondidoPelaCentral)
+    .filter(turno => turnoPublicado(turno) && !turno.respondidoPelaCentral)
     .sort((a, b) => (a.data < b.data ? -1 : 1))
 
 function useMinhaEscala(funcionarioId: string, mes: Mes) {
@@ -68,7 +68,7 @@ function useMinhaEscala(funcionarioId: string, mes: Mes) {
         : null,
     [pronta, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, mes, hoje],
   )
-  return { dias, turnos: turnos.data, postos: postos.data, erro: leituras.find(({ error }) => error)?.error }
+  return { dias, postos: postos.data, erro: leituras.find(({ error }) => error)?.error }
 }
 
 function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
@@ -120,12 +120,14 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   const atual = hoje.slice(0, 7)
   const [mes, setMes] = useState(atual)
   const [escolhido, setEscolhido] = useState(hoje)
-  const { dias, turnos, postos, erro } = useMinhaEscala(funcionarioId, mes)
+  const { dias, postos, erro } = useMinhaEscala(funcionarioId, mes)
   const mudar = (novo: Mes) => {
     setMes(novo)
     setEscolhido(novo === atual ? hoje : `${novo}-01`)
   }
-  const paraResponder = turnosParaResponder(turnos, hoje)
+  // Os que vêm, seja qual for o mês aberto: no último dia de um, o de amanhã já é do outro.
+  const { data: queVem } = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
+  const paraResponder = turnosParaResponder(queVem)
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)
   return (
