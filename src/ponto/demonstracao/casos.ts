@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, diasEntre, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import { historicoDaJornada } from '@/escalas/jornada/jornadaPorData'
@@ -91,6 +91,17 @@ function plantaoDeAgora(lotacao: Lotacao, { hoje, minuto }: Agora, atraso: numbe
   }
 }
 
+const ONZE_HORAS = 11 * 60
+
+/** Entrou há onze horas e ainda não bateu a saída. */
+function turnoEsquecido({ hoje, minuto }: Agora): Caso {
+  const entrada = minuto - ONZE_HORAS
+  const dela = entrada < 0 ? somarDias(hoje, -1) : hoje
+  return {
+    bater: ({ dia, comuns }) => (dia < dela ? comuns : dia === dela ? [['Entrada', (entrada + UM_DIA) % UM_DIA]] : []),
+  }
+}
+
 /** O minuto do dia em que os exemplos são feitos. */
 export interface Agora {
   hoje: Dia
@@ -106,6 +117,7 @@ const CASOS: readonly ((lotacao: Lotacao, desde: Dia, agora: Agora) => Caso)[] =
   almocoFixo,
   (lotacao, _, agora) => plantaoDeAgora(lotacao, agora, 25),
   (lotacao, _, agora) => plantaoDeAgora(lotacao, agora, null),
+  (_, __, agora) => turnoEsquecido(agora),
 ]
 
 /** Entre os que trabalham de dia, na mesma escala, há mais tempo do que o caso mais longo. */
