@@ -130,6 +130,7 @@ const NOMES: Record<GrupoDePapeis, Record<string, string>> = {
   },
   BI: {
     'resumo-executivo-financeiro': 'Resumo executivo financeiro',
+    'bi-executivo': 'BI Executivo',
     'relatorio-margem-clientes': 'Margem por cliente',
     'relatorio-curva-abc': 'Curva ABC',
   },

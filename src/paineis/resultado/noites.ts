@@ -1,0 +1,81 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+
+interface NoiteDaCasa {
+  localNome?: string | null
+  receita: number
+  margem: number
+}
+
+export interface ResultadoDaCasa {
+  nome: string
+  receita: number
+  margem: number
+}
+
+const somar = (nome: string, noites: readonly Omit<NoiteDaCasa, 'localNome'>[]): ResultadoDaCasa => ({
+  nome,
+  receita: somaDe(noites, ({ receita }) => receita),
+  margem: somaDe(noites, ({ margem }) => margem),
+})
+
+export function agruparPorCasa(noites: readonly NoiteDaCasa[], limite = 5): ResultadoDaCasa[] {
+  const casas = [...agruparPor(noites, ({ localNome }) => localNome || 'Sem casa')]
+    .map(([nome, dela]) => somar(nome, dela))
+    .sort((a, b) => b.receita - a.receita)
+  if (casas.length <= limite) return casas
+  return [...casas.slice(0, limite - 1), somar('Outras casas', casas.slice(limite - 1))]
+}
+
+interface DinheiroDaNoite {
+  valorCentavos: number
+  faturado: boolean
+  executado: boolean
+  assinado: boolean
+}
+
+type SituacaoDoDinheiro = 'faturado' | 'entregueAssinado' | 'entregueSemAssinatura' | 'agendado'
+
+export type DinheiroDasNoites = Record<SituacaoDoDinheiro, { centavos: number; noites: number }> & {
+  /** O que já se trabalhou: as noites por vir não contam. */
+  jaESeuCentavos: number
+}
+
+function situacaoDo({ faturado, executado, assinado }: DinheiroDaNoite): SituacaoDoDinheiro {
+  if (faturado) return 'faturado'
+  if (!executado) return 'agendado'
+  return assinado ? 'entregueAssinado' : 'entregueSemAssinatura'
+}
+
+export function dinheiroDasNoites(itens: readonly DinheiroDaNoite[]): DinheiroDasNoites {
+  const porSituacao = agruparPor(
+    itens.filter(({ valorCentavos }) => valorCentavos > 0),
+    situacaoDo,
+  )
+  const soma = (situacao: SituacaoDoDinheiro) => {
+    const delas = porSituacao.get(situacao) ?? []
+    return { centavos: somaDe(delas, ({ valorCentavos }) => valorCentavos), noites: delas.length }
+  }
+  const faturado = soma('faturado')
+  const entregueAssinado = soma('entregueAssinado')
+  const entregueSemAssinatura = soma('entregueSemAssinatura')
+  return {
+    faturado,
+    entregueAssinado,
+    entregueSemAssinatura,
+    agendado: soma('agendado'),
+    jaESeuCentavos: faturado.centavos + entregueAssinado.centavos + entregueSemAssinatura.centavos,
+  }
+}
+
+const noites = (n: number) => `${n} ${n === 1 ? 'noite' : 'noites'}`
+
+export function conselhoDasNoites(dinheiro: DinheiroDasNoites): string | null {
+  const { entregueAssinado, entregueSemAssinatura, faturado } = dinheiro
+  if (entregueAssinado.centavos > 0)
+    return `${noites(entregueAssinado.noites)} já assinada(s) pela casa e ainda sem fatura — é a cobrança mais fácil que existe: o serviço está entregue e reconhecido. Emita.`
+  if (entregueSemAssinatura.centavos > 0)
+    return `${noites(entregueSemAssinatura.noites)} entregue(s) esperando a assinatura da casa. Sem o termo assinado não se emite fatura — colher a assinatura é o passo que destrava o dinheiro.`
+  if (faturado.centavos > 0) return 'Tudo o que foi entregue já virou fatura. Agora é aguardar o vencimento.'
+  return null
+}
