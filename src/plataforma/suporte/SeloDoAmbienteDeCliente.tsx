@@ -14,22 +14,22 @@ const CONFERIR_DE_NOVO_MS = 500
 const CONFERENCIAS = 20
 
 /** Escreve a entrada no histórico do cliente, uma vez por visita, assim que se sabe quem entrou. */
-function useRegistroDaEntrada(orgId: string | null): void {
+function useRegistroDaEntrada(orgId: string | null, uid: string | null): void {
   useEffect(() => {
-    if (!orgId || entradaRegistrada(orgId)) return
+    if (!orgId || !uid || entradaRegistrada(orgId, uid)) return
     let restam = CONFERENCIAS
     let relogio: ReturnType<typeof setTimeout>
     const conferir = () => {
       if (autorDaTrilha()) {
         const motivo = tomarMotivo(orgId)
-        marcarEntrada(orgId)
+        marcarEntrada(orgId, uid)
         registrarAcaoNaTrilha(acaoDaEntrada(motivo))
       } else if (--restam > 0) relogio = setTimeout(conferir, CONFERIR_DE_NOVO_MS)
       else console.warn('[Acesso da Tarvo] sem autor identificado: a entrada não foi registrada.')
     }
     conferir()
     return () => clearTimeout(relogio)
-  }, [orgId])
+  }, [orgId, uid])
 }
 
 function trocarMenu(): void {
@@ -39,11 +39,11 @@ function trocarMenu(): void {
 
 /** Lembra à equipe da plataforma que ela está dentro do ambiente de um cliente. */
 export function SeloDoAmbienteDeCliente() {
-  const { isSuperAdmin, orgId, orgMeta, trocarAmbiente } = useAuth()
+  const { isSuperAdmin, uid, orgId, orgMeta, trocarAmbiente } = useAuth()
   const notify = useToast()
   const [saindo, setSaindo] = useState(false)
   const dentro = isSuperAdmin && ambienteDoSuporte() === orgId
-  useRegistroDaEntrada(dentro ? orgId : null)
+  useRegistroDaEntrada(dentro ? orgId : null, uid)
   if (!dentro) return null
 
   const sair = async () => {

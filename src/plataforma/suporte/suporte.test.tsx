@@ -17,12 +17,8 @@ import { conferirEntrada, textoDoAcessoDoSuporte } from './textos'
 
 const servidor = await abrirServidorDosTestes()
 beforeAll(async () => {
-  await servidor.contas.criar({
-    email: 'equipe@plataforma.example',
-    senha: SENHA_DE_TESTE,
-    emailVerificado: true,
-    marcas: { equipe: true },
-  })
+  for (const email of ['equipe@plataforma.example', 'outra@plataforma.example'])
+    await servidor.contas.criar({ email, senha: SENHA_DE_TESTE, emailVerificado: true, marcas: { equipe: true } })
 })
 
 test.each([
@@ -71,7 +67,7 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
   fireEvent.change(janela.getByLabelText('O que vai fazer'), { target: { value: 'conferir a escala' } })
   fireEvent.click(janela.getByText('Entrar'))
 
-  const sair = await screen.findByText('Voltar ao console')
+  await screen.findByText('Voltar ao console')
   expect(roteador.state.location.pathname.startsWith('/app')).toBe(true)
   const historico = async () => {
     const { docs } = await servidor.armazem.consultar({
@@ -82,12 +78,21 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
     return docs.map(doc => JSON.parse(doc.texto) as RegistroDeAuditoria)
   }
   await waitFor(async () => expect(await historico()).toHaveLength(1))
-  fireEvent.click(sair)
+  // A sessão termina sem se sair do cliente, e outra pessoa da equipe entra por esta aba.
+  await pagina.nuvem.autenticacao.sair()
+  await pagina.nuvem.autenticacao.entrar('outra@plataforma.example', SENHA_DE_TESTE)
+  await waitFor(async () => expect(await historico()).toHaveLength(2))
+  fireEvent.click(await screen.findByText('Voltar ao console'))
   await waitFor(() => expect(irPara).toHaveBeenCalledWith('/console'))
-  expect((await historico()).map(({ resumo, modoSuporte }) => [resumo, modoSuporte])).toEqual([
-    ['A equipe da Tarvo Control entrou no ambiente — motivo: Suporte pedido pelo cliente (conferir a escala).', true],
-    ['A equipe da Tarvo Control saiu do ambiente depois de 1 min.', true],
+  expect((await historico()).map(({ quemEmail, resumo }) => [quemEmail, resumo])).toEqual([
+    [
+      'equipe@plataforma.example',
+      'A equipe da Tarvo Control entrou no ambiente — motivo: Suporte pedido pelo cliente (conferir a escala).',
+    ],
+    ['outra@plataforma.example', 'A equipe da Tarvo Control entrou no ambiente (motivo não informado).'],
+    ['outra@plataforma.example', 'A equipe da Tarvo Control saiu do ambiente depois de 1 min.'],
   ])
+  expect((await historico()).every(({ modoSuporte }) => modoSuporte)).toBe(true)
   cleanup()
   await pagina.fechar()
 })

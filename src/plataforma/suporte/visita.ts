@@ -13,6 +13,8 @@ interface MotivoGuardado extends MotivoDado {
 /** A entrada que o histórico do cliente já tem. */
 interface Visita {
   orgId: string
+  /** Quem entrou: outra pessoa pode entrar no sistema por esta mesma aba. */
+  uid: string
   em: number
 }
 
@@ -45,8 +47,12 @@ export function tomarMotivo(orgId: string): MotivoDado | null {
   return guardado?.orgId === orgId && Date.now() - guardado.em < MOTIVO_VALE_MS ? guardado : null
 }
 
-export const entradaRegistrada = (orgId: string): boolean => ler<Visita>(CHAVE_DA_VISITA)?.orgId === orgId
-export const marcarEntrada = (orgId: string): void => guardar(CHAVE_DA_VISITA, { orgId, em: Date.now() })
+export function entradaRegistrada(orgId: string, uid: string): boolean {
+  const visita = ler<Visita>(CHAVE_DA_VISITA)
+  return visita?.orgId === orgId && visita.uid === uid
+}
+export const marcarEntrada = (orgId: string, uid: string): void =>
+  guardar(CHAVE_DA_VISITA, { orgId, uid, em: Date.now() } satisfies Visita)
 export const esquecerVisita = (): void => guardar(CHAVE_DA_VISITA, null)
 
 export function minutosDaVisita(orgId: string): number | null {

@@ -31,7 +31,7 @@ export type SituacaoDaVisita = 'encerrada' | 'sem-saida' | 'sem-entrada'
 export const SITUACOES_DA_VISITA: Readonly<Record<SituacaoDaVisita, string>> = {
   encerrada: 'Encerrada',
   'sem-saida': 'Saída não registrada',
-  'sem-entrada': 'Entrada antes do período',
+  'sem-entrada': 'Sem entrada no período',
 }
 
 export interface VisitaDoSuporte {

@@ -65,7 +65,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       signIn: async (endereco, senha) => {
         await autenticacao().entrar(endereco, senha)
       },
-      signOut: () => autenticacao().sair(),
+      signOut: () => {
+        // Quem entrar depois por esta aba não começa dentro do cliente que se atendia.
+        guardarAmbienteDoSuporte(null)
+        return autenticacao().sair()
+      },
     }),
     [entrada],
   )
