@@ -1,5 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diasUteisEntre, proximoDiaUtil } from '@/data/calendario/diasUteis'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import {
   type AnexoDoPedido,
   ESTADOS_ABERTOS,
@@ -71,6 +72,12 @@ export const prazoDepoisDaEspera = (
   hoje: Dia,
 ): Dia | null =>
   prazoEm && paradoDesde ? somarDiasUteis(prazoEm, diasUteisEntre(paradoDesde, hoje)) : (prazoEm ?? null)
+
+/** Outra pessoa já soube que este prazo passou. Quem ganha outro prazo volta a contar. */
+export function subiuNestePrazo({ prazoEm, linha }: Pick<PedidoDoPortal, 'prazoEm' | 'linha'>): boolean {
+  const avisadoEm = linha.findLast(({ evento }) => evento === 'prazo')?.em
+  return !!prazoEm && !!avisadoEm && diaNoFuso(avisadoEm) > prazoEm
+}
 
 export const passoDosAnexos = (
   novos: readonly AnexoDoPedido[],

@@ -4,7 +4,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { quemAlcanca } from '@/sessao/servidor/quemAlcanca'
-import { comPasso, somarDiasUteis } from '../andamento'
+import { comPasso, somarDiasUteis, subiuNestePrazo } from '../andamento'
 import { resumoDosDados } from '../dadosDoPedido'
 import { nomeDoTipo } from '../especies'
 import { COLECAO_PORTAL_PEDIDOS, type ConfigDosPedidosDoPortal, type PedidoDoPortal } from '../tipos'
@@ -12,13 +12,13 @@ import { gravarPedido, lerConfigDosPedidos, lerPedido } from './naMesa'
 
 /** Um aviso por prazo: o pedido reaberto ganha outro, e outro aviso. */
 export function passouDoPrazo(
-  { aberto, estado, prazoEm, linha }: PedidoDoPortal,
+  pedido: PedidoDoPortal,
   { diasParaSubir }: ConfigDosPedidosDoPortal,
   hoje: string,
 ): boolean {
+  const { aberto, estado, prazoEm } = pedido
   if (!aberto || estado === 'devolvido' || !prazoEm || somarDiasUteis(prazoEm, diasParaSubir) >= hoje) return false
-  const avisadoEm = linha.findLast(({ evento }) => evento === 'prazo')?.em
-  return !avisadoEm || diaNoFuso(avisadoEm) <= prazoEm
+  return !subiuNestePrazo(pedido)
 }
 
 async function aQuemSubir(casa: Casa, ambiente: string, pedido: PedidoDoPortal, decidem: readonly string[]) {

@@ -8,7 +8,14 @@ import { diaBr } from '@/data/calendario/textos'
 import { desligarAcesso } from '../../acessos/servidor/acessoDaPessoa'
 import { lerMateriais } from '../../materiais/servidor/materiais'
 import { type QuemPedeNoPortal, quemPedeNoPortal } from '../../meu/servidor/quemPede'
-import { comPasso, EVENTOS_NO_PORTAL, passoDosAnexos, prazoDepoisDaEspera, somarDiasUteis } from '../andamento'
+import {
+  comPasso,
+  EVENTOS_NO_PORTAL,
+  passoDosAnexos,
+  prazoDepoisDaEspera,
+  somarDiasUteis,
+  subiuNestePrazo,
+} from '../andamento'
 import { linhasDosDados, textoDeVariasLinhas, validarDadosDoPedido } from '../dadosDoPedido'
 import { nomeDoTipo } from '../especies'
 import { situacaoDoPrazo } from '../fila'
@@ -110,6 +117,7 @@ async function ver(quem: QuemPedeNoPortal, id: string): Promise<PedidoNoPortal> 
   const { contexto, ambiente, hoje: dia } = quem
   const pedido = await doProprio(quem, id, contexto.banco)
   const config = await lerConfigDosPedidos(contexto.banco, ambiente)
+  const vencido = pedido.estado !== 'devolvido' && situacaoDoPrazo(pedido, dia) === 'vencido'
   const { tipo, estado, aberto, prazoEm, resposta, motivo, linha, anexos, protocolo, criadoEm } = pedido
   return {
     id,
@@ -126,8 +134,9 @@ async function ver(quem: QuemPedeNoPortal, id: string): Promise<PedidoNoPortal> 
     }),
     resposta: resposta ?? '',
     motivo: motivo ?? '',
-    responderAte: aberto && estado !== 'devolvido' ? (prazoEm ?? null) : null,
-    atrasado: estado !== 'devolvido' && situacaoDoPrazo(pedido, dia) === 'vencido',
+    responderAte: aberto && estado !== 'devolvido' && !vencido ? (prazoEm ?? null) : null,
+    // A tela diz que outra pessoa já foi avisada: só depois de ter sido.
+    atrasado: vencido && subiuNestePrazo(pedido),
     aceitaAnexo: aberto && config.tipos[tipo].aceitaAnexo,
     anexos: anexos.map(({ id: anexoId, nome, bytes, lado }) => ({ id: anexoId, nome, bytes, lado })),
   }
