@@ -181,4 +181,50 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'portal-do-cliente',
+    titulo: 'Portal do cliente: a equipe, as rondas e os eventos',
+    resumo:
+      'Cada cliente acompanha o serviço nos postos dele: quem está lá agora, por onde andou, as rondas feitas, as visitas dos supervisores e as noites de evento.',
+    palavras: ['mapa', 'vigilante no posto', 'movimentação', 'visita do supervisor', 'termo do evento', 'rastro'],
+    telas: ['portal-equipe', 'portal-rondas', 'portal-eventos'],
+    tarefas: [
+      {
+        titulo: 'Ver por onde andou a equipe de um posto',
+        passos: [
+          'Em "Equipe nos postos", escolha o posto, os dias e as horas, até sete dias.',
+          'Aperte "Ver a movimentação" e escolha a pessoa: o caminho dela aparece no mapa.',
+          'Para levar no papel, aperte "Relatório".',
+        ],
+      },
+      {
+        titulo: 'Imprimir as rondas da noite passada',
+        passos: [
+          'Em "Rondas e visitas", aperte "Relatório".',
+          'Escolha os dias e as horas e aperte "Abrir relatório".',
+        ],
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'A pessoa é seguida fora do serviço?',
+        resposta: 'Não. O mapa e a movimentação só mostram quem a escala põe no posto, nas horas do turno.',
+      },
+      {
+        pergunta: 'Que checklists o cliente vê?',
+        resposta: 'Só os que a empresa combinou mandar a ele. Os outros são da própria equipe.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Ninguém aparece no mapa, mas há gente no posto.',
+        oQueFazer:
+          'O celular da pessoa precisa estar com o sistema aberto e com a localização ligada. Confira também se ela está na escala do posto hoje.',
+      },
+      {
+        sintoma: '"Meus eventos" está vazia, e o cliente contrata eventos.',
+        oQueFazer: 'A empresa precisa pôr o mesmo CNPJ no cadastro do cliente e no do contratante dos eventos.',
+      },
+    ],
+  },
 ]

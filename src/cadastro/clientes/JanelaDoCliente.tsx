@@ -9,6 +9,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { ComoOClienteVe } from '@/portal/cliente/ComoOClienteVe'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -128,6 +129,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
         </RodapeDoFormulario>
       }
     >
+      {guardado && <ComoOClienteVe clienteId={guardado.id} />}
       <SecaoDaIdentificacao {...daFicha} aoAbrir={outro => void sair(() => aoAbrir(outro))} />
       <SecaoDaNota {...daFicha} />
       {edicao ? (

@@ -1,5 +1,6 @@
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import type { ModeloChecklist } from '@/campo/checklists/checklistMotor'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, fimDoDiaNoFuso } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -95,8 +96,15 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
       ...rastro.map(ponto => documento('equipe_rastro', ponto)),
     ]
   })
-  // Quem contrata os postos contrata também noites: é o mesmo CNPJ.
-  return [...equipe, documento('eventos_clientes', { id: 'contratante-1', cnpj: cliente.cnpj })]
+  const combinado = acervo<ModeloChecklist>('checklists').find(
+    ({ postoId, paraVisita }) => !paraVisita && daqui.has(postoId ?? ''),
+  )
+  return [
+    ...equipe,
+    // Quem contrata os postos contrata também noites: é o mesmo CNPJ.
+    documento('eventos_clientes', { id: 'contratante-1', cnpj: cliente.cnpj }),
+    ...(combinado ? [documento('checklists', { id: combinado.id, enviarAoCliente: true })] : []),
+  ]
 }
 
 export const parte: ParteDaDemonstracao = {
@@ -106,6 +114,7 @@ export const parte: ParteDaDemonstracao = {
     'escalas/postos',
     'afastamentos/ausencias',
     'afastamentos/ferias',
+    'campo/checklists',
     'eventos',
     'rondas/equipe',
     'rondas/escolta',

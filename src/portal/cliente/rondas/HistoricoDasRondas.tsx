@@ -1,12 +1,19 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
 import type { Ronda } from '@/rondas/tipos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { PercursoDaVolta } from './PercursoDaVolta'
 import { comoSeIdentificou, horasDe } from './quemFez'
+import type { RondasDoCliente } from './RondasDeAgora'
 import { SinalDeEstado, type TomDoEstado } from './SinalDeEstado'
 
 const ESTADOS: Readonly<Record<string, { tom: TomDoEstado; rotulo: string }>> = {
@@ -15,24 +22,26 @@ const ESTADOS: Readonly<Record<string, { tom: TomDoEstado; rotulo: string }>> = 
 }
 const INCOMPLETA = { tom: 'critico', rotulo: 'Incompleta' } as const
 
-interface Props {
-  voltas: readonly RondaSemTrilha[]
-  rondas: ReadonlyMap<string, Ronda>
-  agora: number
-}
-
 /** Cada ronda que se fez, da mais nova para a mais antiga. */
-export function HistoricoDasRondas({ voltas, rondas, agora }: Props) {
+export function HistoricoDasRondas({ clienteId, rondas, postoId, periodo, agora }: RondasDoCliente) {
+  const { data, loading, error } = useCollection(
+    'rondas_sem_trilha',
+    onde('clienteId', '==', clienteId),
+    onde('data', '>=', periodo.de),
+    onde('data', '<=', periodo.ate),
+  )
+  if (error) return <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas feitas')}</Aviso>
+  if (loading) return <Esqueleto linhas={6} altura="h-16" />
+  const voltas = data
+    .filter(volta => !postoId || volta.postoId === postoId)
+    .sort((a, b) => (a.iniciadaEm < b.iniciadaEm ? 1 : -1))
+  if (!voltas.length) return <Vazio titulo="Nenhuma ronda neste período" />
+  const porId = mapaPorId(rondas)
   return (
-    <section aria-label="Rondas do período" className="cartao flex flex-col gap-3">
-      <h3 className="font-semibold text-slate-900">Rondas do período</h3>
-      {voltas.length ? (
-        <ListaLonga itens={voltas} idDe={({ id }) => id} alturaDoItem={84} porBloco={12}>
-          {volta => <LinhaDaVolta volta={volta} ronda={rondas.get(volta.rondaId)} agora={agora} />}
-        </ListaLonga>
-      ) : (
-        <Vazio titulo="Nenhuma ronda neste período" />
-      )}
+    <section aria-label="Rondas do período" className="cartao py-0">
+      <ListaLonga itens={voltas} idDe={({ id }) => id} alturaDoItem={84} porBloco={12}>
+        {volta => <LinhaDaVolta volta={volta} ronda={porId.get(volta.rondaId)} agora={agora} />}
+      </ListaLonga>
     </section>
   )
 }

@@ -1,6 +1,14 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Periodo } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
-import type { OperacaoDoCliente, RotinaNoPortal, VisitaNoPortal } from '../tipos'
+import { periodoValido } from '@/data/ui/listas/periodo'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import type { RotinaNoPortal, VisitaNoPortal } from '../tipos'
 import { horaOuTraco, horasDe } from './quemFez'
 import { PontoDeEstado, SinalDeEstado } from './SinalDeEstado'
 
@@ -86,30 +94,56 @@ function Rotina({ rotina }: { rotina: RotinaNoPortal }) {
   )
 }
 
+const buscarOperacaoDoCliente =
+  noServidor<typeof import('../servidor/portalOperacaoCliente.funcao')>('portalOperacaoCliente')
+
+interface Props {
+  pedido: { clienteId?: string }
+  postoId: string
+  periodo: Periodo
+}
+
 /** O que os supervisores e as equipes conferiram nos postos. */
-export const OperacaoNosPostos = ({ operacao: { visitas, rotinas } }: { operacao: OperacaoDoCliente }) => (
-  <>
-    {visitas.length > 0 && (
-      <section aria-label="Visitas de supervisão" className="cartao">
-        <h3 className="font-semibold text-slate-900">Visitas de supervisão aos seus postos</h3>
-        <p className="mb-3 text-sm text-slate-600">
-          Chegada e saída registradas automaticamente pelo GPS do supervisor, com as fotos.
-        </p>
-        <ListaLonga itens={visitas} idDe={({ id }) => id} alturaDoItem={140} porBloco={12}>
-          {visita => <Visita visita={visita} />}
-        </ListaLonga>
-      </section>
-    )}
-    {rotinas.length > 0 && (
-      <section aria-label="Checklists dos postos" className="cartao">
-        <h3 className="font-semibold text-slate-900">Rotinas conferidas nos seus postos</h3>
-        <p className="mb-3 text-sm text-slate-600">
-          Checklists diários combinados com você. Item com problema vem com observação e foto do local.
-        </p>
-        <ListaLonga itens={rotinas} idDe={({ id }) => id} alturaDoItem={80} porBloco={12}>
-          {rotina => <Rotina rotina={rotina} />}
-        </ListaLonga>
-      </section>
-    )}
-  </>
-)
+export function OperacaoNosPostos({ pedido, postoId, periodo }: Props) {
+  const chave = periodoValido(periodo) ? JSON.stringify([periodo, postoId]) : null
+  const { atual } = useLeitura(chave, () =>
+    buscarOperacaoDoCliente({
+      ...pedido,
+      inicio: periodo.de,
+      fim: periodo.ate,
+      ...(postoId && { postos: [postoId] }),
+    }),
+  )
+  if (!chave) return null
+  if (atual?.erro)
+    return <Aviso gravidade="impede">{mensagemDaRecusa(atual.erro, 'ler as visitas e os checklists')}</Aviso>
+  if (!atual?.valor) return <Esqueleto linhas={5} altura="h-16" />
+  const { visitas, rotinas } = atual.valor
+  if (!visitas.length && !rotinas.length) return <Vazio titulo="Nenhuma visita nem checklist neste período" />
+  return (
+    <>
+      {visitas.length > 0 && (
+        <section aria-label="Visitas de supervisão" className="cartao">
+          <h3 className="font-semibold text-slate-900">Visitas de supervisão aos seus postos</h3>
+          <p className="mb-3 text-sm text-slate-600">
+            Chegada e saída registradas automaticamente pelo GPS do supervisor, com as fotos.
+          </p>
+          <ListaLonga itens={visitas} idDe={({ id }) => id} alturaDoItem={140} porBloco={12}>
+            {visita => <Visita visita={visita} />}
+          </ListaLonga>
+        </section>
+      )}
+      {rotinas.length > 0 && (
+        <section aria-label="Checklists dos postos" className="cartao">
+          <h3 className="font-semibold text-slate-900">Rotinas conferidas nos seus postos</h3>
+          <p className="mb-3 text-sm text-slate-600">
+            Checklists diários combinados com você. Item com problema vem com observação e foto do local.
+          </p>
+          <ListaLonga itens={rotinas} idDe={({ id }) => id} alturaDoItem={80} porBloco={12}>
+            {rotina => <Rotina rotina={rotina} />}
+          </ListaLonga>
+        </section>
+      )}
+    </>
+  )
+}
