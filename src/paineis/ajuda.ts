@@ -89,4 +89,76 @@ export const artigos: readonly Artigo[] = [
       },
     ],
   },
+  {
+    id: 'minhas-pendencias',
+    titulo: 'Minhas pendências: o que o Gestor achou para você',
+    resumo: 'O sino no alto conta o que espera por você, e leva a cada uma.',
+    palavras: ['sino', 'cobrança', 'gestor', 'pendente', 'dispensar'],
+    telas: ['gestor-caixa'],
+    tarefas: [
+      {
+        titulo: 'Resolver uma pendência',
+        passos: [
+          'Aperte no sino, no alto da tela.',
+          'Em "Resolver", abra a tela em que o registro está, e acerte-o.',
+          'A cobrança fecha sozinha na próxima rodada do setor.',
+        ],
+        dica: 'Se ela não é sua, responda "Não é comigo": o administrador vê, e troca a quem cobrar.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'Já resolvi, e a pendência continua aqui.',
+        oQueFazer: 'Ela fecha na próxima rodada. Se ficar depois disso, o registro ainda está pendente na tela dele.',
+      },
+    ],
+  },
+  {
+    id: 'gestor-ia',
+    titulo: 'Gestor com IA: quem cobra o que ficou para trás',
+    resumo: 'Liga o Gestor em cada setor, e diz quando roda, a quem cobra e quem lê o relatório.',
+    palavras: ['inteligência artificial', 'ia', 'relatório', 'cobrança automática', 'régua'],
+    telas: ['gestor-ia'],
+    tarefas: [
+      {
+        titulo: 'Ligar um setor',
+        passos: [
+          'Na aba "Setores", escolha o setor e marque "Ligado".',
+          'Escolha a hora, os dias e quem lê o relatório, e salve.',
+          'Para não esperar pela hora, aperte "Rodar agora" na "Visão geral".',
+        ],
+        dica: 'Em "A quem cobrar" escolhem-se as pessoas de cada assunto. Sem escolha, vai a todos do papel do setor.',
+      },
+    ],
+    perguntas: [
+      {
+        pergunta: 'O que vai para a IA?',
+        resposta:
+          'Só contagens, dias e totais de cada assunto, os textos da "Base de cargos" e as "Orientações da casa". Nunca o nome de alguém que esteja num registro.',
+      },
+    ],
+    problemas: [
+      {
+        sintoma: 'O relatório veio em lista, sem o texto da IA.',
+        oQueFazer: 'O motivo está no alto dele. As cobranças saem na mesma.',
+      },
+    ],
+  },
+  {
+    id: 'bi-executivo',
+    titulo: 'BI Executivo: o dinheiro num olhar',
+    resumo: 'O que entrou, o que falta entrar, o que venceu, e quanto sobrou de cada noite de eventos.',
+    palavras: ['resultado', 'lucro', 'recebido', 'vencido', 'resumo'],
+    telas: ['bi-executivo'],
+    tarefas: [
+      {
+        titulo: 'Ver de onde vem um valor',
+        passos: [
+          'Escolha o período no alto.',
+          'Aperte em "Recebido", "A receber" ou "Vencido": a lista embaixo é a que dá aquele total.',
+        ],
+        dica: 'Em "Exportar" sai um papel com o mesmo resumo.',
+      },
+    ],
+  },
 ]

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import type { Fatura } from '@/faturamento/tipos'
+import type { FaturaDeEvento } from '@/noites/tipos'
+import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites } from './noites'
+import { papelDoBi } from './papelDoBi'
+import { fatiasDaPizza, pizzaEmHtml } from './pizza'
+import { linhasAReceber, linhasDoModo, periodoDoBi, totalDoModo } from './receber'
+
+test.each([
+  ['hoje', '2027-01-03', { de: '2027-01-03', ate: '2027-01-03', rotulo: 'hoje' }],
+  ['semana', '2027-01-03', { de: '2026-12-28', ate: '2027-01-03', rotulo: 'nos últimos 7 dias' }],
+  ['anterior', '2027-01-31', { de: '2026-12-01', ate: '2026-12-31', rotulo: 'em dezembro' }],
+  ['mes', '2027-03-09', { de: '2027-03-01', ate: '2027-03-09', rotulo: 'em março' }],
+])('o período "%s" em %s', (tipo, hoje, periodo) => expect(periodoDoBi(tipo, hoje)).toEqual(periodo))
+
+const HOJE = '2027-03-20'
+const MARCO = periodoDoBi('mes', HOJE)
+const fatura = (id: string, dados: Partial<Fatura>) =>
+  ({ id, status: 'Emitida', clienteId: 'c', competencia: '2027-03', valorCentavos: 10_000, ...dados }) as Fatura
+const LINHAS = linhasAReceber(
+  [
+    fatura('paga', { status: 'Paga', dataPagamento: '2027-03-05', valorPagoCentavos: 9_000 }),
+    fatura('paga-antiga', { status: 'Paga', dataVencimento: '2027-03-10' }),
+    fatura('paga-amanha', { status: 'Paga', dataPagamento: '2027-03-21', valorPagoCentavos: 9_000 }),
+    fatura('vencida', { dataVencimento: '2027-03-18' }),
+    fatura('muito-vencida', { dataVencimento: '2027-02-01', valorPagoCentavos: 4_000, dataPagamento: '2027-02-10' }),
+    fatura('sem-vencimento', {}),
+    fatura('prevista', { status: 'Prevista', dataVencimento: '2027-03-01' }),
+  ],
+  [
+    {
+      id: 'casa',
+      status: 'emitida',
+      clienteId: 'k',
+      totalCentavos: 500,
+      dataVencimento: '2027-04-01',
+    } as FaturaDeEvento,
+  ],
+  HOJE,
+)
+
+test.each([
+  ['recebido', ['paga-antiga', 'paga'], 19_000],
+  ['vencido', ['muito-vencida', 'vencida'], 16_000],
+  ['areceber', ['muito-vencida', 'vencida', 'casa', 'sem-vencimento'], 26_500],
+] as const)('%s: a lista, em ordem, e o total dela', (modo, ids, total) => {
+  expect(linhasDoModo(LINHAS, modo, MARCO).map(({ id }) => id)).toEqual(ids)
+  expect(totalDoModo(LINHAS, modo, MARCO)).toBe(total)
+})
+
+test('a fatura de uma casa sem nome é só de eventos', () =>
+  expect(LINHAS.find(({ id }) => id === 'casa')).toMatchObject({ origem: 'evento', descricao: 'Eventos' }))
+
+test('as fatias somam cem, e o ponto que sobra vai à primeira das iguais', () => {
+  const iguais = ['a', 'b', 'c'].map(rotulo => ({ rotulo, valor: 1 }))
+  expect(fatiasDaPizza(iguais).map(({ pct }) => pct)).toEqual([34, 33, 33])
+  expect(fatiasDaPizza([{ rotulo: 'a', valor: -1 }])).toEqual([])
+  expect(pizzaEmHtml([{ rotulo: 'a', valor: 0 }], 'Nada')).toBe('')
+})
+
+test('com seis casas, as quatro maiores e as outras juntas', () => {
+  const casas = [1, 2, 3, 4, 5, 6].map(n => ({ localNome: `Casa ${n}`, receita: n * 10, margem: n }))
+  expect(agruparPorCasa(casas).map(({ nome, receita }) => [nome, receita])).toEqual([
+    ['Casa 6', 60],
+    ['Casa 5', 50],
+    ['Casa 4', 40],
+    ['Casa 3', 30],
+    ['Outras casas', 30],
+  ])
+  expect(agruparPorCasa(casas.slice(1))).toHaveLength(5)
+})
+
+const noite = { valorCentavos: 100, faturado: false, executado: true, assinado: false }
+test.each([
+  [[noite, { ...noite, assinado: true }], 200, /^1 noite já assinada.*Emita\.$/],
+  [[noite, { ...noite, executado: false }], 100, /^1 noite entregue/],
+  [[{ ...noite, faturado: true }], 100, /já virou fatura/],
+])('o dinheiro das noites e o que fazer com ele', (itens, jaESeuCentavos, conselho) => {
+  const dinheiro = dinheiroDasNoites(itens)
+  expect(dinheiro.jaESeuCentavos).toBe(jaESeuCentavos)
+  expect(conselhoDasNoites(dinheiro)).toMatch(conselho)
+})
+
+test('o papel mostra como texto o que veio do cadastro', () => {
+  const mau = '<img src=x onerror=alert(1)>'
+  const html = papelDoBi({
+    marca: { empresa: 'Alfa' },
+    periodoRotulo: 'hoje',
+    geradoEm: '2027-03-20T12:00:00Z',
+    dinheiro: { recebido: 0, aReceber: 1, vencido: 0, historico: [] },
+    eventos: {
+      qtd: 1,
+      receita: 1,
+      custo: 0,
+      margem: 1,
+      porCasa: [{ nome: mau, receita: 1, margem: 1 }],
+      noites: [{ data: HOJE, nome: mau, pessoas: 1, receita: 1, margem: 1 }],
+    },
+    abertas: LINHAS.slice(0, 1).map(linha => ({ ...linha, numero: mau, clienteNome: mau })),
+  })
+  expect(html).not.toContain('<img src=x')
+  expect(html.split('&lt;img src=x')).toHaveLength(6)
+})
