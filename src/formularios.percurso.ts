@@ -24,7 +24,6 @@ const FORMULARIOS = [
   ['/app/eventos-aparelhos', 'Novo aparelho', 'Criar aparelho', ['Nome', 'Casa']],
   ['/app/eventos-checkin', 'Cadastro rápido', 'Cadastrar', ['Nome', 'CPF']],
   ['/app/prestadores', 'Novo prestador', 'Salvar', ['Nome completo', 'Funções']],
-  ['/app/portal-pedidos', 'Registrar no balcão', 'Registrar pedido', []],
   ['/app/ordens-servico', 'Nova ordem', 'Abrir a ordem', ['Cliente', 'O que será feito', 'Local do serviço']],
   ['/app/sindicatos', 'Nova convenção', 'Salvar', ['Nome', 'Categoria', 'Sindicato dos empregados']],
   ['/app/cadastros-saude', 'Novo profissional', 'Gravar', ['Nome', 'Número']],

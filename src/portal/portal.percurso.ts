@@ -1,0 +1,111 @@
+import { navegar } from '@ferramentas/percursos/gestos'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import type { Contracheque } from '@/convencoes/contracheques/contracheque'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import type { Turno } from '@/escalas/tipos'
+import type { Ponto } from '@/ponto/tipos'
+import type { DocumentoPublicado } from './documentos/publicado'
+
+const { uid, funcionarioId } = QUEM_ENTRA.portal
+const dela = { filtros: [['funcionarioId', '==', funcionarioId]] as [string, '==', string][] }
+
+percurso.use({ agora: '2026-11-30 18:00' })
+
+percurso(
+  'a pessoa concorda uma vez e responde aos seus papéis; ao que mudou enquanto ela o lia, não',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    await banco.apagar(`${RAIZ}/contracheques_adesao/${uid}`)
+    const semResposta = <T extends { ciencia: unknown }>(lidos: (T & { id: string })[]) =>
+      lidos.filter(({ ciencia }) => !ciencia)
+    const [contracheque] = semResposta(await banco.buscar<Contracheque>(`${RAIZ}/contracheques`, dela))
+    const [espelho, outro] = semResposta(await banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, dela))
+
+    const celular = await abrir('portal', `/portal/demonstracao/documentos/${contracheque!.id}`, CELULAR)
+    await celular.getByRole('button', { name: 'Concordo', exact: true }).click()
+    await celular.getByRole('button', { name: 'Recebi e conferi' }).click()
+    await expect(celular.getByText('Você confirmou.')).toBeVisible()
+
+    await navegar(celular, `/portal/demonstracao/documentos/${espelho!.id}`)
+    await celular.getByRole('button', { name: 'Concordo com ressalva' }).click()
+    await celular.getByLabel('O que não está certo?').fill('No dia 12 saí às 15h.')
+    await celular.getByRole('button', { name: 'Enviar: concordo com ressalva' }).click()
+    await expect(celular.getByText('A sua resposta')).toBeVisible()
+
+    await navegar(celular, `/portal/demonstracao/documentos/${outro!.id}`)
+    await celular.getByRole('button', { name: 'Concordo', exact: true }).waitFor()
+    const html = outro!.html.replace('<body', '<body data-novo')
+    await banco.atualizar(`${RAIZ}/documentos_publicados/${outro!.id}`, { html, hash: 'outro papel' })
+    await celular.getByRole('button', { name: 'Concordo', exact: true }).click()
+    await expect(celular.getByText('Este papel mudou enquanto você o lia.')).toBeVisible()
+    await expect(celular.locator('iframe')).toHaveAttribute('srcdoc', /data-novo/)
+
+    const rh = await abrir('rh', `/app/espelho-ponto?mes=${espelho!.referencia}`)
+    await rh.getByText('No Portal do Colaborador').click()
+    await expect(rh.getByText('No dia 12 saí às 15h.')).toBeVisible()
+  },
+)
+
+percurso(
+  'do dia em que faltou a batida ao pedido resolvido, a pessoa e o RH leem a mesma história',
+  async ({ abrir, servidor }) => {
+    const { banco, gatilhos } = servidor.casa
+    const batidas = await banco.buscar<Ponto>(`${RAIZ}/pontos`, dela)
+    const doDia = batidas.filter(({ data }) => diaNoFuso(data) === '2026-11-18')
+    for (const { id } of doDia) await banco.apagar(`${RAIZ}/pontos/${id}`)
+    await gatilhos.esperar()
+
+    const celular = await abrir('portal', '/portal/demonstracao/ponto', CELULAR)
+    const dia = celular.getByRole('listitem').filter({ hasText: '18' }).first()
+    await dia.getByRole('button', { name: 'Contar o que houve' }).click()
+    await expect(celular.getByLabel('Dia')).toHaveValue('2026-11-18')
+    await celular.getByLabel('Horários').fill('6h')
+    const foto = { name: 'relogio.png', mimeType: 'image/png', buffer: Buffer.from(fotoDeExemplo('relógio')) }
+    await celular.getByLabel('Foto ou documento', { exact: true }).setInputFiles(foto)
+    await expect(celular.getByText('relogio.jpg')).toBeVisible()
+    await celular.getByRole('button', { name: 'Enviar', exact: true }).click()
+    await celular.getByRole('button', { name: 'Acompanhar' }).click()
+    const numero = /\d{6}-[A-Z\d]+/.exec(await celular.getByText('Número do pedido').innerText())![0]
+
+    const rh = await abrir('rh', `/app/portal-pedidos?busca=${numero}`)
+    await rh.getByRole('row').filter({ hasText: numero }).click()
+    const painel = rh.getByRole('dialog')
+    await painel.getByRole('button', { name: 'relogio.jpg' }).click()
+    await expect(rh.getByRole('img', { name: 'relogio.jpg' })).toBeVisible()
+    await rh.getByRole('dialog', { name: 'relogio.jpg' }).getByRole('button', { name: 'Fechar' }).click()
+    await painel.getByRole('radio', { name: 'Pedir o que falta' }).click()
+    await painel.getByLabel('O que falta').fill('A que horas você saiu?')
+    await painel.getByRole('button', { name: 'Pedir o que falta' }).click()
+    await expect(painel.getByText('Parado: espera a pessoa')).toBeVisible()
+
+    await celular.reload()
+    await celular.getByLabel('A sua resposta').fill('Às 14h20.')
+    await celular.getByRole('button', { name: 'Responder', exact: true }).click()
+    await expect(painel.getByText('Às 14h20.')).toBeVisible()
+    await painel.getByLabel('Resposta', { exact: false }).last().fill('Lançamos as duas batidas.')
+    await painel.getByRole('button', { name: 'Responder', exact: true }).click()
+    await expect(painel.getByText('Lançamos as duas batidas.')).toBeVisible()
+
+    await celular.reload()
+    await expect(celular.getByRole('list', { name: 'Andamento do pedido' }).getByRole('listitem')).toContainText([
+      'Você pediu',
+      'A empresa recebeu',
+      'A empresa pediu mais',
+      'Você respondeu',
+      'Respondido',
+    ])
+  },
+)
+
+percurso('quem é chamado a um turno diz que não vem, e a vaga dele volta à operação', async ({ abrir, servidor }) => {
+  const pessoa = await abrir('colaborador', '/app/minha-escala', CELULAR)
+  const turno = pessoa.getByRole('listitem').filter({ hasText: 'Confirmar presença' }).first()
+  await turno.getByRole('button', { name: 'Não vou poder ir' }).click()
+  await pessoa.getByRole('dialog').getByRole('button', { name: 'Não vou poder ir' }).click()
+  await expect(pessoa.getByText('Você avisou que não vem')).toBeVisible()
+  const turnos = await servidor.casa.banco.buscar<Turno>(`${RAIZ}/turnos`, dela)
+  expect(turnos.filter(({ estado }) => estado === 'recusado')).toHaveLength(1)
+})
