@@ -1,13 +1,16 @@
 // @vitest-environment happy-dom
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { act, renderHook } from '@testing-library/react'
+import { act, render, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { EnvioDeDocumentos } from '../movimentar/EnvioDeDocumentos'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
 import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
-import { enviarNumeros, enviarNumerosPendentes, numerosGuardados } from './numerosGuardados'
+import { enviarNumeros, numerosGuardados } from './numerosGuardados'
 import { useNumerosDaContagem } from './useNumerosDaContagem'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
@@ -62,8 +65,13 @@ test('os números de uma contagem que já se encerrou não somem calados', async
   const contagem = await abrirContagem()
   await contarSemSinal(contagem, 3)
   await servidor.banco.atualizar(`${RAIZ}/almox_contagens/${contagem.id}`, { estado: 'cancelada' })
-  expect(await enviarNumerosPendentes()).toEqual([
-    `A contagem ${contagem.numero} se encerrou antes: 2 números deste aparelho não entraram.`,
-  ])
-  expect(await enviarNumerosPendentes()).toEqual([])
+  // Quem contou já está noutra tela quando o sinal volta.
+  const { findByText } = render(
+    <ProvedorDeAvisos>
+      <EnvioDeDocumentos />
+    </ProvedorDeAvisos>,
+    { wrapper: AuthProvider },
+  )
+  await findByText(`A contagem ${contagem.numero} se encerrou antes: 2 números deste aparelho não entraram.`)
+  expect(numerosGuardados(contagem.id)).toEqual({})
 })
