@@ -20,7 +20,7 @@ async function abrirOInicio(pagina: PaginaSolta): Promise<void> {
 
 async function abrirAPresenca(pagina: PaginaSolta): Promise<void> {
   await deNovo(pagina, '/app/ponto-tempo-real')
-  await pagina.ate(() => document.querySelectorAll('main tr').length > 1)
+  await pagina.ate(() => /de \d+ esperados/.test(document.querySelector('main')?.textContent ?? ''))
 }
 
 export const medir: Medir = async () => {
