@@ -4,6 +4,7 @@ import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -51,10 +52,13 @@ function Demonstracao({ ambiente: { id, nome } }: { ambiente: Ambiente }) {
   const [ocupado, setOcupado] = useState('')
   const [relatorio, setRelatorio] = useState<Semeadura | null>(null)
 
-  const entrar = async () => {
-    await entrarComoSuporte(trocarAmbiente, { orgId: id, motivo: 'demonstracao' })
-    await navegar('/app')
-  }
+  const { gravar, gravando } = useGravacao()
+  const entrar = () =>
+    gravar(async () => {
+      await entrarComoSuporte(trocarAmbiente, { orgId: id, motivo: 'demonstracao' })
+      await navegar('/app')
+      return ''
+    }, 'entrar na demonstração')
   const semearDemonstracao = async (so?: ModuloDaDemonstracao) => {
     const soltar = segurarAPagina()
     setOcupado(so ? `semear:${so}` : 'semear')
@@ -87,7 +91,9 @@ function Demonstracao({ ambiente: { id, nome } }: { ambiente: Ambiente }) {
           </span>
           <span className="block text-xs text-slate-500">{id}</span>
         </span>
-        <Botao onClick={entrar}>Entrar na demonstração</Botao>
+        <Botao disabled={gravando} onClick={entrar}>
+          Entrar na demonstração
+        </Botao>
       </div>
       <div className="flex flex-col gap-2 border-t border-slate-200 pt-4 text-sm text-slate-700">
         <p>

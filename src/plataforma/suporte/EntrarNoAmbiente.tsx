@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -29,10 +30,13 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
   const [detalhe, setDetalhe] = useState(alvo.detalhe ?? '')
   const falta = conferirEntrada(motivo, detalhe)
   const navegar = useNavegar()
-  const entrar = async () => {
-    await entrarComoSuporte(trocarAmbiente, { orgId: alvo.orgId, motivo, detalhe })
-    await navegar('/app')
-  }
+  const { gravar, gravando } = useGravacao()
+  const entrar = () =>
+    gravar(async () => {
+      await entrarComoSuporte(trocarAmbiente, { orgId: alvo.orgId, motivo, detalhe })
+      await navegar('/app')
+      return ''
+    }, 'entrar no ambiente')
   return (
     <Janela
       open
@@ -42,7 +46,7 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
       footer={
         <>
           <BotaoCancelar />
-          <Botao disabled={falta !== null} onClick={entrar}>
+          <Botao disabled={falta !== null || gravando} onClick={entrar}>
             Entrar
           </Botao>
         </>

@@ -1,3 +1,4 @@
+import { deixarVisitaAnterior } from './sairDoSuporte'
 import type { MotivoDado } from './textos'
 import { guardarMotivo } from './visita'
 
@@ -9,6 +10,7 @@ export async function entrarComoSuporte(
   trocarAmbiente: (orgId: string) => Promise<void>,
   { orgId, motivo, detalhe }: AlvoDoSuporte,
 ): Promise<void> {
+  await deixarVisitaAnterior()
   guardarMotivo(orgId, { motivo, detalhe: detalhe?.trim() })
   await trocarAmbiente(orgId)
 }

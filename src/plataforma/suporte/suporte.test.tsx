@@ -3,7 +3,7 @@
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeAll, expect, test, vi } from 'vitest'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
@@ -69,9 +69,9 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
 
   await screen.findByText('Voltar ao console')
   expect(roteador.state.location.pathname.startsWith('/app')).toBe(true)
-  const historico = async () => {
+  const historico = async (orgId = 'alfa') => {
     const { docs } = await servidor.armazem.consultar({
-      colecao: 'orgs/alfa/logs',
+      colecao: `orgs/${orgId}/logs`,
       filtros: [],
       ordem: [['quando', 'asc']],
     })
@@ -82,6 +82,15 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
   await pagina.nuvem.autenticacao.sair()
   await pagina.nuvem.autenticacao.entrar('outra@plataforma.example', SENHA_DE_TESTE)
   await waitFor(async () => expect(await historico()).toHaveLength(2))
+
+  // Do console, sem voltar ao próprio ambiente, ela passa a outro cliente.
+  await servidor.banco.criar('orgs/beta', { nome: 'Beta', demonstracao: true })
+  await act(() => roteador.navigate('/console?secao=suporte'))
+  fireEvent.click(await screen.findByText('Entrar'))
+  const daBeta = within(await screen.findByRole('dialog', { name: 'Entrar no ambiente de Beta' }))
+  fireEvent.click(daBeta.getByText('Entrar'))
+  fireEvent.click(daBeta.getByText('Entrar'))
+  await waitFor(async () => expect(await historico('beta')).toHaveLength(1))
   fireEvent.click(await screen.findByText('Voltar ao console'))
   await waitFor(() => expect(irPara).toHaveBeenCalledWith('/console'))
   expect((await historico()).map(({ quemEmail, resumo }) => [quemEmail, resumo])).toEqual([
@@ -93,6 +102,10 @@ test('a visita da equipe fica no histórico do cliente, da entrada à saída', a
     ['outra@plataforma.example', 'A equipe da Tarvo Control saiu do ambiente depois de 1 min.'],
   ])
   expect((await historico()).every(({ modoSuporte }) => modoSuporte)).toBe(true)
+  expect((await historico('beta')).map(({ resumo }) => resumo)).toEqual([
+    'A equipe da Tarvo Control entrou no ambiente — motivo: Demonstração do sistema.',
+    'A equipe da Tarvo Control saiu do ambiente depois de 1 min.',
+  ])
   cleanup()
   await pagina.fechar()
 })
