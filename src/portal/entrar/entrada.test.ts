@@ -74,6 +74,24 @@ test('corrigido o CPF na ficha, a pessoa continua com a conta dela, ainda que ou
   expect((await entrar(SENHA, DE_OUTRO)).conta.uid).toBe(uid)
 })
 
+test('o CPF que esteve por engano na ficha de outra pessoa não dá a conta dela a ninguém', async () => {
+  const bia = { nome: 'Bia Reis', empresaId: 'norte' }
+  const daBia = async (cpf: string, senha: string) => {
+    await banco.gravar(`${RAIZ}/funcionarios/bia`, { ...bia, cpf })
+    await criarPeloLink((await acao({ acao: 'convidar', funcionarioId: 'bia' })).token!, { cpf, senha })
+    return (await entrar(senha, cpf)).conta.uid
+  }
+  const trocado = '390.533.447-05'
+  const uid = await daBia(trocado, 'De Bia 1')
+  await banco.gravar(`${RAIZ}/funcionarios/bia`, { ...bia, cpf: '168.995.350-09' })
+  await banco.gravar(`${RAIZ}/funcionarios/caio`, { nome: 'Caio Sá', cpf: trocado, empresaId: 'norte' })
+  const doCaio = (await acao({ acao: 'convidar', funcionarioId: 'caio' })).token!
+  await criarPeloLink(doCaio, { cpf: trocado, senha: 'De Caio 1' })
+  expect((await entrar('De Caio 1', trocado)).conta.uid).not.toBe(uid)
+  expect(await daBia('168.995.350-09', 'De Bia 2')).toBe(uid)
+  await entrar('De Caio 1', trocado)
+})
+
 test('cinco CPFs errados, ainda que juntos, e o link não abre mais', async () => {
   const token = await convidar()
   const erros = await Promise.allSettled(Array.from({ length: 5 }, () => criarPeloLink(token, { cpf: DE_OUTRO })))

@@ -1,5 +1,6 @@
 import type { Dados } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Conta } from '@nuvem/servidor/contas/contas'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -16,6 +17,19 @@ export const conviteDe = (ambiente: string, funcionarioId: string): DestinoDoLin
   alvo: funcionarioId,
 })
 
+/**
+ * A conta da pessoa é a mesma enquanto ela tiver portal, porque as respostas que deu a citam. A que outra pessoa fez, quando
+ * este CPF estava por engano na ficha dela, não serve: com a conta iriam a adesão e as respostas.
+ */
+async function contasDaPessoa({ contas }: Pick<Casa, 'contas'>, ambiente: string, ficha: Funcionario, uid?: string) {
+  const email = (await enderecoDeEntradaDoPortal(ambiente, ficha.cpf ?? ''))!
+  const ehDela = (conta: Conta | null): conta is Conta =>
+    conta?.marcas.tipo === 'portal' && conta.marcas.orgId === ambiente && conta.marcas.funcionarioId === ficha.id
+  const doCpf = await contas.lerPorEmail(email)
+  const conta = [uid ? await contas.ler(uid) : null, doCpf].find(ehDela)
+  return { email, doCpf, conta }
+}
+
 interface SenhaNova {
   ambiente: string
   ficha: Funcionario
@@ -29,22 +43,17 @@ export interface ContaPreparada {
   religar?: boolean
 }
 
-/**
- * A conta da pessoa, com a senha nova: entra quem a sabe, e mais ninguém do que estava dentro. É a mesma enquanto a
- * pessoa tiver portal, porque as respostas que ela deu citam a conta.
- */
+/** A conta da pessoa, com a senha nova: entra quem a sabe, e mais ninguém do que estava dentro. */
 export async function prepararConta(
   t: Transacao,
-  { contas }: Casa,
+  { contas }: Pick<Casa, 'contas'>,
   { ambiente, ficha, acesso, senha }: SenhaNova,
 ): Promise<ContaPreparada> {
-  const email = (await enderecoDeEntradaDoPortal(ambiente, ficha.cpf ?? ''))!
   const marcas = { tipo: 'portal', orgId: ambiente, funcionarioId: ficha.id }
-  const doCpf = await contas.lerPorEmail(email)
-  const conta = (acesso?.uid && (await contas.ler(acesso.uid))) || doCpf
+  const { email, conta } = await contasDaPessoa({ contas }, ambiente, ficha, acesso?.uid)
   const uid = conta ? conta.uid : (await contas.criarEm(t, { email, senha, marcas })).uid
   if (conta) {
-    await contas.mudarEm(t, uid, { email, marcas })
+    await contas.mudarEm(t, uid, { email })
     await contas.definirSenhaEm(t, uid, senha)
   }
   t.gravar(caminhoDoAcesso(ambiente, ficha.id), {
@@ -62,10 +71,9 @@ export async function prepararConta(
  * um link novo.
  */
 export async function liberarCpf({ contas, banco }: Casa, ambiente: string, ficha: Funcionario): Promise<void> {
-  const doCpf = await contas.lerPorEmail((await enderecoDeEntradaDoPortal(ambiente, ficha.cpf ?? '')) ?? '')
   const acesso = await banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))
-  if (doCpf && acesso?.uid && acesso.uid !== doCpf.uid)
-    await contas.mudar(doCpf.uid, { email: `livre-${doCpf.uid}@portal.invalid` })
+  const { doCpf, conta } = await contasDaPessoa({ contas }, ambiente, ficha, acesso?.uid)
+  if (doCpf && doCpf.uid !== conta?.uid) await contas.mudar(doCpf.uid, { email: `livre-${doCpf.uid}@portal.invalid` })
 }
 
 /** O acesso acaba já: a página da pessoa diz por quê, e nem a senha antiga nem um link que estivesse no caminho o abre. */
