@@ -38,8 +38,9 @@ function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher
   const nomes = responsaveis.map(uid => equipe.find(um => um.uid === uid)?.nome ?? 'usuário removido')
   return (
     <li className="py-1.5">
-      <div className="flex flex-wrap items-center justify-between gap-x-4">
+      <div className="flex items-center justify-between gap-2">
         <LinhaDeMarcar
+          className="min-w-0 flex-1"
           checked={ligada}
           onChange={aoLigar}
           detalhe={ligada ? `Cobra ${nomes.length ? emLista(nomes) : padrao}.` : 'Desligada: ninguém é cobrado.'}
@@ -50,10 +51,11 @@ function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher
           <Botao
             variante="fantasma"
             aria-expanded={aberta}
-            aria-label={`A quem cobrar: ${regua.rotulo}`}
+            aria-label={`${aberta ? 'Fechar' : 'Trocar'} a quem cobrar: ${regua.rotulo}`}
+            className="shrink-0"
             onClick={() => setAberta(!aberta)}
           >
-            {aberta ? 'Fechar' : 'A quem cobrar'}
+            {aberta ? 'Fechar' : 'Trocar'}
           </Botao>
         )}
       </div>
@@ -83,7 +85,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
   const { agente } = setorPeloId(setor)
   const { privada } = form
   const { ligado, horario, dias, cargo, tom, regrasDesligadas } = form.setores[setor]
-  const podemLer = equipe.filter(um => um.role === 'Admin' || setoresQuePodeLer(um).includes(setor))
+  const podemLer = equipe.filter(um => um.role !== 'Admin' && setoresQuePodeLer(um).includes(setor))
   return (
     <>
       <Segmentos rotulo="Setor" valor={setor} opcoes={OPCOES} onChange={escolherSetor} />
@@ -132,7 +134,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
         </div>
       </SecaoDaPagina>
       <SecaoDaPagina>
-        <CabecalhoDoCartao apoio="Só quem pode ver tudo o que o relatório diz aparece aqui. O Admin lê todos.">
+        <CabecalhoDoCartao apoio="Além do Admin. Só aparece quem pode ver tudo o que o relatório diz.">
           Quem lê o relatório
         </CabecalhoDoCartao>
         <EscolhaDePessoas

@@ -8,6 +8,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -83,6 +84,15 @@ export function AbaVisao({ setores, equipe, relatorios }: Props) {
                   ? `Última rodada: ${dataHoraBr(ultimo.em)}, ${pluralizar(ultimo.linhas.length, 'assunto', 'assuntos')}.`
                   : 'Ainda não rodou.'}
               </p>
+              {!ligado && (
+                <LinkDeRota
+                  to={`/app/gestor-ia?aba=setores&setor=${id}`}
+                  aria-label={`Ligar o ${agente}`}
+                  className="alvo mt-auto inline-flex items-center self-start text-sm font-medium text-marca-700 hover:underline"
+                >
+                  Ligar
+                </LinkDeRota>
+              )}
               {ligado && (
                 <Botao
                   variante="secundario"

@@ -56,7 +56,7 @@ export function GestorIaPage() {
           )}
           {aba === 'historico' && <AbaHistorico relatorios={relatorios} />}
           {(alterado || aba === 'setores' || aba === 'orientacoes') && (
-            <div className="cartao sticky bottom-0 z-10">
+            <div className="sticky bottom-0 z-10 px-4 pb-4 sm:px-5 sm:pb-5">
               <BarraDeSalvar
                 rotulo="Salvar"
                 mudou={alterado}
