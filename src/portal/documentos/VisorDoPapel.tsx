@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 
 const MENOR = 160
@@ -14,16 +14,28 @@ const FOLGA = 4
 export function VisorDoPapel({ titulo, html }: { titulo: string; html: string }) {
   const [altura, setAltura] = useState(MENOR)
   const moldura = useRef<HTMLIFrameElement>(null)
-  const medir = () => {
-    const papel = moldura.current?.contentDocument
+  const medir = useCallback(() => {
+    const quadro = moldura.current
+    const papel = quadro?.contentDocument
     if (!papel?.documentElement) return setAltura(SEM_MEDIDA)
-    setAltura(Math.min(MAIOR, Math.max(MENOR, papel.documentElement.scrollHeight + FOLGA)))
-  }
-  // Num celular virado o texto quebra noutro ponto, e o papel fica mais comprido.
+    // Um papel nunca se diz menor do que a moldura: mede-se com ela fechada.
+    quadro!.style.height = '0'
+    const nova = Math.min(MAIOR, Math.max(MENOR, papel.documentElement.scrollHeight + FOLGA))
+    quadro!.style.height = `${nova}px`
+    setAltura(nova)
+  }, [])
+  // Num celular virado o texto quebra noutro ponto, e o papel fica mais comprido. A barra do navegador, que vai e vem,
+  // não lhe muda a largura.
   useEffect(() => {
-    addEventListener('resize', medir)
-    return () => removeEventListener('resize', medir)
-  })
+    let largura = innerWidth
+    const aoVirar = () => {
+      if (innerWidth === largura) return
+      largura = innerWidth
+      medir()
+    }
+    addEventListener('resize', aoVirar)
+    return () => removeEventListener('resize', aoVirar)
+  }, [medir])
   return (
     <iframe
       ref={moldura}
