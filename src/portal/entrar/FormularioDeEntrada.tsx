@@ -1,8 +1,9 @@
-import { type FormEvent, type ReactNode, useEffect, useState } from 'react'
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { type ClasseDoErro, classeDoErro } from '@/sessao/erros/classes'
 import { caminhoDoPortal, type ModoDaEntrada, problemaDaSenhaDoPortal } from './acesso'
 import { CampoDaSenha } from './CampoDaSenha'
 import { chamarPortalEntrada, mensagemDaEntrada, recusaDaSenha } from './chamarPortalEntrada'
@@ -40,7 +41,13 @@ const TEXTOS: Readonly<Record<ModoDaEntrada, { titulo: string; apoio: string; bo
   },
 }
 
-/** O convite se confere antes de pedir qualquer coisa: quem chega com um link vencido não digita à toa. */
+const SEM_RESPOSTA: ReadonlySet<ClasseDoErro> = new Set(['unavailable', 'deadline-exceeded'])
+const ficouSemResposta = (falha: unknown): boolean => SEM_RESPOSTA.has(classeDoErro(falha))
+
+/**
+ * O convite se confere antes de pedir qualquer coisa: quem chega com um link vencido não digita à toa. Sem sinal não se sabe,
+ * e quem o confere é o envio.
+ */
 function useConvite(org: string, token: string) {
   const [convite, setConvite] = useState<{ empresa?: string; erro?: string }>({})
   useEffect(() => {
@@ -48,7 +55,7 @@ function useConvite(org: string, token: string) {
     let naTela = true
     chamarPortalEntrada({ acao: 'abrirLink', org, token }).then(
       ({ empresa }) => naTela && setConvite({ empresa }),
-      falha => naTela && setConvite({ erro: mensagemDaEntrada(falha) }),
+      falha => naTela && !ficouSemResposta(falha) && setConvite({ erro: mensagemDaEntrada(falha) }),
     )
     return () => {
       naTela = false
@@ -65,6 +72,8 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
   const [codigoPedido, setCodigoPedido] = useState(false)
   const [erro, setErro] = useState('')
   const [ocupado, setOcupado] = useState(false)
+  /** O link e o código servem uma vez: se a resposta se perdeu, ou só a entrada falhou, a senha já pode existir. */
+  const talvezCriada = useRef(false)
   const convite = useConvite(org, token)
   const cria = modo !== 'entrar'
   const faltaPedir = modo === 'cadastro' && !codigoPedido
@@ -77,16 +86,24 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
     return cria ? problemaDaSenhaDoPortal(senha) : senha ? '' : 'Digite a sua senha.'
   }
 
-  /** Devolve o que impediu, ou "". */
-  async function prepararSenha(): Promise<string> {
+  // Estas três devolvem o que impediu, ou "".
+  const pedirCodigo = () =>
+    chamarPortalEntrada({ acao: 'pedirCodigo', org, cpf }).then(() => {
+      setCodigoPedido(true)
+      return ''
+    }, mensagemDaEntrada)
+  const entrar = () => aoEntrar(cpf, senha, compartilhado).then(() => '', recusaDaSenha)
+  async function criarSenhaEEntrar(): Promise<string> {
+    if (talvezCriada.current && !(await entrar())) return ''
     try {
       if (modo === 'link') await chamarPortalEntrada({ acao: 'senhaPeloLink', org, token, cpf, senha })
-      else if (faltaPedir) await chamarPortalEntrada({ acao: 'pedirCodigo', org, cpf })
       else await chamarPortalEntrada({ acao: 'senhaPeloCodigo', org, cpf, codigo, senha })
-      return ''
     } catch (falha) {
+      talvezCriada.current ||= ficouSemResposta(falha)
       return mensagemDaEntrada(falha)
     }
+    talvezCriada.current = true
+    return entrar()
   }
 
   async function enviar(evento: FormEvent) {
@@ -96,11 +113,14 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
     setErro(falta)
     if (falta) return
     setOcupado(true)
-    const impedimento = cria ? await prepararSenha() : ''
-    if (impedimento) setErro(impedimento)
-    else if (faltaPedir) setCodigoPedido(true)
-    else await aoEntrar(cpf, senha, compartilhado).catch(falha => setErro(recusaDaSenha(falha)))
+    setErro(await (faltaPedir ? pedirCodigo() : cria ? criarSenhaEEntrar() : entrar()))
     setOcupado(false)
+  }
+
+  function pedirOutro() {
+    setCodigoPedido(false)
+    setCodigo('')
+    setErro('')
   }
 
   if (convite.erro)
@@ -165,6 +185,11 @@ export function FormularioDeEntrada({ org, modo, token, recado, aoEntrar }: Prop
         <Botao type="submit" disabled={ocupado} aria-busy={ocupado || undefined} className="min-h-12 text-base!">
           {faltaPedir ? 'Mandar o código' : botao}
         </Botao>
+        {codigoPedido && (
+          <Botao variante="fantasma" disabled={ocupado} className="min-h-12 text-base!" onClick={pedirOutro}>
+            Pedir outro código
+          </Botao>
+        )}
       </form>
       <p className="text-slate-700">
         {cria ? (
