@@ -107,7 +107,7 @@ function QuemVeAPosicao() {
       <Icone aria-hidden size={16} className="mt-0.5 shrink-0" />
       {servico
         ? `A central vê onde você está enquanto dura ${servico}.`
-        : 'Fora do serviço, a central não acompanha onde você está.'}
+        : 'Fora do serviço, a central não acompanha onde você está; só sabe quando pergunta ao celular.'}
     </p>
   )
 }

@@ -10,8 +10,10 @@ import { useAuth } from '@/sessao/contexto'
 import { useDiasDaEscala } from '../../escala/useDiasDaEscala'
 import { turnoDeAgora } from './turnoDeAgora'
 
-/** Uma volta ou uma rota que ninguém fechou não segue a pessoa até em casa. */
-const MAIS_LONGO_MS = 16 * 3_600_000
+const HORA_MS = 3_600_000
+/** O que ninguém fechou não segue a pessoa até em casa. Uma escolta atravessa o país. */
+const MAIS_LONGO_MS = 16 * HORA_MS
+const ESCOLTA_MAIS_LONGA_MS = 72 * HORA_MS
 const EM_ANDAMENTO = onde('status', '==', 'em_andamento')
 
 /** O serviço desta pessoa que está correndo: só durante ele a central a vê no mapa. Nulo fora do serviço. */
@@ -37,9 +39,10 @@ export function useEmServico(): string | null {
     onde('equipeUids', 'array-contains', uid ?? ''),
     onde('status', 'in', ['em_rota', 'entregue']),
   )
-  const correndo = ({ iniciadaEm }: { iniciadaEm: string }) => agora - (paraMs(iniciadaEm) ?? 0) < MAIS_LONGO_MS
-  if (escoltas.data.length) return 'a escolta'
+  const correndo = ({ iniciadaEm }: { iniciadaEm: string }, maisLongo = MAIS_LONGO_MS) =>
+    agora - (paraMs(iniciadaEm) ?? 0) < maisLongo
+  if (escoltas.data.some(escolta => correndo(escolta, ESCOLTA_MAIS_LONGA_MS))) return 'a escolta'
   if (rondas.data.some(ronda => ronda.iniciadaPorUid === uid && correndo(ronda))) return 'a ronda'
-  if (visitas.data.some(correndo)) return 'a rota de visitas'
+  if (visitas.data.some(visita => correndo(visita))) return 'a rota de visitas'
   return dias && turnoDeAgora(dias, agora) ? 'o seu turno' : null
 }

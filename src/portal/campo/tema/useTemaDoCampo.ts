@@ -23,19 +23,24 @@ function aparenciaLembrada(ambiente: string): AparenciaDoCampo {
   }
 }
 
-/** Uma leitura por abertura da página: o tema não muda debaixo de quem está no meio de uma ronda. */
+/**
+ * Uma leitura por abertura da página, dê no que der: o tema não muda debaixo de quem está no meio de uma ronda. Sem sinal,
+ * fica o que o celular lembra.
+ */
 const lidas = new Map<string, Promise<AparenciaDoCampo>>()
 
 function lerAparencia(ambiente: string): Promise<AparenciaDoCampo> {
   let leitura = lidas.get(ambiente)
   if (!leitura) {
-    leitura = lerDocumento(docDoAmbiente('config', DOCUMENTO_DA_APARENCIA)).then(lido => {
-      const aparencia = normalizarAparencia(lido.data())
-      guardarNoAparelho(chaveDaAparencia(ambiente), JSON.stringify(aparencia))
-      return aparencia
-    })
+    leitura = lerDocumento(docDoAmbiente('config', DOCUMENTO_DA_APARENCIA)).then(
+      lido => {
+        const aparencia = normalizarAparencia(lido.data())
+        guardarNoAparelho(chaveDaAparencia(ambiente), JSON.stringify(aparencia))
+        return aparencia
+      },
+      () => aparenciaLembrada(ambiente),
+    )
     lidas.set(ambiente, leitura)
-    leitura.catch(() => lidas.delete(ambiente))
   }
   return leitura
 }
@@ -56,10 +61,7 @@ export function useTemaDoCampo() {
   const [aparencia, setAparencia] = useState(() => aparenciaLembrada(ambiente))
   useEffect(() => {
     let saiu = false
-    lerAparencia(ambiente).then(
-      lida => saiu || setAparencia(lida),
-      () => {},
-    )
+    void lerAparencia(ambiente).then(lida => saiu || setAparencia(lida))
     return () => {
       saiu = true
     }
