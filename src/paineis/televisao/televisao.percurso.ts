@@ -34,6 +34,12 @@ percurso(
     await admin.getByRole('radio', { name: 'Operação do dia' }).check()
     await admin.getByRole('button', { name: 'Criar painel' }).click()
     await escolher(admin, 'Empresa', empresa)
+    const bloco = (await admin.locator('[data-bloco="presenca-agora"]').boundingBox())!
+    await admin.mouse.move(bloco.x + bloco.width / 2, bloco.y + bloco.height / 2)
+    await admin.mouse.down()
+    await admin.mouse.move(bloco.x - bloco.width / 2, bloco.y + bloco.height / 2, { steps: 4 })
+    await admin.mouse.up()
+    await admin.keyboard.press('Shift+ArrowRight')
     await admin.getByRole('button', { name: 'Salvar', exact: true }).click()
     await expect(admin.getByText('Televisões salvas.')).toBeVisible()
     await admin.close()
@@ -41,6 +47,7 @@ percurso(
     const novo = paineisTv!.at(-1)!
     expect(novo).toMatchObject({ nome: 'Guarita', empresaId: SERVICOS })
     expect(novo.telas).toHaveLength(3)
+    expect(novo.telas[0]!.layout).toContainEqual({ id: 'presenca-agora', x: 0, y: 0, w: 5, h: 3 })
 
     const parede = await abrir('painel', '/')
     await expect(parede).toHaveURL(/\/tv$/)
