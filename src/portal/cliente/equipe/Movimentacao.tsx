@@ -102,7 +102,7 @@ export function Movimentacao({ postos, pedido, marca, movimentacao }: Props) {
               key={chave}
               variante={chave === pessoa?.chave ? 'primario' : 'secundario'}
               aria-pressed={chave === pessoa?.chave}
-              onClick={() => escolher(chave === pessoa?.chave ? '' : chave)}
+              onClick={() => escolher(chave)}
             >
               {nome}
             </Botao>

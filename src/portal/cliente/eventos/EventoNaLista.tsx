@@ -54,7 +54,7 @@ export function EventoNaLista({ evento, pedido }: Props) {
         )}
       </summary>
       <div className="flex flex-col gap-5 px-4 pb-4 text-sm">
-        <Equipe equipe={equipe} />
+        {cancelado ? <p className="text-slate-600">Este evento foi cancelado.</p> : <Equipe equipe={equipe} />}
         {acessos.length > 0 && <Fornecedores acessos={acessos} />}
         {temTermo && (
           <Botao

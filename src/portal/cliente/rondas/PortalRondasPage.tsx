@@ -19,17 +19,16 @@ import { RondasDeAgora } from './RondasDeAgora'
 /** O que a operação fez nos postos de um cliente: rondas, pontos base, visitas e checklists. */
 export function PortalRondasPage() {
   const { clienteId, pedido, filtros } = useQualCliente()
-  const [{ posto }, mudar] = useFiltrosDaTela({ posto: '' })
+  const [{ posto: escolhido }, mudar] = useFiltrosDaTela({ posto: '' })
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
   const { data: postos } = useCollection('postos', onde('clienteId', '==', clienteId))
+  // O escolhido pode ser do cliente que se via antes.
+  const posto = postos.some(({ id }) => id === escolhido) ? escolhido : ''
   return (
     <Pagina>
       <TituloDaPagina />
       <FiltrosDaLista
-        filtros={[
-          ...filtros,
-          { rotulo: 'Posto', valor: posto, opcoes: postos, onChange: escolhido => mudar({ posto: escolhido }) },
-        ]}
+        filtros={[...filtros, { rotulo: 'Posto', valor: posto, opcoes: postos, onChange: id => mudar({ posto: id }) }]}
         acoes={clienteId && <BotaoDoRelatorio deQuem={{ clienteId, postoId: posto, periodo }} />}
       />
       {clienteId ? (

@@ -25,6 +25,7 @@ interface DaEquipe {
 
 /** Antes da noite, quem confirmou; depois dela, só quem veio. */
 function quemTrabalha(evento: Evento, presencas: readonly PresencaDeEvento[]): DaEquipe[] {
+  if (evento.status === 'Cancelado') return []
   const vieram = presencas.map(({ prestadorId, prestadorNome, funcao }) => ({
     prestadorId,
     nome: prestadorNome,
