@@ -11,6 +11,7 @@ import { toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import { tipoDaAusencia } from '../jornada/coberturas'
+import { horarioDosMinutos } from '../jornada/horas'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import { carimboDoAlarme } from './carimboDoAlarme'
 import { type CelulaDoDia, chaveDoDia, deixaAVaga, type PessoaNaCelula } from './celulas'
@@ -18,7 +19,7 @@ import { documentosAVencer } from './documentosAVencer'
 import { postosComFonteDePresenca } from './fonteDePresenca'
 import { comOsTurnos, criarQuadro, diasSeguidos, faltaPublicar, SEM_TURNOS } from './quadro'
 import { rotulosDeAusencia } from './rotulosDeAusencia'
-import { idDoTurno, inicioDoTurno, instanteDoDia, MS_POR_MINUTO } from './turno'
+import { idDoTurno, inicioDoTurno, instanteDoDia, MS_POR_HORA, MS_POR_MINUTO } from './turno'
 import { vagasDoQuadro } from './vagasDoQuadro'
 
 const DIAS_PARA_TRAS = 14
@@ -124,18 +125,28 @@ function gerar(hoje: Dia, acervo: Acervo) {
   )
   const cobertos = coberturas(lugares, livres, hoje).filter(t => !ausentes.has(chaveDoDia(t.funcionarioId, t.data)))
 
-  // Um reforço chamado para ontem, num posto com relógio, que não deu sinal.
-  const ontem = somarDias(hoje, -1)
-  const reforcado = publicados.find(({ celula }) => celula.data === ontem && comFonte.has(celula.postoId))
-  const chamado = livres.findLast(
-    p => ehFreelancer(p) && !cobertos.some(t => t.funcionarioId === p.id && t.data === ontem),
-  )
-  const reforco =
-    reforcado && chamado ? [{ ...coberturaDoLugar(reforcado, chamado, hoje), cobre: { motivo: 'vaga' as const } }] : []
+  const chamaveis = livres.filter(ehFreelancer)
+  const reforcar = (dia: Dia, temFonte: boolean, horario?: string): Turno[] => {
+    const lugar = publicados.find(({ celula }) => celula.data === dia && comFonte.has(celula.postoId) === temFonte)
+    const ocupado = ({ id }: Funcionario) => cobertos.some(t => t.funcionarioId === id && t.data === dia)
+    const quem = chamaveis.findLast(pessoa => !ocupado(pessoa))
+    if (!lugar || !quem) return []
+    chamaveis.splice(chamaveis.indexOf(quem), 1)
+    return [{ ...coberturaDoLugar(lugar, quem, hoje), ...(horario && { horario }), cobre: { motivo: 'vaga' } }]
+  }
+  const agora = Math.min(Date.now(), instanteDoDia(amanha, 0) - 1)
+  const haUmaHora = Math.max(0, Math.floor((agora - instanteDoDia(hoje, 0)) / MS_POR_HORA) - 1) * 60
+  const deAgora = [haUmaHora, (haUmaHora + 360) % 1440].map(horarioDosMinutos).join('–')
+  // Ninguém deu sinal: nem o de ontem, nem o de há pouco, nem o do posto onde nada diria se veio.
+  const reforcos = [
+    ...reforcar(somarDias(hoje, -1), true),
+    ...reforcar(hoje, true, deAgora),
+    ...reforcar(hoje, false, deAgora),
+  ]
 
   const { faltaMin } = toleranciasDoPonto({}, config ?? {})
   const pontos = porPessoa(acervo<Ponto>('pontos'))
-  const turnos = [...daEscala, ...cobertos, ...reforco].map(turno => ({
+  const turnos = [...daEscala, ...cobertos, ...reforcos].map(turno => ({
     ...turno,
     ...carimboDoAlarme(turno, {
       agora: Math.min(Date.now(), instanteDoDia(amanha, 0), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
