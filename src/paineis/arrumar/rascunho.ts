@@ -1,7 +1,7 @@
+import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { arranjoPadrao, lerArranjo } from '../quadro/arranjo/arranjo'
 import { lista } from '../quadro/arranjo/blocos'
 import type { ConfigDoPainel, CoresDoPainel, EscolhaDoCartao, MontagemDoPainel } from '../quadro/tipos'
-import { textoCanonico } from './textoCanonico'
 
 /** O que se está arrumando, antes de salvar. */
 export interface RascunhoDoPainel {
@@ -33,27 +33,11 @@ export const partesDoRascunho = ({ arranjo, montado, blocos, cores }: RascunhoDo
   cores,
 })
 
-export type Partes = ReturnType<typeof partesDoRascunho>
-
-/** Só as que mudaram desde a base: as outras podem ter mudado nas mãos de outra pessoa. */
-export function partesMudadas(base: RascunhoDoPainel, agora: RascunhoDoPainel): Partial<Partes> {
-  const antes = partesDoRascunho(base)
-  return Object.fromEntries(
-    Object.entries(partesDoRascunho(agora)).filter(
-      ([parte, valor]) => textoCanonico(valor) !== textoCanonico(antes[parte as keyof Partes]),
-    ),
-  )
-}
-
-/** O que eu mudei desde a base, sobre o registro que outra pessoa mudou enquanto isso. */
-export const sobreONovo = (base: RascunhoDoPainel, meu: RascunhoDoPainel, novo: RascunhoDoPainel): RascunhoDoPainel => {
-  const minhas = partesMudadas(base, meu)
-  return {
-    arranjo: 'arranjo' in minhas ? meu.arranjo : novo.arranjo,
-    montado: 'arranjo' in minhas ? meu.montado : novo.montado,
-    blocos: minhas.blocos ?? novo.blocos,
-    cores: minhas.cores ?? novo.cores,
-  }
+/** O que eu mudei desde a base, sobre o registro que outra pessoa mudou enquanto isso; no que os dois mudaram, vale o meu. */
+export function sobreONovo(base: RascunhoDoPainel, meu: RascunhoDoPainel, novo: RascunhoDoPainel): RascunhoDoPainel {
+  const { arranjo, ...outras } = juntarEdicoes(partesDoRascunho(base), partesDoRascunho(meu), partesDoRascunho(novo))
+  if (arranjo) return { ...outras, arranjo, montado: true }
+  return { ...outras, arranjo: meu.montado ? novo.arranjo : meu.arranjo, montado: false }
 }
 
 /** A cópia que fica no navegador até se salvar. */

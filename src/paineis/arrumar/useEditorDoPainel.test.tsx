@@ -76,6 +76,21 @@ test('a cor que outro Admin salva enquanto se arruma fica, e quem não mexeu em 
   expect(editor.current.sujo).toBe(false)
 })
 
+test('dois Admins mexem no arranjo: fica o painel que um deu ao RH e o que o outro fez no geral', async () => {
+  const editor = await abrir()
+  const semCaixa = { geral: [peca('presenca-agora'), peca('ferias')], papeis: {} }
+  act(() => editor.current.mudarArranjo(semCaixa))
+  const doColega = { geral: [...GERAL.geral, peca('quem-cobrar')], papeis: { RH: [peca('prazos-do-dp')] } }
+  await act(() => servidor.banco.mesclar(PAINEL, { arranjo: doColega }))
+  await waitFor(() => expect(editor.current.conflito).toBe(true))
+  await act(() => editor.current.salvar())
+  expect((await guardado())?.arranjo).toEqual({
+    geral: [...semCaixa.geral, peca('quem-cobrar')],
+    papeis: doColega.papeis,
+  })
+  expect(editor.current).toMatchObject({ sujo: false, conflito: false })
+})
+
 test('o que não se salvou é oferecido de novo, sobre o que mudou enquanto isso', async () => {
   const antes = await abrir()
   act(() => antes.current.mudarPapeis('saldo-em-caixa', ['Admin']))

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useAmbiente } from '@/data/leituras/ganchos'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { useAuth } from '@/sessao/contexto'
@@ -6,14 +7,13 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import type { PapelBase } from '@/sessao/tipos'
 import { arranjoPadrao } from '../quadro/arranjo/arranjo'
 import { blocosDoPainel, blocosOrfaos } from '../quadro/arranjo/blocos'
-import { gravarConfigDoPainel } from '../quadro/gravarConfigDoPainel'
 import type { ConfigDoPainel, CoresDoPainel, MontagemDoPainel } from '../quadro/tipos'
 import { useConfigDoPainel } from '../quadro/useConfigDoPainel'
 import {
   baseDaCopia,
   chaveDoRascunho,
   lerRascunhoGuardado,
-  partesMudadas,
+  partesDoRascunho,
   type RascunhoDoPainel,
   type RascunhoGuardado,
   rascunhoDoConfig,
@@ -137,24 +137,30 @@ export function useEditorDoPainel() {
 
   /** A frase de aviso quando o painel foi salvo e a versão não entrou no histórico. */
   async function salvar(): Promise<string | null> {
-    if (!base) return null
-    const salvo = comTexto(hist.ler())
-    const partes = partesMudadas(base.rascunho, salvo.rascunho)
+    if (!base || !doRegistro) return null
+    const meu = hist.ler()
+    const salvo = comTexto(sobreONovo(base.rascunho, meu, doRegistro.rascunho))
+    const antes = partesDoRascunho(doRegistro.rascunho)
+    const partes = partesDoRascunho(salvo.rascunho)
     const por = profile?.nome || user?.email || 'Administrador'
     setSalvando(true)
     try {
-      await gravarConfigDoPainel({ ...partes, atualizadoPor: por })
+      await gravarEdicao('config', 'painel', antes, partes, {
+        ler: guardado => partesDoRascunho(rascunhoDoConfig(guardado)),
+        criar: true,
+        sempre: { atualizadoPor: por },
+      })
       // O que se mudou enquanto salvava continua por salvar.
-      if (textoCanonico(hist.ler()) === salvo.texto) partirDe(salvo)
-      else setBase(salvo)
+      hist.reiniciar(sobreONovo(meu, hist.ler(), salvo.rascunho))
+      setBase(salvo)
       setRecuperavel(null)
       guardarNoNavegador(chave, null)
     } finally {
       setSalvando(false)
     }
-    if (!('arranjo' in partes)) return null
+    if (textoCanonico(partes.arranjo) === textoCanonico(antes.arranjo)) return null
     try {
-      await guardarVersao({ em: new Date().toISOString(), por, arranjo: partes.arranjo ?? null })
+      await guardarVersao({ em: new Date().toISOString(), por, arranjo: partes.arranjo })
       return null
     } catch (erro) {
       return `O painel foi salvo, mas a versão não ficou no histórico: ${motivoDoErro(erro)}.`
