@@ -3,7 +3,6 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { corDaSerie } from '@/data/ui/graficos/paleta'
-import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { dinheiroCurto, rankingPorCasa } from '@/noites/aovivo/bi'
 import { periodoDoMes } from '@/noites/aovivo/periodo'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -17,15 +16,14 @@ const TITULO = 'Casas de show por volume'
 
 export function CartaoCasasPorVolume() {
   const { estilo, hoje } = usePainel()
-  const veValores = usePodeVerValores()
   const mes = periodoDoMes(hoje)
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(mes.de, mes.ate)
+  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(mes.de, mes.ate, { comDinheiro: true })
   const casas = rankingPorCasa(eventos, presencas, mes)
   const porDinheiro = somaDe(casas, ({ receita }) => receita) > 0
   const volumeDe = (casa: (typeof casas)[number]) => (porDinheiro ? casa.receita : casa.eventos)
   casas.sort((a, b) => volumeDe(b) - volumeDe(a) || compararTexto(a.nome, b.nome))
   const janela = useJanelaDaLista(casas.length)
-  if (foraDoAlcance || !veValores) return null
+  if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<Building />} leitura={leitura} />
   if (!casas.length) return null

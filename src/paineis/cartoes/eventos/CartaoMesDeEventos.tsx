@@ -3,7 +3,6 @@ import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
-import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { dinheiroCurto, resumoDosEventos, variacaoPct } from '@/noites/aovivo/bi'
 import { periodoAnterior, periodoDoMes } from '@/noites/aovivo/periodo'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -26,11 +25,12 @@ function comparacao(atual: number, anterior: number): { apoio: string; tom: TomD
 
 export function CartaoMesDeEventos() {
   const { modo, estilo, hoje, agora } = usePainel()
-  const veValores = usePodeVerValores()
   const mes = periodoDoMes(hoje)
   const antes = periodoAnterior(mes)
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(antes.de, mes.ate)
-  if (foraDoAlcance || !veValores) return null
+  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(antes.de, mes.ate, {
+    comDinheiro: true,
+  })
+  if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<CalendarCheck />} leitura={leitura} />
   const relogio = { hojeISO: hoje, agoraHHMM: horaDoInstante(agora) }

@@ -30,12 +30,14 @@ const linhas: readonly LinhaDoCatalogo[] = [
     colecoes: NOITES,
     cartao: tela(() => import('./CartaoProximosDiasDeEventos'), 'CartaoProximosDiasDeEventos'),
   },
+  // Os dois do dinheiro leem um mês ou dois de presenças: entram no painel de quem os escolhe.
   {
     id: 'mes-de-eventos',
     titulo: 'O mês de eventos',
     oQueResponde: 'Como vai o mês, comparado com o tempo igual antes dele?',
     formato: 'faixa',
     colecoes: COM_DINHEIRO,
+    padraoLigado: false,
     cartao: tela(() => import('./CartaoMesDeEventos'), 'CartaoMesDeEventos'),
   },
   {
@@ -44,6 +46,7 @@ const linhas: readonly LinhaDoCatalogo[] = [
     oQueResponde: 'Que casas sustentam o mês?',
     formato: 'grafico',
     colecoes: COM_DINHEIRO,
+    padraoLigado: false,
     cartao: tela(() => import('./CartaoCasasPorVolume'), 'CartaoCasasPorVolume'),
   },
 ]

@@ -1,5 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
@@ -7,6 +9,7 @@ import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import { juntarValoresDoEvento } from '@/eventos/noite/valores'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { ehSoDaTelevisao } from '@/sessao/permissoes/abas'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 
@@ -17,20 +20,28 @@ function useAbreOsEventos(): boolean {
   return podeAbrir(role, 'eventos', doLogin, isSuperAdmin)
 }
 
-/** As noites de um período, com as presenças e, para quem pode, o dinheiro. */
-export function useAgendaDeEventos(de: Dia, ate: Dia) {
-  const abre = useAbreOsEventos()
+const recusada = ({ semAcesso, error }: RespostaDaColecao<unknown>): boolean =>
+  !!semAcesso || classeDoErro(error) === 'permission-denied'
+
+/** As noites de um período, com as presenças; com o dinheiro, só para quem o pode ver. */
+export function useAgendaDeEventos(de: Dia, ate: Dia, { comDinheiro = false } = {}) {
   const veValores = usePodeVerValores()
+  const abre = useAbreOsEventos() && (!comDinheiro || veValores)
   const noPeriodo = [onde('data', '>=', de), onde('data', '<=', ate)]
   const eventos = useColecaoConferida(abre ? 'eventos' : semColecao, ...noPeriodo)
   const presencas = useColecaoConferida(abre ? 'eventos_presencas' : semColecao, ...noPeriodo)
-  const valores = useColecaoConferida(abre && veValores ? 'eventos_valores' : semColecao, ...noPeriodo)
-  const valoresDe = new Map(valores.data.map(dele => [dele.id, dele]))
+  const valores = useColecaoConferida(abre && comDinheiro ? 'eventos_valores' : semColecao, ...noPeriodo)
+  const noites = useMemo(() => {
+    const valoresDe = new Map(valores.data.map(dele => [dele.id, dele]))
+    return {
+      eventos: eventos.data.map(evento => juntarValoresDoEvento(evento, valoresDe.get(evento.id))),
+      presencas: indexarPresencasPorEvento(presencas.data),
+    }
+  }, [eventos.data, presencas.data, valores.data])
   return {
-    eventos: eventos.data.map(evento => juntarValoresDoEvento(evento, valoresDe.get(evento.id))),
-    presencas: indexarPresencasPorEvento(presencas.data),
+    ...noites,
     /** O cartão não tem o que dizer a quem não abre os eventos, nem onde a leitura é recusada. */
-    foraDoAlcance: !abre || !!eventos.semAcesso || !!presencas.semAcesso,
+    foraDoAlcance: !abre || recusada(eventos) || recusada(presencas),
     leitura: estadoDasLeituras(eventos, presencas, valores),
   }
 }

@@ -12,7 +12,7 @@ import { planejarFaturamentoRecorrente } from '@/faturamento/contratos/faturamen
 import type { Medicao } from '@/faturamento/medir/tipos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -22,11 +22,12 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 const TITULO = 'A faturar'
 
 export function CartaoAFaturar() {
-  const { hoje, contratos, clientes, empresaDoRecorte, leitura } = usePainel()
+  const painel = usePainel()
+  const { hoje, contratos, clientes, empresaDoRecorte } = painel
   const competencia = mesAnterior(hoje.slice(0, 7))
   const titulos = useTitulosDoPeriodo({ de: competencia, ate: competencia, soFaturas: true })
   const medicoes = useColecaoConferida<Medicao>('medicoes', onde('competencia', '==', competencia))
-  const estado = estadoDasLeituras(titulos, medicoes, leitura)
+  const estado = estadoDasLeituras(titulos, medicoes, leituraDosCadastros(painel))
   const { criar, totalCentavos } = useMemo(
     () =>
       planejarFaturamentoRecorrente({

@@ -4,7 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import {
   contratosADesmobilizar,
@@ -13,7 +13,8 @@ import {
 } from '@/faturamento/contratos/contratoSituacao'
 import { type IndicesDeReajuste, sugestoesDeReajuste } from '@/faturamento/contratos/reajusteContrato'
 import type { Contrato } from '@/faturamento/tipos'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -34,9 +35,13 @@ export function contratosParaAgir(
 }
 
 export function CartaoContratosEReajuste() {
-  const { hoje, contratos, clientes, empresaDoRecorte, leitura } = usePainel()
-  const { data: encerramentos } = useCollection<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
-  const { data: indices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
+  const painel = usePainel()
+  const { hoje, contratos, clientes, empresaDoRecorte } = painel
+  const lidos = useColecaoConferida<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
+  const encerramentos = lidos.data
+  // Sem os índices, o cartão ainda diz que contrato faz aniversário: só não sugere o valor.
+  const { data: indices, loading: lendoIndices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
+  const leitura = estadoDasLeituras(leituraDosCadastros(painel), lidos, { carregando: lendoIndices })
   const ativos = useMemo(
     () =>
       (contratos ?? []).filter(
@@ -54,7 +59,7 @@ export function CartaoContratosEReajuste() {
   )
   const total = agir.length + reajustes.length
   const janela = useJanelaDaLista(total)
-  if (!contratos)
+  if (!contratos || leitura.erro || leitura.carregando)
     return (
       <CartaoSemLeitura
         titulo="Contrato vencendo e reajuste"
@@ -82,11 +87,11 @@ export function CartaoContratosEReajuste() {
       grave: diasParaAniversario < 0,
     })),
   ]
-  // Com os dois assuntos na lista, a primeira página deixa sempre ao menos um reajuste à vista.
-  const reservadas = janela.inicio === 0 && reajustes.length ? Math.max(1, janela.limite - 1) : janela.limite
-  const doInicio =
-    janela.inicio === 0 && agir.length > reservadas
-      ? [...linhas.slice(0, reservadas), ...linhas.slice(agir.length, agir.length + janela.limite - reservadas)]
+  // Onde o resto fica atrás do "ver todas", ao menos um reajuste aparece; onde as páginas passam, cada linha tem a sua.
+  const deAgir = !janela.paginado && reajustes.length ? Math.max(1, janela.limite - 1) : total
+  const aVista =
+    agir.length > deAgir
+      ? [...linhas.slice(0, deAgir), ...linhas.slice(agir.length, agir.length + janela.limite - deAgir)]
       : linhas.slice(janela.inicio, janela.fim)
   const rodape = [
     `${pluralizar(ativos.length, 'contrato ativo conferido', 'contratos ativos conferidos')}`,
@@ -104,7 +109,7 @@ export function CartaoContratosEReajuste() {
       rodape={rodape.filter(Boolean).join(' · ')}
       atalho={{ para: '/app/contratos', texto: 'abrir os contratos' }}
     >
-      {doInicio.map(({ chave, clienteId, numero, texto, grave }) => (
+      {aVista.map(({ chave, clienteId, numero, texto, grave }) => (
         <LinhaDoCartao key={chave} tom={grave ? 'ruim' : 'atencao'}>
           <b>{clienteDe.get(clienteId)?.nome ?? 'cliente removido'}</b>
           {numero && <TextoApagado> · contrato {numero}</TextoApagado>} — {texto}

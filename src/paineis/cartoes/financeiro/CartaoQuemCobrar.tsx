@@ -1,5 +1,7 @@
 import { PhoneCall } from 'lucide-react'
+import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -16,7 +18,9 @@ const MUITO_TEMPO = 30
 export function CartaoQuemCobrar() {
   const { hoje, clientes } = usePainel()
   const lancamentos = useLancamentosDoCaixa()
-  const devem = vencidoPorCliente(lancamentos.faturas, hoje)
+  const { faturas } = lancamentos
+  const { data: contratantes } = useCollection('eventos_clientes')
+  const devem = useMemo(() => vencidoPorCliente(faturas, hoje), [faturas, hoje])
   const janela = useJanelaDaLista(devem.length)
   if (lancamentos.erro || lancamentos.carregando)
     return (
@@ -28,7 +32,8 @@ export function CartaoQuemCobrar() {
       />
     )
   if (!devem.length) return null
-  const clienteDe = mapaPorId(clientes ?? [])
+  // Também quem contrata noites de evento, que tem um cadastro só dele.
+  const clienteDe = mapaPorId<{ id: string; nome: string }>([...contratantes, ...(clientes ?? [])])
   const total = devem.reduce((soma, { vencidoCentavos }) => soma + vencidoCentavos, 0)
   return (
     <MolduraDoCartao
@@ -38,17 +43,20 @@ export function CartaoQuemCobrar() {
       rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor bruto · previstas (não emitidas) fora`}
       atalho={{ para: '/app/faturas', texto: 'abrir a cobrança' }}
     >
-      {devem.slice(janela.inicio, janela.fim).map(({ clienteId, vencidoCentavos, faturas, maiorAtrasoDias }) => (
-        <LinhaDoCartao key={clienteId} tom={maiorAtrasoDias > MUITO_TEMPO ? 'ruim' : 'atencao'}>
-          <b>{clienteDe.get(clienteId)?.nome ?? 'Cliente sem cadastro'}</b>
-          <TextoApagado> — </TextoApagado>
-          <b>{formatarCentavos(vencidoCentavos)}</b>
-          <TextoApagado>
-            {' '}
-            · {pluralizar(faturas, 'fatura', 'faturas')}, a mais antiga há {pluralizar(maiorAtrasoDias, 'dia', 'dias')}
-          </TextoApagado>
-        </LinhaDoCartao>
-      ))}
+      {devem
+        .slice(janela.inicio, janela.fim)
+        .map(({ clienteId, vencidoCentavos, faturas: quantas, maiorAtrasoDias }) => (
+          <LinhaDoCartao key={clienteId} tom={maiorAtrasoDias > MUITO_TEMPO ? 'ruim' : 'atencao'}>
+            <b>{clienteDe.get(clienteId)?.nome ?? 'Cliente sem cadastro'}</b>
+            <TextoApagado> — </TextoApagado>
+            <b>{formatarCentavos(vencidoCentavos)}</b>
+            <TextoApagado>
+              {' '}
+              · {pluralizar(quantas, 'fatura', 'faturas')}, a mais antiga há{' '}
+              {pluralizar(maiorAtrasoDias, 'dia', 'dias')}
+            </TextoApagado>
+          </LinhaDoCartao>
+        ))}
       <MaisDaLista de={janela} />
     </MolduraDoCartao>
   )

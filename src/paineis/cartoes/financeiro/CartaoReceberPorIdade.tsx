@@ -1,5 +1,9 @@
 import { Hourglass } from 'lucide-react'
-import { faturaPrevista } from '@/data/empresa/faturas'
+import { useMemo } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { faturaEmAberto, faturaPrevista } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
@@ -12,6 +16,7 @@ import {
   faturaVencida,
   rotulosDaIdade,
 } from '@/faturamento/fatura/vencimento'
+import type { Fatura } from '@/faturamento/tipos'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
@@ -30,9 +35,31 @@ const TONS: Readonly<Record<FaixaDeIdade, TomDoGrafico>> = {
   data_ilegivel: 'neutro',
 }
 
+function receberPorIdade(faturas: readonly Fatura[], hoje: Dia) {
+  const emAberto = faturas.filter(faturaEmAberto)
+  const porFaixa = agruparPor(emAberto, fatura => faixaDeIdade(fatura, hoje))
+  return {
+    total: somaDe(emAberto, saldoEmAbertoDaFatura),
+    vencido: somaDe(
+      emAberto.filter(fatura => faturaVencida(fatura, hoje)),
+      saldoEmAbertoDaFatura,
+    ),
+    previstas: faturas.filter(faturaPrevista).length,
+    barras: faixasDeIdade
+      .map(faixa => ({
+        rotulo: rotulosDaIdade[faixa],
+        valor: somaDe(porFaixa.get(faixa) ?? [], saldoEmAbertoDaFatura),
+        tom: TONS[faixa],
+      }))
+      .filter(({ valor }) => valor > 0),
+  }
+}
+
 export function CartaoReceberPorIdade() {
   const { hoje, estilo, empresaDoRecorte, contratos } = usePainel()
   const lancamentos = useLancamentosDoCaixa()
+  const { faturas } = lancamentos
+  const { total, vencido, previstas, barras } = useMemo(() => receberPorIdade(faturas, hoje), [faturas, hoje])
   if (lancamentos.erro || lancamentos.carregando)
     return (
       <CartaoSemLeitura
@@ -42,19 +69,7 @@ export function CartaoReceberPorIdade() {
         motivo="Não consegui ler as faturas agora — o número não aparece para não mostrar zero no lugar do que existe."
       />
     )
-  const { faturas } = lancamentos
-  const previstas = faturas.filter(faturaPrevista).length
-  const somar = (delas: typeof faturas) => delas.reduce((soma, fatura) => soma + saldoEmAbertoDaFatura(fatura), 0)
-  const total = somar(faturas)
   if (!total) return null
-  const vencido = somar(faturas.filter(fatura => faturaVencida(fatura, hoje)))
-  const barras = faixasDeIdade
-    .map(faixa => ({
-      rotulo: rotulosDaIdade[faixa],
-      valor: somar(faturas.filter(fatura => faixaDeIdade(fatura, hoje) === faixa)),
-      tom: TONS[faixa],
-    }))
-    .filter(({ valor }) => valor > 0)
   const foraDaConta = previstas
     ? ` · ${pluralizar(previstas, 'prevista', 'previstas')} fora da conta (ainda não emitidas)`
     : ''

@@ -13,7 +13,7 @@ import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { lerVencimento } from '@/faturamento/fatura/vencimento'
 import type { Fatura } from '@/faturamento/tipos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { useMesDoCartao } from '../../quadro/moldura/contextos'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -47,10 +47,11 @@ const doMes = (mes: Mes) => [
 ]
 
 export function CartaoRecebidoNoMes() {
-  const { modo, estilo, hoje, empresaDoRecorte, contratos, leitura } = usePainel()
+  const painel = usePainel()
+  const { modo, estilo, hoje, empresaDoRecorte, contratos } = painel
   const mes = useMesDoCartao()
   const lidas = useColecaoConferida<Fatura>('faturas', ...doMes(mes))
-  const estado = estadoDasLeituras(lidas, leitura)
+  const estado = estadoDasLeituras(lidas, leituraDosCadastros(painel))
   const nome = competenciaPorExtenso(mes)
   const titulo = `Recebido em ${nome}`
   if (estado.erro || estado.carregando)

@@ -4,7 +4,15 @@ import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
 const TITULOS: LinhaDoCatalogo['colecoes'] = ['faturas', 'despesas', 'contratos']
 const CAIXA: LinhaDoCatalogo['colecoes'] = [...TITULOS, 'contas_financeiras']
 /** O que a DRE lê para chegar às mesmas margens. */
-const MARGENS: LinhaDoCatalogo['colecoes'] = [...TITULOS, 'postos', 'clientes', 'empresas', 'planilhas_custo']
+const MARGENS: LinhaDoCatalogo['colecoes'] = [
+  ...TITULOS,
+  'postos',
+  'clientes',
+  'empresas',
+  'centros_custo',
+  'planilhas_custo',
+  'ativos',
+]
 
 export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
   {
@@ -52,7 +60,7 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Quem cobrar',
     oQueResponde: 'Que clientes devem faturas vencidas?',
     formato: 'lista',
-    colecoes: [...TITULOS, 'clientes'],
+    colecoes: [...TITULOS, 'clientes', 'eventos_clientes'],
     cartao: tela(() => import('./CartaoQuemCobrar'), 'CartaoQuemCobrar'),
   },
   {

@@ -2,9 +2,10 @@ import { useMemo } from 'react'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { separarPorVencimento } from './lancamentos'
 
 /** Que títulos estes cartões contam, para o rodapé. */
@@ -12,11 +13,11 @@ export const TODOS_OS_ABERTOS = 'tudo o que está em aberto, de qualquer época'
 
 /** O que está em aberto a pagar e a receber, da empresa do painel, separado pelo vencimento. */
 export function useLancamentosDoCaixa() {
-  const { hoje, empresaDoRecorte, contratos, leitura } = usePainel()
+  const painel = usePainel()
+  const { hoje, empresaDoRecorte, contratos } = painel
   const mes = hoje.slice(0, 7)
   const titulos = useTitulosDoPeriodo({ de: mes, ate: mes, abertos: true })
-  const carregando = titulos.carregando || (!contratos && leitura.carregando)
-  const erro = titulos.erro ?? leitura.erro
+  const { carregando, erro } = estadoDasLeituras(titulos, leituraDosCadastros(painel))
   const { faturas, despesas } = useMemo(() => {
     const contratosPorId = mapaPorId(contratos ?? [])
     return {

@@ -4,7 +4,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { contarPartes, lerVistoria, rotuloDoTipoDeVistoria } from '@/frota/regras/vistoria'
-import { useFrota } from '@/frota/useFrota'
 import { haQuantoTempo } from '@/ponto/aparelhos/tempo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
@@ -12,16 +11,16 @@ import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
-import { ABRIR_A_FROTA } from './useFrotaAtiva'
+import { ABRIR_A_FROTA, useVeiculosConferidos } from './useFrotaAtiva'
 
 const TITULO = 'Vistoria esperando conferência'
 
 export function CartaoVistoriaAConferir() {
   const { agora, pertenceEmpresa } = usePainel()
   const lidas = useColecaoConferida('vistorias', onde('status', '==', 'Pendente'))
-  const { frota, ...daFrota } = useFrota()
+  const { veiculos, ...daFrota } = useVeiculosConferidos()
   const leitura = estadoDasLeituras(lidas, daFrota)
-  const carroDe = mapaPorId(frota.veiculos)
+  const carroDe = mapaPorId(veiculos)
   const pendentes = lidas.data
     .map(dados => lerVistoria(dados, dados.id))
     .filter(({ status, veiculoId }) => status === 'Pendente' && pertenceEmpresa(carroDe.get(veiculoId)?.empresaId))

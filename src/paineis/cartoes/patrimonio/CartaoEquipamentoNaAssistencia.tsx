@@ -1,4 +1,5 @@
 import { Wrench } from 'lucide-react'
+import { useMemo } from 'react'
 import {
   alertaDaAssistencia,
   desempenhoPorAssistencia,
@@ -10,7 +11,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -20,16 +21,21 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 const NUMEROS_QUE_CABEM = 3
 
 export function CartaoEquipamentoNaAssistencia() {
-  const { hoje, postoNaEmpresa, leitura: doPainel } = usePainel()
+  const painel = usePainel()
+  const { hoje, postoNaEmpresa } = painel
   const ordens = useColecaoConferida('patrimonio_os')
   const ativos = useColecaoConferida('ativos')
-  const leitura = estadoDasLeituras(ordens, ativos, doPainel)
-  const ativoDe = mapaPorId(ativos.data)
-  const doRecorte = (ativo: (typeof ativos.data)[number] | undefined) =>
-    !!postoNaEmpresa?.({ postoId: ativo?.postoBaseId, clienteId: ativo?.clienteId })
-  const dasOrdens = ordens.data.filter(({ ativoId }) => doRecorte(ativoDe.get(ativoId)))
-  const resumo = resumoDasOs(dasOrdens, ativos.data.filter(doRecorte), hoje)
-  const { abertas, vencidas, semPrazo, semOs, orcadoAbertoCentavos } = resumo
+  const leitura = estadoDasLeituras(ordens, ativos, leituraDosCadastros(painel))
+  const { assistencia, abertas, vencidas, semPrazo, semOs, orcadoAbertoCentavos } = useMemo(() => {
+    const ativoDe = mapaPorId(ativos.data)
+    const doRecorte = (ativo: (typeof ativos.data)[number] | undefined) =>
+      !!postoNaEmpresa?.({ postoId: ativo?.postoBaseId, clienteId: ativo?.clienteId })
+    const dasOrdens = ordens.data.filter(({ ativoId }) => doRecorte(ativoDe.get(ativoId)))
+    return {
+      ...resumoDasOs(dasOrdens, ativos.data.filter(doRecorte), hoje),
+      assistencia: desempenhoPorAssistencia(dasOrdens, hoje).find(uma => alertaDaAssistencia(uma)),
+    }
+  }, [ordens.data, ativos.data, postoNaEmpresa, hoje])
   const aCobrar = [...vencidas, ...semPrazo].sort(
     (a, b) => Number((a.prazo || '9999') > (b.prazo || '9999')) - Number((a.prazo || '9999') < (b.prazo || '9999')),
   )
@@ -38,7 +44,6 @@ export function CartaoEquipamentoNaAssistencia() {
     return <CartaoSemLeitura titulo="Equipamento na assistência" icone={<Wrench />} leitura={leitura} />
   const parados = aCobrar.length + semOs.length
   if (!parados) return null
-  const assistencia = desempenhoPorAssistencia(dasOrdens, hoje).find(uma => alertaDaAssistencia(uma))
   const numeros = semOs.slice(0, NUMEROS_QUE_CABEM).map(({ patrimonio }) => patrimonio)
   return (
     <MolduraDoCartao

@@ -1,4 +1,5 @@
 import { PackageX } from 'lucide-react'
+import { useMemo } from 'react'
 import { textoDaFalta } from '@/almoxarifado/conferir/patrimonioFaltas'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
@@ -18,7 +19,10 @@ export function CartaoFaltasDeEquipamento() {
   const { bens, leitura: dosBens } = useBensDoRecorte()
   const promessas = useColecaoConferida('ativos_faltas')
   const leitura = estadoDasLeituras(dosBens, promessas)
-  const faltas = faltasDosPostos(bens?.porPosto ?? [], promessas.data, hoje)
+  const faltas = useMemo(
+    () => faltasDosPostos(bens?.porPosto ?? [], promessas.data, hoje),
+    [bens, promessas.data, hoje],
+  )
   const janela = useJanelaDaLista(faltas.fila.length)
   if (!bens || leitura.erro || leitura.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<PackageX />} leitura={leitura} />

@@ -1,13 +1,17 @@
 import { tela } from '@/shell/inicio/salas'
-import { cartoesDaArea } from '../../quadro/cartao'
+import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
 
+const DOS_POSTOS: LinhaDoCatalogo['colecoes'] = ['ativos', 'postos', 'contratos']
+
+// Leem o patrimônio inteiro: entram no painel de quem os escolhe.
 export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
   {
     id: 'equipamento-previsto',
     titulo: 'Equipamento previsto × encontrado',
     oQueResponde: 'O que os contratos preveem está mesmo nos postos?',
     formato: 'medidor',
-    colecoes: ['ativos'],
+    colecoes: DOS_POSTOS,
+    padraoLigado: false,
     cartao: tela(() => import('./CartaoEquipamentoPrevisto'), 'CartaoEquipamentoPrevisto'),
   },
   {
@@ -15,7 +19,8 @@ export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
     titulo: 'Faltas de equipamento',
     oQueResponde: 'O que falta nos postos sem explicação que ainda valha?',
     formato: 'lista',
-    colecoes: ['ativos', 'ativos_faltas'],
+    colecoes: [...DOS_POSTOS, 'ativos_faltas'],
+    padraoLigado: false,
     cartao: tela(() => import('./CartaoFaltasDeEquipamento'), 'CartaoFaltasDeEquipamento'),
   },
   {
@@ -23,7 +28,8 @@ export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
     titulo: 'Equipamento na assistência',
     oQueResponde: 'Que consertos passaram do prazo, ou não têm prazo nenhum?',
     formato: 'lista',
-    colecoes: ['patrimonio_os', 'ativos'],
+    colecoes: [...DOS_POSTOS, 'patrimonio_os'],
+    padraoLigado: false,
     cartao: tela(() => import('./CartaoEquipamentoNaAssistencia'), 'CartaoEquipamentoNaAssistencia'),
   },
 ])

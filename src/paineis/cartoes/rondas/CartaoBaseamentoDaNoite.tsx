@@ -7,7 +7,7 @@ import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { periodoDasNoites } from '@/rondas/programar/rondaProgramacao'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MotivoDoCartao } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -15,10 +15,11 @@ import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 
 export function CartaoBaseamentoDaNoite() {
-  const { hoje, estilo, clientes, postoNaEmpresa, leitura } = usePainel()
+  const painel = usePainel()
+  const { hoje, estilo, clientes, postoNaEmpresa } = painel
   const { de: ontem } = periodoDasNoites(hoje)
   const lidos = useColecaoConferida('rondas_resumos', onde('data', '==', ontem))
-  const estado = estadoDasLeituras(lidos, leitura)
+  const estado = estadoDasLeituras(lidos, leituraDosCadastros(painel))
   const resumos = lidos.data.filter(({ clienteId }) => postoNaEmpresa?.({ clienteId }))
   const placar = resumos
     .flatMap(({ clienteId, placar: janelas }) => (janelas ?? []).map(janela => ({ ...janela, clienteId })))

@@ -4,7 +4,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDeTudoCerto, LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -15,11 +15,12 @@ import { linhasDosChecklists } from './linhasDosChecklists'
 const TITULO = 'Checklist de hoje'
 
 export function CartaoChecklistDeHoje() {
-  const { hoje, agora, postoNaEmpresa, leitura } = usePainel()
+  const painel = usePainel()
+  const { hoje, agora, postoNaEmpresa } = painel
   const modelos = useColecaoConferida('checklists')
   const execucoes = useColecaoConferida('checklists_execucoes', onde('data', '>=', somarDias(hoje, -1)))
   const acoes = useColecaoConferida('checklists_acoes', onde('status', '==', 'aberta'))
-  const estado = estadoDasLeituras(modelos, execucoes, acoes, leitura)
+  const estado = estadoDasLeituras(modelos, execucoes, acoes, leituraDosCadastros(painel))
   const doDia =
     postoNaEmpresa && !estado.erro && !estado.carregando
       ? linhasDosChecklists({

@@ -5,7 +5,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDeTudoCerto, LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -17,10 +17,11 @@ const TITULO = 'Rotas de supervisão hoje'
 const ATALHO = { para: '/app/visitas', texto: 'abrir as visitas' }
 
 export function CartaoRotasDeSupervisao() {
-  const { hoje, agora, postoNaEmpresa, leitura } = usePainel()
+  const painel = usePainel()
+  const { hoje, agora, postoNaEmpresa } = painel
   const rotas = useColecaoConferida('rotas_visitas')
   const execucoes = useColecaoConferida('visitas_execucoes', onde('data', '>=', somarDias(hoje, -1)))
-  const estado = estadoDasLeituras(rotas, execucoes, leitura)
+  const estado = estadoDasLeituras(rotas, execucoes, leituraDosCadastros(painel))
   const lidas = postoNaEmpresa && !estado.erro && !estado.carregando
   const linhas = lidas
     ? linhasDaSupervisao({

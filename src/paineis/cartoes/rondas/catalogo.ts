@@ -1,5 +1,8 @@
 import { tela } from '@/shell/inicio/salas'
-import { cartoesDaArea } from '../../quadro/cartao'
+import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
+
+/** De que empresa é cada posto. */
+const DO_RECORTE: LinhaDoCatalogo['colecoes'] = ['postos', 'contratos']
 
 export const cartoesDeRondas = cartoesDaArea('rondas', [
   {
@@ -7,7 +10,7 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Rondas de hoje',
     oQueResponde: 'Como vão as voltas programadas para hoje?',
     formato: 'grafico',
-    colecoes: ['rondas', 'rondas_execucoes'],
+    colecoes: ['rondas', 'rondas_sem_trilha', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoRondasDeHoje'), 'CartaoRondasDeHoje'),
   },
   {
@@ -15,7 +18,7 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Voltas atrasadas',
     oQueResponde: 'Que voltas já deviam ter começado, e quais ficaram abertas?',
     formato: 'lista',
-    colecoes: ['rondas', 'rondas_execucoes'],
+    colecoes: ['rondas', 'rondas_sem_trilha', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoVoltasAtrasadas'), 'CartaoVoltasAtrasadas'),
   },
   {
@@ -23,7 +26,7 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Baseamento da noite',
     oQueResponde: 'Quanto da noite passada as viaturas estiveram no ponto base?',
     formato: 'grafico',
-    colecoes: ['rondas_resumos'],
+    colecoes: ['rondas_resumos', 'clientes', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoBaseamentoDaNoite'), 'CartaoBaseamentoDaNoite'),
   },
   {
@@ -31,7 +34,7 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Próximo baseamento',
     oQueResponde: 'Que janela de ponto base abre a seguir?',
     formato: 'numero',
-    colecoes: ['rondas'],
+    colecoes: ['rondas', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoProximoBaseamento'), 'CartaoProximoBaseamento'),
   },
   {
@@ -39,7 +42,7 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Rotas de supervisão hoje',
     oQueResponde: 'Que supervisores já saíram, e o que falta nas visitas deles?',
     formato: 'lista',
-    colecoes: ['rotas_visitas', 'visitas_execucoes'],
+    colecoes: ['rotas_visitas', 'visitas_execucoes', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoRotasDeSupervisao'), 'CartaoRotasDeSupervisao'),
   },
   {
@@ -47,7 +50,7 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Checklist de hoje',
     oQueResponde: 'Que checklists faltam hoje, e que correções estão atrasadas?',
     formato: 'lista',
-    colecoes: ['checklists', 'checklists_execucoes', 'checklists_acoes'],
+    colecoes: ['checklists', 'checklists_execucoes', 'checklists_acoes', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoChecklistDeHoje'), 'CartaoChecklistDeHoje'),
   },
 ])

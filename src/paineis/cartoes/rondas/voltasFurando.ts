@@ -1,7 +1,8 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
 import { execucaoVencida, voltasAtrasadas } from '@/rondas/programar/rondaProgramacao'
-import type { ExecucaoRonda, Ronda } from '@/rondas/tipos'
+import type { Ronda } from '@/rondas/tipos'
 
 export interface VoltaFurando {
   chave: string
@@ -16,7 +17,7 @@ export interface VoltaFurando {
 /** O que devia ter começado e não começou; depois, o que ficou aberto além da duração prevista. */
 export function voltasFurando(
   rondas: readonly Ronda[],
-  execucoes: readonly ExecucaoRonda[],
+  execucoes: readonly RondaSemTrilha[],
   agora: number,
 ): VoltaFurando[] {
   const rondaDe = mapaPorId(rondas)

@@ -54,6 +54,12 @@ type Nulos<T> = { [Campo in keyof T]: null }
 export type ContextoDoCartao = Sempre &
   ((Nulos<Quadro> & Nulos<PresencaDoDia>) | (Quadro & Nulos<PresencaDoDia>) | (Quadro & PresencaDoDia))
 
+const TUDO_LIDO: EstadoDaLeitura = { carregando: false, erro: null }
+
+/** Para o cartão que não mostra a presença: as batidas do dia, quando demoram ou falham, não o calam. */
+export const leituraDosCadastros = ({ postos, leitura }: Pick<ContextoDoCartao, 'postos' | 'leitura'>) =>
+  postos ? TUDO_LIDO : leitura
+
 export const ContextoDoPainel = createContext<ContextoDoCartao | null>(null)
 
 export function usePainel(): ContextoDoCartao {
