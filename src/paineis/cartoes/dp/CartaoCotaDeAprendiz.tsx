@@ -6,7 +6,7 @@ import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useParametrosDP } from '@/folha/parametros'
 import { cotaDeAprendizes } from '@/folha/parametros/cotaDeAprendizes'
 import { useEmpresa } from '@/sessao/empresa'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
@@ -14,10 +14,13 @@ import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 const TITULO = 'Cota de aprendiz'
 
 export function CartaoCotaDeAprendiz() {
-  const { funcionarios, hoje, empresaDoRecorte, leitura, estilo } = usePainel()
+  const { funcionarios, hoje, empresaDoRecorte, postos, leitura, estilo } = usePainel()
   const { empresasVisiveis } = useEmpresa()
   const parametros = useParametrosDP()
-  const estado = estadoDasLeituras({ carregando: !parametros.carregadoDoBanco, erro: parametros.erro }, leitura)
+  const estado = estadoDasLeituras(
+    { carregando: !parametros.carregadoDoBanco, erro: parametros.erro },
+    leituraDosCadastros({ postos, leitura }),
+  )
   if (!funcionarios || estado.erro || estado.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<GraduationCap />} leitura={estado} />
   const pessoas = funcionarios.map(ficha => ({ ...ficha, ativo: estaAtivaEm(ficha, hoje) }))

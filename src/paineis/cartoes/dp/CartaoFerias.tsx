@@ -5,7 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { feriasAgoraESaindo } from '@/folha/ferias/periodos'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -16,9 +16,9 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 const FERIAS_MAIS_LONGAS = 45
 
 export function CartaoFerias() {
-  const { hoje, funcionarios, leitura } = usePainel()
+  const { hoje, funcionarios, postos, leitura } = usePainel()
   const lidas = useColecaoConferida('ferias', onde('inicio', '>=', somarDias(hoje, -FERIAS_MAIS_LONGAS)))
-  const estado = estadoDasLeituras(lidas, leitura)
+  const estado = estadoDasLeituras(lidas, leituraDosCadastros({ postos, leitura }))
   const daqui = new Set(funcionarios?.map(({ id }) => id))
   const { agora, saindo } = feriasAgoraESaindo(
     lidas.data.filter(({ funcionarioId }) => daqui.has(funcionarioId)),

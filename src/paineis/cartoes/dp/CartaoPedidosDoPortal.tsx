@@ -8,7 +8,7 @@ import { nomeDoTipo } from '@/portal/pedidos/especies'
 import { lerPedidosDoPortal, ordenarPedidosDoPortal, pedidoNaVisao, rotuloDoPrazo } from '@/portal/pedidos/fila'
 import { usePodeNosPedidos } from '@/portal/pedidos/fila/usePodeNosPedidos'
 import { useAuth } from '@/sessao/contexto'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -16,11 +16,11 @@ import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 
 export function CartaoPedidosDoPortal() {
-  const { funcionarios, hoje, leitura } = usePainel()
+  const { funcionarios, hoje, postos, leitura } = usePainel()
   const { user } = useAuth()
   const { ver } = usePodeNosPedidos()
   const lidos = useColecaoConferida(ver ? 'portal_pedidos' : semColecao, onde('aberto', '==', true))
-  const estado = estadoDasLeituras(lidos, leitura)
+  const estado = estadoDasLeituras(lidos, leituraDosCadastros({ postos, leitura }))
   const daqui = new Set(funcionarios?.map(({ id }) => id))
   const pedidos = ordenarPedidosDoPortal(lerPedidosDoPortal(lidos.data)).filter(
     ({ funcionarioId, estado: situacao }) => daqui.has(funcionarioId) && situacao !== 'devolvido',

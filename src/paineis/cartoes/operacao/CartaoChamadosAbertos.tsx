@@ -5,7 +5,7 @@ import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -15,7 +15,7 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 export function CartaoChamadosAbertos() {
   const { postos, postoNaEmpresa, leitura } = usePainel()
   const lidos = useColecaoConferida('chamados', onde('status', '==', CHAMADO_ABERTO))
-  const estado = estadoDasLeituras(lidos, leitura)
+  const estado = estadoDasLeituras(lidos, leituraDosCadastros({ postos, leitura }))
   const postoDe = mapaPorId(postos ?? [])
   const chamados = lidos.data
     .filter(({ postoId }) => postoDe.has(postoId) && postoNaEmpresa?.({ postoId }))

@@ -5,7 +5,7 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
-import { usePainel } from '../../quadro/chao/usePainel'
+import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -15,10 +15,11 @@ import { resumoDasVagas, textoDaApuracao } from '../../quadro/regras/vagas'
 
 /** O que o servidor contou na noite anterior. */
 export function CartaoVagasDeAmanha() {
-  const { hoje, agora, modo, estilo, empresaDoRecorte, postoNaEmpresa, leitura } = usePainel()
+  const painel = usePainel()
+  const { hoje, agora, modo, estilo, empresaDoRecorte, postoNaEmpresa } = painel
   const amanha = somarDias(hoje, 1)
   const resumos = useColecaoConferida('escalas_resumos', onde('data', '==', amanha))
-  const estado = estadoDasLeituras(resumos, leitura)
+  const estado = estadoDasLeituras(resumos, leituraDosCadastros(painel))
   const soDaEmpresa = empresaDoRecorte && postoNaEmpresa ? postoNaEmpresa : undefined
   const { mostrar, vagas, postos, apuradoEm } = resumoDasVagas(resumos.data, amanha, soDaEmpresa)
   const janela = useJanelaDaLista(postos.length)
