@@ -21,8 +21,8 @@ export function PizzaDoBi({ titulo, entradas }: { titulo: string; entradas: read
           {fatias.map(({ rotulo, pct, valor }, i) => (
             <li key={rotulo} className="flex flex-wrap items-baseline gap-x-2 py-0.5">
               <span aria-hidden className="size-2.5 shrink-0 rounded-full" style={{ background: corDaSerie(i) }} />
-              <span className="min-w-0 flex-1 truncate text-slate-800">{rotulo}</span>
-              <span className="text-slate-600 tabular-nums">
+              <span className="min-w-0 flex-1 truncate text-slate-800 max-sm:basis-3/4">{rotulo}</span>
+              <span className="text-slate-600 tabular-nums max-sm:pl-4.5">
                 {pct}% · {formatarCentavos(valor)}
               </span>
             </li>

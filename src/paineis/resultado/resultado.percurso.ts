@@ -4,6 +4,9 @@ import type { Fatura } from '@/faturamento/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
+/** A lista só desenha o que está perto da tela. */
+const ALTA = { width: 1280, height: 6_000 }
+
 const centavos = (texto: string): number => Number(texto.replace(/\D/g, ''))
 
 percurso('cada valor do BI é a soma da sua lista, e o papel mostra um nome como texto', async ({ abrir, servidor }) => {
@@ -11,7 +14,7 @@ percurso('cada valor do BI é a soma da sua lista, e o papel mostra um nome como
   const [devedora] = (await banco.buscar<Fatura>(`${RAIZ}/faturas`)).filter(({ status }) => status === 'Emitida')
   const nome = '<img src=x onerror=alert(1)>'
   await banco.atualizar(`${RAIZ}/clientes/${devedora!.clienteId}`, { nome })
-  const pagina = await abrir('financeiro', '/app/bi-executivo')
+  const pagina = await abrir('financeiro', '/app/bi-executivo', { viewport: ALTA })
   for (const rotulo of ['Recebido', 'A receber', 'Vencido']) {
     const indicador = pagina.locator(`[data-indicador="${rotulo}"]`)
     await indicador.click()

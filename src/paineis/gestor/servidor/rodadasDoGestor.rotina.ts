@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type PartesNoFuso, partesNoFuso } from '@/data/calendario/fuso'
@@ -27,10 +28,13 @@ async function resumirASemana(
   marcada: Date,
   dia: Dia,
 ) {
-  const daSemana = await casa.banco.buscar<RelatorioDoGestor>(`orgs/${ambiente}/gestor_relatorios`, {
-    filtros: [['dia', '>', somarDias(dia, -7)]],
-  })
-  if (daSemana.some(({ setor, dia: seu }) => setor === 'diretor' && seu === dia)) return
+  const colecao = `orgs/${ambiente}/gestor_relatorios`
+  const jaFeito: Filtro[] = [
+    ['setor', '==', 'diretor'],
+    ['dia', '==', dia],
+  ]
+  if (await casa.banco.contar(colecao, { filtros: jaFeito })) return
+  const daSemana = await casa.banco.buscar<RelatorioDoGestor>(colecao, { filtros: [['dia', '>', somarDias(dia, -7)]] })
   const linhas = ligados.flatMap(setor => {
     const ultimo = daSemana.filter(um => um.setor === setor).sort((a, b) => (a.em < b.em ? 1 : -1))[0]
     return (ultimo?.linhas ?? []).slice(0, LINHAS_POR_SETOR)

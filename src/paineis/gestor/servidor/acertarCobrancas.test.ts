@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { reguasPorId } from '../reguas'
+import type { CobrancaDoGestor } from '../tipos'
+import { acertarCobrancas, type Rodada } from './acertarCobrancas'
+import { type ItemAchado, reunirAchado } from './achados'
+
+const HOJE = '2027-03-20'
+const FIM = 'comercial.contratos-terminando'
+const VENCIDO = 'comercial.contratos-vencidos'
+const viva = (dados: Partial<CobrancaDoGestor> = {}) =>
+  ({
+    id: 'a',
+    reguaId: FIM,
+    destinatarioUid: 'ana',
+    situacao: 'aberta',
+    desde: '2027-03-10',
+    itens: [{ texto: 'Contrato 1', chave: 'c1' }],
+    ...dados,
+  }) as CobrancaDoGestor
+const rodada = (dados: Partial<Rodada>): Rodada => ({
+  hoje: HOJE,
+  agora: `${HOJE}T10:00:00Z`,
+  vivas: [viva()],
+  devidas: [],
+  lidas: new Set([FIM, VENCIDO]),
+  desligadas: new Set(),
+  achaAlgo: () => false,
+  reguasDoRegistro: new Map(),
+  ...dados,
+})
+
+test.each<[string, Partial<Rodada>, [string, string][]]>([
+  ['sumiu', {}, [['resolvida', 'regua-nao-acha-mais']]],
+  ['a régua foi desligada', { desligadas: new Set([FIM]), lidas: new Set() }, [['encerrada', 'regra-desligada']]],
+  ['a pessoa já não a vê', { achaAlgo: () => null }, [['encerrada', 'perdeu-acesso']]],
+  ['é de outra pessoa', { achaAlgo: () => true }, [['encerrada', 'outro-responsavel']]],
+  ['virou outra', { reguasDoRegistro: new Map([['c1', new Set([VENCIDO])]]) }, [['encerrada', 'mudou-de-regua']]],
+  ['o dia passou', { vivas: [viva({ ultimoDia: '2027-03-18' })] }, [['encerrada', 'saiu-da-janela']]],
+  ['a fonte não se leu', { lidas: new Set([VENCIDO]) }, []],
+])('quando %s, a cobrança fecha com o motivo', (_, dados, fins) =>
+  expect(
+    acertarCobrancas(rodada(dados)).fechar.map(({ campos }) => [campos.situacao, campos.motivoEncerramento]),
+  ).toEqual(fins),
+)
+
+test('a que continua guarda o dia em que começou e o que se respondeu; a cópia fecha', () => {
+  const item: ItemAchado = { reguaId: FIM, texto: 'Contrato 1: termina logo.', gravidade: 'medio', valorCentavos: 5 }
+  const regua = reguasPorId.get(FIM)!
+  const devidas = ['ana', 'bia'].map(uid => ({ regua, uid, achado: reunirAchado([item, { ...item, texto: 'Outro' }]) }))
+  const { abrir, atualizar, fechar } = acertarCobrancas(rodada({ devidas, vivas: [viva(), viva({ id: 'b' })] }))
+  expect(atualizar).toMatchObject([{ id: 'a', campos: { diasEmAberto: 10, desde: '2027-03-10', valorCentavos: 10 } }])
+  expect(atualizar[0]!.campos).not.toHaveProperty('situacao')
+  expect(abrir).toMatchObject([{ destinatarioUid: 'bia', situacao: 'aberta', diasEmAberto: 0 }])
+  expect(fechar).toMatchObject([{ id: 'b', campos: { motivoEncerramento: 'duplicada' } }])
+})
