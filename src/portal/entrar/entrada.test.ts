@@ -92,6 +92,17 @@ test('o CPF que esteve por engano na ficha de outra pessoa não dá a conta dela
   await entrar('De Caio 1', trocado)
 })
 
+test('quem errou a senha até ter de esperar entra logo com a que criou', async () => {
+  await criarPeloLink(await convidar())
+  const endereco = (await enderecoDeEntradaDoPortal(org, CPF))!
+  const { autenticacao } = estranho.nuvem
+  for (let vez = 0; vez < 10; vez++) await autenticacao.entrar(endereco, 'esqueci').catch(() => {})
+  await expect(autenticacao.entrar(endereco, SENHA)).rejects.toMatchObject({ code: 'auth/too-many-requests' })
+  await criarPeloLink(await convidar(), { senha: 'Outra senha 2' })
+  await autenticacao.entrar(endereco, 'Outra senha 2')
+  await autenticacao.sair()
+})
+
 test('cinco CPFs errados, ainda que juntos, e o link não abre mais', async () => {
   const token = await convidar()
   const erros = await Promise.allSettled(Array.from({ length: 5 }, () => criarPeloLink(token, { cpf: DE_OUTRO })))

@@ -1,7 +1,7 @@
 import type { Dados } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Conta } from '@nuvem/servidor/contas/contas'
-import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -39,6 +39,7 @@ interface SenhaNova {
 
 export interface ContaPreparada {
   uid: string
+  email: string
   /** A conta estava desligada, e volta com a senha nova. */
   religar?: boolean
 }
@@ -63,7 +64,16 @@ export async function prepararConta(
     ativo: true,
     ativadoEm: agoraEmISO(),
   } satisfies Omit<PessoaDoPortal, 'id'> & Dados)
-  return { uid, religar: conta?.desativada ?? false }
+  return { uid, email, religar: conta?.desativada ?? false }
+}
+
+/** Depois da senha nova: quem esqueceu a antiga errou muitas vezes, e não espera por isso para entrar. */
+export async function abrirConta(
+  { contas, origem }: Pick<ContextoPublico, 'contas' | 'origem'>,
+  { uid, email, religar }: ContaPreparada,
+): Promise<void> {
+  if (religar) await contas.mudar(uid, { desativada: false })
+  contas.perdoarErros(email, origem)
 }
 
 /**

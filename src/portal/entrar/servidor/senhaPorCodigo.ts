@@ -10,7 +10,13 @@ import { formatarCpf } from '@/data/texto/documento'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { podeTerPortal } from '../../acessos/podeTerPortal'
-import { caminhoDoAcesso, conviteDe, liberarCpf, prepararConta } from '../../acessos/servidor/acessoDaPessoa'
+import {
+  abrirConta,
+  caminhoDoAcesso,
+  conviteDe,
+  liberarCpf,
+  prepararConta,
+} from '../../acessos/servidor/acessoDaPessoa'
 
 const pedidosPorOrigem = new Tentativas(60, 10 * 60_000, 'resource-exhausted')
 
@@ -71,7 +77,7 @@ interface SenhaPeloCodigo {
 
 export async function criarSenhaPeloCodigo(contexto: ContextoPublico, pedido: SenhaPeloCodigo): Promise<void> {
   const { org, codigo, senha } = pedido
-  const { banco, codigos, links, contas, origem } = contexto
+  const { banco, codigos, links, origem } = contexto
   const destino = destinoDoCodigo(org)
   const cpf = soDigitos(pedido.cpf)
   await codigos.conferir(destino, cpf, codigo, 1, origem)
@@ -80,11 +86,11 @@ export async function criarSenhaPeloCodigo(contexto: ContextoPublico, pedido: Se
   if (!dono) throw ACESSO_FECHADO()
   const { ficha } = dono
   await liberarCpf(contexto, org, ficha)
-  const { uid, religar } = await banco.transacao(async t => {
+  const preparada = await banco.transacao(async t => {
     const acesso = await t.ler<PessoaDoPortal>(caminhoDoAcesso(org, ficha.id))
     if (acesso?.revogadoEm) throw ACESSO_FECHADO()
     await links.revogar(conviteDe(org, ficha.id), t)
     return prepararConta(t, contexto, { ambiente: org, ficha, acesso, senha })
   })
-  if (religar) await contas.mudar(uid, { desativada: false })
+  await abrirConta(contexto, preparada)
 }

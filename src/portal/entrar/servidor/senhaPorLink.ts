@@ -7,6 +7,7 @@ import type { PessoaDoPortal } from '@/sessao/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { podeTerPortal } from '../../acessos/podeTerPortal'
 import {
+  abrirConta,
   type ContaPreparada,
   caminhoDoAcesso,
   conviteDe,
@@ -46,7 +47,7 @@ interface SenhaPeloLink {
 
 /** O link e o CPF provam quem é: dali em diante entra-se com a senha. */
 export async function criarSenhaPeloLink(contexto: ContextoPublico, pedido: SenhaPeloLink): Promise<void> {
-  const { banco, links, contas, origem } = contexto
+  const { banco, links, origem } = contexto
   const { ambiente, alvo } = await links.conferir(finalidade, pedido.token, origem)
   const acharFicha = (ficha: Funcionario | null): Funcionario => {
     if (ambiente !== pedido.org || !podeTerPortal(ficha)) throw linkInvalido()
@@ -73,10 +74,7 @@ export async function criarSenhaPeloLink(contexto: ContextoPublico, pedido: Senh
     })
     return { erros }
   })
-  if ('uid' in desfecho) {
-    if (desfecho.religar) await contas.mudar(desfecho.uid, { desativada: false })
-    return
-  }
+  if ('uid' in desfecho) return abrirConta(contexto, desfecho)
   throw new ErroDaNuvem(
     'permission-denied',
     desfecho.erros < ERROS_DO_CPF
