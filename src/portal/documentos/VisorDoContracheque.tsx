@@ -108,7 +108,9 @@ export function VisorDoContracheque({ id, lista }: { id: string; lista: readonly
       />
       <OQueMudou este={dado} lista={lista} />
       {ciencia ? (
-        <SeloDoPortal tom="certo">Você confirmou. {instanteEmPalavras(paraISO(ciencia.em), hoje)}</SeloDoPortal>
+        <span>
+          <SeloDoPortal tom="certo">Você confirmou. {instanteEmPalavras(paraISO(ciencia.em), hoje)}</SeloDoPortal>
+        </span>
       ) : (
         <PortaoDaAdesao>
           {resposta.erro && (

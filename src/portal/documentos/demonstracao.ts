@@ -33,6 +33,7 @@ import { soDigitos } from '@/data/texto/basico'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { montadorDoEspelho } from '@/ponto/espelho/linhasDoEspelho'
 import { montarEspelho } from '@/ponto/espelho/papel/espelho'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import { type CienciaDoDocumento, COLECAO_DOCUMENTOS_PUBLICADOS, idDoDocumentoPublicado } from './publicado'
 
@@ -90,6 +91,7 @@ function espelhos(ficha: Funcionario, hoje: Dia, acervo: Acervo): DocumentoDeExe
   const escalas = acervo<Lotacao>('escalas').filter(lotacao => lotacao.funcionarioId === funcionarioId)
   const ferias = acervo<Ferias>('ferias').filter(registro => registro.funcionarioId === funcionarioId)
   const batidas = acervo<Ponto>('pontos').filter(ponto => ponto.funcionarioId === funcionarioId)
+  const registros = (colecao: string) => porPessoa(acervo<never>(colecao))
   const comum = {
     agora: new Date(as(hoje, '00:00')),
     postos,
@@ -108,8 +110,8 @@ function espelhos(ficha: Funcionario, hoje: Dia, acervo: Acervo): DocumentoDeExe
       { ...ficha, pontoDesde: ficha.admissao },
       {
         pontos: new Map([[funcionarioId, pontos]]),
-        ocorrencias: new Map(),
-        ajustes: new Map(),
+        ocorrencias: registros('ocorrencias'),
+        ajustes: registros('frequencia_ajustes'),
         ferias: new Map([[funcionarioId, ferias]]),
       },
     )

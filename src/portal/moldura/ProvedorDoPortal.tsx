@@ -1,3 +1,4 @@
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as hojeNoNegocio } from '@/data/calendario/fuso'
@@ -40,7 +41,15 @@ function useRede() {
     const caiu = () => setRede(({ vezes }) => ({ online: false, vezes }))
     addEventListener('online', voltou)
     addEventListener('offline', caiu)
+    // Num sinal fraco o aparelho se diz com rede o tempo todo: quem sabe que o servidor voltou a responder é o canal.
+    const nuvem = nuvemAtual()
+    let respondia = nuvem.temServidor
+    const parar = nuvem.aoMudarConexao(() => {
+      if (nuvem.temServidor && !respondia) setRede(({ online, vezes }) => ({ online, vezes: vezes + 1 }))
+      respondia = nuvem.temServidor
+    })
     return () => {
+      parar()
       removeEventListener('online', voltou)
       removeEventListener('offline', caiu)
     }
