@@ -44,7 +44,7 @@ const RECUSADA = { code: 'permission-denied' }
 const por = (papel: PapelDeTeste) => ({ uid: servidor.uids[papel], nome: papel })
 const daquiA = (horas: number) => new Date(Date.now() + horas * 3_600_000).toISOString()
 
-const TURNO = { funcionarioId: 'pessoa-1', postoId: 'p', estado: 'publicado' }
+const TURNO = { funcionarioId: 'pessoa-1', postoId: 'p', estado: 'publicado', data: daquiA(24).slice(0, 10) }
 const ALARME = { semComparecimento: { em: daquiA(0) } }
 const LIBERACAO = {
   escopo: 'global',
@@ -109,6 +109,7 @@ test.each<Tentativa>([
   ['RH', 'apaga um turno publicado', 'turnos', TURNO, null],
   ['Admin', 'carimba o alarme', 'turnos', TURNO, ALARME],
   ['Colaborador', 'responde pelo colega', 'turnos', { ...TURNO, funcionarioId: 'outra' }, { estado: 'recusado' }],
+  ['Colaborador', 'confirma o que já passou', 'turnos', { ...TURNO, data: '2026-01-05' }, { estado: 'confirmado' }],
   ['Colaborador', 'marca a própria presença', 'turnos', TURNO, { estado: 'confirmado', presencaManual: daquiA(0) }],
   ['Colaborador', 'desfaz a falta', 'turnos', { ...TURNO, respondidoPelaCentral: true }, { estado: 'confirmado' }],
   ['Operacional', 'troca em nome de outro', 'escalas_trocas', null, TROCA],

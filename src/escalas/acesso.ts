@@ -143,7 +143,7 @@ const escreveLote: Escreve = (quem, mudanca) => {
 const CARIMBOS_DO_ALARME = ['semComparecimento', 'semFonteDePresenca']
 const RESPOSTAS: readonly unknown[] = ['confirmado', 'recusado']
 
-/** A falta que a central lançou, só ela desfaz. */
+/** A falta que a central lançou, só ela desfaz. O que já passou não se responde: confirmado, viraria uma diária a pagar. */
 function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   return (
@@ -152,6 +152,7 @@ function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolea
     antes.funcionarioId === quem.perfil?.funcionarioId &&
     ['publicado', ...RESPOSTAS].includes(antes.estado) &&
     !antes.respondidoPelaCentral &&
+    String(antes.data) >= hoje() &&
     RESPOSTAS.includes(depois?.estado) &&
     soMudou(mudanca, ['estado', 'respondidoEm', 'atualizadoEm'])
   )

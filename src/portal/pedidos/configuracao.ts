@@ -1,4 +1,5 @@
 import { textoLimpo } from '@/cadastro/empresas/textoDeFora'
+import type { PapelBase } from '@/sessao/tipos'
 import { textoDeVariasLinhas } from './dadosDoPedido'
 import { PEDIDOS_POR_TIPO, RESPOSTAS_PADRAO, TIPOS_SEMPRE_LIGADOS } from './especies'
 import {
@@ -49,6 +50,16 @@ function respostasDoTipo(tipo: TipoDePedidoDoPortal, guardadas: unknown): Respos
 
 const deCadaTipo = <T>(fazer: (tipo: TipoDePedidoDoPortal) => T) =>
   Object.fromEntries(TIPOS_DE_PEDIDO.map(tipo => [tipo, fazer(tipo)])) as Record<TipoDePedidoDoPortal, T>
+
+interface QuemDecide {
+  uid: string | null
+  role: PapelBase | null
+  isSuperAdmin: boolean
+}
+
+/** Quando a empresa escolheu quem decide um tipo, só eles e o Administrador o decidem. */
+export const decideOTipo = ({ uid, role, isSuperAdmin }: QuemDecide, { decidem }: ConfigDoTipoDePedido): boolean =>
+  !decidem.length || role === 'Admin' || isSuperAdmin || (!!uid && decidem.includes(uid))
 
 /** A configuração inteira, seja o que for que o documento guarde. */
 export function normalizarConfigDosPedidos(documento: unknown): ConfigDosPedidosDoPortal {

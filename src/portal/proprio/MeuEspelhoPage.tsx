@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
@@ -78,19 +78,31 @@ export function MeuEspelhoPage() {
   const navegar = useNavegar()
   const [visto, setVisto] = useState<Visto | null>(null)
   const [vez, setVez] = useState(0)
+  // A câmera não volta sozinha: reconheceria quem acabou de fechar, e deixaria o ponto dela aberto para o seguinte.
+  const [fechado, setFechado] = useState(false)
+  const visita = useRef(0)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const atual = diaDeHoje().slice(0, 7)
 
+  const fechar = useCallback(() => {
+    visita.current++
+    setVisto(null)
+    setFechado(true)
+  }, [])
   useEffect(() => {
     if (!visto) return
-    const esquecer = setTimeout(() => setVisto(null), ESQUECE_EM_MS)
+    const esquecer = setTimeout(fechar, ESQUECE_EM_MS)
     return () => clearTimeout(esquecer)
-  }, [visto])
+  }, [visto, fechar])
 
   const ler = (descriptor: number[], mes: Mes) =>
     gravar(async () => {
+      const desta = visita.current
       try {
-        setVisto({ ...(await lerMeuEspelho({ descriptor, mes })), mes, descriptor })
+        const lido = await lerMeuEspelho({ descriptor, mes })
+        // A resposta que chega depois de a pessoa fechar não reabre o ponto dela.
+        if (desta === visita.current) setVisto({ ...lido, mes, descriptor })
+        else setVez(antes => antes + 1)
       } catch (falha) {
         // A câmera parou ao entregar o rosto: outra tentativa a liga de novo.
         setVez(antes => antes + 1)
@@ -118,7 +130,11 @@ export function MeuEspelhoPage() {
   if (!visto)
     return (
       <PaginaDoLink titulo="Meu espelho" apoio="Olhe para a câmera para ver o seu ponto do mês.">
-        <Camera key={vez} ocupada={gravando} aoLer={descriptor => void ler(descriptor, atual)} />
+        {fechado ? (
+          <Botao onClick={() => setFechado(false)}>Ver o meu ponto</Botao>
+        ) : (
+          <Camera key={vez} ocupada={gravando} aoLer={descriptor => void ler(descriptor, atual)} />
+        )}
         {sair}
       </PaginaDoLink>
     )
@@ -137,7 +153,7 @@ export function MeuEspelhoPage() {
       <Numeros ponto={ponto} />
       {ponto.dias.length ? <ListaDeDias dias={ponto.dias.toReversed()} /> : <p>Nada neste mês ainda.</p>}
       <div className="flex flex-wrap gap-2">
-        <Botao onClick={() => setVisto(null)}>Fechar o meu ponto</Botao>
+        <Botao onClick={fechar}>Fechar o meu ponto</Botao>
         {sair}
       </div>
     </PaginaDoLink>

@@ -143,7 +143,7 @@ function OPedido({ pedido }: { pedido: PedidoDoPortal }) {
       </div>
       {tipo === 'perda_do_celular' && (
         <Aviso gravidade="info" className="mt-3">
-          O portal desta pessoa está bloqueado. Para ela voltar, gere um link novo em{' '}
+          Com este pedido, o portal da pessoa foi bloqueado. Para ela voltar, gere um link novo em{' '}
           <LinkDeRota to="/app/portal-colaborador">Acesso dos colaboradores</LinkDeRota>.
         </Aviso>
       )}
@@ -175,7 +175,7 @@ function OPedido({ pedido }: { pedido: PedidoDoPortal }) {
           </Botao>
         </div>
       )}
-      {pode.responder && aberto && <RespostaAoPedido pedido={pedido} />}
+      {pode.responder && <RespostaAoPedido pedido={pedido} />}
       <LinhaDoTempo linha={pedido.linha} />
     </>
   )

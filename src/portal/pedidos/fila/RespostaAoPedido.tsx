@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
@@ -10,7 +11,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { normalizarConfigDosPedidos } from '../configuracao'
+import { decideOTipo, normalizarConfigDosPedidos } from '../configuracao'
 import { MAXIMO_DO_TEXTO_DO_PEDIDO } from '../dadosDoPedido'
 import { FotoOuDocumento } from '../FotoOuDocumento'
 import type { ArquivoPreparado } from '../prepararArquivo'
@@ -25,14 +26,16 @@ const PERGUNTA: Readonly<Record<Decisao, string>> = {
   recusar: 'Resposta',
 }
 
-export function RespostaAoPedido({ pedido: { id, tipo, estado } }: { pedido: PedidoDoPortal }) {
-  const { role } = useAuth()
+export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto } }: { pedido: PedidoDoPortal }) {
+  const { uid, role, isSuperAdmin } = useAuth()
   const config = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
-  const prontas = normalizarConfigDosPedidos(config.data).respostas[tipo]
+  const { tipos, respostas } = normalizarConfigDosPedidos(config.data)
+  const prontas = respostas[tipo]
   const [decisao, setDecisao] = useState<Decisao>('resolver')
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')
   const [arquivos, setArquivos] = useState<ArquivoPreparado[]>([])
+  const [preparando, setPreparando] = useState(false)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaResposta({ texto, motivo }, decisao))
   // O que já espera pela pessoa não se devolve outra vez.
@@ -47,9 +50,23 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado } }: { pedido: Ped
       setDecisao('resolver')
     }
   }
+  // O que já se escreveu fica à vista, ainda que um colega encerre o pedido ou a pessoa o cancele no meio.
+  const escreveu = !!texto.trim() || !!motivo.trim() || arquivos.length > 0
+  if (!aberto && !escreveu) return null
+  if (!escreveu && !decideOTipo({ uid, role, isSuperAdmin }, tipos[tipo]))
+    return (
+      <p className="mt-3 text-sm text-slate-600">Este tipo de pedido é decidido por outras pessoas da sua empresa.</p>
+    )
+  const encerrado = !aberto && !gravando
   return (
     <BlocoDaJanela titulo="A sua resposta">
       <div className="flex flex-col gap-4">
+        {encerrado && (
+          <Aviso>
+            Este pedido foi encerrado enquanto você escrevia, e a sua resposta não foi enviada. Copie o que ainda
+            servir.
+          </Aviso>
+        )}
         <Segmentos rotulo="O que fazer" valor={decisao} opcoes={opcoes} onChange={setDecisao} />
         {prontas.length > 0 && decisao !== 'devolver' && (
           <CampoForm label="Resposta pronta">
@@ -72,8 +89,8 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado } }: { pedido: Ped
             <CaixaDeTexto rows={2} maxLength={MAXIMO_DO_MOTIVO} value={motivo} aoMudar={setMotivo} />
           </CampoForm>
         )}
-        <FotoOuDocumento arquivos={arquivos} mudar={setArquivos} />
-        <Botao className="self-end" disabled={gravando} onClick={() => void enviar()}>
+        <FotoOuDocumento arquivos={arquivos} mudar={setArquivos} aoPreparar={setPreparando} />
+        <Botao className="self-end" disabled={gravando || preparando || encerrado} onClick={() => void enviar()}>
           {gravando ? 'Enviando…' : DECISOES[decisao].rotulo}
         </Botao>
       </div>

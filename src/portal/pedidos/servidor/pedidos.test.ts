@@ -109,6 +109,25 @@ test('ninguém mexe no pedido alheio, e o que não serve ouve uma frase', async 
   expect((await guardado(id)).linha.at(-1)).toMatchObject({ textoLiberado: true })
 })
 
+test('no balcão, o pedido é de quem está na equipe, e o material se escreve', async () => {
+  const ficha = { nome: 'Caio', cpf: '52998224725', status: 'Ativo' }
+  await banco.gravar(`${RAIZ}/funcionarios/caio`, ficha)
+  await banco.gravar(`${RAIZ}/funcionarios/saiu`, { ...ficha, status: 'Desligado' })
+  const dados = { motivo: 'gasto', material: 'almox_de-outra-pessoa' }
+  const registrar = (funcionarioId: string, mudancas: object) =>
+    rh({
+      acao: 'registrarNoBalcao',
+      tipo: 'uniforme_troca',
+      funcionarioId,
+      dados: { ...dados, ...mudancas },
+      chave: crypto.randomUUID(),
+    }) as Promise<{ pedido: { id: string } }>
+  await expect(registrar('caio', {})).rejects.toThrow('escreva qual é')
+  await expect(registrar('saiu', { item: 'Bota' })).rejects.toThrow('a situação na ficha dela')
+  const { pedido } = await registrar('caio', { item: 'Bota' })
+  expect(await guardado(pedido.id)).toMatchObject({ estado: 'em_analise', dados: { motivo: 'gasto', item: 'Bota' } })
+})
+
 test('o que passou do prazo sobe uma vez só, e de novo depois de reaberto', () => {
   const config = normalizarConfigDosPedidos({ diasParaSubir: 1 })
   const [pedido] = lerPedidosDoPortal([

@@ -2,15 +2,18 @@ import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { caminhoDaFicha } from '@/cadastro/servidor/fichas'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { podeTerPortal } from '../../acessos/podeTerPortal'
 import { desligarAcesso } from '../../acessos/servidor/acessoDaPessoa'
 import { comPasso, passoDosAnexos } from '../andamento'
+import { decideOTipo } from '../configuracao'
 import { palavraAcusatoria, textoDeVariasLinhas, validarDadosDoPedido } from '../dadosDoPedido'
-import { type EstadoDoPedidoDoPortal, type PedidoDoPortal, TIPOS_DE_PEDIDO } from '../tipos'
+import { type ConfigDoTipoDePedido, type EstadoDoPedidoDoPortal, type PedidoDoPortal, TIPOS_DE_PEDIDO } from '../tipos'
 import { type AnexoAberto, AnexosRecebidos, abrirAnexo, guardarAnexos, juntarAnexos } from './anexos'
 import { criarPedido, gravarPedido, lerConfigDosPedidos, lerPedido } from './naMesa'
 
@@ -97,9 +100,8 @@ const DECISOES = {
   recusar: { evento: 'recusou', estado: 'recusado' },
 } as const satisfies Record<string, { evento: string; estado: EstadoDoPedidoDoPortal }>
 
-/** Quando a empresa escolheu quem decide um tipo, só eles e o Administrador o decidem. */
-function conferirQuemDecide({ ator }: Contexto, decidem: readonly string[]): void {
-  if (decidem.length && !decidem.includes(ator.uid) && ator.role !== 'Admin' && !ator.isSuperAdmin)
+function conferirQuemDecide({ ator }: Contexto, config: ConfigDoTipoDePedido): void {
+  if (!decideOTipo(ator, config))
     throw new ErroDaNuvem('permission-denied', 'Este tipo de pedido é decidido por outras pessoas da sua empresa.')
 }
 
@@ -118,7 +120,7 @@ async function decidir(contexto: Contexto, decisao: Decisao) {
   recusarSe(acao === 'recusar' && !motivo && 'Escreva o motivo: a pessoa o vê.')
   conferirTexto(contexto, `${texto} ${motivo}`, liberarTexto)
   const config = await lerConfigDosPedidos(banco, ator.orgId)
-  conferirQuemDecide(contexto, config.tipos[(await doAlcance(contexto, banco, id)).tipo].decidem)
+  conferirQuemDecide(contexto, config.tipos[(await doAlcance(contexto, banco, id)).tipo])
   const novos = await guardarAnexos(contexto, ator.orgId, 'empresa', anexos)
   const { evento, estado } = DECISOES[acao]
   await mudar(contexto, id, pedido => {
@@ -149,13 +151,16 @@ async function registrarNoBalcao(
   const ambiente = ator.orgId
   recusarSe(tipo === 'conferencia_material' && 'A conferência de material é da própria pessoa.')
   await conferirLimites(contexto, { pessoa: funcionarioId })
-  const conferido = validarDadosDoPedido(tipo, dados, hoje())
+  // O id de um material só vale na lista da própria pessoa; no balcão ele se diz por escrito.
+  const conferido = validarDadosDoPedido(tipo, { ...dados, material: '' }, hoje())
   if (!conferido.ok) throw recusa(conferido.erro, { campo: conferido.campo })
   const config = await lerConfigDosPedidos(banco, ambiente)
   const quem = naEmpresa(contexto)
   return contexto.umaVez(chave, async t => {
     const ficha = await t.ler<Funcionario>(caminhoDaFicha(ambiente, funcionarioId))
     if (!ficha) throw recusa('Esta ficha não existe mais.')
+    if (!podeTerPortal(ficha) || !estaAtivaEm(ficha))
+      throw recusa('Esta pessoa não acompanharia o pedido: confira o CPF, o vínculo e a situação na ficha dela.')
     const em = agoraEmISO()
     const bloqueia = tipo === 'perda_do_celular'
     if (bloqueia) await desligarAcesso(t, contexto, ambiente, funcionarioId, ator.uid)
