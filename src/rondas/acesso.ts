@@ -30,6 +30,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_execucoes: {
     ...leituraDe('rondas_execucoes'),
+    // O cliente sabe que a pessoa se identificou; a assinatura é dela.
+    ocultos: ({ role }) => (role === 'Cliente' ? ['rubricaDataUrl'] : []),
     escreve: (quem, mudanca, outro, procurar) =>
       (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
     assina: fazer.assinaExecucao,

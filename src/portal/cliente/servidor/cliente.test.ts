@@ -1,3 +1,4 @@
+import { colecaoPorCaminho, consulta, lerConsulta, onde, type Restricao } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
@@ -7,6 +8,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const HORA = 3_600_000
+const RECUSADA = { code: 'permission-denied' }
 const { servidor } = await entrarNoAmbienteDeTeste('Admin')
 const { banco, uids } = servidor
 const agora = Date.now()
@@ -108,9 +110,9 @@ test('a equipe escolhe o cliente, dentro dos seus limites; quem não abre a tela
   await expect(operacional({})).rejects.toThrow('Escolha o cliente.')
   expect(await operacional({ clienteId: 'cliente-2' })).toMatchObject([{ id: 'p2', pessoas: [{}] }])
   await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos: ['cliente-1'] } })
-  await expect(operacional({ clienteId: 'cliente-2' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(operacional({ clienteId: 'cliente-2' })).rejects.toMatchObject(RECUSADA)
   const colaborador = funcoes.equipe(await como('Colaborador'))
-  await expect(colaborador({ clienteId: 'cliente-1' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(colaborador({ clienteId: 'cliente-1' })).rejects.toMatchObject(RECUSADA)
 })
 
 test('das noites, o cliente vê a equipe com o CPF escondido, e o que lhe cobram; nunca o que se paga', async () => {
@@ -220,4 +222,19 @@ test('das visitas e dos checklists, só o que se fez nos postos dele e se combin
     { id: 'combinado', conformes: 0, totalRespostas: 1, pendencias: [{ nome: 'Portão', obs: 'Emperrado' }] },
   ])
   expect(await operacao({ ...pedido, postos: ['p2'] })).toEqual({ visitas: [], rotinas: [] })
+})
+
+test('sem as funções, o cliente só lê as rondas dele, e sem a assinatura de quem as fez', async () => {
+  for (const clienteId of ['cliente-1', 'cliente-2'])
+    await guardar(`rondas_execucoes/${clienteId}`, { clienteId, data: hoje, rubricaDataUrl: 'data:,', passagens: [] })
+  const cliente = await como('Cliente')
+  const ler = (colecao: string, ...restricoes: Restricao[]) =>
+    lerConsulta(consulta(colecaoPorCaminho(cliente.banco, `${RAIZ}/${colecao}`), ...restricoes))
+  const delas = await ler('rondas_execucoes', onde('clienteId', '==', 'cliente-1'))
+  expect(delas.docs.map(ronda => ronda.data())).toEqual([{ clienteId: 'cliente-1', data: hoje, passagens: [] }])
+  await expect(ler('rondas_execucoes', onde('clienteId', '==', 'cliente-2'))).rejects.toMatchObject(RECUSADA)
+  for (const colecao of ['funcionarios', 'funcionarios_quadro', 'turnos', 'equipe_localizacoes', 'equipe_rastro'])
+    await expect(ler(colecao)).rejects.toMatchObject(RECUSADA)
+  for (const colecao of ['eventos', 'eventos_presencas', 'prestadores', 'biometria', 'checklists_execucoes'])
+    await expect(ler(colecao)).rejects.toMatchObject(RECUSADA)
 })
