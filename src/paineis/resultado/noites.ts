@@ -68,14 +68,12 @@ export function dinheiroDasNoites(itens: readonly DinheiroDaNoite[]): DinheiroDa
   }
 }
 
-const noites = (n: number) => `${n} ${n === 1 ? 'noite' : 'noites'}`
-
 export function conselhoDasNoites(dinheiro: DinheiroDasNoites): string | null {
   const { entregueAssinado, entregueSemAssinatura, faturado } = dinheiro
   if (entregueAssinado.centavos > 0)
-    return `${noites(entregueAssinado.noites)} já assinada(s) pela casa e ainda sem fatura — é a cobrança mais fácil que existe: o serviço está entregue e reconhecido. Emita.`
+    return `${entregueAssinado.noites} noite(s) já assinada(s) pela casa e ainda sem fatura — é a cobrança mais fácil que existe: o serviço está entregue e reconhecido. Emita.`
   if (entregueSemAssinatura.centavos > 0)
-    return `${noites(entregueSemAssinatura.noites)} entregue(s) esperando a assinatura da casa. Sem o termo assinado não se emite fatura — colher a assinatura é o passo que destrava o dinheiro.`
+    return `${entregueSemAssinatura.noites} noite(s) entregue(s) esperando a assinatura da casa. Sem o termo assinado não se emite fatura — colher a assinatura é o passo que destrava o dinheiro.`
   if (faturado.centavos > 0) return 'Tudo o que foi entregue já virou fatura. Agora é aguardar o vencimento.'
   return null
 }

@@ -72,8 +72,8 @@ test('com seis casas, as quatro maiores e as outras juntas', () => {
 
 const noite = { valorCentavos: 100, faturado: false, executado: true, assinado: false }
 test.each([
-  [[noite, { ...noite, assinado: true }], 200, /^1 noite já assinada.*Emita\.$/],
-  [[noite, { ...noite, executado: false }], 100, /^1 noite entregue/],
+  [[noite, { ...noite, assinado: true }], 200, /^1 noite\(s\) já assinada.*Emita\.$/],
+  [[noite, { ...noite, executado: false }], 100, /^1 noite\(s\) entregue/],
   [[{ ...noite, faturado: true }], 100, /já virou fatura/],
 ])('o dinheiro das noites e o que fazer com ele', (itens, jaESeuCentavos, conselho) => {
   const dinheiro = dinheiroDasNoites(itens)

@@ -12,6 +12,7 @@ const VALE_POR_MS = 5 * 60_000
 export default funcao({
   entrada: z.object({ orgId: z.string(), setor: z.enum(IDS_DOS_SETORES) }),
   quem: ator => temPapel(ator, 'Admin'),
+  porPessoa: 60,
   async executar({ orgId, setor }, contexto): Promise<ResultadoDaRodada> {
     if (orgId !== contexto.ator.orgId) throw new ErroDaNuvem('permission-denied', 'Este setor é de outro ambiente.')
     if (!(await lerAjustes(contexto, orgId)).ajusteDe(setor).ligado)
