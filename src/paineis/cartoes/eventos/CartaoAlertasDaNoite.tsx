@@ -20,12 +20,12 @@ const TONS: Readonly<Record<TipoDoAlertaAoVivo, TomDoGrafico>> = {
 
 export function CartaoAlertasDaNoite() {
   const { hoje, agora } = usePainel()
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
+  const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
   const { alertas } = resumoAoVivoDaNoite(eventos, presencas, agora, hoje)
   const janela = useJanelaDaLista(alertas.length)
   if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
-    return <CartaoSemLeitura titulo="Alertas da noite" icone={<BellRing />} leitura={leitura} />
+    return <CartaoSemLeitura titulo="Alerta da noite" icone={<BellRing />} leitura={leitura} motivo={motivo} />
   if (!alertas.length) return null
   return (
     <MolduraDoCartao

@@ -17,7 +17,9 @@ const TITULO = 'Casas de show por volume'
 export function CartaoCasasPorVolume() {
   const { estilo, hoje } = usePainel()
   const mes = periodoDoMes(hoje)
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(mes.de, mes.ate, { comDinheiro: true })
+  const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(mes.de, mes.ate, {
+    comDinheiro: true,
+  })
   const casas = rankingPorCasa(eventos, presencas, mes)
   const porDinheiro = somaDe(casas, ({ receita }) => receita) > 0
   const volumeDe = (casa: (typeof casas)[number]) => (porDinheiro ? casa.receita : casa.eventos)
@@ -25,7 +27,7 @@ export function CartaoCasasPorVolume() {
   const janela = useJanelaDaLista(casas.length)
   if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
-    return <CartaoSemLeitura titulo={TITULO} icone={<Building />} leitura={leitura} />
+    return <CartaoSemLeitura titulo={TITULO} icone={<Building />} leitura={leitura} motivo={motivo} />
   if (!casas.length) return null
   const negativas = casas.filter(({ margem }) => margem < 0).length
   return (

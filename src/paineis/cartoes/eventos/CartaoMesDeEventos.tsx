@@ -27,12 +27,12 @@ export function CartaoMesDeEventos() {
   const { modo, estilo, hoje, agora } = usePainel()
   const mes = periodoDoMes(hoje)
   const antes = periodoAnterior(mes)
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(antes.de, mes.ate, {
+  const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(antes.de, mes.ate, {
     comDinheiro: true,
   })
   if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
-    return <CartaoSemLeitura titulo={TITULO} icone={<CalendarCheck />} leitura={leitura} />
+    return <CartaoSemLeitura titulo={TITULO} icone={<CalendarCheck />} leitura={leitura} motivo={motivo} />
   const relogio = { hojeISO: hoje, agoraHHMM: horaDoInstante(agora) }
   const resumo = resumoDosEventos(eventos, presencas, mes, relogio)
   const deAntes = resumoDosEventos(eventos, presencas, antes, relogio)

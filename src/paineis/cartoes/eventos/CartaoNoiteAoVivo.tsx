@@ -17,12 +17,12 @@ const ATALHO = { para: '/app/eventos-aovivo', texto: 'abrir o painel ao vivo' }
 
 export function CartaoNoiteAoVivo() {
   const { modo, estilo, hoje, agora } = usePainel()
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
+  const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(somarDias(hoje, -1), hoje)
   const { casas, dentroAgora, checkoutsHoje } = noiteAoVivo(eventos, presencas, agora, hoje)
   const janela = useJanelaDaLista(casas.length)
   if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
-    return <CartaoSemLeitura titulo={TITULO} icone={<PartyPopper />} leitura={leitura} />
+    return <CartaoSemLeitura titulo="A noite de hoje" icone={<PartyPopper />} leitura={leitura} motivo={motivo} />
   if (!casas.length) return null
   const esperados = somaDe(casas, casa => casa.esperados)
   const chegaram = somaDe(casas, casa => casa.chegaram)

@@ -10,6 +10,7 @@ import { DIAS_DA_SEMANA } from '@/noites/aovivo/bi'
 import { agendaDosProximosDias } from '@/noites/aovivo/eventoAoVivo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useAgendaDeEventos } from './useAgendaDeEventos'
 
@@ -18,10 +19,10 @@ const DIAS = 7
 
 export function CartaoProximosDiasDeEventos() {
   const { estilo, hoje, agora } = usePainel()
-  const { eventos, presencas, foraDoAlcance, leitura } = useAgendaDeEventos(hoje, somarDias(hoje, DIAS - 1))
+  const { eventos, presencas, foraDoAlcance, leitura, motivo } = useAgendaDeEventos(hoje, somarDias(hoje, DIAS - 1))
   if (foraDoAlcance) return null
   if (leitura.erro || leitura.carregando)
-    return <CartaoSemLeitura titulo={TITULO} icone={<CalendarRange />} leitura={leitura} />
+    return <CartaoSemLeitura titulo={TITULO} icone={<CalendarRange />} leitura={leitura} motivo={motivo} />
   const dias = agendaDosProximosDias(eventos, presencas, hoje, DIAS).map(dia => ({
     ...dia,
     faltam: somaDe(dia.eventos, evento => eventoCobertura(evento, agora).faltam),
@@ -37,18 +38,27 @@ export function CartaoProximosDiasDeEventos() {
       rodape={`${quantos} evento(s) na semana · ${faltam ? `${faltam} vaga(s) ainda sem ninguém` : 'toda vaga com gente escalada'}`}
       atalho={{ para: '/app/eventos', texto: 'abrir a agenda de eventos' }}
     >
-      <BarrasHorizontais
-        estilo={estilo}
-        maximo={Math.max(1, ...dias.map(({ vagasTotal }) => vagasTotal))}
-        formatar={vagas => pluralizar(vagas, 'vaga', 'vagas')}
-        linhas={dias.map(({ data, eventos: doDia, vagasTotal, faltam: semNinguem }) => {
-          const rotulo = `${DIAS_DA_SEMANA[diaDaSemana(data)]}, ${diaEMes(data)}`
-          if (!doDia.length) return { rotulo, valor: vagasTotal, tom: 'neutro', apoio: 'sem evento' }
-          if (!semNinguem) return { rotulo, valor: vagasTotal, tom: 'bom', apoio: '· equipe fechada' }
-          const cobertas = vagasTotal ? Math.max(0, vagasTotal - semNinguem) / vagasTotal : 0
-          return { rotulo, valor: vagasTotal, tom: tomDoPercentual(cobertas * 100), apoio: `· faltam ${semNinguem}` }
-        })}
-      />
+      <EmPaginas itens={dias}>
+        {aVista => (
+          <BarrasHorizontais
+            estilo={estilo}
+            maximo={Math.max(1, ...dias.map(({ vagasTotal }) => vagasTotal))}
+            formatar={vagas => pluralizar(vagas, 'vaga', 'vagas')}
+            linhas={aVista.map(({ data, eventos: doDia, vagasTotal, faltam: semNinguem }) => {
+              const rotulo = `${DIAS_DA_SEMANA[diaDaSemana(data)]}, ${diaEMes(data)}`
+              if (!doDia.length) return { rotulo, valor: vagasTotal, tom: 'neutro', apoio: 'sem evento' }
+              if (!semNinguem) return { rotulo, valor: vagasTotal, tom: 'bom', apoio: '· equipe fechada' }
+              const cobertas = vagasTotal ? Math.max(0, vagasTotal - semNinguem) / vagasTotal : 0
+              return {
+                rotulo,
+                valor: vagasTotal,
+                tom: tomDoPercentual(cobertas * 100),
+                apoio: `· faltam ${semNinguem}`,
+              }
+            })}
+          />
+        )}
+      </EmPaginas>
     </MolduraDoCartao>
   )
 }

@@ -38,10 +38,12 @@ export function useAgendaDeEventos(de: Dia, ate: Dia, { comDinheiro = false } = 
       presencas: indexarPresencasPorEvento(presencas.data),
     }
   }, [eventos.data, presencas.data, valores.data])
+  const leitura = estadoDasLeituras(eventos, presencas, valores)
   return {
     ...noites,
     /** O cartão não tem o que dizer a quem não abre os eventos, nem onde a leitura é recusada. */
     foraDoAlcance: !abre || recusada(eventos) || recusada(presencas),
-    leitura: estadoDasLeituras(eventos, presencas, valores),
+    leitura,
+    motivo: `Não consegui ler a agenda de eventos agora (${leitura.erro?.replace(/\.$/, '')}). O número não é zero — é desconhecido.`,
   }
 }

@@ -1,6 +1,7 @@
 import { Scale } from 'lucide-react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { fechamentoDiario } from './lancamentos'
@@ -28,6 +29,28 @@ export function CartaoDiaNoCaixa() {
   if (!contas && !pagar.hoje.quantos && !receber.hoje.quantos) return null
   const dia = fechamentoDiario(saldo.totalCentavos, pagar, receber)
   const tom = dia.fechaODiaCentavos < 0 ? 'ruim' : dia.pagarVencidoCentavos > 0 ? 'atencao' : 'bom'
+  const linhas = [
+    <LinhaDoCartao key="saldo">
+      Saldo agora <b>{formatarCentavos(dia.saldoAgoraCentavos)}</b>
+    </LinhaDoCartao>,
+    <LinhaDoCartao key="entra" tom="bom">
+      Entra hoje <b>+ {formatarCentavos(dia.entraHojeCentavos)}</b>
+    </LinhaDoCartao>,
+    <LinhaDoCartao key="sai" tom="ruim">
+      Sai hoje <b>− {formatarCentavos(dia.saiHojeCentavos)}</b>
+    </LinhaDoCartao>,
+    <LinhaDoCartao key="fecha" tom={tom}>
+      Fecha o dia em <b>{formatarCentavos(dia.fechaODiaCentavos)}</b>
+    </LinhaDoCartao>,
+  ]
+  if (dia.pagarVencidoCentavos > 0)
+    linhas.push(
+      <LinhaDoCartao key="vencido" tom="atencao">
+        <TextoApagado>E há </TextoApagado>
+        <b>{formatarCentavos(dia.pagarVencidoCentavos)}</b>
+        <TextoApagado> a pagar já vencido</TextoApagado>
+      </LinhaDoCartao>,
+    )
   return (
     <MolduraDoCartao
       titulo={TITULO}
@@ -36,25 +59,7 @@ export function CartaoDiaNoCaixa() {
       rodape={`saldo conciliado + contas lançadas para hoje · ${TODOS_OS_ABERTOS}`}
       atalho={{ para: '/app/tesouraria', texto: 'abrir o fluxo de caixa' }}
     >
-      <LinhaDoCartao>
-        Saldo agora <b>{formatarCentavos(dia.saldoAgoraCentavos)}</b>
-      </LinhaDoCartao>
-      <LinhaDoCartao tom="bom">
-        Entra hoje <b>+ {formatarCentavos(dia.entraHojeCentavos)}</b>
-      </LinhaDoCartao>
-      <LinhaDoCartao tom="ruim">
-        Sai hoje <b>− {formatarCentavos(dia.saiHojeCentavos)}</b>
-      </LinhaDoCartao>
-      <LinhaDoCartao tom={tom}>
-        Fecha o dia em <b>{formatarCentavos(dia.fechaODiaCentavos)}</b>
-      </LinhaDoCartao>
-      {dia.pagarVencidoCentavos > 0 && (
-        <LinhaDoCartao tom="atencao">
-          <TextoApagado>E há </TextoApagado>
-          <b>{formatarCentavos(dia.pagarVencidoCentavos)}</b>
-          <TextoApagado> a pagar já vencido</TextoApagado>
-        </LinhaDoCartao>
-      )}
+      <EmPaginas itens={linhas}>{aVista => aVista}</EmPaginas>
     </MolduraDoCartao>
   )
 }

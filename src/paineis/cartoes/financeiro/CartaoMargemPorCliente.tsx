@@ -13,7 +13,7 @@ const TITULO = 'Margem por cliente'
 
 export function CartaoMargemPorCliente() {
   const { estilo } = usePainel()
-  const { analises, leitura, mes, nomeDoCliente, semEmpresa } = useMargensDoMes()
+  const { analises, leitura, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
   const { linhas = [], avisos = [] } = analises?.clientes ?? {}
   const janela = useJanelaDaLista(linhas.length)
   if (!analises)
@@ -32,7 +32,7 @@ export function CartaoMargemPorCliente() {
       icone={<TrendingDown />}
       tom={linhas[0]!.resultadoCentavos < 0 ? 'ruim' : 'neutro'}
       rodape={`competência ${mes} · receita bruta menos o custo dos postos e a parte rateada da estrutura${avisos[0] ? ` · ${avisos[0]}` : ''}${semEmpresa}`}
-      atalho={{ para: '/app/dre', texto: 'abrir a margem no DRE' }}
+      atalho={{ para: dre, texto: 'abrir a margem no DRE' }}
     >
       <BarrasHorizontais
         estilo={estilo}

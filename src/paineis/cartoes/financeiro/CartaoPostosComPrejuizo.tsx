@@ -11,7 +11,7 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { useMargensDoMes } from './useMargensDoMes'
 
 export function CartaoPostosComPrejuizo() {
-  const { analises, leitura, mes, nomeDoCliente, semEmpresa } = useMargensDoMes()
+  const { analises, leitura, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
   const perdem = analises?.postos.linhas.filter(({ resultadoCentavos }) => resultadoCentavos < 0) ?? []
   const janela = useJanelaDaLista(perdem.length)
   if (!analises)
@@ -31,7 +31,7 @@ export function CartaoPostosComPrejuizo() {
       icone={<MapPinOff />}
       tom="ruim"
       rodape={`competência ${mes} · já com a parte rateada da estrutura${avisos ? ` · ${avisos}` : ''}${semEmpresa}`}
-      atalho={{ para: '/app/dre', texto: 'abrir posto a posto no DRE' }}
+      atalho={{ para: dre, texto: 'abrir posto a posto no DRE' }}
     >
       {perdem.slice(janela.inicio, janela.fim).map(linha => {
         const { postoId, postoNome, clienteId, resultadoCentavos, resultadoPct, receitaCentavos } = linha

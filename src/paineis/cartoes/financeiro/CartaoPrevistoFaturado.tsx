@@ -32,7 +32,7 @@ const faturadoPct = ({ receitaPrevistaCentavos, receitaFaturadaCentavos }: Linha
 
 export function CartaoPrevistoFaturado() {
   const { modo, estilo } = usePainel()
-  const { analises, leitura, mes, nomeDoCliente } = useMargensDoMes()
+  const { analises, leitura, mes, dre, nomeDoCliente } = useMargensDoMes()
   const { comparaveis, fora } = separarComparaveis(analises?.confronto.linhas ?? [])
   const janela = useJanelaDaLista(comparaveis.length)
   if (!analises)
@@ -60,7 +60,7 @@ export function CartaoPrevistoFaturado() {
       icone={<GitCompareArrows />}
       tom={tom}
       rodape={rodape.filter(Boolean).join(' · ')}
-      atalho={{ para: '/app/dre', texto: 'abrir o confronto completo' }}
+      atalho={{ para: dre, texto: 'abrir o confronto completo' }}
     >
       <BarrasHorizontais
         estilo={estilo}

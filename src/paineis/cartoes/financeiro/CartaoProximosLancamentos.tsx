@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
@@ -33,15 +34,20 @@ function CartaoProximosLancamentos({ lado, titulo }: { lado: 'pagar' | 'receber'
       rodape={`${quantos} de amanhã a ${diaBr(proximos.at(-1)!.dia)} · hoje e vencidos ficam nos outros blocos · ${TODOS_OS_ABERTOS}`}
       atalho={{ para: '/app/tesouraria', texto: 'abrir o fluxo de caixa' }}
     >
-      <BarrasHorizontais
-        estilo={estilo}
-        formatar={formatarCentavos}
-        linhas={proximos.map(({ dia, totalCentavos, quantos: noDia }) => ({
-          rotulo: `${SEMANA[diaDaSemana(dia)]} ${diaEMes(dia)}`,
-          valor: totalCentavos,
-          apoio: noDia > 0 && `${noDia} lanç.`,
-        }))}
-      />
+      <EmPaginas itens={proximos}>
+        {aVista => (
+          <BarrasHorizontais
+            estilo={estilo}
+            maximo={Math.max(...proximos.map(({ totalCentavos }) => totalCentavos))}
+            formatar={formatarCentavos}
+            linhas={aVista.map(({ dia, totalCentavos, quantos: noDia }) => ({
+              rotulo: `${SEMANA[diaDaSemana(dia)]} ${diaEMes(dia)}`,
+              valor: totalCentavos,
+              apoio: noDia > 0 && `${noDia} lanç.`,
+            }))}
+          />
+        )}
+      </EmPaginas>
     </MolduraDoCartao>
   )
 }

@@ -19,6 +19,7 @@ import {
 import type { Fatura } from '@/faturamento/tipos'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { notaSemEmpresa } from './notaSemEmpresa'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
@@ -81,7 +82,16 @@ export function CartaoReceberPorIdade() {
       rodape={`${formatarCentavos(total)} em aberto · ${formatarCentavos(vencido)} já vencido · ${TODOS_OS_ABERTOS}${foraDaConta}${notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, faturas, contratos })}`}
       atalho={{ para: '/app/faturas', texto: 'abrir as faturas' }}
     >
-      <BarrasHorizontais estilo={estilo} formatar={formatarCentavos} linhas={barras} />
+      <EmPaginas itens={barras}>
+        {aVista => (
+          <BarrasHorizontais
+            estilo={estilo}
+            maximo={Math.max(...barras.map(({ valor }) => valor))}
+            formatar={formatarCentavos}
+            linhas={aVista}
+          />
+        )}
+      </EmPaginas>
     </MolduraDoCartao>
   )
 }

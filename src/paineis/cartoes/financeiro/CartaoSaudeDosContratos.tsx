@@ -20,7 +20,7 @@ const TONS: Readonly<Record<NivelDoContrato, TomDoGrafico>> = {
 }
 
 export function CartaoSaudeDosContratos() {
-  const { analises, leitura, mes, nomeDoCliente, semEmpresa } = useMargensDoMes()
+  const { analises, leitura, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
   const { config } = useParametrosDP()
   const saude = analises && saudeDosContratos(analises.contratos, config.margemAlvoPct)
   const janela = useJanelaDaLista(saude?.linhas.length ?? 0)
@@ -41,7 +41,7 @@ export function CartaoSaudeDosContratos() {
       icone={<HeartPulse />}
       tom={prejuizo ? 'ruim' : apertados + semReceita ? 'atencao' : 'bom'}
       rodape={`competência ${mes} · ${saudaveis} no alvo · ${apertados} apertado(s) · ${prejuizo} no prejuízo · ${cobertura}${semEmpresa}`}
-      atalho={{ para: '/app/dre', texto: 'abrir a margem por contrato' }}
+      atalho={{ para: dre, texto: 'abrir a margem por contrato' }}
     >
       {linhas.slice(janela.inicio, janela.fim).map(linha => (
         <LinhaDoCartao key={linha.contratoId} tom={TONS[linha.nivel]}>

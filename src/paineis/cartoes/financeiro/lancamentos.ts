@@ -1,4 +1,7 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { faturaPrevista } from '@/data/empresa/faturas'
+import { diasDeAtraso } from '@/faturamento/fatura/vencimento'
+import type { Fatura } from '@/faturamento/tipos'
 import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
 
 export interface LancamentosDoDia {
@@ -26,6 +29,10 @@ const somar = (itens: readonly MovimentoDeCaixa[]): LancamentosDoDia => ({
 const doMaior = (a: MovimentoDeCaixa, b: MovimentoDeCaixa) => b.valorCentavos - a.valorCentavos
 const doMaisAntigo = (a: MovimentoDeCaixa, b: MovimentoDeCaixa) =>
   a.data < b.data ? -1 : a.data > b.data ? 1 : doMaior(a, b)
+
+/** A fatura que passou do dia sem ser emitida não está atrasada: o cliente ainda não a recebeu. */
+export const semAsPrevistasAtrasadas = (faturas: readonly Fatura[], hoje: Dia): Fatura[] =>
+  faturas.filter(fatura => !faturaPrevista(fatura) || !diasDeAtraso(fatura, hoje))
 
 /** Cada lançamento num lugar só: o que venceu, o de hoje, ou o de um dos próximos dias. */
 export function separarPorVencimento(

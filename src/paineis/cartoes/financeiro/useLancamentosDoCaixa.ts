@@ -6,7 +6,7 @@ import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
-import { separarPorVencimento } from './lancamentos'
+import { semAsPrevistasAtrasadas, separarPorVencimento } from './lancamentos'
 
 /** Que títulos estes cartões contam, para o rodapé. */
 export const TODOS_OS_ABERTOS = 'tudo o que está em aberto, de qualquer época'
@@ -31,7 +31,7 @@ export function useLancamentosDoCaixa() {
       erro,
       faturas,
       pagar: separarPorVencimento(fluxoDasDespesas(despesas, hoje), hoje),
-      receber: separarPorVencimento(fluxoDasFaturas(faturas, hoje), hoje),
+      receber: separarPorVencimento(fluxoDasFaturas(semAsPrevistasAtrasadas(faturas, hoje), hoje), hoje),
     }),
     [carregando, erro, faturas, despesas, hoje],
   )

@@ -20,6 +20,8 @@ export function useMargensDoMes() {
     analises,
     leitura,
     mes: competenciaPorExtenso(mes),
+    /** A análise do mesmo mês: sem ele no endereço, a DRE abriria em três. */
+    dre: `/app/dre?aba=analises&de=${mes}&ate=${mes}`,
     nomeDoCliente: (id: string) => clientes.get(id)?.nome,
     semEmpresa: notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, ...titulos, contratos: cadastros.contratos }),
   }

@@ -5,6 +5,7 @@ import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import { resumoDasVoltas, voltasDeHoje } from '@/rondas/programar/rondaProgramacao'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useVoltasDoRecorte } from './useRondasDoRecorte'
 
@@ -35,11 +36,15 @@ export function CartaoRondasDeHoje() {
       }`}
       atalho={{ para: '/app/rondas', texto: 'abrir o quadro do dia' }}
     >
-      <BarrasHorizontais
-        estilo={estilo}
-        maximo={previstas}
-        linhas={barras.filter(([, valor]) => valor).map(([rotulo, valor, tom]) => ({ rotulo, valor, tom }))}
-      />
+      <EmPaginas itens={barras.filter(([, valor]) => valor)}>
+        {aVista => (
+          <BarrasHorizontais
+            estilo={estilo}
+            maximo={previstas}
+            linhas={aVista.map(([rotulo, valor, tom]) => ({ rotulo, valor, tom }))}
+          />
+        )}
+      </EmPaginas>
     </MolduraDoCartao>
   )
 }

@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { LinhasDoBloco } from '../../quadro/moldura/contextos'
+import { noPainel } from '../../quadro/paraTestes'
+import { CartaoContratosEReajuste } from './CartaoContratosEReajuste'
+import { CartaoReceberHoje } from './CartaoLancamentosDeHoje'
+import { CartaoQuemCobrar } from './CartaoQuemCobrar'
+
+const lidas = vi.hoisted((): Record<string, object[]> => ({}))
+vi.mock('@/data/leituras/ganchos', async original => {
+  const ler = (colecao: string) => ({ data: lidas[colecao] ?? [], loading: false, error: null })
+  return {
+    ...(await original<object>()),
+    useColecaoConferida: ler,
+    useCollection: ler,
+    useDoc: () => ({ data: null, loading: false, error: null }),
+  }
+})
+afterEach(cleanup)
+
+test('o ponto que não se leu não cala a cobrança, e o previsto que passou do dia não conta como vencido', () => {
+  const fatura = { clienteId: 'casa', valorCentavos: 10_000, dataVencimento: '2026-03-01' }
+  lidas.faturas = [
+    { ...fatura, id: 'a', status: 'Emitida' },
+    { ...fatura, id: 'b', status: 'Prevista' },
+  ]
+  lidas.eventos_clientes = [{ id: 'casa', nome: 'Casa da Orla' }]
+  const leitura = { carregando: false, erro: 'Não consegui ler o ponto.' }
+  const ver = (cartao: React.ReactNode, contexto = {}) =>
+    render(noPainel({ leitura, ...contexto }, cartao)).container.textContent!.replace(/\s+/g, ' ')
+  expect(ver(<CartaoQuemCobrar />)).toMatch(/Quem cobrar · R\$ 100,00 vencido.*Casa da Orla — R\$ 100,00 · 1 fatura,/)
+  expect(ver(<CartaoReceberHoje />)).toContain('+ R$ 100,00 já vencido (1)')
+  expect(ver(<CartaoQuemCobrar />, { postos: null, contratos: null })).toBe(
+    'Quem cobrarnão consegui ler as faturas agora',
+  )
+})
+
+test('em páginas, nenhum contrato fica sem a sua', () => {
+  const contratos = ['um', 'dois', 'três', 'quatro'].map(numero => ({
+    id: numero,
+    numero,
+    status: 'Ativo',
+    vigenciaInicio: '2025-03-20',
+    vigenciaFim: numero === 'quatro' ? '2027-03-01' : '2026-03-01',
+    reajusteIndice: numero === 'quatro' ? 'IPCA' : 'Sem reajuste',
+  }))
+  const { container, getByRole } = render(
+    <LinhasDoBloco value={2}>{noPainel({ modo: 'tv', contratos } as never, <CartaoContratosEReajuste />)}</LinhasDoBloco>,
+  )
+  const primeira = container.textContent
+  fireEvent.click(getByRole('button', { name: 'Próxima página' }))
+  for (const { numero } of contratos) expect(primeira + container.textContent!).toContain(`contrato ${numero} `)
+})
