@@ -7,9 +7,13 @@ import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje, instanteNoFuso } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { consultaDaPessoa } from '@/data/leituras/portao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
+import { baseDeCargosPadrao } from '../ajustes/baseDeCargos'
+import { normalizarConfigPrivada } from '../ajustes/configDoGestor'
+import { abrirCargo, registroDoCargo, salvarConhecimento, voltarAoPadrao } from '../ajustes/salvarConhecimento'
 import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
 import { semDadosPessoais } from './textoDaIa'
 
@@ -160,6 +164,28 @@ test('o relatório é de quem o Admin escolheu e pode ver tudo nele, sem o custo
   await banco.mesclar(`${raiz}/config/gestor_privado`, { leitores: { financeiro: [] } })
   await servidor.gatilhos.esperar()
   expect(await ler('Financeiro')).toEqual([])
+})
+
+test('o texto da empresa entra na rodada, e sai quando ela volta ao padrão', async () => {
+  const [cargo] = baseDeCargosPadrao().filter(({ id }) => id === 'financeiro.gerente')
+  const form = { ...abrirCargo(cargo!), missao: ' Cuidar do caixa da Alfa. ', acompanha: 'Há saldo?\n\n Quem deve? ' }
+  const registro = registroDoCargo(form, uids.Admin)
+  await salvarConhecimento(cargo!.id, registroDoCargo(abrirCargo(cargo!), ''), registro)
+  await rodar()
+  expect(pedidos[0]).toMatch(/Cuidar do caixa da Alfa\..*Há saldo\?.{5}Quem deve\?/)
+  await expect(salvarConhecimento(cargo!.id, {}, { salario: 1 })).rejects.toThrow('campo fora da base')
+  await voltarAoPadrao(cargo!.id)
+  await rodar()
+  expect(pedidos[1]).toContain(cargo!.missao)
+})
+
+test('a quem se deixou de cobrar não volta com o salvar seguinte', async () => {
+  const com = normalizarConfigPrivada({ responsaveis: { 'financeiro.folha': ['a'], 'financeiro.dobro': ['b'] } })
+  const sem = normalizarConfigPrivada({ responsaveis: { 'financeiro.dobro': ['b'] } })
+  await banco.gravar(`${raiz}/config/gestor_privado`, com)
+  await gravarEdicao('config', 'gestor_privado', com, sem, { criar: true, ler: normalizarConfigPrivada })
+  expect(await banco.ler(`${raiz}/config/gestor_privado`)).toMatchObject({ leitores: com.leitores })
+  expect(normalizarConfigPrivada(await banco.ler(`${raiz}/config/gestor_privado`))).toEqual(sem)
 })
 
 test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da semana', async () => {
