@@ -158,7 +158,7 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
           ) : (
             <ListaDoCelular edicao={edicao} aoEditar={selecionar} />
           )}
-          <aside className="cartao flex flex-col gap-3 lg:sticky lg:top-16 lg:max-h-[calc(100dvh-9rem)] lg:overflow-y-auto">
+          <aside className="cartao flex flex-col gap-3 lg:sticky lg:top-16 lg:max-h-[calc(100dvh-9rem)] lg:overflow-y-auto *:shrink-0">
             {larga && inspetor ? (
               inspetor
             ) : (

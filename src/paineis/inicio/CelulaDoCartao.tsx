@@ -3,10 +3,12 @@ import { nomeSemSufixoSocietario } from '@/data/empresa/escopo'
 import { ContextoDoSelo } from '@/data/ui/graficos/SeloDaEmpresa'
 import { useEmpresa } from '@/sessao/empresa'
 import { EmpresaFixa } from '@/shell/empresa/EmpresaProvider'
+import { cartaoDoCatalogo } from '../quadro/arranjo/blocos'
 import { empresaDaPeca, idDoCartao } from '../quadro/arranjo/idDaPeca'
 import { type Aparelho, colunasDaPeca, linhasPorAltura } from '../quadro/arranjo/larguras'
 import { cartoesPorId } from '../quadro/catalogo'
 import { RecorteDoPainel } from '../quadro/chao/ChaoDoPainel'
+import { CartaoProtegido } from '../quadro/moldura/CartaoProtegido'
 import { CartaoEsperando } from '../quadro/moldura/CartaoSemLeitura'
 import { AlturaFixa, PeriodoDoCartao, TituloProprioDoCartao } from '../quadro/moldura/contextos'
 import type { PeriodoDoPainel } from '../quadro/periodos'
@@ -38,12 +40,15 @@ export function useEmpresaDaPeca(pecaId: string): string | null {
 
 /** O cartão de uma peça, com os dados da empresa a que ela está presa, qualquer que seja a do cabeçalho. */
 export function DesenhoDaPeca({ pecaId }: { pecaId: string }) {
-  const Cartao = cartoesPorId.get(idDoCartao(pecaId))
+  const id = idDoCartao(pecaId)
+  const Cartao = cartoesPorId.get(id)
   if (!Cartao) return null
   const cartao = (
-    <Suspense fallback={<CartaoEsperando />}>
-      <Cartao />
-    </Suspense>
+    <CartaoProtegido titulo={cartaoDoCatalogo(id)!.titulo}>
+      <Suspense fallback={<CartaoEsperando />}>
+        <Cartao />
+      </Suspense>
+    </CartaoProtegido>
   )
   const empresaId = empresaDaPeca(pecaId)
   if (!empresaId) return cartao

@@ -1,5 +1,6 @@
-import { CircleCheck } from 'lucide-react'
+import { CircleCheck, WifiOff } from 'lucide-react'
 import { FUSO_DO_NEGOCIO, horaDoInstante } from '@/data/calendario/fuso'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { usePainel } from '../quadro/chao/usePainel'
 
@@ -9,6 +10,9 @@ const DATA = new Intl.DateTimeFormat('pt-BR', {
   month: 'long',
   timeZone: FUSO_DO_NEGOCIO,
 })
+
+const SELO =
+  'flex shrink-0 items-center gap-2 rounded-full border border-(--tv-borda) bg-(--tv-cartao) px-4 py-1.5 text-base'
 
 interface Props {
   nome: string
@@ -20,6 +24,8 @@ interface Props {
 
 export function CabecalhoDaTv({ nome, logo, rotulo, comPresenca }: Props) {
   const { agora, aoVivo } = usePainel()
+  // A parede fica horas sozinha, e o relógio dela anda mesmo sem receber nada.
+  const temServidor = useTemServidor()
   const completa = comPresenca && aoVivo && !aoVivo.postosComLacuna.length && aoVivo.geral.esperados > 0
   return (
     <header className="flex items-center gap-4 px-4 pt-3 pb-2 text-(--tv-texto)">
@@ -31,8 +37,8 @@ export function CabecalhoDaTv({ nome, logo, rotulo, comPresenca }: Props) {
           {rotulo && ` · ${rotulo}`}
         </p>
       </div>
-      {completa && (
-        <span className="flex shrink-0 items-center gap-2 rounded-full border border-(--tv-borda) bg-(--tv-cartao) px-4 py-1.5 text-base max-lg:hidden">
+      {temServidor && completa && (
+        <span className={`${SELO} max-lg:hidden`}>
           <CircleCheck aria-hidden size={18} className="text-(--tv-bom)" />
           <span>
             Todos os postos completos ·{' '}
@@ -40,6 +46,11 @@ export function CabecalhoDaTv({ nome, logo, rotulo, comPresenca }: Props) {
               {aoVivo.geral.bateram}/{aoVivo.geral.esperados}
             </b>
           </span>
+        </span>
+      )}
+      {!temServidor && (
+        <span role="status" className={SELO}>
+          <WifiOff aria-hidden size={18} className="text-(--tv-atencao)" /> Sem conexão
         </span>
       )}
       <time className="shrink-0 text-4xl font-semibold tabular-nums">{horaDoInstante(agora)}</time>

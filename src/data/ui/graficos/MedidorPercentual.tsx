@@ -24,10 +24,12 @@ interface Props {
 
 const PARTE_DA_VOLTA = 0.75
 const COMECO = 135
+/** Na televisão, já sem a parte dele que sobe para o vão do arco. */
+const ALTURA_DO_ROTULO = 26
 
 export function MedidorPercentual({ pct, rotulo, apoio, tom = tomDoPercentual(pct), estilo, tamanho }: Props) {
   const maior = tamanho ?? pelaSuperficie(estilo, { tv: 270, escura: 240, clara: 160 })
-  const [caixa, lado] = useLadoQueCabe(maior, 130)
+  const [caixa, lado] = useLadoQueCabe(maior, 130, { embaixo: ALTURA_DO_ROTULO })
   const valor = Number.isFinite(pct) ? noIntervalo(pct, 0, 100) : 0
   const centro = lado / 2
   const traco = Math.max(10, lado * (estilo.tema ? 0.075 : 0.11))

@@ -18,6 +18,8 @@ interface Props {
 }
 
 const FATIAS_INTEIRAS = 4
+/** A menor em que ela se lê, com o vão que a separa do desenho e a folga dos arredondamentos. */
+const LARGURA_DA_LEGENDA = 228
 
 const somar = (fatias: readonly FatiaDoPainel[]): number => fatias.reduce((soma, { valor }) => soma + valor, 0)
 
@@ -34,10 +36,11 @@ export function juntarFatias(fatias: readonly FatiaDoPainel[], estilo: EstiloDoG
 
 export function RoscaDoPainel({ fatias, rotuloCentro, estilo, tamanho }: Props) {
   const maior = tamanho ?? pelaSuperficie(estilo, { tv: 250, escura: 220, clara: 150 })
-  const [caixa, lado] = useLadoQueCabe(maior, 100)
+  const naTv = estilo.tema !== undefined
+  // Numa célula da televisão, que não cresce, a legenda que passasse para baixo sumiria.
+  const [caixa, lado] = useLadoQueCabe(maior, 100, { aoLado: naTv ? LARGURA_DA_LEGENDA : 0 })
   const desenhadas = juntarFatias(fatias, estilo)
   const total = somar(desenhadas)
-  const naTv = estilo.tema !== undefined
   const centro = lado / 2
   const traco = Math.max(12, lado * (naTv ? 0.12 : 0.17))
   const raio = centro - traco / 2 - 2

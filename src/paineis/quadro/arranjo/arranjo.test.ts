@@ -52,6 +52,11 @@ test.each([
   expect(lerArranjo((config as { arranjo?: unknown }).arranjo)).toBeNull()
 })
 
+test('um papel estragado no "Quem vê" não para a tela', () => {
+  const [postos] = blocosDoPainel({ blocos: [{ id: 'postos', papeis: [4, null, 'RH'] as never }] })
+  expect(porQueNaoAparece(postos!, 'Admin')?.texto).toContain('só para RH (campo')
+})
+
 test('o cartão que já não existe é ignorado, e o editor pode limpá-lo', () =>
   expect(blocosOrfaos({ blocos: [{ id: 'sumiu' }, { id: 'postos-velho' }] })).toEqual(['sumiu']))
 

@@ -1,5 +1,6 @@
 import { emLista } from '@/data/texto/basico'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import type { PapelBase } from '@/sessao/tipos'
 import { type CartaoDoPainel, papeisQueRecebem } from '../cartao'
 import { catalogoDoPainel } from '../catalogo'
@@ -34,7 +35,8 @@ export function blocosDoPainel(config: Config): BlocoDoPainel[] {
   return catalogoDoPainel
     .map(cartao => {
       const escolha = escolhas.get(cartao.id)
-      const papeis = lista(escolha?.papeis) as readonly PapelBase[]
+      const escolhidos = lista(escolha?.papeis)
+      const papeis = papeisDaEquipe.filter(papel => escolhidos.includes(papel))
       return {
         ...cartao,
         visivel: escolha?.visivel ?? cartao.padraoLigado,

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ModoDoPainel } from '../chao/usePainel'
 import { noPainel } from '../paraTestes'
+import { CartaoProtegido } from './CartaoProtegido'
 import { CartaoSemLeitura } from './CartaoSemLeitura'
 import { AlturaFixa, TituloProprioDoCartao } from './contextos'
 import { FaixaDosQuietos } from './FaixaDosQuietos'
@@ -128,4 +129,30 @@ test('está quieto quem não tem o que dizer, e não quem ainda espera pela leit
 test('a leitura que falhou diz por quê, e não mostra número nenhum', () => {
   render(noPainel({}, <CartaoSemLeitura titulo="Caixa" leitura={{ carregando: false, erro: 'Sem internet.' }} />))
   expect(screen.getByText('Não consegui ler o que este cartão mostra. Sem internet.')).toBeTruthy()
+})
+
+function Saldo({ falha }: { falha: () => boolean }) {
+  if (falha()) throw new Error('conta impossível')
+  return <p>Saldo</p>
+}
+
+test('o cartão que falha ao se desenhar não leva os outros, e volta sozinho', () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  let quebrado = true
+  render(
+    noPainel({}, [
+      <CartaoProtegido key="caixa" titulo="Caixa">
+        <Saldo falha={() => quebrado} />
+      </CartaoProtegido>,
+      <CartaoProtegido key="frota" titulo="Frota">
+        <p>Frota</p>
+      </CartaoProtegido>,
+    ]),
+  )
+  expect(screen.getByText('Este cartão falhou, e tenta de novo sozinho.')).toBeTruthy()
+  expect(screen.getByText('Frota')).toBeTruthy()
+  quebrado = false
+  act(() => vi.advanceTimersByTime(60_000))
+  expect(screen.getByText('Saldo')).toBeTruthy()
 })

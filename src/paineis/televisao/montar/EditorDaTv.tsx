@@ -99,8 +99,9 @@ export function EditorDaTv({ config, marca }: Props) {
   }
 
   function aoTeclar(evento: KeyboardEvent) {
-    // A seta que abre uma lista de opções não move o bloco.
+    // A seta que abre uma lista de opções não move o bloco, e o que se tecla numa janela aberta por cima é dela.
     if (evento.defaultPrevented || evento.target instanceof HTMLInputElement) return
+    if (!evento.currentTarget.contains(evento.target as Node)) return
     if (evento.key === 'Escape') {
       if (gestos.arrastando) gestos.largar()
       else selecionar('')

@@ -1,0 +1,45 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { temServidor } from '@/data/offline/useTemServidor'
+import { ehVersaoAntiga } from '@/shell/erros/versaoAntiga'
+import { MotivoDoCartao } from './linhas'
+import { MolduraDoCartao } from './MolduraDoCartao'
+
+const TENTAR_DE_NOVO_MS = 60_000
+
+interface Props {
+  titulo: string
+  children: ReactNode
+}
+
+/** O cartão que falha ao se desenhar não leva junto o painel inteiro, nem a televisão que ninguém vigia. */
+export class CartaoProtegido extends Component<Props, { falha: { erro: unknown } | null }> {
+  override state = { falha: null as { erro: unknown } | null }
+  private relogio: ReturnType<typeof setTimeout> | undefined
+
+  static getDerivedStateFromError = (erro: unknown) => ({ falha: { erro } })
+
+  override componentDidCatch(erro: unknown, { componentStack }: ErrorInfo): void {
+    console.error(`[cartão ${this.props.titulo}]`, erro, componentStack)
+    clearTimeout(this.relogio)
+    this.relogio = setTimeout(() => this.setState({ falha: null }), TENTAR_DE_NOVO_MS)
+  }
+
+  override componentWillUnmount(): void {
+    clearTimeout(this.relogio)
+  }
+
+  override render(): ReactNode {
+    const { falha } = this.state
+    if (!falha) return this.props.children
+    const naoVeio = ehVersaoAntiga(falha.erro)
+    // Saiu uma versão nova: quem sabe recarregar é a página.
+    if (naoVeio && temServidor()) throw falha.erro
+    return (
+      <MolduraDoCartao titulo={this.props.titulo}>
+        <MotivoDoCartao>
+          {naoVeio ? 'Este cartão precisa de conexão para abrir.' : 'Este cartão falhou, e tenta de novo sozinho.'}
+        </MotivoDoCartao>
+      </MolduraDoCartao>
+    )
+  }
+}
