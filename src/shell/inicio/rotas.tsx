@@ -1,6 +1,7 @@
 import { type FunctionComponent, lazy, type ReactNode, Suspense, useState } from 'react'
 import type { RouteObject } from 'react-router'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
+import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
 import { type Lugares, type Salas, type Tela, tela } from './salas'
@@ -28,12 +29,19 @@ async function adiantarEscritorio(): Promise<void> {
   }
 }
 
-const aberta = (path: string, element: ReactNode): RouteObject => ({
+/** Num aparelho que ninguém vigia, a tela que falhou volta sozinha. */
+const SOZINHA = { tentarSozinhoEmMs: 30_000 }
+
+const aberta = (path: string, element: ReactNode, vigia: { tentarSozinhoEmMs?: number } = {}): RouteObject => ({
   path,
-  element: <Suspense fallback={<Esperando />}>{element}</Suspense>,
+  element: (
+    <ErrorBoundary {...vigia}>
+      <Suspense fallback={<Esperando />}>{element}</Suspense>
+    </ErrorBoundary>
+  ),
 })
-const protegida = (path: string, element: ReactNode): RouteObject =>
-  aberta(path, <RotaProtegida>{element}</RotaProtegida>)
+const protegida = (path: string, element: ReactNode, vigia?: { tentarSozinhoEmMs: number }): RouteObject =>
+  aberta(path, <RotaProtegida>{element}</RotaProtegida>, vigia)
 
 /** As rotas da casa e as que as salas trazem. */
 export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
@@ -52,10 +60,10 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
     protegida('/app/*', <Escritorio />),
     protegida('/console/*', lugar('console', 'Console da plataforma')),
     protegida('/contador/*', lugar('contador', 'Área do contador')),
-    protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto')),
-    protegida('/evento-relogio/*', quiosque('relogioDeEventos', 'Check-in do evento')),
+    protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto'), SOZINHA),
+    protegida('/evento-relogio/*', quiosque('relogioDeEventos', 'Check-in do evento'), SOZINHA),
     protegida('/meu-espelho', lugar('meuEspelho', 'Meu espelho')),
-    protegida('/tv/:painel?', <TelaInteira chave="painel-tv">{lugar('painel', 'Painel TV')}</TelaInteira>),
+    protegida('/tv/:painel?', <TelaInteira chave="painel-tv">{lugar('painel', 'Painel TV')}</TelaInteira>, SOZINHA),
     // Sem guarda: um aparelho sem ninguém dentro também precisa achar o lugar dele.
     { path: '*', element: <RedirecionarInicio /> },
   ]
