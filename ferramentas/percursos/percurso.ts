@@ -8,7 +8,13 @@ import { abrirServidorProprio, Programa, type ServidorProprio } from '../base/se
 /** Onde moram as coleções da empresa de demonstração. */
 export const RAIZ = 'orgs/demonstracao'
 
-export const CELULAR = { viewport: { width: 360, height: 740 }, isMobile: true, hasTouch: true }
+export const CELULAR = {
+  viewport: { width: 360, height: 740 },
+  isMobile: true,
+  hasTouch: true,
+  // É por ele que o sistema sabe que está num celular.
+  userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140 Mobile',
+}
 
 interface OpcoesDoAparelho extends BrowserContextOptions {
   /** Argumentos a mais para o Chromium, como o vídeo da câmera: o aparelho ganha um navegador só dele. */

@@ -99,9 +99,8 @@ percurso(
     expect(saidas[0]!.quando.slice(0, 10)).toBe(dia)
 
     await navegar(celular, `/app/almoxarifado?aba=epi&pessoa=${guarda.id}`)
-    const aberta = celular.waitForEvent('popup')
     await botao(celular, 'Imprimir a ficha').click()
-    const entrega = (await aberta).getByRole('row').filter({ hasText: saidas[0]!.numero })
+    const entrega = celular.frameLocator('iframe').getByRole('row').filter({ hasText: saidas[0]!.numero })
     await expect(entrega).toContainText(bota!.epi!.ca!)
     await expect(entrega.getByAltText('assinatura')).toBeVisible()
   },

@@ -2,14 +2,12 @@ import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 
-const TELEFONE = { ...CELULAR, userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/140 Mobile' }
-
 const corDoAlto = (pagina: Page) => pagina.locator('header').evaluate(alto => getComputedStyle(alto).backgroundColor)
 
 percurso('o Admin faz um tema, e o app de campo o veste ao recarregar', async ({ abrir, servidor }) => {
   const [admin, celular] = await Promise.all([
     abrir('admin', '/app/aparencia-campo'),
-    abrir('colaborador', '/app/campo', TELEFONE),
+    abrir('colaborador', '/app/campo', CELULAR),
   ])
   const barra = celular.getByRole('navigation', { name: 'Aplicativo de campo' })
   await expect(barra.getByRole('link', { name: 'Início' })).toHaveAttribute('aria-current', 'page')
