@@ -18,8 +18,8 @@ interface Props {
 }
 
 const FATIAS_INTEIRAS = 4
-/** A menor em que ela se lê, com o vão que a separa do desenho e a folga dos arredondamentos. */
-const LARGURA_DA_LEGENDA = 228
+/** A de uma legenda como "chegaram atrasados", com o vão que a separa do desenho. */
+const LARGURA_DA_LEGENDA = 260
 
 const somar = (fatias: readonly FatiaDoPainel[]): number => fatias.reduce((soma, { valor }) => soma + valor, 0)
 

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ModoDoPainel } from '../chao/usePainel'
 import { noPainel } from '../paraTestes'
 import { CartaoProtegido } from './CartaoProtegido'
 import { CartaoSemLeitura } from './CartaoSemLeitura'
-import { AlturaFixa, TituloProprioDoCartao } from './contextos'
+import { AlturaDoBloco, AlturaFixa, TituloProprioDoCartao } from './contextos'
 import { FaixaDosQuietos } from './FaixaDosQuietos'
 import { MaisDaLista } from './MaisDaLista'
 import { MolduraDoCartao } from './MolduraDoCartao'
@@ -69,6 +69,26 @@ test('num cartão de altura fixa as páginas passam sozinhas, e param para quem 
     [5],
     'Parado nesta página — clique para voltar a passar sozinho',
   ])
+})
+
+test('a lista que muda com a segunda página à vista volta à primeira até se saber quantas linhas cabem', () => {
+  const { result, rerender } = renderHook(useJanelaDaLista, {
+    initialProps: 4,
+    wrapper: ({ children }) =>
+      noPainel(
+        { modo: 'tv' },
+        <AlturaFixa linhas={3}>
+          <AlturaDoBloco value={300}>{children}</AlturaDoBloco>
+        </AlturaFixa>,
+      ),
+  })
+  act(() => result.current.encolher())
+  act(() => result.current.encolher())
+  act(() => result.current.irPara(1))
+  expect(result.current).toMatchObject({ inicio: 2, fim: 4 })
+  rerender(6)
+  act(() => result.current.encolher())
+  expect(result.current).toMatchObject({ inicio: 0, fim: 5 })
 })
 
 test.each<[ModoDoPainel, string[], number]>([

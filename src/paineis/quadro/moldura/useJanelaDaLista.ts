@@ -64,7 +64,12 @@ export function useJanelaDaLista(total: number): JanelaDaLista {
     alternar: nada,
     paginado: true,
     irPara,
-    encolher: () => alvo - corte > 1 && setCortado({ chave, corte: corte + 1 }),
+    encolher() {
+      if (alvo - corte <= 1) return
+      setCortado({ chave, corte: corte + 1 })
+      // Fica na página que se vê: noutra, quase vazia, nada transbordaria, e a conta pararia a meio.
+      irPara(janela.pagina)
+    },
     recomecar: () => setCortado({ chave, corte: 0 }),
   }
 }
