@@ -3,11 +3,13 @@ import { FilePlus2 } from 'lucide-react'
 import { useMemo } from 'react'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { contratoAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '@/faturamento/contratos/faturamentoRecorrente'
 import type { Medicao } from '@/faturamento/medir/tipos'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
@@ -27,18 +29,20 @@ export function CartaoAFaturar() {
   const competencia = mesAnterior(hoje.slice(0, 7))
   const titulos = useTitulosDoPeriodo({ de: competencia, ate: competencia, soFaturas: true })
   const medicoes = useColecaoConferida<Medicao>('medicoes', onde('competencia', '==', competencia))
-  const estado = estadoDasLeituras(titulos, medicoes, leituraDosCadastros(painel))
-  const { criar, totalCentavos } = useMemo(
-    () =>
-      planejarFaturamentoRecorrente({
-        contratos: (contratos ?? []).filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte)),
-        faturas: titulos.faturas,
-        medicoes: medicoes.data,
-        competencia,
-        hoje,
-      }),
-    [contratos, titulos.faturas, medicoes.data, competencia, hoje, empresaDoRecorte],
-  )
+  const encerramentos = useColecaoConferida('contratos_encerramentos')
+  const estado = estadoDasLeituras(titulos, medicoes, encerramentos, leituraDosCadastros(painel))
+  const { criar, totalCentavos } = useMemo(() => {
+    const doContrato = agruparPor(encerramentos.data, ({ contratoId }) => contratoId)
+    return planejarFaturamentoRecorrente({
+      contratos: (contratos ?? [])
+        .filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte))
+        .map(contrato => contratoAteOEncerramento(contrato, doContrato.get(contrato.id) ?? [])),
+      faturas: titulos.faturas,
+      medicoes: medicoes.data,
+      competencia,
+      hoje,
+    })
+  }, [contratos, encerramentos.data, titulos.faturas, medicoes.data, competencia, hoje, empresaDoRecorte])
   const janela = useJanelaDaLista(criar.length)
   if (estado.erro || estado.carregando)
     return (

@@ -46,7 +46,9 @@ test('em páginas, nenhum contrato fica sem a sua', () => {
     reajusteIndice: numero === 'quatro' ? 'IPCA' : 'Sem reajuste',
   }))
   const { container, getByRole } = render(
-    <LinhasDoBloco value={2}>{noPainel({ modo: 'tv', contratos } as never, <CartaoContratosEReajuste />)}</LinhasDoBloco>,
+    <LinhasDoBloco value={2}>
+      {noPainel({ modo: 'tv', contratos } as never, <CartaoContratosEReajuste />)}
+    </LinhasDoBloco>,
   )
   const primeira = container.textContent
   fireEvent.click(getByRole('button', { name: 'Próxima página' }))

@@ -68,7 +68,7 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A faturar',
     oQueResponde: 'Que contratos ainda não têm a fatura do mês passado?',
     formato: 'lista',
-    colecoes: ['faturas', 'contratos', 'medicoes', 'clientes'],
+    colecoes: ['faturas', 'contratos', 'contratos_encerramentos', 'medicoes', 'clientes'],
     cartao: tela(() => import('./CartaoAFaturar'), 'CartaoAFaturar'),
   },
   {
