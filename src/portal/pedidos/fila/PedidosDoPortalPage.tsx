@@ -22,6 +22,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -44,7 +45,6 @@ import { RegistrarNoBalcao } from './RegistrarNoBalcao'
 import { usePodeNosPedidos } from './usePodeNosPedidos'
 
 const SEM_FILTROS = { busca: '', tipo: '' }
-const SEM_PEDIDO = { pedido: '' }
 const VISOES = VISOES_DA_FILA.map(({ id, rotulo }) => ({ valor: id, rotulo }))
 const OPCOES_DE_TIPO = TIPOS_DE_PEDIDO.map(id => ({ id, nome: nomeDoTipo(id) }))
 const COR_DO_PRAZO = { grave: 'font-semibold text-red-700', atencao: 'font-semibold text-amber-800', neutro: '' }
@@ -154,7 +154,11 @@ export function PedidosDoPortalPage() {
   const quadro = useQuadroDaEquipe()
   const [visao, setVisao] = useVistaDaTela('fila', VISOES)
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
-  const [{ pedido: aberto }, abrir] = useFiltrosDaTela(SEM_PEDIDO, 'aberto')
+  const [endereco, trocarEndereco] = useParametrosDaUrl()
+  const aberto = endereco.get('pedido')
+  // Uma entrada no histórico: no celular o pedido cobre a tela, e o botão de voltar devolve a fila.
+  const abrir = (pedido: string) => trocarEndereco(comParametros({ pedido }))
+  const fechar = () => trocarEndereco(comParametros({ pedido: '' }), { replace: true })
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [janela, setJanela] = useState<'balcao' | 'config' | null>(null)
   const hoje = diaDeHoje()
@@ -250,7 +254,7 @@ export function PedidosDoPortalPage() {
             columns={colunasDaFila(hoje, encerrados)}
             data={visiveis}
             getRowId={({ id }) => id}
-            aoAbrir={({ id }) => abrir({ pedido: id })}
+            aoAbrir={({ id }) => abrir(id)}
             cartao={pedido => <CartaoDoPedido pedido={pedido} hoje={hoje} />}
             classeDaLinha={({ id }) => id === aberto && 'bg-marca-50'}
             emptyMessage={
@@ -263,13 +267,13 @@ export function PedidosDoPortalPage() {
           />
         </>
       )}
-      {aberto && <PainelDoPedido key={aberto} id={aberto} aoFechar={() => abrir(SEM_PEDIDO)} />}
+      {aberto && <PainelDoPedido key={aberto} id={aberto} aoFechar={fechar} />}
       {janela === 'balcao' && (
         <RegistrarNoBalcao
           aoFechar={() => setJanela(null)}
           aoRegistrar={id => {
             setJanela(null)
-            abrir({ pedido: id })
+            abrir(id)
           }}
         />
       )}
