@@ -16,6 +16,7 @@ export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode) {
     linhasNoBloco: 5,
     leitura: { carregando: false, erro: null },
     funcionarios: [],
+    apuraveis: contexto.funcionarios ?? [],
     escalas: [],
     postos: [],
     clientes: [],

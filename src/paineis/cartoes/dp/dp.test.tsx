@@ -92,6 +92,10 @@ test('fora hoje: quem é de outra empresa só entra na nota', () => {
     /^1 fora hoje.*1 posto ficou sem cobrir · 1 de outra empresa do grupo, fora deste filtro$/,
   )
   expect(ver(CartaoForaHoje, { ...contexto, funcionarios: [] })).toBe('')
+  mundo.lidas.ocorrencias_detalhe = [{ id: '1', motivo: 'atestado' }]
+  expect(ver(CartaoForaHoje, contexto)).toContain('Atestado médico')
+  mundo.role = 'Operacional'
+  expect(ver(CartaoForaHoje, contexto)).not.toContain('Atestado médico')
 })
 
 test('a cota é por estabelecimento: com todas somadas, avisa; com uma, diz quem ficou sem empresa', () => {
@@ -142,8 +146,9 @@ test.each([
   [{ experienciaDias: 45, experienciaProrrogacaoDias: 45 }, ''],
   [{ experienciaDias: 30, status: 'Desligado', desligamentoEm: '2026-01-30' }, ''],
 ])('uma experiência de %o: "%s"', (contrato, dito) => {
-  mundo.lidas.funcionarios = [{ ...ana, vinculo: 'CLT - Contrato Experiência', ...contrato }]
-  const texto = ver(CartaoExperienciaVencendo)
+  const noQuadro = { ...ana, vinculo: 'CLT - Contrato Experiência' }
+  mundo.lidas.funcionarios = [{ ...noQuadro, ...contrato }]
+  const texto = ver(CartaoExperienciaVencendo, { funcionarios: [noQuadro] })
   if (dito) expect(texto).toContain(`Ana · ${dito}`)
   else expect(texto).toBe('')
 })

@@ -1,6 +1,6 @@
 import { tela } from '@/shell/inicio/salas'
 import { cartoesDaArea } from '../../quadro/cartao'
-import { DA_PRESENCA } from '../colecoesDaPresenca'
+import { DA_PRESENCA, DOS_CADASTROS } from '../colecoesDaPresenca'
 
 export const cartoesDeOperacao = cartoesDaArea('operacao', [
   {
@@ -41,7 +41,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Presença por cliente',
     oQueResponde: 'Qual cliente está com menos gente do que devia?',
     formato: 'grafico',
-    colecoes: [...DA_PRESENCA, 'clientes'],
+    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoPresencaPorCliente'), 'CartaoPresencaPorCliente'),
   },
   {
@@ -49,7 +49,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Vagas de amanhã',
     oQueResponde: 'Que postos abrem amanhã com gente a menos?',
     formato: 'lista',
-    colecoes: ['escalas_resumos', 'postos', 'contratos'],
+    colecoes: ['escalas_resumos', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoVagasDeAmanha'), 'CartaoVagasDeAmanha'),
   },
   {
@@ -57,7 +57,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Turnos sem sinal',
     oQueResponde: 'Quem tem turno publicado hoje e não deu sinal?',
     formato: 'lista',
-    colecoes: ['turnos', 'funcionarios_quadro'],
+    colecoes: ['turnos', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoTurnosSemSinal'), 'CartaoTurnosSemSinal'),
   },
   {
@@ -65,7 +65,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Turnos sem como confirmar',
     oQueResponde: 'Em quantos turnos nada diz se a pessoa veio?',
     formato: 'numero',
-    colecoes: ['turnos', 'funcionarios_quadro'],
+    colecoes: ['turnos', ...DOS_CADASTROS],
     padraoLigado: false,
     cartao: tela(() => import('./CartaoTurnosSemFonte'), 'CartaoTurnosSemFonte'),
   },
@@ -74,7 +74,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Impedidos de assumir',
     oQueResponde: 'Que vigilantes escalados estão com documento vencido?',
     formato: 'lista',
-    colecoes: ['funcionarios_quadro', 'escalas'],
+    colecoes: DOS_CADASTROS,
     cartao: tela(() => import('./CartaoImpedidosDeAssumir'), 'CartaoImpedidosDeAssumir'),
   },
   {
@@ -82,7 +82,7 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Chamados abertos',
     oQueResponde: 'O que os clientes pediram no portal e ninguém atendeu?',
     formato: 'lista',
-    colecoes: ['chamados', 'postos', 'contratos'],
+    colecoes: ['chamados', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoChamadosAbertos'), 'CartaoChamadosAbertos'),
   },
   {

@@ -7,7 +7,7 @@ export const cartoesDePlataforma = cartoesDaArea('plataforma', [
     titulo: 'Bateria dos aparelhos',
     oQueResponde: 'Que relógios e celulares vão ficar sem bateria?',
     formato: 'lista',
-    colecoes: ['aparelhos'],
+    colecoes: ['aparelhos', 'config'],
     separaPorEmpresa: false,
     cartao: tela(() => import('./CartaoBateriaDosAparelhos'), 'CartaoBateriaDosAparelhos'),
   },

@@ -1,6 +1,7 @@
 import { Users } from 'lucide-react'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
+import { TETO_TURNO_PADRAO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -29,7 +30,7 @@ export function CartaoEmPostoAgora() {
     <MolduraDoCartao
       titulo={`${pluralizar(pessoas, 'pessoa', 'pessoas')} em posto agora`}
       icone={icone}
-      rodape="entrou e ainda não bateu a saída · a janela lida é a mesma do relógio (36 h)"
+      rodape={`entrou e ainda não bateu a saída · a janela lida é a mesma do relógio (${TETO_TURNO_PADRAO_MIN / 60} h, ou mais num plantão longo)`}
       atalho={{ para: '/app/ponto-tempo-real', texto: 'ver quem é' }}
     >
       <LinhaDoCartao>

@@ -1,15 +1,8 @@
 import { tela } from '@/shell/inicio/salas'
 import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
-import { DA_PRESENCA } from '../colecoesDaPresenca'
+import { DA_PRESENCA, DOS_CADASTROS } from '../colecoesDaPresenca'
 
-const DAS_BATIDAS: LinhaDoCatalogo['colecoes'] = ['pontos', 'funcionarios_quadro', 'postos']
-const DO_MES: LinhaDoCatalogo['colecoes'] = [
-  ...DA_PRESENCA,
-  'pontos_da_virada',
-  'ocorrencias_do_ponto',
-  'frequencia_ajustes',
-  'ferias',
-]
+const DAS_BATIDAS: LinhaDoCatalogo['colecoes'] = ['pontos', ...DOS_CADASTROS]
 
 export const cartoesDePonto = cartoesDaArea('ponto', [
   {
@@ -68,7 +61,7 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Pendências de jornada',
     oQueResponde: 'O que vai virar hora errada na folha se ninguém resolver?',
     formato: 'grafico',
-    colecoes: DO_MES,
+    colecoes: DA_PRESENCA,
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoPendenciasDeJornada'), 'CartaoPendenciasDeJornada'),
   },
@@ -77,7 +70,7 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Extras e noturno do mês',
     oQueResponde: 'Quanto o mês já deve de hora extra e adicional noturno?',
     formato: 'numero',
-    colecoes: [...DO_MES, 'funcionarios', 'postos_risco'],
+    colecoes: [...DA_PRESENCA, 'funcionarios', 'postos_risco'],
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoExtrasENoturno'), 'CartaoExtrasENoturno'),
   },
@@ -86,7 +79,7 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Faltas sem justificativa',
     oQueResponde: 'Quem faltou neste mês e ninguém justificou?',
     formato: 'lista',
-    colecoes: DO_MES,
+    colecoes: DA_PRESENCA,
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoFaltasSemJustificativa'), 'CartaoFaltasSemJustificativa'),
   },

@@ -45,6 +45,11 @@ test.each([
   expect(ver(CartaoEmPostoAgora, comTurno(batidas, '6x1', '15:30'))).toMatch(titulo ? new RegExp(`^${titulo}`) : /^$/),
 )
 
+test('quem só vê alguns postos não conta quem está nos outros', () => {
+  const contexto = comTurno('E06:00', '6x1', '15:30')
+  expect(ver(CartaoEmPostoAgora, { ...contexto, apuraveis: [] } as Contexto)).toBe('')
+})
+
 // 6x1: 7h20 mais duas horas. Sem jornada que se conheça, 12 horas mais duas.
 test.each([
   ['6x1', '15:20', ''],

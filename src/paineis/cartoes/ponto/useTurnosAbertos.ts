@@ -4,9 +4,9 @@ import { type TurnoEmAberto, turnosAbertos } from './turnosAbertos'
 
 /** Nulos até chegarem as batidas. */
 export function useTurnosAbertos(): TurnoEmAberto[] | null {
-  const { funcionarios, escalas, postos, batidas, agora } = usePainel()
+  const { apuraveis, escalas, postos, batidas, agora } = usePainel()
   return useMemo(
-    () => batidas && turnosAbertos({ funcionarios, escalas, postos, batidas, agora }),
-    [funcionarios, escalas, postos, batidas, agora],
+    () => batidas && turnosAbertos({ funcionarios: apuraveis, escalas, postos, batidas, agora }),
+    [apuraveis, escalas, postos, batidas, agora],
   )
 }

@@ -62,6 +62,7 @@ export function ChaoDoPainelProvider({ children, ...aparencia }: Props) {
 
 const SEM_QUADRO = {
   funcionarios: null,
+  apuraveis: null,
   escalas: null,
   postos: null,
   clientes: null,
@@ -98,6 +99,7 @@ export function RecorteDoPainel({ children }: { children: ReactNode }) {
       quadro && {
         ...quadro,
         funcionarios: quadro.funcionarios.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
+        apuraveis: quadro.apuraveis.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
         postoNaEmpresa: testeDaOperacao(quadro, empresaSelecionada),
       },
     [quadro, pertenceEmpresa, empresaSelecionada],

@@ -67,8 +67,8 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
   )
 }
 
-/** De longe só se lê o essencial: a primeira frase. */
-const rodapeDaTv = (rodape: string): string => /^.+?[.!?](?=\s)/.exec(rodape)?.[0] ?? rodape
+/** De longe só se lê o essencial: a primeira frase. O ponto de "art. 59" não acaba nenhuma. */
+const rodapeDaTv = (rodape: string): string => /^.+?[.!?](?=\s(?!\d))/.exec(rodape)?.[0] ?? rodape
 
 const NaTv = ({ titulo, icone, tom = 'neutro', rodape, children }: Props) => (
   <section

@@ -47,6 +47,12 @@ test.each([
   ])
 })
 
+test('na televisão o rodapé é a primeira frase, e "art. 59" não acaba nenhuma', () => {
+  const rodape = 'É a jornada + 2 h (CLT, art. 59). E mais.'
+  const { container } = render(noPainel({ modo: 'tv' }, <MolduraDoCartao titulo="Turnos" rodape={rodape} />))
+  expect(container.querySelector('footer')?.textContent).toBe('É a jornada + 2 h (CLT, art. 59).')
+})
+
 test('num cartão de altura fixa as páginas passam sozinhas, e param para quem pede', () => {
   vi.useFakeTimers()
   const passar = () => act(() => vi.advanceTimersByTime(segundosPorPagina * 1000))

@@ -1,5 +1,7 @@
 import { Coins } from 'lucide-react'
 import { useMemo } from 'react'
+import { useReguaSindical } from '@/beneficios/useReguaSindical'
+import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -10,13 +12,16 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
+import { useParametrosDP } from '@/folha/parametros'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { usePainel } from '../../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado, TextoDoTom } from '../../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../../quadro/moldura/MolduraDoCartao'
-import { useFichasDoRecorte } from '../../dp/useFichasDoRecorte'
-import { contarVariaveis, type VariaveisDeAlguem } from './contasDoMes'
+import { contarVariaveis, type DadosDoMes, type VariaveisDeAlguem } from './contasDoMes'
 import { useContaDoMes, useDadosDoMes } from './useContaDoMes'
+
+const SEM_NADA_A_LER = { carregando: false, erro: null }
 
 /** As horas de todos contam; o dinheiro, só o de quem tem salário na ficha. */
 function somar(pessoas: readonly VariaveisDeAlguem[]) {
@@ -32,16 +37,39 @@ function somar(pessoas: readonly VariaveisDeAlguem[]) {
   }
 }
 
+/** O noturno e a hora extra que a convenção de cada um manda pagar, se é ela que manda na folha. */
+function useAdicionaisDoMes(dados: DadosDoMes | null) {
+  const { config } = useParametrosDP()
+  const { regua, chave, carregando, erro } = useReguaSindical(config)
+  const { convencoes, ...biblioteca } = useConvencoes()
+  const { mes, postos } = dados ?? {}
+  const adicionaisDe = useMemo(() => {
+    if (!mes || !postos) return null
+    const base = baseDosAdicionais(config)
+    return adicionaisPelaRegua({ regua, config, competencia: mes, postosById: postos, convencoes, base })
+  }, [regua, config, mes, postos, convencoes])
+  const sindicatos = { carregando, erro: erro && 'O cadastro de Sindicatos e Convenções não pôde ser lido.' }
+  return { adicionaisDe, estado: chave ? estadoDasLeituras(sindicatos, biblioteca) : SEM_NADA_A_LER }
+}
+
 function useVariaveisDoMes() {
-  const { fichas, ...dasFichas } = useFichasDoRecorte()
+  const { apuraveis } = usePainel()
+  const lidas = useColecaoConferida('funcionarios')
+  const fichas = useMemo(() => {
+    const daqui = new Set(apuraveis?.map(({ id }) => id))
+    return lidas.data.filter(({ id }) => daqui.has(id))
+  }, [lidas.data, apuraveis])
   const riscos = useColecaoConferida('postos_risco')
+  // Um mapa novo a cada batida faria apurar todo mundo outra vez.
+  const riscoDoPosto = useMemo(() => mapaPorId(riscos.data), [riscos.data])
   const baseLegal = useFonteDaBase()
   const { dados, estado } = useDadosDoMes()
-  const lidos = estadoDasLeituras(estado, dasFichas, riscos)
+  const { adicionaisDe, estado: dasConvencoes } = useAdicionaisDoMes(dados)
+  const lidos = estadoDasLeituras(estado, lidas, riscos, dasConvencoes)
   const pronto = !lidos.erro && !lidos.carregando
   const comDinheiro = useMemo(
-    () => (pronto && dados ? { ...dados, riscos: mapaPorId(riscos.data), baseLegal } : null),
-    [pronto, dados, riscos.data, baseLegal],
+    () => (pronto && dados ? { ...dados, riscos: riscoDoPosto, baseLegal, adicionaisDe } : null),
+    [pronto, dados, riscoDoPosto, baseLegal, adicionaisDe],
   )
   const { contas, ...conta } = useContaDoMes(fichas, comDinheiro, contarVariaveis)
   const total = useMemo(() => somar((contas ?? []).filter(uma => uma !== null)), [contas])

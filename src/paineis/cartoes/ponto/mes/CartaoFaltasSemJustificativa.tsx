@@ -29,9 +29,9 @@ const TOM_DA_URGENCIA: Readonly<Record<UrgenciaDaFalta, TomDoGrafico>> = {
 const NOMES_A_VISTA = 3
 
 export function CartaoFaltasSemJustificativa() {
-  const { funcionarios, hoje } = usePainel()
+  const { apuraveis, hoje } = usePainel()
   const { dados, estado: daLeitura } = useDadosDoMes()
-  const { contas, ...conta } = useContaDoMes(funcionarios, dados, contarFaltas)
+  const { contas, ...conta } = useContaDoMes(apuraveis, dados, contarFaltas)
   const { apuradas, semApurar, faltas, pessoas } = useMemo(() => {
     const julgadas = (contas ?? []).filter(uma => uma !== null)
     const todas = julgadas.flatMap(uma => uma.faltas).sort(daMaisAntiga)

@@ -17,9 +17,9 @@ import { useContaDoMes, useDadosDoMes } from './useContaDoMes'
 const VIRAM_HORA_ERRADA: readonly TipoDeExcecao[] = ['dia-aberto', 'interjornada']
 
 export function CartaoPendenciasDeJornada() {
-  const { funcionarios, hoje, estilo } = usePainel()
+  const { apuraveis, hoje, estilo } = usePainel()
   const { dados, estado: daLeitura } = useDadosDoMes()
-  const { contas, ...conta } = useContaDoMes(funcionarios, dados, contarPendencias)
+  const { contas, ...conta } = useContaDoMes(apuraveis, dados, contarPendencias)
   const tipos = useMemo(() => contarExcecoes((contas ?? []).flat()), [contas])
   const janela = useJanelaDaLista(tipos.length)
   const estado = estadoDasLeituras(daLeitura, conta)

@@ -1,16 +1,21 @@
-import { estaAtiva, estaDesligada } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
+import type { adicionaisPelaRegua } from '@/convencoes/regua/adicionais'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { jornadaDoTrabalho, turnosTrabalhados } from '@/folha/calculo/trabalhoDoMes'
 import { extrasDoMes, noturnoDoMes } from '@/folha/calculo/variaveis'
+import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
@@ -88,13 +93,22 @@ export interface VariaveisDeAlguem {
 interface DadosDoDinheiro extends DadosDoMes {
   riscos: ReadonlyMap<string, RiscoDoPosto>
   baseLegal: BaseParaCalculo
+  /** Nulo quando as convenções não mandam na folha. */
+  adicionaisDe: ReturnType<typeof adicionaisPelaRegua>
 }
 
 const SEM_LANCAMENTOS = horasDosLancamentos([])
 
+/** O contrato pelo qual a folha paga o mês: o aumento dado a meio dele só vale pelos dias em que valeu. */
+const contratoDoMes = (ficha: Funcionario, mes: Mes): Funcionario => ({
+  ...fichaNaData(ficha, diaDeReferencia(mes)),
+  salarioCentavos: salarioDaCompetencia(ficha, mes, { desligamento: dataDaSaida(ficha) }).centavos ?? undefined,
+})
+
 /** As extras e o noturno como a folha os conta, só com o que foi batido. Nulos para quem ela não paga ou não trabalhou. */
 export function contarVariaveis(dados: DadosDoDinheiro) {
-  const { mes, hoje, agora, postos, contratosDoCliente, config, ponto, riscos, baseLegal } = dados
+  const { mes, hoje, agora, postos, contratosDoCliente, config, ponto, riscos, baseLegal, adicionaisDe } = dados
+  const dia = diaDeReferencia(mes)
   return (ficha: Funcionario): VariaveisDeAlguem | null => {
     const { id } = ficha
     if (!ponto.pontos.get(id)?.length || !ehEmpregado(ficha) || estaDesligada(ficha, hoje)) return null
@@ -117,9 +131,17 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
     const turnos = turnosTrabalhados(ficha, mes, frequencia)
     if (!turnos.length) return null
     const risco = posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)
-    const { centavos, temSalario } = remuneracaoContratual(ficha, config, risco, hoje, baseLegal)
+    const contrato = contratoDoMes(ficha, mes)
+    const { centavos, temSalario } = remuneracaoContratual(contrato, config, risco, dia, baseLegal)
     const trabalho = { ...jornadaDoTrabalho(mes, frequencia), turnos }
-    const pedido = { competencia: mes, remuneracao: centavos, trabalho, lancadas: SEM_LANCAMENTOS, config }
+    const daConvencao = adicionaisDe?.(contrato, lotacao?.postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
+    const pedido = {
+      competencia: mes,
+      remuneracao: centavos,
+      trabalho,
+      lancadas: SEM_LANCAMENTOS,
+      config: daConvencao ? { ...config, noturno: daConvencao.noturno, horaExtra: daConvencao.extra } : config,
+    }
     const extras = extrasDoMes(pedido)
     const noturno = noturnoDoMes(pedido)
     return {

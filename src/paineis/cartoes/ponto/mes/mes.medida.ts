@@ -32,6 +32,7 @@ async function empresaCom(quantas: number) {
     config,
     riscos: mapaPorId(acervo<never>('postos_risco')),
     baseLegal: fonteDaBase(),
+    adicionaisDe: null,
     ponto: {
       pontos,
       ocorrencias: porPessoa(acervo<never>('ocorrencias')),

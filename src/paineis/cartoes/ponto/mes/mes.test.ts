@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao } from '@/escalas/tipos'
@@ -15,10 +16,14 @@ interface Cena {
   batidas: Record<string, string>
   lotacao?: Partial<Lotacao>
   ficha?: Partial<Funcionario>
+  /** O que a convenção da pessoa paga a mais por hora extra. */
+  extraDaConvencao?: number
 }
 
 /** Uma semana de março de 2026, que começa num domingo. */
-function cena({ batidas, lotacao, ficha }: Cena) {
+function cena({ batidas, lotacao, ficha, extraDaConvencao }: Cena) {
+  const { noturno, extra } = baseDosAdicionais(PARAMETROS_DO_DP_PADRAO)
+  const daConvencao = { noturno, extra: { ...extra, percentualComum: extraDaConvencao ?? 0 }, porque: [], avisos: [] }
   const pessoa: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2025-01-01', salarioCentavos: 2200_00, ...ficha }
   const pontos: Batida[] = Object.entries(batidas).flatMap(([dia, texto]) =>
     batidasDoTexto(texto, dia).map(batida => ({ ...batida, id: `${dia} ${batida.id}` })),
@@ -42,6 +47,7 @@ function cena({ batidas, lotacao, ficha }: Cena) {
     config: PARAMETROS_DO_DP_PADRAO,
     riscos: new Map(),
     baseLegal: fonteDaBase(),
+    adicionaisDe: extraDaConvencao ? () => daConvencao : null,
     ponto: { pontos: new Map([['ana', pontos]]), ocorrencias: new Map(), ajustes: new Map(), ferias: new Map() },
   }
   return {
@@ -89,6 +95,22 @@ test.each<[string, Omit<Cena, 'batidas'>, object | null]>([
   const { variaveis } = cena({ lotacao: HORARIO, ...quem, batidas: { '2026-03-03': 'E08:00 A12:00 R13:00 S19:00' } })
   if (esperado) expect(variaveis).toMatchObject(esperado)
   else expect(variaveis).toBeNull()
+})
+
+test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, e a convenção manda na hora extra', () => {
+  const batidas = { '2026-03-03': 'E08:00 A12:00 R13:00 S19:00' }
+  const extraDe = (resto: Omit<Cena, 'batidas'>) =>
+    cena({ lotacao: HORARIO, batidas, ...resto }).variaveis!.centavos.extra
+  const aumento = {
+    aPartirDe: '2026-03-16',
+    muda: { salarioCentavos: 4400_00 },
+    antes: { salarioCentavos: 2200_00 },
+    motivo: 'aumento',
+    em: '2026-03-16',
+  } as never
+  const meioAMeio = extraDe({ ficha: { salarioCentavos: 3300_00 } })
+  expect(extraDe({ ficha: { salarioCentavos: 4400_00, vigenciasContratuais: [aumento] } })).toBe(meioAMeio)
+  expect(extraDe({ extraDaConvencao: 100 })).toBeGreaterThan(extraDe({}))
 })
 
 test('de quem não tem escala não se sabe se faltou', () =>
