@@ -49,7 +49,12 @@ test.each([
 
 test('na televisão o rodapé é a primeira frase, e "art. 59" não acaba nenhuma', () => {
   const rodape = 'É a jornada + 2 h (CLT, art. 59). E mais.'
-  const { container } = render(noPainel({ modo: 'tv' }, <MolduraDoCartao titulo="Turnos" rodape={rodape} />))
+  const cartao = (
+    <MolduraDoCartao titulo="Turnos" rodape={rodape}>
+      1
+    </MolduraDoCartao>
+  )
+  const { container } = render(noPainel({ modo: 'tv' }, cartao))
   expect(container.querySelector('footer')?.textContent).toBe('É a jornada + 2 h (CLT, art. 59).')
 })
 

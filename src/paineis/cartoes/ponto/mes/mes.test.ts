@@ -22,7 +22,7 @@ interface Cena {
 
 /** Uma semana de março de 2026, que começa num domingo. */
 function cena({ batidas, lotacao, ficha, extraDaConvencao }: Cena) {
-  const { noturno, extra } = baseDosAdicionais(PARAMETROS_DO_DP_PADRAO)
+  const { noturno, extra } = baseDosAdicionais({})
   const daConvencao = { noturno, extra: { ...extra, percentualComum: extraDaConvencao ?? 0 }, porque: [], avisos: [] }
   const pessoa: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2025-01-01', salarioCentavos: 2200_00, ...ficha }
   const pontos: Batida[] = Object.entries(batidas).flatMap(([dia, texto]) =>
