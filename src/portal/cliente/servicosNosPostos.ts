@@ -21,6 +21,8 @@ export interface ServicoNoPosto extends PeriodoEmMs {
   funcionarioId: string
   nome: string
   papel: string
+  /** Pela escala do posto; os outros são turnos lançados à parte. */
+  daEscala: boolean
 }
 
 interface Registros {
@@ -59,12 +61,12 @@ export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): S
   const pessoas = agendaPorPessoa(quadro(comOsTurnos(SEM_TURNOS, turnos)), dias)
   return pessoas.flatMap(({ funcionarioId, nome, dias: itens }) =>
     itens.flatMap((doDia, i) =>
-      doDia.flatMap(({ postoId, horario, funcao: papel, situacao }) => {
+      doDia.flatMap(({ postoId, horario, funcao: papel, situacao, avulso }) => {
         const { entrada, saida } = horasDoTurno(horario)
         if ((situacao !== 'trabalha' && situacao !== 'nao-publicado') || !entrada || !saida) return []
         const limites = limitesDaJanela(dias[i]!, { inicio: entrada, fim: saida })
         const toca = limites.deMs < periodo.ateMs && limites.ateMs > periodo.deMs
-        return toca ? { postoId, funcionarioId, nome, papel, ...limites } : []
+        return toca ? { postoId, funcionarioId, nome, papel, daEscala: !avulso, ...limites } : []
       }),
     ),
   )

@@ -91,6 +91,45 @@ test('o rastro é só o das horas do turno, e só dos próprios postos', async (
   )
 })
 
+test('quem mudou de posto é de cada cliente só nas horas em que esteve no dele', async () => {
+  await deServico('mudou', 'p3', turno(-10, 2), diaDe(-10), -22.9)
+  await banco.apagar(`${RAIZ}/turnos/mudou`)
+  await guardar('postos/p3', { nome: 'Doca', clienteId: 'cliente-1', geo })
+  await guardar('postos/p4', { nome: 'Portão', clienteId: 'cliente-2', geo })
+  const horas = { horaEntrada: horaDoInstante(agora - 10 * HORA), horaSaida: horaDoInstante(agora + 2 * HORA) }
+  const dela = { funcionarioId: 'mudou', postoId: 'p3', status: 'Ativo', demo: true }
+  await guardar('escalas/mudou', { ...dela, tipoJornada: '12x36', diaBase: diaDe(-10), ...horas })
+  const mudanca = { tipo: 'transferencia', postoOrigemId: 'p4', postoDestinoId: 'p3', em: iso(agora - 2 * HORA) }
+  for (const postoId of ['p3', 'p4'])
+    await guardar(`postos_movimentos/${postoId}`, { ...mudanca, postoId, funcionarioId: 'mudou' })
+
+  const rastro = funcoes.rastro(await como('Operacional'))
+  const onde = async (postoId: string, clienteId: string) =>
+    (await rastro({ postoId, clienteId, ...ATE_AGORA })).pessoas.map(({ pontos }) =>
+      pontos.map(({ em }) => (Date.parse(em) - agora) / HORA),
+    )
+  expect(await onde('p3', 'cliente-1')).toEqual([[-1]])
+  expect(await onde('p4', 'cliente-2')).toEqual([[-9]])
+  for (const posto of ['p3', 'p4']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
+})
+
+test('ninguém é seguido depois de bater a saída, nem no dia em que não veio, nem depois do contrato', async () => {
+  const equipe = funcoes.equipe(await como('Cliente'))
+  const quantos = async () => (await equipe({})).map(({ pessoas }) => pessoas.length)
+  expect(await quantos()).toEqual([2])
+  const saida = { funcionarioId: 'a', tipo: 'Saída', data: iso(agora - HORA / 2), metodo: 'facial' }
+  await guardar('pontos/saida', saida)
+  expect(await quantos()).toEqual([1])
+  const dia = diaDe(-3)
+  await guardar(`frequencia_ajustes/b_${dia}`, { funcionarioId: 'b', data: dia, status: 'atestado' })
+  expect(await quantos()).toEqual([0])
+  await banco.apagar(`${RAIZ}/pontos/saida`)
+  await banco.apagar(`${RAIZ}/frequencia_ajustes/b_${dia}`)
+  await guardar('contratos/k', { clienteId: 'cliente-1', status: 'Encerrado' })
+  expect(await quantos()).toEqual([])
+  await banco.apagar(`${RAIZ}/contratos/k`)
+})
+
 test('uma hora sem fuso é a do relógio do negócio', async () => {
   const rastro = funcoes.rastro(await como('Cliente'))
   const ha1 = agora - HORA

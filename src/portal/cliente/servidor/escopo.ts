@@ -3,7 +3,9 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -31,6 +33,17 @@ export async function clienteDoPedido(contexto: Pick<Contexto, 'banco' | 'ator'>
   if (!pedido) throw recusa('Escolha o cliente.')
   await conferirLimites(contexto, { cliente: pedido })
   return pedido
+}
+
+/** Encerrados todos os contratos, por onde anda a equipe que ficou nos postos já não é assunto dele. */
+export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>, clienteId: string): Promise<Posto[]> {
+  const { banco, ator } = contexto
+  const [postos, contratos] = await Promise.all([
+    postosDoCliente(contexto, clienteId),
+    banco.buscar<Contrato>(`orgs/${ator.orgId}/contratos`, { filtros: [['clienteId', '==', clienteId]] }),
+  ])
+  const acabou = contratos.length > 0 && contratos.every(({ status }) => status === 'Encerrado')
+  return acabou ? [] : postosAtivos(postos)
 }
 
 /** Os postos do cliente que esta pessoa alcança; com `escolhidos`, só esses. */

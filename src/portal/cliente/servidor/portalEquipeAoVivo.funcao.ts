@@ -6,11 +6,10 @@ import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { distanciaEmMetros, posicaoValida } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { PosicaoAoVivo } from '../../posicao/posicaoAoVivo'
 import type { EquipeDoPosto, PessoaNoMapa } from '../tipos'
-import { abre, clienteDoPedido, postosDoCliente, umId } from './escopo'
+import { abre, clienteDoPedido, postosComEquipe, umId } from './escopo'
 import { type ServicoComContas, turnosDosPostos } from './turnosDosPostos'
 
 function pessoaNoMapa(
@@ -44,7 +43,7 @@ export default funcao({
   async executar({ clienteId }, contexto): Promise<EquipeDoPosto[]> {
     const { banco, ator } = contexto
     const agora = Date.now()
-    const postos = postosAtivos(await postosDoCliente(contexto, await clienteDoPedido(contexto, clienteId)))
+    const postos = await postosComEquipe(contexto, await clienteDoPedido(contexto, clienteId))
     const servicos = await turnosDosPostos(contexto, postos, { deMs: agora, ateMs: agora + 1 })
     const uids = servicos.flatMap(servico => servico.uids)
     const posicoes = mapaPorId(

@@ -6,7 +6,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { posicaoValida } from '@/data/mapa/posicao'
 import type { PontoDoRastro } from '../../posicao/compartilhar'
 import type { RastroDoPosto } from '../tipos'
-import { abre, clienteDoPedido, conferirPeriodo, postosDoCliente, umDia, umId } from './escopo'
+import { abre, clienteDoPedido, conferirPeriodo, postosComEquipe, umDia, umId } from './escopo'
 import { turnosDosPostos } from './turnosDosPostos'
 
 /** Cada pessoa deixa centenas de pontos por turno. */
@@ -34,7 +34,8 @@ export default funcao({
     // As horas vêm à parte dos dias, e podiam pedir mais do que eles.
     conferirPeriodo(diaNoFuso(inicio), diaNoFuso(fim), MAXIMO_DE_DIAS)
     const { banco, ator } = contexto
-    const [posto] = await postosDoCliente(contexto, await clienteDoPedido(contexto, clienteId), [postoId])
+    const postos = await postosComEquipe(contexto, await clienteDoPedido(contexto, clienteId))
+    const posto = postos.find(({ id }) => id === postoId)
     if (!posto) throw recusa('Este posto não está entre os seus.')
 
     const periodo = { deMs: inicio, ateMs: Math.min(fim, Date.now()) }

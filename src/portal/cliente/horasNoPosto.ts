@@ -1,0 +1,55 @@
+import type { MovimentoDoPosto } from '@/escalas/tipos'
+import { mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
+import type { Batida } from '@/ponto/tipos'
+import type { PeriodoEmMs } from './servicosNosPostos'
+
+/** O que sobra de um serviço fora destes trechos. */
+export const semOsTrechos = <S extends PeriodoEmMs>(servico: S, trechos: readonly PeriodoEmMs[]): S[] =>
+  trechos.reduce(
+    (partes, { deMs, ateMs }) =>
+      partes
+        .flatMap(parte => [
+          { ...parte, ateMs: Math.min(parte.ateMs, deMs) },
+          { ...parte, deMs: Math.max(parte.deMs, ateMs) },
+        ])
+        .filter(parte => parte.deMs < parte.ateMs),
+    [servico],
+  )
+
+const entrou = ({ tipo, postoId, postoDestinoId }: MovimentoDoPosto): boolean =>
+  tipo === 'acrescimo' || (tipo === 'transferencia' && postoDestinoId === postoId)
+
+export const saiuDoPosto = (movimento: MovimentoDoPosto): boolean =>
+  movimento.tipo === 'reducao' || (movimento.tipo === 'transferencia' && !entrou(movimento))
+
+/**
+ * Quando a pessoa não era do posto, pelo livro dele, lido de trás para a frente: a lotação só diz onde ela está hoje, e
+ * quem chegou ontem esteve antes no posto de outro cliente.
+ */
+export function foraDoPosto(movimentos: readonly MovimentoDoPosto[], lotacoesDeHoje: number): PeriodoEmMs[] {
+  const fora: PeriodoEmMs[] = []
+  let lotacoes = lotacoesDeHoje
+  let ateMs = Number.POSITIVE_INFINITY
+  for (const movimento of movimentos.toSorted((a, b) => (a.em < b.em ? 1 : -1))) {
+    if (!entrou(movimento) && !saiuDoPosto(movimento)) continue
+    const deMs = Date.parse(movimento.em)
+    if (lotacoes <= 0) fora.push({ deMs, ateMs })
+    lotacoes += entrou(movimento) ? -1 : 1
+    ateMs = deMs
+  }
+  return lotacoes <= 0 ? [...fora, { deMs: Number.NEGATIVE_INFINITY, ateMs }] : fora
+}
+
+/** Quem bateu a saída foi para casa, ainda que o turno só acabasse depois. */
+export function depoisDaSaida({ deMs, ateMs }: PeriodoEmMs, batidas: readonly Batida[]): PeriodoEmMs[] {
+  const batidasDe = (tipo: string) =>
+    batidas
+      .filter(batida => !batida.desconsiderada && mesmoTipo(batida.tipo, tipo))
+      .map(({ data }) => Date.parse(data))
+      .filter(ms => ms > deMs && ms < ateMs)
+  const entradas = batidasDe('Entrada')
+  return batidasDe('Saída').map(saida => ({
+    deMs: saida,
+    ateMs: Math.min(ateMs, ...entradas.filter(entrada => entrada > saida)),
+  }))
+}
