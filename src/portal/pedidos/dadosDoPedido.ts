@@ -6,7 +6,7 @@ import { ehTipoDePedido, PEDIDOS_POR_TIPO } from './especies'
 import type { CampoDoPedido, TipoDeCampoDoPedido, TipoDePedidoDoPortal } from './tipos'
 
 export const MAXIMO_DO_TEXTO_DO_PEDIDO = 1500
-const MAXIMO_DA_LINHA = 200
+export const MAXIMO_DA_LINHA = 200
 const MINIMO_DO_TEXTO = 5
 const DIAS_PARA_TRAS = 365
 const MAXIMO_DE_HORARIOS = 8

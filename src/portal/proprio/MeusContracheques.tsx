@@ -23,6 +23,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { fonteDoPortal } from '../moldura/fonteDoPortal'
 import { type QuemSou, useAdesao } from './adesao'
+import { usePapelConferido } from './papelMudou'
 import { SeletorDePapeis } from './SeletorDePapeis'
 
 type NaFila = Pick<Contracheque, 'competencia' | 'tipo'>
@@ -56,8 +57,10 @@ function modeloDeImpressao({ tipo }: DocumentoDePagamento): string {
 function Ciencia({ contracheque, ...quem }: QuemSou & { contracheque: Contracheque }) {
   const { aderiu } = useAdesao(quem.uid)
   const { gravar, gravando } = useGravacao()
+  const mudou = usePapelConferido(contracheque)
   const { ciencia } = contracheque
   if (ciencia) return <p className="text-sm text-slate-700">Ciência dada em {diaBr(ciencia.em)}</p>
+  if (mudou) return mudou
   const dar = () =>
     gravar(async () => {
       await fonteDoPortal(quem).darCiencia(contracheque)

@@ -15,12 +15,13 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { turnoPublicado } from '@/escalas/agenda/turno'
+import { horasDoTurno, inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { duracaoDoTurno } from '@/vendas/precos/horas'
 import { CalendarioDaEscala, DiaEscolhido } from '../escala/CalendarioDaEscala'
 import { diasDaEscala } from '../escala/diasDaEscala'
 import { diaPorExtenso } from '../moldura/datasEmPalavras'
@@ -28,10 +29,17 @@ import { MudarDeMes } from '../ponto/MudarDeMes'
 
 const MESES_EM_VOLTA = 2
 
+/** Recusar depois um turno que se trabalhou tiraria a diária dele. */
+function acabou(turno: Turno, agoraMs: number): boolean {
+  const inicio = inicioDoTurno(turno)
+  const { entrada, saida } = horasDoTurno(turno.horario)
+  return inicio !== null && inicio + (duracaoDoTurno(entrada, saida) ?? 0) * MS_POR_MINUTO <= agoraMs
+}
+
 /** Os turnos publicados que ainda vêm; o que a central já respondeu pela pessoa, só ela desfaz. */
-const turnosParaResponder = (turnos: readonly Turno[]): Turno[] =>
+export const turnosParaResponder = (turnos: readonly Turno[], agoraMs: number): Turno[] =>
   turnos
-    .filter(turno => turnoPublicado(turno) && !turno.respondidoPelaCentral)
+    .filter(turno => turnoPublicado(turno) && !turno.respondidoPelaCentral && !acabou(turno, agoraMs))
     .sort((a, b) => (a.data < b.data ? -1 : 1))
 
 function useMinhaEscala(funcionarioId: string, mes: Mes) {
@@ -127,7 +135,7 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   }
   // Os que vêm, seja qual for o mês aberto: no último dia de um, o de amanhã já é do outro.
   const { data: queVem } = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
-  const paraResponder = turnosParaResponder(queVem)
+  const paraResponder = turnosParaResponder(queVem, Date.now())
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)
   return (

@@ -23,6 +23,7 @@ import { type DocumentoDoPortal, fonteDoPortal } from '../moldura/fonteDoPortal'
 import { doMaisNovo, type ItemPublicado, itemDoDocumento } from '../moldura/itemPublicado'
 import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from '../respostas'
 import { type QuemSou, useAdesao } from './adesao'
+import { usePapelConferido } from './papelMudou'
 import { SeletorDePapeis } from './SeletorDePapeis'
 
 type Resposta = NonNullable<CienciaDoDocumento['resposta']>
@@ -44,6 +45,7 @@ function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPorta
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     ressalva: resposta !== 'concordo' && !ressalva.trim() && 'Escreva o que não está certo.',
   }))
+  const mudou = usePapelConferido(papel)
   const { ciencia, tipo } = papel
   if (ciencia)
     return (
@@ -55,6 +57,7 @@ function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPorta
         {ciencia.ressalva && <p className="whitespace-pre-line">{ciencia.ressalva}</p>}
       </div>
     )
+  if (mudou) return mudou
   const ehEspelho = tipo === 'espelho'
   const responder = () =>
     gravar(async () => {
@@ -105,7 +108,7 @@ function UmPapel({ item, uid, funcionarioId }: QuemSou & { item: ItemPublicado }
         titulo={item.titulo}
         html={comEstiloDeTelaEstreita(devolverLogoDaEmpresa(papel.html, marca?.logoDataUrl))}
       />
-      <RespostaAoPapel key={papel.hash} papel={papel} uid={uid} funcionarioId={funcionarioId} />
+      <RespostaAoPapel papel={papel} uid={uid} funcionarioId={funcionarioId} />
     </>
   )
 }

@@ -4,8 +4,10 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { afterAll, expect, test } from 'vitest'
 import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import { hoje } from '@/data/calendario/fuso'
+import type { Turno } from '@/escalas/tipos'
 import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
 import { emOrdem, fichaDoContracheque } from './MeusContracheques'
+import { turnosParaResponder } from './MinhaEscalaPage'
 
 const rosto = (n: number) => Array.from({ length: TAMANHO_DO_DESCRITOR }, (_, i) => (i === n ? 1 : 0))
 
@@ -45,6 +47,19 @@ test('com a conta de uma pessoa, a câmera só mostra o ponto dela, ainda que ou
   await expect(ver(relogio, 1)).resolves.toMatchObject({ nome: 'bia' })
   await expect(ver(relogio, 9)).rejects.toThrow('Não reconheci')
   await expect(ver(rh, 0)).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('um turno se responde até acabar, também o que vira a noite', () => {
+  const turno = (horario: string, resto: object = {}) =>
+    ({ data: '2026-11-30', horario, estado: 'publicado', ...resto }) as Turno
+  const turnos = [
+    turno('07:00–19:00'),
+    turno('19:00–07:00'),
+    turno('20:00–22:00', { estado: 'nao-publicado' }),
+    turno('21:00–23:00', { respondidoPelaCentral: true }),
+  ]
+  const as = (hora: string) => turnosParaResponder(turnos, Date.parse(`2026-11-30T${hora}:00-03:00`)).length
+  expect([as('07:10'), as('19:30')]).toEqual([2, 1])
 })
 
 test('os contracheques vão do mais novo ao mais antigo, e cada um diz se já foi visto', () => {

@@ -145,7 +145,10 @@ function Formulario({ guardada, aoFechar }: { guardada: ConfigDosPedidosDoPortal
           />
         ))}
       </SecaoDoFormulario>
-      <SecaoDoFormulario {...SECOES[1]!} descricao="Quem responde escolhe uma e a muda antes de enviar.">
+      <SecaoDoFormulario
+        {...SECOES[1]!}
+        descricao={`Quem responde escolhe uma e a muda antes de enviar. Até ${MAXIMO_DE_RESPOSTAS_PRONTAS} de cada tipo.`}
+      >
         {TIPOS_DE_PEDIDO.map(tipo => (
           <details key={tipo} className="rounded-lg border border-slate-200">
             <summary className="alvo cursor-pointer px-3 py-2 text-sm font-medium text-slate-800">

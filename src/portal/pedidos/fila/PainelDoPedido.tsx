@@ -162,7 +162,7 @@ function OPedido({ pedido }: { pedido: PedidoDoPortal }) {
       <AnexosDoPedido pedido={pedido} />
       {pode.responder && (
         <div className="mt-5 flex flex-wrap items-center gap-2">
-          <span className="mr-auto text-sm text-slate-600">
+          <span className="mr-auto text-sm text-slate-600 max-sm:w-full">
             {responsavelNome ? `Com ${responsavelUid === uid ? 'você' : responsavelNome}` : 'Ninguém cuida dele ainda'}
           </span>
           {aberto && responsavelUid !== uid && (

@@ -17,7 +17,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeTerPortal } from '../../acessos/podeTerPortal'
-import { MAXIMO_DO_TEXTO_DO_PEDIDO, validarDadosDoPedido } from '../dadosDoPedido'
+import { MAXIMO_DA_LINHA, MAXIMO_DO_TEXTO_DO_PEDIDO, validarDadosDoPedido } from '../dadosDoPedido'
 import { ehTipoDePedido, nomeDoTipo, PEDIDOS_POR_TIPO } from '../especies'
 import { type CampoDoPedido, TIPOS_DE_PEDIDO } from '../tipos'
 import { chamarPortalPedidoDecidir } from './chamarPortalPedidoDecidir'
@@ -63,7 +63,7 @@ function Pergunta({ campo, valor, mudar, erro }: PropsDaPergunta) {
     ) : tipo === 'mes' ? (
       <CampoMes valor={valor} ate={hoje.slice(0, 7)} vazio="Escolha" aoMudar={mudar} />
     ) : (
-      <CampoTexto value={valor} aoMudar={mudar} />
+      <CampoTexto maxLength={MAXIMO_DA_LINHA} value={valor} aoMudar={mudar} />
     )
   return (
     <CampoForm
