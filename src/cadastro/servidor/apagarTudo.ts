@@ -6,6 +6,7 @@ import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guarda
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
+import { esquecerNoGestor } from '@/paineis/gestor/servidor/esquecerNoGestor'
 import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
 import { esvaziar } from './esvaziar'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
@@ -54,6 +55,7 @@ const DA_CONTA = [
   ['equipe_localizacoes', CAMPO_ID],
   ['equipe_pings', CAMPO_ID],
   ['equipe_avisos', CAMPO_ID],
+  ['gestor_cobrancas', 'destinatarioUid'],
 ] as const
 
 function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
@@ -122,8 +124,13 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   ])
   await apagarArquivos(contexto, ids, apontados)
   // Antes dos registros dela: são os perfis que dizem quais eram as contas.
-  const perfis = dela.filter(({ colecao }) => colecao === 'usuarios').map(({ registro }) => registro.id)
-  await apagarContas(contexto, ids, perfis)
+  const perfis = dela.filter(({ colecao }) => colecao === 'usuarios').map(({ registro }) => registro)
+  await apagarContas(
+    contexto,
+    ids,
+    perfis.map(({ id }) => id),
+  )
+  await esquecerNoGestor(contexto, { fichas: ids, nomes: perfis.map(({ nome }) => nome) })
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
   await emLotes(contexto, esvaziados, (lote, { caminho, antes, depois }) =>
     lote.atualizar(caminho, soOQueMuda(antes, depois)),

@@ -1,6 +1,7 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { esquecerNoGestor } from '@/paineis/gestor/servidor/esquecerNoGestor'
 import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha, lerFicha } from './fichas'
@@ -38,6 +39,7 @@ export async function excluirSemHistorico(contexto: Contexto, fichaId: string): 
   const { orgId } = ator
   const resposta = await consultarHistorico(contexto, fichaId)
   if (!resposta.ok || resposta.historico?.temHistorico) return resposta
+  await esquecerNoGestor(contexto, { fichas: [fichaId] })
   const apagada = await banco.transacao(async t => {
     const caminho = caminhoDaFicha(orgId, fichaId)
     const ficha = await t.ler<Funcionario>(caminho)

@@ -209,6 +209,32 @@ test('apagar a pessoa apaga também o que a implantação guardou dela, e só de
   expect([await banco.ler(aplicacao('i1')), await banco.ler(aplicacao('i2'))]).toEqual([null, expect.anything()])
 })
 
+test('o que o Gestor disse da pessoa não segura a ficha dela, e sai com ela', async () => {
+  const { banco } = servidor
+  const item = (id: string, texto: string) => ({ chave: `${id}/2027-01-10`, texto })
+  const delas = [item('sai', 'ANA LIMA: exame vencido.'), item('fica', 'Ana Lima: exame vencido.')]
+  const cobranca = (itens: typeof delas) => ({ itens, frase: `Exames: ${itens[0]!.texto}`, situacao: 'aberta' })
+  const linha = {
+    itens: delas.map(({ texto }) => texto),
+    chaves: delas.map(({ chave }) => chave),
+    responsaveis: ['Rui'],
+  }
+  await banco.gravar(`${RAIZ}/gestor_cobrancas/duas`, cobranca(delas))
+  await banco.gravar(`${RAIZ}/gestor_cobrancas/dela`, cobranca(delas.slice(0, 1)))
+  await banco.gravar(`${RAIZ}/gestor_relatorios/r`, { linhas: [linha] })
+  await banco.apagar(`${RAIZ}/ocorrencias/o`)
+
+  expect(await chamar(rh)({ orgId: ORG, acao: 'excluir', fichaId: 'sai' })).toMatchObject({
+    historico: { temHistorico: false },
+  })
+  const fica = delas[1]!
+  expect(await ler('gestor_cobrancas/duas')).toMatchObject({ itens: [fica], frase: `Exames: ${fica.texto}` })
+  expect(await ler('gestor_cobrancas/dela')).toBeNull()
+  expect(await ler('gestor_relatorios/r')).toMatchObject({
+    linhas: [{ itens: [fica.texto], chaves: [fica.chave], responsaveis: ['Rui'] }],
+  })
+})
+
 test('ninguém pede pela ficha de outro ambiente', () =>
   expect(chamar(rh)({ orgId: 'beta', acao: 'historico', fichaId: 'sai' })).rejects.toMatchObject({
     code: 'permission-denied',

@@ -47,6 +47,8 @@ export interface LinhaDoRelatorioDoGestor {
   valorCentavos?: number | null
   porQue?: string
   itens: string[]
+  /** A de cada um dos `itens`. */
+  chaves?: string[]
   semDestinatario: boolean
   responsaveis: string[]
   dispensadas: number

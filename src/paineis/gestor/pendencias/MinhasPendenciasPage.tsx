@@ -5,7 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -59,7 +59,7 @@ function ComOsOutros({ setor, uid }: { setor: string; uid: string }) {
 
 export function MinhasPendenciasPage() {
   const { uid, ator } = useAuth()
-  const { gravar } = useGravacao({ frase: erro => mensagemDeErro(erro, 'guardar a sua resposta') })
+  const notify = useToast()
   const leRelatorios = !!ator && (temPapel(ator, 'Admin') || setoresQuePodeLer(ator).length > 0)
   const vistas = leRelatorios ? [ABERTAS, FECHADAS, RELATORIOS] : [ABERTAS, FECHADAS]
   const [vista, mudarVista] = useVistaDaTela('ver', vistas)
@@ -103,11 +103,12 @@ export function MinhasPendenciasPage() {
     .filter(relatorio => !setor || relatorio.setor === setor)
     .sort((a, b) => (a.em < b.em ? 1 : -1))
 
+  // Cada resposta segue sozinha: com pouco sinal, a seguinte não espera por esta, nem se perde.
   const agir: Agir = (operacao, mensagem) =>
-    void gravar(async () => {
-      await operacao()
-      return mensagem
-    })
+    void operacao().then(
+      () => notify(mensagem),
+      erro => notify(mensagemDeErro(erro, 'guardar a sua resposta'), 'error'),
+    )
 
   const leitura = vista === 'relatorios' ? relatorios : minhas
   const filtrado = !!setor || !!busca

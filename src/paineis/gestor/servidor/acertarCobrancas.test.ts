@@ -53,3 +53,19 @@ test('a que continua guarda o dia em que começou e o que se respondeu; a cópia
   expect(abrir).toMatchObject([{ destinatarioUid: 'bia', situacao: 'aberta', diasEmAberto: 0 }])
   expect(fechar).toMatchObject([{ id: 'b', campos: { motivoEncerramento: 'duplicada' } }])
 })
+
+test('dispensar cala só o que a cobrança dizia; resolvido aquilo, o que apareceu depois é outra', () => {
+  const regua = reguasPorId.get(FIM)!
+  const item = (chave: string): ItemAchado => ({ reguaId: FIM, chave, texto: `${chave} termina.`, gravidade: 'medio' })
+  const acertar = (situacao: CobrancaDoGestor['situacao'], ...chaves: string[]) => {
+    const devidas = [{ regua, uid: 'ana', achado: reunirAchado(chaves.map(item)) }]
+    const { abrir, atualizar, fechar } = acertarCobrancas(rodada({ devidas, vivas: [viva({ situacao })] }))
+    const ditas = (campos: Partial<CobrancaDoGestor>) => campos.itens!.map(({ chave }) => chave)
+    return [abrir.map(ditas), atualizar.map(({ campos }) => ditas(campos)), fechar.map(({ id }) => id)]
+  }
+  expect(acertar('dispensada', 'c1')).toEqual([[], [['c1']], []])
+  expect(acertar('dispensada', 'c1', 'c2')).toEqual([[['c2']], [['c1']], []])
+  expect(acertar('dispensada', 'c2')).toEqual([[['c2']], [], ['a']])
+  expect(acertar('aberta', 'c1', 'c2')).toEqual([[], [['c1', 'c2']], []])
+  expect(acertar('aberta', 'c2')).toEqual([[['c2']], [], ['a']])
+})

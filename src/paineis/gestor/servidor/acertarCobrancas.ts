@@ -4,7 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { camposDoFim, estaViva, type MotivoDeEncerramento } from '../cobranca'
 import type { ReguaDoGestor } from '../reguas'
 import type { CobrancaDoGestor } from '../tipos'
-import type { Achado } from './achados'
+import { type Achado, type ItemAchado, reunirAchado } from './achados'
 
 /** Uma cobrança guarda os primeiros; o resto, só quantos são. */
 const ITENS_NA_COBRANCA = 20
@@ -45,7 +45,7 @@ const chaveDe = (reguaId: string, uid: string) => `${reguaId}/${uid}`
 
 function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAntes: Dia = hoje) {
   const { itens, gravidade, valorCentavos, ultimoDia } = achado
-  const desde = [achado.desde ?? hoje, desdeAntes].sort()[0]!
+  const desde = achado.desde ?? desdeAntes
   const [primeiro] = itens
   const resumo = itens.length === 1 ? primeiro!.texto : `${achado.quantos} a resolver. ${primeiro!.texto}`
   return {
@@ -63,12 +63,8 @@ function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAnte
   } satisfies Partial<Guardada>
 }
 
-function motivoDoFim(cobranca: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
-  const { reguaId, destinatarioUid, ultimoDia, itens } = cobranca
-  if (rodada.desligadas.has(reguaId)) return 'regra-desligada'
-  const acha = rodada.achaAlgo(reguaId, destinatarioUid)
-  if (acha === null) return 'perdeu-acesso'
-  if (acha) return 'outro-responsavel'
+/** Aonde foi parar aquilo de que a cobrança fala. */
+function motivoDeSumir({ reguaId, ultimoDia, itens }: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
   const mudou = itens.some(({ chave }) => {
     const atuais = rodada.reguasDoRegistro.get(chave ?? '')
     return !!atuais?.size && !atuais.has(reguaId)
@@ -77,7 +73,24 @@ function motivoDoFim(cobranca: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerr
   return ultimoDia && ultimoDia < somarDias(rodada.hoje, -DIAS_DA_JANELA) ? 'saiu-da-janela' : 'regua-nao-acha-mais'
 }
 
-/** Uma cobrança viva por régua e pessoa. A dispensada continua dispensada até a pendência sumir; se voltar, é outra. */
+function motivoDoFim(cobranca: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
+  const { reguaId, destinatarioUid } = cobranca
+  if (rodada.desligadas.has(reguaId)) return 'regra-desligada'
+  const acha = rodada.achaAlgo(reguaId, destinatarioUid)
+  if (acha === null) return 'perdeu-acesso'
+  return acha ? 'outro-responsavel' : motivoDeSumir(cobranca, rodada)
+}
+
+/** Do que se acha agora, o que já estava nesta cobrança, ou pode estar: nem tudo diz de que registro fala. */
+function oQueContinua({ itens, maisItens }: CobrancaDoGestor, achados: readonly ItemAchado[]): readonly ItemAchado[] {
+  const chaves = new Set(itens.map(({ chave }) => chave))
+  return maisItens || chaves.has(undefined) ? achados : achados.filter(({ chave }) => !chave || chaves.has(chave))
+}
+
+/**
+ * Uma cobrança aberta por régua e pessoa. A dispensada continua dispensada até sumir aquilo de que fala; o que aparecer
+ * depois, ou voltar, é outra.
+ */
 export function acertarCobrancas(rodada: Rodada): Acerto {
   const { hoje, agora, lidas, desligadas } = rodada
   const devidas = new Map(rodada.devidas.map(devida => [chaveDe(devida.regua.id, devida.uid), devida]))
@@ -88,21 +101,40 @@ export function acertarCobrancas(rodada: Rodada): Acerto {
   const fechar = ({ id }: CobrancaDoGestor, motivo: MotivoDeEncerramento) =>
     acerto.fechar.push({ id, campos: camposDoFim(motivo, agora) })
 
-  for (const [chave, [cobranca, ...copias]] of vivas) {
-    for (const copia of copias) fechar(copia, 'duplicada')
-    const devida = devidas.get(chave)
-    if (devida) acerto.atualizar.push({ id: cobranca!.id, campos: camposDa(devida, hoje, agora, cobranca!.desde) })
-    else if (lidas.has(cobranca!.reguaId) || desligadas.has(cobranca!.reguaId))
-      fechar(cobranca!, motivoDoFim(cobranca!, rodada))
+  for (const [chave, dela] of vivas) {
+    if (devidas.has(chave)) continue
+    const [cobranca] = dela
+    if (lidas.has(cobranca!.reguaId) || desligadas.has(cobranca!.reguaId))
+      for (const uma of dela) fechar(uma, motivoDoFim(uma, rodada))
   }
-  for (const [chave, devida] of devidas)
-    if (!vivas.has(chave))
+  for (const [chave, devida] of devidas) {
+    let porCobrar: readonly ItemAchado[] = devida.achado.itens
+    let cobrada = false
+    // As dispensadas primeiro: o que elas calam não se cobra outra vez.
+    const dela = (vivas.get(chave) ?? []).toSorted(
+      (a, b) => Number(a.situacao === 'aberta') - Number(b.situacao === 'aberta'),
+    )
+    for (const cobranca of dela) {
+      const aberta = cobranca.situacao === 'aberta'
+      const continua = oQueContinua(cobranca, porCobrar)
+      if (cobrada) fechar(cobranca, 'duplicada')
+      else if (!continua.length) fechar(cobranca, motivoDeSumir(cobranca, rodada))
+      else {
+        const itens = aberta ? porCobrar : continua
+        const campos = camposDa({ ...devida, achado: reunirAchado(itens) }, hoje, agora, cobranca.desde)
+        acerto.atualizar.push({ id: cobranca.id, campos })
+        porCobrar = porCobrar.filter(item => !itens.includes(item))
+        cobrada = aberta
+      }
+    }
+    if (porCobrar.length)
       acerto.abrir.push({
-        ...camposDa(devida, hoje, agora),
+        ...camposDa({ ...devida, achado: reunirAchado(porCobrar) }, hoje, agora),
         setor: devida.regua.setor,
         reguaId: devida.regua.id,
         situacao: 'aberta',
         destinatarioUid: devida.uid,
       })
+  }
   return acerto
 }

@@ -5,6 +5,9 @@ import type { soOAlcance } from '@/sessao/permissoes/limites'
 import { compararGravidade, type GravidadeDaCobranca } from '../cobranca'
 import type { ReguaDoGestor } from '../reguas'
 
+/** Do que se acha sobre alguém: é pelo começo dela que se apaga o que se disse de quem saiu do cadastro. */
+export const chaveDaPessoa = (funcionarioId: string, fato: string): string => `${funcionarioId}/${fato}`
+
 /** Uma pendência, com as palavras que só lê quem a pode ver. */
 export interface ItemAchado {
   reguaId: string

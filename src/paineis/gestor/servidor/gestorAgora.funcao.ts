@@ -4,9 +4,9 @@ import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { IDS_DOS_SETORES, tituloDoSetor } from '../setores'
 import { lerAjustes, type ResultadoDaRodada } from './rodada'
-import { lerNotas, rodarNaVez } from './vezDoSetor'
+import { rodarNaVez } from './vezDoSetor'
 
-const VALE_POR_MS = 5 * 60_000
+const SERVE_POR_MS = 5 * 60_000
 
 /** O setor, olhado já. Quem pede de novo logo a seguir recebe a resposta de há pouco. */
 export default funcao({
@@ -17,9 +17,7 @@ export default funcao({
     if (orgId !== contexto.ator.orgId) throw new ErroDaNuvem('permission-denied', 'Este setor é de outro ambiente.')
     if (!(await lerAjustes(contexto, orgId)).ajusteDe(setor).ligado)
       throw recusa(`O Gestor está desligado no setor ${tituloDoSetor(setor)}. Ligue-o, salve e peça de novo.`)
-    const { ultima, ultimaEm = 0 } = (await lerNotas(contexto, orgId, setor)) ?? {}
-    if (ultima && Date.now() - ultimaEm < VALE_POR_MS) return ultima
-    const feita = await rodarNaVez(contexto, orgId, setor)
+    const feita = await rodarNaVez(contexto, orgId, setor, { servePorMs: SERVE_POR_MS })
     if (!feita) throw recusa('O Gestor já está olhando este setor. Espere um minuto.')
     return feita
   },

@@ -7,7 +7,7 @@ import {
   type CargoDaBase,
   type ConhecimentoDoGestor,
 } from '../ajustes/baseDeCargos'
-import type { NivelDoCargo } from '../ajustes/configDoGestor'
+import { DOCUMENTO_PRIVADO_DO_GESTOR, type NivelDoCargo, normalizarConfigPrivada } from '../ajustes/configDoGestor'
 import type { SetorDoGestor } from '../setores'
 import type { LinhaDoRelatorioDoGestor, RelatorioDoGestor } from '../tipos'
 import { escreverComIa, type PedidoDeTexto } from './textoDaIa'
@@ -55,10 +55,19 @@ async function redigir(casa: Casa, pedido: PedidoDeTexto) {
   }
 }
 
-type Cabecalho = Pick<RelatorioDoGestor, 'setor' | 'dia' | 'em' | 'descartes' | 'falhas' | 'leitores'>
+type Cabecalho = Pick<RelatorioDoGestor, 'setor' | 'dia' | 'em' | 'descartes' | 'falhas'>
 
 export async function guardarRelatorio(casa: Casa, ambiente: string, cabecalho: Cabecalho, pedido: PedidoDeTexto) {
-  const relatorio: Omit<RelatorioDoGestor, 'id'> = { ...cabecalho, ...(await redigir(casa, pedido)) }
-  await casa.banco.criar(`orgs/${ambiente}/gestor_relatorios/${novoId()}`, relatorio)
-  return relatorio
+  const escrito = { ...cabecalho, ...(await redigir(casa, pedido)) }
+  const { setor } = cabecalho
+  await casa.banco.transacao(async t => {
+    // Só agora: a IA pode demorar um minuto, e nele o Admin pode ter tirado alguém.
+    const { leitores } = normalizarConfigPrivada(await t.ler(`orgs/${ambiente}/config/${DOCUMENTO_PRIVADO_DO_GESTOR}`))
+    const relatorio: Omit<RelatorioDoGestor, 'id'> = {
+      ...escrito,
+      leitores: setor === 'diretor' ? [] : leitores[setor],
+    }
+    t.criar(`orgs/${ambiente}/gestor_relatorios/${novoId()}`, relatorio)
+  })
+  return escrito
 }

@@ -17,6 +17,7 @@ import type { CobrancaDoGestor, LinhaDoRelatorioDoGestor, RelatorioDoGestor } fr
 import { type Acerto, acertarCobrancas, type Devida } from './acertarCobrancas'
 import type { Achado, Alcance, ItemAchado } from './achados'
 import { type EquipeDaRodada, lerEquipe, porRegua } from './equipe'
+import { fecharAsDoSetor } from './fecharAsDoSetor'
 import { FONTES } from './fontes/porSetor'
 import { guardarRelatorio, lerCargo } from './relatorio'
 
@@ -71,14 +72,16 @@ interface DaLinha {
   regua: ReguaDoGestor
   achado: Achado
   devidas: readonly Devida[]
-  /** As que já havia, desta régua. */
+  /** As que já havia, desta régua, e continuam. */
   vivas: readonly CobrancaDoGestor[]
   equipe: EquipeDaRodada
   hoje: Dia
 }
 
 function linhaDoRelatorio({ regua, achado, devidas, vivas, equipe, hoje }: DaLinha): LinhaDoRelatorioDoGestor {
-  const desde = [achado.desde ?? hoje, ...vivas.map(cobranca => cobranca.desde)].sort()[0]!
+  const desde = achado.desde ?? [hoje, ...vivas.map(cobranca => cobranca.desde)].sort()[0]!
+  const itens = achado.itens.slice(0, ITENS_NO_RELATORIO)
+  const dispensaram = vivas.filter(({ situacao }) => situacao === 'dispensada').map(um => um.destinatarioUid)
   return {
     id: regua.id,
     gravidade: achado.gravidade,
@@ -86,10 +89,11 @@ function linhaDoRelatorio({ regua, achado, devidas, vivas, equipe, hoje }: DaLin
     quantos: achado.quantos,
     diasEmAberto: Math.max(0, diasEntre(desde, hoje) ?? 0),
     valorCentavos: achado.valorCentavos,
-    itens: achado.itens.slice(0, ITENS_NO_RELATORIO).map(({ texto }) => texto),
+    itens: itens.map(({ texto }) => texto),
+    chaves: itens.map(({ chave = '' }) => chave),
     semDestinatario: !devidas.length,
     responsaveis: devidas.map(({ uid }) => equipe.nomeDe(uid)),
-    dispensadas: vivas.filter(({ situacao }) => situacao === 'dispensada').length,
+    dispensadas: new Set(dispensaram).size,
     destino: regua.destino,
   }
 }
@@ -121,7 +125,7 @@ export async function rodarSetor(
   const hoje = diaNoFuso(agora)
   const em = agora.toISOString()
   const { ajusteDe, privada } = await lerAjustes(casa, ambiente)
-  const { regrasDesligadas, cargo, tom } = ajusteDe(setor)
+  const { ligado, regrasDesligadas, cargo, tom } = ajusteDe(setor)
   const desligadas = new Set(regrasDesligadas)
   const { falhas, lidas, geral, acharPara } = await lerFontes(casa, ambiente, setor, hoje)
   const itens = geral.filter(({ reguaId }) => !desligadas.has(reguaId))
@@ -132,7 +136,6 @@ export async function rodarSetor(
       ['situacao', 'in', [...SITUACOES_VIVAS]],
     ],
   })
-  const vivasDe = agruparPor(vivas, ({ reguaId }) => reguaId)
 
   const descartes: string[] = []
   const achadas = [...porRegua(itens)].flatMap(([reguaId, achado]) => {
@@ -144,10 +147,7 @@ export async function rodarSetor(
       const seu = equipe.achadosDe(uid)?.get(reguaId)
       return seu ? [{ regua, uid, achado: seu }] : []
     })
-    return {
-      devidas,
-      linha: linhaDoRelatorio({ regua, achado, devidas, vivas: vivasDe.get(reguaId) ?? [], equipe, hoje }),
-    }
+    return { regua, achado, devidas }
   })
 
   const acerto = acertarCobrancas({
@@ -169,14 +169,22 @@ export async function rodarSetor(
     ),
   })
   await gravarAcerto(casa, ambiente, acerto)
+  // Desligado enquanto se olhava: estas cobranças já não teriam rodada que as fechasse.
+  if (ligado && !(await lerAjustes(casa, ambiente)).ajusteDe(setor).ligado)
+    await fecharAsDoSetor(casa.banco, ambiente, setor)
 
+  const fechadas = new Set(acerto.fechar.map(({ id }) => id))
+  const vivasDe = agruparPor(
+    vivas.filter(({ id }) => !fechadas.has(id)),
+    ({ reguaId }) => reguaId,
+  )
   const linhas = achadas
-    .map(({ linha }) => linha)
+    .map(achada => linhaDoRelatorio({ ...achada, vivas: vivasDe.get(achada.regua.id) ?? [], equipe, hoje }))
     .sort((a, b) => compararGravidade(a, b) || b.diasEmAberto - a.diasEmAberto)
   const { comIa, semIaPorque = null } = await guardarRelatorio(
     casa,
     ambiente,
-    { setor, dia: hoje, em, descartes, falhas, leitores: privada.leitores[setor] },
+    { setor, dia: hoje, em, descartes, falhas },
     {
       titulo: tituloDoSetor(setor),
       cargo: await lerCargo(casa, ambiente, setor, cargo),

@@ -45,7 +45,6 @@ async function resumirASemana(
     em: marcada.toISOString(),
     descartes: [],
     falhas: [],
-    leitores: [],
   }
   await guardarRelatorio(casa, ambiente, cabecalho, {
     titulo: tituloDoSetor('diretor'),

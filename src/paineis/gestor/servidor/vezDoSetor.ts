@@ -14,23 +14,32 @@ interface Notas {
 
 const caminhoDaVez = (ambiente: string, setor: string) => `orgs/${ambiente}/vezes_do_gestor/${setor}`
 
-export const lerNotas = ({ banco }: Pick<Casa, 'banco'>, ambiente: string, setor: string) =>
-  banco.ler<Partial<Notas>>(caminhoDaVez(ambiente, setor))
+interface Rodar {
+  agora?: Date
+  /** A da hora marcada: uma por dia, também depois de o servidor cair. */
+  agendadaEm?: Dia
+  /** A última, se acabou há menos tempo do que isto, serve de resposta. */
+  servePorMs?: number
+}
 
-/**
- * Uma rodada de cada vez no mesmo setor; nula quando outra está em curso. `agendadaEm`: a da hora marcada, que se faz uma
- * vez por dia, também depois de o servidor cair.
- */
+/** Uma rodada de cada vez no mesmo setor; nula quando outra está em curso, ou a do dia já se fez. */
 export async function rodarNaVez(
   casa: Casa,
   ambiente: string,
   setor: SetorDoGestor,
-  { agora = new Date(), agendadaEm }: { agora?: Date; agendadaEm?: Dia } = {},
+  { agora = new Date(), agendadaEm, servePorMs = 0 }: Rodar = {},
 ): Promise<ResultadoDaRodada | null> {
-  const vez = await Vez.tomar<Notas>(casa.banco, caminhoDaVez(ambiente, setor), notas =>
-    agendadaEm && notas.agendadaEm === agendadaEm ? null : {},
+  let deHaPouco: ResultadoDaRodada | null = null
+  // Ao tomar a vez, e não antes: a de quem pediu ao mesmo tempo pode acabar nesse instante.
+  const vez = await Vez.tomar<Notas>(
+    casa.banco,
+    caminhoDaVez(ambiente, setor),
+    ({ ultima, ultimaEm = 0, ...notas }) => {
+      deHaPouco = ultima && Date.now() - ultimaEm < servePorMs ? ultima : null
+      return deHaPouco || (agendadaEm && notas.agendadaEm === agendadaEm) ? null : {}
+    },
   )
-  if (!vez) return null
+  if (!vez) return deHaPouco
   let notas: Partial<Notas> = {}
   try {
     const ultima = await rodarSetor(casa, ambiente, setor, agora)

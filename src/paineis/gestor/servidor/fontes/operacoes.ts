@@ -9,7 +9,7 @@ import { esperaAlguem } from '@/escalas/agenda/carimboDoAlarme'
 import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
 import type { Posto, Turno } from '@/escalas/tipos'
 import { reguasPorId } from '../../reguas'
-import type { Fonte, ItemAchado } from '../achados'
+import { chaveDaPessoa, type Fonte, type ItemAchado } from '../achados'
 
 const reguas = (...chaves: string[]) => chaves.map(chave => reguasPorId.get(`operacoes.${chave}`)!)
 
@@ -64,9 +64,9 @@ const turnos: Fonte = {
     )
     return alcanca =>
       alcanca('turnos', alarmados).map(
-        ({ id, data, horario, funcionarioNome, postoId, semComparecimento }): ItemAchado => ({
+        ({ id, data, horario, funcionarioId, funcionarioNome, postoId, semComparecimento }): ItemAchado => ({
           reguaId: semComparecimento ? 'operacoes.sem-comparecimento' : 'operacoes.sem-registro',
-          chave: id,
+          chave: chaveDaPessoa(funcionarioId, id),
           texto: [funcionarioNome || 'Sem nome', postoDe.get(postoId)?.nome, diaEMes(data), horario]
             .filter(Boolean)
             .join(' · '),

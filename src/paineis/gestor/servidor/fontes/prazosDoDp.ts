@@ -2,7 +2,7 @@ import { apurarPrazos } from '@/cadastro/prazos/apurarPrazos'
 import { lerRegistrosDoDp, registrosAoAlcance } from '@/cadastro/servidor/lerRegistrosDoDp'
 import { diaBr } from '@/data/calendario/textos'
 import { reguasDoSetor } from '../../reguas'
-import type { Fonte, ItemAchado } from '../achados'
+import { chaveDaPessoa, type Fonte, type ItemAchado } from '../achados'
 
 export const prazosDoDp: Fonte = {
   nome: 'Prazos do DP',
@@ -13,7 +13,7 @@ export const prazosDoDp: Fonte = {
       apurarPrazos(registrosAoAlcance(registros, alcanca)).prazos.map(
         ({ tipo, situacao, sobre, venceEm, frase, pessoaId }): ItemAchado => ({
           reguaId: `dp.${tipo}`,
-          chave: `${pessoaId ?? sobre}/${venceEm}`,
+          chave: chaveDaPessoa(pessoaId ?? sobre, venceEm),
           texto: `${sobre}: ${frase} ${situacao === 'vencido' ? 'Venceu' : 'Vence'} em ${diaBr(venceEm)}.`,
           gravidade: situacao === 'vencido' ? 'alto' : 'medio',
           ...(situacao === 'vencido' && { desde: venceEm }),
