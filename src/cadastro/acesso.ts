@@ -3,7 +3,15 @@ import { type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/com
 import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
-import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import {
+  type Ator,
+  acaoDaMudanca,
+  atorPode,
+  atorPodeMudar,
+  escondeDoCliente,
+  leituraDe,
+  temPapel,
+} from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
@@ -122,6 +130,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   clientes: {
     ...deQuemMantem('clientes'),
+    ocultos: escondeDoCliente('cobranca', 'semCobrancaAutomatica', 'calendarioFaturamento', 'responsavelId'),
     escreve: (quem, mudanca) =>
       mantem('clientes')(quem, mudanca) &&
       (!mudanca.depois || veDinheiroDosClientes(quem) || naoMudou(mudanca, ['cobranca'])),

@@ -5,7 +5,7 @@ import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos
 import { hoje } from '@/data/calendario/fuso'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, escondeDoCliente, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
@@ -267,7 +267,15 @@ export const config: RegrasDeConfig = {
 }
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  postos: { ...leituraDe('postos'), escreve: escrevePosto, indices: [['clienteId'], ['contratoId']] },
+  postos: {
+    ...leituraDe('postos'),
+    ocultos: escondeDoCliente(
+      ...CAMPOS_DA_FOLHA,
+      ...['convencoes', 'previstos', 'previstoBens', 'regimeEscala', 'contratoId', 'empresaId'],
+    ),
+    escreve: escrevePosto,
+    indices: [['clienteId'], ['contratoId']],
+  },
   postos_risco: { ...leituraDe('postos_risco'), escreve: escreveRisco },
   postos_movimentos: {
     ...leituraDe('postos_movimentos'),

@@ -82,7 +82,6 @@ const soDaCasa = (colecao: string, campos: readonly string[]) => (quem: Ator) =>
 export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
     ...leituraDe('contratos'),
-    ocultos: soDaCasa('contratos', ['observacao', 'faturamento.observacoes', 'cobranca']),
     escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
     indices: [['clienteId'], ['propostaOrigemId']],
   },

@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
 import { excluiExecucao } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
 import { escreveMensagem } from './equipe/regrasDeGravacao'
@@ -17,9 +17,17 @@ const daMissao = (colecao: 'escoltas_eventos' | 'escoltas_alertas') => {
   return { ...leitura, herda: [...leitura.herda, guarnicao] }
 }
 
+/** Quem fez a ronda, para o sistema, e o que houve com o telefone dela: o cliente só precisa do nome. */
+const DE_QUEM_FEZ = ['funcionarioId', 'iniciadaPorUid', 'visivelA', 'eventosAparelho']
+
 export const acesso: TabelaDeAcesso<Ator> = {
   rondas: {
     ...leituraDe('rondas'),
+    // Com o número da etiqueta, uma passagem se inventa.
+    ocultos: escondeDoCliente(
+      ...['funcionarioId', 'funcionarioNome', 'guardas', 'visivelA', 'inicioAutomatico', 'alertasBase'],
+      'checkpoints.nfc',
+    ),
     escreve: escreveRonda,
     assina: assinaRonda,
     // A ronda continua a valer para os outros que a fazem, e o que se provou ao cliente também fica.
@@ -31,7 +39,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   rondas_execucoes: {
     ...leituraDe('rondas_execucoes'),
     // O cliente sabe que a pessoa se identificou; a assinatura é dela.
-    ocultos: ({ role }) => (role === 'Cliente' ? ['rubricaDataUrl'] : []),
+    ocultos: escondeDoCliente('rubricaDataUrl', 'inicioAutomaticoPor', ...DE_QUEM_FEZ),
     escreve: (quem, mudanca, outro, procurar) =>
       (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
     assina: fazer.assinaExecucao,
@@ -41,12 +49,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   // A trilha é quase todo o peso de uma ronda, e quem vê uma noite inteira não a mostra.
   rondas_sem_trilha: {
     ...leituraDe('rondas_sem_trilha'),
+    ocultos: escondeDoCliente(...DE_QUEM_FEZ),
     escreve: () => false,
     copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
     indices: [['data'], ['rondaId', 'data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],
   },
   rondas_fotos: {
     ...leituraDe('rondas_fotos'),
+    ocultos: escondeDoCliente('porUid', 'visivelA'),
     escreve: fazer.escreveFoto,
     assina: fazer.assinaOQueSeRegistrou,
     indices: [['execucaoId'], ['data']],
@@ -59,6 +69,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_justificativas: {
     ...leituraDe('rondas_justificativas'),
+    ocultos: escondeDoCliente('porUid', 'visivelA'),
     escreve: fazer.escreveJustificativa,
     assina: fazer.assinaOQueSeRegistrou,
     indices: [['data'], ['visivelA[]', 'data']],

@@ -151,6 +151,12 @@ export function atorPode(ator: Ator, acao: string): boolean {
   })
 }
 
+/** Quem contrata a empresa lê os registros dos seus postos sem o que é assunto da casa e de quem trabalha nela. */
+export const escondeDoCliente =
+  (...campos: string[]) =>
+  ({ role }: Ator): readonly string[] =>
+    role === 'Cliente' ? campos : []
+
 export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' | 'editar' | 'excluir' =>
   depois === null ? 'excluir' : antes === null ? 'inserir' : 'editar'
 

@@ -411,7 +411,6 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   funcionarios: { Colaborador: [CAMPO_ID, '==', 'funcionarioId'] },
   clientes: { Cliente: [CAMPO_ID, '==', 'clienteId'] },
   postos: DO_CLIENTE,
-  contratos: DO_CLIENTE,
   faturas: DO_CLIENTE,
   cobrancas_agrupadas: { Cliente: ['pagadorClienteId', '==', 'clienteId'] },
   chamados: DO_CLIENTE,

@@ -1,6 +1,7 @@
 import { colecaoPorCaminho, consulta, lerConsulta, onde, type Restricao } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -263,16 +264,37 @@ test('das visitas e dos checklists, só o que se fez nos postos dele e se combin
   expect(await operacao({ ...pedido, postos: ['p2'] })).toEqual({ visitas: [], rotinas: [] })
 })
 
-test('sem as funções, o cliente só lê as rondas dele, e sem a assinatura de quem as fez', async () => {
+test('sem as funções, o cliente só lê o que é dele, e sem o que é da casa e de quem trabalha nela', async () => {
   for (const clienteId of ['cliente-1', 'cliente-2'])
     await guardar(`rondas_execucoes/${clienteId}`, { clienteId, data: hoje, rubricaDataUrl: 'data:,', passagens: [] })
+  const daCasa = { perfisDeBeneficio: [{ segredo: 1 }], valeAcimaDaConvencao: [{ segredo: 1 }] }
+  await banco.mesclar(`${RAIZ}/postos/p1`, daCasa)
+  await banco.mesclar(`${RAIZ}/clientes/cliente-1`, { cobranca: { cobrador: { nome: 'segredo' } } })
+  const ponto = { id: 'a', nome: 'Portão', nfc: 'segredo' }
+  await guardar('rondas/r', { clienteId: 'cliente-1', checkpoints: [ponto], guardas: [{ nome: 'segredo' }] })
   const cliente = await como('Cliente')
   const ler = (colecao: string, ...restricoes: Restricao[]) =>
     lerConsulta(consulta(colecaoPorCaminho(cliente.banco, `${RAIZ}/${colecao}`), ...restricoes))
   const delas = await ler('rondas_execucoes', onde('clienteId', '==', 'cliente-1'))
   expect(delas.docs.map(ronda => ronda.data())).toEqual([{ clienteId: 'cliente-1', data: hoje, passagens: [] }])
   await expect(ler('rondas_execucoes', onde('clienteId', '==', 'cliente-2'))).rejects.toMatchObject(RECUSADA)
-  for (const colecao of ['funcionarios', 'funcionarios_quadro', 'turnos', 'equipe_localizacoes', 'equipe_rastro'])
+  for (const [colecao, campo] of [
+    ['postos', 'clienteId'],
+    ['rondas', 'clienteId'],
+    ['clientes', CAMPO_ID],
+  ] as const) {
+    const lidos = (await ler(colecao, onde(campo, '==', 'cliente-1'))).docs.map(doc => doc.data())
+    expect([lidos.length > 0, JSON.stringify(lidos)]).toEqual([true, expect.not.stringContaining('segredo')])
+  }
+  // O contrato diz quanto a empresa gasta para o cumprir.
+  for (const colecao of [
+    'contratos',
+    'funcionarios',
+    'funcionarios_quadro',
+    'turnos',
+    'equipe_localizacoes',
+    'equipe_rastro',
+  ])
     await expect(ler(colecao)).rejects.toMatchObject(RECUSADA)
   for (const colecao of ['eventos', 'eventos_presencas', 'prestadores', 'biometria', 'checklists_execucoes'])
     await expect(ler(colecao)).rejects.toMatchObject(RECUSADA)
