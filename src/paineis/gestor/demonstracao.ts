@@ -2,6 +2,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { pluralizar } from '@/data/texto/basico'
 import {
   DOCUMENTO_DO_GESTOR,
   DOCUMENTO_PRIVADO_DO_GESTOR,
@@ -137,7 +138,7 @@ function relatorioDe(setor: SetorDoGestor, dia: Dia) {
     em: `${dia}T10:00:00.000Z`,
     comIa: false,
     semIaPorque: 'nao-configurado',
-    resumo: `${linhas.length} assuntos pendentes. Urgente: ${urgentes.join(' e ')}.`,
+    resumo: `${pluralizar(linhas.length, 'assunto pendente', 'assuntos pendentes')}. Urgente: ${urgentes.join(' e ')}.`,
     linhas,
     descartes: [],
     falhas: [],

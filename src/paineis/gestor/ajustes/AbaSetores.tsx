@@ -16,7 +16,7 @@ import { papeisVeemARegua, type ReguaDoGestor, reguasDoSetor } from '../reguas'
 import { SETORES, setorPeloId } from '../setores'
 import { type ConfigPrivadaDoGestor, NIVEIS, type NivelDoCargo, TONS, type TomDoRelatorio } from './configDoGestor'
 import type { useAjustesDoGestor } from './useAjustesDoGestor'
-import { comoPessoaAEscolher } from './useEquipeDoGestor'
+import { pessoasAEscolher } from './useEquipeDoGestor'
 
 const DIAS = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb']
 const OPCOES = SETORES.map(({ id, nome }) => ({ valor: id, rotulo: nome }))
@@ -62,7 +62,7 @@ function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher
       {ligada && aberta && (
         <div className="mb-3 sm:pl-6.5">
           <EscolhaDePessoas
-            pessoas={equipe.filter(({ papeis }) => papeisVeemARegua(regua, papeis)).map(comoPessoaAEscolher)}
+            pessoas={pessoasAEscolher(equipe, responsaveis, ({ papeis }) => papeisVeemARegua(regua, papeis))}
             escolhidas={responsaveis}
             onChange={aoEscolher}
             vazio={padrao}
@@ -85,7 +85,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
   const { agente } = setorPeloId(setor)
   const { privada } = form
   const { ligado, horario, dias, cargo, tom, regrasDesligadas } = form.setores[setor]
-  const podemLer = equipe.filter(um => um.role !== 'Admin' && setoresQuePodeLer(um).includes(setor))
+  const podeLer = (um: Ator) => um.role !== 'Admin' && setoresQuePodeLer(um).includes(setor)
   return (
     <>
       <Segmentos rotulo="Setor" valor={setor} opcoes={OPCOES} onChange={escolherSetor} />
@@ -139,7 +139,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
         </CabecalhoDoCartao>
         <EscolhaDePessoas
           key={setor}
-          pessoas={podemLer.map(comoPessoaAEscolher)}
+          pessoas={pessoasAEscolher(equipe, privada.leitores[setor], podeLer)}
           escolhidas={privada.leitores[setor]}
           onChange={uids => mudarPriv({ leitores: { ...privada.leitores, [setor]: uids } })}
           vazio="só o Admin"

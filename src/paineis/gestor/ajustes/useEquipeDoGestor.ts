@@ -4,6 +4,7 @@ import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { pessoaDoAmbiente, type Usuario } from '@/financeiro/aprovar/pessoaDoAmbiente'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
+import type { PessoaAEscolher } from '../pendencias/EscolhaDePessoas'
 
 /** Quem o Gestor pode cobrar, como o servidor o vê. */
 export function useEquipeDoGestor(): readonly Ator[] {
@@ -16,4 +17,21 @@ export function useEquipeDoGestor(): readonly Ator[] {
   )
 }
 
-export const comoPessoaAEscolher = ({ uid, nome, role }: Ator) => ({ uid, nome, detalhe: role ?? '' })
+/** Os que podem ser escolhidos e, para se poder tirar, os que já o foram e deixaram de poder. */
+export function pessoasAEscolher(
+  equipe: readonly Ator[],
+  escolhidas: readonly string[],
+  pode: (quem: Ator) => boolean,
+): PessoaAEscolher[] {
+  const podem = equipe.filter(pode)
+  return [
+    ...podem.map(({ uid, nome, role }) => ({ uid, nome, detalhe: role ?? '' })),
+    ...escolhidas
+      .filter(uid => !podem.some(um => um.uid === uid))
+      .map(uid => ({
+        uid,
+        nome: equipe.find(um => um.uid === uid)?.nome ?? 'usuário removido',
+        detalhe: 'a escolha já não vale',
+      })),
+  ]
+}
