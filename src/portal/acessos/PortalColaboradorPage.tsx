@@ -236,8 +236,8 @@ export function PortalColaboradorPage() {
           />
           {foraDaLista > 0 && (
             <p className="text-sm text-slate-600">
-              Fora desta lista: {quantidadeComNome(foraDaLista, 'pessoa', 'pessoas')} sem um CPF válido na ficha, ou que
-              trabalha por diária ou como PJ.
+              Fora desta lista: {quantidadeComNome(foraDaLista, 'pessoa', 'pessoas')}, por não ter um CPF válido na
+              ficha ou por trabalhar por diária ou como PJ.
             </p>
           )}
         </>
