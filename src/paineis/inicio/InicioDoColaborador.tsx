@@ -7,6 +7,7 @@ import { useAgora } from '@/data/calendario/useAgora'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
@@ -45,6 +46,7 @@ function Lista<T extends { id: string }>({ leitura, vazio, itens, linha }: Props
 
 export function InicioDoColaborador() {
   const { profile } = useAuth()
+  const temServidor = useTemServidor()
   const hoje = diaNoFuso(useAgora())
   const { de, ate } = limitesDoPeriodo({ de: hoje, ate: hoje })
   const pontos = useCollection(
@@ -66,7 +68,7 @@ export function InicioDoColaborador() {
           </CartaoTitulo>
           <Lista
             leitura={pontos}
-            vazio="Nenhum ponto batido hoje."
+            vazio={temServidor ? 'Nenhum ponto batido hoje.' : 'Sem conexão, não dá para saber do seu ponto de hoje.'}
             itens={pontos.data.toSorted((a, b) => (paraMs(a.data) ?? 0) - (paraMs(b.data) ?? 0))}
             linha={({ tipo, data, geolocalizacao, distanciaM }) => (
               <div className="flex items-center justify-between gap-3">

@@ -1,5 +1,6 @@
 import { Monitor } from 'lucide-react'
 import { Link } from 'react-router'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -11,7 +12,7 @@ import { EditorDaTv } from './EditorDaTv'
 const LARGURA_DO_EDITOR_PX = 1024
 
 export function LayoutDaTvPage() {
-  const { config, carregando } = useConfigDoPainel()
+  const { config, carregando, erro } = useConfigDoPainel()
   const { nomeExibicao, logoDataUrl, corPrimaria } = useIdentidadeVisual()
   if (!useTelaLarga(LARGURA_DO_EDITOR_PX))
     return (
@@ -26,10 +27,16 @@ export function LayoutDaTvPage() {
         }
       />
     )
-  if (carregando)
+  if (carregando || (erro && !config))
     return (
       <Pagina>
-        <Esqueleto linhas={6} altura="h-16" />
+        {erro ? (
+          <Aviso gravidade="impede" papel="alert">
+            Não consegui ler as televisões: {erro}
+          </Aviso>
+        ) : (
+          <Esqueleto linhas={6} altura="h-16" />
+        )}
       </Pagina>
     )
   return <EditorDaTv config={config} marca={{ nome: nomeExibicao, logo: logoDataUrl, cor: corPrimaria }} />
