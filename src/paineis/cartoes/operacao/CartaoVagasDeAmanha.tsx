@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CalendarPlus } from 'lucide-react'
 import { somarDias } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
@@ -16,12 +17,19 @@ import { resumoDasVagas, textoDaApuracao } from '../../quadro/regras/vagas'
 /** O que o servidor contou na noite anterior. */
 export function CartaoVagasDeAmanha() {
   const painel = usePainel()
-  const { hoje, agora, modo, estilo, empresaDoRecorte, postoNaEmpresa } = painel
+  const { hoje, agora, modo, estilo, empresaDoRecorte, postos: postosAVista, postoNaEmpresa } = painel
   const amanha = somarDias(hoje, 1)
   const resumos = useColecaoConferida('escalas_resumos', onde('data', '==', amanha))
   const estado = estadoDasLeituras(resumos, leituraDosCadastros(painel))
-  const soDaEmpresa = empresaDoRecorte && postoNaEmpresa ? postoNaEmpresa : undefined
-  const { mostrar, vagas, postos, apuradoEm } = resumoDasVagas(resumos.data, amanha, soDaEmpresa)
+  const aVista = mapaPorId(postosAVista ?? [])
+  // O resumo é um só para todos: quem só vê alguns postos conta as vagas deles.
+  const veTodos = resumos.data.every(({ porPosto = [] }) => porPosto.every(({ postoId }) => aVista.has(postoId)))
+  const soDosSeus = (posto: { postoId: string }) => aVista.has(posto.postoId) && !!postoNaEmpresa?.(posto)
+  const { mostrar, vagas, postos, apuradoEm } = resumoDasVagas(
+    resumos.data,
+    amanha,
+    veTodos && !empresaDoRecorte ? undefined : soDosSeus,
+  )
   const janela = useJanelaDaLista(postos.length)
   const icone = <CalendarPlus className="text-amber-500" />
   if (estado.erro || estado.carregando)

@@ -87,10 +87,13 @@ test('as vagas de amanhã são as do servidor ou, com uma empresa escolhida, as 
     { postoId: 'b', nome: 'Jardim', vagos: 1 },
   ]
   lidas.agora.escalas_resumos = [{ data: '2026-03-11', porPosto, totalVagos: 5, em: '2026-03-10T11:00:00Z' }]
-  expect(ver(CartaoVagasDeAmanha)).toContain('Amanhã abre com 5 vagas')
-  const daEmpresa = (postos: string[]) => ({
+  const postos = porPosto.map(({ postoId: id, nome }) => ({ id, nome })) as never[]
+  expect(ver(CartaoVagasDeAmanha, { postos })).toContain('Amanhã abre com 5 vagas')
+  expect(ver(CartaoVagasDeAmanha, { postos: postos.slice(0, 1) })).toMatch(/^Amanhã abre com 2 vagas.*Doca — 2 vagas/)
+  const daEmpresa = (postosDela: string[]) => ({
+    postos,
     empresaDoRecorte: 'alfa',
-    postoNaEmpresa: ({ postoId }: { postoId?: string | null }) => postos.includes(postoId!),
+    postoNaEmpresa: ({ postoId }: { postoId?: string | null }) => postosDela.includes(postoId!),
   })
   expect(ver(CartaoVagasDeAmanha, daEmpresa(['b']))).toContain('Amanhã abre com 1 vaga')
   expect(ver(CartaoVagasDeAmanha, daEmpresa([]))).toBe('')
