@@ -52,16 +52,16 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto } }: { ped
   }
   // O que já se escreveu fica à vista, ainda que um colega encerre o pedido ou a pessoa o cancele no meio.
   const escreveu = !!texto.trim() || !!motivo.trim() || arquivos.length > 0
-  if (!aberto && !escreveu) return null
+  // Enquanto se envia, quem encerrou foi esta resposta: se foi outra, o envio volta recusado.
+  if (!aberto && (!escreveu || gravando)) return null
   if (!escreveu && !decideOTipo({ uid, role, isSuperAdmin }, tipos[tipo]))
     return (
       <p className="mt-3 text-sm text-slate-600">Este tipo de pedido é decidido por outras pessoas da sua empresa.</p>
     )
-  const encerrado = !aberto && !gravando
   return (
     <BlocoDaJanela titulo="A sua resposta">
       <div className="flex flex-col gap-4">
-        {encerrado && (
+        {!aberto && (
           <Aviso>
             Este pedido foi encerrado enquanto você escrevia, e a sua resposta não foi enviada. Copie o que ainda
             servir.
@@ -90,7 +90,7 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto } }: { ped
           </CampoForm>
         )}
         <FotoOuDocumento arquivos={arquivos} mudar={setArquivos} aoPreparar={setPreparando} />
-        <Botao className="self-end" disabled={gravando || preparando || encerrado} onClick={() => void enviar()}>
+        <Botao className="self-end" disabled={gravando || preparando || !aberto} onClick={() => void enviar()}>
           {gravando ? 'Enviando…' : DECISOES[decisao].rotulo}
         </Botao>
       </div>
