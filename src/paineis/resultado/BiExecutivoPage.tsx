@@ -16,11 +16,12 @@ import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { noiteSeCobra } from '@/noites/faturas/fatura'
 import { type NoiteDoPeriodo, totaisDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
+import { useAgendaDeEventos } from '@/paineis/cartoes/eventos/useAgendaDeEventos'
 import { useEmpresa } from '@/sessao/empresa'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -42,6 +43,8 @@ import {
 } from './receber'
 
 const MODOS: readonly { valor: ModoDoDinheiro }[] = [{ valor: 'recebido' }, { valor: 'areceber' }, { valor: 'vencido' }]
+
+const SEM_FIM = '9999'
 
 /** O que já se deve, e o que se vai dever: a noite que ainda não houve vale o que se combinou. */
 function dinheiroDe(noites: readonly NoiteDoPeriodo[], faturadas: ReadonlySet<string>) {
@@ -79,7 +82,9 @@ export function BiExecutivoPage() {
   const dasCasas = useColecaoConferida('eventos_faturas')
   const leitura = estadoDasLeituras(titulos, contratos, clientes, dasCasas)
   // As noites por vir também valem dinheiro; num mês que passou, não.
-  const eventos = useDadosDosEventos({ de: periodo.de, ate: tipo === 'anterior' ? periodo.ate : '' })
+  const agenda = useAgendaDeEventos(periodo.de, tipo === 'anterior' ? periodo.ate : SEM_FIM, { comDinheiro: true })
+  const { foraDoAlcance, leitura: leituraDasNoites } = agenda
+  const faltamNoites = !foraDoAlcance && (leituraDasNoites.carregando || !!leituraDasNoites.erro)
 
   const linhas = useMemo(() => {
     const { faturas } = recortarPorEmpresa({
@@ -98,10 +103,12 @@ export function BiExecutivoPage() {
 
   const todas = useMemo(
     () =>
-      eventos.eventosOrdenados
+      // Pela metade, uma noite teria custo e não teria receita.
+      (foraDoAlcance || faltamNoites ? [] : agenda.eventos)
         .filter(({ status }) => status !== 'Cancelado')
-        .map((evento): NoiteDoPeriodo => ({ evento, numeros: eventos.numerosDe(evento) })),
-    [eventos.eventosOrdenados, eventos.numerosDe],
+        .sort((a, b) => (a.data < b.data ? 1 : -1))
+        .map((evento): NoiteDoPeriodo => ({ evento, numeros: numerosDoEvento(evento, agenda.presencas) })),
+    [foraDoAlcance, faltamNoites, agenda.eventos, agenda.presencas],
   )
   const noites = todas.filter(({ evento }) => evento.data <= periodo.ate)
   const dinheiro = useMemo(() => {
@@ -172,7 +179,7 @@ export function BiExecutivoPage() {
           <Botao
             variante="secundario"
             icone={<FileDown aria-hidden size={16} />}
-            disabled={!pronto || eventos.carregando}
+            disabled={!pronto || faltamNoites}
             onClick={exportar}
           >
             Exportar
@@ -199,8 +206,13 @@ export function BiExecutivoPage() {
               nomeDoCliente={nomeDoCliente}
             />
             <div className="flex min-w-0 flex-col gap-4">
-              {eventos.carregando && <Esqueleto linhas={3} altura="h-16" />}
-              {!eventos.carregando && todas.length > 0 && (
+              {faltamNoites &&
+                (leituraDasNoites.erro ? (
+                  <Aviso gravidade="impede">{agenda.motivo}</Aviso>
+                ) : (
+                  <Esqueleto linhas={3} altura="h-16" />
+                ))}
+              {todas.length > 0 && (
                 <SecaoDaPagina className="flex flex-col gap-4">
                   <h3 className="text-sm font-semibold text-slate-900">O dinheiro das noites</h3>
                   <p className="text-sm text-slate-700">
