@@ -39,13 +39,15 @@ percurso(
     await cartao('margem-por-cliente').getByRole('link').click()
     await expect(pagina.getByRole('row', { name: nome }).filter({ hasText: '%' }).first()).toContainText(margem)
 
-    const { banco } = await nuvemDe('operacional')
+    const { banco } = await nuvemDe('operacoes')
     for (const colecao of ['faturas', 'contas_financeiras', 'despesas', 'planilhas_custo'])
       await expect(lerConsulta(consulta(colecaoPorCaminho(banco, `${RAIZ}/${colecao}`)))).rejects.toMatchObject({
         code: 'permission-denied',
       })
     const admin = await abrir('admin', '/app/painel-inicial')
     await admin.getByRole('radio', { name: 'Operacional' }).click()
+    await admin.getByRole('button', { name: 'Dar a Operacional um painel próprio' }).click()
+    await admin.locator('[data-peca="quem-cobrar"]').click()
     await expect(admin.getByText('Os dados deste cartão são só de Admin e Financeiro.').first()).toBeAttached()
   },
 )
