@@ -193,6 +193,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   contabil_exportacoes: { empresas: 'empresaId' },
   contabil_solicitacoes: { empresas: 'empresaId' },
   contabil_agenda: { empresas: 'empresaId' },
+  auditorias: DO_LOCAL,
   checklists: DO_LOCAL,
   checklists_execucoes: DO_LOCAL,
   checklists_assinaturas: DO_LOCAL,

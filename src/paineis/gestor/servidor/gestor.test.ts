@@ -19,8 +19,11 @@ import { semDadosPessoais } from './textoDaIa'
 
 const pedidos: string[] = []
 let resposta: { texto: string; fim?: string }
+/** O que acontece enquanto o modelo escreve. */
+let noMeio = async () => {}
 const modelo = createServer(async (pedido, saida) => {
   pedidos.push(Buffer.concat(await pedido.toArray()).toString())
+  await noMeio()
   const usage = { input_tokens: 1_000_000, output_tokens: 100_000 }
   const content = [{ type: 'text', text: resposta.texto }]
   saida.end(JSON.stringify({ content, stop_reason: resposta.fim ?? 'end_turn', usage }))
@@ -166,6 +169,15 @@ test('o relatório é de quem o Admin escolheu e pode ver tudo nele, sem o custo
   expect(await ler('Financeiro')).toEqual([])
 })
 
+test('a quem o Admin tira enquanto a IA escreve, o relatório já não chega', async () => {
+  noMeio = () => banco.mesclar(`${raiz}/config/gestor_privado`, { leitores: { financeiro: [] } })
+  onTestFinished(() => {
+    noMeio = async () => {}
+  })
+  await rodar()
+  expect((await relatorios())[0]!.leitores).toEqual([])
+})
+
 test('o texto da empresa entra na rodada, e sai quando ela volta ao padrão', async () => {
   const [cargo] = baseDeCargosPadrao().filter(({ id }) => id === 'financeiro.gerente')
   const form = { ...abrirCargo(cargo!), missao: ' Cuidar do caixa da Alfa. ', acompanha: 'Há saldo?\n\n Quem deve? ' }
@@ -208,5 +220,6 @@ test.each([
   ['CPF 52998224725 e 529 982 247 25', 'CPF [removido] e [removido]'],
   ['11.222.333/0001-81, 12.ABC.345/01DE-35', '[removido], [removido]'],
   ['+55 11 98765-4321 ou 3333-4444', '[removido] ou [removido]'],
+  ['joão@câmara.com.br e a.b+c@x.com', '[removido] e [removido]'],
   ['até o dia 10, R$ 1.500,00 em 12/03/2027', 'até o dia 10, R$ 1.500,00 em 12/03/2027'],
 ])('de "%s" sai o que diz quem é', (texto, limpo) => expect(semDadosPessoais(texto)).toBe(limpo))

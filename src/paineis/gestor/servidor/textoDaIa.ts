@@ -27,7 +27,7 @@ const algarismos = (...grupos: number[]) =>
 
 // Do mais longo ao mais curto: um CNPJ contém o que parece um telefone.
 const DADOS_PESSOAIS = [
-  /[\w.+-]+@[\w-]+(\.[\w-]+)+/g,
+  /[\p{L}\w.+-]+@[\p{L}\w-]+(\.[\p{L}\w-]+)+/gu,
   algarismos(2, 3, 3, 4, 2),
   // O CNPJ que tem letras.
   /\b[A-Z\d]{2}\.?[A-Z\d]{3}\.?[A-Z\d]{3}\/[A-Z\d]{4}-?\d{2}\b/gi,
