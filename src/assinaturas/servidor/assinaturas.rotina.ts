@@ -8,7 +8,7 @@ import { horasDosLembretes } from '../envelope/lembrete'
 import { quemEstaNaVez } from '../envelope/situacao'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../tipos'
 import { apagarDeVez } from './apagarDeVez'
-import { entregar, lembrar } from './entregarLinks'
+import { lembrar } from './entregarLinks'
 import { naMesa } from './naMesa'
 
 const UM_MINUTO = 60_000
@@ -65,14 +65,12 @@ async function retomarOQueParou([casa, ambiente]: NoAmbiente, agora: Date): Prom
   for (const situacao of ['em_curso', 'selando'] as const)
     for await (const envelopes of naSituacao(casa, ambiente, situacao))
       for (const { id, signatarios = [], selagemPedidaEm } of envelopes) {
-        const paradas = signatarios.filter(({ saindoEm }) => parou(saindoEm, ENTREGA_PARADA_MS))
-        if (situacao === 'em_curso' && paradas.length)
-          await entregar(
-            casa,
-            ambiente,
-            id,
-            paradas.map(pessoa => pessoa.id),
-          )
+        const entregaParada = ({ saindoEm }: Signatario) => parou(saindoEm, ENTREGA_PARADA_MS)
+        // Sem a marca, o gatilho manda o link a quem ainda falta.
+        if (situacao === 'em_curso' && signatarios.some(entregaParada))
+          await naMesa(casa.banco, ambiente, id, ({ envelope }) => {
+            for (const pessoa of envelope.signatarios!.filter(entregaParada)) delete pessoa.saindoEm
+          })
         if (situacao === 'selando' && parou(selagemPedidaEm, SELAGEM_PARADA_MS))
           await naMesa(casa.banco, ambiente, id, ({ envelope, agora }) => {
             envelope.selagemPedidaEm = agora

@@ -3,8 +3,10 @@ import { PDF } from '@libpdf/core'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { Correio } from '@nuvem/servidor/correio/correio'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { Vez } from '@nuvem/servidor/vez'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
 import { hoje } from '@/data/calendario/fuso'
@@ -19,7 +21,7 @@ import type {
 import type { Envelope, PedidoDeEnvelope, RegistroDeExclusao, SignatarioDoPedido } from '../tipos'
 import { horaDeLembrar } from './assinaturas.rotina'
 import { destinoDoSignatario } from './caminhos'
-import { lembrar } from './entregarLinks'
+import { entregarAQuemTemAVez, lembrar } from './entregarLinks'
 import { abrirLink } from './links'
 import { mandarCodigo } from './mandarCodigo'
 import { naMesa } from './naMesa'
@@ -273,6 +275,52 @@ test('a carta que não sai fica dita, e o documento existe', async () => {
   const { envelopeId, links } = await criar()
   expect(links[0]).toMatchObject({ link: expect.any(String), erroNoEnvio: expect.any(String) })
   expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.any(String) })
+})
+
+test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai quando ele volta', async () => {
+  const cair = (caiu: () => void) => {
+    caiu()
+    return new Promise<never>(() => {})
+  }
+  const comCorreio = (tentar: Correio['tentar']) => ({
+    correio: Object.assign(new Correio(servidor.saida, servidor.ajustes, () => {}), { tentar }),
+  })
+  const quedas: Record<string, (caiu: () => void) => Partial<typeof servidor>> = {
+    'antes-da-carta': caiu => ({ links: Object.assign(Object.create(servidor.links), { criar: () => cair(caiu) }) }),
+    'carta-reservada': caiu => comCorreio(() => cair(caiu)),
+    'carta-entregue': caiu => comCorreio(carta => servidor.correio.tentar(carta).then(() => cair(caiu))),
+  }
+  // Outro processo tem a vez da fila, e morre no meio de cada entrega.
+  const vez = await Vez.tomar(banco, `${RAIZ}/disparos/linksDaVez`)
+  const ids: string[] = []
+  for (const [queda, casaQueCai] of Object.entries(quedas)) {
+    const { envelopeId } = await criar({
+      ordem: 'sequencial',
+      signatarios: [pessoa({}), pessoa({ id: 'p2', ordem: 2, email: `${queda}@fora.com.br` })],
+    })
+    await responder(envelopeId, 'p1')
+    await new Promise<void>(caiu => void entregarAQuemTemAVez({ ...servidor, ...casaQueCai(caiu) }, 'alfa', envelopeId))
+    ids.push(envelopeId)
+  }
+  smtp.cartas = []
+  await vez!.soltar()
+  await gatilhos.esperar()
+  expect(smtp.cartas.map(({ para }) => para[0])).toEqual(Object.keys(quedas).map(queda => `${queda}@fora.com.br`))
+  for (const id of ids) expect((await ler(id))!.signatarios![1]).toMatchObject({ enviadoEm: expect.any(String) })
+})
+
+test('o link que uma queda interrompeu ao criar o documento sai pela rotina', async () => {
+  const { envelopeId: id } = await criar()
+  await naMesa(banco, 'alfa', id, mesa => {
+    const quem = mesa.signatario('p1')
+    delete quem.enviadoEm
+    quem.saindoEm = new Date(Date.now() - 11 * 60_000).toISOString()
+  })
+  smtp.cartas = []
+  await rotinas.rodar('assinaturas', 'alfa')
+  await gatilhos.esperar()
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['rui@fora.com.br']])
+  expect((await ler(id))!.signatarios![0]).toMatchObject({ enviadoEm: expect.any(String) })
 })
 
 test('com o número conectado, o link e o código vão pelo WhatsApp, e o link que não chega fica dito', async () => {

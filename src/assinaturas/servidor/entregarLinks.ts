@@ -83,30 +83,37 @@ export const faltaEntregar = (envelope: Envelope): Signatario[] =>
           entregaOSistema(canalDoLink) && !enviadoEm && !erroNoEnvio && !saindoEm,
       )
 
-/** Toma para si as entregas que faltam: de dois que perguntem ao mesmo tempo, só um as recebe. */
-const tomarEntregas = (casa: Casa, ambiente: string, id: string): Promise<string[]> =>
-  naMesa(casa.banco, ambiente, id, ({ envelope, agora }) => {
-    if (situacaoAtual(envelope, agora) !== 'em_curso') return []
-    const suas = faltaEntregar(envelope)
-    for (const pessoa of suas) pessoa.saindoEm = agora
-    return suas.map(pessoa => pessoa.id)
-  })
+async function mandarEAnotar(
+  casa: Casa,
+  ambiente: string,
+  envelope: Envelope,
+  pessoa: Signatario,
+  desde: string,
+): Promise<Entrega> {
+  const entrega = await mandarLink(casa, ambiente, envelope, pessoa, { chave: `link:${desde}` })
+  await naMesa(casa.banco, ambiente, envelope.id, mesa => anotarEntrega(mesa, entrega))
+  return entrega
+}
 
 /** Manda a quem está marcado como saindo, e anota como foi. */
 export async function entregar(casa: Casa, ambiente: string, id: string, quem: readonly string[]): Promise<Entrega[]> {
   const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   const entregas: Entrega[] = []
-  for (const pessoa of envelope?.signatarios ?? []) {
-    if (!envelope || !pessoa.saindoEm || !quem.includes(pessoa.id)) continue
-    const entrega = await mandarLink(casa, ambiente, envelope, pessoa, { chave: `link:${pessoa.saindoEm}` })
-    await naMesa(casa.banco, ambiente, id, mesa => anotarEntrega(mesa, entrega))
-    entregas.push(entrega)
-  }
+  for (const pessoa of envelope?.signatarios ?? [])
+    if (envelope && pessoa.saindoEm && quem.includes(pessoa.id))
+      entregas.push(await mandarEAnotar(casa, ambiente, envelope, pessoa, pessoa.saindoEm))
   return entregas
 }
 
+/**
+ * Só para a fila do gatilho, que atende um de cada vez e repete o que uma queda interrompeu. Por isso não marca quem está
+ * saindo, e cada tentativa é outra carta: duas com um link que abre não fazem mal, e sem nenhuma a pessoa não assina.
+ */
 export async function entregarAQuemTemAVez(casa: Casa, ambiente: string, id: string): Promise<void> {
-  await entregar(casa, ambiente, id, await tomarEntregas(casa, ambiente, id))
+  const agora = new Date().toISOString()
+  const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+  if (!envelope || situacaoAtual(envelope, agora) !== 'em_curso') return
+  for (const pessoa of faltaEntregar(envelope)) await mandarEAnotar(casa, ambiente, envelope, pessoa, agora)
 }
 
 /** Quem ainda se espera neste instante: entre muitos lembretes passam minutos, e há quem responda neles. */
