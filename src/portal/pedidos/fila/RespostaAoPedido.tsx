@@ -12,7 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { decideOTipo, normalizarConfigDosPedidos } from '../configuracao'
-import { MAXIMO_DO_TEXTO_DO_PEDIDO } from '../dadosDoPedido'
+import { MAXIMO_DO_TEXTO_DO_PEDIDO, textoDeVariasLinhas } from '../dadosDoPedido'
 import { FotoOuDocumento } from '../FotoOuDocumento'
 import type { ArquivoPreparado } from '../prepararArquivo'
 import { CONFIG_PORTAL_PEDIDOS, type PedidoDoPortal } from '../tipos'
@@ -26,7 +26,7 @@ const PERGUNTA: Readonly<Record<Decisao, string>> = {
   recusar: 'Resposta',
 }
 
-export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto } }: { pedido: PedidoDoPortal }) {
+export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto, resposta } }: { pedido: PedidoDoPortal }) {
   const { uid, role, isSuperAdmin } = useAuth()
   const config = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
   const { tipos, respostas } = normalizarConfigDosPedidos(config.data)
@@ -52,8 +52,10 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto } }: { ped
   }
   // O que já se escreveu fica à vista, ainda que um colega encerre o pedido ou a pessoa o cancele no meio.
   const escreveu = !!texto.trim() || !!motivo.trim() || arquivos.length > 0
-  // Enquanto se envia, quem encerrou foi esta resposta: se foi outra, o envio volta recusado.
-  if (!aberto && (!escreveu || gravando)) return null
+  // Enquanto se envia, quem encerrou foi esta resposta: se foi outra, o envio volta recusado. E ela pode ter chegado sem que a
+  // confirmação voltasse.
+  const chegou = gravando || resposta === textoDeVariasLinhas(texto)
+  if (!aberto && (!escreveu || chegou)) return null
   if (!escreveu && !decideOTipo({ uid, role, isSuperAdmin }, tipos[tipo]))
     return (
       <p className="mt-3 text-sm text-slate-600">Este tipo de pedido é decidido por outras pessoas da sua empresa.</p>

@@ -11,9 +11,9 @@ await entrarNoAmbienteDeTeste('RH')
 
 test('o que se escrevia continua à vista quando um colega encerra o pedido, e já não se envia', () => {
   const quem = { uid: 'u', role: 'RH', isSuperAdmin: false, user: null, ator: null } as unknown as ContextoDaPagina
-  const tela = (aberto: boolean) => {
+  const tela = (aberto: boolean, resposta = 'Outra resposta') => {
     const [pedido] = lerPedidosDoPortal([
-      { id: 'p', tipo: 'duvida', estado: aberto ? 'recebido' : 'resolvido', aberto },
+      { id: 'p', tipo: 'duvida', estado: aberto ? 'recebido' : 'resolvido', aberto, resposta },
     ])
     return (
       <ContextoDeQuemEntrou value={quem}>
@@ -30,6 +30,7 @@ test('o que se escrevia continua à vista quando um colega encerra o pedido, e j
   expect(campo().value).toBe('As suas férias começam')
   expect(screen.getByText(/a sua resposta não foi enviada/)).toBeTruthy()
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Responder' }).disabled).toBe(true)
-  fireEvent.change(campo(), { target: { value: '' } })
+  // A confirmação se perdeu, mas a resposta que encerrou é esta.
+  rerender(tela(false, 'As suas férias começam'))
   expect(screen.queryByText('A sua resposta')).toBeNull()
 })
