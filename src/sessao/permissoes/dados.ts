@@ -321,7 +321,7 @@ const leitores = {
   portal_respostas_anteriores: DP,
 
   // Comunicação
-  avisos: TODOS,
+  avisos: [...QUEM_TRABALHA, 'Dispositivo'],
   feedbacks: EQUIPE,
   emails_enviados: SO_ADMIN,
   avisos_a_pessoas: SO_ADMIN,

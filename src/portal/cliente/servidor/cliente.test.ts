@@ -289,6 +289,7 @@ test('sem as funções, o cliente só lê o que é dele, e sem o que é da casa 
   // O contrato diz quanto a empresa gasta para o cumprir.
   for (const colecao of [
     'contratos',
+    'avisos',
     'funcionarios',
     'funcionarios_quadro',
     'turnos',

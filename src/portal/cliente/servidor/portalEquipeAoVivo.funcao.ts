@@ -44,7 +44,9 @@ export default funcao({
     const { banco, ator } = contexto
     const agora = Date.now()
     const postos = await postosComEquipe(contexto, await clienteDoPedido(contexto, clienteId))
-    const servicos = await turnosDosPostos(contexto, postos, { deMs: agora, ateMs: agora + 1 })
+    const deAgora = await turnosDosPostos(contexto, postos, { deMs: agora, ateMs: agora + 1 })
+    // Quem emenda dois turnos está nos dois enquanto eles se sobrepõem.
+    const servicos = [...new Map(deAgora.map(servico => [servico.chave, servico])).values()]
     const uids = servicos.flatMap(servico => servico.uids)
     const posicoes = mapaPorId(
       uids.length
