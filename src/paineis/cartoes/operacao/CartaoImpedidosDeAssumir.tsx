@@ -1,5 +1,6 @@
 import { ShieldAlert } from 'lucide-react'
 import { useMemo } from 'react'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { pluralizar } from '@/data/texto/basico'
 import { documentosAVencer } from '@/escalas/agenda/documentosAVencer'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -14,8 +15,10 @@ export function CartaoImpedidosDeAssumir() {
   const impedidos = useMemo(() => {
     if (!funcionarios) return []
     const escalados = new Set(escalas.flatMap(({ status, funcionarioId }) => (status === 'Ativo' ? funcionarioId : [])))
-    const { impedidos: motivos } = documentosAVencer(funcionarios, hoje)
-    return funcionarios.flatMap(({ id, nome }) => {
+    // A lotação de quem saiu pode continuar ativa.
+    const naCasa = funcionarios.filter(ficha => estaAtivaEm(ficha, hoje))
+    const { impedidos: motivos } = documentosAVencer(naCasa, hoje)
+    return naCasa.flatMap(({ id, nome }) => {
       const motivo = escalados.has(id) && motivos.get(id)
       return motivo ? [{ id, nome, motivo }] : []
     })

@@ -121,8 +121,9 @@ test('só o vigilante escalado é impedido, pelo primeiro documento que venceu',
     { ...ana, cargo: 'Vigilante', ...vencida },
     { id: 'bia', nome: 'Bia', cargo: 'Vigilante', ...vencida },
     { id: 'caio', nome: 'Caio', cargo: 'Porteiro', ...vencida },
+    { id: 'davi', nome: 'Davi', cargo: 'Vigilante', ...vencida, desligamentoEm: '2026-03-01' },
   ]
-  const escalas = [escala, { ...(escala as object), funcionarioId: 'caio' } as never]
+  const escalas = ['ana', 'caio', 'davi'].map(funcionarioId => ({ ...(escala as object), funcionarioId }) as never)
   const texto = ver(CartaoImpedidosDeAssumir, { funcionarios, escalas })
   expect(texto).toContain('1 impedido de assumir hoje')
   expect(texto).toContain('Ana — CNV vencida')
