@@ -6,7 +6,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { agendaPorPessoa } from '@/escalas/agenda/agendaPorPessoa'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { comOsTurnos, criarQuadro, diasSeguidos, SEM_TURNOS } from '@/escalas/agenda/quadro'
-import { horasDoTurno } from '@/escalas/agenda/turno'
+import { horasDoTurno, idDoTurno } from '@/escalas/agenda/turno'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { limitesDaJanela } from '@/rondas/baseamento/janelas'
 
@@ -58,15 +58,19 @@ export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): S
     dias,
     hoje: ate,
   })
+  const avulsos = new Set(
+    turnos.filter(({ origem }) => origem === 'avulso').map(t => idDoTurno(t.postoId, t.data, t.funcionarioId)),
+  )
   const pessoas = agendaPorPessoa(quadro(comOsTurnos(SEM_TURNOS, turnos)), dias)
   return pessoas.flatMap(({ funcionarioId, nome, dias: itens }) =>
     itens.flatMap((doDia, i) =>
-      doDia.flatMap(({ postoId, horario, funcao: papel, situacao, avulso }) => {
+      doDia.flatMap(({ postoId, horario, funcao: papel, situacao }) => {
         const { entrada, saida } = horasDoTurno(horario)
         if ((situacao !== 'trabalha' && situacao !== 'nao-publicado') || !entrada || !saida) return []
         const limites = limitesDaJanela(dias[i]!, { inicio: entrada, fim: saida })
         const toca = limites.deMs < periodo.ateMs && limites.ateMs > periodo.deMs
-        return toca ? { postoId, funcionarioId, nome, papel, daEscala: !avulso, ...limites } : []
+        const daEscala = !avulsos.has(idDoTurno(postoId, dias[i]!, funcionarioId))
+        return toca ? { postoId, funcionarioId, nome, papel, daEscala, ...limites } : []
       }),
     ),
   )

@@ -111,6 +111,12 @@ test('quem mudou de posto é de cada cliente só nas horas em que esteve no dele
     )
   expect(await onde('p3', 'cliente-1')).toEqual([[-1]])
   expect(await onde('p4', 'cliente-2')).toEqual([[-9]])
+
+  // Emprestado por um dia: a lotação fica, e quem o vê é o outro.
+  const horario = `${horas.horaEntrada}–${horas.horaSaida}`
+  const emprestado = { postoId: 'p4', funcionarioId: 'mudou', data: diaDe(-10), horario, remanejoId: 'x' }
+  await guardar('turnos/emprestado', { ...emprestado, origem: 'avulso', estado: 'publicado' })
+  expect([await onde('p3', 'cliente-1'), await onde('p4', 'cliente-2')]).toEqual([[], [[-9, -1]]])
   for (const posto of ['p3', 'p4']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
 })
 
