@@ -10,7 +10,7 @@ interface Tamanho {
 
 const FORMATOS: Readonly<Record<FormatoDoCartao, Tamanho>> = {
   numero: { tv: { w: 3, h: 1 }, largura: 'quarto' },
-  medidor: { tv: { w: 3, h: 2 }, largura: 'terco' },
+  medidor: { tv: { w: 3, h: 3 }, largura: 'terco' },
   grafico: { tv: { w: 4, h: 3 }, largura: 'metade' },
   lista: { tv: { w: 4, h: 3 }, largura: 'metade' },
   faixa: { tv: { w: 12, h: 1 }, largura: 'inteira' },

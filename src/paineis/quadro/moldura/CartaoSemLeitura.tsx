@@ -15,7 +15,8 @@ interface Props {
 
 /** Guarda o lugar do cartão enquanto ele não sabe: vazio, o painel o contaria entre os que não têm novidade. */
 export function CartaoEsperando() {
-  if (usePainel().modo === 'tv') return <div aria-hidden className="h-full rounded-xl bg-(--tv-cartao)" />
+  if (usePainel().modo === 'tv')
+    return <div aria-hidden className="h-full animate-esperar rounded-xl bg-(--tv-cartao)" />
   return (
     <div className="cartao animate-esperar">
       <Esqueleto />
