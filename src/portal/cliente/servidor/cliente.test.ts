@@ -155,6 +155,9 @@ test('a equipe escolhe o cliente, dentro dos seus limites; quem não abre a tela
   const operacional = funcoes.equipe(await como('Operacional'))
   await expect(operacional({})).rejects.toThrow('Escolha o cliente.')
   expect(await operacional({ clienteId: 'cliente-2' })).toMatchObject([{ id: 'p2', pessoas: [{}] }])
+  // No mesmo posto há gente de várias empresas.
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { empresasPermitidas: ['e2'] } })
+  expect(await operacional({ clienteId: 'cliente-2' })).toMatchObject([{ id: 'p2', pessoas: [] }])
   await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { clientesPermitidos: ['cliente-1'] } })
   await expect(operacional({ clienteId: 'cliente-2' })).rejects.toMatchObject(RECUSADA)
   const colaborador = funcoes.equipe(await como('Colaborador'))
