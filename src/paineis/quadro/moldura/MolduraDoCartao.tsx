@@ -39,7 +39,8 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
           </span>
         )}
         <h3 className="min-w-0 flex-1 basis-40 text-sm font-semibold text-slate-900">
-          <span className="block truncate" title={proprio ?? titulo}>
+          {/* No celular não há onde passar o mouse, e um valor cortado lê-se como outro. */}
+          <span className="block truncate max-sm:whitespace-normal" title={proprio ?? titulo}>
             {proprio ?? titulo}
           </span>
           {proprio && (
@@ -89,7 +90,7 @@ const NaTv = ({ titulo, icone, tom = 'neutro', rodape, children }: Props) => (
           {icone}
         </span>
       )}
-      <h3 className="min-w-0 flex-auto truncate font-semibold">{titulo}</h3>
+      <h3 className="line-clamp-2 min-w-0 flex-auto leading-tight font-semibold">{titulo}</h3>
       <SeloDaEmpresa className="ml-auto text-(--tv-texto2)" />
       <span data-paginas className="flex shrink-0 items-center empty:hidden" />
     </header>
