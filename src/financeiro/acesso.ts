@@ -190,6 +190,7 @@ export const config: RegrasDeConfig = {
   'dp.fechadoAte': { escreve: () => false },
   'dp.categoriasFinanceiras': { escreve: (quem, mudanca) => lancaDespesas(quem) && mantemOPlano(mudanca) },
   'dp.regrasDeCategoria': { escreve: lancaDespesas },
+  'dp.margemAlvoPct': { escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
   alertasFinanceiro: { le: ehDoFinanceiro, escreve: lancaDespesas },
   remessa: {

@@ -5,6 +5,9 @@ import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
 import { mesesDoPeriodo } from './mesDoContrato'
 import { type MovimentoDoPeriodo, movimentoDoPeriodo, type PedidoDaMargem } from './movimentoDoPeriodo'
 
+/** O de quem não escolheu outro. */
+export const ALVO_PADRAO_PCT = 10
+
 /** O que a formação de preço prometeu para um contrato, já somado. */
 export interface PromessaDaPlanilha {
   contratoId: string

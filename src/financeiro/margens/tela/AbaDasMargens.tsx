@@ -18,6 +18,7 @@ import type { DadosDoPlano } from '../../plano/tela/useDadosDoPlano'
 import { arvoreDasMargens, type RamoDaMargem } from '../arvoreDasMargens'
 import { margemClientes, SEM_CLIENTE } from '../margemClientes'
 import { avisosDaMargemDosPostos, margemPostos } from '../margemPostos'
+import { AlvoDaMargem } from './AlvoDaMargem'
 import { DetalheDaMargem } from './DetalheDaMargem'
 import { useDadosDaMargem } from './useDadosDaMargem'
 
@@ -111,6 +112,7 @@ export function AbaDasMargens(dados: DadosDoPlano) {
       {avisos.map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}
+      <AlvoDaMargem />
       <DataTable
         columns={colunas}
         data={ramos.flatMap(ramo => [ramo, ...(abertos.includes(ramo.id) ? ramo.postos : [])])}

@@ -1,9 +1,11 @@
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavosCurto } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
-import type { LinhaDaMargemDoContrato, MargemPorContrato } from '@/financeiro/margens/margemPorContrato'
-
-export const ALVO_PADRAO_PCT = 10
+import {
+  ALVO_PADRAO_PCT,
+  type LinhaDaMargemDoContrato,
+  type MargemPorContrato,
+} from '@/financeiro/margens/margemPorContrato'
 
 export type NivelDoContrato = 'prejuizo' | 'apertado' | 'sem-receita' | 'saudavel'
 
