@@ -6,6 +6,7 @@ import { inteiroPositivo } from '@/data/texto/numeros'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { diasDeAtraso, faturaVencida } from '@/faturamento/fatura/vencimento'
 import type { Fatura } from '@/faturamento/tipos'
+import { valorRecebidoDaFaturaPaga } from '@/financeiro/papeis/valorRecebido'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
 import type { FaturaDeEvento } from '@/noites/tipos'
 
@@ -27,25 +28,17 @@ export interface LinhaAReceber {
   diasAtraso: number
 }
 
-interface DeOndeVem {
-  origem: OrigemDaLinha
-  descricao: string
-  pago: number | null | undefined
-}
-
-function linhaDe(fatura: Fatura, hoje: Dia, { origem, descricao, pago }: DeOndeVem): LinhaAReceber {
+function linhaDe(fatura: Fatura, hoje: Dia, origem: OrigemDaLinha, descricao: string): LinhaAReceber {
   const paga = faturaPaga(fatura)
-  const valorCentavos = inteiroPositivo(fatura.valorCentavos)
   return {
     id: fatura.id,
     origem,
     numero: fatura.numero || undefined,
     clienteId: fatura.clienteId || undefined,
     descricao,
-    valorCentavos,
+    valorCentavos: inteiroPositivo(fatura.valorCentavos),
     saldoCentavos: saldoEmAbertoDaFatura(fatura),
-    // A quitada por uma nota de crédito diz zero; a antiga não diz nada, e foi paga inteira.
-    pagoCentavos: inteiroPositivo(pago ?? (paga ? valorCentavos : 0)),
+    pagoCentavos: inteiroPositivo(paga ? valorRecebidoDaFaturaPaga(fatura) : fatura.valorPagoCentavos),
     dataVencimento: fatura.dataVencimento || undefined,
     dataPagamento: fatura.dataPagamento || undefined,
     situacao: paga ? 'paga' : faturaVencida(fatura, hoje) ? 'vencida' : 'aberta',
@@ -58,18 +51,13 @@ export const linhasAReceber = (
   faturasDeEvento: readonly FaturaDeEvento[],
   hoje: Dia,
 ): LinhaAReceber[] => [
-  ...faturas.filter(faturaEmitidaOuPaga).map(fatura =>
-    linhaDe(fatura, hoje, {
-      origem: 'contrato',
-      descricao: fatura.descricao ?? '',
-      pago: fatura.valorPagoCentavos,
-    }),
-  ),
+  ...faturas.filter(faturaEmitidaOuPaga).map(fatura => linhaDe(fatura, hoje, 'contrato', fatura.descricao ?? '')),
   ...faturasDeEvento.flatMap(daCasa => {
     const fatura = faturaDeEventoComoFatura(daCasa)
     if (!faturaEmitidaOuPaga(fatura)) return []
     const descricao = ['Eventos', daCasa.clienteNome].filter(Boolean).join(' · ')
-    return linhaDe(fatura, hoje, { origem: 'evento', descricao, pago: daCasa.valorPagoCentavos })
+    // A antiga, paga sem o valor anotado, não diz zero: diz que não sabe.
+    return linhaDe({ ...fatura, valorPagoCentavos: daCasa.valorPagoCentavos }, hoje, 'evento', descricao)
   }),
 ]
 

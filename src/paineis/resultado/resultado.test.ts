@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Fatura } from '@/faturamento/tipos'
+import { lancarNotaDeCredito } from '@/faturamento/fatura/notaDeCredito'
+import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
 import type { FaturaDeEvento } from '@/noites/tipos'
 import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites } from './noites'
 import { papelDoBi } from './papelDoBi'
@@ -46,6 +47,20 @@ test.each([
 ] as const)('%s: a lista, em ordem, e o total dela', (modo, ids, total) => {
   expect(linhasDoModo(LINHAS, modo, MARCO).map(({ id }) => id)).toEqual(ids)
   expect(totalDoModo(LINHAS, modo, MARCO)).toBe(total)
+})
+
+test('a quitada só por nota de crédito não trouxe dinheiro', () => {
+  const devida = fatura('f', { dataVencimento: '2027-03-10' })
+  const nota = {
+    id: 'n',
+    valorCentavos: 10_000,
+    motivo: 'outro',
+    descricao: 'Erro',
+    competencia: '2027-03',
+  } as NotaDeCredito
+  const { patch, quitou } = lancarNotaDeCredito({ fatura: devida, nota, saldoAntesCentavos: 10_000 })
+  expect(quitou).toBe(true)
+  expect(totalDoModo(linhasAReceber([{ ...devida, ...patch }], [], HOJE), 'recebido', MARCO)).toBe(0)
 })
 
 test('a fatura de uma casa sem nome é só de eventos', () =>

@@ -170,7 +170,7 @@ test('o relatório é de quem o Admin escolheu e pode ver tudo nele, sem o custo
 })
 
 test('a quem o Admin tira enquanto a IA escreve, o relatório já não chega', async () => {
-  noMeio = () => banco.mesclar(`${raiz}/config/gestor_privado`, { leitores: { financeiro: [] } })
+  noMeio = async () => void (await banco.mesclar(`${raiz}/config/gestor_privado`, { leitores: { financeiro: [] } }))
   onTestFinished(() => {
     noMeio = async () => {}
   })
