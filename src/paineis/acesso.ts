@@ -12,6 +12,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: respondeACobranca,
     indices: [
       ['destinatarioUid', 'situacao'],
+      ['destinatarioUid', 'atualizadaEm'],
       ['setor', 'situacao'],
     ],
   },

@@ -20,13 +20,15 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { compararGravidade, contarAbertasPorPessoa, estaViva, resumoDasPessoas } from '../cobranca'
+import { compararGravidade, contarAbertasPorPessoa, estaViva, resumoDasPessoas, SITUACOES_VIVAS } from '../cobranca'
 import { marcarCobrancaLida } from '../gravarNaCobranca'
 import { setoresQuePodeLer } from '../quemGrava'
 import { SETORES } from '../setores'
 import type { CobrancaDoGestor } from '../tipos'
 import { type Agir, CartaoDaCobranca } from './CartaoDaCobranca'
 import { CartaoDoRelatorio } from './CartaoDoRelatorio'
+
+const NUNCA = '9999'
 
 const ABERTAS = { valor: 'abertas', rotulo: 'Abertas' } as const
 const FECHADAS = { valor: 'fechadas', rotulo: 'Fechadas' } as const
@@ -67,7 +69,14 @@ export function MinhasPendenciasPage() {
   const [periodo, mudarPeriodo] = usePeriodoRapido(30)
   const valido = periodoValido(periodo)
 
-  const minhas = useCollection('gestor_cobrancas', onde('destinatarioUid', '==', uid ?? '-'))
+  // As fechadas juntam-se ano após ano: só vêm as do período.
+  const minhas = useCollection(
+    'gestor_cobrancas',
+    onde('destinatarioUid', '==', uid ?? '-'),
+    vista === 'fechadas'
+      ? onde('atualizadaEm', '>=', valido ? periodo.de : NUNCA)
+      : onde('situacao', 'in', [...SITUACOES_VIVAS]),
+  )
   const relatorios = useCollection(
     vista === 'relatorios' && valido ? 'gestor_relatorios' : semColecao,
     onde('dia', '>=', periodo.de),
