@@ -123,7 +123,8 @@ export function acertarCobrancas(rodada: Rodada): Acerto {
         const itens = aberta ? porCobrar : continua
         const campos = camposDa({ ...devida, achado: reunirAchado(itens) }, hoje, agora, cobranca.desde)
         acerto.atualizar.push({ id: cobranca.id, campos })
-        porCobrar = porCobrar.filter(item => !itens.includes(item))
+        const ditos = new Set(itens)
+        porCobrar = porCobrar.filter(item => !ditos.has(item))
         cobrada = aberta
       }
     }
