@@ -197,8 +197,10 @@ test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra nã
     assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal'],
   })
   const [uma, outra] = await Promise.all([faturarAssinado({ eventoId: 'n2' }), faturarAssinado({ eventoId: 'n2' })])
-  expect(uma).toMatchObject({ gerada: true, emissor: { nome: 'Alfa Eventos' }, email: { enviado: true } })
+  expect(uma).toMatchObject({ gerada: true, emissor: { nome: 'Alfa Eventos' } })
   expect(outra.numero).toBe(uma.numero)
+  // A carta é uma só: o outro pedido pode encontrá-la a caminho.
+  expect([uma, outra].some(({ email }) => email?.enviado)).toBe(true)
   await expect(semValores(pedido('chave-proibida', ['n2']))).rejects.toMatchObject({ code: 'permission-denied' })
 
   await guardarNoite('n3')
