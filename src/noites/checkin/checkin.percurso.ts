@@ -18,7 +18,7 @@ percurso(
     const escalada = { prestadorId: 'zelia', nome: zelia.nome, funcao: 'Segurança', confirmacao: 'confirmado' }
     await banco.atualizar(`${RAIZ}/eventos/noite-em-curso`, { escalados: [escalada] })
 
-    const central = await abrir('operacoes', '/app/eventos-checkin', camera.aparelho)
+    const central = await abrir('operacoes', '/app/eventos-checkin?evento=noite-em-curso', camera.aparelho)
     await expect(central.getByText('1 ainda não chegaram')).toBeVisible()
     await central.getByRole('button', { name: 'Abrir a câmera' }).click(DEMORA)
     await expect(central.getByText(/^Zélia Quintanilha entrou às \d/)).toBeVisible(DEMORA)

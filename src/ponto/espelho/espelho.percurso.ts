@@ -14,7 +14,7 @@ percurso(
   async ({ abrir, smtp }) => {
     const rh = await abrir('rh', '/app/espelho-ponto')
     await botao(rh, 'Mês anterior').click()
-    await rh.getByText('7 publicado(s) · 3 concordaram · 1 com ressalva · 1 não concordaram').click()
+    await rh.getByText('8 publicado(s) · 3 concordaram · 1 com ressalva · 1 não concordaram').click()
     await expect(rh.getByText(/Não concordo: .+ papel republicado em /)).toBeVisible()
 
     await rh.getByRole('row').filter({ hasNotText: 'sem registro' }).nth(1).press('Space')

@@ -14,6 +14,7 @@ percurso('quem recebe o convite entra, e o que pode muda na hora', async ({ abri
   await sueli.locator('[name=usuario]').fill('sueli.rocha')
   await sueli.locator('[name=senha]').fill('entrada2026')
   await sueli.getByRole('button', { name: 'Entrar' }).click()
+  await sueli.getByRole('button', { name: 'Pessoas' }).click()
   const importar = sueli.getByRole('link', { name: 'Importar colaboradores' })
   await importar.waitFor()
   await admin.getByRole('button', { name: 'Fechar' }).click()
