@@ -103,8 +103,18 @@ test('os exemplos entram uma vez só, e saem sem levar nada do que é de verdade
   await servidor.gatilhos.esperar()
   const grupos = await analisarDadosDeExemplo()
   expect(quantos(grupos)).toEqual({
-    ...{ clientes: 2, postos: 3, funcionarios: 8, escalas: 8, pontos: 6, ocorrencias: 2 },
-    ...{ faturas: 2, despesas: 2, auditorias: 2, chamados: 1, avisos: 1, estoque: 3 },
+    clientes: 2,
+    postos: 3,
+    funcionarios: 8,
+    escalas: 8,
+    pontos: 6,
+    ocorrencias: 2,
+    faturas: 2,
+    despesas: 2,
+    auditorias: 2,
+    chamados: 1,
+    avisos: 1,
+    estoque: 3,
   })
   const contados: number[] = []
   expect(await apagarDadosDeExemplo(grupos, feitos => contados.push(feitos))).toEqual([])

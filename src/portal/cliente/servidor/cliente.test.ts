@@ -140,7 +140,8 @@ test('ninguém é seguido depois de bater a saída, nem no dia em que não veio,
 test('uma hora sem fuso é a do relógio do negócio', async () => {
   const rastro = funcoes.rastro(await como('Cliente'))
   const ha1 = agora - HORA
-  const [dia, hora] = [diaNoFuso(ha1), horaDoInstante(ha1)]
+  const dia = diaNoFuso(ha1)
+  const hora = horaDoInstante(ha1)
   const { pessoas } = await rastro({
     postoId: 'p1',
     dataDe: dia,

@@ -27,7 +27,12 @@ function pessoaNoMapa(
   const noPosto = geo ? dentroDaCerca(geo, { lat, lng, precisaoM: precisaoM || 0 }) : undefined
   return [
     {
-      ...{ chave, nome, papel, lat, lng, em },
+      chave,
+      nome,
+      papel,
+      lat,
+      lng,
+      em,
       precisaoM: precisaoM || null,
       ...(noPosto !== undefined && { noPosto }),
       ...(geo && noPosto === false && { distanciaM: Math.round(distanciaEmMetros(geo, onde)) }),

@@ -59,7 +59,10 @@ function equipeDoEvento(
 function acessosDoEvento(acessos: readonly AcessoDeTerceiro[]): EventoDaCasa['acessos'] {
   const dentro = new Map(acessosAindaDentro(acessos).map(({ credencialId, em }) => [credencialId, em]))
   return estadas(acessos).map(({ credencialId, empresaNome, pessoaNome, funcao, entradaEm, saidaEm }) => ({
-    ...{ credencialId, empresaNome, pessoaNome, funcao },
+    credencialId,
+    empresaNome,
+    pessoaNome,
+    funcao,
     entrada: entradaEm,
     saida: saidaEm,
     dentro: !saidaEm && dentro.get(credencialId) === entradaEm,

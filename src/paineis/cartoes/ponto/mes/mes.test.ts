@@ -86,7 +86,7 @@ test.each<[string, Omit<Cena, 'batidas'>, object | null]>([
   ],
   [
     'sem jornada, mede-se contra oito horas',
-    { lotacao: { tipoJornada: '', ...{ horaEntrada: '', horaSaida: '' } } },
+    { lotacao: { tipoJornada: '', horaEntrada: '', horaSaida: '' } },
     { extraMin: 120, temHorario: false },
   ],
   ['quem já saiu não entra', { ficha: { status: 'Desligado', desligamentoEm: '2026-03-04' } }, null],
