@@ -1,6 +1,9 @@
+import { entradaDe } from '@ferramentas/base/entradas'
+import { navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
-import { expect } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { podeTerPortal } from '../acessos/podeTerPortal'
 
 const SENHA = 'ronda das 22h'
@@ -44,5 +47,68 @@ percurso(
     await celular.getByLabel('Senha').first().fill(SENHA)
     await celular.getByRole('button', { name: 'Entrar', exact: true }).click()
     await expect(barra).toBeVisible()
+  },
+)
+
+/** Tudo o que a página guardou neste navegador. */
+const guardadoNoNavegador = (pagina: Page) =>
+  pagina.evaluate(async () => {
+    const pronto = <T>(pedido: IDBRequest<T>) =>
+      new Promise<T>((certo, errado) => {
+        pedido.onsuccess = () => certo(pedido.result)
+        pedido.onerror = () => errado(pedido.error)
+      })
+    const guardados: unknown[] = [{ ...localStorage }, { ...sessionStorage }]
+    for (const { name } of await indexedDB.databases()) {
+      const banco = await pronto(indexedDB.open(name!))
+      for (const gaveta of banco.objectStoreNames)
+        guardados.push(await pronto(banco.transaction(gaveta).objectStore(gaveta).getAll()))
+      banco.close()
+    }
+    return JSON.stringify(guardados)
+  })
+
+percurso(
+  'quem perdeu o celular o fecha num computador emprestado, e volta com um link novo',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.casa
+    const { nome, cpf } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${QUEM_ENTRA.portal.funcionarioId}`))!
+    const { senha } = entradaDe(servidor, 'portal') as { senha: string }
+    const entrarCom = async (pagina: Page, qual: string) => {
+      await pagina.getByLabel('CPF').fill(cpf!)
+      await pagina.getByLabel('Senha').first().fill(qual)
+      await pagina.getByRole('button', { name: 'Entrar', exact: true }).click()
+    }
+    const perdido = await abrir('portal', '/portal/demonstracao', CELULAR)
+    const barra = (pagina: Page) => pagina.getByRole('navigation', { name: 'Portal' })
+    await expect(barra(perdido)).toBeVisible()
+
+    const emprestado = await abrir('ninguem', '/portal/demonstracao')
+    await emprestado.getByLabel('Este aparelho não é só meu').check()
+    await entrarCom(emprestado, senha)
+    await expect(barra(emprestado)).toBeVisible()
+    const [contracheque] = await banco.buscar(`${RAIZ}/contracheques`, {
+      filtros: [['funcionarioId', '==', QUEM_ENTRA.portal.funcionarioId]],
+    })
+    await navegar(emprestado, `/portal/demonstracao/documentos/${contracheque!.id}`)
+    await expect(emprestado.getByText('Você recebe')).toBeVisible()
+    await navegar(emprestado, '/portal/demonstracao/pedir/perda_do_celular')
+    await emprestado.getByRole('button', { name: 'Bloquear meu acesso' }).click()
+    await emprestado.getByRole('button', { name: 'Sim, bloquear' }).click()
+
+    await expect(perdido.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
+    await entrarCom(perdido, senha)
+    await expect(perdido.getByRole('heading', { name: 'O portal não está aberto para você agora' })).toBeVisible()
+    await expect(emprestado.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
+    expect(await guardadoNoNavegador(emprestado)).not.toContain(contracheque!.id)
+
+    const rh = await abrir('rh', `/app/portal-colaborador?busca=${encodeURIComponent(nome)}`)
+    await rh.getByRole('row').filter({ hasText: nome }).getByRole('button', { name: 'Novo link' }).click()
+    const mensagem = await rh.getByRole('dialog').getByText('Este é o seu acesso ao Portal do Colaborador').innerText()
+    const novo = await abrir('ninguem', /https?:\/\/\S+\/acesso\/\w+/.exec(mensagem)![0], CELULAR)
+    await novo.getByLabel('CPF').fill(cpf!)
+    await novo.getByLabel('Crie a sua senha').fill(SENHA)
+    await novo.getByRole('button', { name: 'Criar a senha e entrar' }).click()
+    await expect(barra(novo)).toBeVisible()
   },
 )
