@@ -66,6 +66,7 @@ percurso('o RH apura um mês na tela, lê o porquê de um saldo e não vê o or�
   await pagina.getByRole('row').nth(1).click()
   await expect(pagina.getByRole('dialog')).toContainText(/Apuração de .*Comprado R\$/)
   await pagina.keyboard.press('Escape')
+  await expect(pagina.getByRole('dialog')).toBeHidden()
 
   await pagina.getByRole('button', { name: 'Apurar um mês' }).click()
   await escolher(pagina, 'Mês', 1)

@@ -23,6 +23,7 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   const admin = await abrir((await abrirClienteProprio(servidor)).admin, '/app/central-contador')
   await admin.getByLabel('Digite ATIVAR para confirmar').fill(' ativar ')
   await botao(admin, 'Ativar a Central').click()
+  await expect(admin.getByText(/^Feito: a Central está ligada/)).toBeVisible()
   await botao(admin, 'Convidar contador').click()
   await expect(admin.getByText('O que cada perfil pode fazer')).toBeVisible()
   await botao(admin, 'Convidar contador').click()
