@@ -8,7 +8,7 @@ import { podeTerPortal } from '../acessos/podeTerPortal'
 
 const SENHA = 'ronda das 22h'
 
-percurso.use({ agora: '2026-12-01 09:00' })
+percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso(
   'com o link do RH a pessoa cria a senha no celular e, no dia seguinte, entra com o CPF',
@@ -42,7 +42,7 @@ percurso(
     await celular.getByRole('button', { name: 'Sair do portal' }).click()
     await celular.getByRole('dialog').getByRole('button', { name: 'Sair', exact: true }).click()
     await expect(celular.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
-    await irPara('2026-12-02 07:00')
+    await irPara('2026-12-01 07:00')
     await celular.getByLabel('CPF').fill(cpf!)
     await celular.getByLabel('Senha').first().fill(SENHA)
     await celular.getByRole('button', { name: 'Entrar', exact: true }).click()
