@@ -3,7 +3,16 @@ import { defineConfig } from '@playwright/test'
 // Uma pasta por execução: várias pessoas percorrem ao mesmo tempo, e uma não apaga os rastros da outra.
 process.env.RASTROS ??= `.cache/percursos/${process.pid}`
 
-const DEMORADOS = ['ponto/bater/*', 'ponto/rosto/*', 'src/telas'].map(nome => `**/${nome}.percurso.ts`)
+const DEMORADOS = [
+  'campo/visitar/*',
+  'noites/porta/*',
+  'paineis/televisao/*',
+  'ponto/bater/*',
+  'ponto/rosto/*',
+  'rondas/guarnicao/*',
+  'src/formularios',
+  'src/telas',
+].map(nome => `**/${nome}.percurso.ts`)
 
 export default defineConfig({
   testDir: 'src',

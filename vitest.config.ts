@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 const PASTAS = ['nuvem', 'src', 'ferramentas']
 
@@ -12,6 +13,27 @@ const isolados = PASTAS.flatMap(pasta =>
     .map(nome => `${pasta}/${nome.replaceAll('\\', '/')}`)
     .filter(arquivo => MEXE_NO_QUE_E_DE_TODOS.test(readFileSync(arquivo, 'utf8'))),
 )
+
+const DEMORADOS = [
+  'nuvem/cliente/acasos.test.ts',
+  'src/ponto/demonstracao/frequencia.test.ts',
+  'src/plataforma/servidor/demonstracao/demonstracao.test.ts',
+  'ferramentas/medidas/empresaGrande.test.ts',
+  'nuvem/servidor/sala.test.ts',
+  'src/escalas/lotar/demonstracao.test.ts',
+  'nuvem/servidor/processos.test.ts',
+]
+
+/** No fim, um demorado deixaria as outras linhas paradas à espera dele. */
+class DemoradosNaFrente extends BaseSequencer {
+  override async sort(arquivos: TestSpecification[]): Promise<TestSpecification[]> {
+    const lugar = ({ moduleId }: TestSpecification) => {
+      const qual = DEMORADOS.findIndex(nome => moduleId.endsWith(nome))
+      return qual < 0 ? DEMORADOS.length : qual
+    }
+    return (await super.sort(arquivos)).sort((a, b) => lugar(a) - lugar(b))
+  }
+}
 
 export default defineConfig({
   resolve: { tsconfigPaths: true },
@@ -26,8 +48,11 @@ export default defineConfig({
       'ferramentas/base/prazosDosTestes.ts',
       ...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []),
     ],
+    sequence: { sequencer: DemoradosNaFrente },
     // O primeiro teste que gera a demonstração espera a compilação de todas as salas.
-    testTimeout: 120_000,
+    testTimeout: 240_000,
+    hookTimeout: 240_000,
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       { extends: true, test: { name: 'isolados', include: isolados } },
       // Carregar as bibliotecas do servidor custa mais que a maioria dos arquivos de testes: estes dividem o processo.

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path/posix'
 import { expect, test } from 'vitest'
+import { secoesDoMenu } from '@/sessao/permissoes/registro'
 
 interface Importacao {
   alvo: string
@@ -104,4 +105,66 @@ test('a plataforma não conhece as salas, nem pelos tipos, nem por um padrão de
     ([arquivo, texto]) => arquivo.startsWith('/nuvem/') && /['"](@|[./]*src)\/|import\.meta\.glob/.test(texto),
   )
   expect(conhecem.map(([arquivo]) => arquivo)).toEqual([])
+})
+
+test('a permissão que uma frase manda pedir tem esse nome na tela em que se dá', () => {
+  const daTela = Object.entries(TEXTOS)
+    .filter(([arquivo]) => /^\/src\/sessao\/permissoes\/(acoes|abas)\.ts$/.test(arquivo))
+    .map(([, texto]) => texto)
+    .join('\n')
+  const citadas = Object.entries(TEXTOS).flatMap(([arquivo, texto]) =>
+    Array.from(texto.matchAll(/permissão ["“]([^"”${]+)["”]/g), ([, nome]) => ({ arquivo, nome: nome! })),
+  )
+  expect(citadas.length).toBeGreaterThan(8)
+  expect(citadas.filter(({ nome }) => !daTela.includes(`'${nome}'`))).toEqual([])
+})
+
+/** Com as quebras de linha do código desfeitas e as aspas todas iguais; a ajuda tem a sua própria conferência. */
+const DAS_TELAS = Object.entries(TEXTOS)
+  .filter(
+    ([arquivo]) =>
+      arquivo.startsWith('/src/') && !/\/(ajuda|demonstracao)\.ts$|\/(conteudo|demonstracao)\//.test(arquivo),
+  )
+  .map(([arquivo, texto]) => {
+    const semComentarios = texto.replace(/^\s*(\/\/|\/?\*).*$/gm, '').replaceAll('&amp;', '&')
+    return { arquivo, texto: semComentarios.replace(/\s+/g, ' ').replace(/[“”]/g, '"') }
+  })
+const acharNasTelas = (padrao: RegExp) =>
+  DAS_TELAS.flatMap(({ arquivo, texto }) => Array.from(texto.matchAll(padrao), achado => ({ arquivo, achado })))
+
+/** Os textos inteiros, e não as palavras que uma frase põe entre aspas. */
+const ROTULOS = new Set(
+  acharNasTelas(/(?:['`>}]|(?<==)") ?([^'"`<>{}$]{2,70})(?=['"`<{$])/g).map(({ achado }) =>
+    achado[1]!.trim().toLowerCase(),
+  ),
+)
+
+test('o botão, a aba ou o campo que uma frase manda usar tem esse nome', () => {
+  const DE_OUTROS_PROGRAMAS = ['salvar como', 'salvar como pdf', 'xls/xlsx dados arquivo']
+  const existe = (nome: string) =>
+    ROTULOS.has(nome) ||
+    DE_OUTROS_PROGRAMAS.includes(nome) ||
+    [...ROTULOS].some(r => r.endsWith(` ${nome}`) || (r.startsWith(nome) && /^[ ,:(]/.test(r.slice(nome.length))))
+  const citados = acharNasTelas(
+    /[ (](?:em|use|aperte|abra|toque em|escolha|botão|aba|marque|desmarque|ligue|vá a) "(\p{L}[^"{}$<>`]+)"/gu,
+  )
+  expect(citados.length).toBeGreaterThan(150)
+  expect(citados.filter(({ achado }) => !existe(achado[1]!.toLowerCase())).map(c => c.arquivo + c.achado[0])).toEqual(
+    [],
+  )
+})
+
+test('o caminho que uma frase manda seguir ("Financeiro → Contas a Pagar") existe no menu', () => {
+  const menu = secoesDoMenu.map(({ title = '', items }) => ({ title, telas: items.map(({ label }) => label) }))
+  const tem = (telas: readonly string[], para: string) => telas.some(tela => `${para} `.startsWith(`${tela} `))
+  const passos = acharNasTelas(/(?<=[\p{L})"]) → "?(\p{Lu}[^→.;:()"'`<>{}$—]+)/gu)
+  expect(passos.length).toBeGreaterThan(100)
+  const perdidos = passos.filter(({ achado: { index, input, 1: para = '' } }) => {
+    const secao = menu.find(({ title }) => title && input.slice(0, index).endsWith(title))
+    if (secao && menu.some(({ telas }) => tem(telas, para))) return !tem(secao.telas, para)
+    // Uma aba, uma parte da tela, ou o nome curto dela.
+    const palavras = para.toLowerCase().split(/,? /)
+    return !palavras.some((_, i) => ROTULOS.has(palavras.slice(0, i + 1).join(' ')))
+  })
+  expect(perdidos.map(({ arquivo, achado }) => arquivo + achado[0])).toEqual([])
 })

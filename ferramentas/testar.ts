@@ -29,28 +29,42 @@ interface RelatorioDoVitest {
   testResults: { name: string; status: string; assertionResults: unknown[] }[]
 }
 
-const RELATORIO = '.cache/testes.json'
+/**
+ * Os arquivos isolados carregam tudo de novo a cada um, e esperam quase todo o tempo pela linha que serve os módulos:
+ * num processo à parte, os outros não esperam por eles.
+ */
+const PARTES_DA_SUITE = { juntos: 5 / 8, isolados: 3 / 8 }
 
-async function suite(): Promise<Contagem> {
-  const inicio = Date.now()
-  mkdirSync('.cache', { recursive: true })
-  rmSync(RELATORIO, { force: true })
-  process.env.LINHAS_DOS_TESTES = String(availableParallelism())
-  const { codigo, texto } = await rodar('vitest', [
-    'run',
-    '--reporter=dot',
-    '--reporter=json',
-    `--outputFile.json=${RELATORIO}`,
-  ])
+async function parteDaSuite(projeto: keyof typeof PARTES_DA_SUITE): Promise<Contagem> {
+  const arquivo = `.cache/testes-${projeto}.json`
+  rmSync(arquivo, { force: true })
+  const { codigo, texto } = await rodar(
+    'vitest',
+    ['run', `--project=${projeto}`, '--reporter=dot', '--reporter=json', `--outputFile.json=${arquivo}`],
+    { LINHAS_DOS_TESTES: String(Math.ceil(availableParallelism() * PARTES_DA_SUITE[projeto])) },
+  )
   if (codigo) console.log(texto)
-  const relatorio = existsSync(RELATORIO) && (JSON.parse(readFileSync(RELATORIO, 'utf8')) as RelatorioDoVitest)
+  const relatorio = existsSync(arquivo) && (JSON.parse(readFileSync(arquivo, 'utf8')) as RelatorioDoVitest)
   if (!relatorio) return { passaram: 0, falharam: 1 }
   const { numPassedTests: passaram, numFailedTests, testResults } = relatorio
   const semCorrer = testResults.filter(r => r.status === 'failed' && !r.assertionResults.length).length
   // Um erro fora dos testes reprova a suíte mesmo com todos verdes.
-  const falharam = Math.max(numFailedTests + semCorrer, codigo ? 1 : 0)
-  console.log(`${falharam ? '✗' : '✓'} ${passaram} testes (${tempo(inicio)})`)
-  return { passaram, falharam }
+  return { passaram, falharam: Math.max(numFailedTests + semCorrer, codigo ? 1 : 0) }
+}
+
+const total = (contagens: readonly Contagem[], qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
+
+/** Os isolados acabam por último, e deixam livres os processadores dos outros. */
+function suite(): { juntos: Promise<Contagem>; toda: Promise<Contagem> } {
+  const inicio = Date.now()
+  mkdirSync('.cache', { recursive: true })
+  const juntos = parteDaSuite('juntos')
+  const toda = Promise.all([juntos, parteDaSuite('isolados')]).then(partes => {
+    const [passaram, falharam] = [total(partes, 'passaram'), total(partes, 'falharam')]
+    console.log(`${falharam ? '✗' : '✓'} ${passaram} testes (${tempo(inicio)})`)
+    return { passaram, falharam }
+  })
+  return { juntos, toda }
 }
 
 /** Uma vez para cada data dos percursos: senão, os primeiros de cada uma semeiam todos a mesma demonstração. */
@@ -68,9 +82,13 @@ async function percursos(): Promise<Contagem> {
   const inicio = Date.now()
   rmSync(RELATORIO_DOS_PERCURSOS, { force: true })
   process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = RELATORIO_DOS_PERCURSOS
-  // Cada percurso ocupa um navegador e um servidor.
-  const aoMesmoTempo = Math.ceil(availableParallelism() * 0.75)
-  const argumentos = ['test', '--forbid-only', '--trace=off', '--reporter=dot,json', `--workers=${aoMesmoTempo}`]
+  const argumentos = [
+    'test',
+    '--forbid-only',
+    '--trace=off',
+    '--reporter=dot,json',
+    `--workers=${availableParallelism()}`,
+  ]
   const { codigo, texto } = await rodar('playwright', argumentos)
   if (codigo) console.log(texto)
   if (!existsSync(RELATORIO_DOS_PERCURSOS)) return { passaram: 0, falharam: 1 }
@@ -88,9 +106,10 @@ const contagens = await Promise.all([
     return undefined
   }),
 ])
-contagens.push(...(await Promise.all([suite(), etapa('demonstração', semearAsDemonstracoes)])))
-contagens.push(await percursos())
+const testes = suite()
+const [demonstracao] = await Promise.all([etapa('demonstração', semearAsDemonstracoes), testes.juntos])
+contagens.push(demonstracao, ...(await Promise.all([testes.toda, percursos()])))
 
-const total = (qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
-console.log(`\n${total('passaram')} passed, ${total('falharam')} failed`)
-process.exit(total('falharam') ? 1 : 0)
+const falharam = total(contagens, 'falharam')
+console.log(`\n${total(contagens, 'passaram')} passed, ${falharam} failed`)
+process.exit(falharam ? 1 : 0)

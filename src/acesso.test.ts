@@ -1,4 +1,4 @@
-import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { guardarArquivo, lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import {
   apagarDocumento,
   atualizarDocumento,
@@ -35,6 +35,9 @@ const listar = ({ banco }: PaginaDeTeste, colecao: string) =>
 const enviarRosto = ({ nuvem }: PaginaDeTeste, pasta = 'funcionarios') =>
   guardarArquivo(referenciaDeArquivo({ nuvem }, `orgs/alfa/${pasta}/ana/rosto.png`), PNG)
 
+const verRosto = ({ nuvem }: PaginaDeTeste, pasta: string) =>
+  lerMetadadosDoArquivo(referenciaDeArquivo({ nuvem }, `orgs/alfa/${pasta}/ana/rosto.png`))
+
 async function entrar(papel: PapelDeTeste, permissoes: Permissoes = {}): Promise<PaginaDeTeste> {
   await guardar(`usuarios/${servidor.uids[papel]}`, { permissoes })
   const pagina = await abrirPagina(servidor, papel)
@@ -49,7 +52,7 @@ async function atorDe(papel: PapelDeTeste, permissoes: Permissoes) {
   return pessoa.ator
 }
 
-async function parearTablet(): Promise<PaginaDeTeste> {
+async function parearTablet(dispositivoTipo = 'ponto'): Promise<PaginaDeTeste> {
   const pagina = new PaginaDeTeste(servidor.endereco)
   onTestFinished(() => pagina.fechar())
   const { autenticacao } = pagina.nuvem
@@ -57,7 +60,8 @@ async function parearTablet(): Promise<PaginaDeTeste> {
   const { uid } = autenticacao.usuario!
   await servidor.contas.mudar(uid, { marcas: { orgId: 'alfa' } })
   await guardar('dispositivos/d1', { ativo: true })
-  await guardar(`usuarios/${uid}`, { uid, nome: 'Portaria', role: 'Dispositivo', dispositivoId: 'd1', ativo: true })
+  const perfil = { uid, nome: 'Portaria', role: 'Dispositivo', dispositivoId: 'd1', dispositivoTipo, ativo: true }
+  await guardar(`usuarios/${uid}`, perfil)
   await autenticacao.token(true)
   await pagina.recarregar()
   return pagina
@@ -77,11 +81,30 @@ test.each([
   await expect(listar(tablet, 'pontos')).rejects.toMatchObject(RECUSADA)
 })
 
+test.each([
+  ['ponto', 'escalas', 'prestadores'],
+  ['ponto', 'biometria', 'biometria_eventos'],
+  ['eventos', 'prestadores', 'escalas'],
+])('o tablet de %s lê %s, e não %s, que é do outro', async (tipo, dele, doOutro) => {
+  const tablet = await parearTablet(tipo)
+  expect((await listar(tablet, dele)).docs).toEqual([])
+  await expect(listar(tablet, doOutro)).rejects.toMatchObject(RECUSADA)
+  const pedidos = {
+    historicoDaFicha: { fichaId: 'ana', depoisDe: null },
+    historicoDosDisponiveis: { prestadorIds: [] },
+  }
+  for (const [funcao, pedido] of Object.entries(pedidos))
+    await expect(noServidor(funcao, tablet)(pedido as never)).rejects.toMatchObject(RECUSADA)
+})
+
 test.each(['funcionarios', 'prestadores'])(
-  'a foto de um rosto em %s é de quem cadastra rostos, e não do tablet que os lê',
+  'a foto de um rosto em %s é de quem cadastra rostos, e não do tablet que os lê nem da televisão da parede',
   async pasta => {
     await enviarRosto(await entrar('RH'), pasta)
-    await expect(enviarRosto(await parearTablet(), pasta)).rejects.toMatchObject({ code: 'storage/unauthorized' })
+    const daPorta = await parearTablet('eventos')
+    for (const pagina of [daPorta, await entrar('Operacional', { modulos: ['painel-tv'] })])
+      for (const tentar of [enviarRosto, verRosto])
+        await expect(tentar(pagina, pasta)).rejects.toMatchObject({ code: 'storage/unauthorized' })
   },
 )
 
@@ -89,11 +112,15 @@ test('o painel da parede lê, e não grava senão o registro do próprio aparelh
   await guardar('clientes/c1', { nome: 'Cliente' })
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
   await guardar('dispositivos/d1', { nome: 'Portaria', codigo: 'SEGREDO9' })
+  await guardar('prestadores/p1', { nome: 'Ana', cpf: '1', telefone: '2', pixChave: '3' })
+  await guardar('terceiros/t1', { nome: 'Som e Luz', linkToken: 'SEGREDO9' })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
   expect((await listar(painel, 'clientes')).docs).toHaveLength(1)
   const [relogio] = (await listar(painel, 'dispositivos')).docs
   expect(relogio!.data()).toMatchObject({ nome: 'Portaria' })
   expect(relogio!.data()).not.toHaveProperty('codigo')
+  for (const [colecao, nome] of Object.entries({ prestadores: 'Ana', terceiros: 'Som e Luz' }))
+    expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([{ nome }])
   for (const rostos of ['biometria', 'biometria_eventos'])
     await expect(listar(painel, rostos)).rejects.toMatchObject(RECUSADA)
   await gravarDocumento(em(painel, 'aparelhos/tv'), { usuarioUid: servidor.uids.Operacional })

@@ -2,6 +2,8 @@ import './estilo.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { iniciarMedicao } from '@/data/medicao/iniciar'
+import { vigiarCliquesRepetidos } from '@/data/ui/janelas/cliqueRepetido'
+import { mostrarTextoCortado } from '@/data/ui/pagina/textoCortado'
 import { aplicarCorLembrada } from '@/shell/identidade/aplicar'
 import { Aplicacao } from '@/shell/inicio/Aplicacao'
 import { registrarTrabalhador } from '@/shell/sessao/registrarTrabalhador'
@@ -10,6 +12,8 @@ import { salas } from './telas'
 
 aplicarCorLembrada()
 iniciarMedicao()
+vigiarCliquesRepetidos()
+mostrarTextoCortado()
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <Aplicacao salas={salas} />

@@ -70,6 +70,7 @@ export async function construir(pasta = 'dist', resumo = resumoDasFontes()): Pro
   const emDia = () => existsSync(marca) && readFileSync(marca, 'utf8') === resumo
   if (emDia()) return
   const nova = `${pasta}.${process.pid}`
+  if (pasta === 'dist') console.log('Construindo esta versão. Leva um minuto ou dois…')
   try {
     await Promise.all([vite('--outDir', join(nova, 'pagina')), vite('--ssr', '--outDir', join(nova, 'servidor'))])
     // Outro processo chegou antes, e pode já estar usando a dele.

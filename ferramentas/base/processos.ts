@@ -14,10 +14,14 @@ export interface Saida {
 }
 
 /** Roda um programa do projeto até o fim e devolve o que ele escreveu. */
-export function rodar(programa: keyof typeof DO_PROJETO, argumentos: readonly string[]): Promise<Saida> {
+export function rodar(
+  programa: keyof typeof DO_PROJETO,
+  argumentos: readonly string[],
+  variaveis: Readonly<Record<string, string>> = {},
+): Promise<Saida> {
   return new Promise((pronto, falhou) => {
     const filho = spawn(process.execPath, [DO_PROJETO[programa], ...argumentos], {
-      env: { ...process.env, FORCE_COLOR: process.stdout.isTTY ? '1' : '0' },
+      env: { ...process.env, FORCE_COLOR: process.stdout.isTTY ? '1' : '0', ...variaveis },
     })
     let texto = ''
     for (const canal of [filho.stdout, filho.stderr])

@@ -1,13 +1,25 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, utimesSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { dirname, join, resolve } from 'node:path'
+import {
+  cpSync,
+  existsSync,
+  linkSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  utimesSync,
+} from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { basename, dirname, join, relative, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { decodificar } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { criarBanco, marcaDoBanco } from './bancoDosPercursos'
 import { construirAParte } from './construir'
 import { instanteDe } from './momento'
 import { encerrar } from './processos'
@@ -144,13 +156,15 @@ function pastaDosModelos(construcao: string): string {
 
 /** Semear leva segundos e copiar, milésimos: guarda-se a pasta de dados de cada momento já pedido. */
 export async function modeloDosDados(construcao: string, agora?: string): Promise<string> {
-  const modelo = join(pastaDosModelos(construcao), agora ? String(instanteDe(agora)) : diaNoFuso(Date.now()))
+  const momento = agora ? String(instanteDe(agora)) : diaNoFuso(Date.now())
+  const modelo = join(pastaDosModelos(construcao), momento + marcaDoBanco)
   if (existsSync(modelo)) return modelo
   const novo = `${modelo}.${process.pid}`
   mkdirSync(novo, { recursive: true })
   const programa = new Programa(construcao)
   try {
-    await programa.abrir(novo, agora ? deslocamentoAoSemear(agora) : 0)
+    const banco = await criarBanco(modelo)
+    await programa.abrir(novo, agora ? deslocamentoAoSemear(agora) : 0, { DATABASE_URL: banco?.DATABASE_URL ?? '' })
     await programa.comandar(['fechar'], [])
     renameSync(novo, modelo)
   } catch (erro) {
@@ -163,16 +177,32 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
   return modelo
 }
 
+/** O banco copia-se; um arquivo guardado nunca muda, e basta dar-lhe outro nome no disco. */
+function copiarModelo(modelo: string, dados: string): void {
+  cpSync(modelo, dados, { recursive: true, filter: origem => basename(origem) !== 'arquivos' })
+  const copiado = (pasta: string) => join(dados, relative(modelo, pasta))
+  const arquivos = join(modelo, 'arquivos')
+  mkdirSync(copiado(arquivos))
+  for (const item of readdirSync(arquivos, { recursive: true, withFileTypes: true })) {
+    const origem = join(item.parentPath, item.name)
+    if (item.isDirectory()) mkdirSync(copiado(origem))
+    else linkSync(origem, copiado(origem))
+  }
+}
+
 /** Um servidor só de quem o pede, com a demonstração: porta livre e dados próprios, que somem quando ele fecha. */
 export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promise<ServidorProprio> {
   const programa = opcoes.programa ?? new Programa(resolve(await construirAParte()))
   const modelo = await modeloDosDados(programa.construcao, opcoes.agora)
-  const dados = mkdtempSync(join(tmpdir(), 'tarvo-control-'))
+  // No mesmo disco que o modelo, ou não haveria como dar outro nome aos arquivos.
+  const dados = mkdtempSync(join(dirname(modelo), 'servidor-'))
   const apagar = () => rmSync(dados, { recursive: true, force: true })
   process.once('exit', apagar)
-  cpSync(modelo, dados, { recursive: true })
+  copiarModelo(modelo, dados)
+  const banco = await criarBanco(dados, modelo)
+  const variaveis = { ...(banco && { DATABASE_URL: banco.DATABASE_URL }), ...opcoes.variaveis }
   let deslocamento = opcoes.agora ? instanteDe(opcoes.agora) - Date.now() : 0
-  const endereco = await programa.abrir(dados, deslocamento, opcoes.variaveis)
+  const endereco = await programa.abrir(dados, deslocamento, variaveis)
   return {
     endereco,
     dados,
@@ -188,13 +218,17 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
     async matarEReabrir() {
       await programa.encerrar('SIGKILL')
       deslocamento += 60_000
-      await programa.abrir(dados, deslocamento, { ...opcoes.variaveis, PORT: new URL(endereco).port })
+      await programa.abrir(dados, deslocamento, { ...variaveis, PORT: new URL(endereco).port })
     },
     async fechar() {
       await programa.comandar(['fechar'], [])
       if (!opcoes.programa) await programa.encerrar()
-      process.off('exit', apagar)
-      apagar()
+      await banco?.apagar()
+      // São milhares de arquivos: quem abre o servidor seguinte não espera por eles.
+      rm(dados, { recursive: true, force: true }).then(
+        () => process.off('exit', apagar),
+        () => {},
+      )
     },
   }
 }

@@ -52,6 +52,9 @@ async function paginaSolta(navegador: Browser, servidor: ServidorProprio, quem: 
       if (Date.now() > fim) throw new Error(`A página não chegou a ${condicao}.`)
   }
   const abrir = (endereco: string) => mandar('Page.navigate', { url: servidor.endereco + endereco })
+  /** Como quem clica no menu: a página continua a mesma. */
+  const irPara = (endereco: string) =>
+    perguntar(`history.pushState({}, '', '${endereco}'); dispatchEvent(new PopStateEvent('popstate'))`)
 
   await mandar('Page.enable')
   await mandar('Page.addScriptToEvaluateOnNewDocument', { source: comORelogio(servidor.agora() - Date.now()) })
@@ -59,7 +62,7 @@ async function paginaSolta(navegador: Browser, servidor: ServidorProprio, quem: 
   await ate(() => location.pathname === '/manifest.webmanifest' && document.readyState === 'complete')
   for (const { name, value } of await guardadosDe(servidor, quem))
     await perguntar(`localStorage.setItem(${JSON.stringify(name)}, ${JSON.stringify(value)})`)
-  return { abrir, ate }
+  return { abrir, irPara, ate }
 }
 
 export type PaginaSolta = Awaited<ReturnType<typeof paginaSolta>>

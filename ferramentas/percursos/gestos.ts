@@ -19,9 +19,17 @@ export async function riscar(quadro: Locator): Promise<void> {
 
 /** Como quem clica no menu: um `goto` recarrega a página, e custa segundos. */
 export const navegar = (pagina: Page, endereco: string) =>
-  pagina.evaluate(para => {
+  pagina.evaluate(async para => {
+    const tela = (caminho: string) => /^\/app\/[^/]+/.exec(caminho)?.[0]
+    const destino = new URL(para, location.href)
+    const muda = tela(location.pathname) !== tela(destino.pathname)
+    const deAntes = muda ? document.querySelector('main') : null
     history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', para)
+    // Uma janela acabada de fechar sai antes do histórico, e o endereço espera por ela.
+    while (location.href !== destino.href) await new Promise(pronto => setTimeout(pronto, 5))
     dispatchEvent(new PopStateEvent('popstate'))
+    // A tela de antes fica à vista enquanto a nova se prepara, e pode ter um botão com o mesmo nome.
+    for (let vez = 0; vez < 100 && deAntes?.isConnected; vez++) await new Promise(pronto => setTimeout(pronto, 20))
   }, endereco)
 
 /** O trabalhador guarda os pedaços aos poucos; os que passam por ele, na hora. */
@@ -41,11 +49,47 @@ function sairDeVistaPorUmInstante(): void {
   document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
 }
 
+/** O que o aparelho já guardou do servidor. */
+async function copiasGuardadas(): Promise<string> {
+  const pronto = <T>(pedido: IDBRequest<T>) =>
+    new Promise<T>((certo, errado) => {
+      pedido.onsuccess = () => certo(pedido.result)
+      pedido.onerror = () => errado(pedido.error)
+    })
+  const guardadas: string[] = []
+  for (const { name } of await indexedDB.databases()) {
+    const banco = await pronto(indexedDB.open(name!))
+    if (banco.objectStoreNames.contains('copias'))
+      for (const { chave, seq } of await pronto(banco.transaction('copias').objectStore('copias').getAll()))
+        guardadas.push(`${chave} ${seq}`)
+    banco.close()
+  }
+  return guardadas.join('\n')
+}
+
+const SEGUNDOS_SEM_GUARDAR = 3
+const SEGUNDOS_NO_MAXIMO = 30
+
+/** Numa máquina ocupada, guardar uma lista grande leva mais do que um instante. */
+async function esperarAsCopias(pagina: Page): Promise<void> {
+  let antes = await pagina.evaluate(copiasGuardadas)
+  for (let quieta = 0, passou = 0; quieta < SEGUNDOS_SEM_GUARDAR && passou < SEGUNDOS_NO_MAXIMO; passou++) {
+    await pagina.waitForTimeout(1_000)
+    const agora = await pagina.evaluate(copiasGuardadas)
+    quieta = agora === antes ? quieta + 1 : 0
+    antes = agora
+  }
+}
+
 /** Sem rede, depois de o aparelho guardar a página e o que ela mostra. Pede `percurso.use({ serviceWorkers: 'allow' })`. */
 export async function cortarRede(pagina: Page): Promise<void> {
   await assentar(pagina)
+  await pagina.evaluate(async () => void (await navigator.serviceWorker.ready))
+  // A página que se abriu enquanto o trabalhador começava ficou fora dele, e esperaria para sempre.
+  for (const trabalhador of pagina.context().serviceWorkers())
+    await trabalhador.evaluate(() => (globalThis as unknown as { clients: { claim(): Promise<void> } }).clients.claim())
   await pagina.evaluate(guardarOsPedacosAbertos)
   await pagina.evaluate(sairDeVistaPorUmInstante)
-  await pagina.waitForTimeout(3_000)
+  await esperarAsCopias(pagina)
   await pagina.context().setOffline(true)
 }

@@ -19,6 +19,8 @@ export const CELULAR = {
 interface OpcoesDoAparelho extends BrowserContextOptions {
   /** Argumentos a mais para o Chromium, como o vídeo da câmera: o aparelho ganha um navegador só dele. */
   chromium?: readonly string[]
+  /** A que já está escolhida no cabeçalho: mudá-la depois recarrega a página. */
+  empresa?: string
 }
 
 interface Opcoes {
@@ -37,6 +39,9 @@ interface Lugar {
   /** Leva a este momento o relógio do servidor e o de todas as páginas. */
   irPara: (momento: string) => Promise<void>
 }
+
+export const escolherEmpresa = (pagina: Page, empresaId: string) =>
+  pagina.evaluate(id => sessionStorage.setItem('tarvo.empresa', id), empresaId)
 
 /** Pela própria aba, num arquivo qualquer do servidor: com `storageState` o navegador abriria outra só para isto. */
 async function deixarASessao(pagina: Page, servidor: ServidorProprio, quem: Quem): Promise<void> {
@@ -85,7 +90,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
   abrir: async ({ browser, servidor, aparelhos }, usar) => {
     const navegadores: Browser[] = []
     const erros: string[] = []
-    await usar(async (quem, endereco, { chromium, ...opcoes } = {}) => {
+    await usar(async (quem, endereco, { chromium, empresa, ...opcoes } = {}) => {
       const proprio = chromium && (await abrirNavegador(chromium))
       if (proprio) navegadores.push(proprio)
       const contexto = await novoAparelho(proprio ?? browser, servidor, opcoes)
@@ -93,6 +98,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
       contexto.on('weberror', erro => erros.push(erro.error().stack ?? erro.error().message))
       const pagina = await contexto.newPage()
       await deixarASessao(pagina, servidor, quem)
+      if (empresa) await escolherEmpresa(pagina, empresa)
       await pagina.goto(endereco)
       return pagina
     })

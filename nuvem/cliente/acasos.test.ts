@@ -220,9 +220,9 @@ class Historia {
   async terminar(): Promise<void> {
     for (const p of this.paginas) p.voltarRede()
     await Promise.all(this.paginas.map(p => p.nuvem.nucleo.fila.assentar()))
-    await vi.waitFor(() => this.conferirTelas(), { timeout: 10_000, interval: 20 })
+    await vi.waitFor(() => this.conferirTelas(), { interval: 20 })
     await this.conferirContadores()
-    await vi.waitFor(() => this.conferirSeguintes(), { timeout: 10_000, interval: 50 })
+    await vi.waitFor(() => this.conferirSeguintes(), { interval: 50 })
     await Promise.all(this.paginas.map(p => p.fechar()))
   }
 

@@ -239,7 +239,7 @@ describe('sem sinal', () => {
     const recusadas: ErroDaNuvem[] = []
     campo.nuvem.aoRecusarGuardada(r => recusadas.push(r.erro))
     campo.voltarRede()
-    await vi.waitFor(() => expect(reaberta.ultimo()).toMatchObject({ daCopia: false, temPendencias: false }), 5_000)
+    await vi.waitFor(() => expect(reaberta.ultimo()).toMatchObject({ daCopia: false, temPendencias: false }))
     const { linhas, total } = (await lerDocumento(grupo(central, 'diario'))).data<{
       linhas: string[]
       total: number
@@ -261,7 +261,7 @@ describe('sem sinal', () => {
     }
     for (let i = 0; i < 5; i++) await gravarMil(i * 1_000, 'antes')
     const tela = acompanhar(doCaso(campo, 'milhares'))
-    await vi.waitFor(() => expect(tela.ultimo()?.size).toBe(5_000), 10_000)
+    await vi.waitFor(() => expect(tela.ultimo()?.size).toBe(5_000))
     campo.semRede()
     await gravarMil(0, null)
     for (let i = 1; i < 6; i++) await gravarMil(i * 1_000, 'depois')
@@ -273,7 +273,7 @@ describe('sem sinal', () => {
       ultima = performance.now()
     }, 1)
     campo.voltarRede()
-    await vi.waitFor(() => expect(tela.ultimo()?.docs.at(-1)?.data().nome).toBe('depois'), 10_000)
+    await vi.waitFor(() => expect(tela.ultimo()?.docs.at(-1)?.data().nome).toBe('depois'))
     clearInterval(relogio)
     expect(tela.ultimo()?.size).toBe(5_000)
     expect(tela.vistos.length - antes).toBeLessThan(10)
@@ -290,6 +290,47 @@ describe('sem sinal', () => {
     privada.voltarRede()
     await gravada
     expect((await lerDocumento(grupo(privada, 'privada'))).exists()).toBe(true)
+  })
+
+  test('a recusa que outra aba conta enquanto esta espera a mesma resposta não para a página', async () => {
+    const aparelho = novoAparelho()
+    const pagina = await abrir('Admin', { aparelho })
+    const outraAba = new BroadcastChannel(`${aparelho.nome}:${servidor.uids.Admin}`)
+    onTestFinished(() => outraAba.close())
+    const erro = { code: 'not-found', message: 'Não existe.' }
+    outraAba.onmessage = ({ data: { t, id } }) => t === 'enviando' && outraAba.postMessage({ t: 'recusada', id, erro })
+    const demorado = novoLote(pagina.banco)
+    for (let i = 0; i < 900; i++) demorado.gravar(grupo(pagina, `demorado-${i}`), { caso: 'demorado' })
+    await expect(demorado.atualizar(grupo(pagina, 'nunca-existiu'), { nome: 'x' }).confirmar()).rejects.toThrow('Não')
+    expect(await contarConsulta(doCaso(pagina, 'demorado'))).toBe(0)
+  })
+
+  test('com o aparelho cheio, as cópias dão lugar ao que espera; sem lugar nenhum, a página sabe que não pode fechar', async () => {
+    const aparelho = novoAparelho()
+    const pagina = await abrir('Admin', { aparelho })
+    await gravarDocumento(grupo(pagina, 'guardado'), { caso: 'cheio' })
+    await lerConsulta(doCaso(pagina, 'cheio'))
+    await esperar(50)
+    pagina.semRede()
+    const { put } = IDBObjectStore.prototype
+    const cheio = vi.spyOn(IDBObjectStore.prototype, 'put')
+    onTestFinished(() => cheio.mockRestore())
+    const naoCabe = () => {
+      throw new DOMException('Sem espaço', 'QuotaExceededError')
+    }
+    cheio.mockImplementationOnce(naoCabe)
+    void gravarDocumento(grupo(pagina, 'na-rua'), { caso: 'cheio' })
+    await esperar(100)
+    expect(pagina.nuvem.perderiaAoFechar).toBe(false)
+    cheio.mockImplementation(naoCabe)
+    void gravarDocumento(grupo(pagina, 'sem-lugar'), { caso: 'cheio' })
+    await vi.waitFor(() => expect(pagina.nuvem.perderiaAoFechar).toBe(true))
+    cheio.mockImplementation(put)
+    void gravarDocumento(grupo(pagina, 'coube'), { caso: 'cheio' })
+    await vi.waitFor(() => expect(pagina.nuvem.perderiaAoFechar).toBe(false))
+    await pagina.recarregar()
+    pagina.voltarRede()
+    await vi.waitFor(async () => expect(await contarConsulta(doCaso(pagina, 'cheio'))).toBe(4))
   })
 
   test('duas abas do mesmo aparelho dividem a fila e a sessão', async () => {

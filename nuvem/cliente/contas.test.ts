@@ -90,8 +90,23 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   sobrou!.fechar()
   pagina.voltarRede()
   await pagina.recarregar()
+  expect(await pagina.nuvem.ficouPorEnviar()).toBe(true)
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
   await vi.waitFor(async () => expect((await lerDocumento(grupo(pagina, 'antes-de-sair'))).exists()).toBe(true))
+})
+
+test('o que uma aba acaba de guardar não some quando a outra sai da conta', async () => {
+  const aparelho = novoAparelho()
+  const pagina = guardar(await abrirPagina(servidor, 'Admin', { aparelho }))
+  const outra = guardar(new PaginaDeTeste(servidor.endereco, { aparelho }))
+  outra.semRede()
+  await outra.recarregar()
+  void gravarDocumento(grupo(outra, 'da-outra-aba'), { nome: 'acabou de fazer' })
+  await contas(pagina).sair()
+  contas(outra).acompanhar(null)
+  await outra.fechar()
+  await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
+  await vi.waitFor(async () => expect((await lerDocumento(grupo(pagina, 'da-outra-aba'))).exists()).toBe(true))
 })
 
 test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão dela se renovava', async () => {

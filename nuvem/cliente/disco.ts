@@ -110,6 +110,7 @@ export class Disco {
   }
 
   async guardarCopia({ consulta, seq, acesso, docs, mudou }: CopiaParaGuardar): Promise<void> {
+    await horaVaga()
     const chave = chaveDaConsulta(consulta)
     const antes = await this.db.get('copias', chave)
     if (antes && antes.seq > seq) return
@@ -162,7 +163,21 @@ export class Disco {
     return this.db.getAll('fila')
   }
 
+  async temPorEnviar(): Promise<boolean> {
+    return (await this.lerFila()).some(({ seqs }) => !seqs)
+  }
+
+  /** Com o aparelho cheio, as cópias dão lugar: o servidor ainda as tem, e o que espera só existe aqui. */
   async guardarNaFila(escritas: Esperando[]): Promise<void> {
+    try {
+      await this.porNaFila(escritas)
+    } catch {
+      await this.esquecerCopias()
+      await this.porNaFila(escritas)
+    }
+  }
+
+  private async porNaFila(escritas: Esperando[]): Promise<void> {
     const tx = this.db.transaction('fila', 'readwrite')
     await Promise.all([...escritas.map(escrita => tx.store.put(escrita)), tx.done])
   }

@@ -23,6 +23,8 @@ export interface Esperando {
   ambiente?: string
   /** Já entrou no servidor, com esta sequência em cada ambiente: ainda cobre as cópias mais velhas do que isso. */
   seqs?: Record<string, number>
+  /** O servidor a recusou de vez; fica no aparelho até quem a fez dispensar o aviso, ou mandá-la de novo. */
+  recusa?: { erro: ErroEmTransito; contada?: true }
 }
 
 export interface EscritaRecusada {
@@ -30,6 +32,8 @@ export interface EscritaRecusada {
   criadaEm: number
   escritas: Escrita[]
   erro: ErroDaNuvem
+  /** Já se contou antes de esta página abrir. */
+  deAntes?: boolean
 }
 
 export interface OpcoesDaGravacao {
@@ -73,6 +77,8 @@ interface Ligacao {
   /** Resolve quando as escutas desta aba já viram o que outra gravou. */
   alcancar: (seqs: Record<string, number>) => Promise<void>
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
+  /** Mudou o que espera neste aparelho. */
+  aoMudarEspera: () => void
 }
 
 /** O que viaja em volta dos dados. */
@@ -121,6 +127,14 @@ function porEmOrdem(lista: NaFila[], item: NaFila): void {
   if (ultima > item.escrita.ordem) lista.sort((a, b) => a.escrita.ordem - b.escrita.ordem)
 }
 
+const paraContar = ({ id, criadaEm, escritas, recusa }: Esperando): EscritaRecusada => ({
+  id,
+  criadaEm,
+  escritas,
+  erro: doTransito(recusa!.erro),
+  deAntes: !!recusa!.contada,
+})
+
 const texto = new TextEncoder()
 
 /** Grande demais, derrubaria a conexão a cada tentativa, e a fila ficaria parada atrás dela. */
@@ -165,6 +179,9 @@ export class Fila {
   private readonly porNascer = new Set<string>()
   private readonly naoNasceram = new Set<string>()
   private readonly assumidas = new Set<string>()
+  private readonly recusadas = new Map<string, Esperando>()
+  /** As que o aparelho não quis guardar: perdem-se se a página fechar. */
+  private readonly semDisco = new Set<NaFila>()
   private readonly aoEsvaziar = new Set<() => void>()
   /** O que as outras abas contaram antes de esta ler a fila guardada: só depois dela se sabe do que falam. */
   private readonly recadosAntes: Recado[] = []
@@ -193,7 +210,9 @@ export class Fila {
     const novas = this.itens
     this.itens = []
     this.porColecao.clear()
-    for (const escrita of guardadas.sort((a, b) => a.ordem - b.ordem)) this.incluir(naFila(escrita))
+    for (const escrita of guardadas.sort((a, b) => a.ordem - b.ordem))
+      if (escrita.recusa) this.recusadas.set(escrita.id, escrita)
+      else this.incluir(naFila(escrita))
     this.carregada = true
     for (const recado of this.recadosAntes.splice(0)) this.ouvirAba(recado)
     // O relógio pode ter voltado desde a última vez: o que é de agora vem sempre depois do que já estava na fila.
@@ -204,7 +223,9 @@ export class Fila {
     }
     // Só o que já está no disco, e na ordem dele: quem soubesse da segunda sem saber da primeira a enviaria antes.
     for (const { escrita } of this.itens) if (!escrita.seqs) this.abas.dizer({ t: 'nova', escrita })
+    for (const recusa of this.porContar) this.ligacao.aoRecusarGuardada(recusa)
     this.ligacao.aoMudar(this.porColecao.keys())
+    this.ligacao.aoMudarEspera()
     this.acordar()
   }
 
@@ -274,6 +295,50 @@ export class Fila {
 
   get esperando(): number {
     return this.itens.filter(i => !i.escrita.seqs).length
+  }
+
+  /** As que esperam sem que nada nesta página as acompanhe: ficaram de antes, ou são de outra aba. */
+  get semQuemEspere(): Esperando[] {
+    return this.itens.flatMap(({ escrita }) => (escrita.seqs || this.promessas.has(escrita.id) ? [] : [escrita]))
+  }
+
+  /** Há escritas que se perderiam se a página fechasse agora. */
+  get soNaMemoria(): boolean {
+    return this.disco ? this.semDisco.size > 0 : this.carregada && this.esperando > 0
+  }
+
+  /** As recusas que ainda ninguém dispensou. */
+  get porContar(): EscritaRecusada[] {
+    return [...this.recusadas.values()].map(paraContar)
+  }
+
+  /** O que fica no aparelho à espera de que a mesma pessoa volte. */
+  get porGuardarAoSair(): Esperando[] {
+    return [...this.itens.flatMap(({ escrita }) => (escrita.seqs ? [] : [escrita])), ...this.recusadas.values()]
+  }
+
+  esquecerRecusada(id: string): void {
+    this.recusadas.delete(id)
+    this.disco?.tirarDaFila([id]).catch(() => {})
+  }
+
+  /** Manda outra vez o que foi recusado, como estava. */
+  repetirRecusada(id: string): void {
+    const escrita = this.recusadas.get(id)
+    if (!escrita) return
+    const { recusa: _, ...nova } = escrita
+    // O servidor lembra-se da recusa pelo id. O novo sai do anterior: pedida em duas abas, entra uma vez só.
+    const [, base = id, vez = 1] = /^(.+)--(\d+)$/.exec(id) ?? []
+    const item = naFila({ ...nova, id: `${base}--${Number(vez) + 1}`, ordem: this.proximaOrdem() })
+    if (!this.achar(item.escrita.id)) {
+      this.incluir(item)
+      this.guardar(item)
+      this.abas.dizer({ t: 'nova', escrita: item.escrita })
+      this.ligacao.aoMudar(item.porColecao.keys())
+      this.ligacao.aoMudarEspera()
+    }
+    this.esquecerRecusada(id)
+    this.acordar()
   }
 
   /** Resolve quando nada mais espera nestes documentos (ou em lugar nenhum, sem a lista). */
@@ -347,7 +412,8 @@ export class Fila {
       )
       return
     }
-    this.desfazer(item, erro)
+    // Outra aba pode ter ouvido a mesma recusa, e já a contou a esta.
+    if (this.itens.includes(item)) this.desfazer(item, erro)
     this.bombear()
   }
 
@@ -379,9 +445,12 @@ export class Fila {
     }
   }
 
-  private retirar(saem: NaFila[]): void {
+  private retirar(saem: NaFila[], doAparelho = true): void {
     const fora = new Set(saem)
-    for (const item of saem) this.porGuardar.delete(item)
+    for (const item of saem) {
+      this.porGuardar.delete(item)
+      this.semDisco.delete(item)
+    }
     this.itens = this.itens.filter(i => !fora.has(i))
     for (const colecao of new Set(saem.flatMap(i => [...i.porColecao.keys()]))) {
       const restam = this.porColecao.get(colecao)!.filter(i => !fora.has(i))
@@ -389,7 +458,7 @@ export class Fila {
       else this.porColecao.delete(colecao)
     }
     this.avisarQuemEspera()
-    this.disco?.tirarDaFila(saem.map(i => i.escrita.id)).catch(() => {})
+    if (doAparelho) this.disco?.tirarDaFila(saem.map(i => i.escrita.id)).catch(() => {})
   }
 
   /** As de um mesmo instante vão juntas para o disco: menos tempo para a página fechar antes. */
@@ -400,15 +469,28 @@ export class Fila {
   }
 
   private guardarTudo(): void {
-    const escritas = [...this.porGuardar].map(i => i.escrita)
+    const itens = [...this.porGuardar, ...this.semDisco]
     this.porGuardar.clear()
-    // Disco cheio: as escritas seguem na memória e saem quando puderem.
-    if (escritas.length) this.disco?.guardarNaFila(escritas).catch(() => {})
+    if (!itens.length) return
+    this.disco?.guardarNaFila(itens.map(i => i.escrita)).then(
+      () => this.anotarSemDisco(itens, false),
+      () => this.anotarSemDisco(itens, true),
+    )
+  }
+
+  /** Com o aparelho cheio, as escritas seguem na memória, saem quando puderem, e a próxima tenta guardá-las todas. */
+  private anotarSemDisco(itens: NaFila[], falhou: boolean): void {
+    const antes = this.semDisco.size
+    for (const item of itens)
+      if (falhou && !item.escrita.seqs && this.itens.includes(item)) this.semDisco.add(item)
+      else this.semDisco.delete(item)
+    if (antes !== this.semDisco.size) this.ligacao.aoMudarEspera()
   }
 
   private confirmar(item: NaFila, seqs: Record<string, number>): void {
     this.porSeguinteNaFila(item)
     item.escrita.seqs = seqs
+    this.semDisco.delete(item)
     if (item.escrita.cria) this.porNascer.delete(item.escrita.cria)
     this.guardar(item)
     const confirmadas = this.itens.filter(i => i.escrita.seqs)
@@ -442,14 +524,16 @@ export class Fila {
 
   private desfazer(item: NaFila, erro: ErroEmTransito): void {
     const { escrita } = item
-    this.retirar([item])
+    this.retirar([item], false)
+    // Antes de qualquer um a contar: a página pode fechar já a seguir.
+    this.guardarRecusa(escrita, { erro })
     this.ligacao.aoMudar(item.porColecao.keys())
     this.abas.dizer({ t: 'recusada', id: escrita.id, erro })
     if (!this.rejeitar(escrita, erro))
       setTimeout(() => {
         if (this.assumidas.delete(escrita.id) || this.fechada) return
         this.abas.dizer({ t: 'orfa', escrita, erro })
-        this.contarRecusa(escrita, doTransito(erro))
+        this.contarRecusa(escrita, erro)
       }, 300)
     const { cria } = escrita
     const dependentes = cria ? this.itens.filter(i => i.escrita.dependeDe?.includes(cria)) : []
@@ -464,17 +548,27 @@ export class Fila {
     this.promessas.delete(escrita.id)
     const erro = doTransito(emTransito)
     promessa.recusar(erro)
-    if (Date.now() - escrita.criadaEm > RECUSA_TARDIA_MS) this.contarRecusa(escrita, erro)
+    if (Math.abs(Date.now() - escrita.criadaEm) > RECUSA_TARDIA_MS) this.contarRecusa(escrita, emTransito, erro)
+    else this.esquecerRecusada(escrita.id)
     return true
   }
 
-  private contarRecusa({ id, criadaEm, escritas }: Esperando, erro: ErroDaNuvem): void {
-    this.ligacao.aoRecusarGuardada({ id, criadaEm, escritas, erro })
+  private guardarRecusa(escrita: Esperando, recusa: Esperando['recusa'] & object): Esperando {
+    const recusada = { ...escrita, recusa }
+    this.disco?.guardarNaFila([recusada]).catch(() => {})
+    return recusada
+  }
+
+  private contarRecusa(escrita: Esperando, emTransito: ErroEmTransito, erro = doTransito(emTransito)): void {
+    const recusada = this.guardarRecusa(escrita, { erro: emTransito, contada: true })
+    this.recusadas.set(escrita.id, recusada)
+    this.ligacao.aoRecusarGuardada({ ...paraContar(recusada), erro, deAntes: false })
   }
 
   private avisarQuemEspera(): void {
     for (const pronto of this.aoEsvaziar) pronto()
     this.aoEsvaziar.clear()
+    this.ligacao.aoMudarEspera()
   }
 
   private pousar(n: number): NaFila | undefined {
@@ -546,6 +640,7 @@ export class Fila {
         if (this.achar(recado.escrita.id)) return
         this.incluir(naFila(recado.escrita))
         this.ligacao.aoMudar(this.achar(recado.escrita.id)!.porColecao.keys())
+        this.ligacao.aoMudarEspera()
         // Quem a fez é quem a envia; se não conseguir (sem rede, aba que dorme), esta aba faz por ela.
         setTimeout(() => this.acordar(), AJUDA_MS)
         return
@@ -566,7 +661,7 @@ export class Fila {
       case 'recusada': {
         const item = this.achar(recado.id)
         if (!item) return
-        this.retirar([item])
+        this.retirar([item], false)
         this.ligacao.aoMudar(item.porColecao.keys())
         if (this.rejeitar(item.escrita, recado.erro)) this.abas.dizer({ t: 'assumida', id: recado.id })
         return
@@ -575,7 +670,7 @@ export class Fila {
         this.assumidas.add(recado.id)
         return
       case 'orfa':
-        this.contarRecusa(recado.escrita, doTransito(recado.erro))
+        this.contarRecusa(recado.escrita, recado.erro)
     }
   }
 }

@@ -16,6 +16,8 @@ export interface OpcoesDaChamada {
   nuvem?: Nuvem
   /** Para quem pode entrar em vários: só esta chamada vale para este ambiente. */
   ambiente?: string
+  /** O pedido chega mesmo que a página se feche antes da resposta. */
+  aoFechar?: boolean
 }
 
 const PRAZO_MS = 70_000
@@ -26,7 +28,7 @@ const PRAZO_MS = 70_000
  */
 export function noServidor<Arquivo extends { default: unknown }>(
   nome: string,
-  { prazoMs = PRAZO_MS, nuvem, ambiente }: OpcoesDaChamada = {},
+  { prazoMs = PRAZO_MS, nuvem, ambiente, aoFechar = false }: OpcoesDaChamada = {},
 ): (dados: EntradaDe<Arquivo['default']>) => Promise<SaidaDe<Arquivo['default']>> {
   return async dados => {
     const daPagina = nuvem ?? nuvemAtual()
@@ -36,6 +38,7 @@ export function noServidor<Arquivo extends { default: unknown }>(
     const corpo = { data: dados, ...(ambienteEscolhido === undefined ? {} : { ambiente: ambienteEscolhido }) }
     const resposta = await postar<{ data: unknown }>(enderecoDaFuncao(nome, daPagina), corpo, {
       sinal: AbortSignal.timeout(prazoMs),
+      aoFechar,
       ...(token && { token }),
     })
     if (!('data' in resposta)) throw new ErroDaNuvem('internal', 'O servidor respondeu de um jeito que não entendi.')

@@ -6,6 +6,8 @@ export const SEM_REDE = 'Não consegui falar com o servidor — verifique a inte
 export interface Ajustes {
   token?: string
   sinal?: AbortSignal
+  /** O pedido chega mesmo que a página se feche antes da resposta. */
+  aoFechar?: boolean
 }
 
 export const cabecalhoDaConta = (token?: string): Record<string, string> =>
@@ -38,12 +40,17 @@ export async function buscar(url: string, pedido: RequestInit): Promise<Response
   throw erroDaResposta(resposta.status, await resposta.json().catch(() => null))
 }
 
-export async function postar<T>(url: string, corpo: unknown, { token, sinal }: Ajustes = {}): Promise<T> {
+export async function postar<T>(
+  url: string,
+  corpo: unknown,
+  { token, sinal, aoFechar = false }: Ajustes = {},
+): Promise<T> {
   const resposta = await buscar(url, {
     method: 'POST',
     headers: { 'content-type': 'application/json', ...cabecalhoDaConta(token) },
     body: JSON.stringify(corpo),
     signal: sinal ?? null,
+    keepalive: aoFechar,
   })
   try {
     return await resposta.json()

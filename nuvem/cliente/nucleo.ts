@@ -16,11 +16,14 @@ export interface OpcoesDoNucleo {
   uid: string
   /** O nome do banco local desta conta; nulo trabalha só com a memória. */
   disco: string | null
+  /** Resolve quando a conta anterior largou o aparelho, que pode ser desta mesma pessoa. */
+  aparelhoLivre?: Promise<void> | undefined
   /** Em testes: mudar no lugar um dado lido é erro na hora, e não uma tela errada depois. */
   congelar: boolean
   canal: Pick<LigacaoDoCanal, 'url' | 'criarSoquete' | 'token' | 'ambiente'>
   aoMudarConexao: () => void
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
+  aoMudarEspera: () => void
 }
 
 type SemNumero<T> = T extends { n: number } ? Omit<T, 'n'> : never
@@ -109,6 +112,7 @@ export class Nucleo {
       aoMudar: colecoes => this.sujar(colecoes),
       alcancar: seqs => this.alcancar(seqs),
       aoRecusarGuardada: opcoes.aoRecusarGuardada,
+      aoMudarEspera: opcoes.aoMudarEspera,
     })
     this.carregado = this.carregar()
     this.relogioDaLimpeza = setInterval(() => this.largarSoltas(), SOLTA_MS / 4)
@@ -117,6 +121,7 @@ export class Nucleo {
   }
 
   private async carregar(): Promise<void> {
+    await this.opcoes.aparelhoLivre
     this.disco = this.opcoes.disco ? await Disco.abrir(this.opcoes.disco) : null
     this.historiaGuardada = await this.disco?.lerHistoria().catch(() => undefined)
     await this.fila.carregar(this.disco)
@@ -595,12 +600,20 @@ export class Nucleo {
   }
 
   private async largarDisco(sairDaConta: boolean): Promise<void> {
-    if (sairDaConta && !this.fila.esperando) return this.disco?.apagar()
+    const { disco, fila } = this
+    if (!disco) return
+    // Outra aba desta conta pode ter acabado de guardar o que esta ainda não conhece.
+    if (sairDaConta && !fila.porGuardarAoSair.length && !(await disco.temPorEnviar())) return disco.apagar()
     if (sairDaConta) {
-      this.fila.esquecerConfirmadas()
-      await this.disco?.esquecerCopias()
+      fila.esquecerConfirmadas()
+      await disco.esquecerCopias().catch(() => {})
     }
-    this.disco?.fechar()
+    disco.fechar()
+    if (!sairDaConta || !fila.porGuardarAoSair.length) return
+    // E a que saiu primeiro pode ter apagado o banco por baixo desta.
+    const inteiro = await Disco.abrir(this.opcoes.disco!)
+    await inteiro?.guardarNaFila(fila.porGuardarAoSair)
+    inteiro?.fechar()
   }
 
   /** Antes de sair da conta, um tempo para a fila chegar ao servidor. */

@@ -2,8 +2,9 @@ import type { ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import { ROTA_DO_CANAL } from '../comum/rotas'
 import type { Soquete } from './canal'
+import { Disco } from './disco'
 import type { Assinante } from './escuta'
-import type { EscritaRecusada } from './fila'
+import type { EscritaRecusada, Esperando } from './fila'
 import { Nucleo } from './nucleo'
 import type { Banco } from './referencias'
 import { Autenticacao, type Guardador, type Guardados, type Usuario } from './sessao'
@@ -28,10 +29,12 @@ export class Nuvem {
   private nucleoAtual: Nucleo | null = null
   private usuario: Usuario | null = null
   private ambiente: string | undefined
+  /** Resolve quando a conta que saiu já não usa o que este aparelho guarda. */
+  private aparelhoLivre: Promise<void> | undefined
   private readonly assinaturas = new Map<Assinante, () => void>()
-  private readonly recusadas: EscritaRecusada[] = []
   private readonly ouvintesDeRecusa = new Set<(recusa: EscritaRecusada) => void>()
   private readonly ouvintesDaConexao = new Set<() => void>()
+  private readonly ouvintesDaEspera = new Set<() => void>()
 
   constructor(private readonly opcoes: OpcoesDaNuvem) {
     this.endereco = opcoes.endereco
@@ -70,8 +73,53 @@ export class Nuvem {
   /** As recusas que chegam tarde: a tela que gravou pode já ter sido fechada, ou a página reaberta. */
   aoRecusarGuardada(ouvinte: (recusa: EscritaRecusada) => void): () => void {
     this.ouvintesDeRecusa.add(ouvinte)
-    for (const recusa of this.recusadas.splice(0)) ouvinte(recusa)
+    for (const recusa of this.nucleoAtual?.fila.porContar ?? []) ouvinte(recusa)
     return () => this.ouvintesDeRecusa.delete(ouvinte)
+  }
+
+  /** Quem a fez já sabe da recusa: ela sai do aparelho. */
+  esquecerRecusada(id: string): void {
+    this.nucleoAtual?.fila.esquecerRecusada(id)
+  }
+
+  repetirRecusada(id: string): void {
+    this.nucleoAtual?.fila.repetirRecusada(id)
+  }
+
+  /** As gravações desta conta que esperam neste aparelho sem ninguém nesta página que as acompanhe. */
+  get esperandoDeAntes(): readonly Pick<Esperando, 'escritas' | 'criadaEm'>[] {
+    return this.nucleoAtual?.fila.semQuemEspere ?? []
+  }
+
+  /** Quantas gravações ainda não chegaram ao servidor. */
+  get quantasEsperam(): number {
+    return this.nucleoAtual?.fila.esperando ?? 0
+  }
+
+  /** Quem saiu da conta deixou neste aparelho o que só ela pode mandar. */
+  async ficouPorEnviar(): Promise<boolean> {
+    const { disco = 'nuvem' } = this.opcoes
+    if (!disco || !globalThis.indexedDB?.databases) return false
+    await this.aparelhoLivre
+    for (const { name } of await indexedDB.databases()) {
+      if (!name?.startsWith(`${disco}:`)) continue
+      const guardado = await Disco.abrir(name)
+      const tem = await guardado?.temPorEnviar()
+      guardado?.fechar()
+      if (tem) return true
+    }
+    return false
+  }
+
+  /** Fechar a página agora perderia o que o aparelho não guardou. */
+  get perderiaAoFechar(): boolean {
+    return this.nucleoAtual?.fila.soNaMemoria ?? false
+  }
+
+  /** Avisa quando muda o que espera neste aparelho. */
+  aoMudarEspera(ouvinte: () => void): () => void {
+    this.ouvintesDaEspera.add(ouvinte)
+    return () => this.ouvintesDaEspera.delete(ouvinte)
   }
 
   /** Falso também num wi-fi em que o servidor não responde: o que se vê é a cópia do aparelho. */
@@ -116,6 +164,7 @@ export class Nuvem {
       return
     }
     const ouviam = this.nucleoAtual?.fechar(true) ?? []
+    this.aparelhoLivre = this.nucleoAtual?.terminado ?? this.aparelhoLivre
     this.assinaturas.clear()
     this.ambiente = undefined
     this.nucleoAtual = usuario && this.abrirNucleo(usuario)
@@ -131,6 +180,7 @@ export class Nuvem {
     return new Nucleo(this.banco, {
       uid,
       disco: soNaMemoria ? null : disco && `${disco}:${uid}`,
+      aparelhoLivre: this.aparelhoLivre,
       congelar,
       canal: {
         url: origem.replace(/^http/, 'ws') + ROTA_DO_CANAL,
@@ -140,8 +190,10 @@ export class Nuvem {
       },
       aoMudarConexao: this.avisarConexao,
       aoRecusarGuardada: recusa => {
-        if (!this.ouvintesDeRecusa.size) this.recusadas.push(recusa)
         for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)
+      },
+      aoMudarEspera: () => {
+        for (const ouvinte of this.ouvintesDaEspera) ouvinte()
       },
     })
   }

@@ -17,7 +17,8 @@ export function proximaTarefa(): Promise<void> {
   })
 }
 
-const VAGA_NO_MAXIMO_EM_MS = 500
+/** Mais do que uma tela grande leva a fazer as suas contas. */
+const VAGA_NO_MAXIMO_EM_MS = 5_000
 
 /** Para o que ninguém espera: deixa passar à frente o que a tela ainda tem por fazer, mas não para sempre. */
 export function horaVaga(): Promise<void> {

@@ -62,10 +62,17 @@ export interface RegraDaColecao<Ator> {
   /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser em `pedidos`. */
   assina?: (quem: Ator, pedidos: DadosCrus) => DadosCrus
   /**
+   * Um campo que dois aparelhos da mesma pessoa mudam sem se verem. Em `lido` vem como este o tinha lido, e não se guarda;
+   * `como` dá os campos a gravar por cima do que o outro já gravou.
+   */
+  junta?: { lido: string; como: (guardado: DadosCrus, pedidos: DadosCrus) => DadosCrus }
+  /**
    * Quando uma pessoa é apagada do sistema, o registro que fala dela fica, sem estes campos. "itens.cpf" procura dentro
    * da lista, só nos itens que são dela.
    */
   esvazia?: readonly string[]
+  /** O mesmo, onde o registro não fala da pessoa pela ficha. */
+  esvaziaPelaConta?: readonly NomePelaConta[]
   /** Campos que só o servidor grava. */
   soServidor?: readonly string[]
   /** Campos que o servidor mantém iguais aos dos registros a que este pertence; ninguém mais os grava. */
@@ -79,6 +86,16 @@ export interface RegraDaColecao<Ator> {
    * ou da ordem. "participantes[]" procura dentro da lista (array-contains).
    */
   indices?: readonly (readonly string[])[]
+}
+
+/**
+ * O nome de uma pessoa num registro que só a conhece pela conta com que entrava: está em `saem`, e é dela quando a conta, ou
+ * a ficha, está em `campo`. Com `de`, esse campo é o do registro de outra coleção cujo id está em `por`.
+ */
+export interface NomePelaConta {
+  campo: string
+  saem: readonly string[]
+  de?: { colecao: string; por: string }
 }
 
 export type TabelaDeAcesso<Ator> = Readonly<Record<string, RegraDaColecao<Ator>>>

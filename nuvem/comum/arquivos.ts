@@ -16,8 +16,8 @@ export type EspecieDeArquivo = 'pdf' | 'imagem' | 'audio' | 'video'
 export interface RegraDeArquivos<Ator> {
   le: (quem: Ator, caminho: string) => boolean
   escreve: (quem: Ator, caminho: string) => boolean
-  /** Só mexe no arquivo, para ler ou escrever, se este registro existir; nulo quando não depende de nenhum. */
-  exige?: (quem: Ator, caminho: string) => RegistroExigido | null
+  /** Só mexe no arquivo, para ler ou escrever, se um destes registros existir; nulo quando não depende de nenhum. */
+  exige?: (quem: Ator, caminho: string) => RegistroExigido | readonly RegistroExigido[] | null
   /** Conferidas nos bytes, e não no que o navegador diz. Sem isto, aceita qualquer arquivo. */
   especies?: readonly EspecieDeArquivo[]
   /** Em bytes; um arquivo exatamente deste tamanho entra. */

@@ -11,3 +11,8 @@ test.each([
   ['listas demais', `[${'[],'.repeat(300_000)}0]`, false],
   ['o que não é JSON', '{', false],
 ])('%s', (_, texto, abre) => expect(lerJsonDeFora(texto) !== null).toBe(abre))
+
+test('metade de um emoji não entra; os inteiros ficam como vieram', () => {
+  const lido = lerJsonDeFora('{"nome":"Ana \\ud83d","lista":["\\ud83d\\ude00","\\\\ud83d"]}')
+  expect(lido).toEqual({ nome: 'Ana \ufffd', lista: ['😀', '\\ud83d'] })
+})

@@ -19,10 +19,16 @@ export function ehJsonRazoavel(texto: string): boolean {
   return true
 }
 
+const TALVEZ_METADE = /\\u[dD][89a-fA-F]/
+
+/** Um emoji cortado ao meio não tem forma em UTF-8: guardado, faria tropeçar quem depois o pusesse num endereço. */
+const semMetades = (_: string, valor: unknown): unknown =>
+  typeof valor === 'string' ? valor.replace(/\p{Cs}/gu, '\ufffd') : valor
+
 /** Nulo para o que não é JSON, ou que sairia caro demais abrir. */
 export function lerJsonDeFora(texto: string): unknown {
   try {
-    return ehJsonRazoavel(texto) ? JSON.parse(texto) : null
+    return ehJsonRazoavel(texto) ? JSON.parse(texto, TALVEZ_METADE.test(texto) ? semMetades : undefined) : null
   } catch {
     return null
   }

@@ -113,7 +113,7 @@ export class Acesso {
     for (const { caminho } of gravacao.escritas) this.conferirLugar(quem, caminho)
     if (pedida.leituras) gravacao.leituras = await this.soAsQueVe(quem, pedida.leituras)
     for (let tentativa = 1; ; tentativa++) {
-      const pronta = await this.guardandoOcultos(quem, gravacao)
+      const pronta = await this.comOGuardado(quem, gravacao)
       try {
         return await this.armazem.gravar(pronta, {
           autor: quem.ator,
@@ -196,26 +196,39 @@ export class Acesso {
     return { ...escrita, dados: { ...Object.fromEntries(pedidos), ...assinados } }
   }
 
-  /** Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê. */
-  private async guardandoOcultos({ ator }: QuemPede, gravacao: Gravacao): Promise<Gravacao> {
+  /** A escrita por cima do que está guardado; nulo quando não depende dele. */
+  private sobreOGuardado({ ator }: QuemPede, escrita: Escrita): ((antes: DadosCrus | null) => Escrita) | null {
+    if (escrita.op === 'apagar') return null
+    const regra = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))
+    const { junta } = regra ?? {}
+    if (junta && Object.hasOwn(escrita.dados, junta.lido)) {
+      const { [junta.lido]: _, ...semOLido } = escrita.dados
+      return antes => ({ ...escrita, dados: antes ? { ...semOLido, ...junta.como(antes, escrita.dados) } : semOLido })
+    }
+    // Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê.
+    const ocultos =
+      escrita.op === 'gravar' ? ocultosDoDocumento(regra?.ocultos?.(ator) ?? [], idDoCaminho(escrita.caminho)) : []
+    if (!ocultos.length) return null
+    return antes => {
+      if (!antes) return escrita
+      const dados = ocultos.reduce(
+        (doc, campo) => comCampo(doc, antes, campo.split('.')),
+        semOcultos(escrita.dados, ocultos),
+      )
+      return { ...escrita, dados }
+    }
+  }
+
+  private async comOGuardado(quem: QuemPede, gravacao: Gravacao): Promise<Gravacao> {
     const leituras: Leitura[] = []
     const escritas = await Promise.all(
       gravacao.escritas.map(async (escrita): Promise<Escrita> => {
-        if (escrita.op !== 'gravar') return escrita
-        const colecao = colecaoDoDocumento(escrita.caminho)
-        const daColecao = regraDaColecao(this.tabela, colecao)?.ocultos?.(ator) ?? []
-        const ocultos = ocultosDoDocumento(daColecao, idDoCaminho(escrita.caminho))
-        if (!ocultos.length) return escrita
+        const completar = this.sobreOGuardado(quem, escrita)
+        if (!completar) return escrita
         const achados = await this.armazem.consultar(consultaDoDocumento(escrita.caminho))
         const atual = achados.docs[0]
         leituras.push([escrita.caminho, atual?.versao ?? 0])
-        if (!atual) return escrita
-        const antes = JSON.parse(atual.texto) as DadosCrus
-        const dados = ocultos.reduce(
-          (doc, campo) => comCampo(doc, antes, campo.split('.')),
-          semOcultos(escrita.dados, ocultos),
-        )
-        return { ...escrita, dados }
+        return completar(atual ? (JSON.parse(atual.texto) as DadosCrus) : null)
       }),
     )
     return leituras.length ? { ...gravacao, escritas, leituras: [...(gravacao.leituras ?? []), ...leituras] } : gravacao

@@ -34,7 +34,7 @@ const lista = (texto: string | undefined): string[] =>
     .filter(Boolean)
 
 export function ajustesDoProcesso(env: NodeJS.ProcessEnv): Ajustes {
-  const porta = Number(env.PORT ?? 3000)
+  const porta = Number(env.PORT || 3000)
   if (!Number.isInteger(porta) || porta < 0 || porta > 65_535)
     throw new ErroDaNuvem('invalid-argument', `PORT não é uma porta: "${env.PORT}".`)
   return {

@@ -1,6 +1,10 @@
+import { setImmediate as proximaVolta } from 'node:timers/promises'
 import { caminhoDaColecao, novoId } from '../comum/caminhos'
 import { type Cabecalho, type ComLinhas, idDaLinha, juntarLinhas, separarLinhas } from '../comum/linhas'
 import type { Banco, Registro, Transacao } from './banco'
+
+/** Mais do que isto, sem parar, prenderia quem espera pelo servidor. */
+const LINHAS_POR_VEZ = 500
 
 /** Cabeçalho e linhas no commit da transação, no lugar dos que havia. Uma vez por registro em cada transação. */
 export async function gravarComLinhas<T, Campo extends keyof T & string>(
@@ -13,7 +17,10 @@ export async function gravarComLinhas<T, Campo extends keyof T & string>(
   const caminho = (colecao: string, doc: string) => `${caminhoDaColecao(ambiente, colecao)}/${doc}`
   const antigo = await t.ler<Cabecalho>(caminho(forma.colecao, id))
   const documentos = separarLinhas(forma, id, registro, novoId())
-  for (const doc of documentos) t.gravar(caminho(doc.colecao, doc.id), doc.dados)
+  for (const [i, doc] of documentos.entries()) {
+    if (i % LINHAS_POR_VEZ === LINHAS_POR_VEZ - 1) await proximaVolta()
+    t.gravar(caminho(doc.colecao, doc.id), doc.dados)
+  }
   for (let sobra = documentos.length - 1; sobra < (antigo?.linhasGuardadas.total ?? 0); sobra++)
     t.apagar(caminho(forma.linhas, idDaLinha(id, sobra)))
 }

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { SessaoAberta } from '../comum/rotas'
 import { abrirPostgresDeTeste } from './armazem/postgresDeTeste'
 import { FioDeTeste } from './canal/fioDeTeste'
@@ -16,7 +16,7 @@ const filhos: ChildProcess[] = []
 beforeAll(async () => {
   const entrada = 'src/plataforma/servidor/principal.ts'
   await build({ logLevel: 'error', build: { ssr: entrada, outDir: construcao, emptyOutDir: true } })
-}, 60_000)
+})
 afterEach(() => {
   for (const filho of filhos.splice(0)) filho.kill('SIGKILL')
 })
@@ -91,6 +91,7 @@ test('morto no meio das gravações, o servidor volta com tudo o que confirmou e
     })
     const todasPararam = Promise.allSettled(gravando)
     await new Promise(r => setTimeout(r, 150 + 100 * queda))
+    await vi.waitFor(() => expect(confirmadas.length).toBeGreaterThan(10 * (queda + 1)))
     await processo.matar()
     await todasPararam
 
@@ -105,7 +106,7 @@ test('morto no meio das gravações, o servidor volta com tudo o que confirmou e
     fio.fechar()
   }
   expect(confirmadas.length).toBeGreaterThan(20)
-}, 60_000)
+})
 
 test('quem não consegue abrir diz por quê, numa frase, e não mexe no servidor que já corre', async () => {
   const { endereco } = await abrir('unico')
@@ -126,7 +127,7 @@ test('quem não consegue abrir diz por quê, numa frase, e não mexe no servidor
     expect(message).not.toContain('    at ')
   }
   expect((await fetch(`${endereco}/api/nada`)).status).toBe(404)
-}, 60_000)
+})
 
 test('dois servidores no mesmo PostgreSQL são um só para quem os usa', async () => {
   const postgres = await abrirPostgresDeTeste()
@@ -152,4 +153,4 @@ test('dois servidores no mesmo PostgreSQL são um só para quem os usa', async (
   } finally {
     await postgres.parar()
   }
-}, 90_000)
+})

@@ -32,7 +32,7 @@ let postgres: PostgresDeTeste
 const pasta = mkdtempSync(join(tmpdir(), 'sala-'))
 beforeAll(async () => {
   postgres = await abrirPostgresDeTeste()
-}, 60_000)
+})
 afterAll(async () => {
   await postgres.parar()
   rmSync(pasta, { recursive: true, force: true })
@@ -110,7 +110,7 @@ const noPostgres = async (): Promise<Lugar> => ({ ...novaPasta(), databaseUrl: a
 describe.each([
   ['SQLite', async () => novaPasta()],
   ['PostgreSQL', noPostgres],
-])('no %s', { timeout: 60_000 }, (_, novoLugar) => {
+])('no %s', (_, novoLugar) => {
   test('os gatilhos veem cada mudança, na ordem, com quem a fez; o que não muda nada e o que se semeia não disparam', async () => {
     const disparos: Disparo<Nota>[] = []
     const { vistos, anotar } = anotador(disparo => disparos.push(disparo))
@@ -352,7 +352,7 @@ test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as
   for (const agora of [Date.now(), Date.now() + 3_600_000])
     await Promise.all(dois.map(({ rotinas }) => rotinas.porEmDia(agora)))
   expect(executar).toHaveBeenCalledOnce()
-}, 60_000)
+})
 
 test('o que falha três vezes, ou fica preso uma hora, vira um alerta até dar certo', async () => {
   let quebrada = true

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -16,6 +16,18 @@ test('depois da primeira vez nada se escreve na pasta: o disco pode estar cheio'
   expect(statSync(pasta).mtimeMs).toBe(0)
 })
 
+test('um arquivo de chaves copiado pela metade é dito, e não trocado por outro', () => {
+  const pasta = mkdtempSync(join(tmpdir(), 'segredos-'))
+  onTestFinished(() => rmSync(pasta, { recursive: true }))
+  const arquivo = join(pasta, 'segredos.json')
+  abrirSegredos(pasta)
+  for (const estragado of [readFileSync(arquivo, 'utf8').slice(0, 100), '', '{}']) {
+    writeFileSync(arquivo, estragado)
+    expect(() => abrirSegredos(pasta)).toThrow('Reponha o da cópia de segurança')
+    expect(readFileSync(arquivo, 'utf8')).toBe(estragado)
+  }
+})
+
 test('um banco aberto com as chaves de outra pasta abre, e diz isso uma vez', async () => {
   const dados = mkdtempSync(join(tmpdir(), 'chaves-'))
   onTestFinished(() => rmSync(dados, { recursive: true }))
@@ -27,6 +39,20 @@ test('um banco aberto com as chaves de outra pasta abre, e diz isso uma vez', as
     await servidor.fechar()
   }
   expect(avisos).toEqual([null, null, expect.stringContaining('dê a mesma pasta aos dois'), null])
+})
+
+test('um banco vazio sob uma pasta que já serviu a outro abre, e diz o que conferir', async () => {
+  const dados = mkdtempSync(join(tmpdir(), 'vazio-'))
+  onTestFinished(() => rmSync(dados, { recursive: true }))
+  const avisos: (string | null)[] = []
+  for (const _ of ['novo', 'trocado']) {
+    const servidor = await abrirServidor({ porta: 0, registro: 'calado', dados })
+    avisos.push(servidor.aviso)
+    await servidor.arquivos.guardar({ caminho: 'orgs/alfa/extratos/c/1.ofx', bytes: new Uint8Array(7) })
+    await servidor.fechar()
+    rmSync(join(dados, 'banco.sqlite'))
+  }
+  expect(avisos).toEqual([null, expect.stringContaining('confira DATABASE_URL')])
 })
 
 test('o arquivo e o endereço cujo resumo começa por "__" são achados depois de guardados', async () => {

@@ -1,6 +1,7 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { ErroDaNuvem } from '../comum/erros'
 import type { Banco } from './banco'
 
 export interface Segredos {
@@ -43,6 +44,21 @@ function criar(arquivo: string): void {
   }
 }
 
+/** Um arquivo estragado não se troca por outro sozinho: com ele iriam as senhas e os certificados que só ele abre. */
+function lerGuardados(arquivo: string): Guardados {
+  try {
+    const lidos = JSON.parse(readFileSync(arquivo, 'utf8'))
+    if (lidos?.tokens && lidos.arquivos) return lidos
+  } catch (erro) {
+    if (!(erro instanceof SyntaxError)) throw erro
+  }
+  throw new ErroDaNuvem(
+    'failed-precondition',
+    `O arquivo ${arquivo}, com as chaves do servidor, está danificado. Reponha o da cópia de segurança.
+  Se não houver cópia, apague-o: o servidor faz outro, todos entram de novo, e os certificados e as senhas dos outros serviços têm de ser cadastrados outra vez.`,
+  )
+}
+
 /** As chaves do servidor: feitas na primeira vez que ele abre, legíveis só por ele. */
 export function abrirSegredos(pasta: string | null): Segredos {
   if (!pasta) return paraBytes(novos())
@@ -50,7 +66,7 @@ export function abrirSegredos(pasta: string | null): Segredos {
   const arquivo = join(pasta, 'segredos.json')
   // Nas outras vezes só se lê: o servidor tem de abrir com o disco cheio.
   if (!existsSync(arquivo)) criar(arquivo)
-  return paraBytes(JSON.parse(readFileSync(arquivo, 'utf8')))
+  return paraBytes(lerGuardados(arquivo))
 }
 
 export const resumoDe = (texto: string): string => createHash('sha256').update(texto).digest('base64url')
@@ -69,13 +85,19 @@ export function assinaturaConfere(chave: Uint8Array, texto: string, assinatura: 
 
 const OUTRAS_CHAVES = `As chaves da pasta DADOS não são as de quem abriu este banco da última vez.
   Se outro servidor usa o mesmo banco, dê a mesma pasta aos dois: assim, cada um põe para fora quem entrou pelo outro.
-  Se o banco foi reposto sem a pasta dele, cadastre de novo os certificados e as senhas dos outros serviços.`
+  Se o banco foi reposto sem a pasta dele, faltam os arquivos enviados: reponha a pasta da mesma cópia. Sem ela, cadastre de novo os certificados e as senhas dos outros serviços.`
 
-/** A frase a dizer quando este banco foi aberto antes com outras chaves. */
-export async function conferirChaves(banco: Banco, { tokens }: Segredos): Promise<string | null> {
+const BANCO_VAZIO = `O banco estava vazio, mas a pasta DADOS já tem arquivos enviados: abriu-se uma instalação nova.
+  Se esperava achar os seus dados, nada se perdeu: pare o servidor e confira DATABASE_URL. Sem ele, o banco é o da pasta DADOS.`
+
+/** A frase a dizer quando este banco não parece ser o desta pasta. */
+export async function conferirChaves(banco: Banco, { tokens }: Segredos, pasta: string | null): Promise<string | null> {
   const resumo = assinar(tokens, 'chaves')
   const antes = await banco.ler<{ resumo: string }>('partida/chaves')
   if (antes?.resumo === resumo) return null
   await banco.gravar('partida/chaves', { resumo })
-  return antes && OUTRAS_CHAVES
+  if (antes) return OUTRAS_CHAVES
+  const jaServiu = pasta !== null && existsSync(join(pasta, 'arquivos'))
+  const deOutroBanco = jaServiu && !(await banco.buscar('orgs', { limite: 1 })).length
+  return deOutroBanco ? BANCO_VAZIO : null
 }

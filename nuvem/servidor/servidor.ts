@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
+import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import comprimir from '@fastify/compress'
 import capacete from '@fastify/helmet'
@@ -148,6 +149,12 @@ function opcoesDoRegistro(registro: Ajustes['registro']) {
   return registro === 'normal' ? { level: 'warn' } : { level: 'info', stream: registro }
 }
 
+/** Os endereços todos do computador; "::" é recusado por um que não conheça o IPv6. */
+function todosOsEnderecos(): string {
+  const temIpv6 = Object.values(networkInterfaces()).some(rede => rede?.some(({ family }) => family === 'IPv6'))
+  return temIpv6 ? '::' : '0.0.0.0'
+}
+
 export type PedidoDeAbertura = Partial<Ajustes> & Pick<Ajustes, 'porta'>
 
 /** Abre o servidor inteiro neste processo: o mesmo para `npm start`, para o desenvolvimento e para os testes. */
@@ -155,7 +162,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const ajustes: Ajustes = { ...PADRAO, ...pedidos }
   if (!ajustes.memoria && !ajustes.dados) throw new Error('Diga a pasta dos dados (DADOS) ou abra em memória.')
   if (ajustes.dados) mkdirSync(ajustes.dados, { recursive: true, mode: 0o700 })
-  const segredos = abrirSegredos(ajustes.memoria ? null : ajustes.dados!)
+  const pasta = ajustes.memoria ? null : ajustes.dados!
+  const segredos = abrirSegredos(pasta)
 
   const dasSalas = await carregarTodos(salas.modulos.gatilhos)
   const derivados = derivadosDe(salas.acesso)
@@ -170,7 +178,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)
   await porEmDia(banco.semGatilhos(), derivados)
-  const aviso = await conferirChaves(banco, segredos)
+  const aviso = await conferirChaves(banco, segredos, pasta)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
   const espelhos = new Espelhos(armazem)
@@ -199,7 +207,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const alertas = new Alertas(banco, espelhos, erro => app.log.error({ erro }, 'o alerta não se gravou'))
   const correio = new Correio(saida, ajustes, erro => app.log.error({ erro }, 'o e-mail falhou'), alertas)
   const confirmacao = new Confirmacao(contas, correio, ajustes, salas.destinoSeguro)
-  const arquivos = new Arquivos(banco, salas, segredos.arquivos, ajustes.memoria ? null : ajustes.dados!)
+  const arquivos = new Arquivos(banco, salas, segredos.arquivos, pasta)
   const rotinas = new Rotinas(
     () => casa,
     () => carregarTodos(salas.modulos.rotinas),
@@ -229,7 +237,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   await rotasDeFuncoes(app, casa, salas.modulos)
   if (ajustes.pagina) await rotasDaPagina(app, ajustes.pagina)
 
-  await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : '::' })
+  await app.listen({ port: ajustes.porta, host: ajustes.memoria ? '127.0.0.1' : todosOsEnderecos() })
   await gatilhos.retomar()
   if (ajustes.rotinas) await rotinas.marcar()
   const { port } = app.server.address() as AddressInfo

@@ -4,6 +4,10 @@ import type { Banco } from './banco'
 /** Curto, e renovado enquanto se trabalha: é o tempo que um processo morto segura os outros. */
 export const PRAZO_DA_VEZ_MS = 30_000
 
+/** Uma hora gravada mais à frente do que isto é de quando o relógio do servidor estava adiantado. */
+const ADIANTADA_MS = 60 * 60_000
+export const deRelogioErrado = (hora: number, agora: number): boolean => hora > agora + ADIANTADA_MS
+
 interface Posse {
   dono: string
   ate: number
@@ -37,7 +41,8 @@ export class Vez {
     const posse = { dono: novoId(), ate: agora + PRAZO_DA_VEZ_MS }
     const tomou = await banco.transacao(async t => {
       const atual = await t.ler<Posse & Notas>(caminho)
-      const notas = atual && atual.ate > agora ? null : anotar(atual ?? {})
+      const deOutro = atual && atual.ate > agora && !deRelogioErrado(atual.ate, agora)
+      const notas = deOutro ? null : anotar(atual ?? {})
       if (notas) t.mesclar(caminho, { ...notas, ...posse })
       return notas !== null
     })

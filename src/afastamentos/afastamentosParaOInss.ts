@@ -5,10 +5,12 @@ import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/fol
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ausencia } from './ausenciasPorDia'
+import type { Ferias } from './tipos'
 
 interface Pedido {
   ausencias: readonly Ausencia[]
   periodos: readonly (PeriodoZerado & { funcionarioId: string })[]
+  ferias?: readonly Ferias[]
   /** Só os que ainda duram neste dia ou depois. */
   desde?: Dia
 }
@@ -16,11 +18,16 @@ interface Pedido {
 const DO_ACIDENTE = codigoDeAfastamentoDaEscalaZerada('inss-acidente')
 
 /** Os atestados que passaram dos dias da empresa e ainda não viraram escala zerada. */
-export function afastamentosParaOInss({ ausencias, periodos, desde = '' }: Pedido) {
+export function afastamentosParaOInss({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
   const zerados = porPessoa(periodos)
+  const deFerias = porPessoa(ferias)
   return [...porPessoa(ausencias)]
     .flatMap(([funcionarioId, dela]) =>
-      fatosDeAfastamento({ ausencias: dela, periodos: zerados.get(funcionarioId) ?? [] }).flatMap(fato => {
+      fatosDeAfastamento({
+        ausencias: dela,
+        periodos: zerados.get(funcionarioId) ?? [],
+        ferias: deFerias.get(funcionarioId),
+      }).flatMap(fato => {
         const { chave, origem, codMotAfast, inicio, fim, consumidoAntes } = fato
         if (origem !== 'ausencia' || !fim || fim < desde) return []
         const total = diasContadosAte(fato, fim)

@@ -80,17 +80,18 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Lançar um atestado',
         passos: [
           'Aperte "Registrar atestado" e escolha a pessoa.',
+          'Aperte "Registrar ausência" e escolha o "Motivo", como "Atestado médico".',
           'Preencha os dias e quem assinou. O "CID" só o Admin e o RH veem.',
-          'Anexe a foto do papel e grave.',
+          'Anexe a foto do papel e aperte "Registrar".',
         ],
         fotos: [{ tela: 'geral:atestados', passo: 1 }],
       },
       {
-        titulo: 'Aceitar ou recusar um atestado enviado pela pessoa',
+        titulo: 'Aceitar ou recusar um atestado que espera conferência',
         passos: [
           'Abra o atestado que está a conferir.',
-          'Veja "O que o sistema notou": dias que se repetem, papel ilegível, médico sem registro.',
-          'Aperte "Aceitar" ou "Recusar". Na recusa, escreva o motivo: a pessoa o recebe.',
+          'Veja "O que o sistema notou": atestados colados a folgas ou feriados, muitos do mesmo profissional, papel com data posterior.',
+          'Aperte "Aceitar" ou "Recusar". Recusado, o ponto deixa de abonar esses dias.',
         ],
       },
     ],

@@ -7,7 +7,7 @@ import type {
   GrupoDeContatos,
   GuardaDaPessoa,
   ModeloDeAssinatura,
-  PastaDeAssinatura,
+  PastaDeAssinaturas,
   RegistroDeExclusao,
 } from './tipos'
 
@@ -19,7 +19,7 @@ declare module '@/data/leituras/colecoes' {
     assinaturas_guardas: GuardaDaPessoa
     assinaturas_contatos: ContatoDeAssinatura
     assinaturas_grupos: GrupoDeContatos
-    assinaturas_pastas: PastaDeAssinatura
+    assinaturas_pastas: PastaDeAssinaturas
     assinaturas_etiquetas: EtiquetaDeAssinatura
     assinaturas_modelos: ModeloDeAssinatura
     documentos: DocumentoDoCofre

@@ -15,7 +15,7 @@ import type {
   GrupoDeContatos,
   GuardaDaPessoa,
   ModoDoEnvelope,
-  PastaDeAssinatura,
+  PastaDeAssinaturas,
   RegistroDeExclusao,
   RespostaDoSignatario,
   SetorDeAssinatura,
@@ -43,7 +43,7 @@ const ETIQUETAS: readonly EtiquetaDeAssinatura[] = [
   { id: 'etiqueta-fornecedor', nome: 'Fornecedor', cor: 'roxo' },
 ]
 
-const PASTAS: readonly PastaDeAssinatura[] = ['Contratos', 'Termos/EPI', 'Políticas', 'Fornecedores'].map(
+const PASTAS: readonly PastaDeAssinaturas[] = ['Contratos', 'Termos/EPI', 'Políticas', 'Fornecedores'].map(
   (caminho, i) => ({
     id: `pasta-${i + 1}`,
     caminho,

@@ -362,7 +362,7 @@ export interface GrupoDeContatos {
 }
 
 /** Coleção `assinaturas_pastas`: as criadas à mão. */
-export interface PastaDeAssinatura {
+export interface PastaDeAssinaturas {
   id: string
   caminho: string
 }

@@ -45,7 +45,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Comprar o vale de quem entrou no meio do mês',
         passos: [
-          'Em "Admitidos sem benefício", aperte "Comprar os benefícios".',
+          'Um aviso no alto diz quem foi admitido e ficou fora dos pedidos. Aperte nele "Comprar os benefícios".',
           'Confira os dias: o pedido nunca compra o que outro já comprou.',
         ],
         fotos: [{ tela: 'geral:pedidos-de-beneficio', passo: 1 }],
@@ -66,7 +66,7 @@ export const artigos: readonly Artigo[] = [
           'Confira a diferença de cada pessoa e aperte "Gravar a apuração".',
         ],
         fotos: [{ tela: 'geral:conta-corrente-de-beneficios', passo: 1 }],
-        dica: 'Se o ponto mudou depois, o mês aparece como "Desatualizada": apure de novo.',
+        dica: 'Quem apura é o RH. Se o ponto mudou depois, o mês aparece como "Desatualizada": apure de novo.',
       },
     ],
   },

@@ -9,7 +9,7 @@ import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { politicasDeExemplo } from './convencoes/demonstracao/politicas'
-import { abrirNovaVersao } from './perfis/perfis'
+import { novaVersaoDoPerfil } from './perfis/perfis'
 import type { OutroBeneficio, PerfilBeneficio } from './tipos'
 import { transporteDeExemplo, valeDeExemplo } from './transporte/demonstracao/exemplos'
 
@@ -85,7 +85,7 @@ function perfis(hoje: Dia): PerfilBeneficio[] {
       outros: outros(desde),
     },
     {
-      ...abrirNovaVersao(administrativo, mesDe(reajuste), { em: `${reajuste}T13:00:00.000Z` })!,
+      ...novaVersaoDoPerfil(administrativo, mesDe(reajuste), { em: `${reajuste}T13:00:00.000Z` })!,
       vrValorDiaCentavos: 3200,
       vaValorCentavos: 25_000,
     },

@@ -252,6 +252,7 @@ export interface TarifaVt {
 
 /** O que a operadora de um cartão cobra sobre a recarga, em `config/dp.taxasDasOperadorasVT`. */
 export interface TaxaDatada {
+  id: string
   sistema: string
   desde: Dia
   ate?: Dia | null

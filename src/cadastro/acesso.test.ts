@@ -160,6 +160,19 @@ test('os papéis de uma pessoa só se abrem, se listam e se guardam para quem v�
   await expect(listarArquivos(todos)).rejects.toMatchObject(SEM_ACESSO)
 })
 
+test('a declaração de quem só trabalha em eventos não depende das empresas de quem a guarda', async () => {
+  await limitarRH()
+  await servidor.banco.gravar(`${RAIZ}/prestadores/avulso`, { nome: 'Rui' })
+  const guardar = (pasta: string) =>
+    guardarArquivo(
+      referenciaDeArquivo({ nuvem: paginas.RH.nuvem }, `${RAIZ}/pessoal/${pasta}/a.pdf`),
+      new Blob(['%PDF-1.4']),
+    )
+  await guardar('declaracoes-pf/avulso')
+  for (const alheia of ['declaracoes-pf/bia', 'documentos/avulso'])
+    await expect(guardar(alheia)).rejects.toMatchObject({ code: 'storage/unauthorized' })
+})
+
 test.each([
   ['a foto', 'RH', 'funcionarios', { empresasPermitidas: ['e1'] }, 'empresaId'],
   ['os papéis do cliente', 'Financeiro', 'clientes', { clientesPermitidos: ['seu'] }, 'nome'],

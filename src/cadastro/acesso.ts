@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { type RegistroExigido, type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
@@ -20,6 +21,7 @@ import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
+import { admissaoDepoisDoAnterior } from './readmissao'
 import { estaAtiva } from './situacaoDaPessoa'
 
 /** Mantém a coleção quem a lê inteira, nas ações que lhe deixam. */
@@ -53,6 +55,7 @@ const CAMPOS_DO_QUADRO = [
   'status',
   'admissao',
   'desligamentoEm',
+  'contratosAnteriores',
   'contratacaoCancelada',
   'pontoDesde',
   'horaEntrada',
@@ -85,6 +88,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       // Só o servidor sabe se a ficha tem histórico em alguma sala.
       naoApaga(mudanca) &&
       respeitaARescisao(mudanca) &&
+      (naoMudou(mudanca, ['admissao']) || admissaoDepoisDoAnterior(mudanca.depois ?? {})) &&
       (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
       (!mudanca.antes ||
         contratoCoerente(
@@ -95,6 +99,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
         )),
     soServidor: [
       'rescisaoId',
+      'contratosAnteriores',
+      'antesDaReadmissao',
       'motivoDesligamento',
       'situacaoAutomatica',
       'transferenciaId',
@@ -161,11 +167,20 @@ export const config: RegrasDeConfig = {
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const lePapeisDosClientes = (quem: Ator) => leColecaoInteira('clientes_documentos', quem)
 
+// Os papéis de uma ficha juntada a outra ficam na pasta da que saiu: "pessoal/{assunto}/{pessoa}/…".
+const daFicha = registroDoArquivo({ colecao: 'funcionarios', parte: 4, outrosIds: 'juntouFichas' })
+
+/** Também se confere quem só trabalha em eventos, que não é de empresa nenhuma. */
+function daFichaOuDoPrestador(quem: Ator, caminho: string): RegistroExigido[] | null {
+  const ficha = daFicha(quem, caminho)
+  const id = caminho.split('/')[4] ?? ''
+  return ficha && [ficha, { colecao: 'prestadores', grupos: [[[CAMPO_ID, '==', id]]] }]
+}
+
 const pessoal: RegraDeArquivos<Ator> = {
   le: leFichas,
   escreve: leFichas,
-  // Os papéis de uma ficha juntada a outra ficam na pasta da que saiu: "pessoal/{assunto}/{pessoa}/…".
-  exige: registroDoArquivo({ colecao: 'funcionarios', parte: 4, outrosIds: 'juntouFichas' }),
+  exige: daFicha,
   especies: ['pdf', 'imagem'],
   maximo: 10 * UM_MEGA,
   protegida: true,
@@ -173,6 +188,7 @@ const pessoal: RegraDeArquivos<Ator> = {
 
 export const arquivos: RegrasDeArquivos<Ator> = {
   pessoal,
+  'pessoal/declaracoes-pf': { ...pessoal, exige: daFichaOuDoPrestador },
   'pessoal/documentos': { ...pessoal, citadosEm: ['funcionarios_documentos'] },
   clientes: {
     le: lePapeisDosClientes,

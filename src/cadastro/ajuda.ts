@@ -94,12 +94,29 @@ export const artigos: readonly Artigo[] = [
         ],
         dica: 'Depois que o dinheiro saiu, é preciso antes desfazer o pagamento no Contas a Pagar.',
       },
+      {
+        titulo: 'Readmitir quem já foi desligado',
+        passos: [
+          'Na parte "Saída" da ficha, aperte "Readmitir".',
+          'Informe a "Nova admissão", de um mês depois do da saída, e a "Nova matrícula". Confira o "Cargo" e o "Salário", e confirme.',
+          'Confira os benefícios e os descontos da ficha, e ponha a pessoa num posto e no relógio.',
+        ],
+        dica: 'O acerto do contrato que acabou continua na parte "Saída", em "Contratos anteriores". Se foi engano, use "Desfazer a readmissão".',
+      },
     ],
     problemas: [
       {
         sintoma: 'O sistema diz que a pessoa tem o emprego garantido.',
         oQueFazer:
           'Há uma estabilidade da lei ou da convenção até o dia mostrado. Só um administrador libera o caso, e o motivo fica registrado.',
+      },
+      {
+        sintoma: 'Quem não bate o almoço aparece com uma hora a mais todo dia.',
+        oQueFazer: 'Na parte "Contrato" da ficha, marque "A pessoa não bate o almoço".',
+      },
+      {
+        sintoma: 'O relógio recusa quem circula entre postos, por estar fora do local.',
+        oQueFazer: 'Na parte "Contrato" da ficha, marque "Pode bater fora da cerca do posto".',
       },
     ],
   },
@@ -170,7 +187,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Novo cliente".',
           'Digite o CNPJ: o nome e o endereço vêm da Receita.',
           'Em "Quem recebe o quê", diga o e-mail de quem recebe as faturas e o de quem recebe os relatórios.',
-          'Aperte "Salvar". O passo seguinte é o contrato, na tela "Contratos".',
+          'Aperte "Cadastrar cliente". O passo seguinte é o contrato, na tela "Contratos".',
         ],
         fotos: [{ tela: 'geral:clientes', passo: 1 }],
       },
@@ -186,10 +203,9 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Cadastrar uma empresa do grupo',
         passos: [
-          'Aperte "Nova empresa" e digite o CNPJ.',
-          'Aperte "Buscar na Receita": o endereço e a atividade vêm preenchidos.',
-          'Escolha o "Regime tributário" e aperte "Salvar".',
-          'Em "Para que a empresa já serve" se vê o que ainda falta para pagar, faturar e mandar ao eSocial.',
+          'Aperte "Nova empresa" e digite o CNPJ: o endereço e a atividade vêm da Receita.',
+          'Escolha o "Regime tributário" e aperte "Cadastrar empresa".',
+          'Abra a empresa na lista: "Para que a empresa já serve" diz se já dá para pagar, faturar e mandar ao eSocial.',
         ],
         fotos: [{ tela: 'geral:empresas', passo: 1 }],
       },
@@ -197,7 +213,7 @@ export const artigos: readonly Artigo[] = [
   },
   {
     id: 'organizacao',
-    titulo: 'Cargos e Setores: a organização da empresa',
+    titulo: 'Cargos, Setores & Grupos: a organização da empresa',
     resumo: 'Os cargos com o salário base, os setores, os grupos de acesso e o texto do convite.',
     palavras: ['função', 'salário base', 'CBO', 'departamento'],
     telas: ['organizacao'],

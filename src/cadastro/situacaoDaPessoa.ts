@@ -70,6 +70,17 @@ export function desligadaAte(ficha: FichaComSituacao, dia: Dia): boolean {
 export const estaAtivaEm = (ficha: FichaComSituacao, dia: Dia = hoje()): boolean =>
   !ficha.contratacaoCancelada && !estaDesligada(ficha, dia)
 
+/** Diz de cada um se, nesse dia, já não estava no quadro. Poucas fichas têm saída: as outras nem se olham. */
+export function quemJaSaiu(
+  fichas: readonly (FichaComSituacao & { id: string })[],
+): (funcionarioId: string, dia: Dia) => boolean {
+  const comSaida = new Map(fichas.filter(ficha => dataDaSaida(ficha) || !estaAtiva(ficha)).map(f => [f.id, f]))
+  return (funcionarioId, dia) => {
+    const ficha = comSaida.get(funcionarioId)
+    return !!ficha && !estaAtivaEm(ficha, dia)
+  }
+}
+
 /** A palavra que se mostra para esse dia. */
 export function situacaoNaData(ficha: FichaComSituacao, dia: Dia): SituacaoDaFicha {
   if (!estaAtivaEm(ficha, dia)) return SITUACAO_DESLIGADO

@@ -293,7 +293,7 @@ export interface ExcecaoDeBeneficio {
   em?: string
 }
 
-export interface AdesaoABeneficio {
+export interface AdesaoAOutroBeneficio {
   beneficioId: string
   tipo: string
   de: Mes
@@ -320,7 +320,7 @@ export interface DescontoRecorrente {
   autorizadoEm?: Dia
 }
 
-export interface TrechoDoTransporte {
+export interface TrechoDeVt {
   id: string
   /** A linha ou o serviço. */
   descricao: string
@@ -333,7 +333,7 @@ export interface TrechoDoTransporte {
   cartao?: string | null
 }
 
-export interface CartaoDeTransporte {
+export interface CartaoDeVt {
   id: string
   operadora: 'riocard' | 'jae' | 'outra'
   operadoraNome?: string
@@ -346,7 +346,7 @@ export interface CartaoDeTransporte {
 }
 
 export interface PropostaDeRota {
-  trechos: TrechoDoTransporte[]
+  trechos: TrechoDeVt[]
   resumo: string
   duracaoMin: number | null
   origem: string
@@ -365,7 +365,7 @@ export interface MudancaDoVale {
 
 /** De casa ao posto: os trechos que o vale paga e os cartões em que se carrega. */
 export interface ValeTransporteDaFicha {
-  trechos?: TrechoDoTransporte[]
+  trechos?: TrechoDeVt[]
   /** Dias de vale por mês fixados na ficha, no lugar dos contados. */
   diasMesOverride?: number | null
   rotaResumo?: string | null
@@ -379,8 +379,8 @@ export interface ValeTransporteDaFicha {
   rotaProposta?: PropostaDeRota | null
   /** Da mais nova para a mais antiga. */
   historico?: MudancaDoVale[]
-  cartoes?: CartaoDeTransporte[]
-  rotasPorPosto?: { postoId: string; trechos: TrechoDoTransporte[]; resumo: string | null; em: string | null }[]
+  cartoes?: CartaoDeVt[]
+  rotasPorPosto?: { postoId: string; trechos: TrechoDeVt[]; resumo: string | null; em: string | null }[]
 }
 
 export interface TrabalhoRemoto {
@@ -392,6 +392,14 @@ export interface TrabalhoRemoto {
   presencialEm: Dia[]
   por: string | null
   em: string
+}
+
+export interface ContratoAnterior {
+  admissao: Dia
+  desligamentoEm: Dia
+  matricula: string
+  matriculaNoEsocial?: string
+  rescisaoId?: string
 }
 
 /** Coleção `funcionarios`: um documento por pessoa. Dinheiro em centavos; campo vazio é ausente ou "". */
@@ -482,7 +490,7 @@ export interface Funcionario {
   beneficioExcecao?: ExcecaoDeBeneficio
   /** O que cada ausência tira dos vales desta pessoa, por cima da convenção e do contrato do posto. */
   descontoDoDiaDaPessoa?: ExcecaoDeAusencia | null
-  outrosBeneficios?: AdesaoABeneficio[]
+  outrosBeneficios?: AdesaoAOutroBeneficio[]
   descontosRecorrentes?: DescontoRecorrente[]
 
   filhosSalarioFamilia?: { nascimento: Dia; invalido?: boolean }[]
@@ -491,6 +499,10 @@ export interface Funcionario {
 
   /** Gravados só pelo servidor. */
   rescisaoId?: string
+  /** Do mais antigo para o mais novo: os de quem foi readmitido. */
+  contratosAnteriores?: ContratoAnterior[]
+  /** O que a última readmissão trocou na ficha, para voltar se ela for desfeita. */
+  antesDaReadmissao?: Partial<Funcionario> | null
   /** O tipo do desligamento confirmado. */
   motivoDesligamento?: string
   /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ehVigilante, situacaoDaReciclagem, situacaoDaValidade } from './validades'
+import { ehVigilante, situacaoDaValidade } from './validades'
 
 test.each([
   ['2026-03-09', 'vencido'],
@@ -11,14 +11,6 @@ test.each([
   [undefined, 'sem-data'],
 ])('em 10/03/2026, a validade %s está %s', (validade, situacao) =>
   expect(situacaoDaValidade(validade, '2026-03-10')).toBe(situacao),
-)
-
-test.each([
-  ['2025-03-03', 'em-dia'],
-  ['2025-03-02', 'vencida'],
-  ['', 'nunca'],
-])('reciclagem de %s, em 31/08/2025: %s', (ultima, situacao) =>
-  expect(situacaoDaReciclagem(ultima, '2025-08-31')).toBe(situacao),
 )
 
 test.each([

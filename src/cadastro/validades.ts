@@ -14,22 +14,6 @@ export function situacaoDaValidade(
   return dia <= somarDias(hoje, diasDeAviso) ? 'vencendo' : 'ok'
 }
 
-export type SituacaoDaReciclagem = 'em-dia' | 'vencida' | 'nunca'
-
-export const mesesDaReciclagem = 6
-
-export function situacaoDaReciclagem(
-  ultimaData: string | null | undefined,
-  hoje: Dia,
-  meses = mesesDaReciclagem,
-): SituacaoDaReciclagem {
-  if (!ehDiaIso(ultimaData) || !ehDiaIso(hoje)) return 'nunca'
-  // O dia que não existe no mês de chegada avança para o mês seguinte: de 31 de agosto, seis meses atrás é 3 de março.
-  const limite = new Date(`${hoje}T12:00:00Z`)
-  limite.setUTCMonth(limite.getUTCMonth() - meses)
-  return ultimaData >= limite.toISOString().slice(0, 10) ? 'em-dia' : 'vencida'
-}
-
 /** O que a pessoa faz: o colaborador tem um cargo só; quem trabalha por evento, várias funções. */
 export interface ComFuncao {
   funcao?: string | null

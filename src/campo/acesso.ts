@@ -1,5 +1,6 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { tamanhoMaximoDaFoto } from '@/frota/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
@@ -31,6 +32,13 @@ function leituraDoChecklist(colecao: 'checklists_execucoes' | 'checklists_assina
   return { ...leitura, linhas }
 }
 
+/** O que saiu de um checklist que a pessoa preencheu. */
+const doChecklistFeito = (por: string, sai: string): NomePelaConta => ({
+  campo: 'funcionarioUid',
+  saem: [sai],
+  de: { colecao: 'checklists_execucoes', por },
+})
+
 export const acesso: TabelaDeAcesso<Ator> = {
   checklists: {
     ...leituraDe('checklists'),
@@ -43,6 +51,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDoChecklist('checklists_execucoes'),
     escreve: escreveExecucao,
     assina: assinaExecucao,
+    esvaziaPelaConta: [{ campo: 'funcionarioUid', saem: ['funcionarioNome'] }],
     soServidor: ['qrConferencia', 'relatorio'],
     indices: [['data'], ['visivelA[]', 'data'], ['checklistId', 'data'], ['clienteId', 'data'], ['visitaExecId']],
   },
@@ -50,10 +59,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDoChecklist('checklists_assinaturas'),
     escreve: escreveAssinatura,
     assina: assinaAssinatura,
+    esvaziaPelaConta: [doChecklistFeito(CAMPO_ID, 'dataUrl')],
   },
   checklists_acoes: {
     ...leituraDe('checklists_acoes'),
     escreve: soOServidor,
+    esvaziaPelaConta: [
+      doChecklistFeito('execId', 'abertaPorNome'),
+      { campo: 'responsavelUid', saem: ['responsavelNome'] },
+    ],
     indices: [['status'], ['data'], ['execId'], ['responsavelUid', 'status']],
   },
   rotas_visitas: {
@@ -74,6 +88,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('visitas_execucoes'),
     escreve: visitas.escreveExecucao,
     assina: visitas.assinaExecucao,
+    junta: visitas.juntaExecucao,
     esvazia: ['supervisorId', 'supervisorNome', 'encerramento.porNome'],
     indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['supervisorId', 'status'], ['rotaId'], ['status']],
   },

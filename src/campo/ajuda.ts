@@ -32,6 +32,15 @@ export const artigos: readonly Artigo[] = [
     telas: ['tarefas'],
     tarefas: [
       {
+        titulo: 'Fazer um checklist',
+        passos: [
+          'Em "Hoje", ache o checklist e toque em "Começar".',
+          'Responda a cada item. Onde houver problema, fotografe e escreva o que viu.',
+          'Toque em "Enviar o checklist". Sem sinal, ele sai sozinho quando a internet voltar.',
+        ],
+        dica: 'Pode sair no meio: as respostas ficam guardadas neste aparelho.',
+      },
+      {
         titulo: 'Criar um checklist',
         passos: [
           'Aperte "Novo checklist" e parta de um modelo pronto, ou comece em branco.',
@@ -64,9 +73,9 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Entregar ao cliente',
         passos: [
-          'Na ordem, marque o que foi conferido e ponha as fotos.',
-          'Colha o aceite: o cliente dá a nota e assina com o dedo.',
-          'Aperte "Registrar aceite".',
+          'Abra a ordem, aperte "Iniciar", marque o que foi conferido e ponha as fotos.',
+          'Aperte "Pedir o aceite" e, com o cliente ao lado, "Concluir".',
+          'Escreva quem recebeu, peça a nota e aperte "Assinar com o dedo": ele assina e o serviço está entregue.',
         ],
       },
     ],

@@ -70,6 +70,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   wa_fila: {
     ...soDoAdmin,
+    linhas: quem => limitesDaPessoa('wa_fila', quem),
     indices: [['criadoEm'], ['estado', 'criadoEm'], ['chave', 'estado'], ['refId']],
   },
 
@@ -112,11 +113,19 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
   emails_enviados: {
     le: quem => ehAdmin(quem) || areasDaPessoa(quem).length > 0,
-    linhas: quem => (ehAdmin(quem) ? [] : [['area', 'in', areasDaPessoa(quem)]]),
+    linhas: quem => [
+      ...(ehAdmin(quem) ? [] : [['area', 'in', areasDaPessoa(quem)] satisfies Filtro]),
+      ...limitesDaPessoa('emails_enviados', quem),
+    ],
     escreve: soOServidor,
     indices: [['em'], ['area', 'em'], ['motivo']],
   },
-  avisos_a_pessoas: { ...soDoAdmin, indices: [['criadoEm'], ['funcionarioId']] },
+  avisos_a_pessoas: {
+    ...soDoAdmin,
+    linhas: quem => limitesDaPessoa('avisos_a_pessoas', quem),
+    herda: herancasDosLimites('avisos_a_pessoas'),
+    indices: [['criadoEm'], ['funcionarioId']],
+  },
   config_privada: { le: ehAdmin, escreve: ehAdmin },
 
   '/pedidos_de_suporte': {

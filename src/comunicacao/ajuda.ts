@@ -137,7 +137,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Ver se um e-mail saiu',
         passos: [
-          'Vá a "Histórico" e busque pelo aviso, pelo assunto ou pela pessoa.',
+          'Busque pelo aviso, pelo assunto ou pela pessoa. Para um Admin, a lista está em "Histórico".',
           'A situação diz se saiu e, se falhou, por quê.',
         ],
         fotos: [{ tela: 'geral:central-de-comunicacao', passo: 1 }],
@@ -145,6 +145,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Escolher quem recebe um aviso',
         passos: ['Em "Avisos", abra o aviso.', 'Diga quem recebe e "De quem sai este aviso", e salve.'],
+        dica: 'Só um Admin muda os avisos.',
       },
     ],
   },

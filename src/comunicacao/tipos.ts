@@ -1,3 +1,5 @@
+import type { DonosDoRegistro } from '@/sessao/permissoes/limites'
+
 export type OrigemDaConversa = 'oficial' | 'qr'
 
 export interface VinculoDaConversa {
@@ -134,6 +136,8 @@ export interface ItemDaFilaWhatsApp {
   /** O registro que o causou. */
   refColecao?: string
   refId?: string
+  /** De quem é esse registro. */
+  donos?: DonosDoRegistro
   nomeContato: string
   telefone: string
   chave: string

@@ -20,8 +20,8 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Aprovar o que o contador mudou',
         passos: [
-          'Em "Pedidos e publicações", abra a que espera.',
-          'Confira o que muda e aperte "Aprovar", ou "Recusar" com o motivo.',
+          'Em "Pedidos e publicações", ache a que espera e aperte "Ver o que muda".',
+          'Confira e aperte "Aprovar", ou "Recusar" com o motivo.',
         ],
       },
     ],

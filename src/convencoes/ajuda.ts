@@ -71,7 +71,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Dar o seu código a um valor da folha',
         passos: [
           'Vá a "Verbas da folha" e ache o valor.',
-          'Escolha a rubrica da sua empresa, ou aperte "Criar rubrica com código próprio".',
+          'Escolha a rubrica da sua empresa. Se o valor está em "Sem rubrica de vocês", aperte "Criar rubrica com código próprio".',
           'Aperte "Salvar as escolhas".',
         ],
         fotos: [{ tela: 'geral:rubricas-da-empresa', passo: 1 }],

@@ -118,8 +118,9 @@ const daPropriaConta = (quem: Ator, caminho: string) =>
 
 const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
 
-/** O relógio lê os números de cada rosto, mas não as fotos. */
-const cuidaDosRostos = (quem: Ator) => quem.role !== 'Dispositivo' && leColecaoInteira('biometria', quem)
+/** Os tablets leem os números de cada rosto, mas não as fotos; a televisão da parede, nem uns nem outras. */
+const cuidaDosRostos = (base: string) => (quem: Ator) =>
+  quem.role !== 'Dispositivo' && !quem.soOlha && leColecaoInteira(base, quem)
 const cadastraRostos = (quem: Ator) =>
   temPapel(quem, ...OPERACAO) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao))
 
@@ -132,14 +133,14 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
   funcionarios: {
-    le: cuidaDosRostos,
+    le: cuidaDosRostos('biometria'),
     escreve: cadastraRostos,
     exige: registroDoArquivo({ colecao: 'funcionarios', parte: 3, outrosIds: 'juntouFichas' }),
     especies: SO_IMAGEM,
     maximo: 10 * UM_MEGA,
   },
   prestadores: {
-    le: deQuemLe('biometria_eventos'),
+    le: cuidaDosRostos('biometria_eventos'),
     escreve: cadastraRostos,
     especies: SO_IMAGEM,
     maximo: 10 * UM_MEGA,

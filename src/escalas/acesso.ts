@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
@@ -15,7 +16,7 @@ import { leiBarraACobertura, leiBarraALotacao, leiBarraORemanejo } from './confe
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
-import { lotacaoEmVigor } from './jornada/lotacao'
+import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
 import { mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
 import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
@@ -89,7 +90,9 @@ const dataAJornadaEmMesFechado: Escreve = (quem, mudanca, outro) => {
   if (!antes || !depois || !mudou(mudanca, 'jornadasAnteriores')) return false
   if (mudou(mudanca, 'alteracaoDaEscala') && desfazUmLote(quem, mudanca, outro)) return false
   const empresaId = outro('funcionarios', depois.funcionarioId)?.empresaId as string | undefined
-  return idsDosFechamentos(mesesReescritos(antes, depois, hoje()), [empresaId])
+  // Reaberta, a lotação traz o que a pessoa viveu em outra depois que ela acabou: esses dias nunca foram medidos por ela.
+  const ate = lotacaoEmVigor(depois) ? diaEmQueFoiEncerrada(antes as Lotacao) : ''
+  return idsDosFechamentos(mesesReescritos(antes, depois, ate ? somarDias(ate, -1) : hoje()), [empresaId])
     .map(id => outro('meses_fechados', id))
     .some(mes => mes && !mes.reabertaEm)
 }
@@ -302,11 +305,23 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: soOServidor,
     indices: [['funcionarioId'], ['fimBusca'], ['loteId']],
   },
-  escalas_resumos: { ...leituraDe('escalas_resumos'), escreve: soOServidor, indices: [['data']] },
+  escalas_resumos: {
+    ...leituraDe('escalas_resumos'),
+    // O resumo que não é de um posto só é de todos: quem tem limites não o recebe.
+    linhas: quem =>
+      limitesDaPessoa('escalas_resumos', quem).map(([campo, operador, ids]) => [
+        campo,
+        operador,
+        (ids as (string | null)[]).filter(Boolean),
+      ]),
+    escreve: soOServidor,
+    indices: [['data']],
+  },
   turnos: {
     ...leituraDe('turnos'),
     escreve: escreveTurno,
     soServidor: ['coberturaDoRelogio'],
+    esvaziaPelaConta: [{ campo: 'cobre.funcionarioId', saem: ['cobre.nome'] }],
     indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['origem', 'data'], ['remanejoId']],
   },
   escalas_trocas: {

@@ -115,7 +115,10 @@ export const artigos: readonly Artigo[] = [
       },
       {
         titulo: 'Imprimir a escala de um posto',
-        passos: ['Escolha "Papéis da escala".', 'Escolha "Quadro do posto", ou "Escala do cliente" para mandar a ele.'],
+        passos: [
+          'Escolha "Papéis da escala" e, nos filtros, o posto.',
+          'Aperte "Quadro do posto". Para mandar ao cliente, "Escala do cliente".',
+        ],
       },
     ],
   },
@@ -134,7 +137,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha o "Nome do posto" e escolha o "Cliente" e o "Contrato".',
           'Em "Endereço do posto", confira o lugar que o mapa achou. O município decide os feriados.',
           'Em "Cerca", marque o lugar no mapa e o "Raio da cerca (metros)": é onde o ponto vale.',
-          'Salve. Para pôr gente nele, vá a "Escalas".',
+          'Salve. Para pôr gente nele, vá a "Escalas & Turnos".',
         ],
         fotos: [{ tela: 'geral:postos', passo: 1 }],
       },
@@ -170,6 +173,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Enviar para pagamento" e confirme em "Marcar como enviado".',
         ],
         fotos: [{ tela: 'geral:extras-a-pagar', passo: 1 }],
+        dica: 'A operação confere; quem envia é o Financeiro ou um Admin.',
       },
     ],
     problemas: [

@@ -259,6 +259,8 @@ export interface ItemDoLote {
   depois: CamposDoLote
   /** O histórico como estava: uma mudança com data antiga o encurta, e o desfazer o quer inteiro. */
   jornadasAnteriores?: JornadaAnterior[]
+  /** A jornada inteira como o lote a deixou: só com ela se sabe se alguém a mudou depois. */
+  jornadaDepois?: Jornada
   resumo: string
 }
 
@@ -396,10 +398,14 @@ export interface LiberacaoDeEmergencia extends Gravado {
   cancelada: boolean
 }
 
-/** Coleção `escalas_resumos`: as vagas de um dia, contadas pelo servidor na véspera. */
+/**
+ * Coleção `escalas_resumos`: as vagas de um dia, contadas pelo servidor na véspera. Há um de todos os postos, e um de cada
+ * posto com vagas: são estes que recebe quem só vê alguns.
+ */
 export interface ResumoDasVagas {
   id: string
   data: Dia
+  postoId?: string
   porPosto: { postoId: string; nome: string; vagos: number }[]
   totalVagos: number
   em: InstanteIso

@@ -24,8 +24,11 @@ const semNoites =
 
 const FORA_DO_TABLET = [
   ...['pixTipo', 'pixChave', 'pixTitular', 'endereco', 'email', 'observacoes', 'dataNascimento'],
-  ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras'],
+  ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras', 'motivoBloqueio'],
 ]
+
+/** A televisão da parede conta pessoas, e não diz quem são. */
+const FORA_DA_PAREDE = ['cpf', 'telefone', 'dataNascimento']
 
 /** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */
 const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
@@ -66,7 +69,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_assinaturas: { ...doServidor('eventos_assinaturas'), indices: [['eventoId']] },
   eventos_locais: { ...leituraDe('eventos_locais'), escreve: semNoites('localId') },
   eventos_clientes: { ...leituraDe('eventos_clientes'), escreve: semNoites('clienteId') },
-  eventos_rotas: { ...leituraDe('eventos_rotas'), escreve: daEquipe },
+  eventos_rotas: {
+    ...leituraDe('eventos_rotas'),
+    escreve: daEquipe,
+    esvaziaPelaConta: [{ campo: 'supervisorUid', saem: ['supervisorNome'] }],
+  },
   eventos_precos: { ...leituraDe('eventos_precos'), escreve: deQuemVeValores },
   eventos_modelos: {
     ...leituraDe('eventos_modelos'),
@@ -77,7 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   prestadores: {
     ...leituraDe('prestadores'),
     // O tablet da porta pode ser levado: fica só com o que usa para deixar entrar.
-    ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
+    ocultos: quem => [...(ehTablet(quem) || quem.soOlha ? FORA_DO_TABLET : []), ...(quem.soOlha ? FORA_DA_PAREDE : [])],
     escreve: escrevePrestador,
     soServidor: ['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
     indices: [['cpf'], ['nome'], ['alteracaoPendente.em'], ['juntadaEm']],
@@ -100,11 +107,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
   terceiros: {
     ...leituraDe('terceiros'),
+    // Com ele se abre, e se muda, a equipe do fornecedor.
+    ocultos: ({ role, permissoes, isSuperAdmin }) =>
+      podeAbrir(role, 'eventos-fornecedores', permissoes, isSuperAdmin) ? [] : ['linkToken'],
     escreve: daEquipe,
     indices: [['linkToken']],
   },
   terceiros_pessoas: {
     ...leituraDe('terceiros_pessoas'),
+    ocultos: quem => (quem.soOlha ? FORA_DA_PAREDE : []),
     escreve: daEquipe,
     soServidor: ['temRosto'],
     indices: [['empresaId']],
@@ -118,7 +129,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   terceiros_acessos: {
     ...leituraDe('terceiros_acessos'),
     escreve: escreveAcessoDeTerceiro,
-    indices: [['eventoData'], ['localId', 'eventoData'], ['credencialId', 'em']],
+    indices: [['eventoData'], ['eventoId'], ['localId', 'eventoData'], ['credencialId', 'em']],
   },
 }
 

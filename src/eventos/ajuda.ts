@@ -17,7 +17,7 @@ export const artigos: readonly Artigo[] = [
           'Salve.',
         ],
         fotos: [{ tela: 'geral:eventos', passo: 1 }],
-        dica: 'Uma equipe que se repete se guarda em "Salvar como modelo".',
+        dica: 'Uma equipe que se repete se guarda em "Salvar como modelo". Quem não vê os valores dos eventos cria as noites no "App de eventos".',
       },
       {
         titulo: 'Encerrar a noite e pagar as diárias',

@@ -160,7 +160,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Emitir as notas que faltam',
         passos: [
-          'Veja as faturas sem nota e o que falta em cada uma.',
+          'Abra "Faturas sem nota" e veja o que falta em cada uma.',
           'Abra a "Prévia" de uma para conferir.',
           'Marque as prontas e emita. A nota autorizada aparece na lista em instantes.',
         ],
@@ -224,7 +224,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Salvar dados fiscais".',
         ],
         fotos: [{ tela: 'geral:configuracao-fiscal', passo: 1 }],
-        dica: 'Comece em Homologação: as notas de lá não valem como documento.',
+        dica: 'Só um Admin muda estes dados. Comece em Homologação: as notas de lá não valem como documento.',
       },
     ],
   },

@@ -44,7 +44,7 @@ const idOuNulo = (valor: unknown): string | null =>
 
 const AGRUPAR = ['separado', 'juntar', 'herdar'] as const
 
-export function normalizarCobranca(valor: unknown): PreferenciaDeCobranca {
+export function lerPreferenciaDeCobranca(valor: unknown): PreferenciaDeCobranca {
   const { agrupar, pagadorClienteId, reguaPerfilId, cobrador } = camposDe(valor)
   const { uid, nome } = camposDe(cobrador)
   const uidDoCobrador = idOuNulo(uid)
@@ -59,7 +59,7 @@ export function normalizarCobranca(valor: unknown): PreferenciaDeCobranca {
 
 /** Como se guarda: só o que foi escolhido. Herdar é o que já acontece sem escolha nenhuma. */
 export function cobrancaParaGravar({ cobranca }: { cobranca?: unknown }): Partial<PreferenciaDeCobranca> | null {
-  const { agrupar, ...resto } = normalizarCobranca(cobranca)
+  const { agrupar, ...resto } = lerPreferenciaDeCobranca(cobranca)
   const escolhas = { agrupar: agrupar === 'herdar' ? null : agrupar, ...resto }
   return seTiverAlgo(Object.fromEntries(Object.entries(escolhas).filter(([, valor]) => valor !== null)))
 }

@@ -162,6 +162,8 @@ export interface Recebimento {
   por?: string
   agrupamentoId?: string
   entreEmpresas?: CarimboEntreEmpresas
+  /** O desconto que se deu nesta baixa: desfeita, ele sai com ela. */
+  desconto?: { deCentavos: number; paraCentavos: number }
 }
 
 export interface NotaDeCredito extends AtoComMotivo {

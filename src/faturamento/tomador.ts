@@ -1,7 +1,7 @@
 import type { TipoDeTomador } from '@/cadastro/tipos'
 
 /** De quem contrata depende o que se retém na nota. */
-export const ROTULOS_DO_TOMADOR: Readonly<Record<TipoDeTomador, string>> = {
+export const rotulosDoTomador: Readonly<Record<TipoDeTomador, string>> = {
   pj_privada: 'Empresa privada (pessoa jurídica)',
   condominio: 'Condomínio',
   orgao_federal: 'Órgão público federal',

@@ -6,6 +6,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { ehDoFinanceiro, lancaDespesas } from './direitos'
 import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
@@ -72,24 +73,29 @@ function deQuemGastou({ nome, perfil, permissoes }: Ator) {
 }
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  despesas: doServidor(
-    'despesas',
-    ['dataCompetencia'],
-    ['competenciaFolha'],
-    ['origem', 'categoriaId'],
-    ['categoriaId', 'dataCompetencia'],
-    ['status', 'dataVencimento'],
-    ['dataVencimento'],
-    ['dataPagamento'],
-    ['ultimoPagamentoEm'],
-    ['mesesConciliados[]'],
-    ['fornecedorId'],
-    ['fornecedorNome'],
-    ['contaFixaId', 'competenciaFixa'],
-    ['competenciaFixa'],
-    ['importacao.chave'],
-    ['comissao.competencia'],
-  ),
+  despesas: {
+    ...doServidor(
+      'despesas',
+      ['dataCompetencia'],
+      ['competenciaFolha'],
+      ['origem', 'categoriaId'],
+      ['categoriaId', 'dataCompetencia'],
+      ['status', 'dataVencimento'],
+      ['status', 'categoriaId', 'origem'],
+      ['dataVencimento'],
+      ['dataPagamento'],
+      ['ultimoPagamentoEm'],
+      ['mesesConciliados[]'],
+      ['fornecedorId'],
+      ['fornecedorNome'],
+      ['contaFixaId', 'competenciaFixa'],
+      ['competenciaFixa'],
+      ['importacao.chave'],
+      ['comissao.competencia'],
+    ),
+    // As mudanças dizem os postos pelo nome.
+    ocultos: quem => (veTodosOsLocais(quem) ? [] : ['correcoes']),
+  },
   compras: doServidor('compras', ['estado'], ['temEntregaPorLancar']),
   conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId'], ['ultimaAcaoEm']),
   conciliacoes_lotes: doServidor('conciliacoes_lotes', ['sessaoId']),

@@ -1,6 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { MarcasDaConciliacao } from './conciliacao/tipos'
-import type { Restauracao } from './lixeira/tipos'
+import type { Correcao, Restauracao } from './lixeira/tipos'
 
 /** Sem posto nem centro de custo, é da estrutura. */
 export interface ParteDoRateio {
@@ -166,6 +166,9 @@ export interface Despesa extends LancamentoDaDespesa, MarcasDaConciliacao {
   aprovadoPorUid?: string | null
   aprovadoEm?: Dia | null
   criadoPorUid?: string
+  criadoPor?: string
+  /** O que cada pessoa mudou depois de lançada. */
+  correcoes?: Correcao[]
   remessa?: RemessaDaDespesa
   remessasHistorico?: RemessaDaDespesa[]
   exclusao?: ExclusaoDaDespesa | null

@@ -1,5 +1,5 @@
 import { paraCentavos } from '@/faturamento/fatura/leitura'
-import { descontoSemOExtrato } from './conciliacao/descontoSemOExtrato'
+import { descontoSemAsBaixas } from './conciliacao/descontoSemAsBaixas'
 import type { Despesa, EstornoDoPagamento, PagamentoDaDespesa } from './despesa'
 import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
 import { pagamentosDaDespesa, saldoDepoisDe } from './saldoDaDespesa'
@@ -33,7 +33,7 @@ export const estornarPagamentos = (
   despesa: Despesa,
   ato: Pick<EstornoDoPagamento, 'em' | 'por' | 'motivo'>,
 ): Partial<Despesa> => ({
-  ...descontoSemOExtrato(despesa),
+  ...descontoSemAsBaixas(despesa),
   status: 'Pendente',
   dataPagamento: undefined,
   valorPagoCentavos: undefined,

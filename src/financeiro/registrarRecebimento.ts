@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { faturaPrevista } from '@/data/empresa/faturas'
+import { faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import {
   liquidoDaFatura,
   principalRecebido,
@@ -7,10 +7,10 @@ import {
   recebimentosDaFatura,
 } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
-import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
+import { statusAoDesfazerQuitacao, statusPeloSaldo } from '@/faturamento/fatura/situacaoDaFatura'
 import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { AtoComMotivo, Fatura, Recebimento, RetencoesDaFatura } from '@/faturamento/tipos'
-import { descontoSemOExtrato } from './conciliacao/descontoSemOExtrato'
+import { descontoSemAsBaixas } from './conciliacao/descontoSemAsBaixas'
 import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
 
 export function validarDiaDoPagamento(dia: unknown, hoje: Dia): string | null {
@@ -62,26 +62,30 @@ export function registrarRecebimento(
 }
 
 /** Desfaz todos os recebimentos de uma vez. O campo que vem `undefined` sai da fatura. */
-export const estornarRecebimentos = (fatura: Fatura, ato: AtoComMotivo): Partial<Fatura> => ({
-  ...descontoSemOExtrato(fatura),
-  status: statusAoDesfazerQuitacao(fatura),
-  dataPagamento: undefined,
-  valorPagoCentavos: undefined,
-  jurosCentavos: undefined,
-  multaCentavos: undefined,
-  formaPagamento: undefined,
-  contaBancariaId: undefined,
-  conciliacao: undefined,
-  conciliacoesAnteriores: undefined,
-  recebimentos: undefined,
-  ultimoRecebimentoEm: undefined,
-  retencoesNoPagamento: undefined,
-  estornos: [
-    ...comoLista(fatura.estornos),
-    {
-      ...ato,
-      valorPagoCentavos: paraCentavos(fatura.valorPagoCentavos ?? fatura.valorCentavos),
-      dataPagamento: fatura.dataPagamento ?? null,
-    },
-  ],
-})
+export function estornarRecebimentos(fatura: Fatura, ato: AtoComMotivo): Partial<Fatura> {
+  const patch: Partial<Fatura> = {
+    ...descontoSemAsBaixas(fatura),
+    // A prevista que o banco só pagou em parte nunca deixou de o ser.
+    status: faturaPaga(fatura) ? statusAoDesfazerQuitacao(fatura) : fatura.status,
+    dataPagamento: undefined,
+    valorPagoCentavos: undefined,
+    jurosCentavos: undefined,
+    multaCentavos: undefined,
+    formaPagamento: undefined,
+    contaBancariaId: undefined,
+    conciliacao: undefined,
+    conciliacoesAnteriores: undefined,
+    recebimentos: undefined,
+    ultimoRecebimentoEm: undefined,
+    retencoesNoPagamento: undefined,
+    estornos: [
+      ...comoLista(fatura.estornos),
+      {
+        ...ato,
+        valorPagoCentavos: paraCentavos(fatura.valorPagoCentavos ?? fatura.valorCentavos),
+        dataPagamento: fatura.dataPagamento ?? null,
+      },
+    ],
+  }
+  return { ...patch, status: statusPeloSaldo({ ...fatura, ...patch }) }
+}

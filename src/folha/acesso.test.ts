@@ -79,3 +79,11 @@ test.each([
     podeEscrever(acesso.folha_liberacoes, quem, { id: 'x', antes: null, depois: { empresaId: 'e1', postoId: 'p' } }),
   ).toBe(pode)
 })
+
+test('a linha de uma complementar que não dizia o dia do pagamento também se acha por ele', async () => {
+  const linhas = `${RAIZ}/folhas_complementares_linhas`
+  await servidor.banco.gravar(`${RAIZ}/folhas_complementares/c1`, { pagamentoEm: '2026-11-20' })
+  await servidor.banco.gravar(`${linhas}/c1_0`, { registroId: 'c1' })
+  const doDia = await servidor.banco.buscar(linhas, { filtros: [['pagamentoEm', '>=', '2026-11-01']] })
+  expect(doDia.map(({ id }) => id)).toEqual(['c1_0'])
+})

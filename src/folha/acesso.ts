@@ -36,7 +36,11 @@ const escreveLote = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 
 export const acesso: TabelaDeAcesso<Ator> = {
   folhas_fechadas: doServidor('folhas_fechadas', ['competencia']),
-  folhas_fechadas_linhas: linhasDe('folhas_fechadas_linhas', ['cobrouDecimo', 'competencia']),
+  folhas_fechadas_linhas: linhasDe(
+    'folhas_fechadas_linhas',
+    ['cobrouDecimo', 'competencia'],
+    ['pagaComAAnterior', 'competencia'],
+  ),
   folhas_fechadas_versoes: doServidor('folhas_fechadas_versoes', ['competencia']),
   folhas_fechadas_versoes_linhas: linhasDe('folhas_fechadas_versoes_linhas'),
   // Quem lança uma falta precisa saber se o mês já foi pago, e não quanto.
@@ -54,7 +58,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   adiantamentos_fechados: doServidor('adiantamentos_fechados', ['competencia']),
   adiantamentos_fechados_linhas: linhasDe('adiantamentos_fechados_linhas'),
   folhas_complementares: doServidor('folhas_complementares', ['competencia'], ['fechamentoId'], ['pagamentoEm']),
-  folhas_complementares_linhas: linhasDe('folhas_complementares_linhas'),
+  folhas_complementares_linhas: {
+    ...linhasDe('folhas_complementares_linhas', ['pagamentoEm']),
+    // O imposto do mês procura-as por este dia, que as mais antigas não traziam.
+    herda: [{ campo: 'pagamentoEm', de: 'folhas_complementares', por: 'registroId', valor: 'pagamentoEm' }],
+  },
   recados_do_mes_fechado: {
     ...leituraDe('recados_do_mes_fechado'),
     escreve: dispensaDiferenca,

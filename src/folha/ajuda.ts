@@ -33,7 +33,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Corrigir a folha depois de fechada',
         passos: [
           'Se ainda não foi paga, aperte "Reabrir a competência" e escreva o motivo.',
-          'Se já foi paga, não reabra: "Pagar em folha complementar" paga só a diferença.',
+          'Se já foi paga, não reabra: "Pagar numa folha complementar" paga só a diferença.',
         ],
       },
     ],

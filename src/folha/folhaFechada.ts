@@ -112,6 +112,7 @@ export const FOLHA_COM_LINHAS: ComLinhas<Omit<FolhaFechada, 'id'>, 'linhas'> = {
     ...procuraDaLinha(linha, folha),
     deixouDesconto: linha.r.descontoAdiado > 0,
     cobrouDecimo: cobrouODecimo(linha.r),
+    pagaComAAnterior: !!linha.r.pagaComAAnterior,
   }),
 }
 

@@ -22,7 +22,7 @@ export const VERBAS_DA_FOLHA = {
   noturnoAnterior: provento('Adicional noturno de mês anterior'),
   dsrAnterior: provento('DSR de mês anterior'),
   estornoDeFaltas: provento('Devolução de faltas de mês anterior'),
-  estornoDeAfastamento: provento('Dias a pagar de afastamento retirado'),
+  estornoDeAfastamento: provento('Dias de afastamento devolvidos'),
 
   inss: desconto('INSS'),
   irrf: desconto('IRRF'),
@@ -30,7 +30,7 @@ export const VERBAS_DA_FOLHA = {
   descontoVR: desconto('Vale-refeição'),
   descontoFaltas: desconto('Faltas'),
   faltasAnteriores: desconto('Faltas de mês anterior'),
-  afastamentoAnterior: desconto('Afastamento de mês anterior'),
+  afastamentoAnterior: desconto('Dias de afastamento pagos a mais'),
   pagoAMais: desconto('Verba paga a mais em mês anterior'),
   descontoSalarial: desconto('Desconto no salário'),
   descontoAvulso: desconto('Desconto avulso'),

@@ -1,5 +1,6 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
@@ -19,17 +20,38 @@ import {
   escreveVistoria,
 } from './regrasDeGravacao'
 
+const DO_MOTORISTA: NomePelaConta = { campo: 'motoristaUid', saem: ['motoristaNome'] }
+const DE_QUEM_REGISTROU: NomePelaConta = { campo: 'criadoPorUid', saem: ['criadoPorNome'] }
+
+/** Onde o registro repete o que é de uma vistoria, ou de um abastecimento, da pessoa. */
+const daVistoria = (por: string, sai: string, campo = 'motoristaUid', colecao = 'vistorias'): NomePelaConta => ({
+  campo,
+  saem: [sai],
+  de: { colecao, por },
+})
+
 export const acesso: TabelaDeAcesso<Ator> = {
   veiculos: {
     ...leituraDe('veiculos'),
     escreve: escreveVeiculo,
     assina: assinaLiberacaoDeKm,
     soServidor: ['kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'manutencao', 'historicoKm'],
+    esvaziaPelaConta: ['ultimaVistoria', 'ultimaMensal'].map(qual => ({
+      campo: `${qual}.motoristaUid`,
+      saem: [`${qual}.motoristaNome`],
+    })),
   },
   vistorias: {
     ...leituraDe('vistorias'),
     escreve: escreveVistoria,
     assina: assinaVistoria,
+    // O que se conferiu no carro fica; quem o levou, só as multas ainda dizem, porque a lei pede o condutor.
+    esvaziaPelaConta: [
+      DO_MOTORISTA,
+      { campo: 'aprovadorUid', saem: ['aprovadorNome'] },
+      { campo: 'entrega.uid', saem: ['entrega.nome'] },
+      daVistoria('comparadaCom.id', 'comparadaCom.motoristaNome'),
+    ],
     soServidor: [
       ...['retiradaId', 'devolucaoId', 'foraDeOrdem', 'retiradaAbertaId', 'comparadaCom', 'paraConferir'],
       ...['confirmacaoPropria', 'conferenciaAutomatica', 'kmOriginal', 'correcoesKm'],
@@ -37,18 +59,32 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ],
     indices: [['veiculoId', 'em'], ['veiculoId', 'tipo', 'em'], ['em'], ['status', 'em'], ['participantes[]', 'em']],
   },
-  frota_assinaturas: { ...leituraDe('frota_assinaturas'), escreve: escreveAssinatura },
-  frota_estados: { ...leituraDe('frota_estados'), escreve: () => false },
+  frota_assinaturas: {
+    ...leituraDe('frota_assinaturas'),
+    escreve: escreveAssinatura,
+    esvaziaPelaConta: [
+      daVistoria(CAMPO_ID, 'motorista'),
+      daVistoria(CAMPO_ID, 'aprovador', 'aprovadorUid'),
+      daVistoria(CAMPO_ID, 'motorista', 'criadoPorUid', 'abastecimentos'),
+    ],
+  },
+  frota_estados: {
+    ...leituraDe('frota_estados'),
+    escreve: () => false,
+    esvaziaPelaConta: [daVistoria('anterior.id', 'anterior.motoristaNome')],
+  },
   abastecimentos: {
     ...leituraDe('abastecimentos'),
     escreve: escreveAbastecimento,
     assina: assinaAbastecimento,
     soServidor: ['pedidoDeReembolso'],
+    esvaziaPelaConta: [DO_MOTORISTA, DE_QUEM_REGISTROU],
     indices: [['veiculoId', 'em'], ['em'], ['despesaCampoId'], ['participantes[]', 'em']],
   },
   frota_manutencoes: {
     ...leituraDe('frota_manutencoes'),
     escreve: escreveManutencao,
+    esvaziaPelaConta: [DE_QUEM_REGISTROU, { campo: 'concluidaPorUid', saem: ['concluidaPorNome'] }],
     indices: [['veiculoId', 'status'], ['status'], ['abertaEm'], ['concluidaEm'], ['criadoPorUid']],
   },
   frota_condutores: { ...leituraDe('frota_condutores'), escreve: escreveCondutor },

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
 import type { ConfigDaFrota, Veiculo } from './tipos'
 

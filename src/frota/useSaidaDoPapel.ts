@@ -13,7 +13,8 @@ export function useSaidaDoPapel(oQue: string) {
     try {
       await fazer()
     } catch (erro) {
-      notificar(`Não consegui montar ${oQue}: ${(erro as Error)?.message || 'erro desconhecido'}.`, 'error')
+      const motivo = (erro as Error)?.message.replace(/\.$/, '') || 'erro desconhecido'
+      notificar(`Não consegui montar ${oQue}: ${motivo}.`, 'error')
     } finally {
       setOcupado(null)
     }

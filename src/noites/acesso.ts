@@ -16,7 +16,7 @@ const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe
 
 const DINHEIRO_DA_PRESENCA = [
   ...['diariaCentavos', 'diariaAnteriorCentavos', 'diariaAlinhadaDe', 'diariaCorrigidaMotivo'],
-  ...['remessaId', 'pagamentoHistorico', 'pagamentoRetornoMotivo'],
+  ...['remessaId', 'remessaQueJaPagou', 'pagamentoHistorico', 'pagamentoRetornoMotivo'],
 ]
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -72,9 +72,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('eventos_rotas_execucoes'),
     escreve: escreveExecucaoDaRota,
     assina: assinaExecucaoDaRota,
+    esvaziaPelaConta: [{ campo: 'supervisorUid', saem: ['supervisorNome'] }],
     indices: [['data'], ['supervisorUid', 'data']],
   },
-  eventos_rota_fotos: { ...leituraDe('eventos_rota_fotos'), escreve: escreveFotoDaRota, indices: [['execucaoId']] },
+  eventos_rota_fotos: {
+    ...leituraDe('eventos_rota_fotos'),
+    escreve: escreveFotoDaRota,
+    esvaziaPelaConta: [
+      { campo: 'supervisorUid', saem: ['porNome'], de: { colecao: 'eventos_rotas_execucoes', por: 'execucaoId' } },
+    ],
+    indices: [['execucaoId']],
+  },
   eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId'], ['nsa'], ['status']] },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: {

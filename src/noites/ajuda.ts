@@ -19,7 +19,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Pagar as diárias do período',
         passos: [
           'Abra "Diárias a pagar". Cada linha diz o que falta para pagá-la.',
-          'Marque as pessoas, ou aperte "Marcar as prontas", e escolha "Gerar o arquivo do banco".',
+          'Marque as pessoas, ou todas as prontas de uma vez, e aperte "Gerar o arquivo do banco".',
           'Confira a conta e o dia, aperte "Gerar o arquivo" e suba-o no internet banking.',
         ],
         dica: 'Quem trabalhou em duas noites recebe um Pix só.',

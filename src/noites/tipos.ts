@@ -59,6 +59,8 @@ export interface PresencaDeEvento {
   pagamento?: PagamentoDaPresenca
   pagoEm?: string | null
   remessaId?: string | null
+  /** Devolvida à fila e mandada de novo, mas o banco pagou o primeiro Pix: é dele que ela fica paga se sair da segunda. */
+  remessaQueJaPagou?: string
   pagamentoOrigem?: 'manual'
   pagamentoConfirmadoPeloBanco?: boolean
   pagamentoRetornoMotivo?: string | null
@@ -197,6 +199,17 @@ export interface RemessaDeEvento {
   criadoEm?: Instante
 }
 
+/** O que uma noite cobra pelas pessoas de uma função. */
+export interface ItemDaFaturaDeEvento {
+  eventoId: string
+  eventoNome: string
+  data: Dia
+  descricao: string
+  quantidade: number
+  unitarioCentavos: number
+  totalCentavos: number
+}
+
 /** Coleção `eventos_faturas`: uma ou mais noites encerradas, cobradas de um contratante. */
 export interface FaturaDeEvento {
   id: string
@@ -209,15 +222,7 @@ export interface FaturaDeEvento {
   eventoIds: string[]
   /** As casas das noites: quem só alcança outras não a vê. */
   locaisIds?: string[]
-  itens: {
-    eventoId: string
-    eventoNome: string
-    data: Dia
-    descricao: string
-    quantidade: number
-    unitarioCentavos: number
-    totalCentavos: number
-  }[]
+  itens: ItemDaFaturaDeEvento[]
   subtotalCentavos: number
   descontoCentavos: number
   acrescimoCentavos: number

@@ -13,7 +13,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Um cartão vermelho ou amarelo pede alguém. O link no alto dele leva à tela em que se resolve.',
           'Os que não têm novidade ficam contados embaixo, e voltam sozinhos.',
-          'Em "Mês dos indicadores", escolha o mês dos cartões que falam de um mês inteiro.',
+          'Se há cartões que falam de um mês inteiro, "Mês dos indicadores" diz qual.',
         ],
       },
     ],
@@ -21,6 +21,10 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'Por que um colega vê cartões que eu não vejo?',
         resposta: 'Cada cartão só aparece a quem pode ler os dados dele. O administrador escolhe os outros.',
+      },
+      {
+        pergunta: 'A minha tela só mostra o ponto de hoje e os avisos. Está certo?',
+        resposta: 'Sim, para quem entra como colaborador. O resto do que você faz está no menu, em "Meu espaço".',
       },
     ],
     problemas: [
@@ -72,6 +76,7 @@ export const artigos: readonly Artigo[] = [
           'Com mais de uma tela, elas se revezam: diga em "Segundos no ar" quanto dura cada uma.',
           'Salve. A televisão que já mostra este painel muda na hora.',
         ],
+        dica: 'Só um Admin monta painéis.',
       },
       {
         titulo: 'Ligar a televisão',

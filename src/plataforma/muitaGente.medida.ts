@@ -36,14 +36,16 @@ const PRAZO = { prazoMs: 5 * 60_000 }
 
 const POR_QUE = {
   folha:
-    'A conta já corre em várias linhas, e custa metade; o resto é ler os registros, conferir o mês e gravá-lo num commit só.',
+    'A conta corre em várias linhas, mas em cada uma a pessoa demora quase o dobro: duas acabam pouco antes de uma só. O resto é ler os registros, levá-los a elas e gravar.',
   pedido:
-    'As contas já correm em várias linhas; o resto é ler as fichas e o ponto, levá-los a elas e juntar o pedido num commit só.',
+    'As contas correm em várias linhas, duas vezes seguidas: o abatimento do mês em curso espera pela proposta. O resto é ler as fichas e o ponto e levá-los a elas.',
   previa:
-    'A página recebe e guarda todos os registros do mês antes da primeira conta; meia leitura mostraria faltas que não há.',
+    'A página recebe todos os registros do mês antes da primeira conta, ou mostraria faltas que não há; e só a conta dos contracheques leva umas cinco vezes o que se leva a ler. Noutros processadores não acaba antes: levar-lhes os registros custa à página tanto como a conta.',
+  deVolta: 'As contas ficam guardadas; o que se faz de novo é a lista e as conferências do mês.',
+  recarregar: 'A página começa do zero: lê do aparelho os registros do mês e refaz a conta de todos.',
   dre: 'A página recebe cada título do ano para o poder abrir a partir do quadro.',
   espera:
-    'Milhares de linhas entram num commit só, que ninguém interrompe: repartidas, dois que fechassem juntos as misturariam.',
+    'Gravar já dá a vez aos outros; levar os registros às linhas de trabalho e conferir o mês de todos ainda se fazem de um fôlego.',
 }
 
 const naColecao = (colecao: string) => caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, colecao)
@@ -146,19 +148,20 @@ async function noServidorDeTodos(servidor: ServidorProprio) {
   }
 }
 
-async function abrirALista(pagina: PaginaSolta, endereco: string): Promise<void> {
+async function abrirALista(pagina: PaginaSolta, endereco: string, deOutraTela = false): Promise<void> {
+  const ir = deOutraTela ? pagina.irPara : pagina.abrir
   // A da tela anterior não conta.
-  await pagina.abrir('/manifest.webmanifest')
+  await ir(deOutraTela ? '/app/central-ajuda' : '/manifest.webmanifest')
   await pagina.ate(() => !document.querySelector('tr'))
-  await pagina.abrir(endereco)
+  await ir(endereco)
   await pagina.ate(() => document.querySelectorAll('tr').length > 1)
 }
 
 /** Quanto demora a primeira pessoa, e quanto a conta de todas. */
-async function abrirAPreFolha(servidor: ServidorProprio, pagina: PaginaSolta) {
+async function abrirAPreFolha(servidor: ServidorProprio, pagina: PaginaSolta, deOutraTela = false) {
   let primeira = 0
   const inteira = await comOsOutros(servidor, async () => {
-    primeira = await cronometrar(() => abrirALista(pagina, '/app/prefolha'))
+    primeira = await cronometrar(() => abrirALista(pagina, '/app/prefolha', deOutraTela))
     await pagina.ate(() => !document.querySelector('progress'))
   })
   return { primeira: { tempo: primeira }, inteira }
@@ -166,9 +169,10 @@ async function abrirAPreFolha(servidor: ServidorProprio, pagina: PaginaSolta) {
 
 async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
   await completar(servidor)
-  const { dre, previa, outraVez } = await naPaginaSolta(servidor, 'financeiro', async pagina => ({
+  const { dre, previa, deVolta, outraVez } = await naPaginaSolta(servidor, 'financeiro', async pagina => ({
     dre: await comOsOutros(servidor, () => abrirALista(pagina, `/app/dre?de=${MES.slice(0, 4)}-01&ate=${MES}`)),
     previa: await abrirAPreFolha(servidor, pagina),
+    deVolta: await abrirAPreFolha(servidor, pagina, true),
     outraVez: await esperar(ATE_GUARDAR_A_COPIA_MS).then(() => abrirAPreFolha(servidor, pagina)),
   }))
   // Por último: um mês fechado já não é o mesmo para quem abre a Pré-folha.
@@ -193,7 +197,8 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     contraLer('congelar um pedido de benefício', pedido, 4, POR_QUE.pedido),
     contraLer('ver a primeira pessoa na Pré-folha', previa.primeira, 4, POR_QUE.previa),
     contraLer('abrir a Pré-folha', previa.inteira, 7, POR_QUE.previa),
-    contraLer('abrir a Pré-folha outra vez', outraVez.inteira, 3, POR_QUE.previa),
+    contraLer('voltar à Pré-folha de outra tela', deVolta.inteira, 3, POR_QUE.deVolta),
+    contraLer('recarregar a página na Pré-folha', outraVez.inteira, 3, POR_QUE.recarregar),
     contraLer('abrir a DRE de um ano', dre, 5, POR_QUE.dre),
     {
       nome: `a maior espera de outro ambiente ÷ o trabalho que a causa (${causa})`,

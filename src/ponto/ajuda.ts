@@ -62,6 +62,15 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:espelho-de-ponto', passo: 2 }],
       },
       {
+        titulo: 'Corrigir as batidas que faltam',
+        passos: [
+          'Aperte "Com batida faltando": a lista mostra só essas pessoas.',
+          'Aperte o nome da pessoa e, no mês dela, o dia marcado.',
+          'Escreva a hora que falta e aperte "Salvar horários".',
+        ],
+        dica: 'A batida original não se apaga.',
+      },
+      {
         titulo: 'Publicar o espelho no portal',
         passos: [
           'Aperte "Publicar no portal" e confirme em "Publicar".',
@@ -76,7 +85,8 @@ export const artigos: readonly Artigo[] = [
     perguntas: [
       {
         pergunta: 'Onde corrijo uma batida errada?',
-        resposta: 'Na ficha da pessoa, na parte "Frequência". A batida original não se apaga.',
+        resposta:
+          'Aqui mesmo: aperte o nome da pessoa e depois o dia. Ou na ficha dela, na parte "Frequência". A batida original não se apaga.',
       },
     ],
   },

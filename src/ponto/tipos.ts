@@ -124,6 +124,8 @@ export interface Ponto extends Batida {
   /** Quem a digitou; o servidor é que assina. */
   lancadoPor?: string
   loteImportacaoId?: string
+  /** O lote que trouxe o resto da jornada, e o tipo que esta tinha antes dele. */
+  acertadaPor?: { loteId: string; antes: TipoDeBatida }
   empresaDaPessoa?: string | null
   demo?: boolean
   criadoEm?: Instante

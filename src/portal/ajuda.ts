@@ -115,7 +115,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Responder a um pedido',
         passos: [
           'Abra o pedido na lista. A pessoa passa a ver que a empresa o recebeu.',
-          'Escreva em "Resposta", ou comece por uma "Resposta pronta".',
+          'Escreva em "Resposta", ou comece por uma "Resposta pronta", se há alguma.',
           'Aperte "Responder". Se faltar uma informação, escolha antes "Pedir o que falta": o prazo para até a pessoa responder.',
         ],
         dica: 'Em "Anotar" fica o que é só da equipe: a pessoa não o vê.',
@@ -139,7 +139,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'A resposta foi recusada por causa de uma palavra.',
         oQueFazer:
-          'Palavras que soam como acusação à pessoa não saem. Troque por "não deu para confirmar"; só um Administrador envia assim mesmo.',
+          'Palavras que soam como acusação à pessoa não saem. Diga, por exemplo, que não deu para confirmar; só um Administrador envia assim mesmo.',
       },
     ],
   },

@@ -106,6 +106,8 @@ percurso('quem é chamado a um turno diz que não vem, e a vaga dele volta à op
   await turno.getByRole('button', { name: 'Não vou poder ir' }).click()
   await pessoa.getByRole('dialog').getByRole('button', { name: 'Não vou poder ir' }).click()
   await expect(pessoa.getByText('Você avisou que não vem')).toBeVisible()
-  const turnos = await servidor.casa.banco.buscar<Turno>(`${RAIZ}/turnos`, dela)
-  expect(turnos.filter(({ estado }) => estado === 'recusado')).toHaveLength(1)
+  // A tela mostra a recusa antes de ela chegar ao servidor.
+  const recusados = async () =>
+    (await servidor.casa.banco.buscar<Turno>(`${RAIZ}/turnos`, dela)).filter(({ estado }) => estado === 'recusado')
+  await expect.poll(recusados).toHaveLength(1)
 })

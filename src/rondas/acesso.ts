@@ -1,4 +1,4 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
 import { excluiExecucao } from './acompanhar/regrasDeGravacao'
@@ -20,6 +20,14 @@ const daMissao = (colecao: 'escoltas_eventos' | 'escoltas_alertas') => {
 /** Quem fez a ronda, para o sistema, e o que houve com o telefone dela: o cliente só precisa do nome. */
 const DE_QUEM_FEZ = ['funcionarioId', 'iniciadaPorUid', 'visivelA', 'eventosAparelho']
 
+const DE_QUEM_REGISTROU: NomePelaConta = { campo: 'porUid', saem: ['porNome'] }
+/** Num telefone do posto, a conta é a dele: quem estava lá, só a ronda diz. */
+const DO_GUARDA: NomePelaConta = {
+  campo: 'funcionarioId',
+  saem: ['guardaNome'],
+  de: { colecao: 'rondas_sem_trilha', por: 'execucaoId' },
+}
+
 export const acesso: TabelaDeAcesso<Ator> = {
   rondas: {
     ...leituraDe('rondas'),
@@ -30,6 +38,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ),
     escreve: escreveRonda,
     assina: assinaRonda,
+    soServidor: ['pausas'],
     // A ronda continua a valer para os outros que a fazem, e o que se provou ao cliente também fica.
     esvazia: [
       ...['funcionarioId', 'funcionarioNome', 'guardas.funcionarioId', 'guardas.nome'],
@@ -43,7 +52,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca, outro, procurar) =>
       (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
     assina: fazer.assinaExecucao,
-    esvazia: ['funcionarioId', 'funcionarioNome', 'rubricaDataUrl'],
+    esvazia: ['funcionarioId', 'funcionarioNome', 'rubricaDataUrl', 'justificativasBase.por'],
     indices: [['data'], ['rondaId', 'data'], ['visivelA[]', 'data'], ['clienteId', 'data'], ['status']],
   },
   // A trilha é quase todo o peso de uma ronda, e quem vê uma noite inteira não a mostra.
@@ -59,12 +68,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: escondeDoCliente('porUid', 'visivelA'),
     escreve: fazer.escreveFoto,
     assina: fazer.assinaOQueSeRegistrou,
+    esvaziaPelaConta: [DO_GUARDA],
     indices: [['execucaoId'], ['data']],
   },
   rondas_alteracoes: {
     ...leituraDe('rondas_alteracoes'),
     escreve: fazer.escreveAlteracao,
     assina: fazer.assinaOQueSeRegistrou,
+    esvaziaPelaConta: [DO_GUARDA, DE_QUEM_REGISTROU],
     indices: [['rondaId', 'data'], ['execucaoId'], ['data']],
   },
   rondas_justificativas: {
@@ -72,6 +83,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: escondeDoCliente('porUid', 'visivelA'),
     escreve: fazer.escreveJustificativa,
     assina: fazer.assinaOQueSeRegistrou,
+    esvaziaPelaConta: [DE_QUEM_REGISTROU],
     indices: [['data'], ['visivelA[]', 'data']],
   },
   // Leva os rostos da equipe.

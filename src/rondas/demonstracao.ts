@@ -458,22 +458,19 @@ function resumosDasNoites(
     documentos.filter(({ colecao }) => colecao === qual).map(({ id, dados }) => ({ ...dados, id }) as T)
   const execucoes = de<ExecucaoRonda>('rondas_execucoes').filter(({ data }) => data === dia)
   const rondas = de<Ronda>('rondas').filter(ronda => ehPontoBase(ronda) && ronda.clienteId)
-  return [...agruparPor(rondas, ({ clienteId }) => clienteId!)].map(([clienteId, doCliente]) =>
-    documento(
-      'rondas_resumos',
-      resumirNoite(
-        clienteId,
-        dia,
-        doCliente.flatMap(ronda =>
-          contarNoite(
-            ronda,
-            execucoes.filter(({ rondaId }) => rondaId === ronda.id),
-            dia,
-            apuradaEm(dia),
-          ),
+  return [...agruparPor(rondas, ({ clienteId }) => clienteId!)].flatMap(([clienteId, doCliente]) =>
+    resumirNoite(
+      clienteId,
+      dia,
+      doCliente.flatMap(ronda =>
+        contarNoite(
+          ronda,
+          execucoes.filter(({ rondaId }) => rondaId === ronda.id),
+          dia,
+          apuradaEm(dia),
         ),
       ),
-    ),
+    ).map(resumo => documento('rondas_resumos', resumo)),
   )
 }
 

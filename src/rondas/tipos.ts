@@ -84,6 +84,8 @@ export interface Ronda {
   inicioManual?: 'todos' | 'designado'
   inicioAutomatico?: InicioAutomatico | null
   status?: 'Ativo' | 'Inativo'
+  /** O servidor grava: de quando até quando esteve inativa. */
+  pausas?: { de: string; ate: string | null }[]
   checkpoints: PontoDeRonda[]
   janelasBase?: JanelaBase[]
   alertasBase?: AlertasDaBase

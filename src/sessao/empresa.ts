@@ -32,4 +32,3 @@ const SEM_FILTRO: FiltroDeEmpresa = {
 export const ContextoDaEmpresa = createContext<FiltroDeEmpresa>(SEM_FILTRO)
 
 export const useEmpresa = (): FiltroDeEmpresa => useContext(ContextoDaEmpresa)
-export const useFiltroDeEmpresa = useEmpresa

@@ -10,6 +10,7 @@ import {
   onde,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
@@ -27,17 +28,51 @@ afterAll(async () => {
   await servidor.fechar()
 })
 
-test.each<[string, PapelDeTeste, 'RH' | 'Colaborador' | 'tablet', Record<string, unknown>]>([
+test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Record<string, unknown>]>([
   ['quem não administra se promover', 'RH', 'RH', { role: 'Admin' }],
   ['quem não administra se dar uma ação', 'RH', 'RH', { permissoes: { acoes: { beneficiosAprovarPedido: true } } }],
   ['quem não administra mudar um colega', 'RH', 'Colaborador', { ativo: false }],
   ['mexer no perfil de um aparelho', 'Admin', 'tablet', { role: 'RH' }],
   ['fazer de uma pessoa um aparelho', 'Admin', 'Colaborador', { role: 'Dispositivo' }],
+  ['quem administra mudar o próprio papel', 'Admin', 'Admin', { role: 'RH' }],
+  ['quem administra desligar o próprio acesso', 'Admin', 'Admin', { ativo: false }],
   ['trocar o e-mail sem passar pela conta', 'Admin', 'Colaborador', { email: 'outro@alfa.example' }],
 ])('o servidor não deixa %s', async (_, papel, alvo, patch) => {
   const uid = alvo === 'tablet' ? alvo : servidor.uids[alvo]
   const ref = documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/usuarios', uid)
   await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
+})
+
+test('quem administra só uma empresa não dá as outras a ninguém: nem a si, nem a um colega, nem por um grupo', async () => {
+  const { Admin, RH, Colaborador } = servidor.uids
+  const { banco } = paginas.get('Admin')!
+  const [eu, meuGrupo, outroGrupo] = [`usuarios/${Admin}`, 'grupos/meu', 'grupos/outro'].map(caminho =>
+    documentoPorCaminho(banco, `orgs/alfa/${caminho}`),
+  ) as [ReferenciaDoDocumento, ReferenciaDoDocumento, ReferenciaDoDocumento]
+  const [colega, colaborador] = [RH, Colaborador].map(uid => documentoPorCaminho(banco, 'orgs/alfa/usuarios', uid)) as [
+    ReferenciaDoDocumento,
+    ReferenciaDoDocumento,
+  ]
+  const permissoes = { empresasPermitidas: ['sul'] }
+  await servidor.banco.gravar('orgs/alfa/funcionarios/norte', { nome: 'Rui', empresaId: 'norte' })
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { permissoes, gruposIds: ['meu'] })
+  await atualizarDocumento(eu, { permissoes: { ...permissoes, clientesPermitidos: [], modulos: ['usuarios'] } })
+  await gravarDocumento(outroGrupo, { nome: 'Outro' })
+  for (const tentar of [
+    () => atualizarDocumento(eu, { permissoes: {} }),
+    () => atualizarDocumento(eu, { gruposIds: ['outro'] }),
+    () => gravarDocumento(meuGrupo, { nome: 'Meu', permissoes: {} }),
+    () => atualizarDocumento(colega, { permissoes: {}, role: 'Admin' }),
+    () => atualizarDocumento(colega, { permissoes, gruposIds: ['outro'], permissoesModelo: 'soma' }),
+    () => atualizarDocumento(colaborador, { role: 'RH' }),
+    () => atualizarDocumento(colaborador, { funcionarioId: 'norte' }),
+  ])
+    await expect(tentar()).rejects.toMatchObject(RECUSADA)
+  for (const nome of ['Rita', 'RH']) await atualizarDocumento(colega, { nome })
+  await atualizarDocumento(colega, { permissoes, role: 'Financeiro' })
+  await atualizarDocumento(colega, { role: 'RH' })
+  for (const uid of [Admin, RH])
+    await servidor.banco.atualizar(`orgs/alfa/usuarios/${uid}`, { permissoes: {}, gruposIds: [] })
 })
 
 test('na trilha e nas liberações, cada um só assina com o seu nome', async () => {

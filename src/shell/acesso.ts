@@ -1,12 +1,58 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
+
+const VINCULOS = { funcionarioId: 'funcionarios', clienteId: 'clientes', postoId: 'postos' } as const
+const O_QUE_DA_ACESSO = ['role', 'permissoes', 'permissoesModelo', 'grupoId', 'gruposIds', ...Object.keys(VINCULOS)]
+
+/** Este perfil, como fica, dá a alguém mais do que `quem` alcança. */
+function vaiAlem(quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean {
+  const perfil = dados as unknown as PerfilDeUsuario
+  const grupos = idsDosGrupos(perfil).flatMap(id => {
+    const grupo = outro('grupos', id)
+    return grupo ? [{ ...grupo, id } as Grupo] : []
+  })
+  return daMaisDoQueTem(quem, perfil, grupos)
+}
+
+/** A ficha, o cliente ou o posto a que a conta passa a estar ligada não é da parte de quem a liga. */
+const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
+  Object.entries(VINCULOS).some(([campo, colecao]) => {
+    const id = mudanca.depois?.[campo]
+    if (typeof id !== 'string' || !id || !mudou(mudanca, campo)) return false
+    return !estaAoAlcance(colecao, quem, { id, dados: outro(colecao, id) ?? {} })
+  })
+
+/** O próprio papel e o próprio acesso, outro administrador muda. */
+const continuaAdministrando = (mudanca: MudancaDeDocumento): boolean =>
+  naoApaga(mudanca) && !mudou(mudanca, 'role') && mudanca.depois?.ativo !== false
+
+/** Quem só cuida de uma parte da empresa não dá o resto a ninguém: nem a si, nem por outra conta. */
+const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
+  !temLimites(quem) ||
+  !mudanca.depois ||
+  (naoMudou(mudanca, O_QUE_DA_ACESSO) && !(mudou(mudanca, 'ativo') && mudanca.depois.ativo === true)) ||
+  !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, mudanca.depois, outro))
+
+/** Pelos grupos também se dá acesso: a cada um que está neles. */
+const grupoDaSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) =>
+  !temLimites(quem) ||
+  (naoApaga(mudanca) && naoMudou(mudanca, ['permissoes'])) ||
+  ![
+    ...(procurar?.('usuarios', [['gruposIds', 'array-contains', mudanca.id]]) ?? []),
+    ...(procurar?.('usuarios', [['grupoId', '==', mudanca.id]]) ?? []),
+  ].some(perfil => vaiAlem(quem, perfil, outro))
 
 /** O aparelho fala de si, e dá por atendido o pedido de atualizar; o resto é da central. */
 const ehNoticiaDoProprio = (quem: Ator, mudanca: MudancaDeDocumento): boolean => {
@@ -40,16 +86,28 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: quem =>
       leituraDe('usuarios').le(quem) ? leituraDe('usuarios').linhas(quem) : [[CAMPO_ID, '==', quem.uid]],
     // O perfil nasce com a conta, no servidor; o de um aparelho, só no pareamento. Ninguém se tira do ambiente.
-    escreve: (quem, { id, antes, depois }) =>
+    escreve: (quem, mudanca, outro) =>
       ehAdmin(quem) &&
-      antes !== null &&
-      antes.role !== 'Dispositivo' &&
-      depois?.role !== 'Dispositivo' &&
-      (depois !== null || id !== quem.uid),
+      mudanca.antes !== null &&
+      mudanca.antes.role !== 'Dispositivo' &&
+      mudanca.depois?.role !== 'Dispositivo' &&
+      (mudanca.id !== quem.uid || continuaAdministrando(mudanca)) &&
+      daSoOQueTem(quem, mudanca, outro),
     soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
-    indices: [['nome'], ['role'], ['funcionarioId'], ['clienteId'], ['grupoId'], ['permissoes.papeisExtras[]']],
+    indices: [
+      ['nome'],
+      ['role'],
+      ['funcionarioId'],
+      ['clienteId'],
+      ['grupoId'],
+      ['gruposIds[]'],
+      ['permissoes.papeisExtras[]'],
+    ],
   },
-  grupos: { ...leituraDe('grupos'), escreve: ehAdmin },
+  grupos: {
+    ...leituraDe('grupos'),
+    escreve: (quem, mudanca, outro, procurar) => ehAdmin(quem) && grupoDaSoOQueTem(quem, mudanca, outro, procurar),
+  },
   aparelhos: {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.
     le: quem => quem.role !== null || quem.isSuperAdmin,

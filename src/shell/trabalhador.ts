@@ -78,7 +78,8 @@ async function apagarVersoesAntigas(): Promise<void> {
 
 /** Um de cada vez, para não disputar a rede com quem está usando. */
 async function guardarDemais(): Promise<void> {
-  for (const caminho of ARQUIVOS_DA_VERSAO.demais) await guardar(caminho).catch(() => {})
+  const guardados = new Set((await (await abrirCopia()).keys()).map(({ url }) => new URL(url).pathname))
+  for (const caminho of ARQUIVOS_DA_VERSAO.demais) if (!guardados.has(caminho)) await guardar(caminho).catch(() => {})
 }
 
 async function paginaInicial(pedido: Request): Promise<Response> {

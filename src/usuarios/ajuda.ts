@@ -34,12 +34,21 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Salvar grupo". Uma mudança nele vale para todos.',
         ],
       },
+      {
+        titulo: 'Não pedir a senha a quem fecha o navegador',
+        passos: ['Em "Sessão", marque "Continuar dentro do sistema, sem pedir a senha". Vale para todos.'],
+      },
     ],
     problemas: [
       {
         sintoma: 'A pessoa esqueceu a senha.',
         oQueFazer:
           'Quem entra com e-mail cria outra sozinho, na tela de entrada. Aos outros, abra a pessoa e dê uma "Nova senha provisória".',
+      },
+      {
+        sintoma: 'O sistema diz que este acesso alcança mais do que o meu.',
+        oQueFazer:
+          'Quem administra só algumas empresas não dá as outras a ninguém. Marque só as suas em "Empresas que ela vê", ou peça a um administrador que veja todas.',
       },
     ],
   },

@@ -134,8 +134,8 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Ter uma apresentação para cada tipo de cliente',
         passos: [
-          'Aperte "Novo modelo, cópia da empresa" e diga o nome por que o vendedor o escolhe.',
-          'Mude o que for preciso no estúdio e aperte "Salvar".',
+          'Aperte "Novo modelo, cópia da empresa", diga o nome por que o vendedor o escolhe e aperte "Criar e abrir no estúdio".',
+          'Mude o que for preciso e aperte "Salvar".',
         ],
       },
       {

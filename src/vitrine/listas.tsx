@@ -6,6 +6,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { buscarEOrdenar, textoCasa } from '@/data/ui/listas/busca'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BarraFiltros, ContagemDaLista, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -13,6 +14,7 @@ import { filtrarPorValores, opcoesDistintas, opcoesDosValores } from '@/data/ui/
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { diasPadraoDoPeriodo, periodoDosUltimosDias } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { CLIENTES, PESSOAS, type PessoaDeExemplo, POSTOS } from './pessoasDeExemplo'
@@ -76,6 +78,12 @@ function CartaoDaPessoa({ pessoa }: { pessoa: PessoaDeExemplo }) {
 function ListaDePessoas() {
   const [filtro, setFiltro] = useState(SEM_FILTRO)
   const [vista, setVista] = useState<'tabela' | 'cartoes'>('tabela')
+  const marcados = useMarcados()
+  const marcar: Coluna<PessoaDeExemplo> = {
+    key: 'marcar',
+    header: 'Marcar',
+    render: ({ id, nome }) => <CaixaDaLinha rotulo={`Marcar ${nome}`} {...marcados.marca(id)} />,
+  }
   const mudar = (mudanca: Partial<typeof SEM_FILTRO>) => setFiltro({ ...filtro, ...mudanca })
 
   const pessoas = useMemo(() => {
@@ -142,7 +150,7 @@ function ListaDePessoas() {
       </FiltrosDaLista>
       {vista === 'tabela' ? (
         <DataTable
-          columns={COLUNAS}
+          columns={[marcar, ...COLUNAS]}
           data={pessoas}
           getRowId={p => p.id}
           pageSize={10}

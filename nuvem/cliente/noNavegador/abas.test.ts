@@ -25,7 +25,7 @@ beforeAll(async () => {
   // Como faria o trabalhador da página: ela abre mesmo sem rede.
   const corpo = `<script type="module">${readFileSync(`${PASTA}/pagina.js`, 'utf8')}</script>`
   await contexto.route('**/aba', rota => rota.fulfill({ contentType: 'text/html', body: corpo }))
-}, 60_000)
+})
 afterAll(async () => {
   await navegador?.close()
   await servidor?.fechar()
@@ -40,9 +40,7 @@ async function abrirAba(): Promise<Page> {
 const vista = (pagina: Page) => pagina.evaluate(() => aba.vista())
 const noServidor = async () => (await servidor.banco.ler<{ n: number; quem: string[] }>('orgs/alfa/grupos/abas'))!
 
-test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai pela outra', {
-  timeout: 60_000,
-}, async () => {
+test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai pela outra', async () => {
   const uma = await abrirAba()
   await uma.evaluate(([email, senha]) => aba.entrar(email!, senha!), [servidor.emailDe('Admin'), SENHA_DE_TESTE])
   const outra = await abrirAba()
@@ -65,9 +63,9 @@ test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai p
   await uma.close()
   await outra.reload()
   await outra.evaluate(() => aba.ouvir())
-  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: true, daCopia: true }), 10_000)
+  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: true, daCopia: true }))
 
   await contexto.setOffline(false)
-  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: false, daCopia: false }), 10_000)
+  await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 70, pendente: false, daCopia: false }))
   expect(await noServidor()).toMatchObject({ n: 70, quem: Array.from({ length: 10 }, (_, i) => `fechada-${i}`) })
 })

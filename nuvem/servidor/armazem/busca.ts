@@ -18,8 +18,6 @@ interface Achado extends DocumentoGuardado {
   dados: DadosCrus
 }
 
-/** Quanto se lê do banco antes de dar a vez aos outros: alguns milésimos de segundo. */
-const BYTES_DA_FATIA = 512 * 1024
 const PRIMEIRO_TRECHO = 200
 const MENOR_TRECHO = 8
 const MAIOR_TRECHO = 2_000
@@ -46,10 +44,14 @@ export class Busca {
   #bytesDaFatia = 0
   #bytesPorLinha = 0
 
-  /** `qualquerOrdem`: sem limite, cada documento sai assim que é achado, e nada fica guardado para ordenar no fim. */
+  /**
+   * `fatia`: quantos bytes se leem do banco antes de dar a vez aos outros.
+   * `qualquerOrdem`: sem limite, cada documento sai assim que é achado, e nada fica guardado para ordenar no fim.
+   */
   constructor(
     private readonly consulta: ConsultaCrua,
     plano: Plano,
+    private readonly fatia: number,
     private readonly qualquerOrdem = false,
   ) {
     this.#passos = this.#percorrer(plano)
@@ -67,7 +69,7 @@ export class Busca {
 
   /** O trecho seguinte, enquanto ele ainda é desta fatia. */
   get trechoDaFatia(): Trecho | null {
-    return this.#bytesDaFatia < BYTES_DA_FATIA / 2 ? this.trecho : null
+    return this.#bytesDaFatia < this.fatia / 2 ? this.trecho : null
   }
 
   /** Os documentos achados desde a última vez; começa outra fatia. */
@@ -85,7 +87,7 @@ export class Busca {
 
   #tamanhoDoTrecho(): number {
     if (!this.#bytesPorLinha) return PRIMEIRO_TRECHO
-    return Math.min(Math.ceil(BYTES_DA_FATIA / this.#bytesPorLinha), MAIOR_TRECHO)
+    return Math.min(Math.ceil(this.fatia / this.#bytesPorLinha), MAIOR_TRECHO)
   }
 
   /** Várias faixas, cada uma já em ordem: tira sempre o primeiro entre os primeiros delas, e para no limite. */

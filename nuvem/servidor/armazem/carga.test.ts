@@ -1,6 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setImmediate as proximaVolta } from 'node:timers/promises'
 import type { DatabaseSync } from '@photostructure/sqlite'
 import pg from 'pg'
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -21,12 +22,14 @@ vi.mock('@photostructure/sqlite', async importar => {
   return { DatabaseSync: new Proxy(original.DatabaseSync, { construct }) }
 })
 
-const indices = { batidas: [['dia'], ['pessoa'], ['nota']] }
+const indices = { batidas: [['dia'], ['pessoa'], ['nota'], ['casa', 'tipo']] }
 const QUANTAS = 2_400
 const batida = (n: number) => ({
   dia: n % 30,
   pessoa: n % 600,
   solto: (n * 7) % QUANTAS,
+  casa: 'a',
+  tipo: n % 100 ? 'comum' : 'rara',
   // As últimas não cabem na chave de um índice.
   nota: n < 2_300 ? `a${n}` : `${'z'.repeat(400)}${(n * 7) % 100}`,
   recheio: 'x'.repeat(1_000),
@@ -48,7 +51,7 @@ let postgres: PostgresDeTeste
 const pasta = mkdtempSync(join(tmpdir(), 'carga-'))
 beforeAll(async () => {
   postgres = await abrirPostgresDeTeste()
-}, 60_000)
+})
 afterAll(async () => {
   rmSync(pasta, { recursive: true })
   await postgres?.parar()
@@ -67,7 +70,7 @@ describe.each<[string, () => Promise<Armazem>]>([
     armazem = await abrir()
     banco = new Banco(armazem)
     await encher(banco, 'grande')
-  }, 60_000)
+  })
   afterAll(() => armazem.fechar())
 
   test('as páginas são de um só instante, com o que se gravar no meio delas', async () => {
@@ -133,8 +136,13 @@ describe.each<[string, () => Promise<Armazem>]>([
     expect(await mudadas()).toBe(150)
   })
 
-  test('a consulta sem índice aparece no registro, uma vez e sem os valores', async () => {
+  test('a consulta sem índice aparece no registro, uma vez e sem os valores; a que salta um valor só lê os outros', async () => {
     const avisos = vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const raras: Filtro[] = [
+      ['casa', '==', 'a'],
+      ['tipo', '!=', 'comum'],
+    ]
+    expect((await armazem.consultar(de('grande', { filtros: raras }))).docs).toHaveLength(QUANTAS / 100)
     const campo = `semIndice${nome}`
     for (const procurado of [campo, campo, 'pessoa'])
       await armazem.consultar(de('grande', { filtros: [[procurado, '==', 'segredo']] }))
@@ -147,13 +155,53 @@ describe.each<[string, () => Promise<Armazem>]>([
 test('SQLite: a leitura que acabou, ou que se largou no meio, já não prende o diário', async () => {
   const armazem = abrirSqlite({ arquivo: join(pasta, 'diario.sqlite') })
   onTestFinished(() => armazem.fechar())
-  const conexao = conexoesSqlite.at(-1)!
+  // A última é a de quem só lê.
+  const conexao = conexoesSqlite.at(-2)!
   const banco = new Banco(armazem)
   await encher(banco, 'a')
   await armazem.consultar(de('a'))
   for await (const _ of armazem.fatias(de('a'))) break
   await encher(banco, 'a', 1)
   expect(conexao.prepare('PRAGMA wal_checkpoint(TRUNCATE)').get()).toMatchObject({ busy: 0 })
+})
+
+test('SQLite: uma gravação de milhares dá a vez aos outros; ninguém vê metade, e uma queda no meio não deixa nada', async () => {
+  const arquivo = join(pasta, 'poucos.sqlite')
+  const armazem = abrirSqlite({ arquivo, indices })
+  onTestFinished(() => armazem.fechar())
+  const banco = new Banco(armazem)
+  await banco.gravar('orgs/a/batidas/antiga', batida(1))
+  const ouvidos: [seq: number, quantas: number][] = []
+  armazem.ouvir(({ seq, mudancas }) => ouvidos.push([seq, mudancas.length]))
+
+  const grande = encher(banco, 'a')
+  let gravando = true
+  void grande.finally(() => {
+    gravando = false
+  })
+  const noMeio: Promise<unknown>[] = []
+  const vistas = new Set<number>()
+  for (let voltas = 0; gravando; voltas++) {
+    await proximaVolta()
+    if (voltas === 2) {
+      for (const parte of ['', '-wal']) copyFileSync(arquivo + parte, join(pasta, `queda.sqlite${parte}`))
+      noMeio.push(banco.atualizar('orgs/a/batidas/b0', { dia: 'depois' }), banco.gravar('orgs/b/notas/n', {}))
+    }
+    vistas.add(await armazem.contar(de('a')))
+    expect(ouvidos.length > 0).toBe(vistas.has(QUANTAS + 1))
+  }
+  await Promise.all(noMeio)
+  expect([...vistas]).toEqual([1, QUANTAS + 1])
+  expect(ouvidos).toEqual([
+    [2, QUANTAS],
+    [3, 1],
+    [1, 1],
+  ])
+  expect(await banco.ler('orgs/a/batidas/b0')).toMatchObject({ dia: 'depois', pessoa: 0 })
+
+  const depoisDaQueda = abrirSqlite({ arquivo: join(pasta, 'queda.sqlite'), indices })
+  onTestFinished(() => depoisDaQueda.fechar())
+  expect((await depoisDaQueda.consultar(de('a'))).docs).toMatchObject([{ id: 'antiga' }])
 })
 
 async function abrirComDono(servidor = postgres) {
@@ -200,7 +248,7 @@ test('PostgreSQL: reposto numa instalação nova, com o mesmo número de banco, 
     await instalacao.parar()
   }
   expect(historias[0]).not.toBe(historias[1])
-}, 60_000)
+})
 
 const DISCOS_CHEIOS = {
   async SQLite() {

@@ -88,7 +88,7 @@ let postgres: PostgresDeTeste
 const pasta = mkdtempSync(join(tmpdir(), 'armazem-'))
 beforeAll(async () => {
   postgres = await abrirPostgresDeTeste()
-}, 60_000)
+})
 afterAll(async () => {
   rmSync(pasta, { recursive: true })
   await postgres?.parar()
@@ -134,7 +134,7 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
       }),
       { numRuns: 60 },
     )
-  }, 120_000)
+  })
 
   test('uma coleção folheada em páginas aparece inteira, uma vez', async () => {
     const colecao = 'orgs/folhas/fichas'
@@ -318,6 +318,26 @@ test('SQLite: uma cópia reposta só vale até onde ela e o que a página leu ai
   const reposto = await abrirComNotas(5, guardada)
   expect([primeiro, segundo].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
   await reposto.fechar()
+})
+
+test('PostgreSQL: uma cópia reposta só vale até onde ela e o que a página leu ainda eram a mesma história', async () => {
+  const url = await postgres.novoBanco()
+  const abrirComNotas = async (notas: number, onde = url) => {
+    const aberto = await abrirPostgres({ url: onde })
+    for (let v = 0; v < notas; v++) await aberto.gravar(gravacao([gravar('orgs/acme/notas/n', { v })]))
+    await aberto.fechar()
+    return aberto
+  }
+  const primeiro = await abrirComNotas(2)
+  const guardado = await postgres.novoBanco(url)
+  const segundo = await abrirComNotas(1)
+  expect(segundo.historia).toBe(primeiro.historia)
+  await postgres.reiniciar()
+  const terceiro = await abrirComNotas(1)
+  expect([primeiro, terceiro].map(a => terceiro.valeAte(a.historia, 'acme'))).toEqual([3, Number.MAX_SAFE_INTEGER])
+
+  const reposto = await abrirComNotas(5, guardado)
+  expect([primeiro, terceiro].map(a => reposto.valeAte(a.historia, 'acme'))).toEqual([2, 0])
 })
 
 test('SQLite: a cópia feita a meio de uma gravação não abre, e a que ficou inteira depois de uma queda abre', async () => {

@@ -1,7 +1,7 @@
 import { ErroDaNuvem } from '../../comum/erros'
+import { avisoEspacado } from './avisoEspacado'
 
-const ENTRE_AVISOS_MS = 10_000
-let avisadoEm = 0
+const avisar = avisoEspacado()
 
 const SEM_DISCO: ReadonlySet<unknown> = new Set(['ENOSPC', 'EDQUOT', 'EROFS', 'EIO'])
 
@@ -11,9 +11,6 @@ export const paraQuemEnvia = (erro: unknown): unknown =>
 
 /** "unavailable" é a resposta que a fila das páginas repete até passar; de um erro interno ela acaba desistindo. */
 export function discoCheio(erro: unknown): ErroDaNuvem {
-  if (Date.now() - avisadoEm > ENTRE_AVISOS_MS) {
-    avisadoEm = Date.now()
-    console.error(`[armazém] o disco está cheio ou não aceita gravar: ${erro}`)
-  }
+  avisar(`[armazém] o disco está cheio ou não aceita gravar: ${erro}`)
   return new ErroDaNuvem('unavailable', 'O servidor não consegue gravar agora. Tente de novo em instantes.')
 }

@@ -33,7 +33,7 @@ const DAS_VIAGENS: TabelaDeAcesso<never> = {
 let postgres: PostgresDeTeste
 beforeAll(async () => {
   postgres = await abrirPostgresDeTeste()
-}, 60_000)
+})
 afterAll(() => postgres.parar())
 
 describe.each<[string, () => Promise<Armazem>]>([

@@ -20,7 +20,7 @@ export interface Atual {
 /** Uma mudança já na forma em que se grava. */
 export interface Alteracao extends Lugar {
   mudanca: Mudanca
-  texto: string | null
+  readonly texto: string | null
 }
 
 export function lugarDoDocumento(caminho: string): Lugar {
@@ -82,7 +82,8 @@ function calcularMudancas(
 function textoDoDocumento(ambiente: string, { colecao, id, depois }: Mudanca): string | null {
   if (!depois) return null
   const texto = JSON.stringify(depois)
-  if (Buffer.byteLength(texto) > TAMANHO_MAXIMO_DO_DOCUMENTO) {
+  // Cada letra tem até três bytes: quase todos se sabe que cabem sem os contar.
+  if (texto.length * 3 > TAMANHO_MAXIMO_DO_DOCUMENTO && Buffer.byteLength(texto) > TAMANHO_MAXIMO_DO_DOCUMENTO) {
     const caminho = `${caminhoDaColecao(ambiente, colecao)}/${id}`
     throw erroDoDocumento('invalid-argument', 'O documento passa de 1 MB', caminho)
   }
@@ -92,7 +93,16 @@ function textoDoDocumento(ambiente: string, { colecao, id, depois }: Mudanca): s
 const alteracoesDoAmbiente = ({ ambiente, mudancas }: MudancasDoAmbiente): Alteracao[] =>
   mudancas.map(mudanca => {
     const { colecao, id } = mudanca
-    return { ambiente, colecao, id: textoOrdenavel(id), mudanca, texto: textoDoDocumento(ambiente, mudanca) }
+    return {
+      ambiente,
+      colecao,
+      id: textoOrdenavel(id),
+      mudanca,
+      // À medida que se grava: o de milhares de documentos, feito de uma vez, prenderia o servidor.
+      get texto() {
+        return textoDoDocumento(ambiente, mudanca)
+      },
+    }
   })
 
 function* conferirRespostas(respostas: readonly RespostaLida[]): Perguntas<void> {

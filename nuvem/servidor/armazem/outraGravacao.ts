@@ -4,7 +4,9 @@ import type { Armazem, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
 
 /** O mesmo armazém, que grava de outro jeito. */
 export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): Armazem => ({
-  historia: armazem.historia,
+  get historia() {
+    return armazem.historia
+  },
   valeAte: (historia, ambiente) => armazem.valeAte(historia, ambiente),
   consultar: consulta => armazem.consultar(consulta),
   fatias: (consulta, qualquerOrdem) => armazem.fatias(consulta, qualquerOrdem),

@@ -86,6 +86,21 @@ function faixaEntre(prefixo: string, baixo?: Filtro, alto?: Filtro): Faixa & { c
   return { de: de.chave, ate: ate.chave, certa: de.certo && ate.certo }
 }
 
+/** Tudo o que começa pelo prefixo, menos um valor: o que vem antes dele e o que vem depois. */
+function faixasEmVolta(prefixo: string, valor: unknown): ReturnType<typeof faixaEntre>[] {
+  const inteira = faixaEntre(prefixo)
+  const chave = prefixo + chaveDoValor(valor)
+  const antes = limiteDaFaixa(chave, 'ate', false)
+  const depois = limiteDaFaixa(chave, 'de', true)
+  // Uma chave cortada não diz onde o valor acaba: as duas faixas se cruzariam.
+  return antes.certo
+    ? [
+        { ...inteira, ate: antes.chave },
+        { ...inteira, de: depois.chave },
+      ]
+    : [inteira]
+}
+
 /** Onde a página anterior parou, se os valores que ela traz são mesmo uma posição deste índice. */
 function partidaNoIndice({ ordem, depoisDe }: ConsultaCrua, prefixo: string, livres: string[]): Posicao | undefined {
   if (!depoisDe || ordem.length !== livres.length || ordem.some(([campo], i) => campo !== livres[i])) return undefined
@@ -128,7 +143,6 @@ function peloIndice(consulta: ConsultaCrua, { numero, campos }: Indice, ordem: O
   const baixo = comparado('>', '>=')
   const alto = comparado('<', '<=')
   const tiposDiferentes = baixo && alto && tipoDoValor(baixo[2]) !== tipoDoValor(alto[2])
-  const faixas = tiposDiferentes ? [] : prefixos.map(p => faixaEntre(p, baixo, alto))
   for (const f of [baixo, alto]) if (f) cobertos.add(f)
 
   const semFixos = livres.filter(campo => !ordem.fixos.has(campo))
@@ -136,6 +150,11 @@ function peloIndice(consulta: ConsultaCrua, { numero, campos }: Indice, ordem: O
     ordem.umaDirecao &&
     semFixos.length === ordem.campos.length &&
     semFixos.every((campo, i) => campo === ordem.campos[i])
+  // Na ordem da consulta, vale mais parar no limite do que saltar um valor.
+  const saltado = presos > 0 && !naOrdem && !baixo && !alto && comparado('!=')
+  const faixas = tiposDiferentes
+    ? []
+    : prefixos.flatMap(p => (saltado ? faixasEmVolta(p, saltado[2]) : faixaEntre(p, baixo, alto)))
   const emOrdem = naOrdem && faixas.length < 2
   const plano: Plano = {
     indice: numero,
@@ -147,7 +166,8 @@ function peloIndice(consulta: ConsultaCrua, { numero, campos }: Indice, ordem: O
     repete,
     partida: emOrdem ? partidaNoIndice(consulta, prefixos[0] ?? '', livres) : undefined,
   }
-  return pontuar(plano, presos, Boolean(baixo ?? alto), consulta.limite)
+  const { pontos } = pontuar(plano, presos, Boolean(baixo ?? alto), consulta.limite)
+  return { plano, pontos: pontos + (saltado ? 2 : 0) }
 }
 
 function pelaColecao(consulta: ConsultaCrua, ordem: OrdemUtil): Candidato {

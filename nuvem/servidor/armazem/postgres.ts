@@ -3,6 +3,7 @@ import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
+import { avisoEspacado } from './avisoEspacado'
 import { Busca, contarFatias, type Linha, separarMudados, type Trecho } from './busca'
 import { textoOriginal } from './chaves'
 import { type Contagens, compensaADiferenca } from './diferenca'
@@ -41,7 +42,17 @@ import type {
   OpcoesDaGravacao,
   ResultadoDaGravacao,
 } from './porta'
-import { DESDE, GRAVAR, INSERIR_ENTRADAS, LER_COLECAO, LER_INDICE, LER_PARA_GRAVAR, TABELAS } from './postgresSql'
+import {
+  ANOTAR_PARTIDA,
+  DESDE,
+  GRAVAR,
+  INSERIR_ENTRADAS,
+  LER_COLECAO,
+  LER_INDICE,
+  LER_PARA_GRAVAR,
+  PARTIDA,
+  TABELAS,
+} from './postgresSql'
 import { Vagas } from './vagas'
 
 /** Uma só partida de cada vez cria as tabelas e arruma os índices. */
@@ -52,6 +63,8 @@ const PARADO_NA_TRANSACAO_MS = 10_000
 /** Entre duas fatias espera-se por quem as recebe. */
 const PARADO_ENTRE_FATIAS_MS = 300_000
 const ESPERA_DAS_FATIAS_MS = 60_000
+/** Cada fatia é uma ida ao banco, que pode estar noutro computador; quem espera por ela não prende os outros. */
+const BYTES_DA_FATIA = 512 * 1024
 const SO_LEITURA = 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY'
 const DISCO_CHEIO = '53100'
 const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
@@ -62,16 +75,18 @@ function ePassageiro(erro: unknown): boolean {
   const codigo = 'code' in erro ? String(erro.code) : ''
   return (
     /^(08...|57P0.|25P03|53300|40001|40P01|E[A-Z]+)$/.test(codigo) ||
-    /connection (terminated|error)|timeout exceeded/i.test(erro.message)
+    /connection (terminated|error)|timeout (exceeded|expired)/i.test(erro.message)
   )
 }
+
+const avisar = avisoEspacado()
 
 function paraQuemPediu(erro: unknown): unknown {
   if (erro instanceof pg.DatabaseError && erro.code === DISCO_CHEIO) return discoCheio(erro)
   const demorou = erro instanceof DOMException && erro.name === 'TimeoutError'
-  return demorou || ePassageiro(erro)
-    ? new ErroDaNuvem('unavailable', 'O banco de dados não responde. Tente de novo.')
-    : erro
+  if (!demorou && !ePassageiro(erro)) return erro
+  avisar(`[armazém] o banco de dados não responde: ${erro}`)
+  return new ErroDaNuvem('unavailable', 'O banco de dados não responde. Tente de novo.')
 }
 
 async function insistir<T>(trabalho: () => Promise<T>): Promise<T> {
@@ -85,9 +100,18 @@ async function insistir<T>(trabalho: () => Promise<T>): Promise<T> {
     }
 }
 
+/** Por uma conexão livre espera-se o que for preciso; por um computador que se calou sem fechar as suas, segundos. */
+class Conexao extends pg.Client {
+  constructor(ajustes?: pg.ClientConfig) {
+    const prazos = { connectionTimeoutMillis: 10_000, keepAlive: true, keepAliveInitialDelayMillis: 10_000 }
+    super({ ...ajustes, ...prazos })
+  }
+}
+
 function abrirConexoes(url: string, ajustes: pg.PoolConfig): pg.Pool {
   const conexoes = new pg.Pool({
     connectionString: url,
+    Client: Conexao,
     // Compilar uma consulta que só anda pela chave custa dez vezes mais do que corrê-la.
     options: '-c jit=off',
     idle_in_transaction_session_timeout: PARADO_NA_TRANSACAO_MS,
@@ -95,6 +119,17 @@ function abrirConexoes(url: string, ajustes: pg.PoolConfig): pg.Pool {
   })
   // A conexão que cai é reposta pela consulta seguinte; sem estes ouvintes a queda encerraria o processo.
   return conexoes.on('error', () => {}).on('connect', conexao => conexao.on('error', () => {}))
+}
+
+/** Noutra codificação, a primeira letra que ela não tem só se recusa meses depois, ao gravar. */
+async function conferirLetras(banco: pg.PoolClient): Promise<void> {
+  const { rows } = await banco.query<{ server_encoding: string }>('SHOW server_encoding')
+  const letras = rows[0]!.server_encoding
+  if (letras !== 'UTF8' && letras !== 'SQL_ASCII')
+    throw new ErroDaNuvem(
+      'failed-precondition',
+      `O banco de DATABASE_URL guarda textos em ${letras}, que não tem todas as letras. Crie outro, com ENCODING 'UTF8'.`,
+    )
 }
 
 interface IndicesEmUso {
@@ -133,7 +168,7 @@ async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; coleca
 
 async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: IndicesPorColecao) {
   const lugar = lugarDaColecao(consulta.colecao)
-  const busca = new Busca(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)))
+  const busca = new Busca(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)), BYTES_DA_FATIA)
   while (busca.trecho) busca.receber(await lerTrecho(banco, lugar, busca.trecho))
   return busca.tirar()
 }
@@ -141,7 +176,7 @@ async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: In
 /** Cada chamada lê a fatia seguinte. */
 function leitorDeFatias({ banco, seq, indices }: Instante, consulta: ConsultaCrua, qualquerOrdem: boolean) {
   const lugar = lugarDaColecao(consulta.colecao)
-  const busca = new Busca(consulta, planejar(consulta, indices), qualquerOrdem)
+  const busca = new Busca(consulta, planejar(consulta, indices), BYTES_DA_FATIA, qualquerOrdem)
   return async (): Promise<Fatia> => {
     while (busca.trechoDaFatia) busca.receber(await lerTrecho(banco, lugar, busca.trechoDaFatia))
     return { seq, docs: busca.tirar(), fim: !busca.trecho }
@@ -178,12 +213,15 @@ class ArmazemPostgres implements Armazem {
   /** Uma leitura em fatias fica com a conexão enquanto espera por quem as recebe. */
   readonly #demoradas: pg.Pool
   readonly #entreFatias = new Set<pg.PoolClient>()
+  readonly #abertas = new Set<pg.PoolClient>()
   // Um ambiente espera a vez antes de tomar uma conexão: nunca fica com todas.
   readonly #vagas = { leituras: new Vagas(6), escritas: new Vagas(1), demoradas: new Vagas(6) }
   readonly #ouvintes = new Ouvintes()
   readonly #entrega = new Entrega(this.#ouvintes, (ambiente, seq) => this.#lerDiario(ambiente, seq))
   /** Os últimos índices lidos; cada transação usa os da versão que ela própria vê. */
   #indices: IndicesEmUso = { versao: '', porColecao: new Map() }
+  /** As partidas que este banco conhece, e onde cada ambiente estava quando elas começaram. */
+  #partidas: { id: string; seqs: Record<string, number> }[] = []
   #escuta?: pg.Client
   #relogio?: NodeJS.Timeout
   #fechado = false
@@ -197,29 +235,29 @@ class ArmazemPostgres implements Armazem {
       idle_in_transaction_session_timeout: PARADO_ENTRE_FATIAS_MS,
       connectionTimeoutMillis: ESPERA_DAS_FATIAS_MS,
     })
+    for (const conexoes of [this.#leituras, this.#escritas, this.#demoradas])
+      conexoes
+        .on('connect', conexao => this.#abertas.add(conexao))
+        .on('remove', conexao => this.#abertas.delete(conexao))
   }
 
   async abrir(declarados: IndicesDeclarados): Promise<this> {
     await this.#transacao(this.#escritas, 'BEGIN', async banco => {
+      await conferirLetras(banco)
       await banco.query('SELECT pg_advisory_xact_lock($1)', [TRAVA_DA_PARTIDA])
       await banco.query(TABELAS)
       await this.#arrumarIndices(banco, definicoesDeclaradas(declarados))
     })
-    // Uma cópia reposta é outro banco: muda o número dele ou, numa instalação nova, que repete os números, o dela.
-    const { rows } = await this.#leituras.query(
-      `SELECT valor || '-' || (SELECT oid FROM pg_database WHERE datname = current_database())
-         || '-' || (SELECT system_identifier FROM pg_control_system()) AS historia
-       FROM casa WHERE nome = 'historia'`,
-    )
-    this.historia = rows[0].historia
     await this.#escutar(true)
     await this.#podar().catch(avisarDaPoda)
     this.#relogio = setInterval(() => this.#podar().catch(avisarDaPoda), INTERVALO_DA_PODA).unref()
     return this
   }
 
-  valeAte(historia: string) {
-    return historia === this.historia ? Number.MAX_SAFE_INTEGER : 0
+  valeAte(historia: string, ambiente: string) {
+    if (historia === this.historia) return Number.MAX_SAFE_INTEGER
+    const conhecida = this.#partidas.findIndex(({ id }) => id === historia)
+    return (conhecida >= 0 && this.#partidas[conhecida + 1]?.seqs[ambiente]) || 0
   }
 
   consultar(consulta: ConsultaCrua) {
@@ -453,13 +491,7 @@ class ArmazemPostgres implements Armazem {
 
   /** Ouve os avisos; depois de cada conexão nova procura o que possa ter passado sem aviso. */
   async #escutar(primeira: boolean): Promise<void> {
-    const escuta = new pg.Client({
-      connectionString: this.#url,
-      connectionTimeoutMillis: 10_000,
-      // Uma rede que se cala sem fechar a conexão é notada em segundos, não em horas.
-      keepAlive: true,
-      keepAliveInitialDelayMillis: 10_000,
-    })
+    const escuta = new Conexao({ connectionString: this.#url })
     let caiu = false
     const voltar = () => {
       if (caiu || this.#fechado) return
@@ -469,12 +501,17 @@ class ArmazemPostgres implements Armazem {
     const situar = async () => {
       await escuta.connect()
       await escuta.query('LISTEN commits')
+      await this.#anotarPartida(escuta)
       const { rows } = await escuta.query<{ ambiente: string; seq: number }>('SELECT ambiente, seq FROM ambientes')
       for (const { ambiente, seq } of rows)
         if (primeira) this.#entrega.comecarEm(ambiente, seq)
         else this.#aoSaber(ambiente, seq)
     }
-    escuta.on('error', voltar)
+    escuta.on('error', ({ code }: Error & { code?: string }) => {
+      // Quem tem um pedido a caminho de um computador que já não existe só o saberia daqui a um quarto de hora.
+      if (code === 'ETIMEDOUT') for (const { connection } of this.#abertas) connection.stream.destroy()
+      voltar()
+    })
     escuta.on('end', voltar)
     this.#escuta = escuta
     const situado = situar()
@@ -488,6 +525,18 @@ class ArmazemPostgres implements Armazem {
       if (primeira) throw erro
       voltar()
     })
+  }
+
+  /** Todos os servidores ligados à mesma partida do PostgreSQL contam a mesma história. */
+  async #anotarPartida(banco: pg.Client): Promise<void> {
+    const { rows } = await banco.query<{ id: string }>(PARTIDA)
+    const [{ id }] = rows as [{ id: string }]
+    await banco.query(ANOTAR_PARTIDA, [id, Date.now()]).catch(erro => {
+      // O servidor abre; as páginas é que terão de ler tudo da próxima vez.
+      if (erro.code !== DISCO_CHEIO) throw erro
+    })
+    this.#partidas = (await banco.query('SELECT id, seqs FROM partidas ORDER BY numero')).rows
+    this.historia = id
   }
 
   #aoSaber(ambiente: string, seq: number): void {
@@ -561,6 +610,10 @@ class ArmazemPostgres implements Armazem {
         [apagados],
       )
       await banco.query('DELETE FROM apagados WHERE em < $1', [apagados])
+      // A última das antigas fica: é a de quem se ligou até à seguinte.
+      await banco.query('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < $1)', [
+        apagados,
+      ])
     })
   }
 }

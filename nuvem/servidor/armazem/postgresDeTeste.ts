@@ -14,8 +14,9 @@ const portaLivre = () =>
   })
 
 export interface PostgresDeTeste {
-  /** Um banco novo e vazio; devolve o endereço dele. */
-  novoBanco(): Promise<string>
+  /** Um banco novo, vazio ou com o que tem agora outro, que ninguém esteja usando; devolve o endereço dele. */
+  novoBanco(copiaDe?: string): Promise<string>
+  reiniciar(): Promise<void>
   /** Corta todas as conexões, como um banco que reinicia. */
   derrubarConexoes(): Promise<void>
   parar(): Promise<void>
@@ -39,18 +40,24 @@ export async function abrirPostgresDeTeste(): Promise<PostgresDeTeste> {
   await servidor.initialise()
   await servidor.start()
   let bancos = 0
+  const mandar = async (sql: string): Promise<void> => {
+    const cliente = servidor.getPgClient('postgres', '127.0.0.1')
+    await cliente.connect()
+    await cliente.query(sql)
+    await cliente.end()
+  }
   return {
-    async novoBanco() {
+    async novoBanco(copiaDe = '/template1') {
       const nome = `banco${++bancos}`
-      await servidor.createDatabase(nome)
+      await mandar(`CREATE DATABASE ${nome} TEMPLATE ${copiaDe.slice(copiaDe.lastIndexOf('/') + 1)}`)
       return `postgres://postgres:password@127.0.0.1:${port}/${nome}`
     },
-    async derrubarConexoes() {
-      const cliente = servidor.getPgClient('postgres', '127.0.0.1')
-      await cliente.connect()
-      await cliente.query('SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE pid <> pg_backend_pid()')
-      await cliente.end()
+    async reiniciar() {
+      await servidor.stop()
+      await servidor.start()
     },
+    derrubarConexoes: () =>
+      mandar('SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE pid <> pg_backend_pid()'),
     async parar() {
       await servidor.stop()
       rmSync(pasta, { recursive: true, force: true })

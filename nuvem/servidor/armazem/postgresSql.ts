@@ -32,8 +32,25 @@ export const TABELAS = `
     ambiente text COLLATE "C", seq integer, em bigint NOT NULL, mudancas text NOT NULL, PRIMARY KEY (ambiente, seq)
   );
   CREATE INDEX IF NOT EXISTS diario_por_data ON diario (em);
+  CREATE TABLE IF NOT EXISTS partidas (
+    numero integer GENERATED ALWAYS AS IDENTITY PRIMARY KEY, id text NOT NULL UNIQUE, em bigint NOT NULL,
+    seqs jsonb NOT NULL
+  );
   INSERT INTO casa VALUES ('historia', gen_random_uuid()::text), ('indices', '0') ON CONFLICT DO NOTHING;
 `
+
+/**
+ * Uma cópia reposta é outro banco, e muda o número dele; noutra instalação, que repete os números, muda o dela; e a
+ * dos próprios arquivos da instalação, que leva os dois, só corre depois de o PostgreSQL partir de novo.
+ */
+export const PARTIDA = `
+  SELECT valor || '-' || (SELECT oid FROM pg_database WHERE datname = current_database())
+    || '-' || (SELECT system_identifier FROM pg_control_system())
+    || '-' || extract(epoch FROM pg_postmaster_start_time()) AS id
+  FROM casa WHERE nome = 'historia'`
+export const ANOTAR_PARTIDA = `
+  INSERT INTO partidas (id, em, seqs)
+  SELECT $1, $2, coalesce(jsonb_object_agg(ambiente, seq), '{}') FROM ambientes ON CONFLICT (id) DO NOTHING`
 
 export const DESDE = 'WHERE ambiente = $1 AND colecao = $2 AND versao > 0 AND versao > $3'
 export const LER_COLECAO = 'SELECT id, versao, texto FROM documentos WHERE ambiente = $1 AND colecao = $2'

@@ -97,6 +97,10 @@ interface Pedido {
 
 /** Gravações que entram juntas no disco: muitas de uma vez pagam uma só espera, e ninguém espera muito. */
 const MAXIMO_POR_LOTE = 100
+/** De quanto em quanto tempo uma gravação de milhares de documentos dá a vez a quem espera pelo servidor. */
+const FATIA_MS = 12
+/** Ler prende quem pede outra coisa: alguns milésimos de segundo. */
+const BYTES_DA_FATIA = 128 * 1024
 
 type Banco = InstanceType<typeof DatabaseSync>
 type Comandos = (texto: string) => StatementSyncInstance
@@ -164,10 +168,11 @@ function abrirBanco(arquivo: string): Banco {
   try {
     conferirSeFicouAberto(arquivo)
     banco = new DatabaseSync(arquivo, { timeout: 5_000 })
-    // FULL: cada gravação confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal
-    // poucas vezes: quem grava milhares de documentos de uma vez gasta ali a maior parte do tempo.
-    banco.exec(`PRAGMA page_size = 8192; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
-      PRAGMA wal_autocheckpoint = 8000; PRAGMA cache_size = -65536; PRAGMA journal_size_limit = 134217728`)
+    // Numa página menor, um documento de 2 kB não cabe com os vizinhos e ocupa outra só para si. FULL: cada gravação
+    // confirmada está no disco, mesmo que falte luz. O diário de 64 MB passa ao arquivo principal poucas vezes: quem grava
+    // milhares de documentos de uma vez gasta ali a maior parte do tempo.
+    banco.exec(`PRAGMA page_size = 16384; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;
+      PRAGMA wal_autocheckpoint = 4000; PRAGMA cache_size = -32768; PRAGMA journal_size_limit = 134217728`)
     banco.exec(TABELAS)
     return banco
   } catch (erro) {
@@ -176,11 +181,20 @@ function abrirBanco(arquivo: string): Banco {
   }
 }
 
+function abrirParaLer(arquivo: string, kBNaMemoria: number): Banco {
+  const banco = new DatabaseSync(arquivo, { readOnly: true, timeout: 5_000 })
+  banco.exec(`PRAGMA cache_size = -${kBNaMemoria}`)
+  return banco
+}
+
 class ArmazemSqlite implements Armazem {
   readonly historia: string
-  readonly #banco: Banco
   readonly #trava?: Banco
   readonly #arquivo: string
+  /** A única conexão que grava. Quem lê tem a sua: só vê o que já está confirmado, ainda que no meio de uma gravação. */
+  readonly #banco: Banco
+  readonly #escrita: Comandos
+  readonly #leitura: Banco
   readonly #sql: Comandos
   /** As conexões das leituras em fatias, cada uma parada no seu instante. */
   readonly #leitores = new Set<Leitor>()
@@ -189,6 +203,7 @@ class ArmazemSqlite implements Armazem {
   readonly #indices: IndicesPorColecao
   readonly #relogio: NodeJS.Timeout
   #fila: Pedido[] = []
+  #esvaziando: Promise<void> | null = null
   #ultimaFatia: Promise<void> = Promise.resolve()
 
   constructor(arquivo: string, declarados: IndicesDeclarados) {
@@ -200,7 +215,7 @@ class ArmazemSqlite implements Armazem {
       throw erro
     }
     this.#arquivo = arquivo
-    this.#sql = comandosDe(this.#banco)
+    this.#escrita = comandosDe(this.#banco)
     this.historia = this.#anotarPartida()
     this.#indices = this.#transacao(() => this.#arrumarIndices(definicoesDeclaradas(declarados)))
     const podar = () => {
@@ -211,7 +226,14 @@ class ArmazemSqlite implements Armazem {
       }
     }
     podar()
-    this.#relogio = setInterval(podar, INTERVALO_DA_PODA).unref()
+    // Entre duas gravações: são da mesma conexão.
+    this.#relogio = setInterval(
+      () => void (this.#esvaziando ?? Promise.resolve()).then(podar),
+      INTERVALO_DA_PODA,
+    ).unref()
+    // Um banco na memória só tem uma conexão.
+    this.#leitura = arquivo === ':memory:' ? this.#banco : abrirParaLer(arquivo, 32_768)
+    this.#sql = comandosDe(this.#leitura)
   }
 
   /**
@@ -223,8 +245,8 @@ class ArmazemSqlite implements Armazem {
     const id = crypto.randomUUID()
     try {
       this.#transacao(() => {
-        this.#sql('UPDATE partidas SET aberta = 0 WHERE aberta = 1').run()
-        this.#sql(
+        this.#escrita('UPDATE partidas SET aberta = 0 WHERE aberta = 1').run()
+        this.#escrita(
           `INSERT INTO partidas (id, em, seqs, aberta)
            SELECT ?, ?, json_group_object(ambiente, seq), 1 FROM ambientes`,
         ).run(id, Date.now())
@@ -258,7 +280,7 @@ class ArmazemSqlite implements Armazem {
   async *fatias(consulta: ConsultaCrua, qualquerOrdem = false): AsyncGenerator<Fatia, void> {
     const lugar = lugarDaColecao(consulta.colecao)
     const seq = this.#seq(lugar.ambiente)
-    const busca = new Busca(consulta, this.#planejar(consulta), qualquerOrdem)
+    const busca = new Busca(consulta, this.#planejar(consulta), BYTES_DA_FATIA, qualquerOrdem)
     const lerFatia = (sql: Comandos): Fatia => {
       while (busca.trechoDaFatia) busca.receber(this.#lerTrecho(sql, lugar, busca.trechoDaFatia))
       return { seq, docs: busca.tirar(), fim: !busca.trecho }
@@ -315,7 +337,7 @@ class ArmazemSqlite implements Armazem {
   gravar(gravacao: Gravacao, opcoes: OpcoesDaGravacao = {}) {
     return new Promise<ResultadoDaGravacao>((aceitar, recusar) => {
       this.#fila.push({ gravacao, opcoes, aceitar, recusar })
-      if (this.#fila.length === 1) setImmediate(() => this.#esvaziar())
+      this.#esvaziando ??= proximaVolta().then(() => this.#esvaziar())
     })
   }
 
@@ -327,17 +349,18 @@ class ArmazemSqlite implements Armazem {
   async alcancar() {}
 
   async fechar() {
-    if (!this.#banco.isOpen) return
     clearInterval(this.#relogio)
-    while (this.#fila.length) this.#esvaziar()
+    while (this.#esvaziando) await this.#esvaziando
+    if (!this.#banco.isOpen) return
     for (const leitor of this.#leitores) this.#largarLeitor(leitor)
     for (const { banco } of this.#leitoresLivres.splice(0)) banco.close()
     try {
-      this.#sql('UPDATE partidas SET aberta = 0 WHERE aberta = 1').run()
+      this.#escrita('UPDATE partidas SET aberta = 0 WHERE aberta = 1').run()
     } catch (erro) {
       // Da próxima vez, confere-se sem precisar.
       if (!ehErro(erro, SEM_DISCO)) throw erro
     }
+    if (this.#leitura !== this.#banco) this.#leitura.close()
     // O arquivo principal fica inteiro: quem o copiar com o servidor parado leva tudo.
     this.#banco.exec('PRAGMA wal_checkpoint(TRUNCATE)')
     this.#banco.close()
@@ -348,8 +371,7 @@ class ArmazemSqlite implements Armazem {
   #abrirLeitor(): Leitor {
     let leitor = this.#leitoresLivres.pop()
     if (!leitor) {
-      const banco = new DatabaseSync(this.#arquivo, { readOnly: true, timeout: 5_000 })
-      banco.exec('PRAGMA cache_size = -1024')
+      const banco = abrirParaLer(this.#arquivo, 1_024)
       leitor = { banco, sql: comandosDe(banco) }
     }
     leitor.banco.exec('BEGIN; SELECT count(*) FROM ambientes')
@@ -407,9 +429,9 @@ class ArmazemSqlite implements Armazem {
     }
   }
 
-  #ambiente(ambiente: string): { seq: number; historia_desde: number } {
+  #ambiente(ambiente: string, sql = this.#sql): { seq: number; historia_desde: number } {
     return (
-      this.#sql('SELECT seq, historia_desde FROM ambientes WHERE ambiente = ?').get(ambiente) ?? {
+      sql('SELECT seq, historia_desde FROM ambientes WHERE ambiente = ?').get(ambiente) ?? {
         seq: 0,
         historia_desde: 0,
       }
@@ -423,8 +445,8 @@ class ArmazemSqlite implements Armazem {
 
   #responder(consulta: ConsultaCrua) {
     const lugar = lugarDaColecao(consulta.colecao)
-    const busca = new Busca(consulta, this.#planejar(consulta))
-    while (busca.trecho) busca.receber(this.#lerTrecho(this.#sql, lugar, busca.trecho))
+    const busca = new Busca(consulta, this.#planejar(consulta), BYTES_DA_FATIA)
+    while (busca.trecho) busca.receber(this.#lerTrecho(this.#escrita, lugar, busca.trecho))
     return busca.tirar()
   }
 
@@ -457,105 +479,123 @@ class ArmazemSqlite implements Armazem {
         )
   }
 
-  /** Tudo o que chegou na mesma volta do processo entra numa transação só; cada gravação vale ou cai sozinha. */
-  #esvaziar(): void {
-    const lote = this.#fila.splice(0, MAXIMO_POR_LOTE)
-    if (!lote.length) return
-    if (this.#fila.length) setImmediate(() => this.#esvaziar())
+  async #esvaziar(): Promise<void> {
+    while (this.#fila.length) {
+      const passos = this.#gravarLote(this.#fila.splice(0, MAXIMO_POR_LOTE))
+      let fimDaFatia = performance.now() + FATIA_MS
+      while (!passos.next().done) {
+        // Sem outra conexão, quem lesse no intervalo veria metade.
+        if (this.#leitura === this.#banco || performance.now() < fimDaFatia) continue
+        await proximaVolta()
+        fimDaFatia = performance.now() + FATIA_MS
+      }
+      if (this.#fila.length) await proximaVolta()
+    }
+    this.#esvaziando = null
+  }
+
+  /**
+   * Tudo o que chegou na mesma volta do processo entra numa transação só; cada gravação vale ou cai sozinha. Pode parar em
+   * cada passo, menos entre confirmar e dar a notícia.
+   */
+  *#gravarLote(lote: readonly Pedido[]): Generator<void, void> {
     const depois: (() => void)[] = []
     try {
-      this.#transacao(() => {
-        for (const { gravacao, opcoes, aceitar, recusar } of lote) {
-          this.#banco.exec('SAVEPOINT gravacao')
-          try {
-            const { commits, ...resultado } = this.#aplicar(gravacao, opcoes)
-            depois.push(() => {
-              for (const commit of commits) this.#ouvintes.entregar(commit)
-              aceitar(resultado)
-            })
-          } catch (erro) {
-            if (!this.#banco.isTransaction) throw erro
-            this.#banco.exec('ROLLBACK TO gravacao')
-            depois.push(() => recusar(paraQuemGrava(erro)))
-          }
-          this.#banco.exec('RELEASE gravacao')
+      this.#banco.exec('BEGIN IMMEDIATE')
+      for (const { gravacao, opcoes, aceitar, recusar } of lote) {
+        this.#banco.exec('SAVEPOINT gravacao')
+        try {
+          const { commits, ...resultado } = yield* this.#aplicar(gravacao, opcoes)
+          depois.push(() => {
+            for (const commit of commits) this.#ouvintes.entregar(commit)
+            aceitar(resultado)
+          })
+        } catch (erro) {
+          if (!this.#banco.isTransaction) throw erro
+          this.#banco.exec('ROLLBACK TO gravacao')
+          depois.push(() => recusar(paraQuemGrava(erro)))
         }
-      })
+        this.#banco.exec('RELEASE gravacao')
+      }
+      this.#banco.exec('COMMIT')
     } catch (erro) {
+      // Com o disco cheio o próprio SQLite já desfez tudo.
+      if (this.#banco.isOpen && this.#banco.isTransaction) this.#banco.exec('ROLLBACK')
       for (const pedido of lote) pedido.recusar(paraQuemGrava(erro))
       return
     }
     for (const concluir of depois) concluir()
   }
 
-  #aplicar(gravacao: Gravacao, opcoes: OpcoesDaGravacao): ResultadoDaGravacao & { commits: Commit[] } {
+  *#aplicar(
+    gravacao: Gravacao,
+    opcoes: OpcoesDaGravacao,
+  ): Generator<void, ResultadoDaGravacao & { commits: Commit[] }> {
     const lembranca = ambienteDaLembranca(gravacao)
-    const antiga = this.#sql('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
+    const antiga = this.#escrita('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
     if (antiga) return { seqs: JSON.parse(antiga.seqs), repetida: true, commits: [] }
 
     const { agora = Date.now() } = opcoes
-    const atuais = this.#atuais(caminhosDaGravacao(gravacao))
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, this.#seq)
+    const seqAtual = (ambiente: string) => this.#ambiente(ambiente, this.#escrita).seq
+    const atuais = new Map<string, Atual>()
+    for (const caminho of caminhosDaGravacao(gravacao)) {
+      const { ambiente, colecao, id } = lugarDoDocumento(caminho)
+      const linha = this.#escrita(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id)
+      if (linha) atuais.set(caminho, { versao: linha.versao, dados: JSON.parse(linha.texto) })
+      yield
+    }
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual)
     let passo = preparo.next()
-    while (!passo.done) passo = preparo.next(this.#responder(passo.value))
+    while (!passo.done) {
+      yield
+      passo = preparo.next(this.#responder(passo.value))
+    }
     const alteracoes = passo.value
 
-    const { seqs, commits } = numerar(alteracoes, this.#seq)
+    const { seqs, commits } = numerar(alteracoes, seqAtual)
     const contar = 'INSERT INTO ambientes (ambiente, seq) VALUES (?, ?) ON CONFLICT DO UPDATE SET seq = excluded.seq'
-    for (const { ambiente, seq } of commits) this.#sql(contar).run(ambiente, seq)
-    for (const alteracao of alteracoes)
+    for (const { ambiente, seq } of commits) this.#escrita(contar).run(ambiente, seq)
+    for (const alteracao of alteracoes) {
       if (mudaAlgo(alteracao.mudanca)) this.#guardar(alteracao, seqs[alteracao.ambiente]!, agora)
-    this.#sql('INSERT INTO gravacoes VALUES (?, ?, ?, ?)').run(lembranca, gravacao.id, agora, JSON.stringify(seqs))
-    return { seqs, repetida: false, commits }
-  }
-
-  #atuais(caminhos: string[]): Map<string, Atual> {
-    const atuais = new Map<string, Atual>()
-    for (const caminho of caminhos) {
-      const { ambiente, colecao, id } = lugarDoDocumento(caminho)
-      const linha = this.#sql(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id)
-      if (linha) atuais.set(caminho, { versao: linha.versao, dados: JSON.parse(linha.texto) })
+      yield
     }
-    return atuais
+    this.#escrita('INSERT INTO gravacoes VALUES (?, ?, ?, ?)').run(lembranca, gravacao.id, agora, JSON.stringify(seqs))
+    return { seqs, repetida: false, commits }
   }
 
   #guardar({ ambiente, colecao, id, texto, mudanca }: Alteracao, seq: number, agora: number): void {
     if (texto === null) {
-      this.#sql('DELETE FROM documentos WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
-      this.#sql('INSERT INTO apagados VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, id, seq, agora)
+      this.#escrita('DELETE FROM documentos WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
+      this.#escrita('INSERT INTO apagados VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, id, seq, agora)
     } else {
-      this.#sql(
+      this.#escrita(
         `INSERT INTO documentos VALUES (?, ?, ?, ?, ?)
          ON CONFLICT DO UPDATE SET versao = excluded.versao, texto = excluded.texto`,
       ).run(ambiente, colecao, id, seq, texto)
       if (!mudanca.antes)
-        this.#sql('DELETE FROM apagados WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
+        this.#escrita('DELETE FROM apagados WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
     }
     const { saem, entram } = entradasQueMudam(indicesDaColecao(this.#indices, { ambiente, colecao }), mudanca)
     for (const { indice, chave } of saem)
-      this.#sql('DELETE FROM entradas WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave = ? AND id = ?').run(
-        ambiente,
-        colecao,
-        indice,
-        chave,
-        id,
-      )
+      this.#escrita(
+        'DELETE FROM entradas WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave = ? AND id = ?',
+      ).run(ambiente, colecao, indice, chave, id)
     for (const { indice, chave } of entram)
-      this.#sql('INSERT INTO entradas VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, indice, chave, id)
+      this.#escrita('INSERT INTO entradas VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, indice, chave, id)
   }
 
   /** Deixa no banco exatamente os índices declarados: tira os que saíram e preenche os que chegaram. */
   #arrumarIndices(declaradas: Set<string>): IndicesPorColecao {
-    const gravados = (): IndiceGravado[] => this.#sql('SELECT numero, definicao FROM indices').all()
+    const gravados = (): IndiceGravado[] => this.#escrita('SELECT numero, definicao FROM indices').all()
     const velhos = gravados()
     for (const { numero, definicao } of velhos)
       if (!declaradas.has(definicao)) {
-        this.#sql('DELETE FROM entradas WHERE indice = ?').run(numero)
-        this.#sql('DELETE FROM indices WHERE numero = ?').run(numero)
+        this.#escrita('DELETE FROM entradas WHERE indice = ?').run(numero)
+        this.#escrita('DELETE FROM indices WHERE numero = ?').run(numero)
       }
     const conhecidas = new Set(velhos.map(i => i.definicao))
     for (const definicao of declaradas)
-      if (!conhecidas.has(definicao)) this.#sql('INSERT INTO indices (definicao) VALUES (?)').run(definicao)
+      if (!conhecidas.has(definicao)) this.#escrita('INSERT INTO indices (definicao) VALUES (?)').run(definicao)
 
     const novos = indicesPorColecao(gravados().filter(i => !conhecidas.has(i.definicao)))
     if (novos.size) this.#preencher(novos)
@@ -563,16 +603,16 @@ class ArmazemSqlite implements Armazem {
   }
 
   #preencher(novos: IndicesPorColecao): void {
-    const colecoes: { ambiente: string; colecao: string }[] = this.#sql(
+    const colecoes: { ambiente: string; colecao: string }[] = this.#escrita(
       'SELECT DISTINCT ambiente, colecao FROM documentos',
     ).all()
     for (const { ambiente, colecao } of colecoes) {
       const indices = indicesDaColecao(novos, { ambiente, colecao })
       if (!indices.length) continue
-      for (const { id, texto } of this.#sql(LER_COLECAO).iterate(ambiente, colecao)) {
+      for (const { id, texto } of this.#escrita(LER_COLECAO).iterate(ambiente, colecao)) {
         const { entram } = entradasQueMudam(indices, { id: textoOriginal(id), antes: null, depois: JSON.parse(texto) })
         for (const { indice, chave } of entram)
-          this.#sql('INSERT INTO entradas VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, indice, chave, id)
+          this.#escrita('INSERT INTO entradas VALUES (?, ?, ?, ?, ?)').run(ambiente, colecao, indice, chave, id)
       }
     }
   }
@@ -581,15 +621,15 @@ class ArmazemSqlite implements Armazem {
   #podar(): void {
     const { gravacoes, apagados } = prazosDaPoda()
     this.#transacao(() => {
-      this.#sql('DELETE FROM gravacoes WHERE em < ?').run(gravacoes)
-      this.#sql(
+      this.#escrita('DELETE FROM gravacoes WHERE em < ?').run(gravacoes)
+      this.#escrita(
         `UPDATE ambientes SET historia_desde = velhos.versao
          FROM (SELECT ambiente, max(versao) AS versao FROM apagados WHERE em < ? GROUP BY ambiente) AS velhos
          WHERE ambientes.ambiente = velhos.ambiente AND historia_desde < velhos.versao`,
       ).run(apagados)
-      this.#sql('DELETE FROM apagados WHERE em < ?').run(apagados)
+      this.#escrita('DELETE FROM apagados WHERE em < ?').run(apagados)
       // A última das antigas fica: é a de quem se ligou até à seguinte.
-      this.#sql('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < ?)').run(apagados)
+      this.#escrita('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < ?)').run(apagados)
     })
   }
 }

@@ -206,7 +206,7 @@ export class Arquivos {
     const regra = regraDoArquivo(this.salas.arquivos, lugar)
     if (!regra || (lugar.ambiente && lugar.ambiente !== quem.orgId) || !regra[oQue](quem, caminho)) throw semAcesso()
     const exigido = regra.exige?.(quem, caminho)
-    if (exigido && !(await this.existe(lugar.ambiente, exigido))) throw semAcesso()
+    if (exigido && !(await this.existeUm(lugar.ambiente, [exigido].flat()))) throw semAcesso()
     return regra
   }
 
@@ -215,9 +215,10 @@ export class Arquivos {
     return buffer(await this.abrir(await this.ler(caminho)))
   }
 
-  private async existe(ambiente: string, { colecao, grupos }: RegistroExigido): Promise<boolean> {
-    for (const filtros of grupos)
-      if (await this.banco.contar(caminhoDaColecao(ambiente, colecao), { filtros })) return true
+  private async existeUm(ambiente: string, exigidos: readonly RegistroExigido[]): Promise<boolean> {
+    for (const { colecao, grupos } of exigidos)
+      for (const filtros of grupos)
+        if (await this.banco.contar(caminhoDaColecao(ambiente, colecao), { filtros })) return true
     return false
   }
 

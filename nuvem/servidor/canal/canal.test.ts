@@ -154,7 +154,7 @@ test('uma página que não lê não faz o servidor guardar nada para ela, e depo
   await emDia(lenta, ultima)
   expect(nomes(vistos)).toEqual(Array.from({ length: 10 }, (_, i) => `volta ${110 + i}`))
   expect(lenta.recebidas.filter(m => m.t === 'mudou').length).toBeLessThan(100)
-}, 60_000)
+})
 
 test('uma gravação vazia e um limite absurdo são pedidos malformados', async () => {
   const fio = await ligar('Admin')

@@ -38,7 +38,7 @@ describe.each(['SQLite', 'PostgreSQL'])('uma lista de 30 MB em %s', nome => {
     for (let n = 0; n < QUANTAS; n++) lote.gravar(`${PONTOS}/b${n}`, batida('meu'))
     lote.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, { permissoes: { postosPermitidos: ['meu'] } })
     await servidor.banco.semGatilhos().escrever(lote)
-  }, 60_000)
+  })
   afterAll(async () => {
     await servidor.fechar()
     await postgres?.parar()
@@ -105,23 +105,19 @@ async function ligarSemEntrar(): Promise<WebSocket> {
 test.each<[string, (soquete: WebSocket) => void]>([
   ['mensagens', soquete => soquete.send('x')],
   ['sinais', soquete => soquete.ping('x'.repeat(125))],
-])(
-  'quem manda %s e não lê as respostas deixa de ser lido',
-  async (_, mandar) => {
-    const soquete = await ligarSemEntrar()
-    soquete.pause()
-    const pausas = vi.spyOn(WebSocket.prototype, 'pause')
-    const noServidor = () => (pausas.mock.contexts as WebSocket[]).at(-1)
-    const parouDeLer = () => noServidor()?.isPaused && noServidor()!.bufferedAmount > 0
-    for (let rajada = 0; rajada < 150 && !parouDeLer(); rajada++) {
-      for (let i = 0; i < 2_000; i++) mandar(soquete)
-      await esperar(5)
-    }
-    expect(parouDeLer()).toBe(true)
-    expect(noServidor()!.bufferedAmount).toBeLessThan(5_000_000)
-  },
-  60_000,
-)
+])('quem manda %s e não lê as respostas deixa de ser lido', async (_, mandar) => {
+  const soquete = await ligarSemEntrar()
+  soquete.pause()
+  const pausas = vi.spyOn(WebSocket.prototype, 'pause')
+  const noServidor = () => (pausas.mock.contexts as WebSocket[]).at(-1)
+  const parouDeLer = () => noServidor()?.isPaused && noServidor()!.bufferedAmount > 0
+  for (let rajada = 0; rajada < 150 && !parouDeLer(); rajada++) {
+    for (let i = 0; i < 2_000; i++) mandar(soquete)
+    await esperar(5)
+  }
+  expect(parouDeLer()).toBe(true)
+  expect(noServidor()!.bufferedAmount).toBeLessThan(5_000_000)
+})
 
 test('quem não entrou, ou não é de ambiente nenhum, não manda mais do que um token', async () => {
   const anonimo = await ligar(servidor, servidor.contas.entrarAnonimo('teste'))

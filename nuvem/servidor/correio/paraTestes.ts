@@ -19,8 +19,8 @@ export interface SmtpDeTeste {
   /** Os ajustes que apontam o servidor para cá. */
   variaveis: Record<string, string>
   cartas: CartaRecebida[]
-  /** "recusa" toda mensagem; "cai" fica com ela e desliga no meio da resposta. */
-  modo: 'aceita' | 'recusa' | 'cai'
+  /** "recusa" toda mensagem; "cai" fica com ela e desliga no meio da resposta; "fora" desliga na cara de quem chama. */
+  modo: 'aceita' | 'recusa' | 'cai' | 'fora'
   /** Usuário → senha. Quem não se identifica também é atendido. */
   senhas: Record<string, string>
   porta: number
@@ -62,7 +62,10 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
   })
   // Um remetente que some no meio da conversa não é defeito de quem recebe.
   servidor.on('error', () => {})
-  servidor.server.on('connection', ligacao => ligacoes.set(ligacao.remotePort, ligacao))
+  servidor.server.on('connection', ligacao => {
+    if (smtp.modo === 'fora') ligacao.destroy()
+    else ligacoes.set(ligacao.remotePort, ligacao)
+  })
   await once(servidor.listen(0, '127.0.0.1').unref(), 'listening')
   const { port } = servidor.server.address() as AddressInfo
   const smtp: SmtpDeTeste = {

@@ -13,5 +13,8 @@ test('de vários processos na mesma hora marcada, um só roda; um que morreu só
   expect(await tentar(dia, dia + PRAZO_DA_VEZ_MS / 2)).toHaveLength(0)
   expect(await tentar(dia, dia + PRAZO_DA_VEZ_MS)).toHaveLength(1)
   expect(await tentar(2 * dia, 2 * dia)).toHaveLength(1)
+  // O relógio do servidor esteve adiantado um ano, e alguém o acertou.
+  expect(await tentar(367 * dia, 367 * dia)).toHaveLength(1)
+  expect(await tentar(3 * dia, 3 * dia)).toHaveLength(1)
   await armazem.fechar()
 })

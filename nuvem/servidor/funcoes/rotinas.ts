@@ -4,7 +4,7 @@ import { ErroDaNuvem } from '../../comum/erros'
 import type { Banco } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
-import { PRAZO_DA_VEZ_MS, Vez } from '../vez'
+import { deRelogioErrado, PRAZO_DA_VEZ_MS, Vez } from '../vez'
 import type { Casa, HoraDaRotina, Rotina } from './funcao'
 
 const ZONA = 'America/Sao_Paulo'
@@ -30,8 +30,14 @@ interface Andamento {
 const caminhoDaVez = (nome: string, ambiente: string): string =>
   ambiente ? `orgs/${ambiente}/vezes_das_rotinas/${nome}` : `vezes_das_rotinas/${nome}`
 
-const estaResolvida = ({ feita = 0, marcada = 0, tentativas = 0 }: Partial<Andamento>, hora: number): boolean =>
-  feita >= hora || marcada > hora || (marcada === hora && tentativas >= TENTATIVAS)
+function estaResolvida(
+  { feita = 0, marcada = 0, tentativas = 0 }: Partial<Andamento>,
+  hora: number,
+  agora = Date.now(),
+): boolean {
+  if (deRelogioErrado(Math.max(feita, marcada), Math.max(hora, agora))) return false
+  return feita >= hora || marcada > hora || (marcada === hora && tentativas >= TENTATIVAS)
+}
 
 /** Toma a vez de rodar uma hora marcada: de todos os processos, só um consegue, e só enquanto ela não foi feita. */
 export const tomarAVez = (banco: Banco, caminho: string, hora: number, agora = Date.now()): Promise<Vez | null> =>
@@ -39,7 +45,7 @@ export const tomarAVez = (banco: Banco, caminho: string, hora: number, agora = D
     banco,
     caminho,
     andamento => {
-      if (estaResolvida(andamento, hora)) return null
+      if (estaResolvida(andamento, hora, agora)) return null
       return {
         marcada: hora,
         tentativas: andamento.marcada === hora ? (andamento.tentativas ?? 0) + 1 : 1,
@@ -138,8 +144,9 @@ export class Rotinas {
   #conhecidaDesde(nome: string, agora: number): Promise<number> {
     return this.casa().banco.transacao(async t => {
       const { desde } = (await t.ler<{ desde?: number }>(`rotinas/${nome}`)) ?? {}
-      if (desde === undefined) t.gravar(`rotinas/${nome}`, { desde: agora })
-      return desde ?? agora
+      if (desde !== undefined && !deRelogioErrado(desde, agora)) return desde
+      t.gravar(`rotinas/${nome}`, { desde: agora })
+      return agora
     })
   }
 

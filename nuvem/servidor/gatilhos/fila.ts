@@ -4,7 +4,7 @@ import type { Busca, Registro } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import type { Casa, Gatilho } from '../funcoes/funcao'
-import { Vez } from '../vez'
+import { deRelogioErrado, Vez } from '../vez'
 import { abrirDisparo, type DisparoGuardado, filaDoGatilho, tirarDaFila } from './disparos'
 
 const PAGINA = 100
@@ -85,7 +85,8 @@ export class Fila {
       const registro = `${guardado.colecao}/${guardado.registro}`
       if (parados.has(registro)) continue
       const { retomarEm = 0 } = guardado
-      const adiadoPara = retomarEm > Date.now() ? retomarEm : await this.#disparar(guardado)
+      const espera = retomarEm > Date.now() && !deRelogioErrado(retomarEm, Date.now())
+      const adiadoPara = espera ? retomarEm : await this.#disparar(guardado)
       if (adiadoPara === null) continue
       parados.add(registro)
       voltarEm = Math.min(voltarEm, adiadoPara)

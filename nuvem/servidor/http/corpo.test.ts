@@ -15,6 +15,10 @@ const contar = async ({ texto }: { texto: string }) => texto.length
 const proprias = {
   publica: funcaoPublica({ entrada, executar: contar }),
   publicaGrande: funcaoPublica({ entrada, corpoMaximo: DOZE_MIB, executar: contar }),
+  curta: funcaoPublica({
+    entrada: z.object({ texto: z.string().max(5), dia: z.string('Diga o dia.'), id: z.string() }),
+    executar: contar,
+  }),
   daCasa: funcao({ entrada, quem: () => true, executar: contar }),
   daCasaGrande: funcao({ entrada, quem: () => true, corpoMaximo: DOZE_MIB, executar: contar }),
   aviso: enderecoWeb({ metodos: ['POST'], executar: async pedido => new Response(await pedido.text()) }),
@@ -88,6 +92,15 @@ test.each([
   onTestFinished(() => abrir.mockRestore())
   expect((await mandar(nome, bytes, como)).corpo).toMatchObject({ code })
   expect(abrir.mock.calls.filter(([texto]) => texto.length > 16 * KB)).toHaveLength(0)
+})
+
+test('a recusa de um campo leva as palavras da função, o limite de um texto, e nunca o inglês de quem confere', async () => {
+  const { corpo } = await mandar('curta', 6)
+  expect(corpo.details).toMatchObject([
+    { campo: 'texto', mensagem: expect.stringContaining('até 5 letras') },
+    { campo: 'dia', mensagem: 'Diga o dia.' },
+    { campo: 'id', mensagem: '' },
+  ])
 })
 
 test('quem perde o sinal no meio do envio não é falha do servidor', async () => {

@@ -1,5 +1,6 @@
 import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import type { z } from 'zod'
 import { ErroDaNuvem } from '../../comum/erros'
 import { lerJsonDeFora } from '../../comum/json'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
@@ -35,6 +36,12 @@ function lerCorpo(bytes: Buffer): { data: unknown; ambiente?: string } {
   return { data: decodificar(corpo.data ?? {}), ...(corpo.ambiente === undefined ? {} : { ambiente: corpo.ambiente }) }
 }
 
+/** O que a entrada da função não diz com as suas palavras. Sem frase, a página fala por si. */
+const fraseDaFalta: z.core.$ZodErrorMap = falta =>
+  falta.code === 'too_big' && falta.origin === 'string'
+    ? `Um dos textos ficou longo demais: aqui cabem até ${falta.maximum} letras. Encurte-o e tente de novo.`
+    : ''
+
 async function chamar(casa: Casa, nome: string, funcao: Funcao, pedido: Pedido): Promise<unknown> {
   const { entrada, quem, soLe, corpoMaximo, executar } = funcao
   const bytes = await receberCorpo(pedido.body, async () => {
@@ -44,7 +51,7 @@ async function chamar(casa: Casa, nome: string, funcao: Funcao, pedido: Pedido):
   })
   const { data, ambiente } = lerCorpo(bytes)
   const conferir = () => {
-    const lida = entrada.safeParse(data)
+    const lida = entrada.safeParse(data, { error: fraseDaFalta })
     if (lida.success) return lida.data
     const onde = lida.error.issues.map(({ path, message }) => ({ campo: path.join('.'), mensagem: message }))
     throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
@@ -89,6 +96,8 @@ async function atender(
 
 export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: ModulosDasSalas): Promise<void> {
   const acharFuncao = procuraDeFuncoes(modulos)
+  // Antes do registro, que tem dez segundos para acabar: num computador ocupado, carregá-las leva mais.
+  const rotas = await carregarTodos(modulos.rotas)
   await app.register(async dentro => {
     // Quem avisa de fora assina os bytes do aviso: eles têm de chegar como vieram.
     dentro.removeAllContentTypeParsers()
@@ -104,7 +113,7 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
         return resposta.header('cache-control', 'no-store').send({ data: dada ?? null })
       },
     })
-    for (const [nome, endereco] of await carregarTodos(modulos.rotas)) {
+    for (const [nome, endereco] of rotas) {
       if (!endereco.caminho) throw new Error(`A rota "${nome}" não diz o caminho dela.`)
       dentro.route<{ Body: Readable | undefined }>({
         method: [...endereco.metodos],

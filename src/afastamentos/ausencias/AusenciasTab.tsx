@@ -28,9 +28,11 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
   const leSaude = useLeSaude()
   const saude = useSaudeDaPessoa(funcionarioId)
   const zerados = useCollection(leSaude ? 'escalas_zeradas' : semColecao, onde('funcionarioId', '==', funcionarioId))
+  const ferias = useCollection(leSaude ? 'ferias' : semColecao, onde('funcionarioId', '==', funcionarioId))
   const [registrando, setRegistrando] = useState(false)
   const periodos = useMemo(() => agruparAusencias(ausencias), [ausencias])
   const cids = useMemo(() => new Set([...saude.porGrupo.values()].flatMap(({ cid }) => cid ?? [])), [saude.porGrupo])
+  const erroDosDias = zerados.error ?? ferias.error
   const usos = usoDosLimitesLegais(ausencias, hoje())
 
   async function excluir(periodo: PeriodoDeAusencia) {
@@ -52,9 +54,9 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
       }
     >
       {saude.error && <Aviso>{mensagemDeErro(saude.error, 'ler os dados de saúde')}</Aviso>}
-      {zerados.error && <Aviso>{mensagemDeErro(zerados.error, 'ler os afastamentos pelo INSS')}</Aviso>}
-      {leSaude && !zerados.loading && !zerados.error && (
-        <DiasDaEmpresa ausencias={ausencias} periodos={zerados.data} hoje={hoje()} />
+      {erroDosDias && <Aviso>{mensagemDeErro(erroDosDias, 'ler os afastamentos pelo INSS')}</Aviso>}
+      {leSaude && !zerados.loading && !ferias.loading && !erroDosDias && (
+        <DiasDaEmpresa ausencias={ausencias} periodos={zerados.data} ferias={ferias.data} hoje={hoje()} />
       )}
       {usos.length > 0 && (
         <ul aria-label="Uso do que a lei garante" className="flex flex-wrap gap-2">
@@ -85,6 +87,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
         <JanelaDaAusencia
           {...pessoa}
           periodos={zerados.data}
+          ferias={ferias.data}
           cidsDaPessoa={cids}
           aoFechar={() => setRegistrando(false)}
         />

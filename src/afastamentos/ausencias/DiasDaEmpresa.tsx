@@ -17,6 +17,7 @@ import { useAuth } from '@/sessao/contexto'
 import { afastamentosParaOInss } from '../afastamentosParaOInss'
 import type { Ausencia } from '../ausenciasPorDia'
 import { AcompanhamentoDoInssDoPeriodo } from '../inss/AcompanhamentoDoInssDoPeriodo'
+import type { Ferias } from '../tipos'
 
 /** Um novo atestado da mesma doença, neste prazo, continua a conta do anterior. */
 const DIAS_EM_QUE_SOMA = 60
@@ -60,13 +61,14 @@ function PassagemAoInss({ linha }: { linha: ReturnType<typeof afastamentosParaOI
 interface Props {
   ausencias: readonly Ausencia[]
   periodos: readonly EscalaZerada[]
+  ferias: readonly Ferias[]
   hoje: Dia
 }
 
 /** A conta dos dias pagos pela empresa, o que falta passar ao INSS e o que já está com ele. */
-export function DiasDaEmpresa({ ausencias, periodos, hoje }: Props) {
-  const passagens = afastamentosParaOInss({ ausencias, periodos })
-  const ultimo = fatosDeAfastamento({ ausencias, periodos }).at(-1)
+export function DiasDaEmpresa({ ausencias, periodos, ferias, hoje }: Props) {
+  const passagens = afastamentosParaOInss({ ausencias, periodos, ferias })
+  const ultimo = fatosDeAfastamento({ ausencias, periodos, ferias }).at(-1)
   const gastos = ultimo?.origem === 'ausencia' && ultimo.fim ? diasContadosAte(ultimo, ultimo.fim) : 0
   const somaAte = ultimo?.fim ? somarDias(ultimo.fim, DIAS_EM_QUE_SOMA) : ''
   return (

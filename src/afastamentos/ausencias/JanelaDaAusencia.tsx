@@ -7,6 +7,7 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { motivoDaAusencia } from '../motivos'
+import type { Ferias } from '../tipos'
 import { CamposDaSaude } from './CamposDaSaude'
 import { CamposDoLancamento, CamposDos15Dias } from './CamposDoLancamento'
 import { afastamentoDoLancamento, avisoDasFaltasJaLancadas, motivoDeZerar, ultimoDiaDe } from './lancamento'
@@ -15,14 +16,15 @@ import { type AusenciasDaPessoa, useLancamento } from './useLancamento'
 
 interface Props extends AusenciasDaPessoa {
   periodos: readonly PeriodoZerado[]
+  ferias: readonly Ferias[]
   cidsDaPessoa: ReadonlySet<string>
   aoFechar: () => void
 }
 
-export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }: Props) {
+export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...pessoa }: Props) {
   const lancamento = useLancamento(pessoa)
   const { form, mudar, outras, leSaude, gravando, erro, erros } = lancamento
-  const soma = afastamentoDoLancamento({ ...form, mesmaDoenca: 'sim' }, outras, periodos)?.somaCom
+  const soma = afastamentoDoLancamento({ ...form, mesmaDoenca: 'sim' }, outras, periodos, ferias)?.somaCom
   const avisos = [
     avisoDoLimiteLegal(form.motivo, form.de, ultimoDiaDe(form), outras),
     avisoDasFaltasJaLancadas(form, outras),
@@ -61,7 +63,7 @@ export function JanelaDaAusencia({ periodos, cidsDaPessoa, aoFechar, ...pessoa }
         {leSaude && (
           <CamposDos15Dias
             {...{ form, mudar, anterior: soma?.colado ? null : soma }}
-            afastamento={afastamentoDoLancamento(form, outras, periodos)}
+            afastamento={afastamentoDoLancamento(form, outras, periodos, ferias)}
           />
         )}
         {lancamento.pedeSaude && (

@@ -62,7 +62,7 @@ percurso('um atestado de 20 dias passa ao INSS; a operação só vê os dias', a
   expect(await banco.buscar(`${RAIZ}/escalas_zeradas`, dela)).toMatchObject([
     { inicio: '2026-11-27', fim: '2026-12-01' },
   ])
-  expect(await banco.ler(`${RAIZ}/cadastros_saude/p_CRM_RJ_52123`)).toMatchObject({ nome: 'Rui Matos' })
+  await expect.poll(() => banco.ler(`${RAIZ}/cadastros_saude/p_CRM_RJ_52123`)).toMatchObject({ nome: 'Rui Matos' })
   await rh.getByRole('link', { name: 'Prazos do DP' }).click()
   await rh.getByPlaceholder('Buscar pelo nome…').fill('Lia Prado')
   await expect(rh.getByText(/Perícia em 03\/12\/2026, às 09:15/)).toBeVisible()

@@ -1,16 +1,8 @@
 import { expect, test } from 'vitest'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { MovimentoDoPosto } from '@/escalas/tipos'
 import { afastamentosParaOInss } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
-import {
-  type Ausencia,
-  ausenciasPorDia,
-  datasDoPeriodo,
-  intervalosDasAusenciasParciais,
-  minutosCobertos,
-} from '../ausenciasPorDia'
-import { afastadosNoDia } from './afastadosNoDia'
+import { type Ausencia, ausenciasPorDia, intervalosDasAusenciasParciais, minutosCobertos } from '../ausenciasPorDia'
 import { agruparAusencias } from './agruparAusencias'
 import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
 import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'
@@ -169,16 +161,6 @@ test('o CID se lê com ou sem ponto, e em branco não é erro', () =>
     [null, false],
     [null, true],
   ]))
-
-test('de quem tem dois afastamentos no posto, vale o que acaba por último', () => {
-  const movimentos = datasDoPeriodo('2025-03-04', '2025-03-06')
-    .reverse()
-    .map(
-      ate => ({ tipo: 'afastamento', funcionarioId: 'ana', postoId: 'p', de: '2025-03-01', ate }) as MovimentoDoPosto,
-    )
-  expect(afastadosNoDia(movimentos, '2025-03-05', 'p')).toMatchObject([{ funcionarioNome: 'Colaborador', faltam: 2 }])
-  expect(afastadosNoDia(movimentos, '2025-03-05', 'outro')).toEqual([])
-})
 
 test('na lista, a que acabou de ser gravada fica acima das outras do dia', () => {
   const criada = (id: string, em?: string) => ({ ...dia('2025-03-03'), id, criadoEm: em }) as Ausencia

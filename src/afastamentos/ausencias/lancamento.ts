@@ -13,6 +13,7 @@ import {
   MAXIMO_DE_DIAS_DA_AUSENCIA,
 } from '../ausenciasPorDia'
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo, tipoDeLicenca } from '../motivos'
+import type { Ferias } from '../tipos'
 
 export const LANCAMENTO_EM_BRANCO = {
   motivo: '',
@@ -142,11 +143,13 @@ export function afastamentoDoLancamento(
   form: Lancamento,
   outras: readonly Ausencia[],
   periodos: readonly PeriodoZerado[],
+  ferias: readonly Ferias[] = [],
 ): FatoDeAfastamento | undefined {
   if (!contaNos15Dias(form) || !ehDiaIso(form.de)) return undefined
   const ausencias = [...outras, ...diasDoLancamento(form, { funcionarioId: '', grupoId: 'novo' })]
   const codigo = codigoDeAfastamentoDoMotivo(form.motivo)
-  return fatosDeAfastamento({ ausencias, periodos }).find(
-    ({ codMotAfast, inicio, fim }) => codMotAfast === codigo && inicio <= form.de && form.de <= (fim ?? form.de),
+  return fatosDeAfastamento({ ausencias, periodos, ferias }).find(
+    ({ codMotAfast, inicio, inicioLancado, fim }) =>
+      codMotAfast === codigo && (inicio <= form.de || inicioLancado <= form.de) && form.de <= (fim ?? form.de),
   )
 }

@@ -10,6 +10,7 @@ import type { Ausencia } from '../ausenciasPorDia'
 import { type AfastamentoInss, inicioEfetivoDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import { MOTIVO_DO_ACIDENTE } from '../motivos'
+import type { Ferias } from '../tipos'
 import { agruparAusencias } from './agruparAusencias'
 import { prazosDaCat } from './prazosDaCat'
 
@@ -19,6 +20,7 @@ export interface RegistrosDosAfastamentos {
   ausencias: readonly Ausencia[]
   zerados: readonly (PeriodoZerado & { funcionarioId: string })[]
   acompanhamentos: readonly AfastamentoInss[]
+  ferias?: readonly Ferias[]
 }
 
 export interface PrazoDoAfastamento {
@@ -49,8 +51,8 @@ export function catsPorEmitir(
     .map(({ funcionarioId, prazoISO, oQue }) => ({ funcionarioId, venceEm: prazoISO, frase: oQue }))
 }
 
-export const passagensAoInss = ({ ausencias, zerados, hoje }: RegistrosDosAfastamentos): PrazoDoAfastamento[] =>
-  afastamentosParaOInss({ ausencias, periodos: zerados, desde: somarDias(hoje, -DIAS_DE_COBRANCA) }).map(
+export const passagensAoInss = ({ ausencias, zerados, ferias, hoje }: RegistrosDosAfastamentos): PrazoDoAfastamento[] =>
+  afastamentosParaOInss({ ausencias, periodos: zerados, ferias, desde: somarDias(hoje, -DIAS_DE_COBRANCA) }).map(
     ({ funcionarioId, inicio, fim, primeiroDoInss }) => ({
       funcionarioId,
       venceEm: somarDias(primeiroDoInss, -1),

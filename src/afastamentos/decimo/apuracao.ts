@@ -12,6 +12,7 @@ import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -24,7 +25,16 @@ import type { Ocorrencia } from '../tipos'
 import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempoDeCasaNoAno } from './avos'
 import type { EntradaDoDecimo } from './calcularDecimo'
 
-type DaFolha = 'config' | 'empresas' | 'funcionarios' | 'escalas' | 'postos' | 'riscos' | 'sindicatos' | 'instrumentos'
+type DaFolha =
+  | 'config'
+  | 'empresas'
+  | 'funcionarios'
+  | 'escalas'
+  | 'coberturas'
+  | 'postos'
+  | 'riscos'
+  | 'sindicatos'
+  | 'instrumentos'
 
 export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & { faltas: readonly Ocorrencia[] }
 
@@ -41,6 +51,13 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios', ...delas(CAMPO_ID)),
     escalas: busca('escalas', ...delas('funcionarioId')),
+    coberturas: busca(
+      'turnos',
+      ...delas('funcionarioId'),
+      ['origem', '==', 'avulso'],
+      ['data', '>=', `${ano}-01-01`],
+      ['data', '<=', `${ano}-12-31`],
+    ),
     postos: busca('postos'),
     riscos: busca('postos_risco'),
     sindicatos: busca('sindicatos'),
@@ -49,11 +66,13 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
   }
 }
 
-const contratoDe = (ficha: Funcionario, ano: number): ContratoNoAno => ({
-  ano,
-  admissao: ficha.admissao ?? null,
-  desligamento: dataDaSaida(ficha),
-})
+/** De quem foi readmitido, o 13º é do contrato em que o ano acabou; o de outro saiu no acerto dele. */
+export const fichaNoAno = (ficha: Funcionario, ano: number): Funcionario => noContratoDoMes(ficha, `${ano}-12`)
+
+function contratoDe(ficha: Funcionario, ano: number): ContratoNoAno {
+  const noAno = fichaNoAno(ficha, ano)
+  return { ano, admissao: noAno.admissao ?? null, desligamento: dataDaSaida(noAno) }
+}
 
 /** Estágio, PJ e diária não têm 13º; de quem saiu sem deixar o dia, não se sabe em que ano trabalhou. */
 export const temDecimoNoAno = (ficha: Funcionario, ano: number): boolean =>
@@ -78,6 +97,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const competencia = `${ano}-12`
   const escalas = porPessoa(registros.escalas)
+  const coberturas = porPessoa(registros.coberturas)
   const faltas = porPessoa(registros.faltas)
   const postosById = mapaPorId(registros.postos)
   const riscos = mapaPorId(registros.riscos)
@@ -95,7 +115,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const contrato = contratoDe(ficha, ano)
     const dia = tempoDeCasaNoAno(contrato)?.ate ?? `${ano}-12-31`
     const lotacoes = escalas.get(ficha.id) ?? []
-    const lotacao = lotacaoNoPeriodo(lotacoes, ficha, { de: `${dia.slice(0, 7)}-01`, ate: dia })
+    const lotacao = lotacaoNoPeriodo(lotacoes, fichaNoAno(ficha, ano), { de: `${dia.slice(0, 7)}-01`, ate: dia })
     const { postoId = '', postoNome } = lotacao ?? {}
     const noDia = fichaNaData(ficha, dia)
     const risco = riscoComNome(postoId, riscos.get(postoId), postoNome)
@@ -106,7 +126,10 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const pedido = { ficha, parametros: config, remuneracaoBaseCentavos: remuneracao.centavos }
     const media =
       periodo.meses && batidas.length
-        ? mediaDosMeses(periodo, 'da média', { ...pedido, trabalho: { batidas, lotacoes, adicionais } })
+        ? mediaDosMeses(periodo, 'da média', {
+            ...pedido,
+            trabalho: { batidas, lotacoes, coberturas: coberturas.get(ficha.id) ?? [], adicionais },
+          })
         : { centavos: 0, avisos: [] }
 
     const empresaId = empresaDe(ficha)

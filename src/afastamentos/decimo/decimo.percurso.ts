@@ -1,7 +1,6 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
-import { abrirNaEmpresa } from '@/folha/fechamento/paraPercursos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
@@ -17,8 +16,7 @@ percurso(
       admissao: '2025-02-10',
       salarioCentavos: 140_000,
     })
-    const rh = await abrir('rh', '/app/ferias')
-    await abrirNaEmpresa(rh, VIGILANCIA, '/app/decimo-terceiro')
+    const rh = await abrir('rh', '/app/decimo-terceiro', { empresa: VIGILANCIA })
     const completo = rh.getByRole('region', { name: '13º completo (2ª parcela)' })
     await rh.getByRole('button', { name: 'Fechar a 1ª parcela' }).click()
     await expect(rh.getByRole('region', { name: '1ª parcela (adiantamento)' })).toContainText('Fechada por')

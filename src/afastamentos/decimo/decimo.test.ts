@@ -3,6 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
 import type { Ferias } from '../tipos'
+import { temDecimoNoAno } from './apuracao'
 import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from './avos'
 import { calcularDecimo } from './calcularDecimo'
 import { csvDoDecimo } from './csvDoDecimo'
@@ -13,6 +14,7 @@ import {
   linhaDoDecimoFechado,
   montarDecimoFechado,
 } from './decimoFechado'
+import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
 import { saldosDoDecimoADescontar } from './saldosDoDecimo'
 
@@ -107,6 +109,35 @@ test('só adiantam a 1ª parcela fechada e as férias pagas do ano', () => {
     totalCentavos: 100_007,
     deFeriasCentavos: 7,
   })
+})
+
+test('quem saiu e voltou noutro ano continua no 13º do ano que acabou no contrato anterior, e não no do ano em que saiu', () => {
+  const anterior = { admissao: '2020-01-01', desligamentoEm: '2026-08-20', matricula: '1' }
+  const ficha = { id: 'ana', vinculo: 'CLT - Prazo Indeterminado', status: 'Ativo', admissao: '2027-02-01' }
+  const func = { ...ficha, contratosAnteriores: [anterior] } as Funcionario
+  const pessoa = { func, funcionarioId: 'ana', empresaId: 'norte', entrada, avisos: [] }
+  const pagas = (ano: number) =>
+    linhasAFechar([pessoa], { ano, fechamentos: [], ferias: [], parcela: 'anual', empresaId: 'norte' }, base).length
+  expect([2025, 2026].map(ano => [temDecimoNoAno(func, ano), pagas(ano)])).toEqual([
+    [true, 1],
+    [true, 0],
+  ])
+})
+
+test.each<[string, Partial<Funcionario>, number]>([
+  ['de quem foi cadastrado antes de entrar também se abate', {}, 100_000],
+  [
+    'do contrato anterior já saiu do acerto dele',
+    { contratosAnteriores: [{ admissao: '2020-01-01', desligamentoEm: '2025-11-28', matricula: '1' }] },
+    0,
+  ],
+])('a 1ª parcela paga antes da admissão: a %s', (_, ficha, abatida) => {
+  const func = { id: 'ana', admissao: '2025-12-03', ...ficha } as Funcionario
+  const doContrato = { ...entrada, admissao: func.admissao! }
+  const pessoa = { func, funcionarioId: 'ana', empresaId: 'norte', entrada: doContrato, avisos: [] }
+  const primeira = fechado({ parcela: 'primeira', pagamentoEm: '2025-11-28', linhas: [linha('primeira')] })
+  const [item] = itensDoDecimo([pessoa], { ano: 2025, fechamentos: [primeira], ferias: [] }, base)
+  expect(item!.r.primeiraParcelaCentavos).toBe(abatida)
 })
 
 test.each([

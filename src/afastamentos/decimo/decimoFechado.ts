@@ -36,6 +36,8 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo {
   nome: string
   avos: number
   adiantamentoFeriasCentavos: number
+  /** O de dezembro, como estava na ficha. Os 13ºs mais antigos não o guardaram. */
+  salarioCentavos?: number
 }
 
 export type TotaisDoDecimo = ValoresDoDecimo & { pessoas: number }
@@ -91,22 +93,29 @@ export interface AdiantadoDoDecimo {
   deFeriasCentavos: number
 }
 
-/** A 1ª parcela vale em qualquer empresa que a tenha pago: quem foi transferido não a recebe de novo. */
+/**
+ * A 1ª parcela vale em qualquer empresa que a tenha pago: quem foi transferido não a recebe de novo. De quem foi
+ * readmitido, o que se adiantou no contrato anterior já se abateu no acerto dele.
+ */
 export function adiantadoDoDecimoPorPessoa(
   ano: number,
   fechamentos: readonly DecimoFechado[],
   ferias: readonly Pick<Ferias, 'funcionarioId' | 'status' | 'inicio' | 'valores'>[],
+  fimDoAnterior: ReadonlyMap<string, Dia> = new Map(),
 ): Map<string, AdiantadoDoDecimo> {
   const porPessoa = new Map<string, AdiantadoDoDecimo>()
-  function somar(id: string, centavos: number, deFerias: number) {
+  function somar(id: string, pagoEm: Dia, centavos: number, deFerias: number) {
+    if (pagoEm <= (fimDoAnterior.get(id) ?? '')) return
     const { totalCentavos = 0, deFeriasCentavos = 0 } = porPessoa.get(id) ?? {}
     porPessoa.set(id, { totalCentavos: totalCentavos + centavos, deFeriasCentavos: deFeriasCentavos + deFerias })
   }
-  for (const { linhas } of parcelasFechadas(fechamentos, ano, 'primeira'))
-    for (const linha of linhas) somar(linha.funcionarioId, inteiroPositivo(linha.primeiraParcelaCentavos), 0)
+  for (const { linhas, pagamentoEm } of parcelasFechadas(fechamentos, ano, 'primeira'))
+    for (const linha of linhas)
+      somar(linha.funcionarioId, pagamentoEm, inteiroPositivo(linha.primeiraParcelaCentavos), 0)
   for (const { funcionarioId, status, inicio, valores } of ferias) {
     const centavos = inteiroPositivo(valores?.adiantamento13Centavos)
-    if (centavos && status === 'Paga' && String(inicio).startsWith(`${ano}-`)) somar(funcionarioId, centavos, centavos)
+    if (centavos && status === 'Paga' && String(inicio).startsWith(`${ano}-`))
+      somar(funcionarioId, inicio, centavos, centavos)
   }
   return porPessoa
 }
@@ -180,6 +189,7 @@ export function montarDecimoFechado(
       nome: String(linha.nome ?? ''),
       avos: inteiroPositivo(linha.avos),
       adiantamentoFeriasCentavos: inteiroPositivo(linha.adiantamentoFeriasCentavos),
+      ...(linha.salarioCentavos && { salarioCentavos: linha.salarioCentavos }),
       ...valoresDe(campo => inteiroPositivo(linha[campo])),
     }))
   if (!linhas.length) return { ok: false, motivo: 'Não há ninguém com 13º a fechar nesta empresa e neste ano.' }

@@ -1,9 +1,11 @@
+import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import type { Ferias } from '../tipos'
-import type { ApuracaoDoDecimo } from './apuracao'
+import { type ApuracaoDoDecimo, fichaNoAno } from './apuracao'
 import { calcularDecimo, type ResultadoDoDecimo } from './calcularDecimo'
 import {
   adiantadoDoDecimoPorPessoa,
@@ -29,17 +31,24 @@ export interface AnoDoDecimo {
 const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDecimo) =>
   new Map(parcelasFechadas(fechamentos, ano, parcela).flatMap(f => f.linhas.map(l => [l.funcionarioId, l] as const)))
 
+const saiuNoAno = (ficha: Funcionario, ano: number) => desligadaAte(fichaNoAno(ficha, ano), `${ano}-12-31`)
+
 /** Reaberta depois de paga, a parcela continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. */
 function linhasDeQuemRecebeuESaiu(reaberta: DecimoFechado | undefined, quadro: readonly Funcionario[] = []) {
   if (!reaberta || diaNoFuso(paraMs(reaberta.reabertaEm)) < reaberta.pagamentoEm) return []
   const { ano, empresaId, pagamentoEm, linhas } = reaberta
   const saiuDepois = (ficha: Funcionario) =>
-    desligadaAte(ficha, `${ano}-12-31`) && (dataDaSaida(ficha) ?? '') >= pagamentoEm
+    saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
   const foiTransferida = (ficha: Funcionario) =>
     ficha.empresaId !== empresaId && ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
   const ids = new Set(quadro.filter(ficha => saiuDepois(ficha) || foiTransferida(ficha)).map(({ id }) => id))
   return linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
 }
+
+const contratosAcabados = (pessoas: readonly PessoaDoDecimo[]) =>
+  new Map(
+    pessoas.map(({ func, entrada }) => [func.id, fimDoContratoAnterior({ ...func, admissao: entrada.admissao ?? '' })]),
+  )
 
 /** O que a parcela da empresa paga se fechar agora. Quem saiu recebe na rescisão; quem veio de outra empresa, uma vez só. */
 export function linhasAFechar(
@@ -48,24 +57,26 @@ export function linhasAFechar(
   baseLegal: BaseParaCalculo,
 ): LinhaDoDecimoFechado[] {
   const { ano, fechamentos, ferias } = doAno
-  const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias)
-  const jaPagas = [
-    linhasFechadas(doAno, parcela),
-    linhasFechadas({ ...doAno, fechamentos: fechamentos.filter(f => f.empresaId !== empresaId) }, 'anual'),
-  ]
-  const faltaPagar = ({ funcionarioId }: { funcionarioId: string }) =>
-    !jaPagas.some(linhas => linhas.has(funcionarioId))
+  const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, contratosAcabados(pessoas))
+  const comEstaParcela = linhasFechadas(doAno, parcela)
+  const comOCompleto = linhasFechadas(
+    { ...doAno, fechamentos: fechamentos.filter(f => f.empresaId !== empresaId) },
+    'anual',
+  )
   const reaberta = fechamentos.find(
     f => f.situacao === 'reaberta' && f.ano === ano && f.parcela === parcela && f.empresaId === empresaId,
   )
   return pessoas
-    .filter(pessoa => pessoa.empresaId === empresaId && !desligadaAte(pessoa.func, `${ano}-12-31`))
-    .filter(faltaPagar)
-    .map(({ func: { id, nome }, entrada }) =>
-      linhaDoDecimoFechado({ parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }, baseLegal),
-    )
+    .filter(pessoa => pessoa.empresaId === empresaId && !saiuNoAno(pessoa.func, ano))
+    .filter(({ funcionarioId: id }) => !comEstaParcela.has(id) && !comOCompleto.has(id))
+    .map(({ func, entrada }) => {
+      const { id, nome } = func
+      const salarioCentavos = valorNaData(func, 'salarioCentavos', `${ano}-12-31`)
+      const pedido = { parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }
+      return { ...linhaDoDecimoFechado(pedido, baseLegal), ...(salarioCentavos && { salarioCentavos }) }
+    })
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
-    .concat(linhasDeQuemRecebeuESaiu(reaberta, doAno.quadro).filter(faltaPagar))
+    .concat(linhasDeQuemRecebeuESaiu(reaberta, doAno.quadro).filter(linha => !comEstaParcela.has(linha.funcionarioId)))
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {
@@ -96,7 +107,7 @@ export function itensDoDecimo(
   baseLegal: BaseParaCalculo,
 ): ItemDoDecimo[] {
   const { ano, fechamentos, ferias } = doAno
-  const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias)
+  const adiantados = adiantadoDoDecimoPorPessoa(ano, fechamentos, ferias, contratosAcabados(pessoas))
   const primeiras = linhasFechadas(doAno, 'primeira')
   const anuais = linhasFechadas(doAno, 'anual')
   const jaAdiantaram = new Set(parcelasFechadas(fechamentos, ano, 'primeira').map(({ empresaId }) => empresaId))
@@ -120,7 +131,7 @@ export function itensDoDecimo(
       ...pessoa,
       entrada,
       r,
-      desligado: desligadaAte(pessoa.func, `${ano}-12-31`),
+      desligado: saiuNoAno(pessoa.func, ano),
       ...(r.brutoCentavos !== deHoje.brutoCentavos && { brutoDeHojeCentavos: deHoje.brutoCentavos }),
     }
   })

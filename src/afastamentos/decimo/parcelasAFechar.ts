@@ -8,27 +8,37 @@ import { prazosDoDecimo } from './prazosDoDecimo'
 
 export interface DecimosDoAno {
   empresas?: readonly Empresa[]
-  decimos?: readonly Pick<DecimoFechado, 'parcela' | 'empresaId' | 'situacao'>[]
+  /** Os deste ano e os do passado. */
+  decimos?: readonly Pick<DecimoFechado, 'ano' | 'parcela' | 'empresaId' | 'situacao'>[]
+}
+
+function parcelasDoAno(ano: number) {
+  const { primeiraPagarAteISO, segundaPagarAteISO } = prazosDoDecimo(ano)
+  return [
+    {
+      ano,
+      venceEm: primeiraPagarAteISO,
+      encerram: ['primeira', 'anual'],
+      frase: 'Fechar e pagar a primeira parcela, a metade do 13º.',
+    },
+    { ano, venceEm: segundaPagarAteISO, encerram: ['anual'], frase: 'Fechar e pagar a segunda parcela.' },
+  ]
 }
 
 /** Um prazo por empresa e parcela, até ela fechar. O 13º completo encerra os dois. */
 export function parcelasDoDecimoAFechar(base: DecimosDoAno & { noQuadro: readonly Funcionario[]; hoje: Dia }) {
   const { empresas = [], decimos = [], noQuadro, hoje } = base
-  const { primeiraPagarAteISO, segundaPagarAteISO } = prazosDoDecimo(Number(hoje.slice(0, 4)))
-  const parcelas = [
-    {
-      venceEm: primeiraPagarAteISO,
-      encerram: ['primeira', 'anual'],
-      frase: 'Fechar e pagar a primeira parcela, a metade do 13º.',
-    },
-    { venceEm: segundaPagarAteISO, encerram: ['anual'], frase: 'Fechar e pagar a segunda parcela.' },
-  ]
+  const esteAno = Number(hoje.slice(0, 4))
   return [...agruparPor(noQuadro, leitorDaEmpresa(empresas))].flatMap(([empresaId, fichas]) => {
     const fechadas = decimos.filter(decimo => decimo.empresaId === empresaId && decimo.situacao === 'fechada')
+    const fechou = (ano: number, parcelas: readonly string[]) =>
+      fechadas.some(decimo => decimo.ano === ano && parcelas.includes(decimo.parcela))
     const nome = empresas.find(({ id }) => id === empresaId)?.nome
-    return parcelas.flatMap(({ venceEm, encerram, frase }) => {
+    // Do ano passado só se cobra o 13º que começou a ser pago por aqui: o de antes do sistema pagou-se noutro lugar.
+    const anos = fechou(esteAno - 1, ['primeira']) ? [esteAno - 1, esteAno] : [esteAno]
+    return anos.flatMap(parcelasDoAno).flatMap(({ ano, venceEm, encerram, frase }) => {
       const quantos = fichas.filter(({ admissao }) => (admissao ?? '') <= venceEm).length
-      if (!quantos || fechadas.some(({ parcela }) => encerram.includes(parcela))) return []
+      if (!quantos || fechou(ano, encerram)) return []
       const sobre = [nome, quantidadeComNome(quantos, 'colaborador', 'colaboradores')].filter(Boolean).join(' · ')
       return { ...(empresaId && { empresaId }), sobre, venceEm, frase }
     })

@@ -39,6 +39,10 @@ export function saldosDoDecimoADescontar(
 
 const idDoLancamentoDoSaldoDoDecimo = ({ ano, empresaId }: SaldoDoDecimo): string => `saldo13-${ano}-${empresaId}`
 
+/** Falso para o 13º de um ano em que ainda não valia este contrato: saiu do acerto do anterior. */
+export const saldoDoContrato = ({ id }: Pick<LancamentoDaConta, 'id'>, admissao = ''): boolean =>
+  id.split('-')[1]! >= admissao.slice(0, 4)
+
 /** O desconto de cada saldo, menos os que a folha fechada de outro mês já cobrou. */
 export function lancamentosDoSaldoDoDecimo(
   fechamentos: readonly DecimoFechado[],

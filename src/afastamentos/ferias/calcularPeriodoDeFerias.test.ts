@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, Turno } from '@/escalas/tipos'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../tipos'
 import { calcularPeriodoDeFerias } from './calcularPeriodoDeFerias'
+import { periodoDaMedia } from './mediaDasFerias'
 
 const ferias = {
   inicio: '2026-06-01',
@@ -20,9 +21,10 @@ const ficha = { id: 'ana', vinculo: 'CLT', salarioCentavos: 220_000 } as Funcion
 const batidas = batidasDoTexto('E19:00 +S07:00', '2025-03-10')
 const PLANTAO = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', intervaloMin: 0 }
 const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+const DIARIA = { data: '2025-03-10', horario: '19:00–07:00', origem: 'avulso', avisoClt: true }
 const em = (dia: string) => `${dia}T15:00:00.000Z`
 
-test.each<[string, object[], number, object?]>([
+test.each<[string, object[], number, object?, object[]?]>([
   ['o noturno, pela hora com a periculosidade do posto', [PLANTAO], 173],
   ['e as 4 horas de extra de quem tem jornada de 8', [COMERCIAL], 173 + 650],
   [
@@ -40,14 +42,43 @@ test.each<[string, object[], number, object?]>([
   ],
   ['o noturno da convenção', [PLANTAO], 260, { noturno: { percentual: 30 } }],
   ['sem extra, se não há jornada contra a qual medir', [], 173],
-])('a média das férias traz %s', (_, escalas, media, convencao) => {
+  ['nada da noite recebida como diária', [COMERCIAL], 0, undefined, [DIARIA]],
+])('a média das férias traz %s', (_, escalas, media, convencao, diarias = []) => {
   const lotacoes = escalas.map(
     (escala, i) => ({ id: `l${i}`, funcionarioId: 'ana', status: 'Ativo', ...escala }) as Lotacao,
   )
   const adicionais = convencao && baseDosAdicionais(convencao)
-  const trabalho = { batidas, lotacoes, adicionais, riscoDoPosto: { adicionalPericulosidade: true } }
+  const trabalho = {
+    batidas,
+    lotacoes,
+    coberturas: diarias as Turno[],
+    adicionais,
+    riscoDoPosto: { adicionalPericulosidade: true },
+  }
   const conta = calcularPeriodoDeFerias({ ferias, ficha, parametros: { cargos: [] }, trabalho }, fonteDaBase())
   expect(conta).toMatchObject({ remuneracaoBaseCentavos: 286_000, mediaVariaveisCentavos: media })
   expect(conta.recibo.calculo.feriasCentavos).toBe(286_000 + media)
   expect(conta.avisos).toContain('Sem ponto neste sistema em 11 dos 12 meses do aquisitivo: na média, contam zero.')
+})
+
+test.each([
+  ['2025-01-01', '2025-12-31', '2026-06-01', '2025-01-01', '2025-12-31'],
+  ['2025-03-15', '2026-03-14', '2026-06-01', '2025-04-01', '2026-03-31'],
+  ['2025-03-15', '2026-03-14', '2026-03-20', '2025-03-01', '2026-02-28'],
+])('o aquisitivo de %s a %s, com férias em %s, tem a média de doze meses: %s a %s', (...datas) => {
+  const [aquisitivoDe, aquisitivoAte, inicio, de, ate] = datas
+  expect(periodoDaMedia({ ...ferias, aquisitivoDe, aquisitivoAte, inicio })).toEqual({ de, ate })
+})
+
+test('sem o salário mínimo do ano, o recibo leva a insalubridade pelo último, e diz que a folha paga a diferença', () => {
+  const conta = calcularPeriodoDeFerias(
+    {
+      ferias: { ...ferias, inicio: '2099-01-05' },
+      ficha: { ...ficha, insalubridadePct: 20 },
+      parametros: { cargos: [], risco: { baseInsalubridade: 'minimo-nacional' } },
+    },
+    fonteDaBase(),
+  )
+  expect(conta.remuneracaoBaseCentavos).toBeGreaterThanOrEqual(220_000 + 32_420)
+  expect(conta.avisos.join()).toContain('paga a diferença')
 })

@@ -3,6 +3,7 @@ import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { datasDasFerias, diasForaDoPrazo } from '@/folha/ferias/periodos'
@@ -43,13 +44,12 @@ export function calcularPeriodoDeFerias(
   { ferias, ficha, parametros, trabalho, descontos = [], pagamento }: PeriodoAPagar,
   baseLegal: BaseParaCalculo,
 ): ContaDoPeriodo {
-  const remuneracao = remuneracaoContratual(
-    fichaNaData(ficha, ferias.inicio),
-    parametros,
-    trabalho?.riscoDoPosto,
-    ferias.inicio,
-    baseLegal,
-  )
+  const noInicio = fichaNaData(ficha, ferias.inicio)
+  const remuneracaoCom = (ajustes: typeof parametros) =>
+    remuneracaoContratual(noInicio, ajustes, trabalho?.riscoDoPosto, ferias.inicio, baseLegal)
+  // As férias de janeiro pagam-se em dezembro, quando o salário mínimo do ano pode ainda não ter saído.
+  const remuneracao = remuneracaoCom(comSalarioMinimoEstimado(parametros, ferias.inicio, baseLegal))
+  const faltaOMinimo = remuneracao.centavos !== remuneracaoCom(parametros).centavos
   const remuneracaoBaseCentavos = remuneracao.centavos
   const media = mediaDasFerias({ ferias, ficha, parametros, trabalho, remuneracaoBaseCentavos })
   const mediaVariaveisCentavos = media.centavos
@@ -81,6 +81,8 @@ export function calcularPeriodoDeFerias(
     ),
     ...media.avisos,
     ...remuneracao.avisos,
+    faltaOMinimo &&
+      `O salário mínimo de ${ferias.inicio.slice(0, 4)} ainda não está na Base: a insalubridade destas férias usou o último publicado, e a folha do mês paga a diferença.`,
     avisoDaTabelaDoInss(recibo.porCompetencia.at(-1)?.competencia ?? '', baseLegal),
   ]
   return {

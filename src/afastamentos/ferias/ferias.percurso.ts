@@ -45,7 +45,8 @@ percurso('o RH lança férias numa sexta, programa um lote e cancela uma', async
   await janela.getByRole('button', { name: 'Lançar férias' }).click()
   await expect(programadas.filter({ hasText: 'Zélia' })).toContainText('08/01/2027 a 06/02/2027')
   await expect(rh.getByText('Férias lançadas. Pague até 06/01/2027')).toBeVisible()
-  expect(await naEscala()).toBe('Fr')
+  // Os dias saem da escala um instante depois.
+  await expect.poll(naEscala).toBe('Fr')
 
   for (const nome of ['Zuleica', 'Zulmira']) await rh.getByLabel(`Marcar ${nome} Prado para o lote`).check()
   await rh.getByRole('button', { name: 'Programar em lote (2)' }).click()
@@ -56,5 +57,5 @@ percurso('o RH lança férias numa sexta, programa um lote e cancela uma', async
   await rh.getByRole('button', { name: 'Cancelar as férias' }).click()
   await expect(rh.getByText('Férias canceladas.')).toBeVisible()
   await expect(perto.filter({ hasText: /Zélia|Zul/ })).toHaveText([/Zélia/])
-  expect(await naEscala()).toBe('T')
+  await expect.poll(naEscala).toBe('T')
 })

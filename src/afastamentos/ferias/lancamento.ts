@@ -15,7 +15,7 @@ import {
 import type { Ferias, LiberacaoDoArt134 } from '../tipos'
 
 type FeriasDaPessoa = Pick<Ferias, 'inicio' | 'status' | 'diasGozados' | 'diasAbono'> &
-  Partial<Pick<Ferias, 'id' | 'aquisitivoDe' | 'fim'>>
+  Partial<Pick<Ferias, 'id' | 'aquisitivoDe' | 'fim' | 'faltasNoAquisitivo'>>
 
 const MAXIMO_DE_PERIODOS = 60
 
@@ -34,28 +34,33 @@ export interface AquisitivoComSaldo {
 const diasDe = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? Math.max(0, Math.round(valor)) : 0
 
-/** Cada ano completo e o que está correndo. Registros antigos não dizem o período; cada um conta no primeiro em que couber. */
+/**
+ * Cada ano completo e o que está correndo. Registros antigos não dizem o período; cada um conta no primeiro em que couber.
+ * Quem não lê os dias de falta fica com os que as férias já marcadas anotaram.
+ */
 export function saldosDosAquisitivos(
   admissao: Dia | undefined,
   registros: readonly FeriasDaPessoa[],
   hoje: Dia,
-  datasDeFalta: readonly Dia[] = [],
+  datasDeFalta?: readonly Dia[],
 ): AquisitivoComSaldo[] {
   const saldos: AquisitivoComSaldo[] = []
   if (!ehDiaIso(admissao) || !ehDiaIso(hoje)) return saldos
-  const valem = registros.filter(({ status }) => status !== CANCELADA)
+  // De quem foi readmitido, as do contrato anterior acabaram com ele.
+  const valem = registros.filter(({ status, inicio }) => status !== CANCELADA && inicio >= admissao)
   const semPeriodo = valem
     .filter(({ aquisitivoDe }) => !ehDiaIso(aquisitivoDe?.slice(0, 10)))
     .sort((a, b) => a.inicio.localeCompare(b.inicio))
-  const faltasLidas = datasDeFalta.map(dia => dia.slice(0, 10)).filter(ehDiaIso)
+  const faltasLidas = datasDeFalta?.map(dia => dia.slice(0, 10)).filter(ehDiaIso)
 
   for (let indice = 0; indice < MAXIMO_DE_PERIODOS; indice++) {
     const periodo = periodoAquisitivo(admissao, indice)
     if (!periodo) break
     const { inicioISO, fimISO } = periodo
-    const faltas = faltasLidas.filter(dia => dia >= inicioISO && dia <= fimISO).length
-    const direito = diasDeDireitoPorFaltas(faltas)
     const deste = valem.filter(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10) === inicioISO)
+    const anotadas = Math.max(0, ...deste.map(({ faltasNoAquisitivo }) => diasDe(faltasNoAquisitivo)))
+    const faltas = faltasLidas?.filter(dia => dia >= inicioISO && dia <= fimISO).length ?? anotadas
+    const direito = diasDeDireitoPorFaltas(faltas)
     const somar = () => deste.reduce((soma, f) => soma + diasDe(f.diasGozados) + diasDe(f.diasAbono), 0)
     while (somar() < direito && semPeriodo.length) deste.push(semPeriodo.shift()!)
     const jaLancados = somar()

@@ -1,11 +1,12 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type BaseDosAdicionais, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
-import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Lotacao, Turno } from '@/escalas/tipos'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -20,16 +21,24 @@ export interface TrabalhoDoAquisitivo {
   batidas: readonly Batida[]
   /** Com as encerradas: cada turno se mede pela jornada do seu dia, e não pela do posto de hoje. */
   lotacoes: readonly Lotacao[]
+  /** Os turnos avulsos dos mesmos meses: os que se pagaram como diária não entram na média. */
+  coberturas: readonly Turno[]
   riscoDoPosto?: RiscoComNome | null
   /** Os da convenção da pessoa, que valem no lugar dos parâmetros. */
   adicionais?: BaseDosAdicionais | null
 }
 
-/** A média é de meses inteiros: os que o período aquisitivo toca. */
-export const periodoDaMedia = ({ aquisitivoDe, aquisitivoAte }: Ferias): Periodo | null =>
-  ehDiaIso(aquisitivoDe) && ehDiaIso(aquisitivoAte) && aquisitivoDe <= aquisitivoAte
-    ? { de: `${aquisitivoDe.slice(0, 7)}-01`, ate: ultimoDiaDoMes(aquisitivoAte.slice(0, 7)) }
-    : null
+/**
+ * Doze meses inteiros. O aquisitivo que começa no meio do mês toca treze: fica de fora o primeiro, que pode ser o da
+ * admissão, ou o último, se as férias começam antes de ele acabar.
+ */
+export function periodoDaMedia({ aquisitivoDe, aquisitivoAte, inicio }: Ferias): Periodo | null {
+  if (!ehDiaIso(aquisitivoDe) || !ehDiaIso(aquisitivoAte) || aquisitivoDe > aquisitivoAte) return null
+  const meses = competenciasDoPeriodo(aquisitivoDe, aquisitivoAte)
+  const acabou = ultimoDiaDoMes(meses.at(-1)!) < inicio
+  const doze = meses.length > 12 ? (acabou ? meses.slice(-12) : meses.slice(-13, -1)) : meses
+  return { de: `${doze[0]}-01`, ate: ultimoDiaDoMes(doze.at(-1)!) }
+}
 
 interface PedidoDaMedia {
   ficha: Funcionario
@@ -54,7 +63,7 @@ export function mediaDosMeses(
   const { ficha, parametros, trabalho } = pedido
   if (!periodo || !trabalho?.batidas.length) return { centavos: 0, avisos: [SEM_MEDIA] }
 
-  const { batidas, lotacoes } = trabalho
+  const { batidas, lotacoes, coberturas } = trabalho
   const adicionais = trabalho.adicionais ?? baseDosAdicionais(parametros)
   const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
   const jornadas = jornadaParaFrequencia(lotacaoNoPeriodo(lotacoes, ficha, periodo), ficha)
@@ -65,7 +74,8 @@ export function mediaDosMeses(
   const extra = {
     jornada,
     params: adicionais.extra,
-    jornada12x36: familiaDaEscala(noFim.tipoJornada).horasDoPlantao === 12,
+    jornada12x36: escalaDe12Horas(noFim.tipoJornada),
+    doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(jornadas, dia).tipoJornada),
     previstoDoDia: (dia: Dia) => cargaDiariaNaData(jornadaNaData(jornadas, dia), dia),
   }
   const { mediaCentavos } = mediaDeVariaveisDoAquisitivo(
@@ -76,7 +86,11 @@ export function mediaDosMeses(
     adicionais.noturno,
     'valores',
     temJornada ? extra : null,
-    opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
+    {
+      ...opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
+      escala: jornadas,
+      diarias: coberturas.filter(pagoComoDiaria),
+    },
   )
   const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
   const semPonto = meses.filter(mes => !comPonto.has(mes)).length

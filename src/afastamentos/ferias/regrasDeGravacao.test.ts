@@ -13,8 +13,11 @@ const guardar = (caminho: string, dados: object) =>
   servidor.banco.semGatilhos().gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
 await guardar('funcionarios/saiu', { rescisaoId: 'r', desligamentoEm: '2026-05-10' })
 
-function pagamento(salario: number, mais: object = {}) {
-  const pedido = { ...FERIAS, inicioISO: FERIAS.inicio, dependentesIrrf: 0, mediaVariaveisCentavos: 0 }
+await guardar('decimos_fechados/d', { ano: 2026, parcela: 'anual', situacao: 'fechada' })
+await guardar('decimos_fechados_linhas/d', { registroId: 'd', ano: 2026, funcionarioId: 'eva' })
+
+function pagamento(salario: number, mais: object = {}, adiantar13 = false) {
+  const pedido = { ...FERIAS, adiantar13, inicioISO: FERIAS.inicio, dependentesIrrf: 0, mediaVariaveisCentavos: 0 }
   const descontos = [{ descricao: 'Plano', valorCentavos: 90_00 }]
   const recibo = reciboDeFerias({ ...pedido, remuneracaoBaseCentavos: salario, descontos }, fonteDaBase())
   const valores = { ...valoresCongeladosDasFerias(recibo, salario, 0), ...mais }
@@ -22,6 +25,7 @@ function pagamento(salario: number, mais: object = {}) {
 }
 
 const PROGRAMADAS = { status: 'Programada' }
+const COM_O_DECIMO = { ...PROGRAMADAS, adiantar13: true }
 const PAGAS = pagamento(3000_00)
 
 test.each([
@@ -31,6 +35,13 @@ test.each([
   ['paga um líquido que não fecha', PROGRAMADAS, pagamento(3000_00, { liquidoCentavos: 9000_00 }), false],
   ['paga o recibo de outros dias', { ...PROGRAMADAS, diasGozados: 15 }, PAGAS, false],
   ['paga as que a rescisão indenizou', { ...PROGRAMADAS, funcionarioId: 'saiu' }, PAGAS, false],
+  ['adianta o 13º que ainda não pagou', COM_O_DECIMO, pagamento(3000_00, {}, true), true],
+  [
+    'adianta o 13º que já pagou inteiro',
+    { ...COM_O_DECIMO, funcionarioId: 'eva' },
+    pagamento(3000_00, {}, true),
+    false,
+  ],
   ['estica as programadas', PROGRAMADAS, { diasGozados: 60 }, false],
   ['paga de novo, com outro salário', PAGAS, pagamento(3500_00), false],
   ['paga as canceladas', { status: 'Cancelada' }, PAGAS, false],

@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -7,6 +8,7 @@ import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { diasDeFalta } from '../ausenciasPorDia'
+import { DECIMO_COM_LINHAS, type DecimoFechado } from '../decimo/decimoFechado'
 import type { Ferias, Ocorrencia } from '../tipos'
 import { conferenciaDasFerias, pagasNaRescisao, saldosDosAquisitivos } from './lancamento'
 
@@ -36,6 +38,19 @@ export function respeitaORecibo(mudanca: MudancaDeDocumento): boolean {
   if (!depois) return false
   if (antes?.status === 'Paga' || antes?.status === CANCELADA) return naoMudou(mudanca, DO_RECIBO)
   return depois.status === 'Paga' ? reciboFecha(depois) : naoMudou(mudanca, ['valores', 'pagoEm'])
+}
+
+/** O 13º completo abate o que se adiantou até ele: o que as férias adiantassem depois, ninguém descontaria. */
+function adiantaODecimoJaPago({ funcionarioId, inicio, valores }: Ferias, outro: OutroRegistro, procurar: Procura) {
+  if (!valores?.adiantamento13Centavos) return false
+  const linhas = procurar<LinhaGuardada>(DECIMO_COM_LINHAS.linhas, [
+    ['funcionarioId', '==', funcionarioId],
+    ['ano', '==', Number(inicio.slice(0, 4))],
+  ])
+  return linhas.some(({ registroId }) => {
+    const { parcela, situacao } = (outro(DECIMO_COM_LINHAS.colecao, registroId) ?? {}) as Partial<DecimoFechado>
+    return parcela === 'anual' && situacao === 'fechada'
+  })
 }
 
 const ehTexto = (valor: unknown) => typeof valor === 'string'
@@ -78,7 +93,8 @@ export function respeitaOSaldo(
   const ficha = outro('funcionarios', depois.funcionarioId) as Funcionario | null
   if (antes) {
     const estaPagando = antes.status !== 'Paga' && depois.status === 'Paga'
-    return naoMudou(mudanca, DO_LANCAMENTO) && !(estaPagando && ficha && pagasNaRescisao(depois, ficha))
+    const jaPago = () => (ficha && pagasNaRescisao(depois, ficha)) || adiantaODecimoJaPago(depois, outro, procurar)
+    return naoMudou(mudanca, DO_LANCAMENTO) && !(estaPagando && jaPago())
   }
   const { liberacaoArt134: liberacao, status, funcionarioId } = depois
   const emSeuNome = !liberacao || (liberacao.porUid === uid && [liberacao.motivo, liberacao.em].every(ehTexto))

@@ -12,6 +12,7 @@ import { cuidaDoEsocial } from '@/esocial/direitos'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { useAuth } from '@/sessao/contexto'
 import {
   MENOR_MOTIVO_DE_DESFAZER,
@@ -29,6 +30,8 @@ interface Props {
   func: Funcionario
   rescisao: Rescisao
   pendencias: readonly PendenciaDoEvento[]
+  /** O contrato é anterior ao de agora: já não se desfaz nem se refaz. */
+  soRetifica: boolean
   aoRefazer: () => void
   aoDesfazer: () => void
   aoRetificar: () => void
@@ -51,7 +54,16 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
     confirmar: 'Desfazer',
   })
 
-export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesfazer, ...doEsocial }: Props) {
+export function AcertoConfirmado({
+  func,
+  rescisao,
+  pendencias,
+  soRetifica,
+  aoRefazer,
+  aoDesfazer,
+  aoRetificar,
+  aoGerar,
+}: Props) {
   const { ator } = useAuth()
   const { data: eventos } = useCollection('esocial_eventos', onde('referencia.funcionarioId', '==', func.id))
   const [falha, setFalha] = useState('')
@@ -86,11 +98,13 @@ export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesf
         {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia {diaBr(dtDeslig)}.
         {conta && ` Conta ${conta.texto}.`}
       </Aviso>
-      {mexe && <DesligamentoNoEsocial f={func} {...{ dtDeslig, eventos, ...doEsocial }} />}
+      {mexe && (
+        <DesligamentoNoEsocial f={func} {...{ dtDeslig, aoRetificar }} aoGerar={soRetifica ? undefined : aoGerar} />
+      )}
       {pendencias.map(({ chave, oQueFalta }) => (
         <Aviso key={chave}>{oQueFalta}</Aviso>
       ))}
-      {mexe && !desfazer.pode && (
+      {mexe && !soRetifica && !desfazer.pode && (
         <Aviso gravidade="info">
           <p>{desfazer.porque}</p>
           {refazer.porque && <p className="mt-1">{refazer.porque}</p>}
@@ -104,7 +118,7 @@ export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesf
             {falha}
           </Aviso>
         )}
-        {mexe && (
+        {mexe && !soRetifica && (
           <>
             <Botao variante="secundario" disabled={ocupado || !desfazer.pode} onClick={() => void pedirParaDesfazer()}>
               Desfazer a confirmação
@@ -114,7 +128,7 @@ export function AcertoConfirmado({ func, rescisao, pendencias, aoRefazer, aoDesf
             </Botao>
           </>
         )}
-        <ImprimirOTermo func={func} entrada={origem.calculo} termo={termo} />
+        <ImprimirOTermo func={fichaNaData(func, dtDeslig)} entrada={origem.calculo} termo={termo} />
       </div>
     </>
   )

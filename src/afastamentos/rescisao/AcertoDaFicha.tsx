@@ -6,6 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { ContratosAnteriores } from './ContratosAnteriores'
 import type { PropsDoAcerto } from './RescisaoModal'
 import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
 import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
@@ -32,23 +33,30 @@ interface Props extends Pick<PropsDoAcerto, 'aoMudarOUltimoDia'> {
 }
 
 export function AcertoDaFicha({ func, ...resto }: Props) {
-  const { pode, atual } = useRescisaoDaPessoa(func)
+  const { pode, atual, todas } = useRescisaoDaPessoa(func)
   const [aberto, setAberto] = useState(false)
+  const [anterior, setAnterior] = useState<Dia>('')
   if (!pode || !ehEmpregado(func) || func.contratacaoCancelada) return null
   return (
-    <SecaoDoFormulario
-      id="acerto"
-      titulo="Acerto de contas"
-      descricao={
-        atual ? resumoDaConfirmacao(atual) : 'Calcula e imprime o termo de rescisão. Nada muda até você confirmar.'
-      }
-    >
-      <div>
-        <Botao variante="secundario" onClick={() => setAberto(true)}>
-          Abrir o acerto de contas
-        </Botao>
-      </div>
-      {aberto && <AcertoAberto funcionarioId={func.id} aoFechar={() => setAberto(false)} {...resto} />}
-    </SecaoDoFormulario>
+    <>
+      <SecaoDoFormulario
+        id="acerto"
+        titulo="Acerto de contas"
+        descricao={
+          atual ? resumoDaConfirmacao(atual) : 'Calcula e imprime o termo de rescisão. Nada muda até você confirmar.'
+        }
+      >
+        <div>
+          <Botao variante="secundario" onClick={() => setAberto(true)}>
+            Abrir o acerto de contas
+          </Botao>
+        </div>
+        {aberto && <AcertoAberto funcionarioId={func.id} aoFechar={() => setAberto(false)} {...resto} />}
+      </SecaoDoFormulario>
+      <ContratosAnteriores func={func} rescisoes={todas} aoVer={setAnterior} />
+      {anterior && (
+        <AcertoAberto funcionarioId={func.id} doContratoAnterior={anterior} aoFechar={() => setAnterior('')} />
+      )}
+    </>
   )
 }

@@ -3,6 +3,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -11,18 +12,26 @@ import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { AcertoConfirmado } from './AcertoConfirmado'
 import { AcertoEmAberto } from './AcertoEmAberto'
 import { escolhasDaEntrada } from './apurarAcerto'
+import { noContratoDaSaida } from './noContratoDaSaida'
 import { useRescisaoDaPessoa } from './useRescisaoDaPessoa'
 
 export interface PropsDoAcerto {
   funcionarioId: string
   /** O último dia com que o acerto abre; sem ele, o da ficha, ou hoje. */
   desligamento?: Dia
+  /** De quem foi readmitido, a saída do contrato anterior que se quer ver: dele, só se corrige o que foi ao governo. */
+  doContratoAnterior?: Dia
   aoFechar: () => void
   /** Confirmar e desfazer mudam o dia na ficha: quem a tem aberta acerta o rascunho dela. */
   aoMudarOUltimoDia?: (dia: Dia) => void
 }
 
-function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto & { func: Funcionario }) {
+function CorpoDoAcerto({
+  func,
+  desligamento,
+  doContratoAnterior,
+  aoMudarOUltimoDia,
+}: PropsDoAcerto & { func: Funcionario }) {
   const { atual, loading, error } = useRescisaoDaPessoa(func)
   const [refazendo, setRefazendo] = useState<string | null>(null)
   const [retificando, setRetificando] = useState(false)
@@ -33,6 +42,7 @@ function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto 
     return (
       <AcertoConfirmado
         {...{ func, pendencias }}
+        soRetifica={!!doContratoAnterior}
         rescisao={atual}
         aoRefazer={() => setRefazendo(atual.id)}
         aoRetificar={() => setRetificando(true)}
@@ -61,10 +71,17 @@ function CorpoDoAcerto({ func, desligamento, aoMudarOUltimoDia }: PropsDoAcerto 
 
 export function RescisaoModal(props: PropsDoAcerto) {
   const { data: func, loading } = useDoc('funcionarios', props.funcionarioId)
+  const saida = props.doContratoAnterior
   return (
-    <Janela open size="xl" title="Acerto de contas" subtitulo={func?.nome} onClose={props.aoFechar}>
+    <Janela
+      open
+      size="xl"
+      title="Acerto de contas"
+      subtitulo={func && (saida ? `${func.nome}, saída em ${diaBr(saida)}` : func.nome)}
+      onClose={props.aoFechar}
+    >
       <div className="flex flex-col gap-4 text-sm">
-        {func && <CorpoDoAcerto func={func} {...props} />}
+        {func && <CorpoDoAcerto func={saida ? noContratoDaSaida(func, saida) : func} {...props} />}
         {!func &&
           (loading ? <Esqueleto linhas={8} /> : <Aviso gravidade="impede">Não foi possível ler a ficha.</Aviso>)}
       </div>

@@ -123,9 +123,17 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
     status: 'Desligado' as const,
     ...resto,
   })
-  const fichas = [saiu('a', { rescisaoId: 'r1' }), saiu('b', { rescisaoId: 'r2' }), saiu('c', { status: 'Ativo' })]
+  const anterior = { admissao: '2024-03-04', desligamentoEm: '2026-10-20', matricula: '1', rescisaoId: 'r1' }
+  const fichas = [
+    saiu('a', { rescisaoId: 'r1' }),
+    saiu('b', { rescisaoId: 'r2' }),
+    saiu('c', { status: 'Ativo' }),
+    saiu('readmitida', { status: 'Ativo', desligamentoEm: '', contratosAnteriores: [anterior] }),
+  ]
   const devidos = acertosAPagar(fichas, [emParte, { id: 'r2', contas: { custo } } as Rescisao], '2026-12-01')
-  expect(devidos.map(({ ficha, venceEm }) => `${ficha.id} ${venceEm}`)).toEqual(['a 2026-10-30', 'c 2026-10-30'])
+  expect(devidos.map(({ ficha, venceEm }) => `${ficha.id} ${venceEm}`)).toEqual(
+    ['a', 'c', 'readmitida'].map(id => `${id} 2026-10-30`),
+  )
 })
 
 test('só a sobra do transporte se pode descontar; o saldo que um pedido já acertou não se avisa', () => {

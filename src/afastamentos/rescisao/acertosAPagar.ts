@@ -7,10 +7,21 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { prazoDePagamentoDaRescisao } from './prazos'
 import { contasDaRescisao, type Rescisao } from './rescisaoConfirmada'
 
+/** De quem foi readmitido, também a saída de cada contrato anterior. */
+const saidasDe = (ficha: Funcionario): Funcionario[] => [
+  ficha,
+  ...(ficha.contratosAnteriores ?? []).map(contrato => ({
+    ...ficha,
+    status: 'Desligado' as const,
+    rescisaoId: '',
+    ...contrato,
+  })),
+]
+
 /** Quem já saiu e ainda não recebeu. Da ficha desligada sem confirmação, passado o prazo, presume-se o acerto por fora. */
 export function acertosAPagar(fichas: readonly Funcionario[], rescisoes: readonly Rescisao[], hoje: Dia) {
   const confirmadas = mapaPorId(rescisoes)
-  return fichas.flatMap(ficha => {
+  return fichas.flatMap(saidasDe).flatMap(ficha => {
     const saida = dataDaSaida(ficha)
     if (!saida || saida > hoje || ficha.contratacaoCancelada || !ehEmpregado(ficha)) return []
     const venceEm = prazoDePagamentoDaRescisao(saida).pagarAteISO

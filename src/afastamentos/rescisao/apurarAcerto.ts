@@ -1,15 +1,17 @@
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { experienciaDaFicha } from '@/cadastro/prazos/experiencia'
+import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { mesBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
 import { percentualDe } from '@/folha/calculo/ganhos'
+import { outrosPagamentosNoMes } from '@/folha/calculo/outrosPagamentos'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
@@ -23,7 +25,8 @@ import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
 import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
-import { avosAteOMesAnterior, prazoDePagamentoDaRescisao } from './prazos'
+import { contratoSeguinte } from './noContratoDaSaida'
+import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
 import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 import type { EntradaDaRescisao } from './termo'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
@@ -34,7 +37,11 @@ export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | n
   if (func.contratacaoCancelada) return 'A contratação foi cancelada: não há contrato a rescindir.'
   if (!ehDiaIso(func.admissao)) return 'A ficha não tem a data de admissão: preencha na aba Contrato.'
   if (!ehDiaIso(desligamento)) return 'Informe o último dia trabalhado.'
-  return desligamento < func.admissao ? 'A saída não pode ser antes da admissão.' : null
+  if (desligamento < func.admissao) return 'A saída não pode ser antes da admissão.'
+  const chegada = func.esocial?.transferencia?.dtTransf
+  return chegada && desligamento < chegada
+    ? `A pessoa só chegou a esta empresa em ${diaBr(chegada)}, por transferência: a saída não pode ser antes.`
+    : null
 }
 
 /** As férias marcadas para depois da saída, e ainda não pagas, não vão acontecer: os dias continuam devidos. */
@@ -60,14 +67,14 @@ export function feriasNaSaida(admissao: Dia, desligamento: Dia, ferias: readonly
 }
 
 /** Os da folha; mas as férias só tiram os dias até a saída, e fevereiro inteiro vale um mês. */
-function avosDeSalario({ r }: PessoaDaPrevia, desligamento: Dia): number {
+function avosDeSalario({ r, avosSemSalario }: PessoaDaPrevia, desligamento: Dia): number {
   const mes = desligamento.slice(0, 7)
   const deFerias = somaDe(r.ferias?.recibos ?? [], ({ inicio, fim }) => {
     const dias = diasEntre([inicio, `${mes}-01`].sort()[1], [fim, desligamento].sort()[0]) ?? -1
     return Math.max(0, dias + 1)
   })
-  const avos = Math.max(0, r.avosDeVinculo - deFerias - r.avosDeAfastamento)
-  return avos && desligamento === ultimoDiaDoMes(mes) ? avos + AVOS_DO_MES - avoDoDia(desligamento) : avos
+  const queFaltamAoMes = desligamento === ultimoDiaDoMes(mes) ? AVOS_DO_MES - avoDoDia(desligamento) : 0
+  return Math.max(0, r.avosDeVinculo + queFaltamAoMes - deFerias - avosSemSalario)
 }
 
 function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, desligamento: Dia) {
@@ -81,6 +88,7 @@ function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, deslig
   const noRecibo = r.ferias?.recibos.some(({ descontos }) => descontos.some(item => item.competencia === competencia))
   return {
     remuneracaoCentavos,
+    remuneracaoDoMesCentavos: r.remuneracaoMensal,
     fgtsPct: fgtsPctDaPessoa(contexto.encargosDe(empresaId), func, competencia, baseLegal),
     descontos: (noRecibo ? [] : itens).map(({ descricao, referencia, valorCentavos }) => ({
       rotulo: `${descricao} (${referencia})`,
@@ -118,10 +126,18 @@ export function apurarAcerto(
 ) {
   const { contexto, linha } = mesDaSaida(leitura, { ...func, desligamentoEm: desligamento }, hoje, baseLegal)
   const [{ id: funcionarioId, admissao = '' }, { competencia }] = [func, contexto]
-  const { todasAsFerias: ferias, todasAsAusencias: ausencias } = leitura.registros
-  const fechadas = folhasDaPessoa(leitura.registros)
+  // De quem foi readmitido, cada contrato tem o seu acerto.
+  const fimDoAnterior = fimDoContratoAnterior(func)
+  const seguinte = contratoSeguinte(leitura.registros.funcionarios[0] ?? func, desligamento) ?? '9999-12-31'
+  const doContrato = (dia: Dia) => dia > fimDoAnterior && dia < seguinte
+  const ausencias = leitura.registros.todasAsAusencias.filter(({ data }) => data < seguinte)
+  const ferias = leitura.registros.todasAsFerias.filter(({ inicio }) => doContrato(inicio))
+  const fechadas = folhasDaPessoa(leitura.registros).filter(
+    folha => folha.competencia > fimDoAnterior.slice(0, 7) && folha.competencia < seguinte.slice(0, 7),
+  )
+  const decimos = decimosDaPessoa(leitura.registros).filter(({ pagamentoEm }) => doContrato(pagamentoEm))
   const base = baseDaRescisao(contexto, linha, desligamento)
-  const decimo = decimoJaPagoNoAno({ desligamento, decimos: decimosDaPessoa(leitura.registros), ferias, funcionarioId })
+  const decimo = decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId })
   const depositado = fgtsAcumulado(fechadas, funcionarioId)
   const deAnosPassados = avosAteOMesAnterior(admissao, `${desligamento.slice(0, 4)}-01-01`) / 12
   const semFolha = Math.max(0, avosAteOMesAnterior(admissao, desligamento) - depositado.meses) + deAnosPassados
@@ -145,6 +161,7 @@ export function apurarAcerto(
     ferias: feriasNaSaida(admissao, desligamento, ferias, diasDeFalta(ausencias)),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
     fgtsEstimadoCentavos: depositado.centavos + percentualDe(estimado, base.fgtsPct),
+    pagamentos: { fechadas, complementares: contexto.complementares, rescisoes: [] },
     /** O dia dos parâmetros do DP, quando vem antes do prazo legal. */
     pagamentoSugerido: daEmpresa && daEmpresa < prazoDePagamentoDaRescisao(desligamento).pagarAteISO ? daEmpresa : '',
     temVale: !!adiantado || doMes.valeQuinzenalCentavos > 0,
@@ -154,6 +171,14 @@ export function apurarAcerto(
 }
 
 export type Acerto = ReturnType<typeof apurarAcerto>
+
+/** Sem um destes valores o termo inteiro sairia menor: é a mesma falta que não deixa fechar a folha. */
+export function faltaNaRemuneracao({ base, linha }: Acerto): string | null {
+  if (!base.remuneracaoCentavos) return 'A ficha não tem salário: preencha na aba Contrato.'
+  return linha.adicionalSemBase
+    ? 'Esta pessoa recebe insalubridade, e falta o valor sobre o qual ela se calcula: preencha-o em Parâmetros DP, em "Insalubridade e periculosidade".'
+    : null
+}
 
 export interface EscolhasDoAcerto {
   motivo: TipoDeDesligamento
@@ -212,6 +237,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     temVale,
   })
   const noMes = jaTratado ? null : linha.r.ferias
+  const pagamentoEm = ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null
   const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: FONTE_DO_CARTAO }
   const entrada: EntradaDaRescisao = {
     admissao,
@@ -223,6 +249,9 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     avisoDispensado: escolhas.avisoDispensado === true,
     indenizacaoDispensada: escolhas.indenizacaoDispensada === true,
     remuneracaoCentavos: base.remuneracaoCentavos,
+    ...(base.remuneracaoDoMesCentavos !== base.remuneracaoCentavos && {
+      remuneracaoDoMesCentavos: base.remuneracaoDoMesCentavos,
+    }),
     mediaCentavos: acerto.media.mediaCentavos,
     avosDeSalario: jaTratado ? 0 : avosDeSalario(linha, desligamento),
     salarioFamiliaCentavos: jaTratado ? 0 : doMes.salarioFamiliaCentavos,
@@ -243,7 +272,13 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
       estimado: !saldoFgtsCentavos,
       pct: base.fgtsPct,
     },
-    pagamentoEm: ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null,
+    pagamentoEm,
+    outrosPagamentos: outrosPagamentosNoMes({
+      ...acerto.pagamentos,
+      funcionarioId: func.id,
+      pensaoCentavos: func.pensaoAlimenticiaCentavos,
+      mesDoPagamento: mesDoPagamentoDaRescisao(desligamento, pagamentoEm),
+    }),
   }
   return { entrada, valePendente }
 }

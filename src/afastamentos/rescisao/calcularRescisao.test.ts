@@ -156,6 +156,29 @@ test('lançamentos: o prêmio fica de fora, e o desconto maior que o salário se
   expect(avisos).toEqual([expect.stringContaining('"Prêmio" de R$ 500,00'), expect.stringContaining(': 300,00 saíram')])
 })
 
+test('o desconto salarial também sai da gratificação, venha ela antes ou depois na lista', () => {
+  const lancamentos = ['descontoSalarial', 'gratificacao'].map(id => ({ id, natureza: id, valorCentavos: 500_00 }))
+  const variaveisDoMes = { horaExtraCentavos: 0, adicionalNoturnoCentavos: 0, faltas: 0, lancamentos }
+  const { verbas } = termo({ avosDeSalario: 0, variaveisDoMes })
+  expect(verbas.filter(({ id }) => /-resto$|^inss$/.test(id))).toEqual([])
+})
+
+test('férias no mês da saída: o depósito delas entra na multa, e o aumento posterior ao recibo se paga', () => {
+  const semFerias = termo({}).multaFgtsCentavos
+  const feriasNoMes = { baseInssCentavos: 1000_00, inssRetidoCentavos: 75_00 }
+  expect(termo({ feriasNoMes }).multaFgtsCentavos - semFerias).toBe(32_00)
+  const variaveisDoMes = {
+    horaExtraCentavos: 0,
+    adicionalNoturnoCentavos: 0,
+    faltas: 0,
+    diferencaDeFeriasCentavos: 90_00,
+    lancamentos: [],
+  }
+  expect(termo({ variaveisDoMes }).verbas).toContainEqual(
+    expect.objectContaining({ id: 'ferias-dif', centavos: 90_00, natureza: 'salarial' }),
+  )
+})
+
 test('datas ilegíveis dão um termo vazio, e não um erro', () => {
   expect(termo({ desligamento: '2026-02-30' })).toMatchObject({ verbas: [], pagarAteISO: '' })
   expect(termo({ desligamento: '2020-01-01' }).verbas).toEqual([])

@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
-import { avisoDaTabelaDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
+import { avisoDaTabelaDoIrrf, fraseDoIrrfSomado, irrfDoPagamento, type OutroPagamentoNoMes } from '@/folha/tabelas/irrf'
 import {
   type Contrato,
   fonteDaBaseDoTermo,
@@ -15,7 +15,7 @@ import {
   verbasDasFeriasProporcionais,
   verbasDasFeriasVencidas,
 } from './decimoEFerias'
-import { AVISO_MINIMO, diasDeAvisoPrevio, prazoDePagamentoDaRescisao } from './prazos'
+import { AVISO_MINIMO, diasDeAvisoPrevio, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
 import {
   desconto,
   type EntradaDaRescisao,
@@ -70,20 +70,30 @@ interface Bases {
 
 /** O mês e o 13º se tributam cada um por si; o aviso e as férias indenizados, nunca. */
 function impostos(entrada: EntradaDaRescisao, bases: Bases, mesDoPagamento: Mes, baseLegal: BaseParaCalculo) {
-  const { desligamento, dependentes, pensaoCentavos, feriasNoMes } = entrada
+  const { desligamento, dependentes, pensaoCentavos, feriasNoMes, outrosPagamentos = [] } = entrada
   const inssDe = (base: number) => inssDoEmpregado(base, desligamento.slice(0, 7), baseLegal)
-  const sobre = (sufixo: string, deQue: string, brutoCentavos: number, inssCentavos: number) => {
+  const sobre = (
+    sufixo: string,
+    deQue: string,
+    brutoCentavos: number,
+    inssCentavos: number,
+    outros: readonly OutroPagamentoNoMes[] = [],
+  ) => {
     const rendimento = { competencia: mesDoPagamento, brutoCentavos, inssCentavos, dependentes, pensaoCentavos }
     const referencia = `sobre ${formatarCentavos(brutoCentavos)}`
-    const irrf = irrfDoMes(rendimento, baseLegal).centavos
+    const irrf = irrfDoPagamento(rendimento, outros, baseLegal).centavos
+    const fonte = outros.length ? fraseDoIrrfSomado(mesDoPagamento, outros) : ''
     return [
       ...desconto({ id: `inss${sufixo}`, rotulo: `INSS ${deQue}`, referencia, centavos: inssCentavos }),
-      ...desconto({ id: `irrf${sufixo}`, rotulo: `IRRF ${deQue}`, referencia, centavos: irrf }),
+      ...desconto({ id: `irrf${sufixo}`, rotulo: `IRRF ${deQue}`, referencia, fonte, centavos: irrf }),
     ]
   }
   const { baseInssCentavos: dasFerias = 0, inssRetidoCentavos = 0 } = feriasNoMes ?? {}
   const inssDoMes = bases.mes ? Math.max(0, inssDe(bases.mes + dasFerias) - inssRetidoCentavos) : 0
-  return [...sobre('', 'do mês', bases.mes, inssDoMes), ...sobre('-13', 'do 13º', bases.decimo, inssDe(bases.decimo))]
+  return [
+    ...sobre('', 'do mês', bases.mes, inssDoMes, outrosPagamentos),
+    ...sobre('-13', 'do 13º', bases.decimo, inssDe(bases.decimo)),
+  ]
 }
 
 /** Desconta pela ordem até o limite, e diz o que ficou de fora. */
@@ -162,7 +172,7 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     mes: saldoDasVerbas(doMes.filter(({ natureza }) => natureza === 'salarial')),
     decimo: saldoDasVerbas(decimo),
   }
-  const mesDoPagamento = (entrada.pagamentoEm || pagarAteISO).slice(0, 7)
+  const mesDoPagamento = mesDoPagamentoDaRescisao(desligamento, entrada.pagamentoEm)
   const verbas = [
     ...doMes.filter(verba => !ehCompensacao(verba)),
     ...aviso,
@@ -191,8 +201,10 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
   const noTeto = ateOLimite(compensacoes, contrato.base, 'passam de uma remuneração (art. 477 §5º)', avisos)
   verbas.push(...ateOLimite(noTeto, saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
 
+  // As férias gozadas neste mês também se depositam nele, e o saldo do extrato ainda não as tem.
+  const dasFerias = entrada.feriasNoMes?.baseInssCentavos ?? 0
   const deposito = percentualDe(
-    bases.mes + saldoDasVerbas(aviso) + Math.max(0, bases.decimo - adiantado),
+    bases.mes + dasFerias + saldoDasVerbas(aviso) + Math.max(0, bases.decimo - adiantado),
     fgts?.pct ?? 0,
   )
   const proventos = verbas.filter(v => v.tipo === 'provento')

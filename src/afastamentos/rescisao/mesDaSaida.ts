@@ -20,6 +20,7 @@ export const variaveisDoMesDaSaida = ({ r, extra, noturno, faltas, ...linha }: L
   horaExtraCentavos: numero(extra.totalCentavos),
   adicionalNoturnoCentavos: numero(noturno.valorCentavos),
   faltas: numero(faltas),
+  diferencaDeFeriasCentavos: numero(r.diferencaDeFerias),
   valeQuinzenalCentavos: numero(r.adiantamentoQuinzenal),
   descontoAdiadoCentavos: numero(linha.adiadoDoMesAnteriorCentavos),
   salarioFamiliaCentavos: numero(r.salarioFamilia),
@@ -72,7 +73,7 @@ export function descontosDoMesDaSaida({ jaTratado, valeInformado, doMes, temVale
   if (jaTratado) return { variaveisDoMes: null, descontos: [], valePendente: false, valeCentavos: 0 }
   const informou = /^(R\$)?[\d.,\s]+$/.test(valeInformado.trim()) && /\d/.test(valeInformado)
   const valeCentavos = informou ? centavosDoTexto(valeInformado) : 0
-  const { horaExtraCentavos, adicionalNoturnoCentavos, faltas, lancamentos } = doMes
+  const { horaExtraCentavos, adicionalNoturnoCentavos, faltas, diferencaDeFeriasCentavos, lancamentos } = doMes
   const descontos: DescontoDoTermo[] = [
     {
       rotulo: `Adiantamento salarial (vale) de ${mesBr(doMes.competencia) || 'mês da saída'}`,
@@ -86,7 +87,7 @@ export function descontosDoMesDaSaida({ jaTratado, valeInformado, doMes, temVale
     },
   ]
   return {
-    variaveisDoMes: { horaExtraCentavos, adicionalNoturnoCentavos, faltas, lancamentos },
+    variaveisDoMes: { horaExtraCentavos, adicionalNoturnoCentavos, faltas, diferencaDeFeriasCentavos, lancamentos },
     descontos: descontos.filter(({ centavos }) => centavos > 0),
     valePendente: temVale && !informou,
     valeCentavos,

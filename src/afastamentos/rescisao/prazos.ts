@@ -1,4 +1,4 @@
-import { type Dia, diaDaSemana, diasEntre, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { ehDiaUtil, proximoDiaUtil, ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { feriadosDoAno } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
@@ -54,6 +54,10 @@ function porQueAntecipa(legal: Dia, fechaOAno: boolean): string | null {
   const motivo = { 0: 'domingo', 6: 'sábado' }[diaDaSemana(legal)] ?? `feriado (${feriado})`
   return fechaOAno ? `${motivo}, e o dia útil antes dele é o último do ano, ${SEM_ATENDIMENTO}` : motivo
 }
+
+/** O imposto é do mês em que o acerto se paga: sem o dia, o do prazo legal. */
+export const mesDoPagamentoDaRescisao = (desligamento: Dia, pagamentoEm?: Dia | null): Mes =>
+  (pagamentoEm || prazoDePagamentoDaRescisao(desligamento).pagarAteISO).slice(0, 7)
 
 export function prazoDePagamentoDaRescisao(desligamento: Dia): PrazoDaRescisao {
   const legalISO = somarDias(soODia(desligamento), 10)

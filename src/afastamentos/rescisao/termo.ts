@@ -1,4 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { OutroPagamentoNoMes } from '@/folha/tabelas/irrf'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
 
 export interface LancamentoDaSaida {
@@ -20,6 +21,8 @@ export interface VariaveisDoMes {
   horaExtraCentavos: number
   adicionalNoturnoCentavos: number
   faltas: number
+  /** O aumento que veio depois de pago o recibo das férias deste mês, com o terço. */
+  diferencaDeFeriasCentavos?: number
   lancamentos: LancamentoDaSaida[]
 }
 
@@ -40,6 +43,8 @@ export interface EntradaDaRescisao {
   avisoDispensado?: boolean
   /** Salário e adicionais de risco no dia da saída. */
   remuneracaoCentavos: number
+  /** A do mês da saída, quando o salário ou o posto mudou no meio dele: é a que paga o saldo. */
+  remuneracaoDoMesCentavos?: number
   mediaCentavos?: number
   /** Os trigésimos do mês da saída que o termo paga: nenhum, se a folha já os pagou. */
   avosDeSalario: number
@@ -65,6 +70,8 @@ export interface EntradaDaRescisao {
   fgts?: { saldoCentavos: number; estimado: boolean; pct: number }
   /** Escolhe a tabela do IRRF; sem ele, vale o prazo legal. */
   pagamentoEm?: Dia | null
+  /** O que mais se paga à pessoa no mês do acerto. */
+  outrosPagamentos?: OutroPagamentoNoMes[]
 }
 
 export interface VerbaDoTermo {
@@ -104,6 +111,10 @@ const verba =
 /** Uma lista de uma verba, ou de nenhuma quando o valor é zero. */
 export const provento = verba('provento')
 export const desconto = verba('desconto')
+
+/** Zero, se o termo não a tem. */
+export const centavosDaVerba = ({ verbas }: Pick<TermoDeRescisao, 'verbas'>, qual: string): number =>
+  verbas.find(({ id }) => id === qual)?.centavos ?? 0
 
 export const saldoDasVerbas = (verbas: readonly Pick<VerbaDoTermo, 'tipo' | 'centavos'>[]): number =>
   verbas.reduce((soma, { tipo, centavos }) => soma + (tipo === 'desconto' ? -centavos : centavos), 0)

@@ -14,7 +14,7 @@ import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { type Acerto, apurarAcerto, recusaDoAcerto } from './apurarAcerto'
+import { type Acerto, apurarAcerto, faltaNaRemuneracao, recusaDoAcerto } from './apurarAcerto'
 import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
 
 const NAO_LEU_O_PONTO =
@@ -81,9 +81,8 @@ export function useAcerto(func: Funcionario, desligamento: Dia) {
     if (recusa || !leitura) return { erro: recusa }
     try {
       const acerto = apurarAcerto(leitura, { func, desligamento, hoje }, baseLegal)
-      return acerto.base.remuneracaoCentavos
-        ? { acerto }
-        : { erro: 'A ficha não tem salário: preencha na aba Contrato.' }
+      const falta = faltaNaRemuneracao(acerto)
+      return falta ? { erro: falta } : { acerto }
     } catch (falha) {
       // O cabeçalho de um fechamento pode chegar um instante antes da linha dele.
       return classeDoErro(falha) === 'unavailable'

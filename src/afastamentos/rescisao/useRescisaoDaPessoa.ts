@@ -9,5 +9,5 @@ export function useRescisaoDaPessoa({ id, rescisaoId }: Funcionario) {
     onde('funcionarioId', '==', id),
   )
   const atual = data.find(rescisao => rescisao.id === rescisaoId && rescisao.situacao === 'confirmada') ?? null
-  return { pode: !semAcesso, atual, loading, error }
+  return { pode: !semAcesso, atual, todas: data, loading, error }
 }

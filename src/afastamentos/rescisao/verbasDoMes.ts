@@ -1,4 +1,5 @@
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '@/folha/contrato/avosDoMes'
@@ -17,7 +18,11 @@ const DA_PREVIA = 'Lançado na Prévia da Folha (Lançamentos do mês) — quem 
 const comVirgula = (centavos: number) => decimalDosCentavos(centavos).replace('.', ',')
 
 function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario: number, avisos: string[]) {
-  let sobra = Math.max(0, salario)
+  const aMais = somaDe(lancamentos, ({ natureza, valorCentavos }) => {
+    const { efeito, lado } = ehNatureza(natureza) ? NATUREZAS_DO_LANCAMENTO[natureza] : {}
+    return efeito === 'salario' && lado === 'provento' ? valorCentavos : 0
+  })
+  let sobra = Math.max(0, salario + aMais)
   return lancamentos.flatMap(({ natureza, valorCentavos, descricao, referencia: mes }, posicao): VerbaDoTermo[] => {
     if (!ehNatureza(natureza)) return []
     const { rotulo, efeito, lado } = NATUREZAS_DO_LANCAMENTO[natureza]
@@ -60,14 +65,16 @@ function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario
 
 /** O que a folha pagaria e descontaria no mês da saída. */
 export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): VerbaDoTermo[] {
-  const { remuneracaoCentavos, avosDeSalario, salarioFamiliaCentavos = 0 } = entrada
+  const { remuneracaoCentavos, remuneracaoDoMesCentavos, avosDeSalario, salarioFamiliaCentavos = 0 } = entrada
+  const doMes = remuneracaoDoMesCentavos ?? remuneracaoCentavos
   const {
     horaExtraCentavos = 0,
     adicionalNoturnoCentavos = 0,
     faltas = 0,
+    diferencaDeFeriasCentavos = 0,
     lancamentos = [],
   } = entrada.variaveisDoMes ?? {}
-  const saldo = emAvos(remuneracaoCentavos, avosDeSalario)
+  const saldo = emAvos(doMes, avosDeSalario)
   const doPonto = { natureza: 'salarial', fonte: 'Apurado no ponto do mês da saída' } as const
   const salario = [
     ...provento({
@@ -76,16 +83,24 @@ export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): Verba
       referencia: `${avosDeSalario}/30 avos`,
       centavos: saldo,
       natureza: 'salarial',
-      fonte: `Remuneração de ${formatarCentavos(remuneracaoCentavos)} no dia da saída`,
+      fonte: `Remuneração de ${formatarCentavos(doMes)} no ${doMes === remuneracaoCentavos ? 'dia' : 'mês'} da saída`,
     }),
     ...provento({ id: 'hora-extra', rotulo: 'Horas extras e DSR', centavos: horaExtraCentavos, ...doPonto }),
     ...provento({ id: 'noturno', rotulo: 'Adicional noturno', centavos: adicionalNoturnoCentavos, ...doPonto }),
+    ...provento({
+      id: 'ferias-dif',
+      rotulo: 'Diferença de férias',
+      referencia: 'com 1/3',
+      centavos: diferencaDeFeriasCentavos,
+      natureza: 'salarial',
+      fonte: 'Aumento que veio depois de o recibo das férias ser pago',
+    }),
     ...desconto({
       id: 'faltas',
       rotulo: 'Faltas',
       referencia: pluralizar(faltas, 'dia', 'dias'),
       ...doPonto,
-      centavos: Math.min(saldo, emAvos(remuneracaoCentavos, faltas)),
+      centavos: Math.min(saldo, emAvos(doMes, faltas)),
     }),
   ]
   return [

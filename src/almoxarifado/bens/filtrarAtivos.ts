@@ -182,15 +182,3 @@ export function recorteDaSelecao<B extends Pick<Ativo, 'id'>>(
   const escolhido = ({ id }: B) => selecionados.has(id)
   return [...filtrados.filter(escolhido), ...acervo.filter(bem => escolhido(bem) && !visiveis.has(bem.id))]
 }
-
-type SemVazios<T> = { [C in keyof T]?: T[C] }
-
-/** Da esquerda para a direita, só o que tem valor: um campo vazio não apaga o que um anterior disse. */
-export const juntarSemVazios = <T extends object>(...objetos: readonly (T | null | undefined)[]): SemVazios<T> =>
-  Object.fromEntries(
-    objetos.flatMap(objeto =>
-      Object.entries(objeto ?? {}).filter(
-        ([, valor]) => valor !== undefined && valor !== null && valor !== '' && valor !== false,
-      ),
-    ),
-  ) as SemVazios<T>

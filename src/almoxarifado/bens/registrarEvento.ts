@@ -1,4 +1,4 @@
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { criarComId } from '@/data/gravacao/itens'
 import { novoDocumento } from '@/data/leituras/referencias'
 import type { Ativo } from '../tipos'
@@ -15,8 +15,8 @@ let atrasoMs = 0
  */
 export function agoraNaVidaDoBem({ movidoEm, vistoEm, baixadoEm }: Ativo): string {
   const ultimo = Math.max(...[movidoEm, vistoEm, baixadoEm].map(instante => paraMs(instante) ?? 0))
-  atrasoMs = Math.max(atrasoMs, ultimo + 1 - Date.now())
-  return new Date(Date.now() + atrasoMs).toISOString()
+  atrasoMs = Math.max(atrasoMs, ultimo + 1 - agoraEmMs())
+  return new Date(agoraEmMs() + atrasoMs).toISOString()
 }
 
 /** Para quem está na rua: o id já existe, e `gravacao` pode esperar pela rede. */

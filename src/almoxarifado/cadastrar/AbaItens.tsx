@@ -89,8 +89,9 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
   const abaixo = ativos.filter(({ abaixoDoMinimo }) => abaixoDoMinimo).length
   const zerados = ativos.filter(({ situacao }) => situacao === 'zerado').length
   const comCa = ativos.filter(caPedeAtencao).length
+  // Os números são de todos os almoxarifados: num só, a lista mostraria menos do que eles dizem.
   const alternar = (campo: 'visao' | 'situacao' | 'ca', valor: string) => () =>
-    filtrar(atual => ({ [campo]: atual[campo] === valor ? '' : valor }))
+    filtrar(filtro[campo] === valor ? { [campo]: '' } : { [campo]: valor, localId: '' })
 
   return (
     <>
@@ -245,7 +246,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           getRowId={({ item }) => item.id}
           aoAbrir={abrir}
           classeDaLinha={({ item }) =>
-            (marcados.ids.has(item.id) && 'bg-marca-50') || (item.ativo === false && 'opacity-60')
+            (marcados.ids.has(item.id) && 'bg-marca-50') || (item.ativo === false && 'apagado')
           }
           emptyMessage={
             linhas.length

@@ -44,7 +44,7 @@ export const CartoesDosItens = ({ linhas, marcados, aoAbrir }: Props) => (
           className={juntarClasses(
             'group relative h-full overflow-hidden rounded-lg border bg-white shadow-xs',
             checked ? 'border-marca-600 bg-marca-50' : 'border-slate-200',
-            item.ativo === false && 'opacity-60',
+            item.ativo === false && 'apagado',
           )}
         >
           <button type="button" onClick={() => aoAbrir(linha)} className="flex h-full w-full flex-col text-left">

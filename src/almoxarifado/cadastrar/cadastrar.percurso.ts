@@ -78,4 +78,13 @@ percurso('três rádios entram com série, foto e etiquetas', async ({ abrir, se
     filtros: [['compartilhado', '==', true]],
   })
   expect(anexos).toHaveLength(3)
+
+  // Quem salva está no fim do formulário, e a pergunta aparece no meio dele.
+  await admin.getByRole('dialog').getByRole('button', { name: 'Cancelar' }).click()
+  await admin.getByRole('button', { name: 'Cadastrar bem' }).click()
+  await janela.getByRole('combobox', { name: 'Tipo' }).fill('Rádio HT')
+  await janela.getByLabel('Número de série').fill('ht 901')
+  await janela.getByRole('button', { name: 'Juntar nota, manual ou laudo' }).scrollIntoViewIfNeeded()
+  await janela.getByRole('button', { name: 'Cadastrar', exact: true }).click()
+  await expect(janela.getByText(/^Já existe com a mesma série/)).toBeInViewport()
 })

@@ -1,5 +1,6 @@
 import { juntarClasses } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { detalheDoItem } from '../itens/BuscaDeItem'
@@ -61,32 +62,18 @@ interface ParaAsColunas {
 
 export function colunasDosItens({ marcados, linhas, locais, veValores }: ParaAsColunas): Coluna<LinhaDoItem>[] {
   const todos = linhas.length > 0 && linhas.every(({ item }) => marcados.ids.has(item.id))
-  const caixa = 'size-4 accent-marca-600'
   return [
     {
       key: 'marcar',
       ocultarNoCartao: true,
       header: (
-        <input
-          type="checkbox"
-          aria-label="Marcar todos os itens da lista"
+        <CaixaDaLinha
+          rotulo="Marcar todos os itens da lista"
           checked={todos}
           onChange={() => marcados.definir(todos ? [] : linhas.map(({ item }) => item.id))}
-          className={caixa}
         />
       ),
-      render: ({ item }) => {
-        const { checked, onChange } = marcados.marca(item.id)
-        return (
-          <input
-            type="checkbox"
-            aria-label={`Marcar ${item.nome}`}
-            checked={checked}
-            onChange={({ target }) => onChange(target.checked)}
-            className={caixa}
-          />
-        )
-      },
+      render: ({ item }) => <CaixaDaLinha rotulo={`Marcar ${item.nome}`} {...marcados.marca(item.id)} />,
     },
     {
       key: 'nome',

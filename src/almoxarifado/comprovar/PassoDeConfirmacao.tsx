@@ -15,7 +15,6 @@ export interface PropsDoPasso {
   de?: 'recebe' | 'autor'
   valor: ResultadoDoPasso | null
   onChange: (valor: ResultadoDoPasso | null) => void
-  rotuloDoBotao?: string
   desativado?: boolean
 }
 
@@ -29,7 +28,7 @@ const EXPLICACOES: Readonly<Record<Modo, string>> = {
   foto: 'Este tipo de bem pede a foto de quem recebe ou devolve, como prova do momento.',
 }
 
-const rotuloPadrao = (modo: Modo, nome: string): string =>
+const rotuloDoBotao = (modo: Modo, nome: string): string =>
   ({
     'rosto-autor': 'Confirmar pelo seu rosto',
     'rosto-recebe': `Confirmar pelo rosto de ${nome}`,
@@ -58,7 +57,6 @@ export function PassoDeConfirmacao({
   de = 'recebe',
   valor,
   onChange,
-  rotuloDoBotao,
   desativado = false,
 }: PropsDoPasso) {
   const [aberta, setAberta] = useState(false)
@@ -97,7 +95,7 @@ export function PassoDeConfirmacao({
             disabled={desativado || !pessoa.nome}
             onClick={() => setAberta(true)}
           >
-            {rotuloDoBotao ?? rotuloPadrao(modo, pessoa.nome)}
+            {rotuloDoBotao(modo, pessoa.nome)}
           </Botao>
           <p className="text-sm text-slate-600">{EXPLICACOES[modo]}</p>
         </>

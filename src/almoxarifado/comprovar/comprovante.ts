@@ -15,18 +15,12 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, comApoio, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { exportarPdf } from '@/data/pdf/pdfDoDocumento'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { dataHoraDoAlmox, dinheiroDoAlmox, quantidadeComUnidade } from '../itens/textosDoItem'
 import { qrDoComprovante } from '../saldos/codigos'
 import { fraseDoRostoNoPapel, resumoDaComprovacao } from '../saldos/comprovacao'
 import { contraparteDoDocumento, tituloDoDocumento, totaisDasLinhas } from '../saldos/textosDoDocumento'
-import {
-  CONDICOES_DA_DEVOLUCAO,
-  MOTIVOS_DE_AJUSTE,
-  MOTIVOS_DE_PERDA,
-  MOTIVOS_DE_SAIDA,
-  rotuloDoMotivo,
-  rotuloDoTipo,
-} from '../saldos/vocabulario'
+import { CONDICOES_DA_DEVOLUCAO, rotuloDoMotivo, rotuloDoTipo } from '../saldos/vocabulario'
 import type { DesenhoDaAssinatura, DocumentoDoAlmoxarifado, LinhaDoDocumento } from '../tiposDoMaterial'
 import { abrirFotoProtegida, blocoDaConfirmacao } from './confirmacaoNoPapel'
 
@@ -41,16 +35,8 @@ export interface PedidoDoComprovante {
   comValores?: boolean
 }
 
-/** Um motivo guardado, de qualquer espécie de documento; o que não está nas listas aparece como foi gravado. */
-export const rotuloDoMotivoDoComprovante = (motivo: string | null | undefined): string =>
-  [...MOTIVOS_DE_SAIDA, ...MOTIVOS_DE_AJUSTE, ...MOTIVOS_DE_PERDA].find(({ valor }) => valor === motivo)?.rotulo ??
-  motivo ??
-  ''
-
 export const nomeDoPdf = (numero: string | null | undefined): string =>
   `${(numero || 'comprovante').replace(/[^A-Za-z0-9-]+/g, '-')}.pdf`
-
-const fraseDe = (erro: unknown): string => (erro instanceof Error && erro.message) || 'erro desconhecido'
 
 function qrDe({ id }: DocumentoDoAlmoxarifado): string | null {
   try {
@@ -186,7 +172,7 @@ export async function imprimirComprovante(pedido: PedidoDoComprovante): Promise<
     return abrirPapel(await papelDoComprovante(pedido), 'o comprovante', janela)
   } catch (erro) {
     janela?.close()
-    return `Não consegui montar o comprovante: ${fraseDe(erro).replace(/\.$/, '')}.`
+    return `Não consegui montar o comprovante: ${motivoDoErro(erro)}.`
   }
 }
 

@@ -34,14 +34,16 @@ percurso(
     await celular.getByRole('dialog').getByRole('button', { name: 'Entregar', exact: true }).click()
     await expect(celular.getByText(`Entregue a ${nome}, com o termo confirmado pelo rosto.`)).toBeVisible()
     await apertar('Imprimir o termo')
-    await celular.waitForTimeout(1500)
+    await expect(celular.frameLocator('iframe').getByText('Termo de responsabilidade').first()).toBeAttached()
 
-    const eventos = await banco.buscar<EventoDoAtivo>(`${RAIZ}/ativos_eventos`, {
-      filtros: [['ativoId', '==', radio!.id]],
-    })
-    const entrega = eventos.find(({ tipo }) => tipo === 'entrega')!
-    expect(entrega).toMatchObject({ assinadoPeloRosto: true, confirmacaoFacial: { resultado: 'confere' } })
-    const { caminho } = entrega.fotoComprovacao!
+    const entrega = async () => {
+      const filtros: ['ativoId', '==', string][] = [['ativoId', '==', radio!.id]]
+      return (await banco.buscar<EventoDoAtivo>(`${RAIZ}/ativos_eventos`, { filtros })).find(
+        ({ tipo }) => tipo === 'entrega',
+      )
+    }
+    await expect.poll(entrega).toMatchObject({ assinadoPeloRosto: true, confirmacaoFacial: { resultado: 'confere' } })
+    const { caminho } = (await entrega())!.fotoComprovacao!
     await expect.poll(() => servidor.casa.arquivos.listar(caminho!.replace(/\/[^/]+$/, ''))).toHaveLength(1)
   },
 )

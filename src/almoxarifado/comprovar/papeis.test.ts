@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import { rotuloDoMotivo } from '../saldos/vocabulario'
 import type { Ativo } from '../tipos'
 import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
-import { imprimirComprovante, nomeDoPdf, papelDoComprovante, rotuloDoMotivoDoComprovante } from './comprovante'
+import { imprimirComprovante, nomeDoPdf, papelDoComprovante } from './comprovante'
 import type { ResultadoDoPasso } from './decisaoDoRosto'
 import { frasesDoPasso } from './PassoDeConfirmacao'
 import { confirmacaoDoTermo, declaracaoDoTermo, termoDosBens } from './termo'
@@ -89,10 +90,9 @@ test('nomes de arquivo e de motivos', () => {
     'comprovante.pdf',
     'comprovante.pdf',
   ])
-  expect([rotuloDoMotivoDoComprovante('furto'), rotuloDoMotivoDoComprovante('antigo')]).toEqual([
-    'Furto ou roubo',
-    'antigo',
-  ])
+  expect([rotuloDoMotivo('perda', 'dano'), rotuloDoMotivo('saida', 'dano'), rotuloDoMotivo('perda', 'antigo')]).toEqual(
+    ['Dano no estoque', 'Reposição por dano', 'antigo'],
+  )
 })
 
 const bem = (n: number, campos: Partial<Ativo> = {}): Ativo => ({

@@ -51,7 +51,7 @@ const TRACO = '—'
 const CONDICAO_PADRAO = 'bom'
 const MAXIMO_NA_FRASE = 6
 
-const TEXTO_DA_CASA = `Declaro que recebi da empresa o equipamento descrito acima, em condições de uso, para usar no trabalho.
+export const TEXTO_DA_CASA = `Declaro que recebi da empresa o equipamento descrito acima, em condições de uso, para usar no trabalho.
 Comprometo-me a guardá-lo, a usá-lo só no serviço, a avisar de imediato a perda, o roubo ou o defeito, e a devolvê-lo quando for pedido ou ao deixar a empresa, no estado em que o recebi, salvo o desgaste do uso normal.`
 
 const juntos = (...textos: (string | null | undefined)[]): string => textos.filter(Boolean).join(' ')

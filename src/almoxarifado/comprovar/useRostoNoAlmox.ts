@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { pedeDesenhoAgora, pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../saldos/comprovacao'
 import type { ProvaDoMomento, RegrasDaEntrega, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -31,7 +32,7 @@ export interface RostoNoAlmox {
 
 /** O que a empresa pede como prova neste documento de material, e o que já se colheu. */
 export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQuemRecebe }: Entrega): RostoNoAlmox {
-  const { data: config } = useDoc('config', 'patrimonio')
+  const { data: config, loading } = useDoc('config', 'patrimonio')
   const cfg = useMemo(() => regrasDaEntrega(config), [config])
   const [passo, setPasso] = useState<ResultadoDoPasso | null>(null)
 
@@ -39,6 +40,7 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
   const rostoDoAutor = (tipo === 'ajuste' || tipo === 'perda') && pedeRostoDoAutor(cfg)
   const pedeRosto = rostoNaEntrega || rostoDoAutor
 
+  const semPasso = `Confirme pelo rosto de ${nomeDeQuemRecebe || 'quem recebe'} (sem cadastro ou sem câmera, a janela deixa seguir com a foto e a assinatura).`
   const registro = async (): Promise<ProvaDoMomento> =>
     pedeRosto && passo ? registroDaConfirmacao('almoxarifado', passo) : {}
 
@@ -51,10 +53,8 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
     rostoDoAutor,
     pedeRosto,
     desenhoAgora: !rostoNaEntrega || pedeDesenhoAgora(cfg, passo),
-    faltaDoPasso:
-      rostoNaEntrega && !passo
-        ? `Confirme pelo rosto de ${nomeDeQuemRecebe || 'quem recebe'} (sem cadastro ou sem câmera, a janela deixa seguir com a foto e a assinatura).`
-        : null,
+    // Antes de se ler o que a empresa pede, pareceria que ela não pede nada.
+    faltaDoPasso: oQueFaltaLer({ carregando: loading, erro: null }) ?? (rostoNaEntrega && !passo ? semPasso : null),
     registro,
     ctx: { assinaturaNaEntrega, rostoNaBaixaEAjuste },
   }

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -13,7 +14,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
@@ -175,8 +175,7 @@ interface PropsDaEscolha {
 
 function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
   const irPara = useNavigate()
-  const { postos } = useLugaresDoAlmox()
-  const { loading: lendoPostos } = useCollection('postos')
+  const { postos, carregando, erro } = useLugaresDoAlmox()
   const [{ posto }, setFiltros] = useFiltrosDaTela({ posto: '' })
   const lugares = useMemo(
     (): LugarDaAuditoria[] => [
@@ -199,7 +198,8 @@ function EscolhaDoLugar({ ativos, conferencia }: PropsDaEscolha) {
           />
         </CampoForm>
       </div>
-      {!lendoPostos && !postos.length && <AvisoSemPosto aoIr={() => irPara('/app/postos')} />}
+      {erro && <ErroComTentar mensagem={`Não consegui ler os postos: ${erro}`} />}
+      {!carregando && !erro && !postos.length && <AvisoSemPosto aoIr={() => irPara('/app/postos')} />}
       {lugar ? (
         <>
           <ResumoDoLugar ativos={ativos} lugar={lugar} />

@@ -129,8 +129,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
         URGENCIA.indexOf(situacaoDoPrazoDaOs(a, dia)) - URGENCIA.indexOf(situacaoDoPrazoDaOs(b, dia)) ||
         b.abertaEm.localeCompare(a.abertaEm),
     )
-  const alternar = (prazo: string) => () =>
-    filtrar(atual => ({ ordens: '', prazo: atual.prazo === prazo ? '' : prazo }))
+  const alternar = (prazo: string) => () => filtrar({ ordens: '', prazo: filtros.prazo === prazo ? '' : prazo })
 
   function abrir(ordem: OrdemDeManutencao) {
     if (ordem.situacao === 'aberta' && ator && cuidaDosConsertos(ator)) setAberta(ordem)

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -11,7 +12,6 @@ import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
@@ -62,6 +62,8 @@ function ContagemAberta({ id, cadastro, aoVoltar }: PropsDaContagem) {
         Esta contagem não existe mais, ou não está neste aparelho.
       </Aviso>
     )
+  // Sem os custos lidos, o relatório das diferenças sairia sem valor nenhum.
+  if (cadastro.carregando) return <Esqueleto linhas={8} altura="h-16" />
   if (contagem.estado === 'aberta')
     return <TelaDaContagem contagem={contagem} cadastro={cadastro} aoVoltar={aoVoltar} />
   return (

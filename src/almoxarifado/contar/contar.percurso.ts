@@ -58,6 +58,12 @@ percurso(
       ordem: [['quando', 'desc']],
       limite: 1,
     })
+    // O número digitado sobe numa pausa.
+    const contadas = async () => {
+      const { linhas } = (await banco.ler<ContagemDoAlmoxarifado>(`${RAIZ}/almox_contagens/${contagem!.id}`))!
+      return linhas.filter(({ contado }) => typeof contado === 'number')
+    }
+    await expect.poll(contadas).toHaveLength(1)
     const endereco = `/app/almoxarifado?aba=inventario&cont=${contagem!.id}`
     const rh = await abrir('rh', endereco)
     await contado(rh, bone).fill(String(bones - 1))

@@ -2,7 +2,7 @@ import { lerDocumento } from '@nuvem/cliente/banco'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
-import { chamarAlmoxarifado, ehFaltaDeRede } from '../saldos/chamarAlmoxarifado'
+import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor } from '../saldos/chamarAlmoxarifado'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
 import type { ContagemDoAlmoxarifado, LinhaDaContagem } from '../tiposDoMaterial'
@@ -41,6 +41,8 @@ function guardar(onde: string, contagemId: string, numeros: Numeros): void {
 
 /** O que esta pessoa digitou neste aparelho, e o servidor ainda não tem. */
 export const numerosGuardados = (contagemId: string): Numeros => lerContagens(ondeFicam())[contagemId] ?? {}
+
+export const contagensPorEnviar = (): number => Object.keys(lerContagens(ondeFicam())).length
 
 export const guardarNumero = (contagemId: string, numero: NumeroDigitado): void =>
   guardar(ondeFicam(), contagemId, { ...numerosGuardados(contagemId), [chaveDaLinha(numero)]: numero })
@@ -86,6 +88,7 @@ export async function enviarNumerosPendentes(): Promise<string[]> {
     try {
       await enviarNumeros(contagemId)
     } catch (erro) {
+      if (falhouNoServidor(erro)) continue
       if (ehFaltaDeRede(erro)) break
       const contagem = (await lerDocumento(docDoAmbiente('almox_contagens', contagemId))).data<ContagemDoAlmoxarifado>()
       // A que espera aprovação ainda pode ser devolvida, e então os recebe.

@@ -1,5 +1,5 @@
 import { abrirPapel } from '@/data/papel/abrir'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, partirPalavrasCompridas } from '@/data/papel/html'
 
 export interface PapelDeLista {
   titulo: string
@@ -22,7 +22,7 @@ body{margin:0;font:11.5px/1.4 system-ui,"Segoe UI",Roboto,Arial,sans-serif;color
 header{display:flex;justify-content:space-between;align-items:flex-start;gap:16px;padding-bottom:8px;border-bottom:2px solid #0f172a}
 h1{margin:0;font-size:17px;font-weight:600}
 header p{margin:2px 0 0;color:#475569}
-.numero{font-size:14px;font-variant-numeric:tabular-nums}
+.numero{flex:none;max-width:50%;font-size:14px;font-variant-numeric:tabular-nums}
 dl{display:grid;grid-template-columns:repeat(3,1fr);gap:8px 16px;margin:12px 0}
 dt{font-size:9.5px;color:#64748b}
 dd{margin:0;font-size:12px}
@@ -55,11 +55,11 @@ export function htmlDoPapelDeLista(papel: PapelDeLista): string {
   })
   return `<!doctype html>
 <html lang="pt-BR"><head><meta charset="utf-8"/><title>${escaparHtml(nomeDoArquivo)}</title><style>${ESTILO}</style></head>
-<body><header><div><h1>${escaparHtml(titulo)}</h1><p>Emitido em ${EMITIDO.format()}</p></div><div class="numero">${escaparHtml(identificacao)}</div></header>
+<body>${partirPalavrasCompridas(`<header><div><h1>${escaparHtml(titulo)}</h1><p>Emitido em ${EMITIDO.format()}</p></div><div class="numero">${escaparHtml(identificacao)}</div></header>
 <dl>${dados.map(({ rotulo, valor }) => `<div><dt>${escaparHtml(rotulo)}</dt><dd>${escaparHtml(valor || '—')}</dd></div>`).join('')}</dl>
 <table><thead><tr>${cabecalho.join('')}</tr></thead><tbody>${linhas.map(fila).join('')}</tbody>${total ? `<tfoot>${fila(total)}</tfoot>` : ''}</table>
 ${observacao ? `<div class="observacao">${escaparHtml(observacao)}</div>` : ''}
-<div class="rubricas">${rubricas.map(rotulo => `<div>${escaparHtml(rotulo)}</div>`).join('')}</div>
+<div class="rubricas">${rubricas.map(rotulo => `<div>${escaparHtml(rotulo)}</div>`).join('')}</div>`)}
 <script>addEventListener('load', () => setTimeout(() => window.print(), ${ESPERA_MS}))</script></body></html>`
 }
 

@@ -107,4 +107,14 @@ test('o que cada um tem, com o posto dele, e as fichas de EPI de todos', () => {
   ])
   const ficha = fichasDeEpiPorPessoa([guardada], HOJE, false).get('ana')
   expect([ficha?.nome, ficha?.trocasVencidas.length, ficha?.ultimaEntrega]).toEqual(['Ana', 1, '2025-01-10'])
+
+  // Devolveu parte já sem lotação: o resto ainda se cobra no posto em que trabalhava.
+  const devolucao = documento('d2', {
+    tipo: 'devolucao',
+    destino: { ...ANA, postoId: null, postoNome: '', clienteId: null } as never,
+    quando: '2025-02-10T10:00:00.000-03:00',
+    linhas: [{ itemId: 'radio', tamanho: null, quantidade: 1 }],
+  })
+  const depois = montarPosse([entrega, devolucao], { tipo: 'pessoa', id: 'ana' }, HOJE)!
+  expect(posseComPostos([depois], HOJE, com)[0]).toMatchObject({ postoNome: 'Portaria Nova', clienteId: 'banco' })
 })

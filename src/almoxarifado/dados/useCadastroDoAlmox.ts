@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { locaisDoAlmoxarifado } from '../saldos/locais'
 import { saldoDoItem } from '../saldos/saldo'
 import type { ItemDoAlmoxarifado, LocalDoAlmoxarifado, SaldoDoAlmoxarifado, TamanhosDaPessoa } from '../tiposDoMaterial'

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -14,7 +15,6 @@ import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { fichasDeEpiPorPessoa, posseComPostos } from '../dados/quemTemOQue'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
@@ -49,7 +49,7 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
   const quadro = useQuadroDaEquipe()
   const lugares = useLugaresDoAlmox()
   const posses = useCollection('almox_posses')
-  const { erro, carregando } = estadoDasLeituras(posses, { carregando: lendoPessoas, erro: erroDasPessoas })
+  const { erro, carregando } = estadoDasLeituras(posses, lugares, { carregando: lendoPessoas, erro: erroDasPessoas })
 
   const todas = useMemo(
     () =>

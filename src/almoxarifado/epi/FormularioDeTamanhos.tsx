@@ -5,13 +5,12 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import type { TamanhosDaPessoa } from '../tiposDoMaterial'
 import { type CampoDeTamanho, MODELAGENS, ROUPAS, tamanhosGuardados } from './tamanhos'
 
-const fraseDaFalha = (erro: unknown): string => {
-  const motivo = (erro instanceof Error && erro.message.replace(/\.$/, '')) || 'erro desconhecido'
-  return `Não consegui gravar os tamanhos: ${motivo}. Se for permissão, peça a área Suprimentos ao administrador.`
-}
+const fraseDaFalha = (erro: unknown): string =>
+  `Não consegui gravar os tamanhos: ${motivoDoErro(erro)}. Se for permissão, peça a área Suprimentos ao administrador.`
 
 interface Props {
   funcionarioId: string

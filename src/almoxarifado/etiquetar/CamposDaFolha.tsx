@@ -1,9 +1,9 @@
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoQuantidade } from '../itens/CampoQuantidade'
-import { etiquetasPorFolha, type FolhaDeEtiquetas } from './modelosDeEtiqueta'
+import { etiquetasPorFolha, type FormatoDeEtiqueta } from './modelosDeEtiqueta'
 
 interface Props {
-  folha: FolhaDeEtiquetas | null
+  folha: FormatoDeEtiqueta | null
   copias: number
   primeira: number
   mudar: (campos: { copias?: number; primeira?: number }) => void

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { desenhoDoQr } from '@/data/qr/desenhoDoQr'
 import type { DesenhoDaEtiqueta } from './desenharEtiqueta'
 import { MM_POR_PONTO } from './letras'
-import type { FolhaDeEtiquetas } from './modelosDeEtiqueta'
+import type { FormatoDeEtiqueta } from './modelosDeEtiqueta'
 import { COR_FRACA } from './pdfDasEtiquetas'
 
 function qrOuNada(texto: string) {
@@ -16,7 +16,7 @@ function qrOuNada(texto: string) {
 
 interface Props {
   desenho: DesenhoDaEtiqueta
-  folha: Pick<FolhaDeEtiquetas, 'largura' | 'altura'>
+  folha: Pick<FormatoDeEtiqueta, 'largura' | 'altura'>
   larguraPx: number
 }
 

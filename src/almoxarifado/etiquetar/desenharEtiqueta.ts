@@ -2,7 +2,7 @@ import { enderecoDaEtiqueta } from '../bens/codigos'
 import type { Ativo } from '../tipos'
 import { type Barra, barrasDoCodigo, codigo128 } from './codigo128'
 import { encurtarTexto, larguraDoTexto, MM_POR_PONTO, textoParaEtiqueta } from './letras'
-import type { FolhaDeEtiquetas } from './modelosDeEtiqueta'
+import type { FormatoDeEtiqueta } from './modelosDeEtiqueta'
 import type { CampoDaEtiqueta, PreferenciasDeEtiqueta } from './preferenciasDeEtiqueta'
 
 export interface OpcoesDaEtiqueta extends Pick<PreferenciasDeEtiqueta, 'campos' | 'conteudo' | 'fraseLivre'> {
@@ -80,7 +80,7 @@ const semEtiqueta = (motivo: string): Resultado => ({ desenho: null, motivo })
 /** O desenho, ou por que este bem não pode ter esta etiqueta. */
 export function desenharEtiqueta(
   ativo: Ativo,
-  { largura, altura }: Pick<FolhaDeEtiquetas, 'largura' | 'altura'>,
+  { largura, altura }: Pick<FormatoDeEtiqueta, 'largura' | 'altura'>,
   opcoes: OpcoesDaEtiqueta,
 ): Resultado {
   const margem = entre(Math.min(largura, altura) * 0.07, 1.5, 4)

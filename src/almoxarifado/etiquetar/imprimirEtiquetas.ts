@@ -4,7 +4,7 @@ import type { Ativo } from '../tipos'
 import { type DesenhoDaEtiqueta, desenharEtiqueta, type OpcoesDaEtiqueta } from './desenharEtiqueta'
 import { entregarEtiquetas, MAIS_ETIQUETAS } from './entregarEtiquetas'
 import { copiasInteiras } from './etiquetasDeItem'
-import type { FolhaDeEtiquetas } from './modelosDeEtiqueta'
+import type { FormatoDeEtiqueta } from './modelosDeEtiqueta'
 
 interface Desenhada {
   ativo: Ativo
@@ -19,7 +19,7 @@ export interface Folhas {
 
 export function prepararEtiquetas(
   ativos: readonly Ativo[],
-  folha: FolhaDeEtiquetas | null,
+  folha: FormatoDeEtiqueta | null,
   copias: number,
   opcoes: OpcoesDaEtiqueta,
 ): Folhas {
@@ -38,7 +38,7 @@ export function prepararEtiquetas(
 
 interface Pedido {
   desenhadas: readonly Desenhada[]
-  folha: FolhaDeEtiquetas
+  folha: FormatoDeEtiqueta
   copias: number
   primeira: number
 }

@@ -1,5 +1,5 @@
 /** Como as etiquetas se repetem na folha; tudo em milímetros. */
-export interface FolhaDeEtiquetas {
+export interface FormatoDeEtiqueta {
   /** A folha, ou a largura e a altura de um rolo. */
   folha: 'letter' | 'a4' | [largura: number, altura: number]
   largura: number
@@ -12,7 +12,7 @@ export interface FolhaDeEtiquetas {
   espacoEntreLinhas: number
 }
 
-export interface ModeloDeEtiqueta extends FolhaDeEtiquetas {
+export interface ModeloDeEtiqueta extends FormatoDeEtiqueta {
   id: string
   nome: string
   descricao: string
@@ -27,7 +27,7 @@ export interface ModeloDeEtiqueta extends FolhaDeEtiquetas {
 }
 
 /** Uma etiqueta por página, como as impressoras térmicas pedem. */
-export const rolo = (largura: number, altura: number): FolhaDeEtiquetas => ({
+export const rolo = (largura: number, altura: number): FormatoDeEtiqueta => ({
   folha: [largura, altura],
   largura,
   altura,
@@ -94,20 +94,20 @@ export const MODELOS_DE_ETIQUETA: readonly [ModeloDeEtiqueta, ...ModeloDeEtiquet
 export const modeloDeEtiqueta = (id: string): ModeloDeEtiqueta =>
   MODELOS_DE_ETIQUETA.find(modelo => modelo.id === id) ?? MODELOS_DE_ETIQUETA[0]
 
-export const etiquetasPorFolha = ({ colunas, linhas }: FolhaDeEtiquetas): number => colunas * linhas
+export const etiquetasPorFolha = ({ colunas, linhas }: FormatoDeEtiqueta): number => colunas * linhas
 
 /** Quantas etiquetas da primeira folha já foram usadas; a posição conta de 1. */
-function usadas(folha: FolhaDeEtiquetas, primeiraPosicao: number): number {
+function usadas(folha: FormatoDeEtiqueta, primeiraPosicao: number): number {
   const inteira = Math.trunc(primeiraPosicao) || 1
   return Math.min(Math.max(inteira, 1), etiquetasPorFolha(folha)) - 1
 }
 
-export const folhasNecessarias = (folha: FolhaDeEtiquetas, quantidade: number, primeiraPosicao: number): number =>
+export const folhasNecessarias = (folha: FormatoDeEtiqueta, quantidade: number, primeiraPosicao: number): number =>
   quantidade > 0 ? Math.ceil((usadas(folha, primeiraPosicao) + quantidade) / etiquetasPorFolha(folha)) : 0
 
 /** A página, a partir de 0, e o canto da etiqueta nela. */
 export function posicaoDaEtiqueta(
-  folha: FolhaDeEtiquetas,
+  folha: FormatoDeEtiqueta,
   indice: number,
   primeiraPosicao: number,
 ): { pagina: number; x: number; y: number } {

@@ -1,13 +1,13 @@
 import { qrNoPdf } from '@/data/qr/qrNoPdf'
 import type { DesenhoDaEtiqueta } from './desenharEtiqueta'
-import { type FolhaDeEtiquetas, posicaoDaEtiqueta } from './modelosDeEtiqueta'
+import { type FormatoDeEtiqueta, posicaoDaEtiqueta } from './modelosDeEtiqueta'
 import { novaFolha, paginaDaEtiqueta } from './paginasDoPdf'
 
 export const COR_FRACA = '#5a6473'
 
 export async function pdfDasEtiquetas(
   desenhos: readonly DesenhoDaEtiqueta[],
-  folha: FolhaDeEtiquetas,
+  folha: FormatoDeEtiqueta,
   posicaoInicial: number,
 ): Promise<ArrayBuffer> {
   if (!desenhos.length) throw new Error('Nenhuma etiqueta para imprimir.')

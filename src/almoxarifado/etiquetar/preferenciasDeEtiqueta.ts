@@ -1,4 +1,4 @@
-import { type FolhaDeEtiquetas, MODELOS_DE_ETIQUETA, rolo } from './modelosDeEtiqueta'
+import { type FormatoDeEtiqueta, MODELOS_DE_ETIQUETA, rolo } from './modelosDeEtiqueta'
 
 export const CAMPOS_DA_ETIQUETA = {
   tipo: 'Tipo',
@@ -58,7 +58,7 @@ export const guardarPreferencias = (preferencias: PreferenciasDeEtiqueta): void 
 
 export const FORMATO_LIVRE = 'livre'
 
-export const FORMATOS_DE_ETIQUETA: readonly { id: string; nome: string; folha: FolhaDeEtiquetas }[] = [
+export const FORMATOS_DE_ETIQUETA: readonly { id: string; nome: string; folha: FormatoDeEtiqueta }[] = [
   ...MODELOS_DE_ETIQUETA.map(modelo => ({ id: modelo.id, nome: modelo.nome, folha: modelo })),
   { id: 'termica6040', nome: 'Térmica 60 × 40 mm', folha: rolo(60, 40) },
   { id: 'termica10050', nome: 'Térmica 100 × 50 mm', folha: rolo(100, 50) },
@@ -67,7 +67,7 @@ export const FORMATOS_DE_ETIQUETA: readonly { id: string; nome: string; folha: F
 const cabe = (mm: number): boolean => mm >= 15 && mm <= 210
 
 /** Nulo para uma medida que etiqueta nenhuma tem. */
-export function formatoEscolhido({ formato, larguraMm, alturaMm }: PreferenciasDeEtiqueta): FolhaDeEtiquetas | null {
+export function formatoEscolhido({ formato, larguraMm, alturaMm }: PreferenciasDeEtiqueta): FormatoDeEtiqueta | null {
   if (formato !== FORMATO_LIVRE)
     return (FORMATOS_DE_ETIQUETA.find(({ id }) => id === formato) ?? FORMATOS_DE_ETIQUETA[0]!).folha
   return cabe(larguraMm) && cabe(alturaMm) ? rolo(larguraMm, alturaMm) : null

@@ -16,13 +16,9 @@ interface Props {
   localId?: string
   aoEscolher: (item: ItemDoAlmoxarifado) => void
   placeholder?: string
-  autoFocus?: boolean
   className?: string
   /** Ao lado do campo. */
   acessorio?: ReactNode
-  /** Com `onTexto`, o texto é de quem chama. */
-  valor?: string
-  onTexto?: (texto: string) => void
   soAtivos?: boolean
 }
 
@@ -37,17 +33,12 @@ export function BuscaDeItem({
   localId,
   aoEscolher,
   placeholder = 'Buscar item pelo nome, código ou código de barras…',
-  autoFocus,
   className,
   acessorio,
-  valor,
-  onTexto,
   soAtivos = true,
 }: Props) {
-  const [proprio, setProprio] = useState('')
+  const [texto, setTexto] = useState('')
   const [aberta, setAberta] = useState(false)
-  const texto = valor ?? proprio
-  const mudarTexto = onTexto ?? setProprio
   const achados = useMemo(() => (aberta ? acharItens(itens, texto, soAtivos) : []), [aberta, itens, texto, soAtivos])
 
   const desenhar = (item: ItemDoAlmoxarifado) => {
@@ -79,21 +70,20 @@ export function BuscaDeItem({
         texto={texto}
         aoDigitar={novo => {
           setAberta(true)
-          mudarTexto(novo)
+          setTexto(novo)
         }}
         aberta={aberta}
         aoAbrir={() => setAberta(true)}
         aoFechar={() => setAberta(false)}
         sugestoes={achados}
         aoEscolher={item => {
-          setProprio('')
+          setTexto('')
           aoEscolher(item)
         }}
         desenhar={desenhar}
         vazia={texto.trim() ? `Nenhum item com "${texto.trim()}".` : undefined}
         rotulo="Buscar item"
         placeholder={placeholder}
-        focarAoMontar={autoFocus}
       />
       {acessorio}
     </div>

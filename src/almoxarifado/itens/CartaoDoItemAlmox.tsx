@@ -12,6 +12,7 @@ import { formatarQuantidade } from '../saldos/quantidades'
 import { saldoDoItem, saldosPorTamanho } from '../saldos/saldo'
 import { rotuloDaCategoria, rotuloDaNatureza } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
+import { CamposEmPares } from './CamposEmPares'
 import { MiniaturaDoItem } from './MiniaturaDoItem'
 import { QuantidadeComUnidade, SeloDaSituacao } from './saldoNaTela'
 import { dinheiroDoAlmox, quantidadeComUnidade } from './textosDoItem'
@@ -133,16 +134,7 @@ export function CartaoDoItemAlmox({ item, cadastro, tamanho, acoes, semSaldo }: 
       ) : (
         <SaldosDoItem item={item} cadastro={cadastro} tamanho={tamanho} />
       )}
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-2 text-sm">
-        {linhas
-          .filter(([, valor]) => valor)
-          .map(([rotulo, valor]) => (
-            <div key={rotulo} className="min-w-0">
-              <dt className="text-xs text-slate-600">{rotulo}</dt>
-              <dd className="break-words text-slate-900">{valor}</dd>
-            </div>
-          ))}
-      </dl>
+      <CamposEmPares campos={linhas} />
       {descricao && <p className="text-sm break-words text-slate-700">{descricao}</p>}
       {(item.fotos?.length ?? 0) > 1 && (
         <div className="flex flex-wrap gap-2">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { comSetaDeAbrir, dataHoraDoAlmox, quantidadeComUnidade, unidadeNoPlural } from './textosDoItem'
+import { dataHoraDoAlmox, quantidadeComUnidade, unidadeNoPlural } from './textosDoItem'
 
 test.each([
   ['par', 1, 'par'],
@@ -25,13 +25,4 @@ test('o dia de um documento, com a hora se houver', () => {
   expect(dataHoraDoAlmox('2026-03-31T22:05:00.000-03:00')).toBe('31/03/2026 22:05')
   expect(dataHoraDoAlmox('2026-03-31')).toBe('31/03/2026')
   expect(dataHoraDoAlmox('ontem')).toBe('—')
-})
-
-test('só o número que se aperta ganha a seta', () => {
-  const aoClicar = () => {}
-  expect(comSetaDeAbrir([{ apoio: 'a' }, { apoio: 'b', aoClicar }, { aoClicar }])).toEqual([
-    { apoio: 'a' },
-    { apoio: 'b →', aoClicar },
-    { apoio: 'ver →', aoClicar },
-  ])
 })

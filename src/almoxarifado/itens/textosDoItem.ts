@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -50,12 +49,3 @@ const COM_UMA_CASA = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 1 }
 /** 0,255 é "25,5%". */
 export const percentualDoAlmox = (fracao: number): string =>
   `${COM_UMA_CASA.format(Number.isFinite(fracao) ? fracao * 100 : 0)}%`
-
-interface LinhaQueAbre {
-  aoClicar?: () => void
-  apoio?: ReactNode
-}
-
-/** Os números que levam a algum lugar o mostram. */
-export const comSetaDeAbrir = <L extends LinhaQueAbre>(linhas: readonly L[]): L[] =>
-  linhas.map(linha => (linha.aoClicar ? { ...linha, apoio: `${linha.apoio || 'ver'} →` } : linha))

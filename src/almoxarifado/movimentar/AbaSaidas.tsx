@@ -46,7 +46,7 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
   const semAssinatura = data.filter(faltaAssinatura).length
   const estornados = data.filter(documento => !documentoVale(documento)).length
   const alternar = (campo: 'tipo' | 'visao', valor: string) => () =>
-    filtrar(atual => ({ [campo]: atual[campo] === valor ? '' : valor }))
+    filtrar({ [campo]: filtro[campo] === valor ? '' : valor })
   const doTipo = (tipo: 'saida' | 'devolucao', rotulo: string) => ({
     rotulo,
     valor: data.filter(documento => documento.tipo === tipo && documentoVale(documento)).length,
@@ -151,7 +151,7 @@ export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
           data={visiveis}
           getRowId={({ id }) => id}
           aoAbrir={({ id }) => filtrar({ documento: id })}
-          classeDaLinha={({ estornadoPor }) => !!estornadoPor && 'opacity-60'}
+          classeDaLinha={({ estornadoPor }) => !!estornadoPor && 'apagado'}
           emptyMessage={
             data.length
               ? 'Nenhum documento com estes filtros.'

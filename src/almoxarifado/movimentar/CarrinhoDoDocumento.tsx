@@ -44,7 +44,6 @@ export interface PropsDoCarrinho {
   /** Por item e tamanho (`chaveDaLinha`). */
   reservaDaRequisicao?: ReadonlyMap<string, number>
   podeIncluir?: boolean
-  podeRemover?: boolean
   /** O mais que se pode entregar, pela chave da linha. */
   teto?: ReadonlyMap<string, number>
   erros?: ErrosPorCampo<string>
@@ -62,7 +61,6 @@ export function CarrinhoDoDocumento({
   veValores,
   reservaDaRequisicao,
   podeIncluir = true,
-  podeRemover = true,
   teto,
   erros = {},
 }: PropsDoCarrinho) {
@@ -176,7 +174,7 @@ export function CarrinhoDoDocumento({
                 erro={erros[campoDaLinha(linha)]}
                 teto={teto?.get(linha.chave)}
                 aoMudar={nova => onChange(linhas.with(lugar, nova))}
-                aoTirar={podeRemover ? () => onChange(linhas.toSpliced(lugar, 1)) : undefined}
+                aoTirar={() => onChange(linhas.toSpliced(lugar, 1))}
               />
             )
           })}

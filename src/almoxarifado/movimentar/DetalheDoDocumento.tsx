@@ -21,6 +21,7 @@ import { FotoDoMomento } from '../comprovar/FotoDoMomento'
 import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
 import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
+import { CamposEmPares } from '../itens/CamposEmPares'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, dataHoraDoAlmox, dinheiroDoAlmox, unidadeNoPlural } from '../itens/textosDoItem'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
@@ -240,16 +241,7 @@ function Documento({ documento, recem, cadastro, aoAbrir, aoFechar }: PropsDoDoc
             <Linha key={lugar} documento={documento} linha={linha} cadastro={cadastro} veValores={veValores} />
           ))}
         </ul>
-        <dl className="grid grid-cols-2 gap-x-4 gap-y-2 text-sm">
-          {campos
-            .filter(([, valor]) => valor)
-            .map(([rotulo, valor]) => (
-              <div key={rotulo} className="min-w-0">
-                <dt className="text-xs text-slate-600">{rotulo}</dt>
-                <dd className="break-words text-slate-900">{valor}</dd>
-              </div>
-            ))}
-        </dl>
+        <CamposEmPares campos={campos} />
         {fotoComprovacao?.caminho && (
           <FotoDoMomento caminho={fotoComprovacao.caminho} alt={`Foto de ${nome} no momento`} />
         )}

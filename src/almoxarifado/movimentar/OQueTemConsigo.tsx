@@ -1,8 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, quantidadeComUnidade } from '../itens/textosDoItem'
@@ -20,8 +22,9 @@ interface Props {
 
 /** O que se pode devolver, com um toque para cada coisa. */
 export function OQueTemConsigo({ quem, cadastro, hoje, linhas, aoDevolver }: Props) {
-  const { data, loading, semCopia } = useDoc('almox_posses', idDaPosse(quem))
+  const { data, loading, error, semCopia } = useDoc('almox_posses', idDaPosse(quem))
   if (loading) return <Esqueleto linhas={3} />
+  if (error) return <ErroComTentar mensagem={`Não consegui ler o que consta: ${motivoDoErro(error)}.`} />
   if (semCopia)
     return <p className="text-sm text-slate-600">Sem sinal, não dá para ver o que consta. Busque os itens abaixo.</p>
   const comEle = data ? possesDeHoje([data], hoje).filter(posse => posse.comEle > 0) : []

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
@@ -120,7 +121,9 @@ export function colunasDosDocumentos({
       header: 'Quando',
       sortable: true,
       accessor: ({ quando }) => quando,
-      render: ({ quando }) => dataHoraDoAlmox(quando),
+      render: ({ quando, criadoPor }) => (
+        <ComApoio apoio={[criadoPor?.nome && `por ${criadoPor.nome}`]}>{dataHoraDoAlmox(quando)}</ComApoio>
+      ),
     },
     {
       ...soNaTabela,
@@ -149,13 +152,6 @@ export function colunasDosDocumentos({
           },
         ]
       : []),
-    {
-      ...soNaTabela,
-      key: 'por',
-      header: 'Lançado por',
-      cede: { peso: 3, minimoPx: 70 },
-      render: ({ criadoPor }) => criadoPor?.nome || '—',
-    },
     {
       ...soNaTabela,
       key: 'assinatura',

@@ -138,6 +138,8 @@ export function BarraDeLeitura({ cadastro, irPara }: PropsDaAbaDoAlmox) {
           />
           <CampoTexto
             aria-label="Ler um código"
+            // Sem os itens, a etiqueta de um deles pareceria de um apagado.
+            disabled={cadastro.carregando}
             placeholder="Ler etiqueta, comprovante ou código…"
             autoComplete="off"
             autoCapitalize="characters"
@@ -152,7 +154,7 @@ export function BarraDeLeitura({ cadastro, irPara }: PropsDaAbaDoAlmox) {
             }}
           />
         </div>
-        <BotaoIcone title="Ler com a câmera" onClick={() => setComCamera(true)}>
+        <BotaoIcone title="Ler com a câmera" disabled={cadastro.carregando} onClick={() => setComCamera(true)}>
           <Camera aria-hidden size={18} />
         </BotaoIcone>
       </div>

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { setItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
@@ -22,8 +23,7 @@ import { FilaDaAssistencia } from '../consertar/FilaDaAssistencia'
 import { JanelaDeEtiquetasDeBens } from '../etiquetar/JanelaDeEtiquetasDeBens'
 import { GavetaDoPosto } from '../postos/GavetaDoPosto'
 import { PostosComBens } from '../postos/PostosComBens'
-import type { Ativo } from '../tipos'
-import type { RegrasDaEntrega } from '../tiposDoMaterial'
+import type { Ativo, ConfigDoPatrimonio } from '../tipos'
 import { BoasVindasDoAcervo } from './BoasVindasDoAcervo'
 import { copiaParaOutroBem } from './ficha/eventoNaTela'
 import { FichaDoBem } from './ficha/FichaDoBem'
@@ -48,7 +48,8 @@ export function EquipamentosPage() {
   const acervo = useAcervo()
   const { ativos, postos, catalogo, idsDasPessoas, postoPorId, config } = acervo
   const { ctx, pessoasDesligadas } = catalogo
-  const encerrados = useContratosEncerrados(acervo)
+  const { encerrados, ...contratos } = useContratosEncerrados(acervo)
+  const paraAsPendencias = estadoDasLeituras(acervo.quemTem, contratos)
   const [cadastro, setCadastro] = useState<{ bem: Ativo | null; copiaDe?: Ativo } | null>(null)
   const [novos, setNovos] = useState<BensNovos | null>(null)
   const [aMover, setAMover] = useState<readonly Ativo[] | null>(null)
@@ -92,7 +93,7 @@ export function EquipamentosPage() {
   const recem = novos?.imprimirEtiquetas ? ativos.filter(({ id }) => novos.ids.includes(id)) : []
   const etiquetas = aEtiquetar ?? (novos && recem.length === novos.ids.length ? recem : null)
 
-  async function salvarRegras(regras: RegrasDaEntrega) {
+  async function salvarRegras(regras: Partial<ConfigDoPatrimonio>) {
     const feito = await gravar(async () => {
       await setItem('config', 'patrimonio', regras)
       return 'Regras da entrega salvas.'
@@ -121,12 +122,23 @@ export function EquipamentosPage() {
       />
     ),
     pendencias: () => (
-      <Pendencias
-        itens={itens}
-        ordemDosGrupos={GRUPOS_DAS_PENDENCIAS}
-        grave={{ um: 'urgente', varios: 'urgentes' }}
-        vazio={<Vazio titulo="Nada pendente" dica="Todo bem tem lugar, termo e conferência em dia." />}
-      />
+      <>
+        {paraAsPendencias.erro && <ErroComTentar mensagem={`Pode haver mais: ${paraAsPendencias.erro}`} />}
+        {paraAsPendencias.carregando ? (
+          <Esqueleto linhas={6} altura="h-14" />
+        ) : (
+          <Pendencias
+            itens={itens}
+            ordemDosGrupos={GRUPOS_DAS_PENDENCIAS}
+            grave={{ um: 'urgente', varios: 'urgentes' }}
+            vazio={
+              !paraAsPendencias.erro && (
+                <Vazio titulo="Nada pendente" dica="Todo bem tem lugar, termo e conferência em dia." />
+              )
+            }
+          />
+        )}
+      </>
     ),
     painel: () => (
       <PainelDoAcervo
@@ -136,7 +148,12 @@ export function EquipamentosPage() {
       />
     ),
     postos: () => <PostosComBens acervo={acervo} aoAbrir={abrirPosto} />,
-    assistencia: () => <FilaDaAssistencia ordens={acervo.ordens} ativos={ativos} aoAbrirBem={abrirBem} />,
+    assistencia: () => {
+      const { carregando, erro } = acervo.leituraDasOrdens
+      if (erro) return <ErroComTentar mensagem={`Não consegui ler as ordens: ${erro}`} />
+      if (carregando) return <Esqueleto linhas={6} altura="h-14" />
+      return <FilaDaAssistencia ordens={acervo.ordens} ativos={ativos} aoAbrirBem={abrirBem} />
+    },
   }
   const rotulos: Record<Aba, string> = {
     bens: 'Bens',
@@ -169,7 +186,7 @@ export function EquipamentosPage() {
           aoIrParaPostos={abre('postos') ? () => void navegar('/app/postos') : undefined}
         />
       )}
-      {postoAberto && (
+      {postoAberto && !acervo.carregando && !acervo.erro && (
         <GavetaDoPosto posto={postoAberto} acervo={acervo} aoAbrirBem={abrirBem} aoFechar={() => abrirPosto('')} />
       )}
       {bemAberto && (

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
+import { TEXTO_DA_CASA } from '../comprovar/termo'
 import { MODOS_DE_ASSINAR, regrasDaEntrega } from '../saldos/comprovacao'
 import type { ConfigDoPatrimonio, TipoDeBem } from '../tipos'
 import type { AssinaturaNaEntrega, RegrasDaEntrega } from '../tiposDoMaterial'
@@ -23,13 +24,14 @@ interface Props {
   atual: Partial<ConfigDoPatrimonio> | null
   catalogo: readonly Pick<TipoDeBem, 'nome'>[]
   salvando: boolean
-  aoSalvar: (regras: RegrasDaEntrega) => void
+  aoSalvar: (regras: RegrasDaEntrega & Pick<ConfigDoPatrimonio, 'termoTexto'>) => void
 }
 
 export const JanelaRostoEFoto = ({ aberto, ...resto }: Props) => aberto && <JanelaAberta {...resto} />
 
 function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Props, 'aberto'>) {
   const [regras, setRegras] = useState(() => regrasDaEntrega(atual))
+  const [termoTexto, setTermoTexto] = useState(atual?.termoTexto ?? '')
   const [busca, setBusca] = useState('')
   const { assinaturaNaEntrega, rostoNaBaixaEAjuste, fotoComprovacaoTipos } = regras
   const tipos = tiposParaEscolher(catalogo, fotoComprovacaoTipos)
@@ -41,7 +43,13 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
       title="Rosto e foto na entrega"
       salvando={salvando}
       onClose={aoFechar}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo="Salvar" aoSalvar={() => aoSalvar(regras)} />}
+      footer={
+        <RodapeDoFormulario
+          salvando={salvando}
+          rotulo="Salvar"
+          aoSalvar={() => aoSalvar({ ...regras, termoTexto: termoTexto.trim() })}
+        />
+      }
     >
       <p className="mb-5 text-sm text-slate-600">
         O rosto já cadastrado no ponto passa a confirmar também as entregas. Nunca trava a entrega: sem rosto cadastrado
@@ -64,6 +72,20 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
             do colaborador.
           </NotaDoFormulario>
         )}
+      </BlocoDaJanela>
+      <BlocoDaJanela
+        titulo="O que declara quem recebe um bem"
+        apoio="Sai no termo de responsabilidade, acima da assinatura."
+      >
+        <CampoForm label="Declaração" hint="Em branco, vale a do sistema.">
+          <CaixaDeTexto
+            rows={4}
+            maxLength={2000}
+            value={termoTexto}
+            placeholder={TEXTO_DA_CASA}
+            aoMudar={setTermoTexto}
+          />
+        </CampoForm>
       </BlocoDaJanela>
       <BlocoDaJanela titulo="Baixa e ajuste de estoque">
         <LinhaDeMarcar

@@ -5,22 +5,22 @@ import type { FatiaDoAcervo } from './indicadoresDoAcervo'
 
 interface Props {
   itens: readonly FatiaDoAcervo[]
-  teto?: number
   aoAbrir: (fatia: FatiaDoAcervo) => void
   medir?: 'quantos' | 'valorCentavos'
 }
 
+const MAXIMO_A_VISTA = 8
 const MENOR_BARRA = 2
 
 /** Barras que se apertam: cada uma abre a lista nos bens que conta. */
-export function ListaDeFatias({ itens, teto = 8, aoAbrir, medir = 'quantos' }: Props) {
+export function ListaDeFatias({ itens, aoAbrir, medir = 'quantos' }: Props) {
   const [aberta, setAberta] = useState(false)
   const emOrdem = itens.toSorted((a, b) => b[medir] - a[medir] || compararTexto(a.nome, b.nome))
   const maior = Math.max(1, ...emOrdem.map(fatia => fatia[medir]))
-  const guardadas = emOrdem.length - teto
+  const guardadas = emOrdem.length - MAXIMO_A_VISTA
   return (
     <ul className="flex flex-col">
-      {(aberta ? emOrdem : emOrdem.slice(0, teto)).map(fatia => (
+      {(aberta ? emOrdem : emOrdem.slice(0, MAXIMO_A_VISTA)).map(fatia => (
         <li key={fatia.id}>
           <button
             type="button"

@@ -187,7 +187,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
         getRowId={({ id }) => id}
         aoAbrir={aoAbrir}
         classeDaLinha={({ id, estado }) =>
-          (marcados.ids.has(id) && 'bg-marca-50') || (estado === 'baixado' && 'opacity-60')
+          (marcados.ids.has(id) && 'bg-marca-50') || (estado === 'baixado' && 'apagado')
         }
         emptyMessage="Nenhum bem com estes filtros."
       />

@@ -1,5 +1,6 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -9,8 +10,6 @@ import { ondeEstaOBem } from '../bens/ondeEstaOBem'
 import type { Ativo } from '../tipos'
 import { MiniaturaDoBem } from './MiniaturaDoBem'
 import { SeloDoEstado } from './SeloDoEstado'
-
-const CAIXA = 'size-4 accent-marca-600'
 
 function Alertas({ ativo, ctx }: { ativo: Ativo; ctx: ContextoDosAlertas }) {
   const [primeiro, ...outros] = alertasDoAtivo(ativo, ctx.agoraMs, ctx)
@@ -43,26 +42,13 @@ export function colunasDoAcervo({ marcados, linhas, ctx }: ParaAsColunas): Colun
       key: 'marcar',
       ocultarNoCartao: true,
       header: (
-        <input
-          type="checkbox"
-          aria-label="Marcar todos os bens da lista"
-          className={CAIXA}
+        <CaixaDaLinha
+          rotulo="Marcar todos os bens da lista"
           checked={todos}
           onChange={() => marcados.definir(todos ? [] : linhas.map(({ id }) => id))}
         />
       ),
-      render({ id, patrimonio }) {
-        const { checked, onChange } = marcados.marca(id)
-        return (
-          <input
-            type="checkbox"
-            aria-label={`Marcar ${patrimonio}`}
-            className={CAIXA}
-            checked={checked}
-            onChange={({ target }) => onChange(target.checked)}
-          />
-        )
-      },
+      render: ({ id, patrimonio }) => <CaixaDaLinha rotulo={`Marcar ${patrimonio}`} {...marcados.marca(id)} />,
     },
     {
       key: 'bem',

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { OpcaoDePessoa } from '@/data/ui/pessoas/SeletorPessoa'
@@ -35,6 +36,10 @@ export function useAcervo() {
     ...lugares,
     ativos: bens.data,
     ordens: ordens.data,
+    /** Quem pode ter um bem. Enquanto não se sabe, não se diz que nada está fora do lugar. */
+    quemTem: estadoDasLeituras({ carregando: quadro.loading, erro: quadro.error }, lugares),
+    /** Sem as ordens, a volta de um conserto não fecharia a dele. */
+    leituraDasOrdens: estadoDasLeituras(ordens),
     carregando: bens.loading,
     erro: bens.error,
     config,

@@ -8,10 +8,16 @@ import type { Acervo } from './useAcervo'
 
 /** Os contratos que acabaram ou estão acabando, com o que a empresa ainda tem nos postos deles. */
 export function useContratosEncerrados({ ativos, postos }: Pick<Acervo, 'ativos' | 'postos'>) {
-  const { data: contratos } = useCollection('contratos')
-  const { data: encerramentos } = useCollection('contratos_encerramentos')
-  return useMemo(() => {
-    const doContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
-    return contratosComBens(contratosADesmobilizar(contratos, doContrato, hoje()), postos, ativos)
+  const { data: contratos, ...doContrato } = useCollection('contratos')
+  const { data: encerramentos, ...doEncerramento } = useCollection('contratos_encerramentos')
+  const encerrados = useMemo(() => {
+    const porContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+    return contratosComBens(contratosADesmobilizar(contratos, porContrato, hoje()), postos, ativos)
   }, [contratos, encerramentos, postos, ativos])
+  return {
+    encerrados,
+    // Quem só cuida do material não lê os contratos, e não recolhe por eles.
+    carregando: doContrato.loading || doEncerramento.loading,
+    erro: doContrato.error ?? doEncerramento.error,
+  }
 }

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
@@ -48,7 +49,8 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const { gravar, gravando } = useGravacao()
-  const { data: promessas } = useCollection('ativos_faltas', onde('postoId', '==', posto.id))
+  const explicacoes = useCollection('ativos_faltas', onde('postoId', '==', posto.id))
+  const { data: promessas } = explicacoes
   const [explicando, setExplicando] = useState<string | null>(null)
   const [editor, setEditor] = useState<EditorDoPrevisto | null>(null)
   const { ativos, catalogo, clientePorId } = acervo
@@ -63,6 +65,9 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const linhaExplicada = linhas.find(({ categoria }) => categoria === explicando)
 
   function imprimir({ versao, incluirPrazos }: (typeof VIAS)[number]) {
+    // Sem as explicações lidas, o papel diria que ninguém explicou falta nenhuma.
+    const semExplicacoes = oQueFaltaLer(estadoDasLeituras(explicacoes))
+    if (semExplicacoes) return avisar(semExplicacoes, 'error')
     const papel = papelDosEquipamentosDoPosto({
       versao,
       incluirPrazos,

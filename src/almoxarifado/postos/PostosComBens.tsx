@@ -161,7 +161,7 @@ export function PostosComBens({ acervo, aoAbrir }: Props) {
     valor: quantos(situacao),
     tom: quantos(situacao) ? tom : ('neutro' as const),
     ativo: filtros.situacao === situacao,
-    aoClicar: () => filtrar(atual => ({ situacao: atual.situacao === situacao ? '' : situacao })),
+    aoClicar: () => filtrar({ situacao: filtros.situacao === situacao ? '' : situacao }),
   })
 
   return (

@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
 import {
   PERIODO_VAZIO,
@@ -78,6 +78,6 @@ export function useDadosDosRelatorios(
       veValores,
     ],
   )
-  const estado = estadoDasLeituras(ano, doPeriodo, movimentos, posses)
+  const estado = estadoDasLeituras(ano, doPeriodo, movimentos, posses, lugares)
   return { dados, erro: estado.erro, carregando: estado.carregando || cadastro.carregando }
 }

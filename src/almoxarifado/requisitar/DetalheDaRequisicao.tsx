@@ -19,6 +19,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { imprimirPapelDeLista } from '../contar/papelDeLista'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
+import { CamposEmPares } from '../itens/CamposEmPares'
 import { dataDoAlmox, dataHoraDoAlmox } from '../itens/textosDoItem'
 import { type LinhaDoCarrinho, linhaNova } from '../movimentar/carrinho'
 import { DetalheDoDocumento } from '../movimentar/DetalheDoDocumento'
@@ -109,6 +110,7 @@ function JanelaDoMotivo({ requisicao: { id, numero }, como, aoFechar }: PropsDoM
       title={`${recusa ? 'Recusar' : 'Cancelar'} a requisição ${numero}`}
       aoFechar={aoFechar}
       fraseDoErro={erro => (erro as Error).message}
+      sair="Voltar"
       principal={{
         rotulo: recusa ? 'Recusar' : 'Cancelar a requisição',
         oQueSeFazia: `${como} a requisição`,
@@ -307,16 +309,7 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
             )
           })}
         </ul>
-        <dl className="grid grid-cols-2 gap-x-4 gap-y-2 text-sm">
-          {campos
-            .filter(([, valor]) => valor)
-            .map(([rotulo, valor]) => (
-              <div key={rotulo} className="min-w-0">
-                <dt className="text-xs text-slate-600">{rotulo}</dt>
-                <dd className="break-words text-slate-900">{valor}</dd>
-              </div>
-            ))}
-        </dl>
+        <CamposEmPares campos={campos} />
         {documentoIds.length > 0 && (
           <div className="flex flex-wrap gap-2">
             {documentoIds.map((um, i) => (

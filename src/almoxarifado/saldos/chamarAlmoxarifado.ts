@@ -56,6 +56,9 @@ export function destinoDoAlmoxarifado(destino: DestinoDoAlmoxarifado): DestinoDo
 const PASSAM =
   /unavailable|deadline-exceeded|network|cancelled|aborted|internal|unauthenticated|resource-exhausted|^auth\//i
 
+/** O servidor respondeu, e falhou com este pedido: com os outros talvez não. */
+export const falhouNoServidor = (erro: unknown): boolean => codigoDe(erro) === 'internal'
+
 /** Verdadeiro para a falha que passa com o tempo; falso para uma recusa. */
 export function ehFaltaDeRede(erro: unknown): boolean {
   const codigo = codigoDe(erro)

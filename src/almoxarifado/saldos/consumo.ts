@@ -21,18 +21,6 @@ export function consumosPorDia(linhas: readonly LinhaDeConsumo[], hoje: Dia, dia
   return new Map([...totais].filter(([, total]) => total > 0).map(([itemId, total]) => [itemId, total / dias]))
 }
 
-export const consumoPorDia = (
-  linhas: readonly LinhaDeConsumo[],
-  itemId: string,
-  hoje: Dia,
-  dias: number,
-): number | null =>
-  consumosPorDia(
-    linhas.filter(linha => linha.itemId === itemId),
-    hoje,
-    dias,
-  ).get(itemId) ?? null
-
 export interface SugestaoDeCompra {
   itemId: string
   consumoDia: number | null

@@ -1,9 +1,9 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
-import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
+import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
-import { chamarAlmoxarifado, ehFaltaDeRede } from './chamarAlmoxarifado'
+import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor } from './chamarAlmoxarifado'
 
 /** Um documento feito sem sinal, que espera neste aparelho. */
 export interface DocumentoNaFilaDoAlmox extends DonoNoAparelho {
@@ -43,7 +43,7 @@ function disco(): Promise<IDBPDatabase<Esquema> | null> {
 
 function guardarNaMemoria(entrada: DocumentoNaFilaDoAlmox): void {
   naMemoria.set(entrada.chave, entrada)
-  soltarAPagina ??= segurarAPagina()
+  soltarAPagina ??= segurarOFecho()
 }
 
 function tirarDaMemoria(chave: string): void {
@@ -146,6 +146,9 @@ export async function descartarDaFila(chave: string): Promise<void> {
   avisarMudanca()
 }
 
+/** Os seguintes podem precisar do material deste: só passam à frente quando ele já falhou estas vezes. */
+const TENTATIVAS_ANTES_DE_PASSAR = 5
+
 async function enviarUmAUm(): Promise<number> {
   let aceitos = 0
   for (const entrada of (await documentosEsperando()).esperando) {
@@ -156,6 +159,7 @@ async function enviarUmAUm(): Promise<number> {
     } catch (erro) {
       if (ehFaltaDeRede(erro)) {
         await anotar(entrada, null)
+        if (falhouNoServidor(erro) && entrada.tentativas >= TENTATIVAS_ANTES_DE_PASSAR) continue
         break
       }
       await anotar(entrada, (erro as Error).message || 'o servidor recusou sem dizer o motivo')

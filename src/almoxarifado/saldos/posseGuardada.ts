@@ -20,13 +20,25 @@ export interface PosseGuardada {
 
 export const idDaPosse = ({ tipo, id }: QuemTem): string => `${tipo}_${id}`
 
+type Destino = DestinoDoAlmoxarifado | null | undefined
+
+/** Quem devolve ao sair já não tem lotação: o que falta continua a cobrar-se no último posto em que trabalhou. */
+function destinoComPosto(destinos: readonly Destino[]): Destino {
+  const ultimo = destinos.at(-1)
+  if (ultimo?.tipo !== 'pessoa' || ultimo.postoId) return ultimo
+  const comPosto = destinos.findLast(destino => destino?.tipo === 'pessoa' && destino.postoId)
+  if (comPosto?.tipo !== 'pessoa') return ultimo
+  const { postoId, postoNome, clienteId } = comPosto
+  return { ...ultimo, postoId, postoNome, clienteId }
+}
+
 /** Dos documentos de quem tem; nulo quando todos foram estornados. */
 export function montarPosse(
   documentos: readonly DocumentoDoAlmoxarifado[],
   dono: QuemTem,
   hoje: Dia,
 ): PosseGuardada | null {
-  const destino = documentosQueValem(documentos).at(-1)?.destino
+  const destino = destinoComPosto(documentosQueValem(documentos).map(documento => documento.destino))
   if (!destino || destino.tipo === 'setor') return null
   const posses = posseDoAlmox(documentos, hoje)
   return {

@@ -8,7 +8,7 @@ import type {
 import { avisosDeCa, situacaoDoCa } from './certificado'
 import { lerCodigoDoAlmox, qrDaEtiquetaDoItem, qrDoComprovante } from './codigos'
 import { descreverAparelho, pedeDesenhoAgora, regrasDaEntrega, resumoDaComprovacao } from './comprovacao'
-import { consumoPorDia, curvaAbc, sugestaoDeCompra } from './consumo'
+import { consumosPorDia, curvaAbc, sugestaoDeCompra } from './consumo'
 import { comAsDiferencas } from './contagem'
 import { fichaDeEpi } from './fichaDeEpi'
 import { posseDoAlmox, saldoDoDestino } from './posse'
@@ -94,8 +94,7 @@ test.each([
 test('o consumo de 90 dias conta hoje e desconta o que se estornou', () => {
   const saiu = (delta: number, quando: string) => ({ itemId: 'i', tipo: 'saida', delta, quando }) as const
   const linhas = [saiu(-90, `${HOJE}T23:59`), saiu(-9, '2026-04-02T10:00'), saiu(9, '2026-04-03T10:00')]
-  expect(consumoPorDia([...linhas, saiu(-50, '2026-04-01T10:00')], 'i', HOJE, 90)).toBe(1)
-  expect(consumoPorDia(linhas, 'outro', HOJE, 90)).toBeNull()
+  expect(consumosPorDia([...linhas, saiu(-50, '2026-04-01T10:00')], HOJE, 90)).toEqual(new Map([['i', 1]]))
 })
 
 test('o item que cruza os 80% ainda é da classe A', () => {

@@ -3,8 +3,8 @@ import { useMemo } from 'react'
 import { dataHoraBr, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { normalizarTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -138,9 +138,7 @@ export function HistoricoDeExclusoesPage() {
         onLimpar={() => filtrar(SEM_FILTRO)}
       />
       {error ? (
-        <Aviso gravidade="impede" papel="alert">
-          {mensagemDeErro(error, 'ler o histórico de exclusões')}
-        </Aviso>
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de exclusões')} />
       ) : loading ? (
         <Esqueleto linhas={3} altura="h-32" />
       ) : visiveis.length ? (

@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test'
+import { expect, type Page, type Route } from '@playwright/test'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '../../../ferramentas/percursos/percurso'
@@ -101,15 +101,16 @@ percurso('arquivar em lote diz antes quantos serão cancelados, e a lista volta 
   await rh.getByRole('radio', { name: 'Arquivados' }).click()
   const arquivado = rh.getByRole('row').filter({ hasText: 'Cancelado' })
   await arquivado.getByRole('checkbox').check()
-  let soltar = () => {}
-  await rh.route(/assinaturaAcao/, rota => {
-    soltar = () => void rota.continue()
+  let prender = (_rota: Route) => {}
+  const presa = new Promise<Route>(pronto => {
+    prender = pronto
   })
+  await rh.route(/assinaturaAcao/, prender, { times: 1 })
   await botao(rh, 'Restaurar').click()
   await arquivado.getByText(/^Contrato de/).click()
   await expect(rh.getByText('Parar no meio?')).toBeVisible()
   await botao(rh, 'Continuar').click()
-  soltar()
+  await (await presa).continue()
   await expect(rh.getByText('1 documento restaurado.')).toBeVisible()
   await expect(arquivado).toBeHidden()
 })

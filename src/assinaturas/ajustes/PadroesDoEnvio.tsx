@@ -91,7 +91,7 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
         </LinhaDeMarcar>
         <LinhaDeMarcar
           checked={form.avisoNoRelogio}
-          detalhe="Fica guardado aqui; o relógio ainda não mostra este aviso."
+          detalhe="Depois de bater o ponto, a pessoa vê quantos documentos esperam por ela."
           onChange={avisoNoRelogio => mudar({ avisoNoRelogio })}
         >
           Avisar no relógio de ponto

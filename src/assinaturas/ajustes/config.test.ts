@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { enderecoInterno } from '@/shell/entrada/enderecoInterno'
 import type { AssinaturasConfig } from '../tipos'
-import { aplicarPadroesAoSignatario, configParaEdicao, configParaEnvio, problemasDaConfig } from './config'
+import { aplicarPadroesAoSignatario, configParaEdicao, configParaEnvio, errosDaConfig } from './config'
 import { setoresComQuemPodeAssinar } from './setores'
+
+const problemasDaConfig = (config: AssinaturasConfig) => errosDaConfig(config).flatMap(({ texto }) => texto || [])
 
 test('faltem os ajustes ou estejam estragados, o envio tem os padrões inteiros', () => {
   const padrao = configParaEnvio()
@@ -65,15 +68,29 @@ test('quem entra num envio segue os ajustes: por onde vai o código, e se confir
 })
 
 test('pela empresa só aparece quem recebe o código, com o nome e o e-mail de hoje', () => {
-  const responsaveis = ['ana', 'rui', 'bia', 'foi'].map(uid => ({ uid, nome: 'Antigo', email: 'antigo@x.com.br' }))
+  const responsaveis = ['ana', 'rui', 'bia', 'leo', 'foi'].map(uid => ({
+    uid,
+    nome: 'Antigo',
+    email: 'antigo@x.com.br',
+  }))
   const contas = [
     { uid: 'ana', nome: 'Ana', email: ' Ana@x.com.br', ativo: true },
     { uid: 'rui', nome: 'Rui', email: 'rui@x.com.br', ativo: false },
-    { uid: 'bia', nome: 'Bia', email: 'bia@x.com.br', ativo: true, loginUsuario: 'bia' },
+    { uid: 'bia', nome: 'Bia', email: enderecoInterno('bia', 'alfa'), ativo: true, loginUsuario: 'bia' },
+    // Entra pelo usuário ou pelo e-mail.
+    { uid: 'leo', nome: 'Leo', email: 'leo@x.com.br', ativo: true, loginUsuario: 'leo' },
   ]
   expect(
     setoresComQuemPodeAssinar([{ id: 'dp', nome: 'DP', responsaveis }], new Map(contas.map(c => [c.uid, c]))),
   ).toEqual([
-    { id: 'dp', nome: 'DP', responsaveis: [{ uid: 'ana', nome: 'Ana', email: 'ana@x.com.br' }], foraDaRegra: 3 },
+    {
+      id: 'dp',
+      nome: 'DP',
+      responsaveis: [
+        { uid: 'ana', nome: 'Ana', email: 'ana@x.com.br' },
+        { uid: 'leo', nome: 'Leo', email: 'leo@x.com.br' },
+      ],
+      foraDaRegra: 3,
+    },
   ])
 })

@@ -80,7 +80,7 @@ export function configParaEnvio(valor?: unknown): AssinaturasConfig {
   }
 }
 
-export const semOutro = (motivos: readonly string[]): string[] => motivos.filter(motivo => motivo !== OUTRO_MOTIVO)
+const semOutro = (motivos: readonly string[]): string[] => motivos.filter(motivo => motivo !== OUTRO_MOTIVO)
 
 /** O "Outro" vai sempre no fim: é ele que abre o texto livre. */
 export const comOutroNoFim = (motivos: readonly string[]): string[] => [...semOutro(motivos), OUTRO_MOTIVO]
@@ -162,9 +162,6 @@ export function errosDaConfig(config: AssinaturasConfig): { campo: CampoDaConfig
     })),
   ]
 }
-
-export const problemasDaConfig = (config: AssinaturasConfig): string[] =>
-  errosDaConfig(config).flatMap(({ texto: frase }) => frase || [])
 
 /** Os canais do código e as provas de quem acaba de entrar num envio. */
 export function aplicarPadroesAoSignatario<

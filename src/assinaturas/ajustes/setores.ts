@@ -1,6 +1,7 @@
 import { emailValido } from '@/data/texto/email'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import type { ResponsavelDoSetor, SetorDeAssinatura } from '../tipos'
 
 const NOMES_DOS_SETORES = {
@@ -56,11 +57,11 @@ export function problemasDosSetores(setores: readonly Pick<SetorDeAssinatura, 'n
   ].filter(problema => problema !== false)
 }
 
-type Conta = Pick<PerfilDeUsuario, 'ativo' | 'email' | 'loginUsuario'>
+type Conta = Pick<PerfilDeUsuario, 'ativo' | 'email'>
 
-/** O código vai para o e-mail da conta: quem entra por nome de usuário não o recebe. */
+/** O código vai para o e-mail da conta: quem só entra por nome de usuário não o recebe. */
 export const podeAssinarPelaEmpresa = (conta: Conta | null | undefined): boolean =>
-  usuarioAtivo(conta) && !conta?.loginUsuario && emailValido(conta?.email?.trim() ?? '')
+  usuarioAtivo(conta) && !ehEnderecoInterno(conta?.email) && emailValido(conta?.email?.trim() ?? '')
 
 /** Só com quem pode assinar, pelo nome e e-mail que tem hoje no cadastro de usuários. */
 export function setoresComQuemPodeAssinar(

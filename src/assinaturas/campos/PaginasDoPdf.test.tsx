@@ -68,3 +68,32 @@ test.each([
   expect((await screen.findByRole('alert')).textContent).toBe(frase)
   expect(aoFalhar).toHaveBeenCalledWith(frase)
 })
+
+test('conta como lida a folha que enche a janela, ainda que mais alta do que ela', async () => {
+  const observadores: ((vistas: object[]) => void)[] = []
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(ouvir: (vistas: object[]) => void) {
+        observadores.push(ouvir)
+      }
+      observe() {}
+      disconnect() {}
+    },
+  )
+  const aoVerPagina = vi.fn()
+  render(<PaginasDoPdf dados={UM} aoVerPagina={aoVerPagina} />)
+  await waitFor(() => expect(abertos.has(1)).toBe(true))
+  abertos.get(1)!.pronto(pdfCom(1))
+  await waitFor(() => expect(observadores).toHaveLength(2))
+  const ver = (altura: number) =>
+    observadores[1]!([
+      { intersectionRatio: altura / 1270, intersectionRect: { height: altura }, rootBounds: { height: 650 } },
+    ])
+  ver(300)
+  expect(aoVerPagina).not.toHaveBeenCalled()
+  ver(600)
+  ver(650)
+  expect(aoVerPagina.mock.calls).toEqual([[1]])
+  vi.unstubAllGlobals()
+})

@@ -12,13 +12,12 @@ interface Props {
   dados: BytesDoPdf | null | undefined
   /** O que se põe por cima de cada página. */
   sobreposicao?: (pagina: number, tamanho: TamanhoDaPagina) => ReactNode
-  /** A página tem 60% ou mais à vista. */
+  /** A página tem 60% ou mais à vista, ou enche 60% da janela. */
   aoVerPagina?: (pagina: number) => void
   /** `proporcoes` é a altura de cada página pela largura. */
   aoCarregar?: (documento: { paginas: number; proporcoes: number[] }) => void
   aoFalhar?: (frase: string) => void
   larguraMaxima?: number
-  rotuloDaPagina?: boolean
 }
 
 function fraseDaFalha(erro: unknown): string {
@@ -78,6 +77,11 @@ function usePdfAberto({ dados, aoCarregar, aoFalhar }: Props): Aberto | null {
 
 const PERTO_PX = 600
 const QUASE_TODA = 0.6
+const PASSOS_DA_LEITURA = Array.from({ length: 20 }, (_, i) => (i + 1) / 20)
+
+/** A folha mais alta do que a janela nunca lá cabe: lê-se quando ela enche a janela. */
+const aVista = ({ intersectionRatio, intersectionRect, rootBounds }: IntersectionObserverEntry): boolean =>
+  intersectionRatio >= QUASE_TODA || (!!rootBounds && intersectionRect.height >= QUASE_TODA * rootBounds.height)
 const DENSIDADE_MAXIMA = 2
 
 interface PropsDaPagina extends Pick<Props, 'sobreposicao' | 'aoVerPagina'> {
@@ -102,11 +106,14 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }
     const aproximacao = new IntersectionObserver(vistas => {
       if (vistas.some(({ isIntersecting }) => isIntersecting)) setPerto(true)
     }, opcoes)
+    let lendo = false
     const leitura = new IntersectionObserver(
       vistas => {
-        if (vistas.some(({ intersectionRatio }) => intersectionRatio >= QUASE_TODA)) ver()
+        const estava = lendo
+        lendo = aVista(vistas.at(-1)!)
+        if (lendo && !estava) ver()
       },
-      { threshold: QUASE_TODA },
+      { threshold: PASSOS_DA_LEITURA },
     )
     for (const observador of [aproximacao, leitura]) observador.observe(caixa.current!)
     return () => {
@@ -160,7 +167,7 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }
 
 /** As páginas de um PDF, umas sob as outras, na largura que houver; cada uma só se desenha quando chega perto da tela. */
 export function PaginasDoPdf(props: Props) {
-  const { dados, sobreposicao, aoVerPagina, larguraMaxima = 900, rotuloDaPagina = true } = props
+  const { dados, sobreposicao, aoVerPagina, larguraMaxima = 900 } = props
   const aberto = usePdfAberto(props)
   const [caixa, disponivel] = useLarguraDoConteiner()
   const largura = Math.min(disponivel, larguraMaxima)
@@ -185,16 +192,14 @@ export function PaginasDoPdf(props: Props) {
               <PaginaDoPdf
                 pdf={aberto.pdf!}
                 numero={i + 1}
-                rotulo={rotuloDaPagina ? `Página ${i + 1} de ${total}` : `Página ${i + 1}`}
+                rotulo={`Página ${i + 1} de ${total}`}
                 tamanho={{ w: largura, h: Math.round(largura * proporcao) }}
                 sobreposicao={sobreposicao}
                 aoVerPagina={aoVerPagina}
               />
-              {rotuloDaPagina && (
-                <p aria-hidden className="pt-1 text-center text-xs text-slate-600">
-                  Página {i + 1} de {total}
-                </p>
-              )}
+              <p aria-hidden className="pt-1 text-center text-xs text-slate-600">
+                Página {i + 1} de {total}
+              </p>
             </div>
           ))}
         </div>

@@ -18,10 +18,10 @@ const bytes = (texto: string) => new TextEncoder().encode(texto).buffer as Array
 const baixar = vi.mocked(baixarArquivoDeAssinatura)
 const aoAbrir = vi.fn()
 
-const abrir = (inicial?: string) =>
+const abrir = () =>
   render(
     <ProvedorDeAvisos>
-      <VisorDoDocumento arquivos={ARQUIVOS} inicial={inicial} aoAbrir={aoAbrir} aoFechar={() => {}} revisaoDoLote />
+      <VisorDoDocumento arquivos={ARQUIVOS} aoAbrir={aoAbrir} aoFechar={() => {}} revisaoDoLote />
     </ProvedorDeAvisos>,
   )
 
@@ -33,7 +33,7 @@ afterEach(() => {
 test('quem troca de arquivo nunca vê as páginas do anterior, ainda que cheguem depois', async () => {
   const chegadas = new Map<string, (dados: ArrayBuffer) => void>()
   baixar.mockImplementation(caminho => new Promise(pronto => chegadas.set(caminho, pronto)))
-  abrir('não existe')
+  abrir()
   expect(baixar).toHaveBeenCalledWith('c/contrato', { revisaoDoLote: true })
   fireEvent.click(screen.getByRole('radio', { name: 'anexo' }))
   chegadas.get('c/anexo')!(bytes('anexo'))

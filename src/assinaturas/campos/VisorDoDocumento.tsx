@@ -21,8 +21,6 @@ export interface ArquivoDoVisor {
 
 interface Props {
   arquivos: readonly ArquivoDoVisor[]
-  /** A chave do que se mostra primeiro. */
-  inicial?: string
   aoFechar: () => void
   /** Quem vai assinar muitos de uma vez está a ler este antes. */
   revisaoDoLote?: boolean
@@ -75,8 +73,8 @@ function useArquivo(
 
 const comPdf = (nome: string): string => (/\.pdf$/i.test(nome) ? nome : `${nome}.pdf`)
 
-export function VisorDoDocumento({ arquivos, inicial, aoFechar, ...leitura }: Props) {
-  const [chave, setChave] = useState(inicial)
+export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
+  const [chave, setChave] = useState<string>()
   const atual = arquivos.find(arquivo => arquivo.chave === chave) ?? arquivos[0]
   const { bytes, erro, tentar } = useArquivo(atual, leitura)
   const notificar = useToast()

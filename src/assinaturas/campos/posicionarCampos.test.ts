@@ -96,7 +96,7 @@ test('as linhas vão pelo nome, às testemunhas e pela ordem; a lacuna de um par
     'Encontramos 4 lugares de assinatura e já posicionamos — confira.',
     'Página 1: Ana (linha “Visto”) — pela ordem da lista.',
     'Página 2: Rui (linha “CONTRATANTE”) — pela ordem da lista.',
-    'Página 2: Ana (linha “Ana B. Moura”) — pelo nome escrito junto da linha.',
+    'Página 2: Ana — pelo nome escrito junto da linha.',
     'Página 2: Ivo (linha “Testemunha 2”) — linha de testemunha.',
     'Lia ficou sem lugar neste documento — a assinatura vai na página de registro (ou arraste um campo).',
     '“Fiador” na página 2: sobrou — ninguém mais na lista para assinar ali.',

@@ -108,7 +108,7 @@ function pelasLinhas(pedido: Pedido): ResultadoDoPosicionamento | null {
       ...manchete(cabem.length, excesso, repetidas, ditos),
       ...excesso,
       ...cabem.map(({ campo: { pagina, signatarioId }, como, rotulo }) => {
-        const daLinha = rotulo ? ` (linha “${rotulo}”)` : ''
+        const daLinha = rotulo && como !== 'nome' ? ` (linha “${rotulo}”)` : ''
         return `Página ${pagina}: ${nomes.get(signatarioId)}${daLinha} — ${COMO[como]}.`
       }),
       ...semLugar.map(

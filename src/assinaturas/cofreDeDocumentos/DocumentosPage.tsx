@@ -3,10 +3,10 @@ import { type FormEvent, useMemo, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { addItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -107,9 +107,7 @@ export function DocumentosPage() {
       <NovoDocumento />
       <SecaoDaPagina>
         {error ? (
-          <Aviso gravidade="impede" papel="alert">
-            {mensagemDeErro(error, 'ler os documentos')}
-          </Aviso>
+          <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
         ) : loading ? (
           <Esqueleto linhas={4} altura="h-10" />
         ) : (

@@ -136,6 +136,9 @@ export function ContatosAssinaturaPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [editado, setEditado] = useState<ContatoDeAssinatura | 'novo' | null>(null)
   const falha = contatos.error ?? grupos.error
+  const lendo = contatos.loading || grupos.loading
+  // Sem a agenda inteira, quem já está nela entraria outra vez.
+  const semAgenda = lendo || !!falha
   const daAgenda = { contatos: contatos.data, grupos: grupos.data }
   const ROTULOS = {
     agenda: `Agenda (${contatos.data.length})`,
@@ -148,7 +151,7 @@ export function ContatosAssinaturaPage() {
         titulo="Contatos e grupos"
         subtitulo="Quem recebe documento e não é colaborador: clientes, fornecedores, testemunhas. No envio, escolha da agenda ou o grupo inteiro."
         acoes={
-          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setEditado('novo')}>
+          <Botao icone={<Plus aria-hidden size={16} />} disabled={semAgenda} onClick={() => setEditado('novo')}>
             Novo contato
           </Botao>
         }
@@ -164,13 +167,13 @@ export function ContatosAssinaturaPage() {
           {`Não consegui ler a agenda: ${mensagemDeErro(falha, 'ler os contatos')}`}
         </Aviso>
       )}
-      {contatos.loading || grupos.loading ? (
+      {lendo ? (
         <Esqueleto linhas={4} altura="h-14" />
       ) : (
         <>
           {aba === 'agenda' && <Agenda {...daAgenda} aoEditar={setEditado} />}
           {aba === 'grupos' && <GruposDaAgenda {...daAgenda} />}
-          {aba === 'importar' && (
+          {aba === 'importar' && !falha && (
             <ImportarPlanilha agenda={contatos.data} grupos={grupos.data} aoTerminar={() => setAba('agenda')} />
           )}
         </>

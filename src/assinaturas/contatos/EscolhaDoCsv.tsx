@@ -3,6 +3,7 @@ import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 
 const TAMANHO_MAXIMO = 2 * 1_048_576
 
@@ -17,8 +18,7 @@ async function lerArquivoCsv(arquivo: File): Promise<{ texto: string } | { erro:
   try {
     return { texto: decodificarTexto(await arquivo.arrayBuffer()) }
   } catch (erro) {
-    const porque = (erro instanceof Error && erro.message) || 'erro desconhecido'
-    return { erro: `Não consegui ler "${name}": ${porque}.` }
+    return { erro: `Não consegui ler "${name}": ${motivoDoErro(erro)}.` }
   }
 }
 

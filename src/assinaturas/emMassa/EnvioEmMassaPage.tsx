@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -71,11 +72,7 @@ function Assistente({ config, modelos, modeloId }: Props) {
         aoIr={ir}
         podeIr={destino => !enviando && destino < PASSO_DO_LOTE.enviar && !faltaAntesDe(destino).length && !carregando}
       />
-      {erro && (
-        <Aviso gravidade="impede" papel="alert">
-          {mensagemDeErro(erro, 'ler o cadastro')}
-        </Aviso>
-      )}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o cadastro')} />}
       <SecaoDaPagina className="flex flex-col gap-5">
         {passo === PASSO_DO_LOTE.documento && <PassoDoDocumentoDoLote lote={lote} modelos={modelos} />}
         {passo === PASSO_DO_LOTE.quemRecebe &&
@@ -118,12 +115,14 @@ function Assistente({ config, modelos, modeloId }: Props) {
 
 /** O mesmo documento a muita gente, um para cada pessoa. */
 export function EnvioEmMassaPage() {
-  const { config, carregando } = useConfigAssinaturas()
+  const { config, carregando, erro } = useConfigAssinaturas()
   const modelos = useCollection('assinaturas_modelos')
   const [parametros] = useParametrosDaUrl()
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O mesmo documento a muita gente: cada pessoa recebe e assina o seu." />
+      {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
+      {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
       {carregando || modelos.loading ? (
         <Esqueleto linhas={4} altura="h-20" />
       ) : (

@@ -4,6 +4,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { prazoDoDocumento } from '../ajustes/config'
@@ -109,7 +110,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     contatos: contatos.data,
     fichaPorId: base.fichaPorId,
     setores,
-    eu: { nome: profile?.nome ?? '', email: user?.email, entraPorNomeDeUsuario: !!profile?.loginUsuario },
+    eu: { nome: profile?.nome ?? '', email: user?.email, entraPorNomeDeUsuario: ehEnderecoInterno(user?.email) },
   }
   const fixos = (modelo?.papeis ?? [])
     .filter(({ id }) => id !== doPapel?.id)
@@ -186,6 +187,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     [
       !quantos && 'Escolha quem vai receber.',
       !capacidades && 'Espere: consultando o que este ambiente consegue enviar.',
+      !!documentos.error && 'Não consegui ver quem já recebeu este documento. Recarregue a página e tente de novo.',
     ],
   ].map(faltas => faltas.filter(falta => falta !== false))
 

@@ -1,12 +1,14 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useConfigAssinaturas } from '../ajustes/useConfigAssinaturas'
 import { CHAVE_DO_RASCUNHO_COPIADO, lerRascunhoCopiado } from '../envelope/copia'
@@ -196,6 +198,7 @@ export function NovoDocumento() {
     <Pagina>
       <TituloDaPagina titulo="Novo documento" />
       {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
+      {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
       {carregando || modelos.loading ? (
         <Esqueleto linhas={4} altura="h-20" />
       ) : (

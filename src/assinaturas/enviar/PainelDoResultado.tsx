@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -9,7 +10,6 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 import { assinaPelaEmpresa, codigoParaLer, entregaOSistema, linkDoEnvelope } from '../envelope/situacao'
 import type { LinkDoSignatario, PessoaDoEnvio, ResultadoDoEnvio } from '../tipos'
-import { copiarTexto } from './copiarTexto'
 
 const fraseDasFalhas = (n: number): string =>
   `Para ${quantidadeComNome(n, 'pessoa', 'pessoas')} o envio automático falhou — o documento está criado; copie o link e mande por outro caminho.`

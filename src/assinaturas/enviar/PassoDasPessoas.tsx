@@ -4,6 +4,7 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import { useSetoresDeAssinatura } from '../ajustes/useConfigAssinaturas'
 import { maximoDeSignatarios } from '../envelope/constantes'
 import { signatarioDaEmpresa, signatarioEu } from '../envelope/pedido'
@@ -75,7 +76,7 @@ export function PassoDasPessoas(props: Props) {
     fechar()
   }
   function incluirme(paraOPapel?: PapelDoModelo) {
-    const eu = signatarioEu(profile?.nome ?? '', user?.email, !!profile?.loginUsuario, config)
+    const eu = signatarioEu(profile?.nome ?? '', user?.email, ehEnderecoInterno(user?.email), config)
     if ('erro' in eu) setNota(eu.erro)
     else incluir(eu, paraOPapel)
   }

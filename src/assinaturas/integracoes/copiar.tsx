@@ -1,8 +1,8 @@
 import { Check, Copy } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { copiarTexto } from '../enviar/copiarTexto'
 
 const COPIADO_MS = 2_000
 

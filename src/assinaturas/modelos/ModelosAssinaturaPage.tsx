@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -232,11 +232,7 @@ export function ModelosAssinaturaPage() {
         }
       />
       <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} onChange={setAba} />
-      {modelos.error && (
-        <Aviso gravidade="impede" papel="alert">
-          {mensagemDeErro(modelos.error, 'ler os modelos')}
-        </Aviso>
-      )}
+      {modelos.error && <ErroComTentar mensagem={mensagemDeErro(modelos.error, 'ler os modelos')} />}
       {lendo && <Esqueleto linhas={5} altura="h-16" />}
       {!lendo && (aba === 'meus' ? <MeusModelos {...daLista} /> : <ModelosProntos {...daLista} />)}
     </Pagina>

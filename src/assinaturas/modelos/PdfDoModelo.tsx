@@ -101,7 +101,7 @@ export function PdfDoModelo({ form, mudar, erros, pdfNovo, aoEscolher }: Props) 
           </Botao>
           {pdf && quantidadeComNome(pdf.paginas, 'página', 'páginas')}
         </div>
-        {aviso && <Aviso papel="alert">{aviso}</Aviso>}
+        {aviso && (pdfNovo || aviso !== TROCADO) && <Aviso papel="alert">{aviso}</Aviso>}
         {guardado?.erro && (
           <Aviso gravidade="impede" papel="alert">
             {guardado.erro}

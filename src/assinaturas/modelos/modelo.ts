@@ -236,10 +236,6 @@ export function errosDoModelo(modelo: DadosDoModelo): Erro[] {
   ]
 }
 
-export const problemasDoModelo = (modelo: DadosDoModelo): string[] => [
-  ...new Set(errosDoModelo(modelo).flatMap(({ texto }) => texto || [])),
-]
-
 export interface FiltroDeModelos {
   busca: string
   tipo: '' | ModeloDeAssinatura['tipo']

@@ -7,13 +7,17 @@ import { camposLivres, dataPorExtenso, valoresDaPessoa } from './camposDaFicha'
 import { inserirNoTexto } from './inserirNoTexto'
 import {
   type DadosDoModelo,
+  errosDoModelo,
   filtrarModelos,
   modeloDaBiblioteca,
   modeloEmBranco,
   novoPapelDaEmpresa,
   papelPadrao,
-  problemasDoModelo,
 } from './modelo'
+
+const problemasDoModelo = (modelo: DadosDoModelo) => [
+  ...new Set(errosDoModelo(modelo).flatMap(({ texto }) => texto || [])),
+]
 
 const CONFIG = configParaEnvio()
 const papel = (id: string, rotulo: string, resto = {}) => papelPadrao(CONFIG, { id, rotulo, ...resto })

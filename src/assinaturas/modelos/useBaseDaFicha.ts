@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
@@ -15,7 +16,6 @@ export function useBaseDaFicha(ativo: boolean) {
   const postos = useCollection(ativo ? 'postos' : semColecao)
   const clientes = useCollection(ativo ? 'clientes' : semColecao)
   const empresas = useCollection(ativo ? 'empresas' : semColecao)
-  const lidas = [fichas, escalas, postos, clientes, empresas]
 
   const fichaPorId = useMemo(() => mapaPorId(fichas.data), [fichas.data])
   const empresaPorId = useMemo(() => mapaPorId(empresas.data), [empresas.data])
@@ -40,8 +40,7 @@ export function useBaseDaFicha(ativo: boolean) {
     empresas: empresas.data,
     fichaPorId,
     valoresDe,
-    carregando: lidas.some(({ loading }) => loading),
-    erro: lidas.find(({ error }) => error)?.error ?? null,
+    ...juntarLeituras(fichas, escalas, postos, clientes, empresas),
     /** A frase a mostrar a quem não recebe as fichas. */
     semAcesso: fichas.semAcesso,
   }

@@ -1,5 +1,5 @@
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { GerenciarEtiquetas } from './GerenciarEtiquetas'
@@ -10,12 +10,7 @@ export function EtiquetasEPastas() {
   const etiquetas = useCollection('assinaturas_etiquetas')
   const pastas = useCollection('assinaturas_pastas')
   const erro = etiquetas.error ?? pastas.error
-  if (erro)
-    return (
-      <Aviso gravidade="impede" papel="alert">
-        {mensagemDeErro(erro, 'ler as etiquetas e as pastas')}
-      </Aviso>
-    )
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as etiquetas e as pastas')} />
   if (etiquetas.loading || pastas.loading) return <Esqueleto linhas={4} altura="h-10" />
   return (
     <div className="grid items-start gap-6 lg:grid-cols-2">

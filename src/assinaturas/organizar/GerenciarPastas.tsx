@@ -7,12 +7,12 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { PastaDeAssinatura } from '../tipos'
+import type { PastaDeAssinaturas } from '../tipos'
 import { conferirNovaPasta } from './pastas'
 
 const FRASES = { criar: 'Não consegui criar a pasta', apagar: 'Não consegui apagar' }
 
-export function GerenciarPastas({ pastas }: { pastas: readonly PastaDeAssinatura[] }) {
+export function GerenciarPastas({ pastas }: { pastas: readonly PastaDeAssinaturas[] }) {
   const [texto, setTexto] = useState('')
   const [erro, setErro] = useState('')
   const [apagando, setApagando] = useState('')

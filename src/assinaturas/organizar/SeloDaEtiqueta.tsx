@@ -1,4 +1,3 @@
-import { X } from 'lucide-react'
 import { juntarClasses } from '@/data/texto/basico'
 import type { EtiquetaDeAssinatura } from '../tipos'
 import { corDaEtiqueta } from './etiquetas'
@@ -6,10 +5,9 @@ import { corDaEtiqueta } from './etiquetas'
 interface Props {
   etiqueta: Pick<EtiquetaDeAssinatura, 'nome' | 'cor'>
   pequena?: boolean
-  aoTirar?: () => void
 }
 
-export const SeloDaEtiqueta = ({ etiqueta: { nome, cor }, pequena, aoTirar }: Props) => (
+export const SeloDaEtiqueta = ({ etiqueta: { nome, cor }, pequena }: Props) => (
   <span
     title={nome}
     className={juntarClasses(
@@ -19,15 +17,5 @@ export const SeloDaEtiqueta = ({ etiqueta: { nome, cor }, pequena, aoTirar }: Pr
     )}
   >
     <span className="truncate">{nome}</span>
-    {aoTirar && (
-      <button
-        type="button"
-        aria-label={`Tirar a etiqueta ${nome}`}
-        onClick={aoTirar}
-        className="-mr-1 shrink-0 rounded-full p-0.5 hover:bg-black/10"
-      >
-        <X aria-hidden size={12} />
-      </button>
-    )}
   </span>
 )

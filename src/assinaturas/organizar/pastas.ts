@@ -1,6 +1,6 @@
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
-import type { Envelope, PastaDeAssinatura } from '../tipos'
+import type { Envelope, PastaDeAssinaturas } from '../tipos'
 
 export const LIMITE_DO_NOME_DA_PASTA = 60
 const NIVEIS = 4
@@ -73,7 +73,7 @@ export function arvoreDePastas(caminhos: readonly unknown[], criadas: readonly u
 
 export const arvoreComPastasCriadas = (
   envelopes: readonly Pick<Envelope, 'pasta'>[],
-  pastasCriadas: readonly Pick<PastaDeAssinatura, 'caminho'>[],
+  pastasCriadas: readonly Pick<PastaDeAssinaturas, 'caminho'>[],
 ): NoDaArvoreDePastas[] =>
   arvoreDePastas(
     envelopes.map(({ pasta }) => pasta),

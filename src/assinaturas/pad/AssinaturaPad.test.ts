@@ -38,7 +38,7 @@ beforeAll(async () => {
   const [primeira] = Array.isArray(saida) ? saida : []
   codigo = primeira!.output[0].code
   navegador = await abrirNavegador()
-}, 90_000)
+})
 afterAll(() => navegador?.close())
 
 async function riscar(pagina: Page, pontos: readonly (readonly [x: number, y: number])[]): Promise<void> {
@@ -90,4 +90,4 @@ test('o desenho sai inteiro numa imagem de 600 por 200, também depois de o tele
     de: expect.closeTo(0.2, 1),
     ate: expect.closeTo(0.8, 1),
   })
-}, 60_000)
+})

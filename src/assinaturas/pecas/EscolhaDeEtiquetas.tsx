@@ -24,6 +24,7 @@ const CORES = Object.entries(CORES_DA_ETIQUETA).map(([id, { rotulo }]) => ({ id,
 export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
   const titulo = useId()
   const { data: etiquetas, loading, error } = useCollection('assinaturas_etiquetas')
+  const lidas = !loading && !error
   const [nome, setNome] = useState('')
   const [cor, setCor] = useState<CorDaEtiqueta>('azul')
   const [criando, setCriando] = useState(false)
@@ -35,7 +36,8 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
 
   async function criar() {
     const limpo = nomeDaEtiqueta(nome)
-    if (!limpo || criando) return
+    // Sem as que já existem, a de nome igual nasceria em dobro.
+    if (!limpo || criando || !lidas) return
     setErro('')
     if (limpo.length < NOME_DA_ETIQUETA.minimo) {
       setErro(NOME_CURTO)
@@ -55,9 +57,9 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
 
   return (
     <section aria-labelledby={titulo} className="flex min-w-0 flex-col gap-2">
-      <h4 id={titulo} className="text-sm font-medium text-slate-700">
+      <p id={titulo} className="text-sm font-medium text-slate-700">
         Etiquetas <span className="font-normal text-slate-600">(até {MAXIMO_DE_ETIQUETAS})</span>
-      </h4>
+      </p>
       {error && (
         <Aviso gravidade="impede" papel="alert">
           Não consegui ler as etiquetas: {mensagemDeErro(error, 'ler as etiquetas')}
@@ -67,7 +69,7 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
         <MarcadorDeEtiquetas todas={etiquetas} marcadas={valor} aoMudar={aoMudar} maximo={MAXIMO_DE_ETIQUETAS} />
       )}
       <div className="flex flex-wrap items-center gap-2">
-        {!loading && !error && !etiquetas.length && (
+        {lidas && !etiquetas.length && (
           <p className="text-sm text-slate-600">Nenhuma etiqueta ainda — crie a primeira ao lado.</p>
         )}
         <CampoTexto
@@ -93,7 +95,7 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
         <Botao
           variante="secundario"
           icone={<Plus aria-hidden size={16} />}
-          disabled={criando || !nome.trim()}
+          disabled={criando || !nome.trim() || !lidas}
           onClick={criar}
         >
           {criando ? 'Criando…' : 'Criar'}

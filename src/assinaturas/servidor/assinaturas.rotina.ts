@@ -8,7 +8,7 @@ import { horasDosLembretes } from '../envelope/lembrete'
 import { quemEstaNaVez } from '../envelope/situacao'
 import type { Envelope, Signatario, SituacaoDoEnvelope } from '../tipos'
 import { apagarDeVez } from './apagarDeVez'
-import { lembrar } from './entregarLinks'
+import { lembrar, repetirOsSemResposta } from './entregarLinks'
 import { naMesa } from './naMesa'
 
 const UM_MINUTO = 60_000
@@ -78,6 +78,11 @@ async function retomarOQueParou([casa, ambiente]: NoAmbiente, agora: Date): Prom
       }
 }
 
+async function mandarOQueNaoSaiu([casa, ambiente]: NoAmbiente): Promise<void> {
+  for await (const envelopes of naSituacao(casa, ambiente, 'em_curso'))
+    for (const envelope of envelopes) if (!(await repetirOsSemResposta(casa, ambiente, envelope))) return
+}
+
 async function esvaziarALixeira([casa, ambiente]: NoAmbiente, agora: Date): Promise<void> {
   const vencidos = await casa.banco.buscar<Envelope>(colecao(ambiente), {
     filtros: [
@@ -96,6 +101,7 @@ export default rotinaPorAmbiente({
     await vencer(aqui, agora)
     await esvaziarALixeira(aqui, agora)
     await retomarOQueParou(aqui, agora)
+    await mandarOQueNaoSaiu(aqui)
     // A hora marcada: a que ficou para trás numa parada do servidor não manda lembretes de madrugada.
     if (agora.getTime() - marcada.getTime() < UMA_HORA) await lembrarQuemFalta(aqui, agora)
   },

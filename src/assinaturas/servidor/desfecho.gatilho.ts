@@ -1,8 +1,10 @@
 import { buffer } from 'node:stream/consumers'
+import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
 import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
@@ -11,6 +13,8 @@ import { naMesa } from './naMesa'
 
 /** Escrito numa carta, um arquivo cresce um terço, e poucos servidores recebem mais de 25 MB. */
 const MAIOR_ANEXO = 15 * 1_048_576
+/** Depois disto, um servidor de e-mail que não responde está mal configurado. */
+const ESPERA_PELO_CORREIO_MS = 3 * 86_400_000
 
 /** Uma por pessoa: ninguém vê o endereço dos outros. */
 async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): Promise<void> {
@@ -34,6 +38,7 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
       ]
     : []
   const falharam: string[] = []
+  const podeEsperar = Date.now() - Date.parse(envelope.concluidoEm ?? '') < ESPERA_PELO_CORREIO_MS
   for (const pessoa of signatarios) {
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
     if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue
@@ -43,9 +48,13 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
       aviso: 'assinaturas.copia',
       chave: `assinatura:${id}:${pessoa.id}:copia`,
       motivo: `assinatura:${id}`,
+      origem: { colecao: 'assinaturas', id },
       para: pessoa.email!,
       carta: { ...cartaDaCopia({ envelope, remetente, verificacao, emAnexo, link }), anexos },
     })
+    // O gatilho se repete, e quem já a recebeu não recebe outra.
+    if (!desfecho.ok && desfecho.motivo === MOTIVOS_DO_CORREIO['sem-resposta'] && podeEsperar)
+      throw new Error(`A cópia assinada ainda não saiu: ${desfecho.motivo}.`)
     if (!desfecho.ok) falharam.push(`${pessoa.nome}: ${desfecho.motivo}`)
   }
   await naMesa(casa.banco, ambiente, id, ({ anotar }) =>
@@ -57,13 +66,14 @@ async function avisarDaRecusa(casa: Casa, ambiente: string, envelope: Envelope, 
   const { id, criadoPorUid } = envelope
   if (!criadoPorUid) return
   const autor = await casa.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
-  if (!autor?.email || autor.loginUsuario) return
+  if (!autor?.email || ehEnderecoInterno(autor.email)) return
   const { enderecoPublico } = casa.ajustes
   await enviarAviso(casa, {
     ambiente,
     aviso: 'assinaturas.recusa',
     chave: `assinatura:${id}:${pessoa.id}:recusa`,
     motivo: `assinatura:${id}`,
+    origem: { colecao: 'assinaturas', id },
     para: autor.email,
     carta: cartaDaRecusa(envelope, pessoa, enderecoPublico ? `${enderecoPublico}${linkDoEnvelope(id)}` : null),
   })

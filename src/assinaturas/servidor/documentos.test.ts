@@ -187,6 +187,8 @@ test('um depois do outro: o cadastro manda no que se diz de cada um, e o link sa
   expect(smtp.cartas.map(carta => carta.para)).toEqual([['ana@x.com.br'], ['rui@fora.com.br']])
   expect(smtp.cartas[1]!.texto).toMatch(/https:\/\/atalaia\.example\/assinatura\/alfa\/\w{48}/)
 
+  // Quem enviou também entra por um nome de usuário.
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { loginUsuario: 'rh' })
   await responder(id, 'rui', 'recusou')
   await gatilhos.esperar()
   expect(smtp.cartas.at(-1)).toMatchObject({ para: [emailDe('RH')], texto: expect.stringContaining('Errado') })
@@ -259,6 +261,14 @@ test('quem é trocado deixa de abrir, e quem entra recebe o seu link', async () 
   expect(await agir(rh, id, 'lembrar', {})).toEqual({ lembrados: 1 })
 })
 
+test('não entra no lugar de outro quem não teria por onde receber o código', async () => {
+  const { envelopeId: id } = await criar()
+  const novo = { nome: 'Bia Reis', email: null, celular: '21987654321', cpf: null }
+  const troca = agir(rh, id, 'trocarSignatario', { signatarioId: 'p1', pessoa: novo })
+  await expect(troca).rejects.toThrow('informe o e-mail')
+  expect((await ler(id))!.signatarios![0]).toMatchObject({ nome: 'Rui Costa' })
+})
+
 test('um processo guarda também as provas que uma troca de pessoa apagaria', async () => {
   const { envelopeId: id } = await criar({ signatarios: [pessoa({ email: 'guardado@fora.com.br' })] })
   await agir(admin, id, 'guardaJudicial', { ligar: true, motivo: 'Processo 2', signatarioId: 'p1' })
@@ -275,6 +285,22 @@ test('a carta que não sai fica dita, e o documento existe', async () => {
   const { envelopeId, links } = await criar()
   expect(links[0]).toMatchObject({ link: expect.any(String), erroNoEnvio: expect.any(String) })
   expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.any(String) })
+})
+
+test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele volta', async () => {
+  smtp.modo = 'fora'
+  const { envelopeId: id } = await criar()
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect((await historico(id)).filter(tipo => tipo === 'falha_no_envio')).toHaveLength(1)
+  smtp.modo = 'aceita'
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['rui@fora.com.br']])
+  expect((await ler(id))!.signatarios![0]).toMatchObject({ enviadoEm: expect.any(String) })
+
+  smtp.modo = 'fora'
+  await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
+  smtp.modo = 'aceita'
+  await vi.waitFor(() => expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf']))
 })
 
 test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai quando ele volta', async () => {
@@ -357,6 +383,51 @@ test('com o número conectado, o link e o código vão pelo WhatsApp, e o link q
   await andarAFila()
   expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.stringContaining('WhatsApp') })
   expect(await historico(envelopeId)).toContain('falha_no_envio')
+})
+
+test('o link que esperava pela manhã não sai a quem já não se espera', async () => {
+  vi.useFakeTimers({ now: new Date(`${hoje()}T22:00:00-03:00`), toFake: ['Date'] })
+  const porWhatsApp = (id: string, celular: string) =>
+    pessoa({ id, celular, email: null, canais: ['whatsapp'], canalDoLink: 'whatsapp' })
+  const { envelopeId: id } = await criar({
+    signatarios: [porWhatsApp('p1', '21999990001'), porWhatsApp('p2', '21999990002')],
+  })
+  const estados = async () => {
+    await gatilhos.esperar()
+    const mensagens = await banco.buscar<{ telefone: string; estado: string }>(`${RAIZ}/wa_fila`, {
+      filtros: [['refId', '==', id]],
+    })
+    return mensagens.sort((a, b) => (a.telefone < b.telefone ? -1 : 1)).map(({ estado }) => estado)
+  }
+  expect(await estados()).toEqual(['pendente', 'pendente'])
+  await responder(id, 'p1')
+  expect(await estados()).toEqual(['cancelado', 'pendente'])
+  await agir(rh, id, 'cancelar', { motivo: 'Mês errado' })
+  expect(await estados()).toEqual(['cancelado', 'cancelado'])
+  expect(await historico(id)).not.toContain('falha_no_envio')
+  vi.useRealTimers()
+})
+
+test('quem entra no lugar de outro enquanto a carta dele ainda saía recebe a sua', async () => {
+  const { envelopeId: id } = await criar({ signatarios: [pessoa({ email: 'antes@fora.com.br' })] })
+  const trocar = (nome: string) =>
+    agir(rh, id, 'trocarSignatario', {
+      signatarioId: 'p1',
+      pessoa: { nome, email: `${nome.toLowerCase()}@fora.com.br`, celular: null, cpf: null },
+    })
+  const tentar = servidor.correio.tentar.bind(servidor.correio)
+  smtp.cartas = []
+  const espia = vi.spyOn(servidor.correio, 'tentar').mockImplementationOnce(async (...carta) => {
+    espia.mockRestore()
+    await trocar('Bia')
+    return tentar(...carta)
+  })
+  await trocar('Ana')
+  expect(smtp.cartas.map(({ para }) => para[0])).toEqual(['bia@fora.com.br', 'ana@fora.com.br'])
+  const links = smtp.cartas.map(({ texto }) => /https:\S+\/assinatura\/\S+/.exec(texto)![0])
+  expect(await abre(links[0]!)).toBe('Bia')
+  await expect(abre(links[1]!)).rejects.toMatchObject({ code: 'not-found' })
+  expect((await historico(id)).filter(tipo => tipo === 'link_gerado')).toHaveLength(2)
 })
 
 test('duplicar dá um rascunho que se pode enviar', async () => {

@@ -1,3 +1,4 @@
+import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
@@ -25,18 +26,41 @@ interface Pedido {
   lembrete?: boolean
 }
 
-/** Um link novo para a pessoa, pelo canal dela. */
+/** Quem se trocou fica com o lugar no documento, e não com o que era do outro. */
+const ehAMesma = (uma: Signatario, outra: Signatario): boolean =>
+  (['id', 'nome', 'email', 'celular'] as const).every(campo => uma[campo] === outra[campo])
+
+const destinoDoLink = ({ canalDoLink, celular, email }: Signatario): string | null =>
+  canalDoLink === 'whatsapp' ? celular : email
+
+/**
+ * O link de quem ainda se espera, com o documento como está agora; nulo, já não se lhe manda nada. Entre muitas cartas
+ * passam minutos, e nasce no commit que o confere: noutro, abriria a quem acabou de sair.
+ */
+const linkDeQuemSeEspera = (casa: Casa, ambiente: string, id: string, quem: Signatario) =>
+  casa.banco.transacao(async t => {
+    const envelope = await t.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
+    if (!envelope || estaNaLixeira(envelope) || situacaoAtual(envelope, new Date().toISOString()) !== 'em_curso')
+      return null
+    const pessoa = quemEstaNaVez(envelope).find(atual => ehAMesma(atual, quem))
+    return pessoa ? { envelope, pessoa, link: await criarLink(casa, ambiente, envelope, pessoa.id, t) } : null
+  })
+
+/** Um link novo para a pessoa, pelo canal dela; nulo quando já não se espera por ela. */
 async function mandarLink(
   casa: Casa,
   ambiente: string,
-  envelope: Envelope,
-  pessoa: Signatario,
+  id: string,
+  quem: Signatario,
   { chave, lembrete }: Pedido,
-): Promise<Entrega> {
-  const link = await criarLink(casa, ambiente, envelope, pessoa.id)
+): Promise<Entrega | null> {
+  const esperado = await linkDeQuemSeEspera(casa, ambiente, id, quem)
+  if (!esperado) return null
+  const { envelope, pessoa, link } = esperado
   const remetente = await remetenteDo(casa, ambiente)
   const aviso = lembrete ? 'assinaturas.lembrete' : 'assinaturas.link'
-  const comum = { ambiente, aviso, chave: `assinatura:${envelope.id}:${pessoa.id}:${chave}` }
+  const destino = destinoDoLink(pessoa)
+  const comum = { ambiente, aviso, chave: `assinatura:${envelope.id}:${pessoa.id}:${destino}:${chave}` }
   const mandar = (): Promise<DesfechoDoEnvio> =>
     pessoa.canalDoLink === 'whatsapp'
       ? mandarPorWhatsApp(casa, {
@@ -49,21 +73,32 @@ async function mandarLink(
       : enviarAviso(casa, {
           ...comum,
           motivo: `assinatura:${envelope.id}`,
+          origem: { colecao: 'assinaturas', id: envelope.id },
           para: pessoa.email ?? '',
           carta: cartaDoLink({ envelope, pessoa, link, remetente, lembrete }),
         })
   const desfecho = await mandar().catch(erro => ({ ok: false, motivo: motivoDoErro(erro) }) as const)
-  return { signatarioId: pessoa.id, link, ...(!desfecho.ok && { erro: desfecho.motivo }) }
+  const entrega = { signatarioId: pessoa.id, link, ...(!desfecho.ok && { erro: desfecho.motivo }) }
+  await naMesa(casa.banco, ambiente, id, mesa => anotarEntrega(mesa, quem, entrega, lembrete))
+  return entrega
 }
 
-function anotarEntrega({ signatario, anotar, agora }: Mesa, { signatarioId, erro }: Entrega, lembrete = false): void {
+function anotarEntrega(
+  { signatario, anotar, agora }: Mesa,
+  quem: Signatario,
+  { signatarioId, erro }: Entrega,
+  lembrete = false,
+): void {
   const pessoa = signatario(signatarioId)
+  // A carta foi a quem acabou de sair: quem entrou ainda espera a sua.
+  if (!ehAMesma(pessoa, quem)) return
   delete pessoa.saindoEm
-  const destino = pessoa.canalDoLink === 'whatsapp' ? pessoa.celular : pessoa.email
-  const dados = { canal: pessoa.canalDoLink, destino }
+  const dados = { canal: pessoa.canalDoLink, destino: destinoDoLink(pessoa) }
   if (erro) {
     // Um pedido repetido pode não saber que o gêmeo dele já entregou.
     if (pessoa.enviadoEm && !lembrete) return
+    // A tentativa que deu no mesmo não enche a história do documento.
+    if (pessoa.erroNoEnvio === erro && !lembrete) return
     if (!pessoa.enviadoEm) pessoa.erroNoEnvio = erro
     anotar({ tipo: 'falha_no_envio', signatarioId, dados: { ...dados, erro } })
     return
@@ -83,25 +118,15 @@ export const faltaEntregar = (envelope: Envelope): Signatario[] =>
           entregaOSistema(canalDoLink) && !enviadoEm && !erroNoEnvio && !saindoEm,
       )
 
-async function mandarEAnotar(
-  casa: Casa,
-  ambiente: string,
-  envelope: Envelope,
-  pessoa: Signatario,
-  desde: string,
-): Promise<Entrega> {
-  const entrega = await mandarLink(casa, ambiente, envelope, pessoa, { chave: `link:${desde}` })
-  await naMesa(casa.banco, ambiente, envelope.id, mesa => anotarEntrega(mesa, entrega))
-  return entrega
-}
-
 /** Manda a quem está marcado como saindo, e anota como foi. */
 export async function entregar(casa: Casa, ambiente: string, id: string, quem: readonly string[]): Promise<Entrega[]> {
   const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   const entregas: Entrega[] = []
-  for (const pessoa of envelope?.signatarios ?? [])
-    if (envelope && pessoa.saindoEm && quem.includes(pessoa.id))
-      entregas.push(await mandarEAnotar(casa, ambiente, envelope, pessoa, pessoa.saindoEm))
+  for (const pessoa of envelope?.signatarios ?? []) {
+    if (!pessoa.saindoEm || !quem.includes(pessoa.id)) continue
+    const entrega = await mandarLink(casa, ambiente, id, pessoa, { chave: `link:${pessoa.saindoEm}` })
+    if (entrega) entregas.push(entrega)
+  }
   return entregas
 }
 
@@ -113,16 +138,21 @@ export async function entregarAQuemTemAVez(casa: Casa, ambiente: string, id: str
   const agora = new Date().toISOString()
   const envelope = await casa.banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
   if (!envelope || situacaoAtual(envelope, agora) !== 'em_curso') return
-  for (const pessoa of faltaEntregar(envelope)) await mandarEAnotar(casa, ambiente, envelope, pessoa, agora)
+  for (const pessoa of faltaEntregar(envelope)) await mandarLink(casa, ambiente, id, pessoa, { chave: `link:${agora}` })
 }
 
-/** Quem ainda se espera neste instante: entre muitos lembretes passam minutos, e há quem responda neles. */
-async function aindaEsperado({ banco }: Casa, ambiente: string, id: string, signatarioId: string) {
-  const envelope = await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id))
-  if (!envelope || estaNaLixeira(envelope) || situacaoAtual(envelope, new Date().toISOString()) !== 'em_curso')
-    return null
-  const pessoa = quemEstaNaVez(envelope).find(quem => quem.id === signatarioId)
-  return pessoa ? { envelope, pessoa } : null
+/**
+ * O link que não saiu porque o servidor de e-mail estava fora vai quando ele volta, sem que alguém o peça. Falso, ele
+ * continua fora.
+ */
+export async function repetirOsSemResposta(casa: Casa, ambiente: string, envelope: Envelope): Promise<boolean> {
+  const semResposta = MOTIVOS_DO_CORREIO['sem-resposta']
+  for (const pessoa of quemEstaNaVez(envelope)) {
+    if (pessoa.enviadoEm || pessoa.erroNoEnvio !== semResposta) continue
+    const entrega = await mandarLink(casa, ambiente, envelope.id, pessoa, { chave: 'link:de-novo' })
+    if (entrega?.erro === semResposta) return false
+  }
+  return true
 }
 
 /** Um link a mais, pelo mesmo canal. Diz quantos receberam. */
@@ -130,17 +160,14 @@ export async function lembrar(
   casa: Casa,
   ambiente: string,
   { id }: Pick<Envelope, 'id'>,
-  pessoas: readonly Pick<Signatario, 'id'>[],
+  pessoas: readonly Signatario[],
   chave: string,
 ): Promise<{ lembrados: number; falhas: string[] }> {
   const falhas: string[] = []
   let lembrados = 0
-  for (const { id: signatarioId } of pessoas) {
-    const esperado = await aindaEsperado(casa, ambiente, id, signatarioId)
-    if (!esperado) continue
-    const { envelope, pessoa } = esperado
-    const entrega = await mandarLink(casa, ambiente, envelope, pessoa, { chave: `lembrete:${chave}`, lembrete: true })
-    await naMesa(casa.banco, ambiente, id, mesa => anotarEntrega(mesa, entrega, true))
+  for (const pessoa of pessoas) {
+    const entrega = await mandarLink(casa, ambiente, id, pessoa, { chave: `lembrete:${chave}`, lembrete: true })
+    if (!entrega) continue
     if (entrega.erro) falhas.push(`${pessoa.nome}: ${entrega.erro}`)
     else lembrados++
   }

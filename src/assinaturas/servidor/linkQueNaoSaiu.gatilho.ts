@@ -1,6 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
+import { situacaoAtual } from '../envelope/situacao'
 import type { Envelope } from '../tipos'
 import { caminhoDoEnvelope } from './caminhos'
 import { naMesa } from './naMesa'
@@ -16,7 +17,8 @@ export default gatilho<ItemDaFilaWhatsApp>({
   async executar({ ambiente, depois }, { banco }) {
     const { refId, chave, aviso, motivo: erro = '', telefone } = depois!
     if (!refId || !(await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, refId)))) return
-    await naMesa(banco, ambiente, refId, ({ envelope, anotar }) => {
+    await naMesa(banco, ambiente, refId, ({ envelope, agora, anotar }) => {
+      if (situacaoAtual(envelope, agora) !== 'em_curso') return
       const pessoa = envelope.signatarios?.find(
         ({ canalDoLink, celular, resposta }) =>
           canalDoLink === 'whatsapp' && !resposta && chaveDaConversa(celular) === chave,

@@ -1,5 +1,5 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import type { Registro, Transacao } from '@nuvem/servidor/banco'
+import type { Lote, Registro, Transacao } from '@nuvem/servidor/banco'
 import type { Casa, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
 import { estaNaLixeira } from '../envelope/guarda'
@@ -20,9 +20,10 @@ export async function criarLink(
   ambiente: string,
   { id, prazoEm }: Pick<Envelope, 'id' | 'prazoEm'>,
   signatarioId: string,
+  lote?: Lote,
 ): Promise<string> {
   const faltam = prazoEm ? Math.max(0, Math.ceil((Date.parse(prazoEm) - Date.now()) / UM_DIA)) : 0
-  const token = await links.criar(destinoDoSignatario(ambiente, id, signatarioId), faltam + DIAS_DEPOIS_DO_PRAZO)
+  const token = await links.criar(destinoDoSignatario(ambiente, id, signatarioId), faltam + DIAS_DEPOIS_DO_PRAZO, lote)
   return `${ajustes.enderecoPublico ?? ''}/assinatura/${ambiente}/${token}`
 }
 

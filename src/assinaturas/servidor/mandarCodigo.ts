@@ -35,13 +35,15 @@ export async function mandarCodigo(
   recusarSe(!contato && 'Este canal não está disponível para você. Peça ajuda a quem enviou o documento.')
   const codigo = await contexto.codigos.criar(destino, contato, contexto.origem)
   const aviso = 'assinaturas.codigo'
+  const documento = destino.alvo.split('/')[0]!
   const { empresa } = await remetenteDo(contexto, ambiente)
   const desfecho =
     canal === 'email'
       ? await enviarAviso(contexto, {
           ambiente,
           aviso,
-          motivo: `assinatura:${destino.alvo.split('/')[0]}`,
+          motivo: `assinatura:${documento}`,
+          origem: { colecao: 'assinaturas', id: documento },
           para: contato,
           carta: cartaDoCodigo(codigo, { empresa, paraQue: 'assinar o documento' }),
         })

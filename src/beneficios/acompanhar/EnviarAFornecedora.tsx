@@ -26,6 +26,8 @@ import { arquivoEmVigor } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
 import { movePedidos } from '../pedidos/quemPode'
 import type { CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
+import { avisoDePessoas } from '../pedidos/travasEAvisos'
+import { valorComprado } from '../pedidos/valorDaLinha'
 import { EnvioPelaApi } from './api/EnvioPelaApi'
 import { LeitorDoRetorno } from './retorno/LeitorDoRetorno'
 import type { PedidoNaTela } from './usePedidoNaTela'
@@ -105,12 +107,21 @@ function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTraduto
 }
 
 export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linhas: LinhasDoPedido }) {
-  const { pedido, ator, ocupado, trabalhar } = tela
+  const { pedido, ator, ocupado, trabalhar, diferencas } = tela
   const notify = useToast()
   const [tradutorId, setTradutorId] = useState(pedido.arquivos?.at(-1)?.tradutor)
   const previa = usePreviaDoArquivo(pedido, linhas, tradutorId)
   const resultado = previa?.resultado
   const tradutores = tradutoresDoPedido(pedido)
+  const comprados = new Map(linhas.linhas.map(linha => [linha.funcionarioId, valorComprado(linha)]))
+  const aMais = diferencas.filter(
+    ({ funcionarioId, paraCentavos }) => paraCentavos < (comprados.get(funcionarioId) ?? 0),
+  )
+  const [mudaram] = avisoDePessoas(
+    'a-mais',
+    'Pelas fichas de hoje, receberiam menos do que o arquivo leva (saída, férias ou afastamento lançados depois)',
+    aMais.map(({ nome, texto }) => [nome, texto.slice(nome.length + 2)]),
+  )
 
   async function gerar() {
     const gerado = await trabalhar('registrar o arquivo', () =>
@@ -131,6 +142,11 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
           <Aviso gravidade={pedido.estado === 'aprovado' ? 'atencao' : 'info'}>
             Já enviado em {diaBr(pedido.envio.em)}, com o número {pedido.envio.numeroOperadora}. Subir o arquivo outra
             vez é comprar de novo.
+          </Aviso>
+        )}
+        {pedido.estado === 'aprovado' && mudaram && (
+          <Aviso>
+            {mudaram.texto} Para não as comprar a mais, reabra o pedido e refaça a conferência antes de enviar.
           </Aviso>
         )}
         {tradutores.length > 1 && (

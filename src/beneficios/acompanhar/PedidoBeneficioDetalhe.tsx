@@ -8,7 +8,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { ChipDoEstadoDoPedido } from '../pedidos/ChipDoEstadoDoPedido'
-import { pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
+import { nadaACarregar, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
 import { nomeDoTipoDoPedido, rotuloDoAvulso } from '../pedidos/pedidoAvulso'
 import { FORMAS_DE_PAGAMENTO, situacaoDoPrazo } from '../pedidos/prazos'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
@@ -80,7 +80,7 @@ export function PedidoBeneficioDetalhe({ pedido }: { pedido: CabecalhoDoPedido }
   const tela = usePedidoNaTela(pedido)
   const { congeladas, erro } = tela
   const prazo = situacaoDoPrazo(pedido, hoje())
-  const aEnviar = pedido.estado === 'aprovado' || pedido.estado === 'enviado'
+  const aEnviar = (pedido.estado === 'aprovado' || pedido.estado === 'enviado') && !nadaACarregar(pedido)
   return (
     <div className="@container flex flex-col gap-3">
       <Cabecalho pedido={pedido} />

@@ -6,7 +6,7 @@ import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useParametrosDP } from '@/folha/parametros'
-import { posicaoDoEstado } from '../pedidos/estados'
+import { nadaACarregar, posicaoDoEstado } from '../pedidos/estados'
 import { aindaSePrepara, emConferencia, naFila } from '../pedidos/movimento'
 import {
   adminAprovaOProprio,
@@ -63,10 +63,10 @@ export function ProximoPasso({ tela }: { tela: PedidoNaTela }) {
       conferido && !travas.length,
     ],
     [aprova && naFila(pedido), 'Aprovar', aprovar, conferido && aprovacao.pode],
-    [move && estado === 'aprovado', 'Marcar como enviado', abrir(JanelaDoEnvio)],
+    [move && estado === 'aprovado' && !nadaACarregar(pedido), 'Marcar como enviado', abrir(JanelaDoEnvio)],
     [move && estado === 'enviado', 'Marcar como creditado', abrir(JanelaDoCredito)],
     [
-      move && posicaoDoEstado(estado) === posicaoDoEstado('creditado'),
+      move && (estado === 'aprovado' || posicaoDoEstado(estado) === posicaoDoEstado('creditado')),
       'Encerrar o pedido',
       () => mover({ acao: 'encerrar' }),
     ],

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { marcosDaTrilha } from '../pedidos/estados'
+import { marcosDaTrilha, nadaACarregar } from '../pedidos/estados'
 import { situacaoDoPrazo } from '../pedidos/prazos'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { faltaParaAAprovacao } from '../pedidos/travasEAvisos'
@@ -59,6 +59,11 @@ export function faixaDoPedido(pedido: CabecalhoDoPedido, momento: Momento): Faix
     case 'conferencia':
       return daConferencia(pedido, momento)
     case 'aprovado':
+      if (nadaACarregar(pedido))
+        return faixa(
+          'O saldo dos cartões cobre o pedido inteiro: não há o que mandar à operadora. Encerre o pedido.',
+          'ok',
+        )
       return faixa(
         `Gere o arquivo em "Enviar à fornecedora", mande no portal da operadora${datas ? ` até ${diaBr(datas.enviarAte)}` : ''} e marque como enviado.`,
       )

@@ -5,7 +5,7 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { pedidoEmPreparo } from '../pedidos/estados'
+import { pedidoEmPreparo, pedidoSeConfere } from '../pedidos/estados'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { useLinhasDoPedido } from '../pedidos/usePedidos'
 
@@ -42,7 +42,7 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
   const [leituras, setLeituras] = useState(0)
   const congeladas = useLinhasDoPedido(pedido)
   const chave = [pedidoId, linhasVersao, estado, emAprovacao, formaPagamento, leituras].join()
-  const { atual } = useLeitura(pedidoEmPreparo(pedido) ? chave : null, () => beneficioPedidoPrevia({ pedidoId }))
+  const { atual } = useLeitura(pedidoSeConfere(pedido) ? chave : null, () => beneficioPedidoPrevia({ pedidoId }))
   const previa = atual?.valor
   const conferirDeNovo = () => setLeituras(n => n + 1)
 
@@ -85,7 +85,8 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
     semAbatimento: previa?.semAbatimento,
     travas: previa?.travas ?? [],
     avisos: previa?.avisos ?? [],
-    erro: congeladas.error ?? atual?.erro ?? null,
+    diferencas: previa?.diferencas ?? [],
+    erro: congeladas.error ?? (pedidoEmPreparo(pedido) ? atual?.erro : null) ?? null,
   }
 }
 

@@ -31,7 +31,7 @@ percurso(
     })
     const rh = await abrir('rh', '/app/vt-vr')
     await rh.getByPlaceholder('Buscar nome').fill('Zenaide Sem')
-    await expect(botao(rh, 'Abrir Zenaide Sem Regra')).toContainText('Sem convenção e sem perfil')
+    await expect(rh.getByRole('row', { name: 'Zenaide Sem Regra' })).toContainText('Sem convenção e sem perfil')
     await rh.getByRole('checkbox', { name: 'Incluir Zenaide Sem Regra no pedido' }).check()
     const lote = rh.getByRole('region', { name: 'Roteirização da base' })
     // A primeira rota já vale; a que muda um valor espera a aprovação.

@@ -17,13 +17,13 @@ import { type ComDestino, type RotaTracada, resumoDaRoteirizacao, rotearEmLote, 
 function linha({
   motivo = 'ok',
   vale = {},
-  perfil = '',
+  perfil = null,
   origemValor = 'rota',
   ...resto
 }: Record<string, unknown> = {}) {
   return {
-    func: { id: 'ana', nome: 'Ana', empresaId: 'e1', perfilBeneficioId: perfil, valeTransporte: vale },
-    compra: { politica: { resolucao: { motivo } }, dias: { origem: 'escala' }, vt: { origemValor } },
+    func: { id: 'ana', nome: 'Ana', empresaId: 'e1', perfilBeneficioId: 'p', valeTransporte: vale },
+    compra: { politica: { resolucao: { motivo } }, dias: { origem: 'escala' }, vt: { origemValor }, perfil },
     recuo: motivo !== 'ok',
     temRota: true,
     pendencias: [],
@@ -50,10 +50,10 @@ const pedido = (id: string, { em = '2026-01-10T12:00:00Z', total = 0, ...resto }
 const ids = (pedidos: readonly CabecalhoDoPedido[]) => pedidos.map(({ id }) => id)
 
 test.each([
-  [{ motivo: 'sem-local', perfil: 'p', vale: { rotaProposta: {} } }, ['posto-sem-local', 'rota-a-aprovar']],
+  [{ motivo: 'sem-local', perfil: {}, vale: { rotaProposta: {} } }, ['posto-sem-local', 'rota-a-aprovar']],
   [{ motivo: 'sem-politica', temRota: false }, ['sem-rota', 'sem-perfil']],
   [{ motivo: 'sem-politica' }, []],
-  [{ motivo: 'fora-da-vigencia', perfil: 'p' }, ['sem-convencao']],
+  [{ motivo: 'fora-da-vigencia', perfil: {} }, ['sem-convencao']],
   [{ origemValor: 'perfil', pendencias: ['x'] }, ['tarifa-a-preencher']],
   [{ semCartao: { valorCentavos: 0 }, pendencias: ['x'] }, ['outras']],
   [{ semCartao: { valorCentavos: 1 } }, ['cartao']],

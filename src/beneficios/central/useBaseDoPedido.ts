@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type BaseDoPedido, buscasDoPedido, montarBaseDoPedido, type RegistrosDoPedido } from '../pedidos/baseDoPedido'
@@ -20,9 +21,9 @@ export function useBaseDoPedido(competencia: Mes): { base: BaseDoPedido | null; 
     ...useColecaoConferida(colecao, ...filtros.map(filtro => onde(...filtro))),
   }))
   const todas = [fichas, ...leituras]
-  const falha = todas.find(({ error }) => error)?.error
+  const { carregando, erro: falha } = juntarLeituras(...todas)
   const erro = falha ? mensagemDeErro(falha, 'ler os dados do mês') : (todas.find(l => l.semAcesso)?.semAcesso ?? null)
-  const pronto = !erro && !todas.some(({ loading }) => loading)
+  const pronto = !erro && !carregando
   // À parte das fichas: gravar uma delas não obriga a refazer a conta de todas.
   // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
   const semFichas = useMemo(() => {

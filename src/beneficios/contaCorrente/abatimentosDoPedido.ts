@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { inteiro } from '@/data/texto/numeros'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { modoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
@@ -38,10 +39,13 @@ const nenhum = (porque: string): Resposta => ({ abatimento: null, porque })
 
 export const mesEmCurso = (
   base: BaseDoPedido,
-  func: Funcionario,
+  ficha: Funcionario,
   competencia: Mes,
   { ate, frequencia }: Pick<MesEmCurso, 'ate' | 'frequencia'>,
-): MesEmCurso => ({ ...base, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia })
+): MesEmCurso => {
+  const func = noContratoDoMes(ficha, competencia)
+  return { ...base, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia }
+}
 
 /** O que o mês em curso diz de uma pessoa; sem conta, só os dias sem batida. */
 export interface MesContado {

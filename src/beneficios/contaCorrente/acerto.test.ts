@@ -5,7 +5,7 @@ import { acertoParaOPedido } from './acertoParaOPedido'
 import { descontosNaFolhaDoMes } from './acertosDosPedidos'
 import { conferirCadeia } from './cadeia'
 import { avisoDaCompetencia } from './competenciaApuravel'
-import { extratoPeloHistorico } from './extrato'
+import { extratoPeloHistorico, extratoPeloRetrato } from './extrato'
 import { avisoDeRealizadoExagerado } from './montarApuracao'
 import type { ApuracaoBeneficio, ApuracaoComPessoas, ExtratoDaConta, Retrato } from './tipos'
 
@@ -73,6 +73,17 @@ test('o abatimento fica à parte até o mês dele ser apurado, e o desconto só 
   expect(saldos(apuracao('2026-05', 50_00))).toEqual([50_00, 0])
   expect(saldos(apuracao('2026-06', -60_00), apuracao('2026-05', 50_00))).toEqual([50_00, -10_00, -30_00])
   expect(descontosNaFolhaDoMes(pedidos, '2026-07').get('a')).toMatchObject({ vrCentavos: 5_00, vaCentavos: 0 })
+})
+
+test('o crédito e o abatimento que se anulam no cartão não deixam o desconto para ser feito de novo', () => {
+  const contas = { VR: { saldoCentavos: 0, saldoPorPosto: { p: -30_00, q: 30_00 }, saldoDescontoCentavos: 6_00 } }
+  const retrato = { competencia: '2026-06', empresaId: 'e', pessoas: { a: { contas } } } as unknown as Retrato
+  const mesCorrente = { competencia: '2026-06', centavos: -30_00, postoId: 'p' }
+  const porPosto = { p: -30_00, q: 30_00 }
+  const acertos = [{ funcionarioId: 'a', centavos: 0, porPosto, descontoNaFolhaCentavos: 6_00, mesCorrente }]
+  const pedidos = [pedido('2026-07', { acertos })]
+  const extrato = extratoPeloRetrato({ funcionarioId: 'a', chave: 'VR', retrato, pedidos })
+  expect(extrato).toMatchObject({ saldo: 0, saldoPorPosto: {}, saldoDescontoCentavos: 0 })
 })
 
 test('o pedido tardio de um mês já apurado não devolve o que o pedido seguinte acertou', () => {

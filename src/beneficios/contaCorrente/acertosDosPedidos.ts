@@ -36,6 +36,10 @@ export function parteQueConta(acerto: AcertoNoPedido, apurado: (mes: Mes) => boo
   }
 }
 
+/** O acerto e o abatimento que se anulam no cartão ainda levam o desconto, e o custo de um posto a outro. */
+export const mexeNaConta = ({ centavos, desconto, porPosto }: ReturnType<typeof parteQueConta>): boolean =>
+  !!centavos || !!desconto || Object.keys(porPosto).length > 0
+
 const vivosDaEmpresa = (pedidos: readonly PedidoBeneficio[], empresaId: string) =>
   pedidos.filter(pedido => pedidoVivo(pedido) && (pedido.empresaId ?? '') === empresaId)
 
@@ -53,8 +57,9 @@ export function acertosDoPeriodo(
     const acertos = acertosDe(pedido).filter(({ centavos, mesCorrente }) => inteiro(centavos) || mesCorrente)
     if (acertos.length) assinaturas[pedido.id] = assinaturaDosAcertos(acertos)
     for (const acerto of acertos) {
-      const { centavos, porPosto, desconto } = parteQueConta(acerto, abatido => !!anterior && abatido <= anterior)
-      if (!centavos && !desconto) continue
+      const parte = parteQueConta(acerto, abatido => !!anterior && abatido <= anterior)
+      if (!mexeNaConta(parte)) continue
+      const { centavos, porPosto, desconto } = parte
       const vazia = () => ({ centavos: 0, porPosto: {}, desconto: 0 })
       const conta = contaNoMapa(porPessoa, acerto.funcionarioId, chaveDaConta(pedido), vazia)
       conta.centavos += centavos

@@ -1,5 +1,6 @@
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { type AbatidoNoMes, abatimentosDoMes } from './acertosDosPedidos'
@@ -62,7 +63,8 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
   const semFicha: string[] = []
 
   function apurar(funcionarioId: string, ponto: PontoDoMes): void {
-    const func = fichas.get(funcionarioId)
+    const guardada = fichas.get(funcionarioId)
+    const func = guardada && noContratoDoMes(guardada, competencia)
     const dela = comprado.get(funcionarioId)!
     const compras = [...dela.values()]
     if (!func) return void semFicha.push(compras[0]?.ficha?.nome || funcionarioId)

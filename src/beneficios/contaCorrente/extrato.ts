@@ -3,7 +3,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiro } from '@/data/texto/numeros'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
 import type { AcertoNoPedido, PedidoBeneficio } from '../pedidos/tipos'
-import { acertosDe, parteQueConta } from './acertosDosPedidos'
+import { acertosDe, mexeNaConta, parteQueConta } from './acertosDosPedidos'
 import { chaveDaConta } from './chaveDaConta'
 import { negarPorPosto, somarPorPosto } from './somas'
 import { fraseDaDiferenca, rotuloDaCompetencia, valorComSinal } from './textos'
@@ -30,8 +30,11 @@ function acertoDaPessoa(pedido: PedidoBeneficio, funcionarioId: string): AcertoN
 function textoDoAcerto(pedido: PedidoBeneficio, acerto: AcertoNoPedido, parte: ReturnType<typeof parteQueConta>) {
   const { centavos, desconto, aParte } = parte
   const mes = rotuloDaCompetencia(pedido.competencia)
+  const carregado = centavos
+    ? `${formatarCentavos(Math.abs(centavos))} carregados a ${centavos > 0 ? 'mais' : 'menos'}`
+    : 'o que entrou e o que saiu se anularam'
   return [
-    `Acerto no pedido de ${mes} (${pedido.id}): ${formatarCentavos(Math.abs(centavos))} carregados a ${centavos > 0 ? 'mais' : 'menos'}`,
+    `Acerto no pedido de ${mes} (${pedido.id}): ${carregado}`,
     desconto && ` (desconto de ${formatarCentavos(desconto)} na folha de ${mes})`,
     aParte &&
       ` (mais ${formatarCentavos(Math.abs(aParte))} abatidos de ${rotuloDaCompetencia(acerto.mesCorrente!.competencia)} ainda não apurado — ficam à parte até a apuração daquele mês)`,
@@ -54,7 +57,7 @@ function movimentosDeAcerto(
     if ((empresaId != null && pedido.empresaId !== empresaId) || (depoisDe && pedido.competencia <= depoisDe)) continue
     const acerto = acertoDaPessoa(pedido, funcionarioId)
     const parte = acerto && parteQueConta(acerto, apurado)
-    if (!parte?.centavos) continue
+    if (!parte || !mexeNaConta(parte)) continue
     desconto += parte.desconto
     brutos.push({
       competencia: pedido.competencia,

@@ -86,7 +86,8 @@ function pessoasComSaldo({ apurada, cadeia, pedidos, empresaId, competencia }: A
         saldoDescontoCentavos:
           (trazida?.saldoDescontoCentavos ?? 0) + (mes.descontoDiferencaCentavos ?? 0) - (acerto?.desconto ?? 0),
       }
-      if (!conta.soSaldo || conta.saldoCentavos || conta.saldoDescontoCentavos) contas[chave] = conta
+      const sobraEntrePostos = Object.keys(conta.saldoPorPosto).length > 0
+      if (!conta.soSaldo || sobraEntrePostos || conta.saldoDescontoCentavos) contas[chave] = conta
     }
     const semOMes = { funcionarioId, nome: antes?.nome ?? funcionarioId, porQue: {}, foraDaConta: [], avisos: [] }
     return Object.keys(contas).length ? { ...(agora ?? semOMes), contas } : []

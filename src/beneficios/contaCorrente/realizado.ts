@@ -87,7 +87,9 @@ function vtDoDiaNoPosto(
   { func: ficha, config, baseLegal, lugar: { competencia }, postoBase }: Apuracao,
   postoId: string,
 ) {
-  const propria = ficha.valeTransporte?.rotasPorPosto?.find(rota => rota.postoId === postoId && rota.trechos?.length)
+  // Quem passou a trabalhar no posto que cobria vai pela rota de todo dia, a que o pedido comprou.
+  const deCobertura = postoId === postoBase ? [] : ficha.valeTransporte?.rotasPorPosto
+  const propria = deCobertura?.find(rota => rota.postoId === postoId && rota.trechos?.length)
   const func = propria ? { ...ficha, valeTransporte: { ...ficha.valeTransporte, trechos: propria.trechos } } : ficha
   const valorDia = valeTransporteDoDia(func, config, competencia, baseLegal).centavos
   const { partes, fora } = dividirVtPorCartao(

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useId, useState } from 'react'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
-import type { AdesaoABeneficio } from '@/cadastro/tipos'
+import type { AdesaoAOutroBeneficio } from '@/cadastro/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -33,23 +33,26 @@ function useAdesoes({ form, mudar }: FichaAberta, competencia: Mes) {
   const { user } = useAuth()
   const adesoes = form.outrosBeneficios ?? []
   const assinar = () => ({ por: user?.uid ?? null, em: agoraEmISO() })
-  const trocar = (lista: AdesaoABeneficio[]) => mudar({ outrosBeneficios: lista })
-  const mudarAdesao = (adesao: AdesaoABeneficio, parte: Partial<AdesaoABeneficio>) =>
+  const trocar = (lista: AdesaoAOutroBeneficio[]) => mudar({ outrosBeneficios: lista })
+  const mudarAdesao = (adesao: AdesaoAOutroBeneficio, parte: Partial<AdesaoAOutroBeneficio>) =>
     trocar(adesoes.map(outra => (outra === adesao ? { ...outra, ...parte, ...assinar() } : outra)))
   return {
     adesoes,
     /** A que vale para mexer: a que começou por último. */
-    atual: (beneficioId: string): AdesaoABeneficio | undefined =>
+    atual: (beneficioId: string): AdesaoAOutroBeneficio | undefined =>
       adesoes
         .filter(adesao => adesao.beneficioId === beneficioId)
-        .reduce<AdesaoABeneficio | undefined>((ultima, a) => (!ultima || a.de > ultima.de ? a : ultima), undefined),
-    aderir({ beneficio }: LinhaDeOutroBeneficio, parte: Partial<AdesaoABeneficio> = {}) {
+        .reduce<AdesaoAOutroBeneficio | undefined>(
+          (ultima, a) => (!ultima || a.de > ultima.de ? a : ultima),
+          undefined,
+        ),
+    aderir({ beneficio }: LinhaDeOutroBeneficio, parte: Partial<AdesaoAOutroBeneficio> = {}) {
       const { id, tipo } = beneficio
       const nova = { beneficioId: id, tipo, de: competencia, ate: null, autorizadoEm: null, ...parte, ...assinar() }
       trocar([...adesoes, nova])
     },
     mudarAdesao,
-    remover: (adesao: AdesaoABeneficio) => trocar(adesoes.filter(outra => outra !== adesao)),
+    remover: (adesao: AdesaoAOutroBeneficio) => trocar(adesoes.filter(outra => outra !== adesao)),
   }
 }
 

@@ -56,7 +56,7 @@ export function LinhaDoPedido({ linha }: { linha: PedidoDaPessoa }) {
       to={linkDoPedido(linha.pedidoId)}
       className={juntarClasses(
         'flex flex-wrap items-center gap-x-4 gap-y-1 rounded-md py-2.5 hover:bg-slate-50',
-        !linha.conta && 'opacity-60',
+        !linha.conta && 'apagado',
       )}
     >
       <span className="w-16 shrink-0 text-sm text-slate-600 tabular-nums">{mesAnoDaAgenda(linha.competencia)}</span>

@@ -1,4 +1,4 @@
-import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import type { TrechoDeVt } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -16,7 +16,7 @@ export interface ItemDeValeTransporte {
 interface ValeDaLinha {
   valorDiaCentavos: number
   dias: number
-  trechos?: readonly TrechoDoTransporte[] | null
+  trechos?: readonly TrechoDeVt[] | null
   tabela: readonly TarifaVt[]
   integracoes: readonly IntegracaoVt[]
   pessoa: PessoaComCartoes

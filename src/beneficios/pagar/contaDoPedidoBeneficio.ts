@@ -48,14 +48,17 @@ export function confirmacaoPelasContas(
 
 function coberturaDoVale(pedidos: readonly PedidoBeneficio[]): Map<string, number> {
   const partes = new Map<string, Map<string, number>>()
-  for (const { beneficio, operadora, pessoasIds, integral, calculados } of pedidos)
+  for (const { beneficio, operadora, pessoasIds, integral, calculados, direito } of pedidos)
     for (const id of pessoasIds) {
       const mesInteiro = Math.round(integral?.[id] ?? 0)
       if (mesInteiro <= 0) continue
-      // Só no transporte duas operadoras se somam; na mesma, vale o maior pedido.
+      // Só no transporte duas operadoras se somam.
       const lugar = beneficio === 'VT' ? operadora : ''
       const daPessoa = partes.get(id) ?? new Map<string, number>()
-      partes.set(id, daPessoa.set(lugar, Math.max(daPessoa.get(lugar) ?? 0, (calculados[id] ?? 0) / mesInteiro)))
+      const antes = daPessoa.get(lugar) ?? 0
+      const parte = (calculados[id] ?? 0) / mesInteiro
+      // Pela régua do direito, cada pedido só compra o que os outros não compraram; sem ela, podem ser os mesmos dias.
+      partes.set(id, daPessoa.set(lugar, direito?.[id] ? antes + parte : Math.max(antes, parte)))
     }
   const somar = (lugares: Map<string, number>) => [...lugares.values()].reduce((soma, parte) => soma + parte, 0)
   return new Map([...partes].map(([id, lugares]) => [id, Math.min(1, somar(lugares))]))

@@ -13,9 +13,8 @@ percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('a folha não lança o vale que o pedido pagou, e a rescisão mostra o saldo', async ({ abrir, servidor }) => {
   const { banco } = servidor.casa
-  const rh = await abrir('rh', '/app/prefolha')
-  const financeiro = await abrir('financeiro', '/app/prefolha')
-  for (const pagina of [rh, financeiro]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-10')
+  const rh = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: VIGILANCIA })
+  const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-10', { empresa: VIGILANCIA })
   await fecharNaPrevia(rh, '06/11/2026')
   await rh.getByRole('button', { name: 'Preparar o lote', exact: true }).click()
   await financeiro.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true }).click()

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { Despesa } from '@/financeiro/despesa'
 import type { LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { comprasEmDobroNosPedidos, conflitosFolhaPedido } from './conflitos'
+import { coberturaDosPedidos } from './contaDoPedidoBeneficio'
 import { linhasDeBeneficioEmDobro, provaDoDobro } from './emDobro/limpezaBeneficiosEmDobro'
 import { planoDaConta } from './planoDaConta'
 import { ratearContasDeBeneficio } from './rateioDoBeneficio'
@@ -51,6 +52,19 @@ test.each([
 ])('a conta de pedido fica inteira: %s', (_, rateio, resto, naoAbertas) => {
   const despesas = [conta({ beneficioPedido: { rateio }, ...resto })]
   expect(ratearContasDeBeneficio(despesas)).toMatchObject({ despesas, naoAbertas, avisos: { length: naoAbertas } })
+})
+
+test.each([
+  ['o avulso e o que faltava do mês se somam', 'VR', ['', ''], { direito: { ana: {} } }, 1],
+  ['sem a régua do direito, podem ser os mesmos dias', 'VR', ['', ''], {}, 0.6],
+  ['os dois cartões do transporte se somam', 'VT', ['jae', 'riocard'], {}, 1],
+])('quanto do vale a folha deixa para os pedidos: %s', (_, beneficio, operadoras, resto, parte) => {
+  const integral = { ana: 100_00 }
+  const pedidos = [60_00, 40_00].map((ana, i) =>
+    pedido(`p${i}`, { beneficio, operadora: operadoras[i], integral, calculados: { ana }, ...resto }),
+  )
+  const { vt, vr } = coberturaDosPedidos(pedidos, '2026-06')
+  expect((beneficio === 'VT' ? vt : vr).get('ana')).toBe(parte)
 })
 
 const VIU = { pedidosConsiderados: ['p'] }

@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, type CompraDoMes, calcularCompraDoMes, pessoaRecebeBeneficio } from '../compraDeBeneficio'
 import type { PoliticaDaPessoa } from '../politica/escolha'
 import { dividirVtPorCartao } from '../transporte/vtPorCartao'
@@ -121,7 +122,7 @@ export function compraDaPessoa(
   }
 }
 
-/** Todos os que recebem o benefício no mês; com `ids`, só eles. */
+/** Todos os que recebem o benefício no mês, no contrato que valia nele; com `ids`, só eles. */
 export function quemCompra(
   { funcionarios }: BaseDoPedido,
   competencia: Mes,
@@ -129,9 +130,10 @@ export function quemCompra(
   ids?: Iterable<string> | null,
 ): Funcionario[] {
   const escolhidos = ids && new Set(ids)
-  return funcionarios.filter(
-    func => (!escolhidos || escolhidos.has(func.id)) && pessoaRecebeBeneficio(func, competencia, beneficio),
-  )
+  return funcionarios
+    .filter(({ id }) => !escolhidos || escolhidos.has(id))
+    .map(func => noContratoDoMes(func, competencia))
+    .filter(func => pessoaRecebeBeneficio(func, competencia, beneficio))
 }
 
 export const comprasDoMes = (

@@ -47,7 +47,14 @@ export const pedidoVivo = ({ estado }: ComEstado): boolean => estado !== 'cancel
 /** Antes de aprovado, o pedido ainda não é de ninguém. */
 export const pedidoPaga = ({ estado }: ComEstado): boolean => posicaoDoEstado(estado) >= posicaoDoEstado('aprovado')
 
+/** O saldo dos cartões cobriu o pedido inteiro: não há o que mandar à operadora, nem crédito a esperar. */
+export const nadaACarregar = ({ estado, totais }: Pick<CabecalhoDoPedido, 'estado' | 'totais'>): boolean =>
+  pedidoPaga({ estado }) && totais?.totalCentavos === 0
+
 export const pedidoEmPreparo = ({ estado }: ComEstado): boolean => estado === 'rascunho' || estado === 'conferencia'
+
+/** Até ir à operadora, o que mudou nas fichas ainda se pode levar ao pedido. */
+export const pedidoSeConfere = (pedido: ComEstado): boolean => pedidoEmPreparo(pedido) || pedido.estado === 'aprovado'
 
 /** O cancelado cuja conta a pagar não se pôde cancelar já custou o dinheiro: o mês dele está comprado. */
 export const pedidoContaNoMes = (pedido: Pick<CabecalhoDoPedido, 'estado' | 'contaAPagar'>): boolean =>
@@ -103,7 +110,7 @@ export function marcosDaTrilha(trilha: readonly EntradaDaTrilhaDoPedido[]) {
 const ate = (dia: string | undefined) => (dia ? ` (até ${diaBr(dia.slice(0, 10))})` : '')
 
 export function proximoPasso(
-  pedido: Pick<CabecalhoDoPedido, 'estado' | 'emAprovacao' | 'datas' | 'contaAPagar'>,
+  pedido: Pick<CabecalhoDoPedido, 'estado' | 'emAprovacao' | 'datas' | 'contaAPagar' | 'totais'>,
   situacao: SituacaoDoPrazo,
 ): string {
   if (contaTravada(pedido)) return 'Conta a pagar travada — abra o pedido para ver o motivo.'
@@ -112,7 +119,9 @@ export function proximoPasso(
     conferencia: pedido.emAprovacao
       ? 'Outra pessoa aprovar (ou devolver).'
       : 'Resolver travas e avisos e mandar para a aprovação.',
-    aprovado: `Gerar o arquivo e enviar à operadora${ate(pedido.datas?.enviarAte)}.`,
+    aprovado: nadaACarregar(pedido)
+      ? 'Encerrar o pedido.'
+      : `Gerar o arquivo e enviar à operadora${ate(pedido.datas?.enviarAte)}.`,
     enviado:
       situacao === 'vencido'
         ? 'O crédito passou do prazo — confira com a operadora e marque quando cair.'

@@ -4,6 +4,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, ehMes, type Mes, mesAnterior, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, pessoaRecebeBeneficio } from '../compraDeBeneficio'
 import { BENEFICIOS, MINIMO_DO_MOTIVO, motivoEscrito, pedidoContaNoMes, ROTULOS_DOS_BENEFICIOS } from './estados'
 import type { AvulsoDoPedido, CabecalhoDoPedido, MotivoDoPedidoAvulso } from './tipos'
@@ -65,7 +66,8 @@ export function validarPedidoAvulso({
 }
 
 /** Nulo para quem pode entrar. */
-export function motivoForaDoAvulso(pessoa: Funcionario, competencia: Mes, beneficio: Beneficio, { de, ate }: Periodo) {
+export function motivoForaDoAvulso(ficha: Funcionario, competencia: Mes, beneficio: Beneficio, { de, ate }: Periodo) {
+  const pessoa = noContratoDoMes(ficha, competencia)
   if (ehFreelancer(pessoa)) return 'freelancer — benefício de empregado não se compra para diarista'
   if (!contaNoMes(pessoa, competencia)) return 'desligado (ou com saída marcada) antes deste mês'
   if (ehDiaIso(pessoa.admissao) && pessoa.admissao > ate)

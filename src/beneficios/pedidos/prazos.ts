@@ -1,11 +1,13 @@
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasEntre, ehDiaIso, ehMes, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Beneficio } from '../compraDeBeneficio'
 import { type FormaDePagamento, OPERADORAS_VR_VA, type PrazoDaOperadora } from '../operadoras/fornecedoras'
 import { parametrosDoPedidoBeneficio } from '../parametros/parametrosDoPedidoBeneficio'
+import { nadaACarregar } from './estados'
 import type { CabecalhoDoPedido, CreditoDaLinha, PrazosDoPedido } from './tipos'
 
 export const FORMAS_DE_PAGAMENTO: Readonly<Record<FormaDePagamento, string>> = {
@@ -70,13 +72,15 @@ export function prazosDoPedido(pedido: PedidoDePrazos): PrazosDoPedido | null {
 
 export type SituacaoDoPrazo = 'sem-prazo' | 'no-prazo' | 'perto' | 'vencido' | 'cumprido' | 'atrasou'
 
-type ComPrazos = Pick<CabecalhoDoPedido, 'estado' | 'datas' | 'multaPorAtraso' | 'creditadoEm'>
+type ComPrazos = Pick<CabecalhoDoPedido, 'estado' | 'datas' | 'multaPorAtraso' | 'creditadoEm' | 'totais'>
 
 const DIAS = ['creditoAte', 'creditoEfetivo', 'pagarAte', 'enviarAte', 'avisarDesde'] as const
 
-export function situacaoDoPrazo({ estado, datas, multaPorAtraso, creditadoEm }: ComPrazos, hoje: Dia) {
+export function situacaoDoPrazo(pedido: ComPrazos, hoje: Dia) {
+  const { estado, datas, multaPorAtraso, creditadoEm } = pedido
   const como = (situacao: SituacaoDoPrazo, texto: string) => ({ situacao, texto })
-  if (!datas || estado === 'cancelado' || !DIAS.every(dia => ehDiaIso(datas[dia]))) return como('sem-prazo', '')
+  if (!datas || estado === 'cancelado' || nadaACarregar(pedido) || !DIAS.every(dia => ehDiaIso(datas[dia])))
+    return como('sem-prazo', '')
   const risco = multaPorAtraso
     ? ` Risco de multa da convenção — ${multaPorAtraso.replace(/^[^:]*:\s*/, '')}`
     : ' Atraso que obrigue o empregado a adiantar do bolso pode gerar a multa da convenção e autuação (Lei 7.855/1989, no VT).'
@@ -106,7 +110,7 @@ export const DIAS_PARADO_NA_APROVACAO = 2
 
 export function pedidosParados<P extends CabecalhoDoPedido>(pedidos: readonly P[], hoje: Dia) {
   const esperaDemais = ({ estado, emAprovacao, trilha }: P) => {
-    const desde = trilha.findLast(({ acao }) => acao === 'enviar-para-aprovacao')?.em.slice(0, 10)
+    const desde = diaNoFuso(trilha.findLast(({ acao }) => acao === 'enviar-para-aprovacao')?.em)
     return estado === 'conferencia' && emAprovacao && (diasEntre(desde, hoje) ?? 0) >= DIAS_PARADO_NA_APROVACAO
   }
   return {

@@ -16,6 +16,7 @@ import { prazosDoPedido, situacaoDoPrazo } from './prazos'
 import { ajustarPessoa, congelarPedido } from './preparo'
 import { proporPedidos } from './proposta'
 import type { AcertoDaLinha, CompraDaPessoaNoMes, PedidoBeneficio, PropostaDoPedido } from './tipos'
+import { encerrarPedido } from './transicoes'
 import { acertosDoPedido, valorNoCartao } from './valorDaLinha'
 
 const config: ParametrosDoDp = PARAMETROS_DO_DP_PADRAO
@@ -81,6 +82,13 @@ test.each([
   ['cancelado', null, '2026-07-01', 'sem-prazo'],
 ] as const)('%s, creditado em %s, visto em %s: %s', (estado, creditadoEm, hoje, situacao) => {
   expect(situacaoDoPrazo({ ...PEDIDO, estado, creditadoEm }, hoje).situacao).toBe(situacao)
+})
+
+test('o pedido que o saldo dos cartões zerou se encerra sem enviar, e não vence', () => {
+  const aprovado = { ...PEDIDO, estado: 'aprovado' } as const
+  const zerado = { ...aprovado, totais: { ...PEDIDO.totais, totalCentavos: 0 } }
+  expect([aprovado, zerado].map(pedido => encerrarPedido(pedido, RH).ok)).toEqual([false, true])
+  expect(situacaoDoPrazo(zerado, '2026-07-01').situacao).toBe('sem-prazo')
 })
 
 test.each([

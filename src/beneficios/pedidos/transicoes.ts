@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { motivoEscrito, pedidoEmPreparo } from './estados'
+import { motivoEscrito, nadaACarregar, pedidoEmPreparo } from './estados'
 import { emConferencia, movimento, naFila, type ResultadoDaTransicao, recusar } from './movimento'
 import { FORMAS_DE_PAGAMENTO } from './prazos'
 import type { ArquivoDoPedido, Autoria, CabecalhoDoPedido, DadosDoEnvio } from './tipos'
@@ -75,7 +75,9 @@ export function marcarCreditado(pedido: CabecalhoDoPedido, dia: Dia, autoria: Au
 }
 
 export const encerrarPedido = (pedido: CabecalhoDoPedido, autoria: Autoria): ResultadoDaTransicao =>
-  pedido.estado === 'creditado' || pedido.estado === 'conciliado'
+  pedido.estado === 'creditado' ||
+  pedido.estado === 'conciliado' ||
+  (pedido.estado === 'aprovado' && nadaACarregar(pedido))
     ? movimento(pedido, 'encerrar', autoria, { estado: 'encerrado' })
     : recusar('Só se encerra um pedido creditado.')
 

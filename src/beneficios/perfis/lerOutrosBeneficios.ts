@@ -1,4 +1,4 @@
-import type { AdesaoABeneficio } from '@/cadastro/tipos'
+import type { AdesaoAOutroBeneficio } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import type { OutroBeneficio, TipoDeOutroBeneficio } from '../tipos'
@@ -85,20 +85,20 @@ export function lerOutrosBeneficios(lista: unknown, avisos: Avisos): OutroBenefi
   })
 }
 
-function problemaNaAdesao({ beneficioId, de, ate, valorCentavos }: Partial<AdesaoABeneficio>): string | null {
+function problemaNaAdesao({ beneficioId, de, ate, valorCentavos }: Partial<AdesaoAOutroBeneficio>): string | null {
   if (!beneficioId) return 'sem o benefício'
   if (!ehMes(de)) return `"de" ilegível: ${de}`
   if (!vazio(ate) && (!ehMes(ate) || ate < de)) return `"até" ilegível: ${ate}`
   return vazio(valorCentavos) || ehInteiro(valorCentavos) ? null : `valor próprio ilegível: ${valorCentavos}`
 }
 
-export function lerAdesoes(lista: unknown, avisos: Avisos): AdesaoABeneficio[] {
+export function lerAdesoes(lista: unknown, avisos: Avisos): AdesaoAOutroBeneficio[] {
   if (vazio(lista)) return []
   if (!Array.isArray(lista)) {
     avisos.push('As adesões da ficha aos outros benefícios estão ilegíveis — nenhuma valeu.')
     return []
   }
-  return lista.flatMap((adesao: AdesaoABeneficio | null) => {
+  return lista.flatMap((adesao: AdesaoAOutroBeneficio | null) => {
     const motivo = problemaNaAdesao(adesao ?? {})
     if (!adesao || motivo) {
       avisos.push(`Adesão da ficha recusada (${motivo}) — confira na aba Benefícios.`)

@@ -1,4 +1,4 @@
-import type { AdesaoABeneficio, Funcionario } from '@/cadastro/tipos'
+import type { AdesaoAOutroBeneficio, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -21,7 +21,7 @@ const emVigor = ({ de, ate }: { de: Mes; ate?: Mes | null }, mes: Mes): boolean 
 /** Por que o desconto não pode ser feito; nulo quando pode. */
 export function faltaAutorizacao(
   { origem }: Pick<OutroBeneficio, 'origem'>,
-  adesao: Pick<AdesaoABeneficio, 'autorizadoEm'> | undefined,
+  adesao: Pick<AdesaoAOutroBeneficio, 'autorizadoEm'> | undefined,
   mes: Mes,
 ): string | null {
   if (origem?.tipo === 'convencao') return null
@@ -68,7 +68,7 @@ export interface PedidoDosOutrosBeneficios {
 
 function itemForaDaConta(
   beneficio: OutroBeneficio,
-  adesao: AdesaoABeneficio | undefined,
+  adesao: AdesaoAOutroBeneficio | undefined,
   planos: PlanosDaFicha,
 ): ItemDeOutroBeneficio | null {
   const { id, tipo, nome, valorCentavos } = beneficio
@@ -123,7 +123,7 @@ interface ContextoDoMes {
 
 function itemDoMes(
   beneficio: OutroBeneficio,
-  adesao: AdesaoABeneficio | undefined,
+  adesao: AdesaoAOutroBeneficio | undefined,
   { competencia, avos, empresaNoPat }: ContextoDoMes,
 ): ItemDeOutroBeneficio {
   const parcial = beneficio.proporcional && avos < AVOS_DO_MES
@@ -160,7 +160,11 @@ function itemDoMes(
 }
 
 /** A adesão que vale no mês; com mais de uma, a que começou por último. */
-const adesaoNoMes = (adesoes: readonly AdesaoABeneficio[], id: string, mes: Mes): AdesaoABeneficio | undefined =>
+const adesaoNoMes = (
+  adesoes: readonly AdesaoAOutroBeneficio[],
+  id: string,
+  mes: Mes,
+): AdesaoAOutroBeneficio | undefined =>
   adesoes
     .filter(adesao => adesao.beneficioId === id && emVigor(adesao, mes))
     .sort((a, b) => b.de.localeCompare(a.de))[0]
@@ -219,7 +223,7 @@ export function outrosBeneficiosDoMes(pedido: PedidoDosOutrosBeneficios): Outros
 export interface LinhaDeOutroBeneficio {
   beneficio: OutroBeneficio
   situacao: 'entra' | 'fora-da-conta' | 'nao-aderiu' | 'fora-da-vigencia'
-  adesao: AdesaoABeneficio | undefined
+  adesao: AdesaoAOutroBeneficio | undefined
   item: ItemDeOutroBeneficio | undefined
   pedeAutorizacao: boolean
 }

@@ -3,10 +3,10 @@ import type { Posto } from '@/escalas/tipos'
 import type { PerfilBeneficio } from '../tipos'
 import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
 import {
-  abrirNovaVersao,
-  desfazerUltimaVersao,
+  desfazerUltimaVersaoDoPerfil,
+  idDoPerfilNaCompetencia,
+  novaVersaoDoPerfil,
   perfilEfetivo,
-  perfilIdNaCompetencia,
   perfilNaCompetencia,
   trocarPerfilDaPessoa,
 } from './perfis'
@@ -36,13 +36,13 @@ test.each([
 
 test('valores novos não mexem nos meses de antes, e desfazê-los devolve o perfil', () => {
   const quem = { em: '2025-12-20T12:00:00Z' }
-  const novo = { ...abrirNovaVersao(B, '2026-01', quem)!, vrValorDiaCentavos: 4400, vaValorCentavos: 20_000 }
+  const novo = { ...novaVersaoDoPerfil(B, '2026-01', quem)!, vrValorDiaCentavos: 4400, vaValorCentavos: 20_000 }
   const dezembro = perfilNaCompetencia(novo, '2025-12')
   expect([dezembro.vrValorDiaCentavos, dezembro.vaValorCentavos]).toEqual([4000, undefined])
-  expect(abrirNovaVersao(novo, '2026-01', quem)).toBeNull()
-  expect(desfazerUltimaVersao(abrirNovaVersao(novo, '2026-05', quem)!)).toMatchObject(novo)
-  const deVolta = desfazerUltimaVersao(novo)!
-  expect([deVolta.vrValorDiaCentavos, deVolta.vigenteDe, desfazerUltimaVersao(deVolta)]).toEqual([
+  expect(novaVersaoDoPerfil(novo, '2026-01', quem)).toBeNull()
+  expect(desfazerUltimaVersaoDoPerfil(novaVersaoDoPerfil(novo, '2026-05', quem)!)).toMatchObject(novo)
+  const deVolta = desfazerUltimaVersaoDoPerfil(novo)!
+  expect([deVolta.vrValorDiaCentavos, deVolta.vigenteDe, desfazerUltimaVersaoDoPerfil(deVolta)]).toEqual([
     4000,
     undefined,
     null,
@@ -51,7 +51,7 @@ test('valores novos não mexem nos meses de antes, e desfazê-los devolve o perf
 
 test('o mês passado continua com o perfil que a pessoa tinha', () => {
   const pessoa = { perfilBeneficioId: 'b', perfisAnteriores: [{ perfilId: 'a', ate: '2026-04', por: null, em: '' }] }
-  expect(['2026-04', '2026-05'].map(mes => perfilIdNaCompetencia(pessoa, mes))).toEqual(['a', 'b'])
+  expect(['2026-04', '2026-05'].map(mes => idDoPerfilNaCompetencia(pessoa, mes))).toEqual(['a', 'b'])
 })
 
 test('trocar de perfil guarda o de antes até o mês passado, e trocar de novo no mesmo mês não repete nada', () => {

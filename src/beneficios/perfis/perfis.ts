@@ -34,7 +34,7 @@ const ZERADOS: ReadonlySet<string> = new Set([
   'diasMes',
 ])
 
-export function aplicarVersao(perfil: PerfilBeneficio, versao: VersaoDoPerfil): PerfilBeneficio {
+export function aplicarCopiaDoPerfil(perfil: PerfilBeneficio, versao: VersaoDoPerfil): PerfilBeneficio {
   const novo: Record<string, unknown> = { ...perfil }
   for (const campo of CAMPOS_DOS_VALORES) {
     const valor = versao[campo]
@@ -55,14 +55,14 @@ export function perfilNaCompetencia(perfil: PerfilBeneficio, mes: Mes): PerfilBe
   if (!ehMes(mes) || !ehMes(perfil.vigenteDe) || mes >= perfil.vigenteDe) return perfil
   const versoes = porFim(perfil.anteriores)
   const versao = versoes.find(({ ate }) => ate >= mes) ?? versoes.at(-1)
-  return versao ? aplicarVersao(perfil, versao) : perfil
+  return versao ? aplicarCopiaDoPerfil(perfil, versao) : perfil
 }
 
 export const perfisNaCompetencia = (perfis: readonly PerfilBeneficio[], mes = competenciaAtual()): PerfilBeneficio[] =>
   registrosDe(perfis).map(perfil => perfilNaCompetencia(perfil, mes))
 
 /** O que falta fica nulo: na volta, apaga o que uma versão mais nova tiver posto. */
-export const copiaDaVersao = (perfil: PerfilBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
+export const copiaDoPerfil = (perfil: PerfilBeneficio): Omit<VersaoDoPerfil, 'ate'> =>
   Object.fromEntries(CAMPOS_DOS_VALORES.map(campo => [campo, structuredClone(perfil[campo] ?? null)]))
 
 export interface Autoria {
@@ -71,17 +71,23 @@ export interface Autoria {
 }
 
 /** Guarda os valores de agora para os meses antes de `aPartirDe`; quem chama escreve os novos por cima. */
-export function abrirNovaVersao(perfil: PerfilBeneficio, aPartirDe: Mes, { por, em }: Autoria): PerfilBeneficio | null {
+export function novaVersaoDoPerfil(
+  perfil: PerfilBeneficio,
+  aPartirDe: Mes,
+  { por, em }: Autoria,
+): PerfilBeneficio | null {
   const de = ehMes(perfil.vigenteDe) ? perfil.vigenteDe : null
   if (!ehMes(aPartirDe) || (de && aPartirDe <= de)) return null
-  const versao = { ...copiaDaVersao(perfil), ...(de && { de }), ate: mesAnterior(aPartirDe), por: por ?? null, em }
+  const versao = { ...copiaDoPerfil(perfil), ...(de && { de }), ate: mesAnterior(aPartirDe), por: por ?? null, em }
   return { ...perfil, vigenteDe: aPartirDe, anteriores: [...registrosDe(perfil.anteriores), versao] }
 }
 
-export function desfazerUltimaVersao({ vigenteDe: _, ...perfil }: PerfilBeneficio): PerfilBeneficio | null {
+export function desfazerUltimaVersaoDoPerfil({ vigenteDe: _, ...perfil }: PerfilBeneficio): PerfilBeneficio | null {
   const anteriores = porFim(perfil.anteriores)
   const ultima = anteriores.pop()
-  return ultima ? { ...aplicarVersao(perfil, ultima), anteriores, ...(ultima.de && { vigenteDe: ultima.de }) } : null
+  return ultima
+    ? { ...aplicarCopiaDoPerfil(perfil, ultima), anteriores, ...(ultima.de && { vigenteDe: ultima.de }) }
+    : null
 }
 
 export const nomeDoPerfil = ({ nome }: Pick<PerfilBeneficio, 'nome'>): string => nome?.trim() || 'Sem nome'
@@ -133,7 +139,7 @@ export const valeComoNumero = (valor: unknown): valor is number =>
 export const excecaoTemValor = (excecao: Partial<Excecao> | null | undefined): boolean =>
   !!excecao && VALORES_DA_EXCECAO.some(campo => valeComoNumero(excecao[campo]))
 
-export function excecaoNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes: Mes): Excecao | null {
+export function excecaoDeBeneficioNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes: Mes): Excecao | null {
   if (!beneficioExcecao || !ehMes(beneficioExcecao.de)) return null
   const { de } = beneficioExcecao
   const ate = ehMes(beneficioExcecao.ate) ? beneficioExcecao.ate : null
@@ -141,12 +147,12 @@ export function excecaoNaCompetencia({ beneficioExcecao }: PessoaComPerfil, mes:
   return vale ? beneficioExcecao : null
 }
 
-export const historicoDePerfis = (lista: Funcionario['perfisAnteriores']) =>
+export const perfisAnterioresValidos = (lista: Funcionario['perfisAnteriores']) =>
   porFim(lista).filter(({ perfilId }) => typeof perfilId === 'string' && perfilId.trim())
 
 /** O perfil que a pessoa tinha no mês. */
-export function perfilIdNaCompetencia({ perfilBeneficioId, perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
-  const anterior = ehMes(mes) ? historicoDePerfis(perfisAnteriores).find(({ ate }) => ate >= mes) : undefined
+export function idDoPerfilNaCompetencia({ perfilBeneficioId, perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
+  const anterior = ehMes(mes) ? perfisAnterioresValidos(perfisAnteriores).find(({ ate }) => ate >= mes) : undefined
   return anterior?.perfilId.trim() ?? perfilBeneficioId ?? ''
 }
 
@@ -168,8 +174,8 @@ export function trocarPerfilDaPessoa(
   const perfilBeneficioId = novoId.trim()
   const ate = mesAnterior(ehMes(aPartirDe) ? aPartirDe : competenciaAtual())
   const quem = { por: por?.trim() || null, em }
-  const perfilId = perfilIdNaCompetencia(pessoa, ate)
-  const anteriores = historicoDePerfis(pessoa.perfisAnteriores)
+  const perfilId = idDoPerfilNaCompetencia(pessoa, ate)
+  const anteriores = perfisAnterioresValidos(pessoa.perfisAnteriores)
   const jaGuardado = anteriores.find(anterior => anterior.ate === ate && anterior.perfilId === perfilId)
   const historico = [
     ...anteriores.filter(anterior => anterior.ate < ate),
@@ -223,10 +229,10 @@ export function perfilEfetivo(
   pessoa: PessoaComPerfil,
   mes: Mes,
 ): PerfilBeneficio | null {
-  const id = perfilIdNaCompetencia(pessoa, mes)
+  const id = idDoPerfilNaCompetencia(pessoa, mes)
   const escolhido = registrosDe(perfis).find(perfil => perfil.id === id)
   const doMes = escolhido ? perfilNaCompetencia(escolhido, mes) : null
-  const excecao = excecaoNaCompetencia(pessoa, mes)
+  const excecao = excecaoDeBeneficioNaCompetencia(pessoa, mes)
   if (!excecao || !excecaoTemValor(excecao)) return doMes
   const valores = valoresDaExcecao(excecao)
   const { vrDesconto, vaDesconto, ...base } = doMes ?? SO_DA_EXCECAO

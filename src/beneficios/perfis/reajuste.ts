@@ -1,6 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
 import type { PerfilBeneficio } from '../tipos'
-import { type Autoria, abrirNovaVersao, copiaDaVersao, valeComoNumero } from './perfis'
+import { type Autoria, copiaDoPerfil, novaVersaoDoPerfil, valeComoNumero } from './perfis'
 
 export const CAMPOS_REAJUSTAVEIS_DO_PERFIL = ['vrValorDiaCentavos', 'vaValorCentavos', 'vtValorDiaCentavos'] as const
 
@@ -14,7 +14,7 @@ export const percentualDeReajusteServe = (pct: number): boolean =>
   Number.isFinite(pct) && pct !== 0 && pct >= -50 && pct <= 100
 
 export function reajustarPerfil(perfil: PerfilBeneficio, { pct, aPartirDe, campos }: Reajuste, quem: Autoria) {
-  const novo = percentualDeReajusteServe(pct) ? abrirNovaVersao(perfil, aPartirDe, quem) : null
+  const novo = percentualDeReajusteServe(pct) ? novaVersaoDoPerfil(perfil, aPartirDe, quem) : null
   if (!novo) return null
   const fator = Math.round((100 + pct) * 100)
   const mudancas = CAMPOS_REAJUSTAVEIS_DO_PERFIL.flatMap(campo => {
@@ -34,5 +34,5 @@ export function reajustarPerfil(perfil: PerfilBeneficio, { pct, aPartirDe, campo
 export function comOPassadoSalvo(aberto: PerfilBeneficio, salvo: PerfilBeneficio | undefined): PerfilBeneficio {
   const fechada = aberto.anteriores?.at(-1)
   if (!salvo || !fechada || (fechada.de ?? null) !== (salvo.vigenteDe ?? null)) return aberto
-  return { ...aberto, anteriores: aberto.anteriores!.with(-1, { ...fechada, ...copiaDaVersao(salvo) }) }
+  return { ...aberto, anteriores: aberto.anteriores!.with(-1, { ...fechada, ...copiaDoPerfil(salvo) }) }
 }

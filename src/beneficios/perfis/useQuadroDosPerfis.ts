@@ -42,7 +42,7 @@ export function useDivergenciasNoPat(fichas: Funcionario[], config: ParametrosDo
   const escalas = useCollection('escalas')
   const postos = useCollection('postos')
   const { regua, carregando } = useReguaSindical(config)
-  const pronto = !carregando && !escalas.loading && !postos.loading
+  const pronto = !carregando && [escalas, postos].every(({ loading, error }) => !loading && !error)
   return useMemo(() => {
     if (!pronto) return []
     const [lotacoes, porId, competencia] = [

@@ -6,6 +6,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { inteiro, repartirProporcional } from '@/data/texto/numeros'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { acertosDe } from '../contaCorrente/acertosDosPedidos'
 import { chaveDaConta } from '../contaCorrente/chaveDaConta'
 import { pedidoEmPreparo, pedidoPaga } from '../pedidos/estados'
@@ -68,7 +69,7 @@ function avisosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): string[] {
       `Não consegui ler as linhas de ${semLinhas.length} pedido(s), que ficaram FORA destes números: ${semLinhas.map(nomeDoPedido).join('; ')}. Recarregue a tela.`,
     emPreparo.length > 0 &&
       `${emPreparo.length} pedido(s) do período ainda não ${recorte.incluirNaoPagos ? 'congelado(s)' : 'aprovado(s)'} — fora destes números.`,
-    ...(base.lendo ? [] : quebradas).map(
+    ...quebradas.map(
       ({ competencia, empresaNome }) =>
         `A apuração de ${mesBr(competencia)} (${empresaNome}) não confere e ficou de fora — refaça em Conta Corrente de Benefícios.`,
     ),
@@ -83,13 +84,14 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
   const lidas = new Map<string, ReturnType<typeof lerFicha>>()
 
   function lerFicha(funcionarioId: string, competencia: string) {
-    const ficha = fichas.get(funcionarioId)
+    const guardada = fichas.get(funcionarioId)
+    const ficha = guardada && noContratoDoMes(guardada, competencia)
     const lotacao = ficha && lotacaoDoMes(escalas.get(funcionarioId) ?? [], ficha, competencia)
     return {
       ...datasDaFicha(ficha),
       escala: lotacao?.tipoJornada || 'Sem escala',
-      situacao: ficha ? situacaoNaData(ficha, base.hoje) : 'Ficha removida',
-      saiu: !ficha || estaDesligada(ficha, base.hoje),
+      situacao: guardada ? situacaoNaData(guardada, base.hoje) : 'Ficha removida',
+      saiu: !guardada || estaDesligada(guardada, base.hoje),
     }
   }
 

@@ -121,7 +121,6 @@ const BASE = {
   config: {},
   hoje: '2026-05-10',
   envios: new Map(),
-  lendo: false,
 } as unknown as BaseDosRelatorios
 
 function montar(id: string, mudanca: Partial<FiltrosDoRelatorio> = {}, naBase: Partial<BaseDosRelatorios> = {}) {
@@ -222,6 +221,16 @@ test.each<[string, Partial<FiltrosDoRelatorio>, object[]]>([
   ],
 ])('as linhas de %s com %o', (id, filtros, linhas) => {
   expect(montar(id, filtros).linhas).toMatchObject(linhas)
+})
+
+test('de quem foi readmitido, cada contrato só conta o que se comprou nele', () => {
+  const contratosAnteriores = [{ admissao: '2025-01-10', desligamentoEm: '2026-03-20' }]
+  const funcionarios = [{ id: 'Bia', nome: 'Bia', usaVT: true, admissao: '2026-04-06', contratosAnteriores }]
+  const { linhas } = montar('movimentacao', {}, { funcionarios } as never)
+  expect(linhas).toMatchObject([
+    { tipo: 'Desligado', comprado: 30_000, efeito: expect.stringMatching(/^Saiu em 20\/03\/2026; nos pedidos até 03/) },
+    { tipo: 'Admitido', comprado: 31_000 },
+  ])
 })
 
 test('o que não se conseguiu ler é dito, e não passa por zero', () => {

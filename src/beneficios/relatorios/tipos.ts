@@ -122,7 +122,6 @@ export interface BaseDosRelatorios {
   config: Pick<ParametrosDoDp, 'pedidoBeneficio'>
   hoje: Dia
   envios: ReadonlyMap<string, { estado: string; motivo?: string | null }>
-  lendo: boolean
 }
 
 export interface FatosDoPeriodo {

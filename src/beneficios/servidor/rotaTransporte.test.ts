@@ -77,7 +77,7 @@ test('um lote inteiro passa, de três em três', async () => {
     while (faltam-- > 0) expect(await tracarRotaTransporte(PEDIDO)).toEqual({ rotas: [] })
   }
   await Promise.all([tracar(), tracar(), tracar()])
-}, 30_000)
+})
 
 test.each([
   ['RESOURCE_EXHAUSTED', 'A cota do serviço de rotas acabou por hoje.'],

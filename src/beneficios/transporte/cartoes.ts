@@ -1,11 +1,11 @@
-import type { CartaoDeTransporte, TrechoDoTransporte } from '@/cadastro/tipos'
+import type { CartaoDeVt, TrechoDeVt } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { palavras } from '@/data/texto/basico'
 import type { LugarDaTarifa, ModoDeTransporte, TarifaVt } from '../tipos'
 import { registrosDe } from './valeTransporte'
 
 interface SistemaDeCartao {
-  id: CartaoDeTransporte['operadora']
+  id: CartaoDeVt['operadora']
   nome: string
   /** Em que a operadora reconhece a pessoa. */
   identificaPor: 'cartao' | 'cpf'
@@ -25,21 +25,21 @@ export const sistemaDeCartao = (id: string | null): SistemaDeCartao | undefined 
 export const nomeDoSistema = (id: string | null): string => sistemaDeCartao(id)?.nome ?? id ?? 'sem cartão definido'
 
 /** Quem escolheu "outra" e digitou o nome de uma operadora conhecida tem o cartão dela. */
-export function sistemaDoCartao({ operadora, operadoraNome }: CartaoDeTransporte): string {
+export function sistemaDoCartao({ operadora, operadoraNome }: CartaoDeVt): string {
   if (operadora !== 'outra' && sistemaDeCartao(operadora)) return operadora
   const digitado = palavras(operadoraNome)
   return SISTEMAS_DE_CARTAO.find(({ id }) => digitado.includes(id))?.id ?? 'outra'
 }
 
-type Cartoes = readonly CartaoDeTransporte[] | null | undefined
+type Cartoes = readonly CartaoDeVt[] | null | undefined
 
-export const cartoesAtivos = (cartoes: Cartoes): (CartaoDeTransporte & { sistema: string })[] =>
+export const cartoesAtivos = (cartoes: Cartoes): (CartaoDeVt & { sistema: string })[] =>
   registrosDe(cartoes)
     .filter(({ inativo }) => !inativo)
     .map(cartao => ({ ...cartao, sistema: sistemaDoCartao(cartao) }))
 
 /** Só o ativo: crédito mandado a um cartão desativado se perde. */
-export const cartaoDoSistema = (cartoes: Cartoes, sistema: string): CartaoDeTransporte | undefined =>
+export const cartaoDoSistema = (cartoes: Cartoes, sistema: string): CartaoDeVt | undefined =>
   registrosDe(cartoes).find(cartao => !cartao.inativo && sistemaDoCartao(cartao) === sistema)
 
 /** O mês inteiro segue as regras de um dia só, ou a divisão por cartão não fecharia com o valor do dia. */
@@ -152,7 +152,7 @@ export function sistemaDaTarifa(
 }
 
 export function sistemaDoTrecho(
-  { cartao, tarifaId, modo }: TrechoDoTransporte,
+  { cartao, tarifaId, modo }: TrechoDeVt,
   tabela: readonly TarifaVt[],
   dia: Dia,
 ): SistemaDaTarifa & { escolhidoNaFicha: boolean } {

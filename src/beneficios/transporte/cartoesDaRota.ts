@@ -1,4 +1,4 @@
-import type { CartaoDeTransporte, TrechoDoTransporte } from '@/cadastro/tipos'
+import type { CartaoDeVt, TrechoDeVt } from '@/cadastro/tipos'
 import type { TarifaVt } from '../tipos'
 import { cartaoDoSistema, nomeDoSistema, sistemaDeCartao, sistemaDoCartao, sistemaDoTrecho } from './cartoes'
 import { cobrancasDaRota } from './cobrancas'
@@ -19,7 +19,7 @@ export function cartoesDosTrechos({
   tabela,
   integracoes,
 }: {
-  trechos: readonly TrechoDoTransporte[]
+  trechos: readonly TrechoDeVt[]
   tabela: readonly TarifaVt[]
   integracoes: Integracoes
 }): ReadonlyMap<string, CartaoDoTrecho> {
@@ -57,7 +57,7 @@ export interface PendenciaDoCartao {
 
 /** O que falta nos cartões da pessoa para os sistemas em que a rota se paga. */
 export function pendenciasDosCartoes(
-  cartoes: readonly CartaoDeTransporte[],
+  cartoes: readonly CartaoDeVt[],
   sistemasUsados: readonly string[],
 ): PendenciaDoCartao[] {
   return sistemasUsados.flatMap((sistema): PendenciaDoCartao[] => {

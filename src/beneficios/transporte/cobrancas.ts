@@ -1,4 +1,4 @@
-import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import type { TrechoDeVt } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -30,7 +30,7 @@ export interface CobrancaDaRota {
 }
 
 interface ViagemIntegrada {
-  cobertos: TrechoDoTransporte[]
+  cobertos: TrechoDeVt[]
   custo: number
   economia: number
   regra: IntegracaoVt
@@ -42,7 +42,7 @@ const utilizavel = ({ conducoes, tarifaIds, tetoCentavos }: IntegracaoVt): boole
   conducoes >= 2 && Array.isArray(tarifaIds) && tarifaIds.length > 0 && ehNumero(tetoCentavos)
 
 export const sistemasAceitosDosTrechos = (
-  trechos: readonly TrechoDoTransporte[],
+  trechos: readonly TrechoDeVt[],
   tabela: readonly TarifaVt[],
   programas: ReadonlySet<string>,
   dia: Dia,
@@ -65,7 +65,7 @@ function cartaoComum(aceitosDeCada: readonly AceitosDoTrecho[]): string | null |
 }
 
 function melhorIntegracao(
-  trechos: readonly TrechoDoTransporte[],
+  trechos: readonly TrechoDeVt[],
   tabela: readonly TarifaVt[],
   regras: readonly IntegracaoVt[],
   mapa: MapaDosAceitos,
@@ -93,10 +93,10 @@ function melhorIntegracao(
   return possiveis.sort((a, b) => b.economia - a.economia || (a.regra.id < b.regra.id ? -1 : 1))[0] ?? null
 }
 
-const viagensDe = ({ viagensDia }: TrechoDoTransporte): number => inteiroPositivo(viagensDia)
+const viagensDe = ({ viagensDia }: TrechoDeVt): number => inteiroPositivo(viagensDia)
 
 /** A ida, a volta e as que houver: as viagens feitas dos mesmos trechos vêm juntas. */
-function viagensDoDia(trechos: readonly TrechoDoTransporte[]) {
+function viagensDoDia(trechos: readonly TrechoDeVt[]) {
   const degraus = [...new Set(trechos.map(viagensDe))].filter(Boolean).sort((a, b) => a - b)
   return degraus.map((degrau, i) => ({
     daViagem: trechos.filter(trecho => viagensDe(trecho) >= degrau),
@@ -109,7 +109,7 @@ const avisoDosCartoes = (regra: IntegracaoVt, sistemas: ReadonlySet<string>): st
 
 /** O que se paga num dia da rota: passagens simples e viagens integradas, cada uma no seu cartão. */
 export function cobrancasDaRota(
-  guardados: readonly TrechoDoTransporte[] | null | undefined,
+  guardados: readonly TrechoDeVt[] | null | undefined,
   tabelaGuardada: readonly TarifaVt[] | null | undefined,
   integracoes?: Integracoes,
 ): { cobrancas: CobrancaDaRota[]; avisos: string[] } {

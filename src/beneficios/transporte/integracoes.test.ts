@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import type { TrechoDeVt } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { sistemaDaTarifa } from './cartoes'
@@ -15,7 +15,7 @@ const TABELA: TarifaVt[] = [
   { id: 'trem', nome: 'Trem', modo: 'trem', valorCentavos: 500, sistema: 'riocard' },
   { id: 'vlt', nome: 'VLT', modo: 'vlt', valorCentavos: 470, sistema: 'jae' },
 ]
-const trecho = (tarifaId: string, viagensDia = 2): TrechoDoTransporte => ({
+const trecho = (tarifaId: string, viagensDia = 2): TrechoDeVt => ({
   id: tarifaId,
   descricao: '',
   modo: 'onibus',

@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import type { TrechoDeVt } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import type { ModoDeTransporte, TarifaVt } from '../tipos'
@@ -60,7 +60,7 @@ export async function tracarRotaTransporte(
 export function trechosDaRota(
   { trechos }: Pick<RotaDeTransporte, 'trechos'>,
   tabela: readonly TarifaVt[],
-): TrechoDoTransporte[] {
+): TrechoDeVt[] {
   const agora = Date.now().toString(36)
   return trechos.map((trecho, i) => {
     const tarifa = acharTarifa(tabela, trecho.modo, trecho.operadora, trecho.linha)
@@ -78,7 +78,7 @@ export function trechosDaRota(
 export interface RotaNaOrdem {
   rota: RotaDeTransporte
   indice: number
-  trechos: TrechoDoTransporte[]
+  trechos: TrechoDeVt[]
   custoDiaCentavos: number
   /** Trechos ainda sem tarifa. */
   semTarifa: number

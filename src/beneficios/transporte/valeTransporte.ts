@@ -1,10 +1,4 @@
-import type {
-  CartaoDeTransporte,
-  MudancaDoVale,
-  PropostaDeRota,
-  TrechoDoTransporte,
-  ValeTransporteDaFicha,
-} from '@/cadastro/tipos'
+import type { CartaoDeVt, MudancaDoVale, PropostaDeRota, TrechoDeVt, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { TarifaVt } from '../tipos'
@@ -17,7 +11,7 @@ export const registrosDe = <T extends object>(lista: readonly T[] | null | undef
 
 /** Mudar a tabela muda todas as rotas que a usam; o valor no trecho é só uma cópia do dia em que foi escolhido. */
 export function valorDoTrecho(
-  { tarifaId, tarifaCentavos }: Pick<TrechoDoTransporte, 'tarifaId' | 'tarifaCentavos'>,
+  { tarifaId, tarifaCentavos }: Pick<TrechoDeVt, 'tarifaId' | 'tarifaCentavos'>,
   tabela: readonly TarifaVt[],
 ): number {
   const daTabela = tarifaId ? tabela.find(tarifa => tarifa?.id === tarifaId) : undefined
@@ -26,7 +20,7 @@ export function valorDoTrecho(
 
 const MAXIMO_DO_HISTORICO = 20
 
-const normalizarTrecho = (trecho: TrechoDoTransporte): TrechoDoTransporte => ({
+const normalizarTrecho = (trecho: TrechoDeVt): TrechoDeVt => ({
   id: trecho.id,
   descricao: trecho.descricao ?? '',
   modo: trecho.modo || 'onibus',
@@ -38,7 +32,7 @@ const normalizarTrecho = (trecho: TrechoDoTransporte): TrechoDoTransporte => ({
 
 const OPERADORAS = new Set<unknown>(['riocard', 'jae'])
 
-const normalizarCartao = (cartao: CartaoDeTransporte): CartaoDeTransporte => ({
+const normalizarCartao = (cartao: CartaoDeVt): CartaoDeVt => ({
   id: cartao.id,
   operadora: OPERADORAS.has(cartao.operadora) ? cartao.operadora : 'outra',
   operadoraNome: cartao.operadoraNome ?? '',
@@ -48,7 +42,7 @@ const normalizarCartao = (cartao: CartaoDeTransporte): CartaoDeTransporte => ({
   rendaDeclaradaCentavos: inteiroPositivo(cartao.rendaDeclaradaCentavos) || null,
 })
 
-const semCartao = (trechos: TrechoDoTransporte[] | undefined): TrechoDoTransporte[] =>
+const semCartao = (trechos: TrechoDeVt[] | undefined): TrechoDeVt[] =>
   registrosDe(trechos).map(trecho => normalizarTrecho({ ...trecho, cartao: null }))
 
 const normalizarMudanca = ({ em, porNome, valorDiaCentavos, resumo }: MudancaDoVale): MudancaDoVale => ({

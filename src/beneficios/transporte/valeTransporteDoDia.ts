@@ -1,4 +1,4 @@
-import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
+import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -11,7 +11,8 @@ import { integracoesDaPessoa, nomeDaIntegracao } from './integracoes'
 import { ehIlegivel, ehNumero } from './regraDeDesconto'
 import { type OrigemDoVt, registrosDe } from './valeTransporte'
 
-const TRECHO_ILEGIVEL = 'Um trecho da rota está ilegível e ficou fora da conta — confira em Funcionários → Benefícios.'
+const TRECHO_ILEGIVEL =
+  'Um trecho da rota está ilegível e ficou fora da conta — confira na ficha da pessoa, em Benefícios.'
 const VT_DO_PERFIL_ILEGIVEL =
   'O VT do perfil de benefício não é um número e ficou fora da conta — confira em Parâmetros DP.'
 
@@ -23,7 +24,7 @@ function temTrechoIlegivel(trechos: unknown): boolean {
 }
 
 function precosIlegiveis(
-  trechos: readonly TrechoDoTransporte[],
+  trechos: readonly TrechoDeVt[],
   tabela: readonly TarifaVt[] | undefined,
   integracoes: readonly IntegracaoVt[],
 ): string[] {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CartaoDeTransporte, TrechoDoTransporte } from '@/cadastro/tipos'
+import type { CartaoDeVt, TrechoDeVt } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { TarifaVt } from '../tipos'
 import { dividirVtPorCartao, resumoVtPorSistema, type VtDaPessoa } from './vtPorCartao'
@@ -9,7 +9,7 @@ const tabela: TarifaVt[] = [
   { id: 'trem', nome: 'Trem', modo: 'trem', valorCentavos: 855, sistema: 'riocard' },
 ]
 const MES = { competencia: '2026-06', tabela, integracoes: [] }
-const trecho = (tarifaId: string | null, tarifaCentavos = 0): TrechoDoTransporte => ({
+const trecho = (tarifaId: string | null, tarifaCentavos = 0): TrechoDeVt => ({
   id: tarifaId ?? 'van',
   descricao: 'Van',
   modo: 'onibus',
@@ -20,8 +20,8 @@ const trecho = (tarifaId: string | null, tarifaCentavos = 0): TrechoDoTransporte
 const ROTA = [trecho('onibus'), trecho('trem')]
 
 function pessoa(
-  trechos: TrechoDoTransporte[],
-  cartoes: CartaoDeTransporte['operadora'][],
+  trechos: TrechoDeVt[],
+  cartoes: CartaoDeVt['operadora'][],
   valorDiaCentavos = 2650,
   carregarCentavos = valorDiaCentavos * 20,
 ): VtDaPessoa {
@@ -75,7 +75,7 @@ test.each([
 
 test('a taxa é a do mês, e só de quem não compra pelo portal', () => {
   const de = (id: string, empresaId: string, vt: VtDaPessoa) => ({ ...vt, func: { ...vt.func, id, empresaId } })
-  const taxa = { sistema: 'riocard', condicao: '', fonte: '' }
+  const taxa = { id: 't', sistema: 'riocard', condicao: '', fonte: '' }
   const resumo = resumoVtPorSistema(
     {
       ...MES,

@@ -21,7 +21,7 @@ import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
-import { ROTULOS_DO_TOMADOR } from '@/faturamento/tomador'
+import { rotulosDoTomador } from '@/faturamento/tomador'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -60,7 +60,7 @@ const comExtra = (cliente: Cliente): LinhaDoCliente => {
 }
 
 const situacaoDe = ({ cliente }: LinhaDoCliente) => cliente.status || 'Ativo'
-const tomadorDe = ({ cliente }: LinhaDoCliente) => cliente.tipoTomador && ROTULOS_DO_TOMADOR[cliente.tipoTomador]
+const tomadorDe = ({ cliente }: LinhaDoCliente) => cliente.tipoTomador && rotulosDoTomador[cliente.tipoTomador]
 const responsavelDe = ({ cliente }: LinhaDoCliente) => cliente.responsavelNome
 
 const SEM_FILTROS = { situacao: '', tomador: '', responsavel: '' }
@@ -213,7 +213,7 @@ export function ClientesPage() {
 
 const colunas = (
   abrir: (cliente: Cliente) => void,
-  { pode, porId }: ContatosDosClientes,
+  { pode, porId, carregando, erro }: ContatosDosClientes,
   comResponsavel: boolean,
 ): Coluna<LinhaDoCliente>[] => [
   {
@@ -253,9 +253,15 @@ const colunas = (
         {
           key: 'recebe',
           header: 'Quem recebe',
-          render: ({ cliente }: LinhaDoCliente) => (
-            <ColunaQuemRecebe cliente={{ ...cliente, contatosPorSetor: porId.get(cliente.id)?.contatosPorSetor }} />
-          ),
+          // Sem os contatos lidos, todos pareceriam ter só o e-mail do cadastro.
+          render: ({ cliente }: LinhaDoCliente) =>
+            erro ? (
+              '—'
+            ) : carregando ? (
+              '…'
+            ) : (
+              <ColunaQuemRecebe cliente={{ ...cliente, contatosPorSetor: porId.get(cliente.id)?.contatosPorSetor }} />
+            ),
         },
       ]
     : []),

@@ -130,7 +130,12 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
       }
     >
       {guardado && <ComoOClienteVe clienteId={guardado.id} />}
-      <SecaoDaIdentificacao {...daFicha} aoAbrir={outro => void sair(() => aoAbrir(outro))} />
+      <SecaoDaIdentificacao
+        {...daFicha}
+        // O cadastro novo entra na lista antes de a janela se fechar: não é repetido de si mesmo.
+        clientes={salvando ? [] : clientes}
+        aoAbrir={outro => void sair(() => aoAbrir(outro))}
+      />
       <SecaoDaNota {...daFicha} />
       {edicao ? (
         <QuemRecebeOQue

@@ -5,7 +5,7 @@ import {
   calendarioParaGravar,
   cobrancaParaGravar,
   lerCalendarioDeFaturamento,
-  normalizarCobranca,
+  lerPreferenciaDeCobranca,
 } from '@/faturamento/preferencias'
 import { ENDERECO_VAZIO } from '../empresas/endereco'
 import type { FormularioComReceita } from '../empresas/fichaNoFormulario'
@@ -66,7 +66,7 @@ export function abrirClienteParaEditar(
     end: enderecoParaEditar(cliente.enderecoFiscal),
     semCobrancaAutomatica: cliente.semCobrancaAutomatica === true,
     calendarioFaturamento: lerCalendarioDeFaturamento(cliente),
-    cobranca: normalizarCobranca(cliente.cobranca),
+    cobranca: lerPreferenciaDeCobranca(cliente.cobranca),
     email: cliente.email ?? '',
     contatos: contatosParaEditar({ ...cliente, contatosPorSetor: contatos?.contatosPorSetor }),
     podemAbrirRelatorios: contatos?.podemAbrirRelatorios ?? [],

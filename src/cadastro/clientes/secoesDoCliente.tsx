@@ -11,7 +11,7 @@ import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { AvisoDeDocumentoExistente } from '@/data/ui/pessoas/repetidos'
 import { CamposDaCobranca, CamposDoCalendario } from '@/faturamento/CamposDaCobranca'
-import { ROTULOS_DO_TOMADOR } from '@/faturamento/tomador'
+import { rotulosDoTomador } from '@/faturamento/tomador'
 import { CamposDoEndereco } from '../empresas/CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from '../empresas/ConsultaNaReceita'
 import type { Cliente, TipoDeTomador } from '../tipos'
@@ -118,7 +118,7 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
   )
 }
 
-const TOMADORES = Object.entries(ROTULOS_DO_TOMADOR) as [TipoDeTomador, string][]
+const TOMADORES = Object.entries(rotulosDoTomador) as [TipoDeTomador, string][]
 
 export function SecaoDaNota(props: PropsDaSecao) {
   const { form, mudar } = props

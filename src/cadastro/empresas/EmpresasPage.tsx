@@ -72,7 +72,7 @@ export function EmpresasPage() {
   const { ator } = useAuth()
   const { gravar } = useGravacao()
   const { data, loading, error } = useCollection('empresas')
-  const { data: pessoas, loading: contando } = useQuadroDaEquipe()
+  const { data: pessoas, loading: contando, error: semContagem } = useQuadroDaEquipe()
   const [aberta, setAberta] = useState<{ empresa: Empresa | null } | null>(null)
   const [endereco] = useSearchParams()
   const [jaAberta, setJaAberta] = useState('')
@@ -135,7 +135,13 @@ export function EmpresasPage() {
                 <LinhaDaEmpresa
                   key={empresa.id}
                   empresa={empresa}
-                  pessoas={contando ? '…' : (pessoasPorEmpresa.get(empresa.id) ?? 0).toLocaleString('pt-BR')}
+                  pessoas={
+                    semContagem
+                      ? '—'
+                      : contando
+                        ? '…'
+                        : (pessoasPorEmpresa.get(empresa.id) ?? 0).toLocaleString('pt-BR')
+                  }
                   aoEditar={podeMexerNasEmpresas(ator, 'editar') ? () => setAberta({ empresa }) : undefined}
                   aoExcluir={
                     podeMexerNasEmpresas(ator, 'excluir')

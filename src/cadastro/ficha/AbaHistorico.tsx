@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { History } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -117,7 +118,7 @@ export function AbaHistorico({ ficha }: PropsDaAba) {
     )
   if (!lido) return <Esqueleto linhas={4} altura="h-20" />
 
-  const agora = Date.now()
+  const agora = agoraEmMs()
   const { registros, seguinte, erro } = lido
   return (
     <>

@@ -136,7 +136,7 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
         </GradeDoFormulario>
       </SecaoDoFormulario>
       <fieldset disabled={!ficha.pode.esocial} className="flex flex-col gap-6">
-        <SecaoDoFormulario id="esocial-pessoais" titulo="O que o eSocial pede">
+        <SecaoDoFormulario id="esocial-pessoais" titulo="Dados do eSocial">
           <GradeDoFormulario>
             <TextoDoEsocial ficha={ficha} campo="nmSoc" rotulo="Nome social" />
             <CodigoDoEsocial ficha={ficha} campo="sexo" rotulo="Sexo" lista={sexos} />

@@ -12,22 +12,26 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { concluirDesligamento } from '../lista/acoesEmMassa'
+import { podeSerReadmitida } from '../readmissao'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { podeTirarFichas } from '../saida/direitos'
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import type { PropsDaAba } from './contrato'
+import { JanelaDaReadmissao } from './JanelaDaReadmissao'
 
 /** Quem já saiu: o dia, e a volta de um desligamento feito por engano. */
 function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
+  const { ator } = useAuth()
   const { gravar } = useGravacao()
+  const [readmitindo, setReadmitindo] = useState(false)
   const saida = dataDaSaida(guardada)
 
   async function reabrir(): Promise<string | null> {
     const confirmou = await pedirConfirmacao({
       titulo: 'Reabrir a ficha?',
       mensagem:
-        'Serve para um desligamento feito por engano. A pessoa volta ao quadro sem posto e sem rosto no relógio: ponha-os de novo. Quem foi recontratado ganha outra admissão.',
+        'Serve para um desligamento feito por engano. A pessoa volta ao quadro sem posto e sem rosto no relógio: ponha-os de novo. Quem foi recontratado se readmite, com outra admissão.',
       tom: 'atencao',
       confirmar: 'Reabrir a ficha',
     })
@@ -40,15 +44,28 @@ function JaSaiu({ ficha, guardada }: PropsDaAba & { guardada: Funcionario }) {
     <Aviso
       gravidade="info"
       acoes={
-        ficha.pode.editar &&
-        !guardada.rescisaoId && (
-          <Botao variante="escritorio" onClick={() => void gravar(reabrir, 'reabrir a ficha')}>
-            Reabrir a ficha
-          </Botao>
-        )
+        <>
+          {ficha.pode.editar && !guardada.rescisaoId && (
+            <Botao variante="escritorio" onClick={() => void gravar(reabrir, 'reabrir a ficha')}>
+              Reabrir a ficha
+            </Botao>
+          )}
+          {podeSerReadmitida(guardada, diaDeHoje()) && podeTirarFichas(ator) && (
+            <Botao variante="escritorio" onClick={() => setReadmitindo(true)}>
+              Readmitir
+            </Botao>
+          )}
+        </>
       }
     >
       {saida ? `O último dia trabalhado foi ${diaBr(saida)}.` : 'Desligado, sem o dia da saída na ficha.'}
+      {readmitindo && (
+        <JanelaDaReadmissao
+          guardada={guardada}
+          cargos={ficha.parametros.cargos}
+          aoFechar={() => setReadmitindo(false)}
+        />
+      )}
     </Aviso>
   )
 }

@@ -20,11 +20,11 @@ export function CampoDoSetor({ ficha }: PropsDaAba) {
         <CampoTexto value={setor} autoComplete="off" aoMudar={setor => mudar({ setor })} />
       </CampoForm>
     )
-  const daEscala = postos.find(({ id }) => id === lotacao.postoId)?.nome
+  const daEscala = postos.find(({ id }) => id === lotacao.postoId)?.nome.trim()
   // O setor não escala ninguém, mas os nomes são os mesmos: quem escolhe um posto aqui acha que escalou a pessoa nele.
   const noutroPosto = nomes.includes(setor) && setor !== daEscala
   const dica =
-    !setor && daEscala ? (
+    !setor && daEscala && nomes.includes(daEscala) ? (
       <BotaoDaDica onClick={() => mudar({ setor: daEscala })}>Usar o posto da escala: {daEscala}</BotaoDaDica>
     ) : (
       noutroPosto && 'O posto da escala se escolhe abaixo, em “Posto e escala”.'

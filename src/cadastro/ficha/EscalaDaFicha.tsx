@@ -10,6 +10,7 @@ import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { ConferenciaDaLotacao } from '@/escalas/lotar/ConferenciaDaLotacao'
 import { CampoDasFolgas, CampoDoTipo } from '@/escalas/lotar/campos'
+import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './contrato'
 
 type CampoDeTexto = {
@@ -43,7 +44,7 @@ const Minutos = ({ ficha: { lotacao, mudarLotacao }, campo, rotulo, hint }: Prop
 
 /** O posto e a jornada da pessoa; vai junto com a ficha, na lotação dela. */
 export function EscalaDaFicha({ ficha }: PropsDaAba) {
-  const { lotacao, mudarLotacao, postos, parametros, pode } = ficha
+  const { form, mudar, lotacao, mudarLotacao, postos, parametros, pode, erros } = ficha
   const { postoId, tipoJornada, diaBase, almocoFixo } = lotacao
   const plantao = tipoDeDistribuicao(tipoJornada) === 'plantao'
   return (
@@ -93,6 +94,34 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
             <GradeDoFormulario minimo={LARGURA_ESTREITA}>
               <Hora ficha={ficha} campo="almocoSaida" rotulo="Saída para o almoço" />
               <Hora ficha={ficha} campo="almocoVolta" rotulo="Volta do almoço" />
+            </GradeDoFormulario>
+          )}
+          <LinhaDeMarcar
+            checked={form.almocoAutomatico === true}
+            disabled={!pode.editar}
+            onChange={almocoAutomatico => mudar({ almocoAutomatico })}
+            detalhe="Nos dias de mais de seis horas sem almoço batido, o ponto desconta um. Vale também para os dias que já passaram."
+          >
+            A pessoa não bate o almoço
+          </LinhaDeMarcar>
+          {form.almocoAutomatico && (
+            <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+              <CampoForm
+                label="Almoço a descontar (min)"
+                hint={`Em branco, ${ALMOCO_AUTOMATICO_MIN}.`}
+                error={erros.almocoAutomaticoMin}
+              >
+                <CampoTexto
+                  value={String(form.almocoAutomaticoMin ?? '')}
+                  disabled={!pode.editar}
+                  inputMode="numeric"
+                  autoComplete="off"
+                  className="text-right tabular-nums"
+                  aoMudar={texto =>
+                    mudar({ almocoAutomaticoMin: Number(texto.replace(/\D/g, '').slice(0, 3)) || undefined })
+                  }
+                />
+              </CampoForm>
             </GradeDoFormulario>
           )}
         </SecaoDoFormulario>

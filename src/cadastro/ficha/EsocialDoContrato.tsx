@@ -122,7 +122,7 @@ function SecaoDaTransferencia({ ficha }: PropsDaAba) {
         onChange={veio => mudarEsocial(ficha, { transferencia: veio ? {} : undefined })}
         detalhe="A admissão da ficha continua sendo a original, da empresa de onde a pessoa veio."
       >
-        Veio transferida de outra empresa
+        Veio transferido de outra empresa, sem rescisão?
       </LinhaDeMarcar>
       {transferencia && (
         <GradeDoFormulario>
@@ -155,7 +155,7 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
   return (
     <SecaoDaPagina>
       <fieldset disabled={!ficha.pode.esocial}>
-        <SecaoDoFormulario id="esocial-contrato" titulo="O que o eSocial pede do contrato">
+        <SecaoDoFormulario id="esocial-contrato" titulo="Dados do eSocial do contrato">
           <GradeDoFormulario minimo={LARGURA_LARGA}>
             <CodigoDoEsocial ficha={ficha} campo="categoria" rotulo="Categoria" lista={categoriasDeTrabalhador} />
             <TextoDoEsocial

@@ -28,7 +28,7 @@ function Entrada({ entrada, exclusao }: { entrada: EntradaDaLinhaDoTempo; exclus
   const { rotulo, tom } = situacoesDoEvento[situacao] ?? { rotulo: situacao, tom: 'neutro' }
   const apoio = [substituido && 'versão anterior', recibo && `recibo ${recibo}`].filter(Boolean).join(' · ')
   return (
-    <li className={juntarClasses('flex gap-3 py-2', substituido && 'opacity-60')}>
+    <li className={juntarClasses('flex gap-3 py-2', substituido && 'apagado')}>
       <span aria-hidden className={juntarClasses('mt-1.5 size-2 shrink-0 rounded-full', corDoPonto[tom])} />
       <div className="min-w-0 flex-1">
         <div className="flex flex-wrap items-center gap-x-2 gap-y-0.5 text-sm">

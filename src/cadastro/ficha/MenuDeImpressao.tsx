@@ -49,7 +49,9 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
       const papel = fichaDeRegistro({
         ficha: guardada!,
         lotacao: lotacaoGuardada,
-        posto: postos.find(({ id }) => id === lotacaoGuardada?.postoId),
+        posto:
+          postos.find(({ id }) => id === lotacaoGuardada?.postoId) ??
+          (lotacaoGuardada?.postoNome ? { nome: lotacaoGuardada.postoNome } : undefined),
         comSalario,
         empresa: empresas.find(({ id }) => id === guardada!.empresaId),
         identidade,

@@ -1,5 +1,6 @@
 import { CalendarDays, Undo2 } from 'lucide-react'
 import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -9,6 +10,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { desfazerUltimaMudanca, type MudancaDesfeita } from '@/folha/contrato/registrarMudanca'
 import { historicoDoContrato, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { fimDoContratoAnterior } from '../readmissao'
 import type { Funcionario } from '../tipos'
 import type { MudancaDoRegistro, PropsDaAba } from './contrato'
 import { DeEPara } from './DeEPara'
@@ -31,7 +33,12 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
   const { gravar, gravando: desfazendo } = useGravacao()
   const [trocandoAData, setTrocandoAData] = useState(false)
   const ultima = mudancasOrdenadas(guardada?.vigenciasContratuais).at(-1)
-  if (!guardada || !ultima) return null
+  const linhas = guardada && historicoDoContrato(guardada)
+  if (!guardada || !ultima || !linhas?.length) return null
+  // A readmissão é o começo do contrato: corrige-se, e não se desfaz por aqui.
+  const { admissao = '' } = guardada
+  const saidaAnterior = fimDoContratoAnterior(guardada)
+  const diaDe = (dia: Dia) => (saidaAnterior && dia > saidaAnterior && dia < admissao ? admissao : dia)
 
   async function desfazer(daFicha: Funcionario): Promise<string | null> {
     const volta = desfazerUltimaMudanca(daFicha)
@@ -56,9 +63,9 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
     <SecaoDaPagina>
       <h3 className="text-sm font-semibold text-slate-900">Histórico do contrato</h3>
       <ol aria-label="Histórico do contrato" className="mt-1 divide-y divide-slate-100">
-        {historicoDoContrato(guardada).map(({ aPartirDe, dtEf, motivo, mudancas, por }, i) => (
+        {linhas.map(({ aPartirDe, dtEf, motivo, mudancas, por }) => (
           <li key={aPartirDe} className="flex flex-wrap items-start gap-x-4 gap-y-1 py-2 text-sm">
-            <span className="w-24 shrink-0 font-medium text-slate-900 tabular-nums">{diaBr(aPartirDe)}</span>
+            <span className="w-24 shrink-0 font-medium text-slate-900 tabular-nums">{diaBr(diaDe(aPartirDe))}</span>
             <span className="min-w-48 flex-1">
               {mudancas.map(({ campo, ...textos }) => (
                 <DeEPara key={campo} {...textos} />
@@ -67,7 +74,7 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
                 {[motivo, dtEf && `com efeito desde ${diaBr(dtEf)}`, por && `por ${por}`].filter(Boolean).join(' · ')}
               </span>
             </span>
-            {i === 0 && pode.editar && (
+            {aPartirDe === ultima.aPartirDe && (!saidaAnterior || aPartirDe > admissao) && pode.editar && (
               <span className="flex gap-2">
                 <Botao
                   variante="escritorio"

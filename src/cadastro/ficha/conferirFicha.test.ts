@@ -5,14 +5,16 @@ import type { FormularioDaFicha, FormularioDaLotacao } from './contrato'
 const PODE = { lerTudo: true, editar: true, lotacao: true, foto: true, banco: true, esocial: true }
 
 test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa', () => {
-  const form = { nome: ' ', cpf: '111', admissao: '2026-05-02', desligamentoEm: '2026-05-01' } as FormularioDaFicha
+  const datas = { admissao: '2026-05-02', desligamentoEm: '2026-05-01' }
+  const almoco = { almocoAutomatico: true, almocoAutomaticoMin: 240 }
+  const form = { nome: ' ', cpf: '111', ...datas, ...almoco } as FormularioDaFicha
   const lotacao = { diasFolga: [], horaEntrada: '7', almocoFixo: true, almocoSaida: '12:00', almocoVolta: '' }
   const { faltas } = conferirFicha({
     form,
     esocial: undefined,
     guardada: null,
     lotacao: lotacao as unknown as FormularioDaLotacao,
-    mudaram: ['cpf', 'desligamentoEm'],
+    mudaram: ['cpf', 'desligamentoEm', 'almocoAutomaticoMin'],
     pode: PODE,
   })
   expect(faltas.map(({ aba, campo }) => [aba, campo])).toEqual([
@@ -21,5 +23,6 @@ test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa
     ['rescisao', 'desligamentoEm'],
     ['contrato', 'horaEntrada'],
     ['contrato', 'almocoVolta'],
+    ['contrato', 'almocoAutomaticoMin'],
   ])
 })

@@ -4,6 +4,8 @@ import { cpfValido, limparDocumento } from '@/data/texto/documento'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
 import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '@/escalas/jornada/escalaLei'
 import { folgaNosSeteDias } from '@/escalas/lotar/conferirLotacao'
+import { MAIOR_ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
+import { admissaoDepoisDoAnterior } from '../readmissao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
 import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './contrato'
@@ -56,6 +58,8 @@ export function conferirFicha({
   const { admissao, desligamentoEm } = form
   if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
     faltar('rescisao', 'A saída não pode ser antes da admissão.', 'desligamentoEm')
+  if (mudou('admissao') && !admissaoDepoisDoAnterior({ ...guardada, admissao }))
+    faltar('contrato', 'A admissão não pode voltar ao mês em que o contrato anterior acabou.', 'admissao')
   for (const campo of HORAS)
     if (lotacao?.[campo] && !ehHoraDigitada(lotacao[campo])) faltar('contrato', 'Escreva a hora como 07:00.', campo)
   if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))
@@ -64,6 +68,9 @@ export function conferirFicha({
       'Almoço com hora fixa pede a saída e a volta.',
       lotacao.almocoSaida ? 'almocoVolta' : 'almocoSaida',
     )
+  const almoco = mudou('almocoAutomaticoMin') && form.almocoAutomatico ? Number(form.almocoAutomaticoMin ?? 0) : 0
+  if (almoco > MAIOR_ALMOCO_AUTOMATICO_MIN)
+    faltar('contrato', `O almoço a descontar vai até ${MAIOR_ALMOCO_AUTOMATICO_MIN} minutos.`, 'almocoAutomaticoMin')
   const naEscala = folgaNosSeteDias(lotacao?.diasFolga) ? MENSAGEM_FOLGA_NOS_SETE_DIAS : impedimentoDaEscala
   if (naEscala) faltar('contrato', naEscala)
 

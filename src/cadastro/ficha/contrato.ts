@@ -55,6 +55,7 @@ export type FormularioDaLotacao = Required<
     | 'horaSaida'
     | 'diaBase'
     | 'dispositivosPermitidos'
+    | 'pontoLivre'
     | 'almocoFixo'
     | 'almocoSaida'
     | 'almocoVolta'

@@ -82,6 +82,7 @@ const LOTACAO_VAZIA: FormularioDaLotacao = {
   horaSaida: '',
   diaBase: '',
   dispositivosPermitidos: [],
+  pontoLivre: false,
   almocoFixo: false,
   almocoSaida: '',
   almocoVolta: '',

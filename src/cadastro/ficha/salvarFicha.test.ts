@@ -13,7 +13,6 @@ import { gravarPartes } from './salvarFicha'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
-const PRAZO = { timeout: 10_000 }
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -69,7 +68,7 @@ test('a ficha e a escala salvas sem rede, de quem é novo ou não, sobem depois 
     expect(await servidor.banco.ler(`${RAIZ}/escalas/e1`)).toMatchObject({ horaEntrada: '08:00' })
     const [bia] = await buscar('funcionarios', 'nome', 'Bia Reis')
     expect(await buscar('escalas', 'funcionarioNome', 'Bia Reis')).toMatchObject([{ funcionarioId: bia?.id }])
-  }, PRAZO)
+  })
   await naFila(0)
 })
 
@@ -85,13 +84,11 @@ test.each([
   onTestFinished(ouvirRecusasGuardadas())
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5_000, shouldAdvanceTime: true })
   voltarRede()
-  await vi.waitFor(
-    () =>
-      expect(pendenciasAtuais()[0]).toMatchObject({
-        rotulo: expect.stringContaining('Colaborador "Caio de Novo"'),
-        motivo: 'Já existe um cadastro com este CPF: Caio Melo.',
-      }),
-    PRAZO,
+  await vi.waitFor(() =>
+    expect(pendenciasAtuais()[0]).toMatchObject({
+      rotulo: expect.stringContaining('Colaborador "Caio de Novo"'),
+      motivo: 'Já existe um cadastro com este CPF: Caio Melo.',
+    }),
   )
   await naFila(0)
   expect(await buscar('escalas', 'funcionarioNome', 'Caio de Novo')).toEqual([])
@@ -107,5 +104,5 @@ test('a recusa que a tela já conta com o seu rótulo não aparece duas vezes', 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5_000, shouldAdvanceTime: true })
   voltarRede()
   const unica = [{ rotulo: 'Admissão do Davi', motivo: expect.stringContaining('Davi Luz') }]
-  await vi.waitFor(() => expect(pendenciasAtuais()).toMatchObject(unica), PRAZO)
+  await vi.waitFor(() => expect(pendenciasAtuais()).toMatchObject(unica))
 })

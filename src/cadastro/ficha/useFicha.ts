@@ -97,7 +97,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const daPessoa = useLotacoesDaFicha(id)
   const { data: empresas } = useCollection('empresas')
   const { data: postos } = useCollection('postos')
-  const { config, loading: esperandoParametros } = useParametrosDP()
+  const { config, loading: esperandoParametros, erro: erroDosParametros } = useParametrosDP()
   const [guardado, setRascunho] = useState<Rascunho>({ de: id, ...SEM_MUDANCAS })
   const [salvando, setSalvando] = useState(false)
 
@@ -131,8 +131,12 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     contexto: { postoId: posto?.id, postoNome: posto?.nome, clienteId: posto?.clienteId },
   })
   const mudancaDoContrato = useMudancaDoContrato(guardada, rascunho.form)
+  const mesmoPosto = lotacao.postoId === baseDaLotacao.postoId
+  const nomeDoPosto = posto?.nome ?? ((mesmoPosto && lotacaoGuardada?.postoNome) || '')
 
-  if (registro.error) return { estado: 'erro', erro: registro.error }
+  // Sem a lotação lida, salvar a escala daria à pessoa uma segunda; sem os ajustes, valeriam os de fábrica.
+  const erro = registro.error ?? daPessoa.error ?? (erroDosParametros ? new Error(erroDosParametros) : null)
+  if (erro) return { estado: 'erro', erro }
   // O salário do cargo e o intervalo padrão entram ao abrir: antes dos ajustes, pareceriam mudanças da pessoa.
   if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
   if (id && !guardada) return { estado: registro.semCopia ? 'sem-copia' : 'nao-existe' }
@@ -209,13 +213,14 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       return faltas[0]!
     }
     const campos = id ? mudaram.filter(campo => campo !== 'esocial') : (Object.keys(form) as typeof mudaram)
+    const rotaVelha = id !== null && rotaFicaVelha(campos, guardada?.valeTransporte, ficha.vale)
     const daFicha = {
       ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
       ...(esocial && { esocial }),
       ...(doContrato.lista && { vigenciasContratuais: doContrato.lista }),
       ...(mudouOVale
-        ? { valeTransporte: rascunho.vale }
-        : id && rotaFicaVelha(campos, guardada?.valeTransporte) && { 'valeTransporte.rotaDesatualizada': true }),
+        ? { valeTransporte: { ...rascunho.vale, ...(rotaVelha && { rotaDesatualizada: true }) } }
+        : rotaVelha && { 'valeTransporte.rotaDesatualizada': true }),
       ...(campos.includes('beneficioExcecao') && {
         beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, ator?.uid ?? '', agoraEmISO()) ?? apagarCampo(),
       }),
@@ -232,7 +237,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
             dados: {
               ...lotacaoParaGravar(lotacao, lotacaoGuardada ? mudaramNaLotacao : undefined),
               funcionarioNome: form.nome.trim(),
-              postoNome: posto?.nome ?? '',
+              postoNome: nomeDoPosto,
             },
             opcoes: {
               jornadaAPartirDe: conferencia.troca,

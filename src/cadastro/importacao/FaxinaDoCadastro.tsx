@@ -6,6 +6,7 @@ import { formatarCpf } from '@/data/texto/documento'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -124,20 +125,19 @@ function Suspeitas({ suspeitas, podeRemover }: { suspeitas: readonly FichaSuspei
             onChange={() => setEscolhidas(new Set(todas ? [] : suspeitas.map(({ id }) => id)))}
             className="size-4 accent-marca-600"
           />
-          Selecionar todas
+          Marcar todas
         </label>
       )}
       <ListaLonga itens={suspeitas} idDe={({ id }) => id} className="divide-y divide-slate-200">
         {ficha => (
           <div className="flex items-start gap-3 py-2.5">
             {podeRemover && (
-              <input
-                type="checkbox"
-                aria-label={`Selecionar ${ficha.nome || 'ficha sem nome'}`}
+              <CaixaDaLinha
+                rotulo={`Selecionar ${ficha.nome || 'ficha sem nome'}`}
                 checked={escolhidas.has(ficha.id)}
                 disabled={andamento !== null}
                 onChange={() => alternar(ficha.id)}
-                className="mt-0.5 size-4 shrink-0 accent-marca-600"
+                className="relative top-0.5"
               />
             )}
             <div className="min-w-0 flex-1 text-sm">

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -20,11 +20,14 @@ import { lerPlanilhaDePessoas, type PlanilhaDePessoas } from './lerPlanilha'
 import { ProgressoDaImportacao } from './ProgressoDaImportacao'
 import { ResultadoDaImportacao } from './ResultadoDaImportacao'
 
-/** O cadastro inteiro, menos enquanto a importação anda: refazer a lista a cada ficha gravada travaria a página. */
+/**
+ * O cadastro inteiro, como está no servidor, menos enquanto a importação anda: refazer a lista a cada ficha gravada
+ * travaria a página.
+ */
 function useCadastro(importando: boolean) {
   const parametros = useParametrosDP()
-  const fichas = useCollection(importando ? semColecao : 'funcionarios')
-  const empresas = useCollection('empresas')
+  const fichas = useColecaoConferida(importando ? semColecao : 'funcionarios')
+  const empresas = useColecaoConferida('empresas')
   return useMemo(() => ({ parametros, fichas, empresas }), [parametros, fichas, empresas])
 }
 

@@ -1,4 +1,4 @@
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
@@ -132,7 +132,7 @@ async function montarGravacao(
   }
   const existente = porCpf.get(numerosDoCpf(resto.cpf))
   if (!existente) {
-    const dados = { rg: '', ...deQuemENovo, ...daLinha, pontoDesde: agoraEmISO().slice(0, 10) }
+    const dados = { rg: '', ...deQuemENovo, ...daLinha, pontoDesde: hoje() }
     return { conta: 'criados', item: { dados }, bancoMantido: false }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)

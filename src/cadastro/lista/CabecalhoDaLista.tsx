@@ -90,7 +90,7 @@ export const CabecalhoDaLista = ({ selecao, ordem, aoOrdenar, disposicao, aoDisp
           onChange={selecao.alternar}
           className="size-4 accent-marca-600"
         />
-        Selecionar todos
+        Marcar todos
       </label>
     )}
     <div className="flex items-center gap-x-1 max-sm:order-last max-sm:w-full max-sm:justify-between">

@@ -3,6 +3,7 @@ import { memo, type ReactNode } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { type FontesLidas, type FrequenciaLida, useFrequenciaDoMes } from '@/ponto/frequencia/useFrequencia'
@@ -67,15 +68,12 @@ function FotoDaPessoa({ pessoa: { ficha }, tamanho }: { pessoa: PessoaDaLista; t
 function Marcar({ pessoa, marcada, acoes }: PropsDaPessoa) {
   if (!acoes.marcar) return null
   return (
-    <label title="Selecionar para ação em massa" className="-m-2 flex shrink-0 cursor-pointer p-2">
-      <input
-        type="checkbox"
-        aria-label={`Selecionar para ação em massa: ${pessoa.ficha.nome}`}
-        checked={marcada}
-        onChange={() => acoes.marcar?.(pessoa.id)}
-        className="size-4 accent-marca-600"
-      />
-    </label>
+    <CaixaDaLinha
+      rotulo={`Selecionar para ação em massa: ${pessoa.ficha.nome}`}
+      title="Selecionar para ação em massa"
+      checked={marcada}
+      onChange={() => acoes.marcar?.(pessoa.id)}
+    />
   )
 }
 
@@ -200,7 +198,9 @@ const Fato = ({ rotulo, children }: { rotulo: string; children: ReactNode }) => 
 )
 
 const lotacaoDa = ({ desligada, posto, cliente }: PessoaDaLista): string =>
-  desligada ? 'Contrato encerrado' : [posto || 'Reserva técnica', cliente].filter(Boolean).join(' · ')
+  desligada
+    ? 'Contrato encerrado'
+    : [posto === null ? '—' : posto || 'Reserva técnica', cliente].filter(Boolean).join(' · ')
 
 const admissaoDa = ({ ficha }: PessoaDaLista): string => diaBr(ficha.admissao ?? '') || 'Não informada'
 
@@ -211,7 +211,7 @@ const moldura = ({ desligada, docVencido }: PessoaDaLista, marcada: boolean) =>
       : desligada
         ? 'border-slate-300'
         : docVencido && 'border-red-300',
-    desligada && 'opacity-70',
+    desligada && 'apagado',
   )
 
 export const CartaoDaPessoa = memo(function CartaoDaPessoa(props: PropsDaPessoa) {
@@ -248,7 +248,7 @@ export const LinhaDaPessoa = memo(function LinhaDaPessoa(props: PropsDaPessoa) {
       className={juntarClasses(
         'flex items-center gap-3 border-b border-slate-100 bg-white px-3 py-1.5 text-sm hover:bg-slate-50',
         marcada && 'bg-marca-50 hover:bg-marca-50',
-        pessoa.desligada && 'opacity-70',
+        pessoa.desligada && 'apagado',
       )}
     >
       <Marcar {...props} />

@@ -7,6 +7,7 @@ import { type FiltroDaLista, SEM_FILTRO } from './filtrarPessoas'
 import type { PessoaDaLista } from './pessoasDaLista'
 
 const QUADROS = [
+  { id: 'saidas', nome: 'Saídas a concluir' },
   { id: 'desligados', nome: 'Desligados' },
   { id: 'todos', nome: 'Todos' },
 ]

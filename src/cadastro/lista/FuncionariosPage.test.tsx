@@ -44,7 +44,7 @@ const ler = (caminho: string) => servidor.banco.ler<Record<string, unknown>>(`${
 
 test('excluir em massa apaga quem nunca foi usado e diz quem ficou', async () => {
   await abrirComo('RH')
-  fireEvent.click(screen.getByLabelText('Selecionar todos'))
+  fireEvent.click(screen.getByLabelText('Marcar todos'))
   const barra = screen.getByRole('toolbar')
   within(barra).getByText('2 selecionados')
   fireEvent.click(within(barra).getByText('Excluir'))
@@ -86,7 +86,7 @@ test('quem está na equipe mostra a frequência de hoje e a do mês; quem saiu, 
 test('quem não lê fichas vê a equipe, sem salários e sem ações em massa', async () => {
   await abrirComo('Operacional')
   screen.getByText('Ana Lima')
-  expect(screen.queryByLabelText('Selecionar todos')).toBeNull()
+  expect(screen.queryByLabelText('Marcar todos')).toBeNull()
   expect(screen.queryByText('Novo colaborador')).toBeNull()
   expect(document.body.innerHTML).not.toContain('314')
 })

@@ -11,7 +11,7 @@ export interface FiltroDaLista {
   setor: string
   postoId: string
   /** Vazio: quem está na equipe. */
-  quadro: '' | 'desligados' | 'todos'
+  quadro: '' | 'saidas' | 'desligados' | 'todos'
 }
 
 export const SEM_FILTRO: FiltroDaLista = { chip: '', cargo: '', setor: '', postoId: '', quadro: '' }
@@ -19,7 +19,7 @@ export const SEM_FILTRO: FiltroDaLista = { chip: '', cargo: '', setor: '', posto
 const VALORES = {
   nome: ({ ficha }) => ficha.nome,
   cargo: ({ ficha }) => ficha.cargo,
-  lotacao: ({ posto }) => posto,
+  lotacao: ({ posto }) => posto ?? undefined,
   admissao: ({ ficha }) => ficha.admissao,
 } satisfies Record<string, (pessoa: PessoaDaLista) => string | undefined>
 
@@ -45,11 +45,16 @@ export function ordenarPessoas(pessoas: readonly PessoaDaLista[], { coluna, dire
   return ordenarLinhas(pessoas, pessoa => lugar.get(valorDe(pessoa)), direcao)
 }
 
+const NO_QUADRO: Record<FiltroDaLista['quadro'], (pessoa: PessoaDaLista, hoje: Dia) => boolean> = {
+  '': ({ desligada }) => !desligada,
+  saidas: ({ saida }, hoje) => !!saida && saida < hoje,
+  desligados: ({ desligada }) => desligada,
+  todos: () => true,
+}
+
 export function filtrarPessoas(pessoas: readonly PessoaDaLista[], filtro: FiltroDaLista, hoje: Dia): PessoaDaLista[] {
   const { chip, quadro } = filtro
-  const doQuadro = pessoas.filter(pessoa =>
-    chip ? estaNoChip(pessoa, chip, hoje) : quadro === 'todos' || pessoa.desligada === (quadro === 'desligados'),
-  )
+  const doQuadro = pessoas.filter(pessoa => (chip ? estaNoChip(pessoa, chip, hoje) : NO_QUADRO[quadro](pessoa, hoje)))
   return filtrarPorValores(doQuadro, [
     { valor: filtro.cargo, de: ({ ficha }) => ficha.cargo },
     { valor: filtro.setor, de: ({ ficha }) => ficha.setor },

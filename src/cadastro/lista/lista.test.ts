@@ -23,7 +23,7 @@ const fichas = [
   ficha('ana', 'Ana Lima', { usaPontoFacial: true, cpf: '529.982.247-25', cargo: 'Vigilante' }),
   ficha('bia', 'Bia Reis', { usaPontoFacial: true, asoValidade: '2024-03-14', cargo: 'ASG' }),
   ficha('caio', 'Caio Ana', { status: 'Férias', desligamentoEm: '2024-03-20' }),
-  ficha('davi', 'Davi Lima', { desligamentoEm: '2024-03-10' }),
+  ficha('davi', 'Davi Lima', { desligamentoEm: '2024-03-10', asoValidade: '2024-03-01' }),
   ficha('eva', 'Eva Lima', { status: 'Desligado', desligamentoEm: '2024-01-10' }),
 ]
 const pessoas = montarPessoasDaLista(
@@ -43,6 +43,20 @@ const pessoas = montarPessoasDaLista(
   HOJE,
 )
 const ids = (lista: readonly { id: string }[]) => lista.map(({ id }) => id).join()
+
+test('sem as lotações lidas não se diz que alguém está na reserva; sem os postos, vale o nome guardado', () => {
+  const registros = {
+    fichas: fichas.slice(0, 1),
+    empresas: [],
+    clientes: [],
+    postos: [],
+    rostos: [],
+    suspeitas: new Map(),
+  }
+  const lotacoes = [{ id: 'l', funcionarioId: 'ana', postoId: 'p', postoNome: 'Portaria' }]
+  expect(montarPessoasDaLista({ ...registros, lotacoes: null }, HOJE)[0]?.posto).toBeNull()
+  expect(montarPessoasDaLista({ ...registros, lotacoes }, HOJE)[0]?.posto).toBe('Portaria')
+})
 
 test('cada pessoa com o posto, o rosto, a saída e os documentos dela', () => {
   expect(
@@ -72,6 +86,7 @@ test('procura pelo nome, pelo CPF escrito de qualquer jeito e pelo posto; a orde
   for (const busca of ['52998224725', '529.982.247-25', 'shopping'])
     expect(ids(buscarPessoas(daEquipe, busca, false))).toBe('ana')
   expect(ids(filtrarPessoas(pessoas, { ...SEM_FILTRO, quadro: 'desligados' }, HOJE))).toBe('eva')
+  expect(ids(filtrarPessoas(pessoas, { ...SEM_FILTRO, quadro: 'saidas' }, HOJE))).toBe('davi')
   expect(ids(ordenarPessoas(pessoas, { coluna: 'cargo', direcao: 'crescente' }))).toBe('bia,ana,caio,davi,eva')
 })
 

@@ -4,7 +4,14 @@ import { formatarCpf, limparDocumento } from '@/data/texto/documento'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { RostoCadastrado } from '@/ponto/tipos'
-import { dataDaSaida, estaAtiva, normalizarSituacao, SITUACAO_DESLIGADO, situacaoNaData } from '../situacaoDaPessoa'
+import {
+  dataDaSaida,
+  estaAtiva,
+  estaAtivaEm,
+  normalizarSituacao,
+  SITUACAO_DESLIGADO,
+  situacaoNaData,
+} from '../situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario, SituacaoDaFicha } from '../tipos'
 
 export type Rosto = 'Cadastrado' | 'Pendente' | 'Não usa'
@@ -21,7 +28,8 @@ export interface PessoaDaLista {
   empresa?: Empresa
   lotacao?: Lotacao
   postoId: string
-  posto: string
+  /** Vazio para quem é da reserva técnica; nulo enquanto não se leram as lotações. */
+  posto: string | null
   cliente: string
   /** Nulo para quem não pode saber. */
   rosto: Rosto | null
@@ -35,7 +43,8 @@ export interface PessoaDaLista {
 export interface RegistrosDaLista {
   fichas: readonly Funcionario[]
   empresas: readonly Empresa[]
-  lotacoes: readonly Lotacao[]
+  /** Nulas enquanto não se leram. */
+  lotacoes: readonly Lotacao[] | null
   postos: readonly Posto[]
   clientes: readonly Pick<Cliente, 'id' | 'nome'>[]
   /** Nulo quando a pessoa que olha não pode ler rostos. */
@@ -69,16 +78,17 @@ export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): Pe
     mapaPorId(registros.postos),
     mapaPorId(registros.clientes),
   ]
-  const lotacoes = lotacaoAtivaPorPessoa(registros.lotacoes)
+  const lotacoes = registros.lotacoes && lotacaoAtivaPorPessoa(registros.lotacoes)
   const cadastrados = rostos && comRosto(rostos)
 
   return fichas.map(ficha => {
     const { id } = ficha
     const desligada = !estaAtiva(ficha)
-    const lotacao = desligada ? undefined : lotacoes.get(id)
+    const lotacao = desligada ? undefined : lotacoes?.get(id)
     const posto = postos.get(lotacao?.postoId ?? '')
     const cliente = (posto && clientes.get(posto.clienteId)?.nome) ?? ''
-    const nomeDoPosto = posto?.nome ?? ''
+    // Quem não lê os postos, ou o de um posto apagado, ainda tem o nome guardado na lotação.
+    const nomeDoPosto = posto?.nome ?? (lotacao?.postoId ? (lotacao.postoNome ?? '') : '')
     return {
       id,
       ficha,
@@ -88,10 +98,10 @@ export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): Pe
       empresa: empresas.get(ficha.empresaId ?? ''),
       lotacao,
       postoId: posto?.id ?? '',
-      posto: nomeDoPosto,
+      posto: lotacoes && nomeDoPosto,
       cliente,
       rosto: cadastrados && rostoDa(ficha, cadastrados),
-      docVencido: !desligada && venceu(ficha, hoje),
+      docVencido: !desligada && estaAtivaEm(ficha, hoje) && venceu(ficha, hoje),
       suspeita: suspeitas.get(id),
       textoDeBusca: textoDeBusca(ficha, nomeDoPosto, cliente),
     }

@@ -16,7 +16,7 @@ export function useRegistrosDaLista(hoje: Dia) {
   const equipe = useFichasDaEquipe()
   const { pertenceEmpresa } = useEmpresa()
   const { data: empresas } = useCollection('empresas')
-  const { data: lotacoes } = useCollection('escalas', LOTACOES_ATIVAS)
+  const lotacoes = useCollection('escalas', LOTACOES_ATIVAS)
   const { data: postos } = useCollection('postos')
   const { data: clientes } = useCollection('clientes')
   const rostos = useCollection('rostos_cadastrados', onde('ativo', '==', true))
@@ -31,9 +31,15 @@ export function useRegistrosDaLista(hoje: Dia) {
     [fichas, ehOQuadro],
   )
   const rostosLidos = rostos.semAcesso || rostos.error || rostos.loading ? null : rostos.data
+  // Sem elas, a equipe inteira pareceria estar na reserva técnica.
+  const lotacoesLidas = lotacoes.error || lotacoes.loading ? null : lotacoes.data
   const pessoas = useMemo(
-    () => montarPessoasDaLista({ fichas, empresas, lotacoes, postos, clientes, rostos: rostosLidos, suspeitas }, hoje),
-    [fichas, empresas, lotacoes, postos, clientes, rostosLidos, suspeitas, hoje],
+    () =>
+      montarPessoasDaLista(
+        { fichas, empresas, lotacoes: lotacoesLidas, postos, clientes, rostos: rostosLidos, suspeitas },
+        hoje,
+      ),
+    [fichas, empresas, lotacoesLidas, postos, clientes, rostosLidos, suspeitas, hoje],
   )
   const naEquipe = useMemo(() => pessoas.filter(({ desligada }) => !desligada).length, [pessoas])
   return {

@@ -130,11 +130,13 @@ test('puxa os pisos marcados de uma convenção, com a origem e os CBOs que falt
 })
 
 test('uma aba que não existe abre os setores, que se guardam em maiúsculas', async () => {
+  await servidor.banco.gravar('orgs/alfa/postos/p', { nome: 'Operações' })
   await abrir('/?aba=outra')
   await screen.findByDisplayValue('BASE ADM')
   escrever('Novo setor', 'operações')
   apertar('Adicionar')
   screen.getByText('Alterações não salvas.')
+  await screen.findByText('Já são nomes de postos, e na ficha aparecem só entre eles: OPERAÇÕES.')
   apertar('Salvar setores')
   await screen.findByText('Setores salvos — já aparecem na ficha do colaborador, junto com os postos.')
   expect((await guardado()).departamentos).toEqual(['OPERAÇÕES', 'BASE ADM'])

@@ -45,7 +45,7 @@ export function OrganizacaoPage() {
   return (
     <Pagina>
       <TituloDaPagina
-        titulo="Cargos e Setores"
+        titulo="Cargos, Setores & Grupos"
         subtitulo="O que a empresa inteira usa: os cargos com salário, os setores, os grupos de acesso e o convite."
       />
       <Segmentos

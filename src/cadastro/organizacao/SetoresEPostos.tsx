@@ -1,6 +1,8 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -8,6 +10,8 @@ import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { setoresQueSaoPostos } from '@/escalas/jornada/setoresEPostos'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { AcrescentarNome } from './AcrescentarNome'
 import { comOsDeFora, nomeDeSetor, setoresParaGravar } from './listaDeSetores'
 import type { PropsDaParte } from './propsDaParte'
@@ -21,6 +25,8 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
   const [edicao, setEdicao] = useState<{ aoAbrir: readonly string[]; lista: readonly string[] } | null>(null)
   const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const lista = edicao ? comOsDeFora(edicao.lista, edicao.aoAbrir, guardados) : guardados
+  const postos = useCollection('postos')
+  const repetidos = setoresQueSaoPostos(lista, postosAtivos(postos.data))
   const mudar = (nova: readonly string[]) => setEdicao({ aoAbrir: guardados, lista: nova })
 
   function acrescentar(nome: string): boolean {
@@ -87,6 +93,11 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
               </li>
             ))}
           </ul>
+          {repetidos.length > 0 && (
+            <Aviso className="mb-4">
+              Já são nomes de postos, e na ficha aparecem só entre eles: {repetidos.join(', ')}.
+            </Aviso>
+          )}
           <BarraDeSalvar
             rotulo="Salvar setores"
             mudou={!iguais(lista, guardados)}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
+import { quadroDeFerias } from '@/afastamentos/ferias/quadroDeFerias'
 import type { DetalheDaOcorrencia, Ferias } from '@/afastamentos/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import type { RiscoDoPosto } from '@/escalas/tipos'
@@ -54,6 +55,14 @@ test('férias: o ano inteiro sem descanso e os dias que sobraram de outro', () =
   expect(
     prazos({ ferias: [gozadas(2023), { ...gozadas(2024), status: 'Cancelada' }, gozadas(2025)] }, 'ferias-concessivo'),
   ).toEqual(['vencido 2026-03-04'])
+})
+
+test('os dias a conceder são os mesmos da tela de férias', () => {
+  const semPeriodo = { ...gozadas(2023), aquisitivoDe: undefined } as unknown as Ferias
+  const comFaltas = { ...gozadas(2024, 24), faltasNoAquisitivo: 8 }
+  const ferias = [semPeriodo, comFaltas, gozadas(2025)]
+  expect(prazos({ ferias }, 'ferias-concessivo')).toEqual([])
+  expect(quadroDeFerias({ hoje, registros: ferias, fichas: [ana] }).concessivo).toEqual([])
 })
 
 test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
@@ -153,8 +162,11 @@ test.each([
   ['2026-12-10', ['primeira'], ['vencendo 2026-12-18']],
   ['2026-12-19', [], ['vencido 2026-11-30', 'vencido 2026-12-18']],
   ['2026-12-19', ['anual'], []],
+  ['2027-01-04', ['primeira'], ['vencido 2026-12-18']],
+  ['2027-01-04', ['primeira', 'anual'], []],
+  ['2027-01-04', [], []],
 ] as const)('13º salário em %s, fechadas %j', (dia, fechadas, esperados) => {
-  const decimos = fechadas.map(parcela => ({ parcela, empresaId: '', situacao: 'fechada' as const }))
+  const decimos = fechadas.map(parcela => ({ ano: 2026, parcela, empresaId: '', situacao: 'fechada' as const }))
   expect(prazos({ hoje: dia, decimos }, 'decimo')).toEqual(esperados)
 })
 

@@ -6,6 +6,7 @@ import {
   type RegistrosDosAfastamentos,
 } from '@/afastamentos/ausencias/prazosDosAfastamentos'
 import { type DecimosDoAno, parcelasDoDecimoAFechar } from '@/afastamentos/decimo/parcelasAFechar'
+import { saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
@@ -21,13 +22,7 @@ import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
 import { prazoDoFato } from '@/esocial/prazos/prazoDoFato'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
-import {
-  CANCELADA,
-  datasDasFerias,
-  diasDeDireitoPorFaltas,
-  type PeriodoAquisitivo,
-  periodoAquisitivo,
-} from '@/folha/ferias/periodos'
+import { datasDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
 import { estaAtivaEm } from '../situacaoDaPessoa'
@@ -77,27 +72,11 @@ const daPessoa = ({ id, nome, empresaId }: Funcionario, venceEm: Dia, frase: str
   frase,
 })
 
-const PERIODOS_DE_FERIAS = 60
-
-/** Os anos de trabalho já completos de que a pessoa ainda tem dias a gozar, do mais antigo ao mais novo. */
-function periodosAConceder({ id, admissao }: Funcionario, { hoje, feriasDe }: Base) {
-  const valem = feriasDe(id).filter(({ status }) => status !== CANCELADA)
-  const abertos: { periodo: PeriodoAquisitivo; saldo: number }[] = []
-  for (let i = 0; i < PERIODOS_DE_FERIAS; i++) {
-    const periodo = periodoAquisitivo(admissao, i)
-    if (!periodo || periodo.fimISO >= hoje) break
-    const doPeriodo = valem.filter(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10) === periodo.inicioISO)
-    const faltas = Math.max(0, ...doPeriodo.map(({ faltasNoAquisitivo }) => faltasNoAquisitivo || 0))
-    const lancados = doPeriodo.reduce((soma, f) => soma + (f.diasGozados || 0) + (f.diasAbono || 0), 0)
-    const saldo = diasDeDireitoPorFaltas(faltas) - lancados
-    if (saldo > 0) abertos.push({ periodo, saldo })
-  }
-  return abertos
-}
-
 /** Um prazo por pessoa: quem veio de uma planilha ainda não tem as férias antigas, e cada ano seria uma linha. */
 function feriasAConceder(ficha: Funcionario, base: Base): Vencimento[] {
-  const abertos = periodosAConceder(ficha, base)
+  const abertos = saldosDosAquisitivos(ficha.admissao, base.feriasDe(ficha.id), base.hoje).filter(
+    ({ completo, saldo }) => completo && saldo > 0,
+  )
   const [primeiro] = abertos
   if (!primeiro) return []
   const { periodo, saldo } = primeiro

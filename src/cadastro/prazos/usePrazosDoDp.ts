@@ -12,6 +12,9 @@ interface Estado {
   conferindo: boolean
 }
 
+/** Na parede ninguém aperta "conferir de novo". */
+const TENTAR_DE_NOVO_MS = 60_000
+
 const ESPERANDO: Estado = { resposta: null, erro: '', conferindo: true }
 
 /**
@@ -40,6 +43,12 @@ export function usePrazosDoDp(doDia?: Dia) {
     setEstado({ ...ESPERANDO, de: quem })
     void conferir()
   }, [quem, conferir])
+  const falhou = !!doDia && !!estado.erro && !estado.conferindo
+  useEffect(() => {
+    if (!falhou) return
+    const relogio = setInterval(conferir, TENTAR_DE_NOVO_MS)
+    return () => clearInterval(relogio)
+  }, [falhou, conferir])
   // Os prazos de outro ambiente, ou de outra pessoa, não ficam à vista nem um instante.
   return { ...(de === quem ? estado : ESPERANDO), conferir }
 }

@@ -120,7 +120,7 @@ export function RegularidadePfPage() {
   const { consultarNoPortalDaPf } = umaAUma
   const acoes = useMemo<AcoesDoVigilante>(
     () => ({
-      consultar: linha => void consultarNoPortalDaPf(linha),
+      consultar: consultarNoPortalDaPf,
       anexar: linha => {
         linhaPedida.current = linha
         seletorDaLinha.current?.click()

@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react'
+import { copiarJa } from '@/data/aparelho/copiar'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { ehCelularOuTablet } from '@/data/pdf/entrega'
 import { formatarCpf } from '@/data/texto/documento'
@@ -52,18 +53,14 @@ export function useConferenciaDaPf() {
   const { gravar, gravando } = useGravacao()
 
   const consultarNoPortalDaPf = useCallback(
-    async ({ cpf = '' }: LinhaDaFila) => {
+    ({ cpf = '' }: LinhaDaFila) => {
       if (ehCelularOuTablet(navigator))
         return notify(
           'Esta conferência se faz no computador: o portal da Polícia Federal pede a conta gov.br da pessoa e o download da declaração.',
           'error',
         )
-      try {
-        await navigator.clipboard.writeText(cpf.replace(/\D/g, ''))
-        notify('CPF copiado — faça a consulta e baixe a Declaração de Situação.')
-      } catch {
-        notify(`Copie o CPF ${formatarCpf(cpf)} e faça a consulta no portal.`, 'error')
-      }
+      if (copiarJa(cpf.replace(/\D/g, ''))) notify('CPF copiado — faça a consulta e baixe a Declaração de Situação.')
+      else notify(`Copie o CPF ${formatarCpf(cpf)} e faça a consulta no portal.`, 'error')
       window.open(PORTAL_DA_PF, '_blank', 'noopener')
     },
     [notify],

@@ -23,6 +23,8 @@ interface Respostas {
   excluir: RespostaDoHistorico
   juntar: RespostaDaJuncao
   apagarTudo: RespostaDoApagamento
+  readmitir: { ok: true }
+  desfazerReadmissao: { ok: true }
 }
 
 /** Anos de histórico levam minutos para mudar de ficha. */
@@ -42,6 +44,12 @@ export const consultarHistoricoDaFicha = (fichaId: string) => chamarFichaDeColab
 
 export const juntarFichas = (argumentos: Argumentos<'juntar'>) =>
   chamarFichaDeColaborador({ acao: 'juntar', ...argumentos })
+
+export const readmitirFicha = (argumentos: Argumentos<'readmitir'>) =>
+  chamarFichaDeColaborador({ acao: 'readmitir', ...argumentos })
+
+export const desfazerReadmissaoDaFicha = (fichaId: string) =>
+  chamarFichaDeColaborador({ acao: 'desfazerReadmissao', fichaId })
 
 export const apagarTudoDaFicha = (argumentos: Argumentos<'apagarTudo'>) =>
   chamarFichaDeColaborador({ acao: 'apagarTudo', ...argumentos })

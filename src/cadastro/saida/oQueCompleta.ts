@@ -11,6 +11,8 @@ const DA_FICHA: readonly Campo[] = [
   'desligamentoEm',
   'contratacaoCancelada',
   'rescisaoId',
+  'contratosAnteriores',
+  'antesDaReadmissao',
   'motivoDesligamento',
   'situacaoAutomatica',
   'transferenciaId',

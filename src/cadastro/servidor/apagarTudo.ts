@@ -5,11 +5,18 @@ import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
+import { estaNaLixeira } from '@/assinaturas/envelope/guarda'
+import { faltaResponder, situacaoAtual } from '@/assinaturas/envelope/situacao'
+import type { Envelope } from '@/assinaturas/tipos'
+import { esquecerEnvios } from '@/comunicacao/avisar/servidor/esquecerEnvios'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { esquecerNoGestor } from '@/paineis/gestor/servidor/esquecerNoGestor'
 import { esquecerFuncionario } from '@/plataforma/implantacao/servidor/esquecerFuncionario'
 import { esvaziar } from './esvaziar'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
+import { semONomePelaConta } from './nomesPelaConta'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
 
 export interface RespostaDoApagamento {
@@ -48,7 +55,7 @@ const HISTORICOS = [
   ['postos_movimentos', 'funcionarioId'],
 ] as const
 
-/** O que se guarda pela conta de quem entra, e não pela ficha: por onde a pessoa andou e a conversa dela com a central. */
+/** O que se guarda pela conta de quem entra, e não pela ficha: por onde a pessoa andou, a conversa com a central, a CNH. */
 const DA_CONTA = [
   ['mensagens', 'threadUid'],
   ['equipe_rastro', 'uid'],
@@ -56,9 +63,21 @@ const DA_CONTA = [
   ['equipe_pings', CAMPO_ID],
   ['equipe_avisos', CAMPO_ID],
   ['gestor_cobrancas', 'destinatarioUid'],
+  ['frota_condutores', CAMPO_ID],
 ] as const
 
-function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
+/** Apagada a ficha, os lembretes do documento continuariam a ir a quem pediu para ser esquecido. */
+const esperaPorEla = ({ colecao, registro }: Citacao, fichaId: string): boolean => {
+  const envelope = registro as unknown as Envelope
+  return (
+    colecao === 'assinaturas' &&
+    !estaNaLixeira(envelope) &&
+    situacaoAtual(envelope, agoraEmISO()) === 'em_curso' &&
+    faltaResponder(envelope).some(({ funcionarioId }) => funcionarioId === fichaId)
+  )
+}
+
+function bloqueiosDe(citacoes: readonly Citacao[], fichaId: string): string[] {
   const deGuarda = citacoes.filter(({ colecao, registro }) => DE_GUARDA[colecao]?.(registro))
   const acessos = citacoes.filter(({ colecao, registro }) => colecao === 'usuarios' && registro.ativo !== false)
   return [
@@ -68,6 +87,9 @@ function bloqueiosDe(citacoes: readonly Citacao[]): string[] {
         ]
       : []),
     ...(acessos.length ? ['A pessoa ainda entra no sistema: tire antes o acesso dela em Usuários.'] : []),
+    ...(citacoes.some(citacao => esperaPorEla(citacao, fichaId))
+      ? ['Há um documento à espera da assinatura desta pessoa: cancele-o antes, em Documentos para assinar.']
+      : []),
   ]
 }
 
@@ -84,11 +106,15 @@ async function apagarArquivos(
   for (const caminho of daPessoa) await arquivos.apagar(caminho)
 }
 
-/** As contas com que a pessoa entrava, e o que está guardado por elas. */
-async function apagarContas(contexto: Contexto, ids: readonly string[], perfis: readonly string[]): Promise<void> {
-  const { ator, banco, contas, pessoas } = contexto
+/** As contas com que a pessoa entrava: a do sistema e a do portal. */
+async function contasDaPessoa({ ator, contas }: Contexto, ids: readonly string[], perfis: readonly string[]) {
   const dasFichas = await Promise.all(ids.map(funcionarioId => contas.comMarcas({ orgId: ator.orgId, funcionarioId })))
-  const uids = [...new Set([...perfis, ...dasFichas.flat().map(({ uid }) => uid)])]
+  return [...new Set([...perfis, ...dasFichas.flat().map(({ uid }) => uid)])]
+}
+
+/** As contas, e o que está guardado por elas. */
+async function apagarContas(contexto: Contexto, uids: readonly string[]): Promise<void> {
+  const { ator, banco, contas, pessoas } = contexto
   if (!uids.length) return
   for (const [colecao, campo] of DA_CONTA) {
     const lugar = `orgs/${ator.orgId}/${colecao}`
@@ -101,13 +127,22 @@ async function apagarContas(contexto: Contexto, ids: readonly string[], perfis: 
   }
 }
 
+/** A trilha continua a dizer quem mexeu no quê; o CPF, o salário e o mais que se escreveu em cada campo eram da pessoa. */
+async function esvaziarTrilha(contexto: Contexto, ids: readonly string[]): Promise<void> {
+  const { ator, banco } = contexto
+  const trilha = `orgs/${ator.orgId}/logs`
+  const entradas = await banco.buscar<RegistroDeAuditoria>(trilha, { filtros: [['funcionarioId', 'in', ids]] })
+  const comValores = entradas.filter(({ mudancas }) => mudancas.length)
+  await emLotes(contexto, comValores, (lote, { id }) => lote.atualizar(`${trilha}/${id}`, { mudancas: [] }))
+}
+
 /** A ficha, o histórico e os arquivos de uma pessoa. A ficha é a última: o que parar no meio continua de onde estava. */
 export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: string): Promise<RespostaDoApagamento> {
   const { ator, banco } = contexto
   const ficha = await lerFicha(contexto, fichaId)
   if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha não existe mais.')
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, fichaId)
-  const bloqueios = falhas.length ? frasesDasFalhas(falhas) : bloqueiosDe(citacoes)
+  const bloqueios = falhas.length ? frasesDasFalhas(falhas) : bloqueiosDe(citacoes, fichaId)
   if (bloqueios.length) return { ok: false, bloqueios, apagados: 0, esvaziados: 0, mencoes: 0 }
 
   const ficam = citacoes.flatMap(({ colecao, caminho, registro: { id: _, ...antes } }) => {
@@ -125,11 +160,17 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   await apagarArquivos(contexto, ids, apontados)
   // Antes dos registros dela: são os perfis que dizem quais eram as contas.
   const perfis = dela.filter(({ colecao }) => colecao === 'usuarios').map(({ registro }) => registro)
-  await apagarContas(
+  const uids = await contasDaPessoa(
     contexto,
     ids,
     perfis.map(({ id }) => id),
   )
+  // Antes das contas e dos registros que a ligam a estes: sem eles já não se acharia o nome.
+  const semONome = await semONomePelaConta(banco, ator.orgId, [...ids, ...uids])
+  await emLotes(contexto, semONome, (lote, { caminho, antes, depois }) =>
+    lote.atualizar(caminho, soOQueMuda(antes, depois)),
+  )
+  await apagarContas(contexto, uids)
   await esquecerNoGestor(contexto, { fichas: ids, nomes: perfis.map(({ nome }) => nome) })
   await emLotes(contexto, dela, (lote, { caminho }) => lote.apagar(caminho))
   await emLotes(contexto, esvaziados, (lote, { caminho, antes, depois }) =>
@@ -140,6 +181,8 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
     const entradas = await banco.buscar(historico, { filtros: [[campo, 'in', ids]] })
     await emLotes(contexto, entradas, (lote, { id }) => lote.apagar(`${historico}/${id}`))
   }
+  await esvaziarTrilha(contexto, ids)
+  await esquecerEnvios(contexto, ator.orgId, ficha)
   await banco.transacao(t => esquecerFuncionario(t, ator.orgId, ficha))
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
@@ -153,5 +196,5 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   })
   await banco.escrever(lote)
   const mencoes = citacoes.length - dela.length - esvaziados.length
-  return { ok: true, bloqueios: [], apagados: dela.length, esvaziados: esvaziados.length, mencoes }
+  return { ok: true, bloqueios: [], apagados: dela.length, esvaziados: esvaziados.length + semONome.length, mencoes }
 }

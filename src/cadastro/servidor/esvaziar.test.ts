@@ -14,4 +14,16 @@ test.each([
     ['pessoas.funcionarioId', 'pessoas.nome', 'pessoas.cpf'],
     { dia: 1, pessoas: [{}, bia] },
   ],
+  [
+    'o que não diz de quem é, com outra pessoa por dentro',
+    { pessoas: [ana], comeca: bia },
+    ['pessoas.nome', 'comeca.nome'],
+    { pessoas: [{ funcionarioId: 'ana', cpf: '1' }], comeca: bia },
+  ],
+  [
+    'o que ela escreveu no registro dela',
+    { ...ana, ditos: [{ em: 1, por: 'Ana' }] },
+    ['ditos.por'],
+    { ...ana, ditos: [{ em: 1 }] },
+  ],
 ])('esvazia %s', (_, registro, campos, fica) => expect(esvaziar(registro, campos, 'ana')).toEqual(fica))

@@ -3,11 +3,13 @@ import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { Vez } from '@nuvem/servidor/vez'
 import { z } from 'zod'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeTirarFichas } from '../saida/direitos'
 import { apagarTudo, type RespostaDoApagamento } from './apagarTudo'
 import { consultarHistorico, excluirSemHistorico, type RespostaDoHistorico } from './excluirSemHistorico'
 import { juntarFichas, type RespostaDaJuncao } from './juntarFichas'
+import { desfazerReadmissao, readmitir } from './readmitir'
 
 const Id = z.string().min(1).max(200)
 const orgId = z.string()
@@ -15,6 +17,16 @@ const Entrada = z.discriminatedUnion('acao', [
   z.object({ orgId, acao: z.literal('historico'), fichaId: Id }),
   z.object({ orgId, acao: z.literal('excluir'), fichaId: Id }),
   z.object({ orgId, acao: z.literal('juntar'), manterId: Id, sairId: Id }),
+  z.object({
+    orgId,
+    acao: z.literal('readmitir'),
+    fichaId: Id,
+    admissao: z.string().refine(ehDiaIso),
+    matricula: z.string().trim().min(1).max(40),
+    cargo: z.string().trim().max(200).optional(),
+    salarioCentavos: z.int().min(0).optional(),
+  }),
+  z.object({ orgId, acao: z.literal('desfazerReadmissao'), fichaId: Id }),
   z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: Id, motivo: z.string().trim().min(3).max(200) }),
 ])
 
@@ -43,7 +55,10 @@ async function naVez<R>({ ator, banco }: Contexto, tirar: () => Promise<R>): Pro
 export default funcao({
   entrada: Entrada,
   quem: podeTirarFichas,
-  async executar(pedido, contexto): Promise<RespostaDoHistorico | RespostaDaJuncao | RespostaDoApagamento> {
+  async executar(
+    pedido,
+    contexto,
+  ): Promise<RespostaDoHistorico | RespostaDaJuncao | RespostaDoApagamento | { ok: true }> {
     const { ator } = contexto
     if (pedido.orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Esta ficha é de outro ambiente.')
     switch (pedido.acao) {
@@ -55,6 +70,10 @@ export default funcao({
         if (pedido.manterId === pedido.sairId)
           throw new ErroDaNuvem('invalid-argument', 'Escolha duas fichas diferentes.')
         return naVez(contexto, () => juntarFichas(contexto, pedido.manterId, pedido.sairId))
+      case 'readmitir':
+        return readmitir(contexto, pedido)
+      case 'desfazerReadmissao':
+        return desfazerReadmissao(contexto, pedido.fichaId)
       case 'apagarTudo':
         if (!temPapel(ator, 'Admin'))
           throw new ErroDaNuvem('permission-denied', 'Só um administrador apaga uma ficha com o histórico.')

@@ -3,11 +3,14 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { APLICACOES_DA_IMPLANTACAO, caminhoDaResposta } from '@/plataforma/implantacao/colecoes'
 import { hashDaBatida, textoDoHash } from '@/ponto/bater/hashDaBatida'
 import type { Ponto } from '@/ponto/tipos'
+import type { Funcionario } from '../tipos'
 
 const ORG = AMBIENTE_DE_TESTE
 const RAIZ = `orgs/${ORG}`
@@ -75,11 +78,79 @@ test('a ficha sem uso some com a lotação, o rosto e a chave; a que tem histór
   expect(trilha).toMatchObject([{ acao: 'exclusao', quemUid: servidor.uids.RH }])
 })
 
+describe('readmissão', () => {
+  const readmitir = (admissao: string, matricula: string, termos: object = {}) =>
+    chamar(rh)({ orgId: ORG, acao: 'readmitir', fichaId: 'saiu', admissao, matricula, ...termos })
+  const desfazer = () => chamar(rh)({ orgId: ORG, acao: 'desfazerReadmissao', fichaId: 'saiu' })
+  const contrato = { admissao: '2024-03-10', desligamentoEm: '2026-10-20', matricula: '7', rescisaoId: 'r' }
+  const ficha = { nome: 'Bia', status: 'Desligado', ...contrato, vinculo: 'CLT', cargo: 'Vigilante' }
+  const gravar = (caminho: string, dados: object) =>
+    servidor.banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, { funcionarioId: 'saiu', ...dados })
+  beforeEach(async () => {
+    await gravar('funcionarios/saiu', { ...ficha, salarioCentavos: 200_000, esocial: { dtOpcFGTS: '2024-03-10' } })
+    await gravar('escalas/antiga', { status: 'Ativo' })
+  })
+
+  test('espera o mês seguinte, outra matrícula, e o que sobrou do contrato que acabou', async () => {
+    await expect(readmitir('2026-10-31', '8')).rejects.toThrow('de 01/11/2026 em diante')
+    await expect(readmitir('2026-11-21', '7')).rejects.toThrow('matrícula nova')
+    const saida = { codigo: 'S-2299', ambiente: 'producao', referencia: { funcionarioId: 'saiu' } }
+    await gravar('esocial_eventos/e', { ...saida, situacao: 'rascunho' })
+    await expect(readmitir('2026-11-21', '8')).rejects.toThrow('ainda não foi aceito')
+    await gravar('esocial_eventos/e', { ...saida, situacao: 'aceito' })
+    await gravar('escalas_zeradas/z', { inicio: '2026-09-01', fim: null })
+    await expect(readmitir('2026-11-21', '8')).rejects.toThrow('escala zerada do contrato anterior sem dia de volta')
+    await gravar('escalas_zeradas/z', { inicio: '2026-09-01', fim: '2026-10-20' })
+    await readmitir('2026-11-21', '8')
+    await expect(readmitir('2026-12-21', '9')).rejects.toThrow('Só se readmite quem já saiu')
+  })
+
+  test('guarda o contrato que acabou, e o salário novo não mexe nos meses dele', async () => {
+    await gravar('ferias/f', { inicio: '2027-01-04', status: 'Programada' })
+    await readmitir('2026-11-21', '8', { salarioCentavos: 250_000 })
+    const readmitida = (await ler('funcionarios/saiu')) as unknown as Funcionario
+    expect(readmitida).toMatchObject({
+      ...{ status: 'Ativo', admissao: '2026-11-21', matricula: '8', desligamentoEm: '', rescisaoId: '', esocial: {} },
+      contratosAnteriores: [contrato],
+    })
+    const salarioEm = (dia: string) => valorNaData(readmitida, 'salarioCentavos', dia)
+    expect(['2026-10-20', '2026-11-21'].map(salarioEm)).toEqual([200_000, 250_000])
+    expect(await Promise.all(['ferias/f', 'escalas/antiga'].map(ler))).toMatchObject([
+      { status: 'Cancelada' },
+      { status: 'Inativo' },
+    ])
+  })
+
+  test('a feita por engano se desfaz, até a pessoa trabalhar no contrato novo', async () => {
+    const antes = await ler('funcionarios/saiu')
+    await readmitir('2026-11-21', '8', { salarioCentavos: 250_000 })
+    await gravar('pontos/p', { data: '2026-11-21T10:00:00.000Z' })
+    await expect(desfazer()).rejects.toThrow('já bateu o ponto')
+    await servidor.banco.apagar(`${RAIZ}/pontos/p`)
+    await desfazer()
+    const { atualizadoEm: _, ...depois } = (await ler('funcionarios/saiu'))!
+    expect(depois).toEqual(antes)
+    await expect(desfazer()).rejects.toThrow('Não há readmissão')
+  })
+})
+
 test('a ficha com desligamento confirmado não some numa junção', async () => {
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/sai`, { rescisaoId: 'r' })
   const resposta = await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
   expect(resposta).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('desligamento confirmado')] })
   expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'sai' })
+})
+
+test('duas fichas pagas na mesma folha só se juntam com o mês reaberto', async () => {
+  const banco = servidor.banco.semGatilhos()
+  await banco.gravar(`${RAIZ}/folhas_fechadas/2026-10__e`, { competencia: '2026-10', empresaId: 'e' })
+  for (const funcionarioId of ['fica', 'sai'])
+    await banco.gravar(`${RAIZ}/folhas_fechadas_linhas/${funcionarioId}-1`, { funcionarioId, registroId: '2026-10__e' })
+  const juntar = () => chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  expect(await juntar()).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('fechada de 10/2026')] })
+  await banco.atualizar(`${RAIZ}/folhas_fechadas/2026-10__e`, { reabertaEm: '2026-11-20T12:00:00Z' })
+  expect(await juntar()).toMatchObject({ ok: true })
+  for (const id of ['fica-1', 'sai-1']) await banco.apagar(`${RAIZ}/folhas_fechadas_linhas/${id}`)
 })
 
 test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', async () => {
@@ -92,6 +163,20 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'fica', status: 'Falta' })
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', true])
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
+})
+
+test('juntar troca também o id que vai dentro de uma chave, e não o caminho de um arquivo', async () => {
+  const { banco } = servidor
+  const caminho = `${RAIZ}/pessoal/documentos/sai/aso.pdf`
+  await banco.gravar(`${RAIZ}/assinaturas/a`, { situacao: 'cancelado', pessoas: ['ficha:sai'] })
+  await banco.gravar(`${RAIZ}/esocial_eventos/S-1200_sai_2026-09`, { funcionarioId: 'sai', situacao: 'enviado' })
+  await banco.gravar(`${RAIZ}/esocial_lotes/l`, { eventos: ['S-1200_sai_2026-09', 'S-1200_saiu_2026-09'] })
+  await banco.gravar(`${RAIZ}/funcionarios_documentos/d`, { funcionarioId: 'sai', caminho })
+  expect(await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })).toMatchObject({ ok: true })
+  expect(await ler('assinaturas/a')).toMatchObject({ pessoas: ['ficha:fica'] })
+  expect(await ler('esocial_eventos/S-1200_fica_2026-09')).toMatchObject({ funcionarioId: 'fica' })
+  expect(await ler('esocial_lotes/l')).toMatchObject({ eventos: ['S-1200_fica_2026-09', 'S-1200_saiu_2026-09'] })
+  expect(await ler('funcionarios_documentos/d')).toMatchObject({ funcionarioId: 'fica', caminho })
 })
 
 test('duas junções cruzadas ao mesmo tempo deixam uma ficha, com o histórico das duas', async () => {
@@ -169,8 +254,12 @@ test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', 
   await expect(servidor.arquivos.ler(`${RAIZ}/pessoal/declaracoes/sai/a.txt`)).rejects.toThrow('não existe')
 
   await servidor.banco.gravar(`${RAIZ}/usuarios/u`, { nome: 'Ana', funcionarioId: 'fica', role: 'Colaborador' })
+  await servidor.banco.gravar(`${RAIZ}/folhas_fechadas_linhas/l`, { funcionarioId: 'fica' })
+  const signatarios = [{ id: 'p1', papel: 'assinar', funcionarioId: 'fica' }]
+  await servidor.banco.gravar(`${RAIZ}/assinaturas/espera`, { situacao: 'em_curso', signatarios })
   const recusa = await chamar(admin)({ ...pedido, fichaId: 'fica' })
-  expect(recusa).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('acesso')] })
+  const motivos = ['folha do mês (1)', 'acesso', 'à espera da assinatura']
+  expect(recusa).toMatchObject({ ok: false, bloqueios: motivos.map(motivo => expect.stringContaining(motivo)) })
   expect(await ler('escalas/a')).not.toBeNull()
 })
 
@@ -183,6 +272,7 @@ test('com o acesso tirado, apagar tudo leva também a conta da pessoa e a conver
   await servidor.banco.gravar(`${RAIZ}/mensagens/dela`, { ...dito, threadUid: uid })
   await servidor.banco.gravar(`${RAIZ}/mensagens/alheia`, { ...dito, threadUid: 'outra' })
   await servidor.banco.gravar(`${RAIZ}/equipe_localizacoes/${uid}`, { uid, nome: 'Ana', lat: -22.9, lng: -43.2 })
+  await servidor.banco.gravar(`${RAIZ}/frota_condutores/${uid}`, { nome: 'Ana', numero: '97476119688' })
   expect(await chamar(admin)(pedido)).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('acesso')] })
 
   await servidor.banco.atualizar(perfil, { ativo: false })
@@ -190,8 +280,83 @@ test('com o acesso tirado, apagar tudo leva também a conta da pessoa e a conver
   await servidor.gatilhos.esperar()
   expect(await servidor.contas.ler(uid)).toBeNull()
   const dela = [`usuarios/${uid}`, 'mensagens/dela', `mensagens_conversas/${uid}`, `equipe_localizacoes/${uid}`]
-  expect(await Promise.all(dela.map(ler))).toEqual([null, null, null, null])
+  expect(await Promise.all([...dela, `frota_condutores/${uid}`].map(ler))).toEqual([null, null, null, null, null])
   expect(await ler('mensagens/alheia')).not.toBeNull()
+})
+
+test('o que ela fez na rua fica, sem o nome nem a assinatura dela; o dos colegas no mesmo registro, e o condutor de uma multa, também', async () => {
+  const { banco } = servidor
+  const dela = 'conta-da-ana'
+  const ana = { uid: dela, nome: 'Ana Lima' }
+  const gravados = {
+    [`usuarios/${dela}`]: { nome: 'Ana Lima', funcionarioId: 'sai', role: 'Colaborador', ativo: false },
+    'rondas_execucoes/r': {
+      ...{ rondaId: 'ronda', funcionarioId: 'sai', funcionarioNome: 'Ana Lima', trilha: [{ lat: 1 }] },
+      justificativasBase: [{ texto: 'Fui ao portão', por: 'Ana Lima' }],
+    },
+    'rondas_fotos/f': { execucaoId: 'r', guardaNome: 'Ana Lima', porUid: 'telefone-do-posto' },
+    'rondas_fotos/outra': { execucaoId: 'x', guardaNome: 'Caio', porUid: 'telefone-do-posto' },
+    'checklists_execucoes/c': { funcionarioUid: dela, funcionarioNome: 'Ana Lima', assinatura: { nome: 'Ana Lima' } },
+    'checklists_assinaturas/c': { dataUrl: 'data:image/png;base64,AA' },
+    'vistorias/v1': { motoristaUid: dela, motoristaNome: 'Ana Lima', aprovadorUid: 'caio', aprovadorNome: 'Caio' },
+    'vistorias/v2': {
+      ...{ motoristaUid: 'caio', motoristaNome: 'Caio', aprovadorUid: dela, aprovadorNome: 'Ana Lima' },
+      comparadaCom: { id: 'v1', motoristaNome: 'Ana Lima', km: 7 },
+    },
+    'frota_assinaturas/v1': { motorista: 'data:ana', aprovador: 'data:caio' },
+    'frota_assinaturas/v2': { motorista: 'data:caio', aprovador: 'data:ana' },
+    'abastecimentos/a': { motoristaUid: dela, motoristaNome: 'Ana Lima', litros: 40 },
+    'frota_multas/m': { condutor: ana },
+  }
+  const caminhos = Object.keys(gravados)
+  const lote = banco.lote()
+  for (const [caminho, dados] of Object.entries(gravados)) lote.gravar(`${RAIZ}/${caminho}`, dados)
+  await banco.escrever(lote)
+
+  expect(await chamar(admin)({ orgId: ORG, acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido' })).toMatchObject({
+    ok: true,
+  })
+  const ficou = Object.fromEntries(await Promise.all(caminhos.map(async caminho => [caminho, await ler(caminho)])))
+  const { 'frota_multas/m': multa, ...semMulta } = ficou
+  expect(multa).toMatchObject({ condutor: ana })
+  expect(JSON.stringify(semMulta)).not.toMatch(/Ana Lima|data:ana|data:image/)
+  expect(semMulta).toMatchObject({
+    'rondas_execucoes/r': { trilha: [{ lat: 1 }], justificativasBase: [{ texto: 'Fui ao portão' }] },
+    'rondas_fotos/outra': { guardaNome: 'Caio' },
+    'vistorias/v1': { aprovadorNome: 'Caio' },
+    'vistorias/v2': { motoristaNome: 'Caio', comparadaCom: { km: 7 } },
+    'frota_assinaturas/v1': { aprovador: 'data:caio' },
+    'frota_assinaturas/v2': { motorista: 'data:caio' },
+    'abastecimentos/a': { litros: 40 },
+  })
+})
+
+test('apagada a pessoa, a trilha diz quem mexeu e não o que se escreveu, e os envios já não dizem a quem foram', async () => {
+  const { banco } = servidor
+  const mudancas = [{ campo: 'CPF', antes: '—', depois: CPF }]
+  await banco.atualizar(`${RAIZ}/funcionarios/sai`, { email: 'Ana@x.com.br' })
+  await banco.gravar(`${RAIZ}/funcionarios/outra`, { nome: 'Bia', tel: '21 98888-0000', email: 'rh@x.com.br' })
+  for (const funcionarioId of ['sai', 'outra'])
+    await banco.gravar(`${RAIZ}/logs/de-${funcionarioId}`, { quemNome: 'RH', funcionarioId, mudancas })
+  await banco.gravar(`${RAIZ}/emails_enviados/um`, { para: 'ana@x.com.br', assunto: 'Contracheque de Ana' })
+  await banco.gravar(`${RAIZ}/emails_enviados/dois`, { para: 'rh@x.com.br, ana@x.com.br', assunto: 'Resumo' })
+  const mensagem = { estado: 'pendente', nomeContato: 'Ana', telefone: '552122220000' }
+  await banco.gravar(`${RAIZ}/wa_fila/dela`, { ...mensagem, chave: chaveDaConversa('21 2222-0000') })
+  await banco.gravar(`${RAIZ}/wa_fila/alheia`, { ...mensagem, chave: chaveDaConversa('21 98888-0000') })
+
+  await chamar(admin)({ orgId: ORG, acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido da pessoa' })
+  expect([await ler('logs/de-sai'), await ler('logs/de-outra')]).toMatchObject([
+    { quemNome: 'RH', mudancas: [] },
+    { mudancas },
+  ])
+  expect([await ler('emails_enviados/um'), await ler('emails_enviados/dois')]).toMatchObject([
+    { para: '', assunto: 'Pessoa apagada do cadastro' },
+    { para: 'rh@x.com.br', assunto: 'Resumo' },
+  ])
+  expect([await ler('wa_fila/dela'), await ler('wa_fila/alheia')]).toMatchObject([
+    { estado: 'cancelado', nomeContato: '', telefone: '', chave: '' },
+    { estado: 'pendente', nomeContato: 'Ana' },
+  ])
 })
 
 test('apagar a pessoa apaga também o que a implantação guardou dela, e só dela', async () => {

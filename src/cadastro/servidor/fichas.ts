@@ -23,7 +23,7 @@ export const reservasDaFicha = (orgId: string, ficha: Funcionario): string[] =>
       `orgs/${orgId}/${colecaoDasReservas('funcionarios')}/${idDaReserva(orgId, especie.tipo, valor)}`,
   )
 
-const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
+export const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 
 /** Só os campos em que o registro muda: o que outra pessoa gravar nos demais, neste instante, não se perde. */
 export function soOQueMuda(antes: Dados, depois: Dados): object {

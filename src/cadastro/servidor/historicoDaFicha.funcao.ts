@@ -21,7 +21,7 @@ export interface PaginaDoHistorico {
 /** Quem mudou o quê numa ficha e nas que ela juntou. Os salários não saem do servidor para quem não os pode ver. */
 export default funcao({
   entrada: z.object({ fichaId: z.string().min(1).max(80), depoisDe: Lugar.nullable() }),
-  quem: ator => leColecaoInteira('funcionarios_quadro', ator),
+  quem: ator => ator.role !== 'Dispositivo' && leColecaoInteira('funcionarios_quadro', ator),
   async executar({ fichaId, depoisDe }, contexto): Promise<PaginaDoHistorico> {
     const { ator, banco } = contexto
     const ficha = await lerFicha(contexto, fichaId)

@@ -2,12 +2,14 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { oQueCompleta } from '../saida/oQueCompleta'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
-import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarId } from './rastro'
+import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarId, trocarNasChaves } from './rastro'
 
 export interface RespostaDaJuncao {
   ok: boolean
@@ -41,7 +43,7 @@ async function jaTemAtivo({ ator, banco }: Contexto, colecao: string, pessoaId: 
 
 /** O registro como fica em nome da outra ficha. */
 export function comOutraFicha(colecao: string, antes: Dados, sairId: string, manterId: string): Dados {
-  const dados = { ...(trocarId(antes, sairId, manterId) as Dados) }
+  const dados = { ...(trocarId(antes, sairId, manterId, trocarNasChaves) as Dados) }
   // O hash de uma batida numerada foi feito com o id que sai, e está no comprovante da pessoa.
   if (colecao === 'pontos' && antes.hash) dados.funcionarioIdOriginal = antes.funcionarioIdOriginal ?? sairId
   return dados
@@ -116,6 +118,19 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
 const COM_RESCISAO =
   'A ficha que sairia tem um desligamento confirmado. Mantenha essa ficha, ou desfaça a confirmação antes de juntar.'
 
+/** Com duas linhas da mesma pessoa numa folha fechada, o eSocial recusaria a remuneração, e cada tela só acharia uma. */
+async function mesesPagosNasDuas({ ator, banco }: Contexto, citacoes: Citacao[], manterId: string): Promise<string[]> {
+  const { colecao, linhas } = FOLHA_COM_LINHAS
+  const raiz = `orgs/${ator.orgId}`
+  const daQueFica = await banco.buscar<Dados>(`${raiz}/${linhas}`, { filtros: [['funcionarioId', '==', manterId]] })
+  const daQueSai = new Set(citacoes.filter(c => c.colecao === linhas).map(({ registro }) => registro.registroId))
+  const emComum = daQueFica.filter(({ registroId }) => daQueSai.has(registroId))
+  const folhas = await Promise.all(
+    emComum.map(({ registroId }) => banco.ler<CabecalhoDaFolha>(`${raiz}/${colecao}/${registroId}`)),
+  )
+  return folhas.flatMap(folha => (folha && !folha.reabertaEm ? [mesBr(folha.competencia)] : []))
+}
+
 /** Passa o histórico de uma ficha para outra da mesma pessoa. Interrompida no meio, chamada de novo ela termina. */
 export async function juntarFichas(contexto: Contexto, manterId: string, sairId: string): Promise<RespostaDaJuncao> {
   const { ator, banco } = contexto
@@ -124,10 +139,19 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   if (!fica) throw new ErroDaNuvem('not-found', 'A ficha que ficaria não existe mais.')
   if (!sai && !fica.juntouFichas?.includes(sairId))
     throw new ErroDaNuvem('not-found', 'A ficha que sairia não existe mais.')
-  if (sai?.rescisaoId) return { ok: false, bloqueios: [COM_RESCISAO], movidos: 0 }
+  if (sai?.rescisaoId || sai?.contratosAnteriores?.length) return { ok: false, bloqueios: [COM_RESCISAO], movidos: 0 }
 
-  const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId)
+  const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId, trocarNasChaves)
   if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }
+  const meses = await mesesPagosNasDuas(contexto, citacoes, manterId)
+  if (meses.length)
+    return {
+      ok: false,
+      bloqueios: [
+        `As duas fichas estão na folha fechada de ${meses.join(', ')}. Reabra o mês antes de juntar, e feche-o de novo depois.`,
+      ],
+      movidos: 0,
+    }
   const { trocas, batem } = await planejarTrocas(contexto, citacoes, sairId, manterId)
   if (batem.length)
     return {

@@ -34,7 +34,7 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
     banco.buscar<Empresa>(lista('empresas')),
     banco.buscar<DecimoFechado>(lista(COLECAO_DECIMOS_FECHADOS), {
-      filtros: [['ano', '==', Number(hoje.slice(0, 4))]],
+      filtros: [['ano', '>=', Number(hoje.slice(0, 4)) - 1]],
     }),
     banco.buscar<Rescisao>(lista(COLECAO_RESCISOES), { filtros: [['situacao', '==', 'confirmada']] }),
   ])

@@ -30,18 +30,32 @@ const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabe
 
 const PARTE_DO_ID = /__|_/
 
-const trocarTexto = (texto: string, de: string, para: string): string => (texto === de ? para : texto)
+type TrocarTexto = (texto: string, de: string, para: string) => string
+
+const trocarTexto: TrocarTexto = (texto, de, para) => (texto === de ? para : texto)
+
+/**
+ * Também o id que vai dentro de outro: o do evento que um lote leva ("S-1200_{pessoa}_2026-09"), a chave por onde se acham
+ * os documentos de alguém ("ficha:{pessoa}"). Nos caminhos não: os arquivos ficam onde estão.
+ */
+export const trocarNasChaves: TrocarTexto = (texto, de, para) =>
+  texto.includes(de) && !texto.includes('/')
+    ? texto
+        .split(/([_:|])/)
+        .map(parte => trocarTexto(parte, de, para))
+        .join('')
+    : texto
 
 /** O mesmo valor com um id no lugar do outro, em qualquer profundidade; o próprio valor, quando ele não aparece. */
-export function trocarId(valor: Valor, de: string, para: string): Valor {
-  if (typeof valor === 'string') return trocarTexto(valor, de, para)
+export function trocarId(valor: Valor, de: string, para: string, trocar = trocarTexto): Valor {
+  if (typeof valor === 'string') return trocar(valor, de, para)
   if (Array.isArray(valor)) {
-    const trocados = valor.map(item => trocarId(item, de, para))
+    const trocados = valor.map(item => trocarId(item, de, para, trocar))
     return trocados.some((item, i) => item !== valor[i]) ? trocados : valor
   }
   if (!ehMapa(valor)) return valor
   const campos = Object.entries(valor as Dados)
-  const trocados = campos.map(([campo, item]) => [trocarTexto(campo, de, para), trocarId(item, de, para)] as const)
+  const trocados = campos.map(([campo, item]) => [trocar(campo, de, para), trocarId(item, de, para, trocar)] as const)
   return trocados.some(([campo, item], i) => campo !== campos[i]![0] || item !== campos[i]![1])
     ? Object.fromEntries(trocados)
     : valor
@@ -63,6 +77,7 @@ async function* citacoesNa(
   colecao: string,
   temIndice: boolean | undefined,
   pessoaId: string,
+  trocar?: TrocarTexto,
 ): AsyncGenerator<Citacao> {
   // Com índice vai-se direto; sem ele lê-se tudo, e acha-se a pessoa também dentro de listas.
   const filtros = temIndice ? { filtros: [['funcionarioId', '==', pessoaId] as ['funcionarioId', '==', string]] } : {}
@@ -71,7 +86,7 @@ async function* citacoesNa(
       const { id, ...dados } = registro
       const noId = id.split(PARTE_DO_ID).includes(pessoaId)
       const dela = noId || dados.funcionarioId === pessoaId
-      if (dela || trocarId(dados, pessoaId, '') !== dados)
+      if (dela || trocarId(dados, pessoaId, '', trocar) !== dados)
         yield { colecao, caminho: `${caminhoDaLista}/${id}`, registro, dela, noId }
     }
 }
@@ -83,11 +98,16 @@ export interface Rastro {
 }
 
 /** Tudo o que fala desta pessoa no ambiente, fora a própria ficha. */
-export async function rastroDaPessoa(banco: Banco, orgId: string, pessoaId: string): Promise<Rastro> {
+export async function rastroDaPessoa(
+  banco: Banco,
+  orgId: string,
+  pessoaId: string,
+  trocar?: TrocarTexto,
+): Promise<Rastro> {
   const rastro: Rastro = { citacoes: [], falhas: [] }
   for (const { nome, temIndice } of colecoes) {
     try {
-      for await (const citacao of citacoesNa(banco, caminhoDaColecao(orgId, nome), nome, temIndice, pessoaId))
+      for await (const citacao of citacoesNa(banco, caminhoDaColecao(orgId, nome), nome, temIndice, pessoaId, trocar))
         rastro.citacoes.push(citacao)
     } catch {
       rastro.falhas.push(nome)
@@ -118,13 +138,23 @@ export async function temHistoricoAgora(t: Transacao, orgId: string, pessoaId: s
   return achados.some(({ length }) => length)
 }
 
-const nomeDaColecao = (colecao: string): string => (colecao === 'usuarios' ? 'acesso ao sistema' : nomeDoTipo(colecao))
+/** As linhas e as versões de um registro grande ficam à parte, e têm o nome dele. */
+const PARTES_DE_UM_REGISTRO = /(?:_(?:versoes|linhas|blocos|contas|lotes))+$/
+
+function nomeDaColecao(colecao: string): string {
+  if (colecao === 'usuarios') return 'acesso ao sistema'
+  const nome = nomeDoTipo(colecao)
+  return nome === colecao ? nomeDoTipo(colecao.replace(PARTES_DE_UM_REGISTRO, '')) : nome
+}
 
 /** "férias (2), batida de ponto (140)". */
 export function resumoDasCitacoes(citacoes: readonly Citacao[]): string {
-  const porColecao = new Map<string, number>()
-  for (const { colecao } of citacoes) porColecao.set(colecao, (porColecao.get(colecao) ?? 0) + 1)
-  return Array.from(porColecao, ([colecao, n]) => `${nomeDaColecao(colecao)} (${n})`).join(', ')
+  const porNome = new Map<string, number>()
+  for (const { colecao } of citacoes) {
+    const nome = nomeDaColecao(colecao)
+    porNome.set(nome, (porNome.get(nome) ?? 0) + 1)
+  }
+  return Array.from(porNome, ([nome, n]) => `${nome} (${n})`).join(', ')
 }
 
 export const frasesDasFalhas = (falhas: readonly string[]): string[] =>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { addItem } from '@/data/gravacao/itens'
+import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -29,8 +30,9 @@ export function JanelaDoChamado({ postos, aoFechar }: { postos: readonly Posto[]
       status: CHAMADO_ABERTO,
     }
     const abriu = await gravar(async () => {
-      await addItem('chamados', chamado)
-      return 'Chamado aberto.'
+      return (await gravarDaRua(addItem('chamados', chamado), `Chamado "${chamado.titulo}"`))
+        ? 'Chamado aberto.'
+        : 'Sem sinal: o chamado está neste aparelho e segue sozinho.'
     }, 'abrir o chamado')
     if (abriu) aoFechar()
   }

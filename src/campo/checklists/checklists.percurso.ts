@@ -76,7 +76,7 @@ percurso(
     await expect(celular.getByText('Local confirmado. Pode começar.')).toBeVisible()
     const critico = celular.getByRole('group', { name: CRITICO })
     await critico.getByRole('button', { name: 'Com problema' }).click()
-    await botao(celular, `Fotografar ${CRITICO}`).click()
+    await botao(celular, `Tire a foto: ${CRITICO}`).click()
     await botao(celular, 'Tirar a foto').click()
     await botao(celular, 'Usar 1 foto').click()
     await botao(celular, `Abrir a foto 1 de ${CRITICO}`).click()

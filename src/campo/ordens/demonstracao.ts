@@ -17,6 +17,7 @@ import { modelosDeOrdem } from '../plano/modelosDeOrdem'
 import { type CadastrosDaOrdem, montarOrdem } from './formulario/montarOrdem'
 import {
   type AceiteDaOrdem,
+  anoDaOrdem,
   NUMEROS_DAS_ORDENS,
   numeroDaOrdem,
   type OrdemNova,
@@ -219,7 +220,7 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
   const ordens = feitas
     .sort((a, b) => a.ordem.abertaEm.localeCompare(b.ordem.abertaEm))
     .map(({ ordem, fotos }) => {
-      const ano = ordem.abertaEm.slice(0, 4)
+      const ano = anoDaOrdem(ordem)
       const n = (ultimos.get(ano) ?? 0) + 1
       ultimos.set(ano, n)
       const numero = numeroDaOrdem(ano, n)

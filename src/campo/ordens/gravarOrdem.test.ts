@@ -28,7 +28,9 @@ const em = (dia: number) => `2027-01-${String(dia).padStart(2, '0')}T12:00:00.00
 test('duas pessoas ao mesmo tempo recebem números seguidos, e cada ano começa do 1', async () => {
   const [a, b] = await Promise.all([abrirOrdemNumerada(nova(), AUTOR), abrirOrdemNumerada(nova(), AUTOR)])
   expect([a.numero, b.numero].sort()).toEqual(['2027/0001', '2027/0002'])
-  expect((await abrirOrdemNumerada(nova({ abertaEm: '2028-01-01T01:00:00Z' }), AUTOR)).numero).toBe('2028/0001')
+  const abrirEm = async (abertaEm: string) => (await abrirOrdemNumerada(nova({ abertaEm }), AUTOR)).numero
+  expect(await abrirEm('2028-01-01T02:59:59Z')).toBe('2027/0003')
+  expect(await abrirEm('2028-01-01T03:00:00Z')).toBe('2028/0001')
   await expect(abrirOrdemNumerada(nova({ abertaEm: 'hoje' }), AUTOR)).rejects.toThrow('ilegível')
 })
 
@@ -81,11 +83,11 @@ test('sem sinal, a conferência e as etapas ficam no aparelho com a hora da rua,
   await expect(moverOrdem(semanal.id, { para: 'concluida', em: em(6) }, AUTOR)).rejects.toThrow('quando o sinal voltar')
   minha.voltarRede()
   await Promise.all(passos)
-  await vi.waitFor(async () => expect((await ler(id))!.situacao).toBe('concluida'), 10_000)
+  await vi.waitFor(async () => expect((await ler(id))!.situacao).toBe('concluida'))
   expect(await ler(id)).toMatchObject({ iniciadaEm: em(5), concluidaEm: em(6), historico: [{}, {}, {}] })
   expect((await moverOrdem(semanal.id, { para: 'concluida', em: em(6) }, AUTOR)).proxima).toBeTruthy()
   for (const parar of largar) parar()
-}, 30_000)
+})
 
 test('a mesma ordem não se abre duas vezes, e um algarismo a mais na repetição não a prende', async () => {
   const [a, b] = [

@@ -12,6 +12,7 @@ import { temServidor } from '@/data/offline/useTemServidor'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { lerOrdem } from './leituraDaOrdem'
 import {
+  anoDaOrdem,
   type FatoDaOrdem,
   NUMEROS_DAS_ORDENS,
   numeroDaOrdem,
@@ -37,7 +38,7 @@ async function prepararAbertura(
   { uid, nome }: AutorDaOrdem,
   texto: string,
 ) {
-  const [ano] = /^\d{4}/.exec(ordem.abertaEm) ?? []
+  const ano = anoDaOrdem(ordem)
   if (!ano) throw new Error('A data da abertura está ilegível.')
   const contador = docDoAmbiente(NUMEROS_DAS_ORDENS, ano)
   const n = ((await t.get(contador)).data<{ n?: number }>()?.n ?? 0) + 1

@@ -6,15 +6,18 @@ import { type CadastrosDaOrdem, montarOrdem } from './formulario/montarOrdem'
 import { lerOrdem } from './leituraDaOrdem'
 import {
   type AceiteDaOrdem,
+  errosDaOrdem,
   indicadoresDasOrdens,
   type OrdemServico,
   type PassagemDaOrdem,
   passarOrdem,
-  pendenciasDaOrdem,
   prazoDaOrdem,
   problemasDaPassagem,
   proximaRecorrencia,
 } from './ordemDeServico'
+
+const pendenciasDaOrdem = (ordem: Parameters<typeof errosDaOrdem>[0]) =>
+  errosDaOrdem(ordem).flatMap(({ texto }) => texto || [])
 
 const item = (obrigatorio = true, feito = false) => ({ id: 'i', texto: 'Conferir', obrigatorio, feito })
 const aceite = { nome: 'Lúcia', nota: 4 } as AceiteDaOrdem

@@ -153,6 +153,9 @@ export type OrdemNova = Omit<OrdemServico, 'id' | 'numero' | 'historico' | 'cria
 /** Um contador por ano: o `n` de cada um é o último número dado. */
 export const NUMEROS_DAS_ORDENS = 'ordens_servico_numeros'
 
+/** Do relógio do negócio: a que se abre às dez da noite de 31 de dezembro ainda é do ano que acaba. */
+export const anoDaOrdem = ({ abertaEm }: { abertaEm?: unknown }): string => diaNoFuso(abertaEm).slice(0, 4)
+
 export const numeroDaOrdem = (ano: string, n: number): string => `${ano}/${String(n).padStart(4, '0')}`
 
 const MS_POR_MINUTO = 60_000
@@ -187,9 +190,6 @@ export function errosDaOrdem(ordem: Partial<OrdemNova>) {
     })),
   ]
 }
-
-export const pendenciasDaOrdem = (ordem: Partial<OrdemNova>): string[] =>
-  errosDaOrdem(ordem).flatMap(({ texto }) => texto || [])
 
 type ParaPassar = Pick<OrdemServico, 'situacao'> &
   Partial<Pick<OrdemServico, 'checklist' | 'evidencias' | 'exigeFotos' | 'exigeAceite' | 'aceite'>>

@@ -7,6 +7,7 @@ import { type Ator, atorPodeMudar } from '@/sessao/permissoes/ator'
 import { abreOrdens, cuidaDasOrdens, mudaOrdens } from './direitos'
 import { lerOrdem } from './leituraDaOrdem'
 import {
+  anoDaOrdem,
   estaAtivaAOrdem,
   NUMEROS_DAS_ORDENS,
   numeroDaOrdem,
@@ -27,7 +28,7 @@ const assinaOsFatos = (quem: Ator, antes: unknown, depois: unknown): boolean =>
 
 /** O número é o que o contador do ano acabou de dar, e nenhuma outra ordem o tem. */
 function temONumeroDaVez(ordem: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
-  const ano = String(ordem.abertaEm).slice(0, 4)
+  const ano = anoDaOrdem(ordem)
   const n = numero(outro(NUMEROS_DAS_ORDENS, ano)?.n)
   return (
     n !== null &&

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { estadoDasLeituras, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -121,7 +122,10 @@ interface Props {
 }
 
 function ComecarPeloModelo({ plano, mudar }: Props) {
-  const modelos = modelosDeOrdem(useCollection('ordens_servico_modelos').data)
+  // Quem não pode ler as mudanças da empresa começa pelos modelos do sistema.
+  const { data: mudancas, ...leitura } = useCollection('ordens_servico_modelos')
+  const falta = oQueFaltaLer(estadoDasLeituras(seTiverAcesso(leitura)))
+  const modelos = falta ? [] : modelosDeOrdem(mudancas)
   const [escolhido, setEscolhido] = useState('')
   const modelo = modelos.find(({ id }) => id === escolhido)
   const faltam = pendenciasDoPlano(plano)
@@ -144,7 +148,7 @@ function ComecarPeloModelo({ plano, mudar }: Props) {
       <div data-sem-aviso className="flex flex-wrap items-end gap-2">
         <CampoForm
           label="Começar por um modelo de serviço"
-          hint="Só preenche o que está em branco."
+          hint={falta ?? 'Só preenche o que está em branco.'}
           className="flex-1 basis-64"
         >
           <Selecao value={escolhido} aoEscolher={setEscolhido} vazio="Escolha" opcoes={modelos} />

@@ -39,6 +39,8 @@ interface Props {
   /** "Começar a rota", ou "Vincular" na que já começou. */
   concluir: string
   veiculos: readonly Veiculo[]
+  /** Por que os carros ainda não estão à vista. */
+  semCarros: string | null
   uid: string
   recente: RetiradaRecente | null
   obterGeo: () => PosicaoDoAparelho | null
@@ -148,7 +150,9 @@ export function ComoVaiARota(props: Props) {
                   {ocupados.map(({ v, com }) => `${v.placa} com ${com}`).join(', ')}.
                 </details>
               )}
-              {!meus.length && !disponiveis.length && <Aviso>Nenhum carro da frota está livre agora.</Aviso>}
+              {!meus.length && !disponiveis.length && (
+                <Aviso>{props.semCarros ?? 'Nenhum carro da frota está livre agora.'}</Aviso>
+              )}
             </div>
           </GrupoForm>
         )}

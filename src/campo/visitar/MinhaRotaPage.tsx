@@ -2,12 +2,13 @@ import { Route } from 'lucide-react'
 import { useState } from 'react'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -58,9 +59,12 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
   const { doDia, carregando, erro } = useRotasDoSupervisor(ficha, diaNoFuso(agora))
   // Antes de saber o que já se fez hoje, "Iniciar" começaria a mesma rota outra vez. Sem sinal, vale o que o aparelho tem.
   const abrindo = useTemServidor() ? carregando : carregando && !doDia.length
-  const { carros } = useCarrosDoTelefone()
+  const { carros, abrindo: lendoCarros, erro: erroDosCarros, semCopia } = useCarrosDoTelefone()
+  const semCarros = semCopia
+    ? 'Sem sinal, e este telefone ainda não abriu os carros da frota.'
+    : oQueFaltaLer(estadoDasLeituras({ carregando: lendoCarros, erro: erroDosCarros }))
   // Lidos já aqui: quem perde o sinal antes de começar também tem o checklist de cada posto.
-  const { data: modelos } = useCollection('checklists')
+  const modelos = useCollection('checklists')
   const { aberto, abrir, voltar } = useRegistroAberto('rota')
   const { gravar, gravando } = useGravacao({ frase: (_, oQueSeFazia) => oQueSeFazia })
   /** A rota que está para começar, ou a que muda de carro. */
@@ -127,6 +131,7 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
         supervisorNome={escolhendo.rota.supervisorNome}
         concluir={escolhendo.execucao ? 'Vincular' : 'Começar a rota'}
         veiculos={veiculos}
+        semCarros={semCarros}
         uid={uid ?? ''}
         recente={recente}
         obterGeo={() => posicao}
@@ -145,8 +150,9 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
           key={naRua.execucao.id}
           execucao={naRua.execucao}
           rota={naRua.rota}
-          veiculos={veiculos}
-          modelos={modelos}
+          veiculos={semCarros ? null : veiculos}
+          modelos={modelos.data}
+          leituraDosModelos={estadoDasLeituras(modelos)}
           aoVincularCarro={() => escolherComo(naRua)}
           aoVoltar={voltar}
         />
@@ -179,7 +185,7 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
         ))}
         {execucoes.length > 0 && <SeuDia execucoes={execucoes} agora={agora} />}
         <FotosPresas rotas={doDia} />
-        {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as suas rotas')}</Aviso>}
+        {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as suas rotas')} />}
         {abrindo && <Esqueleto linhas={3} altura="h-24" />}
         {!abrindo && !erro && !doDia.length && (
           <Vazio

@@ -1,5 +1,6 @@
 import { ArrowLeft, CarFront, Flag } from 'lucide-react'
 import { useState } from 'react'
+import { type EstadoDaLeitura, oQueFaltaLer } from '@/data/leituras/estado'
 import { abrirCaminho } from '@/data/mapa/abrirCaminho'
 import { distanciaEmMetros } from '@/data/mapa/posicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -43,14 +44,17 @@ type Aberta =
 interface Props {
   execucao: ExecucaoVisita
   rota: RotaDeVisita
-  veiculos: readonly Veiculo[]
+  /** Nulo enquanto não se leram. */
+  veiculos: readonly Veiculo[] | null
   modelos: readonly ModeloChecklist[]
+  leituraDosModelos: EstadoDaLeitura
   aoVincularCarro: () => void
   aoVoltar: () => void
 }
 
 /** A rota que se está fazendo: um posto de cada vez, com o que cada um pede. */
-export function RotaEmAndamento({ rota, veiculos, modelos, aoVincularCarro, aoVoltar, ...aoVivo }: Props) {
+export function RotaEmAndamento(props: Props) {
+  const { rota, veiculos, modelos, leituraDosModelos, aoVincularCarro, aoVoltar, ...aoVivo } = props
   const notify = useToast()
   const { orgId } = useAuth()
   const naRua = useRotaNaRua({ execucao: aoVivo.execucao, rota, veiculos })
@@ -90,7 +94,12 @@ export function RotaEmAndamento({ rota, veiculos, modelos, aoVincularCarro, aoVo
     const modelo = modelos.find(({ id }) => id === modeloId)
     // Quem está a meio segue com os itens que viu, mesmo que alguém mude o modelo.
     if (modelo) setAberta({ tipo: 'checklist', parada, modelo: lerModelo(modelo) })
-    else notify('O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).', 'error')
+    else
+      notify(
+        oQueFaltaLer(leituraDosModelos) ??
+          'O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).',
+        'error',
+      )
   }
 
   async function encerrar(painelFim?: PainelDaRota) {

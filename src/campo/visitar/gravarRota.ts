@@ -2,10 +2,13 @@ import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { momentoNoNome } from '@/frota/fotos/lerFoto'
 import { MAXIMO_DE_PONTOS } from './seguirPosicao'
-import type { ExecucaoVisita, PontoDaTrilha } from './tipos'
+import type { ExecucaoVisita, PontoDaTrilha, VisitaAoPosto } from './tipos'
 import { PASTA_DAS_VISITAS } from './visitaPainel'
 
 export type NovaRota = Omit<ExecucaoVisita, 'id' | 'postosIds'>
+
+/** Com as visitas vai como este telefone as tinha lido: o servidor as junta ao que outro da mesma pessoa já gravou. */
+export type MudancaDaRota = Partial<ExecucaoVisita> & { visitasLidas?: VisitaAoPosto[] }
 
 const item = (id: string, data: object) => ({ name: 'visitas_execucoes', id, data, semLog: true })
 
@@ -13,14 +16,14 @@ export const comecarExecucao = (id: string, execucao: NovaRota): Promise<void> =
   gravarEmLote([{ ...item(id, execucao), criar: true }])
 
 /** Só os campos que mudaram: a rota inteira pesa, e uma de dez horas grava-se quinhentas vezes. */
-export const mudarExecucao = (id: string, campos: Partial<ExecucaoVisita>): Promise<void> =>
+export const mudarExecucao = (id: string, campos: MudancaDaRota): Promise<void> =>
   gravarEmLote([{ ...item(id, campos), atualizar: true }])
 
 /** O ponto novo entra na trilha sem ela ir de novo; os que passam do limite saem pela outra ponta. */
 export function escritasDaPosicao(
   { trilha }: Pick<ExecucaoVisita, 'trilha'>,
   ponto: PontoDaTrilha | undefined,
-  campos: Partial<ExecucaoVisita>,
+  campos: MudancaDaRota,
 ): object[] {
   if (!ponto) return [campos]
   const sobram = trilha.slice(0, Math.max(0, trilha.length + 1 - MAXIMO_DE_PONTOS))
@@ -31,7 +34,7 @@ export function escritasDaPosicao(
 export const gravarPosicao = (
   execucao: Pick<ExecucaoVisita, 'id' | 'trilha'>,
   ponto: PontoDaTrilha | undefined,
-  campos: Partial<ExecucaoVisita>,
+  campos: MudancaDaRota,
 ): Promise<void> =>
   gravarEmLote(
     escritasDaPosicao(execucao, ponto, campos).map(escrita => ({ ...item(execucao.id, escrita), atualizar: true })),

@@ -68,7 +68,7 @@ const lerObrigacao = (valor: unknown): ObrigacaoDaVisita => {
   }
 }
 
-function lerVisita(valor: unknown): VisitaAoPosto {
+export function lerVisita(valor: unknown): VisitaAoPosto {
   const cru = mapa(valor)
   const { checklist, ocorrencia, assinaturaResponsavel: assinatura, ...resto } = cru
   const [doChecklist, daOcorrencia, daAssinatura] = [checklist, ocorrencia, assinatura].map(mapa) as [

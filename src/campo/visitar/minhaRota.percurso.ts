@@ -100,6 +100,7 @@ percurso(
     const completos = async () => (await daRota())?.visitas.filter(({ assinaturaResponsavel }) => assinaturaResponsavel)
     await expect.poll(async () => (await completos())?.length, { timeout: 60_000 }).toBe(2)
     const [, noSegundo] = (await daRota())!.visitas
+    expect((await daRota())!.ultimaPosicao).toMatchObject({ lat: segunda.lat, lng: segunda.lng })
     const fotos = [...noSegundo!.obrigacoes[0]!.fotos, noSegundo!.assinaturaResponsavel!.dataUrl]
     for (const foto of fotos)
       await expect.poll(() => arquivos.ler(foto).catch(() => null), { timeout: 30_000 }).not.toBeNull()
@@ -109,6 +110,8 @@ percurso(
     await celular.getByLabel('Justificativa').fill('O posto fechou mais cedo hoje.')
     await botao(celular, 'Enviar à base').click()
     await expect(celular.getByText(/^Pedido enviado às/)).toBeVisible()
+    // A tela mostra o pedido antes de ele chegar ao servidor.
+    await expect.poll(async () => (await daRota())?.encerramento).toBeTruthy()
     const { id } = (await daRota())!
     const decidir = noServidor<typeof import('./servidor/decidirEncerramentoDaRota.funcao')>(
       'decidirEncerramentoDaRota',
@@ -146,9 +149,10 @@ percurso('quem vai com um carro da frota mostra o painel na saída e antes de fe
   await botao(celular, 'Começar a rota').click()
   await expect(celular.getByText(/^Rota iniciada com /)).toBeVisible()
 
-  const [rota] = await banco.buscar<ExecucaoVisita>(`${RAIZ}/visitas_execucoes`, {
-    filtros: [['rotaId', '==', 'rota-1']],
-  })
+  const iniciadas = () =>
+    banco.buscar<ExecucaoVisita>(`${RAIZ}/visitas_execucoes`, { filtros: [['rotaId', '==', 'rota-1']] })
+  await expect.poll(iniciadas).toHaveLength(1)
+  const [rota] = await iniciadas()
   expect(rota).toMatchObject({ painelInicio: { km: 9_000_000 }, retiradaId: rota!.veiculo!.retiradaId })
   expect(rota!.retiradaId).toBeTruthy()
   const em = new Date(servidor.agora()).toISOString()

@@ -8,6 +8,8 @@ import { lista, mapa, textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { fichaDe } from './direitos'
+import { juntarVisitas } from './juntarVisitas'
+import { lerVisita } from './leitura'
 import type { StatusDaExecucaoVisita } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -42,6 +44,16 @@ const DIAS_SEM_SINAL = 7
 
 export const assinaExecucao = (_: Ator, { visitas }: DadosCrus): DadosCrus =>
   visitas === undefined ? {} : { postosIds: osDe(visitas, 'postoId') }
+
+export const juntaExecucao: RegraDaColecao<Ator>['junta'] = {
+  lido: 'visitasLidas',
+  como: (guardado, pedidos) => {
+    const ler = (visitas: unknown) => lista(visitas).map(lerVisita)
+    const visitas = juntarVisitas(ler(pedidos.visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
+    const clientesIds = textos([...lista(guardado.clientesIds), ...lista(pedidos.clientesIds)])
+    return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId') }
+  },
+}
 
 /** A rota como é, ou era há pouco, deste supervisor. */
 const rotasDele = (rotaId: unknown, ficha: string, outro: OutroRegistro, procurar: Procura): DadosCrus[] =>
@@ -83,7 +95,7 @@ function pedeEncerramento(quem: Ator, { antes, depois }: { antes: DadosCrus; dep
   )
 }
 
-/** Só o supervisor da rota, enquanto ela está em andamento. O resto é da base, pelo servidor. */
+/** Só o supervisor da rota, enquanto ela não se encerra. O resto é da base, pelo servidor. */
 export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const { antes, depois } = mudanca
   const ficha = fichaDe(quem)
@@ -93,7 +105,10 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => 
   if (rotas && !clientesConferem(depois, rotas, outro)) return false
   if (!DO_TELEFONE.some(status => status === depois.status)) return false
   if (!antes) return ehCriacao(mudanca) && !!rotas?.length && naoMudou(mudanca, DO_PEDIDO)
-  if (antes.status !== 'em_andamento' || !naoMudou(mudanca, DO_COMECO)) return false
+  if (!naoMudou(mudanca, DO_COMECO)) return false
+  // O que um telefone sem sinal fez ainda chega a quem decide o encerramento que o outro pediu.
+  if (antes.status === 'aguardando_aprovacao') return naoMudou(mudanca, ['status', 'finalizadaEm', ...DO_PEDIDO])
+  if (antes.status !== 'em_andamento') return false
   return depois.status === 'aguardando_aprovacao'
     ? pedeEncerramento(quem, { antes, depois })
     : naoMudou(mudanca, DO_PEDIDO)

@@ -103,6 +103,8 @@ export interface VisitaAoPosto {
   ocorrencia?: { resposta: 'sim' | 'nao'; em: string }
   resumo?: string
   resumoEm?: string | null
+  /** A última vez em que alguém o escreveu ou corrigiu. */
+  resumoMudadoEm?: string
   assinaturaResponsavel?: AssinaturaDoResponsavel | null
 }
 

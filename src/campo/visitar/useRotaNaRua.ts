@@ -1,6 +1,6 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
@@ -13,7 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { MAXIMO_DE_FOTOS_POR_ITEM } from '../checklists/limites'
 import type { ResultadoDoPreenchimento } from '../checklists/preencher/tipos'
 import { dentroDaCerca, provaDeLugar } from './cerca'
-import { caminhoDaFotoDaVisita, gravarPosicao, mudarExecucao } from './gravarRota'
+import { caminhoDaFotoDaVisita, gravarPosicao, type MudancaDaRota, mudarExecucao } from './gravarRota'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import {
   type ExecucaoVisita,
@@ -48,6 +48,8 @@ interface Passo {
   rotulo: string
   fotos?: readonly string[]
   recusa?: string
+  /** O que muda também na rota. */
+  daRota?: MudancaDaRota
   mudar: (visita: VisitaAoPosto, caminhos: string[]) => VisitaAoPosto
   dizer: (chegou: boolean) => string
   /** Quando a foto não se guarda. */
@@ -62,7 +64,8 @@ export interface Ocupado {
 interface Props {
   execucao: ExecucaoVisita
   rota: RotaDeVisita
-  veiculos: readonly Veiculo[]
+  /** Nulo enquanto não se leram. */
+  veiculos: readonly Veiculo[] | null
 }
 
 /** Uma rota em andamento neste telefone: o que a posição faz com ela, e cada passo que a pessoa registra. */
@@ -77,9 +80,9 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   const memoria = useRef(memoriaNova())
   const ultimaPosicao = useRef<PosicaoDoAparelho | null>(null)
   /** Quem espera por uma foto ou pelo servidor continua com a rota como ela está, e não como estava. */
-  const maisNova = useRef({ execucao, veiculos })
+  const maisNova = useRef({ execucao, aoVivo, veiculos })
   useLayoutEffect(() => {
-    maisNova.current = { execucao, veiculos }
+    maisNova.current = { execucao, aoVivo, veiculos }
   })
   /** As visitas mudadas aqui que a leitura ao vivo ainda pode não mostrar. */
   const locais = useRef(new Map<string, VisitaAoPosto>())
@@ -94,10 +97,12 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
 
   /** As visitas mudadas entram já no que os outros gestos leem; `largar`, quando o servidor responde. */
   function juntarVisitas(mudadas: readonly VisitaAoPosto[]) {
+    const guardadas = new Set(maisNova.current.aoVivo.visitas.map(({ postoId }) => postoId))
+    const visitasLidas = comoEsta().visitas.filter(({ postoId }) => guardadas.has(postoId))
     for (const visita of mudadas) locais.current.set(visita.postoId, visita)
     const { visitas, clientesIds } = comoEsta()
     return {
-      campos: { visitas, clientesIds },
+      campos: { visitas, clientesIds, visitasLidas },
       largar: () => {
         for (const visita of mudadas)
           if (locais.current.get(visita.postoId) === visita) locais.current.delete(visita.postoId)
@@ -107,7 +112,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
 
   /** Responde se chegou ao servidor; sem sinal, fica no aparelho. Lança quando ele recusa. */
   async function gravar(
-    campos: Partial<ExecucaoVisita>,
+    campos: MudancaDaRota,
     { rotulo, lugar = rota.nome, recusa = recusouGravar(rotulo) }: { rotulo: string; lugar?: string; recusa?: string },
     aoResponder = () => {},
   ): Promise<boolean> {
@@ -120,10 +125,13 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     return sincronizado
   }
 
-  async function gravarVisita(visita: VisitaAoPosto, como: { rotulo: string; lugar: string; recusa?: string }) {
+  async function gravarVisita(
+    visita: VisitaAoPosto,
+    { daRota, ...como }: { rotulo: string; lugar: string; recusa?: string; daRota?: MudancaDaRota },
+  ) {
     const { campos, largar } = juntarVisitas([visita])
     const fecha = fechaSozinha(comoEsta(), faltaOPainel(comoEsta()))
-    const chegou = await gravar({ ...campos, ...(fecha && concluida()) }, como, largar)
+    const chegou = await gravar({ ...daRota, ...campos, ...(fecha && concluida()) }, como, largar)
     return { chegou, fecha }
   }
 
@@ -132,7 +140,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   // A posição
 
   function seguir(lida: PosicaoDoAparelho) {
-    const agora = Date.now()
+    const agora = agoraEmMs()
     ultimaPosicao.current = lida
     setPosicao(lida)
     setSemGps('')
@@ -189,7 +197,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       return recusar('A rota não está em andamento — a visita não pode começar agora.')
     const { ultimaLeitura } = memoria.current
     const aqui = ultimaPosicao.current
-    if (!aqui || ultimaLeitura === null || Date.now() - ultimaLeitura > VALIDADE_DA_POSICAO_MS)
+    if (!aqui || ultimaLeitura === null || agoraEmMs() - ultimaLeitura > VALIDADE_DA_POSICAO_MS)
       return recusar('Aguardando o GPS atualizar a sua posição — tente de novo em instantes.')
     if (!dentroDaCerca(parada, aqui))
       return recusar('Você ainda não está dentro da cerca do posto — chegue mais perto e tente de novo.')
@@ -200,6 +208,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       oQue: 'inicio',
       rotulo: 'o início da visita',
       recusa: 'O servidor recusou iniciar a visita. Atualize a tela e tente de novo.',
+      daRota: { ultimaPosicao: { lat: aqui.lat, lng: aqui.lng, em: agoraEmISO() } },
       mudar: () => iniciada,
       dizer: () => `Visita ${visita.chegadaEm ? 'retomada' : 'iniciada'} em ${parada.postoNome}.`,
     })
@@ -241,7 +250,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     }
   }
 
-  async function passo({ parada, oQue, rotulo, fotos = [], recusa, mudar, dizer, falha }: Passo): Promise<boolean> {
+  async function passo({ parada, oQue, fotos = [], mudar, dizer, falha, ...como }: Passo): Promise<boolean> {
     const { postoId, postoNome } = parada
     const novas = fotos.map((dataUrl, i) => ({
       caminho: caminhoDaFotoDaVisita({ orgId: orgId!, execId: id, postoId, passo: oQue }, i + 1),
@@ -254,7 +263,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       const visita = visitaDe(parada)
       if (!visita) throw new Error('este posto saiu da rota')
       try {
-        const { chegou, fecha } = await gravarVisita(mudar(visita, caminhos), { rotulo, lugar: postoNome, recusa })
+        const { chegou, fecha } = await gravarVisita(mudar(visita, caminhos), { ...como, lugar: postoNome })
         if (novas.length) void enviarFotosPendentes()
         if (fecha) notify(CONCLUIDA)
         return dizer(chegou)
@@ -358,6 +367,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       mudar: visita => ({
         ...visita,
         resumo: resumo.trim(),
+        resumoMudadoEm: agoraEmISO(),
         resumoEm: resumo.trim() ? (visita.resumo?.trim() && visita.resumoEm) || agoraEmISO() : null,
       }),
       dizer: chegou => (chegou ? 'Resumo guardado.' : 'Resumo guardado no aparelho — sobe quando o sinal voltar.'),
@@ -415,9 +425,8 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     })
     if (!pedido.ok) throw new Error(pedido.erro)
     // Com as visitas, a base vê também o posto que se acrescentou e a que ele não chegou.
-    const { visitas, clientesIds } = atual
     const chegou = await gravar(
-      { ...pedido.patch, visitas, clientesIds },
+      { ...pedido.patch, ...juntarVisitas([]).campos },
       {
         rotulo: 'o pedido de encerramento',
         recusa: 'O servidor recusou o pedido de encerramento. Atualize a tela e tente de novo.',

@@ -25,7 +25,7 @@ export const JUSTIFICATIVA_MINIMA_DA_ROTA = 12
 export const FALHA_DE_SINAL_MS = 3 * 60_000
 
 const MS_POR_MINUTO = 60_000
-const MAXIMO_DE_IDAS_E_VINDAS = 20
+export const MAXIMO_DE_IDAS_E_VINDAS = 20
 
 export const ROTULO_DA_SITUACAO_DA_VISITA: Readonly<Record<SituacaoDaExecucaoVisita, string>> = {
   em_andamento: 'Em andamento',

@@ -60,6 +60,7 @@ it('cada carro no seu grupo, pela placa, e o vínculo segue a retirada aberta', 
   expect(vinculoDoVeiculo(frota[1]!, '')).toMatchObject({ retiradaId: null, kmSaida: null })
   expect(carroAindaNaRota({ veiculo }, frota)).toBe(true)
   expect(carroAindaNaRota({ veiculo: { ...veiculo, retiradaId: 'outra' } }, frota)).toBe(false)
+  expect([carroAindaNaRota({ veiculo }, null), carroAindaNaRota({ veiculo: null }, null)]).toEqual([true, false])
   expect([modoDoVeiculo({ tipo: 'Motocicleta' as never }), modoDoVeiculo(frota[0]!)]).toEqual(['moto', 'carro'])
 })
 

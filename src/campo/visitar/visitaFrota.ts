@@ -46,8 +46,12 @@ export function carrosParaARota(veiculos: readonly Veiculo[], meuUid: string) {
   return { comigo, disponiveis, ocupados }
 }
 
-/** O carro da rota continua com quem o retirou para ela. */
-export function carroAindaNaRota({ veiculo }: Pick<ExecucaoVisita, 'veiculo'>, veiculos: readonly Veiculo[]): boolean {
+/** O carro da rota continua com quem o retirou para ela. Sem os carros lidos (nulo), não se sabe que tenha voltado. */
+export function carroAindaNaRota(
+  { veiculo }: Pick<ExecucaoVisita, 'veiculo'>,
+  veiculos: readonly Veiculo[] | null,
+): boolean {
+  if (!veiculos) return !!veiculo?.veiculoId
   const carro = veiculo?.veiculoId && veiculos.find(({ id }) => id === veiculo.veiculoId)
   const estado = carro && estadoDoVeiculo(carro)
   return !!estado && estado.estado === 'em-uso' && (!veiculo?.retiradaId || estado.retiradaId === veiculo.retiradaId)
@@ -56,7 +60,7 @@ export function carroAindaNaRota({ veiculo }: Pick<ExecucaoVisita, 'veiculo'>, v
 /** Quem foi de carro mostra o painel antes de fechar a rota. O carro já devolvido deixou o km na vistoria. */
 export const faltaOPainelFinal = (
   execucao: Pick<ExecucaoVisita, 'veiculo' | 'veiculoProprio' | 'painelFim'>,
-  veiculos: readonly Veiculo[],
+  veiculos: readonly Veiculo[] | null,
 ): boolean =>
   !lerPainelDaRota(execucao.painelFim) && (!!execucao.veiculoProprio || carroAindaNaRota(execucao, veiculos))
 

@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { indiceDeTelas } from '../procurar/telasDaBusca'
 import { acoesDosArtigos } from './acoesDosArtigos'
-import { buscarArtigos } from './buscarNaAjuda'
 import { agruparPorTela, moduloDasTelas, modulosDaAjuda } from './modulosDaAjuda'
 import { itensDoQuePedir } from './oQuePedir'
 import type { Artigo, EtapaDoRoteiro } from './tipos'
@@ -30,14 +29,6 @@ const contas = artigo('contas', {
   titulo: 'Contas a pagar',
   telas: ['despesas'],
   tarefas: [{ titulo: 'Pagar uma conta', passos: ['Depois das férias de quem paga, confira.'] }],
-})
-
-test('um artigo se acha por qualquer parte dele; o título vale mais', () => {
-  const ids = (texto: string) => buscarArtigos(texto, [contas, ferias]).map(({ id }) => id)
-  expect(ids('férias')).toEqual(['ferias', 'contas'])
-  expect(ids('confira depois')).toEqual(['contas'])
-  expect(ids('férias xyz')).toEqual([])
-  expect(ids('a')).toEqual(['contas', 'ferias'])
 })
 
 describe('os tópicos', () => {

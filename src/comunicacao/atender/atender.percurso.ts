@@ -6,7 +6,7 @@ import { abrirPlataformaDeTeste, CREDENCIAIS } from './servidor/paraTestes'
 let plataforma: Awaited<ReturnType<typeof abrirPlataformaDeTeste>>
 
 percurso.use({
-  agora: '2026-11-30 15:00',
+  agora: '2026-11-30 10:00',
   // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
   variaveis: async ({}, usar) => {
     plataforma = await abrirPlataformaDeTeste()
@@ -55,8 +55,9 @@ percurso('do número conectado à resposta lida, e no dia seguinte só um modelo
   await expect.poll(() => plataforma.mandadas.length).toBe(4)
   await plataforma.contar(3, 'read')
   await expect(mensagens.getByRole('listitem').last().getByRole('img', { name: 'lida' })).toBeVisible()
-  const guardada = await servidor.casa.banco.ler<ConversaWhatsApp>(`${RAIZ}/wa_conversas/552177776666`)
-  expect(guardada).toMatchObject({ naoLidas: 0, atribuidoA: { nome: 'Rosana Teixeira' } })
+  await expect
+    .poll(() => servidor.casa.banco.ler<ConversaWhatsApp>(`${RAIZ}/wa_conversas/552177776666`))
+    .toMatchObject({ naoLidas: 0, atribuidoA: { nome: 'Rosana Teixeira' } })
 
   await tocar(operacoes, 'Nova conversa')
   const nova = operacoes.getByRole('dialog')
@@ -83,5 +84,5 @@ percurso('do número conectado à resposta lida, e no dia seguinte só um modelo
   await janela.getByLabel('Variável {{2}}').fill('Alfa')
   await janela.getByRole('button', { name: 'Enviar modelo' }).click()
   await expect(mensagens.getByText('Olá, Marta! Aqui é da Alfa.')).toBeVisible()
-  expect(plataforma.mandadas.at(-1)!.template!.name).toBe('retomar_conversa')
+  await expect.poll(() => plataforma.mandadas.at(-1)?.template?.name).toBe('retomar_conversa')
 })

@@ -8,6 +8,7 @@ import { addItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { corDoTexto } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -21,6 +22,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import type { Posto } from '@/escalas/tipos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { MAIOR_NOTA, NOTAS, tomDaNota } from './notas'
 import type { AvaliacaoDoPosto } from './tipos'
 
@@ -95,7 +97,7 @@ export function NpsPage() {
   const [periodo, setPeriodo] = usePeriodoRapido()
   const valido = periodoValido(periodo)
   const limites = valido ? limitesDoPeriodo(periodo) : { de: '', ate: '' }
-  const { data, loading } = useCollection(
+  const { data, loading, error } = useCollection(
     valido ? 'feedbacks' : semColecao,
     onde('data', '>=', limites.de),
     onde('data', '<=', limites.ate),
@@ -113,7 +115,12 @@ export function NpsPage() {
       <div className="grid items-start gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
         <NovaAvaliacao postos={postos} />
         <div className="flex min-w-0 flex-col gap-3">
-          <PeriodoRapido valor={periodo} onChange={setPeriodo} complemento={loading ? '· carregando…' : quantas} />
+          <PeriodoRapido
+            valor={periodo}
+            onChange={setPeriodo}
+            complemento={loading ? '· carregando…' : error ? '' : quantas}
+          />
+          {error && <Aviso gravidade="impede">{mensagemDeErro(error)}</Aviso>}
           <Painel>
             {loading && !avaliacoes.length && (
               <div className="p-4">
@@ -137,7 +144,7 @@ export function NpsPage() {
                 )
               })}
             </ul>
-            {!loading && valido && !avaliacoes.length && (
+            {!loading && !error && valido && !avaliacoes.length && (
               <MensagemVazia message="Nenhuma avaliação neste período. Para ver mais para trás, escolha 30 ou 60 dias, ou as datas." />
             )}
           </Painel>

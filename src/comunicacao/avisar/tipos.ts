@@ -1,3 +1,4 @@
+import type { DonosDoRegistro } from '@/sessao/permissoes/limites'
 import type { PapelBase } from '@/sessao/tipos'
 import type { TipoDeEnvio } from '../tipos'
 
@@ -133,6 +134,8 @@ export interface EmailEnviado {
   assunto: string
   para: string
   paraPorSetor?: { setor: string; emails: string[] }[]
+  /** Os do registro que a causou; sem eles, só a vê quem não tem limites. */
+  donos?: DonosDoRegistro
   de: string
   /** Uma data ISO. */
   em: string

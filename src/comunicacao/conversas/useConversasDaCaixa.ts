@@ -2,6 +2,7 @@ import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { dentroDoPeriodo, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -69,7 +70,6 @@ export function useConversasDaCaixa(
   return {
     conversas,
     janelaCheia: listas.some(({ data }) => data.length >= CONVERSAS_POR_LISTA),
-    carregando: listas.some(({ loading }) => loading),
-    erro: listas.find(({ error }) => error)?.error ?? null,
+    ...juntarLeituras(...listas),
   }
 }

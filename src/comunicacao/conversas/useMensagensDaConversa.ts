@@ -9,7 +9,7 @@ const POR_VEZ = 100
 /** As últimas mensagens de uma conversa, da mais antiga para a mais nova. */
 export function useMensagensDaConversa(origem: OrigemDaConversa, conversaId: string) {
   const [quantas, setQuantas] = useState(POR_VEZ)
-  const { data, loading } = useCollection(
+  const { data, loading, error } = useCollection(
     MENSAGENS[origem],
     onde('conversaId', '==', conversaId),
     ordenarPor('em', 'desc'),
@@ -19,6 +19,7 @@ export function useMensagensDaConversa(origem: OrigemDaConversa, conversaId: str
   return {
     mensagens,
     carregando: loading,
+    erro: error,
     aoPedirMais: data.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
   }
 }

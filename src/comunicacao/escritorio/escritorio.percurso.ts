@@ -31,11 +31,8 @@ percurso('do computador pareado ao grupo de um posto, com os convites um a um', 
   const grupos = await banco.buscar<{ postoId?: string }>(`${RAIZ}/wa_qr_grupos`)
   const { postoId } = escalas.find(escala => grupos.every(grupo => grupo.postoId !== escala.postoId))!
   await navegar(admin, `/app/whatsapp-qr?aba=agenda&posto=${postoId}`)
-  for (const i of [0, 1])
-    await admin
-      .getByRole('checkbox', { name: /^Selecionar / })
-      .nth(i)
-      .check()
+  const porEscolher = admin.getByRole('checkbox', { name: /^Selecionar /, checked: false })
+  for (let vez = 0; vez < 2; vez++) await porEscolher.first().check()
   await tocar(admin, 'Criar grupo com 2 pessoas')
   await admin.getByLabel('Nome do grupo').fill('Equipe do turno')
   await tocar(admin, 'Criar o grupo')

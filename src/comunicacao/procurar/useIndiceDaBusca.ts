@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { podeLerColecao } from '@/data/leituras/portao'
 import { semColecao } from '@/data/leituras/referencias'
@@ -98,11 +99,11 @@ export function useIndiceDaBusca(ativo: boolean) {
       },
     }
   }, [telas, acoes, cadastros, pessoas.data, postos.data, clientes.data, contratos.data, faturas.data])
-  const leituras = [pessoas, clientes, postos, contratos, faturas]
+  const { carregando, erro } = juntarLeituras(pessoas, clientes, postos, contratos, faturas)
   return {
     indice,
     cadastros,
-    carregando: ajuda.carregando || leituras.some(({ loading }) => loading),
-    falhou: ajuda.erro !== null || leituras.some(({ error }) => error !== null),
+    carregando: ajuda.carregando || carregando,
+    falhou: ajuda.erro !== null || erro !== null,
   }
 }

@@ -3,7 +3,7 @@ import { MessagesSquare } from 'lucide-react'
 import { useMemo } from 'react'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { normalizarTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -128,7 +128,7 @@ function ConversasDaCentral({ uid }: { uid: string }) {
       <div className={abertaId ? 'max-lg:hidden' : undefined}>
         <TituloDaPagina subtitulo="As conversas da central com quem está na rua." />
       </div>
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as conversas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as conversas')} />}
       <DuasColunas
         lista={lista}
         aberta={abertaId !== ''}

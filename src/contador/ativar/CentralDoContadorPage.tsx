@@ -81,6 +81,7 @@ function Paineis({ aberta, irPara, lerDeNovo }: PropsDosPaineis) {
     erroEmpresas: empresas.error && mensagemDeErro(empresas.error, 'ler as empresas'),
     tentarEmpresas: lerDeNovo,
     vinculos: vinculos.data,
+    semVinculos: !!vinculos.error,
   }
   return (
     <ContextoDaCentral value={central}>

@@ -4,8 +4,11 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useCentralDoAmbiente } from './centralDoAmbiente'
 import { passosDaAtivacao } from './passosDaAtivacao'
 
@@ -25,12 +28,17 @@ function LinhaDeConferencia({ ok, texto, neutro }: { ok: boolean; texto: string;
 }
 
 export function ListaDaAtivacao() {
-  const { marca, vinculos, irPara } = useCentralDoAmbiente()
+  const { marca, vinculos, semVinculos, tentarEmpresas, irPara } = useCentralDoAmbiente()
   const agoraMs = useAgora()
   const esperando = useCollection<{ id: string; origem?: string }>(
     'contabil_lotes',
     onde('situacao', '==', 'aguardando_aprovacao'),
   )
+  if (semVinculos) return null
+  if (esperando.loading) return <Esqueleto linhas={5} altura="h-12" />
+  if (esperando.error)
+    return <ErroComTentar mensagem={mensagemDeErro(esperando.error, 'ler as publicações')} aoTentar={tentarEmpresas} />
+
   const linhaDeBaseEsperando = esperando.data.some(({ origem }) => origem === 'linha_de_base')
   const { passos, proximo } = passosDaAtivacao({ ...marca, vinculos, agoraMs, linhaDeBaseEsperando })
   return (

@@ -16,6 +16,8 @@ export interface CentralDoAmbiente {
   erroEmpresas: string | null
   tentarEmpresas: () => void
   vinculos: AcessoDoContador[]
+  /** A leitura dos contadores falhou, e a página já diz: vazia, a lista não quer dizer que não há nenhum. */
+  semVinculos: boolean
   irPara: (aba: ChaveDaAba) => void
 }
 

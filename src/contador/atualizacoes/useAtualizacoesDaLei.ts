@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useArea } from '../entrar/area'
-import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
+import { useDadosDaEmpresa } from '../pecas/leituras'
 import { useValoresPublicados } from '../publicar/leiturasDaEmpresa'
 import { ATUALIZACOES, type AtualizacaoDaLei, esperaDecisao } from './atualizacao'
 
@@ -12,7 +13,7 @@ export function useAtualizacoesDaLei() {
   const todas = useDadosDaEmpresa<AtualizacaoDaLei>(ATUALIZACOES, orgId, empresaId)
   const valores = useValoresPublicados()
   return {
-    ...juntarLeituras(todas, valores),
+    ...estadoDasLeituras(todas, valores),
     valores: valores.dados,
     esperando: todas.dados
       .filter(uma => esperaDecisao(uma, valores.dados))

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -51,7 +52,7 @@ export function LiberacaoDeSalarios() {
       <ul className="divide-y divide-slate-100">
         {empresas.map(({ id, nome }) => {
           const [liberacao, motivo = ''] = [liberacoes[id], motivos[id]]
-          const liberada = liberacaoVale(liberacao, Date.now())
+          const liberada = liberacaoVale(liberacao, agoraEmMs())
           const curto = !liberada && motivo.trim().length < MINIMO_DO_MOTIVO
           return (
             <li key={id} className="grid gap-x-6 gap-y-2 py-3 md:grid-cols-2">

@@ -56,20 +56,21 @@ const textoDoValor = ({ chave, valor, unidade }: ValorDoContador): string =>
   (eChaveDeDePara(chave) && (valor as DeParaDaConta | null)?.conta_do_escritorio) || valorPorExtenso(valor, unidade)
 
 export function ValoresPublicados() {
-  const { orgId, empresas, vinculos, tentarEmpresas } = useCentralDoAmbiente()
+  const { orgId, empresas, vinculos, semVinculos, tentarEmpresas } = useCentralDoAmbiente()
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const publicados = onde('situacao', '==', 'publicado')
   const { dados, carregando, erro } = useLeituraDaCentral<ValorDoContador>(orgId, VALORES, 'ler os valores', publicados)
-  const contratos = useCollection('contratos').data
-  const dePara = chavesDoDePara(usePlanoDeContas().categorias)
+  const contratos = useCollection('contratos')
+  const plano = usePlanoDeContas()
+  const dePara = chavesDoDePara(plano.categorias)
   if (erro) return <ErroComTentar mensagem={erro} aoTentar={tentarEmpresas} />
-  if (carregando) return <Esqueleto linhas={5} altura="h-12" />
+  if (carregando || contratos.loading || plano.carregando) return <Esqueleto linhas={5} altura="h-12" />
 
   const nomes = new Map(vinculos.map(um => [um.uid, nomeDoContador(um)]))
   const rotulo = ({ chave }: ValorDoContador) => rotuloDaChave(chave, dePara)
   const paraQuem = ({ empresaId, escopo: { tipo, id } }: ValorDoContador) => [
     empresas.find(empresa => empresa.id === empresaId)?.nome,
-    tipo === 'contrato' && `Só o contrato ${contratos.find(um => um.id === id)?.numero ?? id}`,
+    tipo === 'contrato' && `Só o contrato ${contratos.data.find(um => um.id === id)?.numero ?? id}`,
     tipo === 'servico' && `Só o serviço ${id}`,
   ]
   const doPlano = ({ chave }: ValorDoContador) => Number(eChaveDeDePara(chave))
@@ -81,8 +82,13 @@ export function ValoresPublicados() {
     { key: 'valor', header: 'Valor', accessor: textoDoValor },
     { key: 'vigencia', header: 'Vigência', render: um => <ColunaDaVigencia valor={um} /> },
     { key: 'fonte', header: 'Fonte', render: um => <ColunaDaFonte valor={um} /> },
-    { key: 'autoria', header: 'Quem publicou', render: um => <ComApoio apoio={[autoriaDaPublicacao(um, nomes)]} /> },
   ]
+  if (!semVinculos)
+    colunas.push({
+      key: 'autoria',
+      header: 'Quem publicou',
+      render: um => <ComApoio apoio={[autoriaDaPublicacao(um, nomes)]} />,
+    })
   return (
     <>
       <BarraFiltros

@@ -1,5 +1,6 @@
 import { UserPlus } from 'lucide-react'
 import { useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { compararTexto } from '@/data/texto/basico'
@@ -37,7 +38,7 @@ const semOsSuperados = (vinculos: readonly AcessoDoContador[]): AcessoDoContador
 const Apoio = ({ children }: { children: string }) => <span className="block text-xs text-slate-600">{children}</span>
 
 export function ContadoresDoAmbiente() {
-  const { orgId, marca, vinculos, empresas, podeAgir, motivoDeNaoAgir } = useCentralDoAmbiente()
+  const { orgId, marca, vinculos, semVinculos, empresas, podeAgir, motivoDeNaoAgir } = useCentralDoAmbiente()
   const agora = useAgora()
   const jaEntrou = useJaEntrou(vinculos)
   const notify = useToast()
@@ -45,7 +46,7 @@ export function ContadoresDoAmbiente() {
   const [reenviando, setReenviando] = useState('')
 
   async function reenviar(vinculo: AcessoDoContador) {
-    const convite = conviteDoVinculo(vinculo, Date.now())
+    const convite = conviteDoVinculo(vinculo, agoraEmMs())
     if (!convite) return setAberta({ janela: 'de-novo', vinculo })
     setReenviando(vinculo.id)
     try {
@@ -56,6 +57,8 @@ export function ContadoresDoAmbiente() {
     }
     setReenviando('')
   }
+
+  if (semVinculos) return null
 
   const colunas: Coluna<AcessoDoContador>[] = [
     {

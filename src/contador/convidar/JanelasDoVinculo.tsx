@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -54,7 +54,7 @@ function JanelaQueEnvia({
   const rodape = (
     <>
       {erro && <ErroComTentar mensagem={erro} className="w-full" />}
-      <BotaoCancelar disabled={enviando} />
+      <BotaoCancelar disabled={enviando}>{perigo ? 'Voltar' : undefined}</BotaoCancelar>
       <Botao
         variante={perigo ? 'perigo' : 'primario'}
         disabled={enviando}
@@ -135,11 +135,11 @@ export function JanelaDoConvite({
   const { orgId } = useCentralDoAmbiente()
   const empresas = useEmpresasDe(vinculo)
   const [convite, setConvite] = useState(() => ({
-    ...((vinculo && conviteDoVinculo(vinculo, Date.now())) || EM_BRANCO),
+    ...((vinculo && conviteDoVinculo(vinculo, agoraEmMs())) || EM_BRANCO),
     empresas,
   }))
   const mudar = (campos: Partial<ConviteInicial>) => setConvite(atual => ({ ...atual, ...campos }))
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoConvite(convite, Date.now()))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoConvite(convite, agoraEmMs()))
   return (
     <JanelaQueEnvia
       titulo={TITULOS[modo]}
@@ -178,9 +178,9 @@ export function JanelaDoConvite({
 export function JanelaMudarAcesso({ vinculo, aoFechar }: Props) {
   const { orgId } = useCentralDoAmbiente()
   const [empresas, setEmpresas] = useState(useEmpresasDe(vinculo))
-  const [validade, setValidade] = useState(vinculoValeEm(vinculo, Date.now()) ? 'manter' : 'padrao')
+  const [validade, setValidade] = useState(vinculoValeEm(vinculo, agoraEmMs()) ? 'manter' : 'padrao')
   const mudanca = { uid: vinculo.id, empresas, validade }
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(mudanca, Date.now()))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(mudanca, agoraEmMs()))
   return (
     <JanelaQueEnvia
       titulo={`Acesso de ${nomeDoContador(vinculo)}`}

@@ -4,6 +4,7 @@ import { percurso } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { TOTP } from 'otpauth'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { abrirClienteProprio, abrirComoContador, NORTE, SUL } from '../paraPercursos'
 import { ligarACentral, SENHA, vincularContador } from '../paraTestes'
 
@@ -18,7 +19,7 @@ async function digitarOCodigo(pagina: Page, codigo: string) {
   await botao(pagina, 'Confirmar').click()
 }
 
-comCorreio('do convite à área: o link e o código valem uma vez só', async ({ servidor, abrir, smtp }) => {
+comCorreio('do convite à área: o link e o código valem uma vez só', async ({ servidor, abrir, smtp, irPara }) => {
   const conta = { email: 'rita@escritorio.example', senha: SENHA }
   const admin = await abrir((await abrirClienteProprio(servidor)).admin, '/app/central-contador')
   await admin.getByLabel('Digite ATIVAR para confirmar').fill(' ativar ')
@@ -53,6 +54,9 @@ comCorreio('do convite à área: o link e o código valem uma vez só', async ({
   const rita = await abrir(conta, '/contador')
   await botao(rita, 'Gerar o código QR').click()
   const secret = (await rita.locator('code').innerText()).replaceAll(' ', '')
+  // O código vale por um minuto: no começo dele, dá tempo de o tentar em dois aparelhos.
+  const noProximoMinuto = servidor.agora() + 60_000
+  await irPara(`${diaNoFuso(noProximoMinuto)} ${horaDoInstante(noProximoMinuto)}`)
   const codigo = new TOTP({ secret }).generate({ timestamp: servidor.agora() })
   await digitarOCodigo(rita, codigo)
   await expect(rita.getByText('Contador responsável · Sul Vigilância Ltda', { exact: true })).toBeVisible()

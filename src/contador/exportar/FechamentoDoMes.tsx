@@ -4,6 +4,7 @@ import { useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBrAs, mesBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -15,7 +16,7 @@ import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../pecas/acoes
 import { BarraDeFiltros } from '../pecas/BarraDeFiltros'
 import { ConfirmacaoDeAltoImpacto } from '../pecas/ConfirmacaoDeAltoImpacto'
 import { filtroDaCompetencia } from '../pecas/filtroDaCompetencia'
-import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
+import { useDadosDaEmpresa } from '../pecas/leituras'
 import { nomeConfere } from '../pecas/nomeConfere'
 import { TelaDaCentral } from '../pecas/TelaDaCentral'
 import { useFiltrosDaUrl } from '../pecas/useFiltrosDaUrl'
@@ -71,7 +72,7 @@ export function FechamentoDoMes() {
   const agenda = useDadosDaEmpresa<ObrigacaoDaEmpresa>(AGENDA, orgId, empresaId, doMes)
   const divergencias = useDadosDaEmpresa(DIVERGENCIAS, orgId, empresaId, onde('situacao', '==', 'aberta'))
   const lotes = useLotesEmAberto()
-  const { carregando, erro } = juntarLeituras(fechados, agenda, divergencias, lotes)
+  const { carregando, erro } = estadoDasLeituras(fechados, agenda, divergencias, lotes)
   const esperando = lotes.dados.filter(({ situacao }) => situacao === 'aguardando_aprovacao').length
   const itens = conferenciaDoFechamento({
     obrigacoesDoMes: agenda.dados,

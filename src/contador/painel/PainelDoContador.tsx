@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { diasUteisEntre } from '@/data/calendario/diasUteis'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -9,7 +10,7 @@ import { AGENDA } from '../agenda/obrigacoes'
 import { useAtualizacoesDaLei } from '../atualizacoes/useAtualizacoesDaLei'
 import { useArea } from '../entrar/area'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
-import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
+import { useDadosDaEmpresa } from '../pecas/leituras'
 import { LinkDaArea, TelaDaCentral } from '../pecas/TelaDaCentral'
 import { SITUACOES_DA_VEZ, SOLICITACOES } from '../pedidos/solicitacao'
 import { AvisoDaLinhaDeBase } from '../publicar/AvisoDaLinhaDeBase'
@@ -34,7 +35,7 @@ function useSaudeDaEmpresa() {
   const comOContador = onde('situacao', 'in', SITUACOES_DA_VEZ.contador)
   const pedidos = useDadosDaEmpresa(SOLICITACOES, orgId, empresaId, comOContador)
   const daLei = useAtualizacoesDaLei()
-  const { carregando, erro } = juntarLeituras(opcoes, agenda, divergencias, pedidos, daLei)
+  const { carregando, erro } = estadoDasLeituras(opcoes, agenda, divergencias, pedidos, daLei)
   const saude = saudeDaCentral({
     leitura: erro ? 'erro' : carregando ? 'carregando' : 'pronta',
     pendenciasQueParamNotaHoje: opcoes.aConfirmarHoje.length,

@@ -1,11 +1,12 @@
 import { limitar } from '@nuvem/cliente/banco'
 import { Check } from 'lucide-react'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { AGENDA } from '../agenda/obrigacoes'
 import { useArea } from '../entrar/area'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
-import { juntarLeituras, useDadosDaEmpresa } from '../pecas/leituras'
+import { useDadosDaEmpresa } from '../pecas/leituras'
 import { LinkDaArea, TelaDaCentral } from '../pecas/TelaDaCentral'
 import { useLinhaDeBasePublicada, useValoresPublicados } from '../publicar/leiturasDaEmpresa'
 import { chavesDaCentral } from '../trava/chavesDaCentral'
@@ -26,7 +27,7 @@ export function PassosDaEmpresa() {
   const valores = useValoresPublicados()
   const linhaDeBase = useLinhaDeBasePublicada()
   const agenda = useDadosDaEmpresa(AGENDA, orgId, empresaId, limitar(1))
-  const { carregando, erro } = juntarLeituras(valores, linhaDeBase, agenda)
+  const { carregando, erro } = estadoDasLeituras(valores, linhaDeBase, agenda)
   const porSecao = agruparPor(valores.dados, ({ chave }) => secaoDaChave(chave))
   const { passos, feitos, total, pct } = primeirosPassosDoContador({
     empresas: [{ id: empresaId, nome: empresaNome }],

@@ -92,9 +92,3 @@ export function useDocDaCentral<T extends Registro>(orgId: string, colecao: stri
   const { dados, ...estado } = useLeituraDaCentral<T>(orgId, id && colecao, 'ler a situação', peloId)
   return { ...estado, dado: dados.find(dado => dado.id === id) ?? null }
 }
-
-/** Várias leituras como uma só. */
-export const juntarLeituras = (...leituras: { carregando: boolean; erro: string | null }[]) => ({
-  carregando: leituras.some(({ carregando }) => carregando),
-  erro: leituras.find(({ erro }) => erro)?.erro ?? null,
-})

@@ -7,6 +7,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../pecas/acoes'
 import type { NomeDoAlcance } from '../trava/mapeamentos'
 import { solicitarAjuste } from './chamadas'
@@ -24,7 +25,8 @@ const TITULO = 'Solicitar ajuste ao contador'
 export function JanelaDoPedido(props: { alcance: NomeDoAlcance; tela: string; aoFechar: () => void }) {
   const { alcance, tela, aoFechar } = props
   const { orgId } = useAuth()
-  const empresas = useCollection('empresas').data.filter(({ ativo }) => ativo !== false)
+  const { data, loading, error } = useCollection('empresas')
+  const empresas = data.filter(({ ativo }) => ativo !== false)
   const [campos, setCampos] = useState({ empresaId: '', chave: '', valorSugerido: '', motivo: '' })
   const [enviado, setEnviado] = useState(false)
   const { indo, erro, rodar } = useAcaoDaCentral()
@@ -58,7 +60,8 @@ export function JanelaDoPedido(props: { alcance: NomeDoAlcance; tela: string; ao
     <Janela open title={TITULO} onClose={aoFechar} footer={rodape}>
       <div className="flex flex-col gap-3 text-sm text-slate-600">
         <p>Quem cuida destes valores é o contador. Diga o que deveria mudar: o valor só muda quando ele publicar.</p>
-        {!unica && (
+        <AvisoDaCentral tom="erro">{error && mensagemDeErro(error, 'ler as empresas')}</AvisoDaCentral>
+        {!unica && !loading && !error && (
           <CampoForm label="Empresa (CNPJ)" required>
             <Selecao {...ligar('empresaId')}>
               <option value="">— escolha —</option>

@@ -93,7 +93,7 @@ export function AbaDeFuncoes({ tela }: { tela: TelaDosSindicatos }) {
         emptyMessage={
           linhas.length
             ? 'Nenhuma função com essa busca.'
-            : 'Nenhuma função. Os cargos se cadastram em Cargos e Setores.'
+            : 'Nenhuma função. Os cargos se cadastram em Cargos, Setores & Grupos.'
         }
       />
       {aberta && <JanelaDaFuncao tela={tela} cargo={aberta} aoFechar={() => setAberta(null)} />}

@@ -98,7 +98,8 @@ export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
           </>
         ) : (
           <NotaDoFormulario>
-            Este cargo só aparece nas fichas. Cadastrado em Cargos e Setores, pode ter categoria própria ou por empresa.
+            Este cargo só aparece nas fichas. Cadastrado em Cargos, Setores & Grupos, pode ter categoria própria ou por
+            empresa.
           </NotaDoFormulario>
         )}
       </div>

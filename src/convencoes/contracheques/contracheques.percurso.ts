@@ -77,6 +77,7 @@ percurso('o RH importa uma planilha e, depois, só o que mudou nela', async ({ a
   }
   await importar(2000)
   await expect(rh.getByText('3 gravados · 2 publicados · 1 não fecha')).toBeVisible()
+  await expect(rh.getByText('Importação gravada e publicada no portal.')).toBeVisible()
   await importar(2100)
   await expect(rh.getByText('1 gravado · 1 publicado · 1 não fecha')).toBeVisible()
   const guardados = await banco.buscar<ContrachequeImportado>(`${RAIZ}/contracheques_importados`, doMes('2026-01'))

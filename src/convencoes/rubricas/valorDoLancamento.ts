@@ -36,7 +36,7 @@ const vezes = (quantidade: number, unidade: keyof typeof UNIDADES_DA_RUBRICA, un
 
 const porHoras: Calcular = ({ adicionalPct }, { quantidade, baseDaHoraCentavos, divisorHoras }) => {
   const horas = lerHoras(quantidade)
-  if (!horas) return 'Digite as horas (ex.: 10, 3,5 ou 3:30).'
+  if (horas === null) return 'Digite as horas (ex.: 10, 3,5 ou 3:30).'
   if (horas > 300) return 'Mais de 300 horas num mês — confira a digitação.'
   const hora = valorDaHora(baseDaHoraCentavos ?? 0, divisorHoras ?? 0)
   if (!(hora > 0)) return `A ficha da pessoa não tem salário: o valor da hora não tem base. ${CONFIRA_O_SALARIO}`
@@ -52,7 +52,7 @@ const porHoras: Calcular = ({ adicionalPct }, { quantidade, baseDaHoraCentavos, 
 
 const porDias: Calcular = ({ valorUnitarioCentavos }, { quantidade, salarioCentavos }) => {
   const dias = lerQuantidade(quantidade)
-  if (!dias) return 'Digite os dias (ex.: 10 ou 2,5).'
+  if (dias === null) return 'Digite os dias (ex.: 10 ou 2,5).'
   if (dias > 31) return 'Mais de 31 dias num mês — confira a digitação.'
   const dia = valorUnitarioCentavos || (ehInteiroPositivo(salarioCentavos) && salarioCentavos / 30)
   if (!dia) return `A ficha da pessoa não tem salário: o dia (1/30 do salário) não tem base. ${CONFIRA_O_SALARIO}`
@@ -68,7 +68,7 @@ const porQuantidade: Calcular = ({ unidade, valorUnitarioCentavos }, entrada) =>
   if (!unidade || !valorUnitarioCentavos)
     return 'A rubrica está como "quantidade", mas sem unidade ou valor por unidade — corrija em Rubricas da empresa.'
   const quantidade = lerQuantidade(entrada.quantidade)
-  if (!quantidade) return `Digite a quantidade de ${unidade} (ex.: 10 ou 3,5).`
+  if (quantidade === null) return `Digite a quantidade de ${unidade} (ex.: 10 ou 3,5).`
   if (quantidade > 1_000) return `Mais de 1.000 ${unidade} num mês — confira a digitação.`
   return {
     centavos: quantidade * valorUnitarioCentavos,

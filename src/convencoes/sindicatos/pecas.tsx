@@ -26,6 +26,8 @@ interface PropsDaEscolha {
   opcoes: readonly OpcaoDeFiltro[]
   /** O nome da opção vazia; sem ele, há sempre uma escolhida. */
   nenhuma?: string
+  /** O que dizer enquanto não há o que escolher. */
+  semOpcoes?: string
   /** Para as listas que crescem: em ordem e com busca. */
   longa?: boolean
   hint?: string
@@ -34,9 +36,9 @@ interface PropsDaEscolha {
   aoMudar: (id: string) => void
 }
 
-export const CampoDeEscolha = ({ valor, opcoes, nenhuma, longa, aoMudar, ...campo }: PropsDaEscolha) => (
+export const CampoDeEscolha = ({ valor, opcoes, nenhuma, semOpcoes, longa, aoMudar, ...campo }: PropsDaEscolha) => (
   <CampoForm {...campo}>
-    <Selecao value={valor ?? ''} buscar={longa} ordenar={longa} aoEscolher={aoMudar}>
+    <Selecao value={valor ?? ''} semOpcoes={semOpcoes} buscar={longa} ordenar={longa} aoEscolher={aoMudar}>
       {nenhuma && <option value="">{nenhuma}</option>}
       {opcoes.map(({ id, nome }) => (
         <option key={id} value={id}>

@@ -114,7 +114,7 @@ export function ListaDeDocumentos({ colecao, dono: [campo, donoId], tipos }: Pro
           return (
             <li key={documento.id} className="flex items-center gap-3 py-1.5 pr-1.5 pl-3 text-sm">
               <FileText aria-hidden size={18} className="shrink-0 text-slate-400" />
-              <div className={juntarClasses('min-w-0 flex-1', documento.arquivado && 'opacity-60')}>
+              <div className={juntarClasses('min-w-0 flex-1', documento.arquivado && 'apagado')}>
                 <button
                   type="button"
                   className="block max-w-full truncate text-left font-medium text-marca-700 hover:underline"

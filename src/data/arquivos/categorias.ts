@@ -36,7 +36,7 @@ export const categoriasDeArquivos: Readonly<Record<string, CategoriaDeArquivos>>
     nome: 'Notas, boletos e comprovantes',
     modulo: 'Financeiro',
     dica: 'Anexos de faturas, compras, despesas e fornecedores.',
-    pastas: ['financeiro'],
+    pastas: ['financeiro', 'contabil'],
   },
   extratos: {
     nome: 'Extratos bancários',

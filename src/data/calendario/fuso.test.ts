@@ -8,7 +8,6 @@ import {
   fimDoDiaNoFuso,
   horaDoInstante,
   instanteNoFuso,
-  limitesDoMes,
   limitesDoPeriodo,
   paraISO,
   paraMs,
@@ -71,10 +70,10 @@ test.each([
 ])('o fim do dia %s', (dia, fim) => expect(paraISO(fimDoDiaNoFuso(dia))).toBe(fim))
 
 test('o período inclui o último dia inteiro e nada do dia seguinte', () => {
-  const marco = limitesDoMes('2024-03')
-  expect(marco).toEqual({ de: '2024-03-01T03:00:00.000Z', ate: '2024-04-01T02:59:59.999Z' })
-  expect(dentroDoPeriodo('2024-04-01T02:59:59.999Z', { de: '2024-03-01', ate: '2024-03-31' })).toBe(true)
-  expect(dentroDoPeriodo('2024-04-01T03:00:00.000Z', { de: '2024-03-01', ate: '2024-03-31' })).toBe(false)
+  const marco = { de: '2024-03-01', ate: '2024-03-31' }
+  expect(limitesDoPeriodo(marco)).toEqual({ de: '2024-03-01T03:00:00.000Z', ate: '2024-04-01T02:59:59.999Z' })
+  expect(dentroDoPeriodo('2024-04-01T02:59:59.999Z', marco)).toBe(true)
+  expect(dentroDoPeriodo('2024-04-01T03:00:00.000Z', marco)).toBe(false)
   expect(limitesDoPeriodo({ de: '2018-11-04', ate: '2018-11-04' }).de).toBe('2018-11-04T03:00:00.000Z')
 })
 

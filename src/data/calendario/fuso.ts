@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, type Mes, montarDia, type Periodo, somarDias, ultimoDiaDoMes } from './dias'
+import { type Dia, ehDiaIso, montarDia, type Periodo, somarDias } from './dias'
 
 /** O relógio do negócio: vale este, e não o do aparelho. */
 export const FUSO_DO_NEGOCIO = 'America/Sao_Paulo'
@@ -151,10 +151,20 @@ export function paraISO(valor: unknown): string {
   return ms === null || Math.abs(ms) > MAIOR_INSTANTE ? '' : new Date(ms).toISOString()
 }
 
-export const agoraEmISO = (): string => new Date().toISOString()
+let desvioDoAparelhoMs = 0
+
+/** O quanto o relógio do aparelho está atrás do servidor: daqui em diante, toda hora que a página escreve já o desconta. */
+export function acertarPeloServidor(desvioMs: number): void {
+  desvioDoAparelhoMs = desvioMs
+}
+
+/** A hora certa em milissegundos, esteja como estiver o relógio do aparelho. Para contar uma espera basta `Date.now()`. */
+export const agoraEmMs = (): number => Date.now() + desvioDoAparelhoMs
+
+export const agoraEmISO = (): string => new Date(agoraEmMs()).toISOString()
 
 /** Hoje, no relógio do negócio. */
-export const hoje = (): Dia => partesNoFuso(Date.now()).dataISO
+export const hoje = (): Dia => partesNoFuso(agoraEmMs()).dataISO
 
 const diasPorNumero = new Map<number, Dia>()
 
@@ -221,6 +231,3 @@ export function dentroDoPeriodo(instante: unknown, { de, ate }: Periodo): boolea
   const dia = diaNoFuso(instante)
   return dia !== '' && dia >= de && dia <= ate
 }
-
-export const limitesDoMes = (mes: Mes): { de: string; ate: string } =>
-  limitesDoPeriodo({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })

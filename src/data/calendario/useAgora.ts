@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
+import { agoraEmMs } from './fuso'
 
 /** O instante de agora, em milissegundos, renovado a cada intervalo: para o que envelhece na tela. */
-export function useAgora(intervaloMs = 30_000, ler: () => number = Date.now): number {
-  const [agora, setAgora] = useState(ler)
+export function useAgora(intervaloMs = 30_000): number {
+  const [agora, setAgora] = useState(agoraEmMs)
   useEffect(() => {
-    const relogio = setInterval(() => setAgora(ler()), intervaloMs)
+    const relogio = setInterval(() => setAgora(agoraEmMs()), intervaloMs)
     return () => clearInterval(relogio)
-  }, [intervaloMs, ler])
+  }, [intervaloMs])
   return agora
 }

@@ -11,6 +11,7 @@ import {
   onde,
 } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -161,7 +162,7 @@ export async function reservarChavesEGravar(
 ): Promise<void> {
   const { reservar, soltar } = chavesAReservar(colecao, antes, depois && paraComparar(antes, depois))
   const lote = novoLote(bancoDeDados)
-  const agora = new Date().toISOString()
+  const agora = agoraEmISO()
   // Criar, e não trocar: se outra pessoa reservou a chave depois da conferência, a gravação inteira é recusada.
   for (const chave of reservar)
     if (await conferirLivre(colecao, chave, id))

@@ -8,6 +8,7 @@ import {
   type Restricao,
 } from '@nuvem/cliente/banco'
 import type { Dados } from '@nuvem/comum/valores'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerAtorAtual } from '@/sessao/atual'
 import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, tocaEmChave } from '../chaves/catalogo'
 import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
@@ -72,7 +73,7 @@ async function comVersaoAnterior(colecao: string, mudados: readonly Alvo[]): Pro
 
 async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<void> {
   const lote = novoLote(bancoDeDados)
-  const agora = new Date().toISOString()
+  const agora = agoraEmISO()
   let reservas = 0
   const feitas: GravacaoFeita[] = []
   for (const alvo of alvos) {

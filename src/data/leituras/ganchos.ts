@@ -13,7 +13,7 @@ import { docDoAmbiente, semColecao } from './referencias'
 // Um documento que não mudou dá sempre o mesmo registro: as linhas de uma lista grande não se redesenham à toa.
 const registros = new WeakMap<DocumentoDaConsulta, Registro>()
 
-function comoRegistro<T extends Registro>(doc: DocumentoDaConsulta): T {
+export function comoRegistro<T extends Registro>(doc: DocumentoDaConsulta): T {
   let registro = registros.get(doc)
   if (!registro) {
     registro = { ...doc.data(), id: doc.id }

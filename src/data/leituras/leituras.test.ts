@@ -3,7 +3,6 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { tomarLote } from '../medicao/lote'
-import { idDoErroDoServidor } from './erros'
 import { escutar } from './escutar'
 import { colecaoDoAmbiente, docDoAmbiente } from './referencias'
 import { transacaoMedida } from './transacao'
@@ -44,13 +43,3 @@ test('uma transação repetida conta as leituras de todas as tentativas e as gra
 })
 const mudar = (n: number) =>
   ({ op: 'gravar', caminho: `orgs/${AMBIENTE_DE_TESTE}/grupos/conta`, dados: { n } }) as const
-
-test.each([
-  ['recusado (/documents/orgs/a/turnos/t1).', 't1'],
-  ['No document to update: path=/orgs/a/turnos/t2, x', 't2'],
-  ['recusado (/documents/orgs/a/turnos/t1/itens/i)', null],
-  ['recusado (/documents/orgs/a/escalas/e1)', null],
-  [`recusado /documents/orgs/a/turnos/${'x'.repeat(1500)}`, 'x'.repeat(1500)],
-  [`recusado /documents/orgs/a/turnos/${'x'.repeat(1501)}`, null],
-  ['sem caminho', null],
-])('de "%.60s" o id', (mensagem, id) => expect(idDoErroDoServidor(new Error(mensagem), '/orgs/a/turnos/')).toBe(id))

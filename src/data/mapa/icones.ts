@@ -1,4 +1,5 @@
 import type { DivIconOptions } from 'leaflet'
+import { legivelSobre } from '../ui/cor'
 
 export type EstadoDoPonto = 'feito' | 'incompleto' | 'proximo' | 'pendente'
 export type MeioDeTransporte = 'carro' | 'moto' | 'pe'
@@ -54,7 +55,8 @@ const ehEstado = (estado: string): estado is EstadoDoPonto => Object.hasOwn(DESE
 /** O marcador de um ponto da ronda; um estado que não se conhece mostra o número em cinza. */
 export function iconeDoPonto(numero: number, estado: string): DivIconOptions {
   const { cor, lado, letra, efeito, simbolo } = DESENHOS[ehEstado(estado) ? estado : 'pendente']
-  return marcador(lado, `background:${cor};font-weight:700;font-size:${letra}px;${efeito}`, simbolo ?? numero)
+  const estilo = `background:${cor};color:${legivelSobre(cor)};font-weight:700;font-size:${letra}px;${efeito}`
+  return marcador(lado, estilo, simbolo ?? numero)
 }
 
 const TRACOS: Record<MeioDeTransporte, string> = {

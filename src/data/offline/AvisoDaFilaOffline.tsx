@@ -1,8 +1,10 @@
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { CircleAlert, CloudOff, X } from 'lucide-react'
 import { type ReactNode, useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../texto/basico'
-import { BotaoIcone } from '../ui/pagina/Botao'
+import { segurarOFecho } from '../trabalho/trabalhoEmAndamento'
+import { Botao, BotaoIcone } from '../ui/pagina/Botao'
 import {
   dispensarPendencia,
   ouvirPendencias,
@@ -10,6 +12,7 @@ import {
   pendenciasAtuais,
   pendenciasEsperando,
   pendenciasRecusadas,
+  repetirPendencia,
 } from './pendencias'
 import { ouvirRecusasGuardadas } from './recusasGuardadas'
 
@@ -32,11 +35,16 @@ const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
       porque recusa aqui é defeito nosso, não erro de quem bateu.
     </p>
     <ul className="mt-2 divide-y divide-red-200 border-t border-red-200">
-      {lista.map(({ id, rotulo, motivo }) => (
+      {lista.map(({ id, rotulo, motivo, guardada }) => (
         <li key={id} className="flex items-start gap-2 py-1">
           <div className="min-w-0 flex-1 self-center py-1 break-words">
             <p className="font-medium">{rotulo}</p>
             {motivo && <p className="text-xs text-red-800">{semCaminho(motivo)}</p>}
+            {guardada?.repetir && (
+              <Botao variante="escritorio" className="mt-1.5" onClick={() => repetirPendencia({ id, guardada })}>
+                Tentar de novo
+              </Botao>
+            )}
           </div>
           <BotaoIcone title="Dispensar este aviso" className="-mr-2" onClick={() => dispensarPendencia(id)}>
             <X aria-hidden size={18} />
@@ -47,14 +55,23 @@ const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
   </div>
 )
 
-const Esperando = ({ quantas }: { quantas: number }) => (
+const Esperando = ({ quantas, perderiaAoFechar }: { quantas: number; perderiaAoFechar: boolean }) => (
   <div role="status" className={juntarClasses(CAIXA, 'shrink-0 border-amber-300 bg-amber-50 text-amber-950')}>
     <p className="flex items-center gap-2 font-semibold">
       <CloudOff aria-hidden size={18} className="shrink-0" />
       {quantas} registro(s) esperando a internet
     </p>
     <p className="mt-1 text-pretty">
-      Nada se perdeu — sobe sozinho quando o sinal voltar. <strong>Não desligue o aparelho.</strong>
+      {perderiaAoFechar ? (
+        <>
+          Este aparelho não tem onde os guardar, e eles só existem nesta página.{' '}
+          <strong>Não a feche até o sinal voltar.</strong>
+        </>
+      ) : (
+        <>
+          Nada se perdeu — sobe sozinho quando o sinal voltar. <strong>Não desligue o aparelho.</strong>
+        </>
+      )}
     </p>
   </div>
 )
@@ -86,12 +103,17 @@ function PeDaPagina({ children }: { children: ReactNode }) {
   )
 }
 
+const ouvirEspera = (avisar: () => void) => nuvemAtual().aoMudarEspera(avisar)
+const perdeAoFechar = () => nuvemAtual().perderiaAoFechar
+
 /** No pé de qualquer tela: o que ainda não chegou ao servidor e, em vermelho, o que ele recusou. */
 export function AvisoDaFilaOffline() {
   const lista = useSyncExternalStore(ouvirPendencias, pendenciasAtuais)
+  const perderiaAoFechar = useSyncExternalStore(ouvirEspera, perdeAoFechar)
   const [, refazer] = useReducer((n: number) => n + 1, 0)
 
   useEffect(ouvirRecusasGuardadas, [])
+  useEffect(() => (perderiaAoFechar ? segurarOFecho() : undefined), [perderiaAoFechar])
   useEffect(() => {
     if (!lista.length) return
     const relogio = setInterval(refazer, REFAZER_MS)
@@ -104,7 +126,7 @@ export function AvisoDaFilaOffline() {
   return (
     <PeDaPagina>
       {recusadas.length > 0 && <Recusadas lista={recusadas} />}
-      {esperando.length > 0 && <Esperando quantas={esperando.length} />}
+      {esperando.length > 0 && <Esperando quantas={esperando.length} perderiaAoFechar={perderiaAoFechar} />}
     </PeDaPagina>
   )
 }

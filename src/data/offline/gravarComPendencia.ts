@@ -1,4 +1,5 @@
-import { assumirRecusa, concluirPendencia, recusarPendencia, registrarPendencia } from './pendencias'
+import { pedirParaFicar } from './pedirParaFicar'
+import { concluirPendencia, recusarComOErro, registrarPendencia } from './pendencias'
 
 export interface DesfechoDaGravacao {
   /** O servidor aceitou dentro da espera. */
@@ -28,10 +29,7 @@ export async function gravarComPendencia(
     },
     (erro: unknown) => {
       console.error('[offline] gravação pendente/falhou:', erro)
-      if (pendenciaId) {
-        assumirRecusa(erro)
-        recusarPendencia(pendenciaId, motivoDaRecusa(erro))
-      }
+      if (pendenciaId) recusarComOErro(pendenciaId, erro, motivoDaRecusa(erro))
       return 'recusada' as const
     },
   )
@@ -41,5 +39,6 @@ export async function gravarComPendencia(
   })
   const primeiro = await Promise.race([desfecho, demora])
   clearTimeout(relogio)
+  if (primeiro === 'demora') pedirParaFicar()
   return { sincronizado: primeiro === 'aceita', rejeitado: primeiro === 'recusada', pendenciaId }
 }

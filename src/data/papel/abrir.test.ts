@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Entrega } from '../pdf/entrega'
+import { ouvirOVoltar } from '../ui/janelas/voltarFechaJanela'
 import { abrirPapel } from './abrir'
 import { abrirPreviaNoApp } from './previa'
 
@@ -39,5 +40,14 @@ test.each([
   expect(banner.hidden ? null : banner.textContent).toBe(aviso)
   expect(exportarPdf).toHaveBeenLastCalledWith('<p>papel</p>', 'recibo-nº-4-2024-ana.pdf')
   voltar!.click()
+  expect(document.querySelector('dialog')).toBeNull()
+})
+
+test('o voltar do navegador fecha o papel, em vez de trocar a tela por baixo dele', () => {
+  ouvirOVoltar()
+  abrirPreviaNoApp('<p>papel</p>', 'Recibo')
+  expect(history.state).toMatchObject({ janelaDoApp: true })
+  history.replaceState({}, '')
+  dispatchEvent(new PopStateEvent('popstate'))
   expect(document.querySelector('dialog')).toBeNull()
 })

@@ -13,7 +13,7 @@ import {
   regraDaPagina,
 } from './estilo'
 import { corDoSelo, corSobre, type DadosDaFaixa, ehImagemDoPapel, htmlDaFaixa, type SeloDoPapel } from './faixas'
-import { escaparHtml, textoEscapadoEmHtml } from './html'
+import { escaparHtml, partirPalavrasCompridas, textoEscapadoEmHtml } from './html'
 import { layoutDoPapel, type MarcaDoPapel, marcaComIdentidade } from './layouts'
 
 export interface Papel {
@@ -152,7 +152,7 @@ export function montarPapel(pedido: Papel): string {
   }
   const paginas = papel.paginas?.length ? papel.paginas : [papel.corpo]
   const nomeDaFolha = (i: number) => (paginas.length === 1 ? '' : papel.vias ? `${i + 1}ª via` : `Folha ${i + 1}`)
-  const folhas = paginas.map((corpo, i) => htmlDaFolha(corpo, nomeDaFolha(i), partes)).join('')
+  const folhas = partirPalavrasCompridas(paginas.map((corpo, i) => htmlDaFolha(corpo, nomeDaFolha(i), partes)).join(''))
 
   const moderna = papel.fonte === 'moderna'
   const fonte = FONTES_DO_LAYOUT[moderna ? 'moderna' : (layout?.tema.fonte ?? 'sistema')].pilha
@@ -182,12 +182,12 @@ export function montarPapel(pedido: Papel): string {
  */
 export const conteudoDoPapel = (html: string): string => {
   const [, ...folhas] = html.split('<section class="folha"')
-  if (!folhas.length) return html
+  if (!folhas.length) return html.replaceAll('<wbr>', '')
   return folhas
     .map(folha => {
       const pe = folha.lastIndexOf(ABRE_O_PE)
       const fim = pe < 0 ? folha.lastIndexOf('</table></section>') : pe
-      return folha.slice(folha.indexOf(ABRE_O_CORPO), fim).replace(/ (?:style|class)="[^"]*"/g, '')
+      return folha.slice(folha.indexOf(ABRE_O_CORPO), fim).replace(/ (?:style|class)="[^"]*"|<wbr>/g, '')
     })
     .join('')
 }

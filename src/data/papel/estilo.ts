@@ -108,6 +108,10 @@ export const ESTILO_DAS_FAIXAS = `
 .sl{display:flex;align-items:center;width:100%;height:100%}
 .sl>span{max-width:100%;overflow:hidden;padding:.35em 1em;border-radius:20px;font-weight:800;line-height:1.2;letter-spacing:.12em;text-overflow:ellipsis;text-transform:uppercase;white-space:nowrap}`
 
+/*
+ * O fim do corpo, e o que vem antes das assinaturas, ficam sem margem embaixo: caída na quebra da página, ela abriria uma
+ * folha vazia, ou separaria as assinaturas do que assinam.
+ */
 const BLOCOS = `
 p{margin:0 0 2mm}
 p+h2{margin-top:3.5mm}
@@ -126,7 +130,7 @@ h2{margin:0 0 1.6mm;font-size:calc(var(--letra) - .5pt);font-weight:700;letter-s
 .destaque small{color:#64748b;font-size:7pt;line-height:1.3}
 .dados{width:100%;border-collapse:separate;border-spacing:0;font-variant-numeric:tabular-nums}
 .dados thead{display:table-header-group}
-.dados tfoot{display:table-row-group}
+.dados tfoot{display:table-row-group;break-before:avoid}
 .dados tr{break-inside:avoid}
 .dados th{padding:var(--celula) 1.6mm;text-align:left;vertical-align:bottom;font-size:calc(var(--letra) - 1pt);font-weight:700}
 .dados td{padding:var(--celula) 1.6mm;vertical-align:top;overflow-wrap:break-word}
@@ -134,7 +138,8 @@ h2{margin:0 0 1.6mm;font-size:calc(var(--letra) - .5pt);font-weight:700;letter-s
 .dados tbody:not(:last-child)>tr:last-child>td{border-bottom:0}
 .dados .dir{text-align:right}
 .dados .cen{text-align:center}
-.assinaturas,.lugares-assin{display:flex;flex-wrap:wrap;justify-content:center;gap:7mm 12mm;padding-top:9mm;break-inside:avoid}
+.assinaturas,.lugares-assin{display:flex;flex-wrap:wrap;justify-content:center;gap:7mm 12mm;padding-top:9mm;break-before:avoid;break-inside:avoid}
+.corpo>:is(:last-child,:has(+:is(.assinaturas,.lugares-assin))),.corpo>:is(:last-child,:has(+:is(.assinaturas,.lugares-assin)))>:last-child{margin-bottom:0}
 .assin,.lugar-assin{display:flex;flex:1 1 70mm;flex-direction:column;align-items:center;justify-content:flex-end;max-width:85mm;text-align:center;font-size:8.5pt;line-height:1.35;break-inside:avoid}
 .assin img{max-width:60mm;height:16mm;object-fit:contain}
 .assin.feita b{width:100%;padding-top:1mm;border-top:.25mm solid #94a3b8}

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirNavegador } from '../../../ferramentas/base/navegador'
 import { linhasDosItens } from '../pdf/leitor'
 import { ajustarTextos, marcarFolhasCurtas } from './ajuste'
-import { assinaturasDoPapel, tabelaDoPapel } from './blocos'
+import { assinaturasDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from './blocos'
 import { normalizarLayout } from './desenho'
 import { montarPapel, type Papel } from './documentoLayout'
 import { semScripts } from './html'
@@ -13,7 +13,7 @@ let pagina: Page
 beforeAll(async () => {
   navegador = await abrirNavegador()
   pagina = await navegador.newPage()
-}, 60_000)
+})
 afterAll(() => navegador?.close())
 
 const layout = normalizarLayout({
@@ -80,6 +80,33 @@ test('um papel curto toma uma página só, com as assinaturas no pé', async () 
     return topoDe('.assinaturas') - topoDe('.dados')
   })
   expect(vao).toBeGreaterThan(500)
+})
+
+test('o que termina rente ao fim da página não abre uma folha vazia', async () => {
+  for (const altura of [236, 240, 244, 248]) {
+    const corpo = `<div style="height:${altura}mm"></div>${secaoDoPapel('', notaDoPapel('Fim'))}`
+    const paginas = await imprimir({ ...papelCom(0), layout: null, corpo })
+    expect(paginas.at(-1), `${altura} mm`).toContain('Fim')
+  }
+})
+
+test('as assinaturas não saem sozinhas numa página, nem uma palavra comprida põe colunas para fora', async () => {
+  const ultimas = []
+  for (const linhas of [25, 27, 29, 31, 33]) {
+    const paginas = await imprimir(papelCom(linhas))
+    ultimas.push(paginas.at(-1)!.some(linha => linha === `pessoa-${linhas - 1}`))
+  }
+  expect(ultimas).not.toContain(false)
+
+  const colunas = ['Cliente', 'Posto', 'Valor'].map(cabecalho => ({ cabecalho }))
+  const nome = 'financeiro.contas.a.pagar@vigilancia.exemplo.com.br'
+  await montar({
+    ...papelCom(1),
+    corpo: tabelaDoPapel(colunas, [`<tr><td>${nome}</td><td>${nome}</td><td>${nome}</td></tr>`]),
+  })
+  expect(await pagina.evaluate(() => document.querySelector<HTMLElement>('.dados')!.offsetWidth)).toBeLessThanOrEqual(
+    719,
+  )
 })
 
 test('o texto comprido encolhe até caber, e o que nem assim cabe é dito', async () => {

@@ -1,4 +1,6 @@
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { travarRolagem } from '../ui/janelas/travarRolagem'
+import { voltarFecha } from '../ui/janelas/voltarFechaJanela'
 import { prepararPapel } from './ajuste'
 import { semScripts } from './html'
 
@@ -17,8 +19,6 @@ function botao(texto: string, aoClicar: () => void): HTMLButtonElement {
 const nomeDoArquivo = (titulo: string): string =>
   `${(titulo || 'documento').replace(/[^\p{L}\p{N}-]+/gu, '-').toLowerCase()}.pdf`
 
-const mensagemDoErro = (erro: unknown): string => (erro instanceof Error && erro.message) || 'erro desconhecido'
-
 /** A folha inteira aparece na largura do quadro; no celular, quem quer ler de perto aproxima com os dedos. */
 export function caberNaLargura(quadro: HTMLIFrameElement): void {
   const documento = quadro.contentDocument
@@ -36,6 +36,7 @@ export function abrirPreviaNoApp(html: string, titulo: string, aoAbrir?: (janela
   previa.className =
     'fixed inset-0 m-0 flex h-dvh max-h-none w-screen max-w-none flex-col border-0 bg-[#eef2f7] p-0 outline-none'
   const soltarRolagem = travarRolagem()
+  const soltarOVoltar = voltarFecha(() => previa.close())
 
   const barra = document.createElement('div')
   barra.className =
@@ -64,7 +65,7 @@ export function abrirPreviaNoApp(html: string, titulo: string, aoAbrir?: (janela
       compartilhar.textContent = entrega === 'baixado' ? 'salvo nos downloads' : COMPARTILHAR
     } catch (erro) {
       compartilhar.textContent = '✗ não deu'
-      aviso.textContent = `Não consegui gerar o PDF: ${mensagemDoErro(erro)}`
+      aviso.textContent = `Não consegui gerar o PDF: ${motivoDoErro(erro)}`
       aviso.hidden = false
     } finally {
       compartilhar.disabled = false
@@ -89,6 +90,7 @@ export function abrirPreviaNoApp(html: string, titulo: string, aoAbrir?: (janela
   previa.addEventListener('close', () => {
     window.removeEventListener('resize', aoMudarDeTamanho)
     soltarRolagem()
+    soltarOVoltar()
     previa.remove()
   })
   previa.showModal()

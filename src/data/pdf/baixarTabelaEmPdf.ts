@@ -30,17 +30,25 @@ export async function baixarTabelaEmPdf(
   pdf.setFontSize(13).text(desenhavel(titulo), MARGEM, TOPO)
   pdf.setFontSize(8).text(desenhavel(subtitulo), MARGEM, 20)
   let y = 26
-  for (const [n, valores] of [colunas, ...linhas.map(linha => colunas.map(coluna => linha[coluna]))].entries()) {
-    pdf.setFont('helvetica', n ? 'normal' : 'bold')
+  const escrever = (valores: readonly unknown[], peso: 'bold' | 'normal') => {
+    pdf.setFont('helvetica', peso)
     const celulas = valores.map((valor): string[] => pdf.splitTextToSize(desenhavel(valor), largura - 2))
     const altura = Math.max(...celulas.map(({ length }) => length)) * 3.6 + 1.5
     if (y + altura > PE) {
       pdf.addPage()
       y = TOPO
+      escrever(colunas, 'bold')
+      pdf.setFont('helvetica', peso)
     }
     for (const [i, celula] of celulas.entries()) pdf.text(celula, MARGEM + i * largura, y)
     y += altura
   }
+  escrever(colunas, 'bold')
+  for (const linha of linhas)
+    escrever(
+      colunas.map(coluna => linha[coluna]),
+      'normal',
+    )
   baixar(new Uint8Array(pdf.output('arraybuffer')), nome.endsWith('.pdf') ? nome : `${nome}.pdf`, 'application/pdf')
   return true
 }

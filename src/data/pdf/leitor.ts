@@ -61,6 +61,12 @@ export function linhasDosItens(itens: readonly ItemDoPdf[], pagina: number): Lin
     }))
 }
 
+/** O leitor só explica em inglês por que não abriu o arquivo. */
+const FRASES: Record<string, string> = {
+  PasswordException: 'o arquivo está protegido com senha — salve uma cópia sem a senha e escolha-a.',
+  InvalidPDFException: 'o arquivo não é um PDF, ou veio pela metade — baixe ou salve de novo.',
+}
+
 export async function linhasDoArquivoPdf(arquivo: Blob): Promise<LinhaDoPdf[]> {
   const leitor = await leitorDePdfComWorker()
   const abertura = leitor.getDocument({ data: new Uint8Array(await arquivo.arrayBuffer()) })
@@ -75,6 +81,9 @@ export async function linhasDoArquivoPdf(arquivo: Blob): Promise<LinhaDoPdf[]> {
       linhas.push(...linhasDosItens(itens, pagina))
     }
     return linhas
+  } catch (erro) {
+    const frase = erro instanceof Error && FRASES[erro.name]
+    throw frase ? new Error(frase, { cause: erro }) : erro
   } finally {
     await abertura.destroy()
   }

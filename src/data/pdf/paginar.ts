@@ -19,14 +19,27 @@ const estiloDe = (elemento: Element): CSSStyleDeclaration =>
   elemento.ownerDocument.defaultView!.getComputedStyle(elemento)
 const naoSeParte = (elemento: Element): boolean =>
   /^(TR|IMG|SVG|CANVAS)$/i.test(elemento.tagName) || estiloDe(elemento).breakInside.startsWith('avoid')
-const soTemTexto = (elemento: Element): boolean =>
-  [...elemento.children].every(filho => estiloDe(filho).display.startsWith('inline'))
+const ehTexto = (no: Node): boolean =>
+  no.nodeType !== Node.ELEMENT_NODE ||
+  (estiloDe(no as Element).display.startsWith('inline') && !naoSeParte(no as Element))
+const soTemTexto = (elemento: Element): boolean => [...elemento.children].every(ehTexto)
 
-/** Quem desce junto: o primeiro de um grupo leva o grupo, e o título não fica sozinho no fim da página. */
+const aparece = (elemento: Element): boolean => elemento.getClientRects().length > 0
+
+/** O que fica logo acima de quem vem depois do elemento: a última linha da tabela, o último parágrafo da seção. */
+function ultimaParte(elemento: HTMLElement): HTMLElement {
+  const ultimo = [...elemento.children].findLast(aparece) as HTMLElement | undefined
+  return !ultimo || naoSeParte(elemento) || soTemTexto(elemento) ? elemento : ultimaParte(ultimo)
+}
+
+/**
+ * Quem desce junto: o primeiro de um grupo leva o grupo, o título não fica sozinho no fim da página, e o total e as
+ * assinaturas, no alto da outra.
+ */
 function quemDesce(elemento: HTMLElement, corpo: Element): HTMLElement {
-  const anterior = elemento.previousElementSibling
-  if (anterior instanceof elemento.ownerDocument.defaultView!.HTMLElement && estiloDe(anterior).breakAfter === 'avoid')
-    return quemDesce(anterior, corpo)
+  const anterior = elemento.previousElementSibling as HTMLElement | null
+  if (anterior && (estiloDe(anterior).breakAfter === 'avoid' || estiloDe(elemento).breakBefore === 'avoid'))
+    return quemDesce(ultimaParte(anterior), corpo)
   const pai = elemento.parentElement
   const ehOPrimeiro = !anterior || anterior.tagName === 'THEAD'
   return ehOPrimeiro && pai && pai !== corpo ? quemDesce(pai, corpo) : elemento
@@ -101,13 +114,41 @@ function partirTexto(paragrafo: HTMLElement, quebras: Quebras, k: number): void 
   }
 }
 
+/** O texto ao lado de blocos ganha um bloco seu, que se parte como os outros. */
+function juntarTextoSolto(pai: Element): void {
+  let bloco: Element | null = null
+  for (const no of [...pai.childNodes]) {
+    if (!ehTexto(no)) bloco = null
+    else if (!bloco && no.textContent?.trim()) {
+      bloco = pai.ownerDocument.createElement('div')
+      no.before(bloco)
+    }
+    if (ehTexto(no)) bloco?.append(no)
+  }
+}
+
+/** Cada página tem as suas colunas, do mesmo tamanho. */
+function partirColunas(colunas: HTMLElement, quebras: Quebras, k: number): void {
+  const passa = () => colunas.getBoundingClientRect().bottom > quebras.fim(k)
+  const resto = colunas.cloneNode() as HTMLElement
+  colunas.after(resto)
+  // No alto da página fica ao menos um, mesmo que não caiba: mais abaixo não caberia também.
+  const ficam = colunas.getBoundingClientRect().top > quebras.inicio(k) + 1 ? 0 : 1
+  while (colunas.children.length > ficam && passa()) resto.prepend(colunas.lastElementChild!)
+  if (resto.firstElementChild) {
+    descerBloco(resto, quebras.inicio(k + 1))
+    partirColunas(resto, quebras, k + 1)
+  } else resto.remove()
+}
+
 function acomodar(pai: Element, corpo: Element, quebras: Quebras): void {
+  juntarTextoSolto(pai)
   for (const filho of [...pai.children] as HTMLElement[]) {
     const caixa = filho.getBoundingClientRect()
     if (!caixa.height && !caixa.width) continue
     const k = quebras.paginaDe(caixa.top)
     const fim = quebras.fim(k)
-    const { breakBefore, lineHeight } = estiloDe(filho)
+    const { breakBefore, columnCount, lineHeight } = estiloDe(filho)
     if (breakBefore === 'page' && descer(filho, corpo, quebras, k)) continue
     if (caixa.bottom <= fim + 0.5) continue
 
@@ -117,6 +158,7 @@ function acomodar(pai: Element, corpo: Element, quebras: Quebras): void {
     const cabeNumaPagina = caixa.height <= quebras.fim(k + 1) - quebras.inicio(k + 1)
     if (cabeNumaPagina && (umaLinhaSo || naoSeParte(filho)) && descer(filho, corpo, quebras, k)) continue
     if (texto) partirTexto(filho, quebras, k)
+    else if (columnCount !== 'auto') partirColunas(filho, quebras, k)
     else acomodar(filho, corpo, quebras)
   }
 }
@@ -172,8 +214,6 @@ export function paginar(documento: Document, folhaDoPdf: FolhaDoPdf): number {
   for (const folha of documento.querySelectorAll<HTMLElement>('.folha')) paginarFolha(folha, folhaDoPdf)
   return Math.max(1, Math.ceil((documento.body.scrollHeight - 2) / folhaDoPdf.px.altura))
 }
-
-const aparece = (elemento: Element): boolean => elemento.getClientRects().length > 0
 
 type Vizinho = 'previousElementSibling' | 'nextElementSibling'
 

@@ -23,7 +23,7 @@ beforeAll(async () => {
   const [primeira] = Array.isArray(saida) ? saida : []
   modulo = primeira!.output[0].code
   navegador = await abrirNavegador()
-}, 90_000)
+})
 afterAll(() => navegador?.close())
 
 const linha = (i: number) => `<tr><td>${i}</td><td>${'A ronda terminou sem alteração. '.repeat(1 + (i % 4))}</td></tr>`
@@ -87,8 +87,27 @@ test.each([
     expect(um!.x + um!.w).toBeLessThan(dois!.x)
     expect(um!.h).toBeCloseTo(16 / (orientacao ? 210 : 297), 2)
   },
-  60_000,
 )
+
+const LINHAS = Array.from({ length: 11 }, (_, i) => `<tr style="height:20mm"><td>${i}</td></tr>`)
+test.each([
+  [
+    'as assinaturas levam o total e a última linha',
+    secaoDoPapel('', tabelaDoPapel([{ cabecalho: 'Nº' }], LINHAS, '<tr style="height:20mm"><td>Total</td></tr>')),
+  ],
+  [
+    'um desenho desce inteiro',
+    '<div style="height:200mm"></div><div><svg style="width:90mm;height:70mm"></svg></div><p>Sem avaria</p>',
+  ],
+])('na quebra da página, %s', async (_, corpo) => {
+  const assinatura = lugaresDeAssinatura([{ marca: 'assinatura_1', nome: 'Zuleica Prado', dica: 'contratante' }])
+  const { resposta } = await naPagina<LugarDeAssinatura[]>(
+    'return (await pdf.pdfDoDocumentoComLugares(html)).lugares',
+    montarPapel({ ...papel, corpo: corpo + assinatura }),
+  )
+  expect(resposta[0]!.pagina).toBe(2)
+  expect(resposta[0]!.y * 297).toBeGreaterThan(60)
+})
 
 test('um papel com o tamanho dele sai como na impressora, uma página para cada quebra', async () => {
   const slide = '<section><h1>Proposta</h1></section>'
@@ -105,4 +124,4 @@ test('um papel com o tamanho dele sai como na impressora, uma página para cada 
     expect.closeTo(297, 1),
     expect.closeTo(167.06, 1),
   ])
-}, 60_000)
+})

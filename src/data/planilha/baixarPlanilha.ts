@@ -4,6 +4,8 @@ import type { Celula } from './celula'
 const TIPO = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 const MAIOR_NOME_DE_ABA = 31
+/** Com uma coluna de mais de 255, já com as bordas, o programa de planilhas diz que o arquivo está estragado. */
+const MAIOR_LARGURA = 250
 
 type Linhas = readonly (readonly Celula[])[]
 type Registros = readonly Record<string, Celula | undefined>[]
@@ -13,6 +15,9 @@ function comoLinhas(dados: Linhas | Registros): Linhas {
   const titulos = Object.keys(dados[0]!)
   return [titulos, ...(dados as Registros).map(registro => titulos.map(titulo => registro[titulo] ?? ''))]
 }
+
+const maiorTexto = (linhas: Linhas, i: number): number =>
+  linhas.reduce((maior, linha) => Math.max(maior, String(linha[i] ?? '').length), 0)
 
 /**
  * Baixa as linhas como planilha; o que vem como texto fica texto, com os zeros da frente. Dos registros, os campos do
@@ -33,7 +38,7 @@ export async function baixarPlanilha(
     ),
   )
   aba['!cols'] = (linhas[0] ?? []).map((_, i) => ({
-    wch: colunas[i]?.largura ?? Math.max(...linhas.map(linha => String(linha[i] ?? '').length)) + 2,
+    wch: colunas[i]?.largura ?? Math.min(MAIOR_LARGURA, maiorTexto(linhas, i) + 2),
   }))
   const livro = utils.book_new(aba, nomeDaAba.slice(0, MAIOR_NOME_DE_ABA))
   const bytes = new Uint8Array(write(livro, { type: 'array', bookType: 'xlsx' }))

@@ -7,3 +7,25 @@ test('horas digitadas numa planilha saem como horas, mesmo passando de um dia', 
   const arquivo = write(utils.book_new(utils.aoa_to_sheet([celulas])), { type: 'array', bookType: 'xlsx' })
   expect(lerPrimeiraAba(arquivo).linhas).toEqual([['03:30', '30:00']])
 })
+
+test('num CSV, ="00123" é o texto 00123, e o resto que começa com "=" fica como está', () => {
+  const arquivo = new TextEncoder().encode('Matrícula;Obs\n="00123";=1+1\n"=""007""";"a;b"').buffer
+  expect(lerPrimeiraAba(arquivo).linhas.slice(1)).toEqual([
+    ['00123', '=1+1'],
+    ['007', 'a;b'],
+  ])
+})
+
+test.each([
+  ['Nome;Endereço\nAna;Rua A, 50, casa 2, fundos', ['Ana', 'Rua A, 50, casa 2, fundos']],
+  ['Equipe, maio de 2027\nNome;Cargo\nSilva, Ana;Vigia', ['Silva, Ana', 'Vigia']],
+  ['Nome,Serviços\nIpê,Portaria; Limpeza; Jardim', ['Ipê', 'Portaria; Limpeza; Jardim']],
+  ['Nome, Valor, Obs\r\nIpê, "1.234,56" ,"TV ""42""\r\nnova"', ['Ipê', '1.234,56', 'TV "42"\nnova']],
+  ['Nome|TV\nAna|42" e 50"', ['Ana', '42" e 50"']],
+])('o CSV %j separa as células pelo cabeçalho', (texto, ultima) =>
+  expect(
+    lerPrimeiraAba(new TextEncoder().encode(texto).buffer)
+      .linhas.at(-1)!
+      .map(celula => String(celula).trim()),
+  ).toEqual(ultima),
+)

@@ -1,6 +1,7 @@
-import { type CellObject, read, SSF } from '@e965/xlsx'
+import { type CellObject, type ParsingOptions, read, SSF, type WorkBook } from '@e965/xlsx'
 import { decodificarTexto } from '../arquivos/decodificarTexto'
 import type { Celula } from './celula'
+import { arrumarAspas, separadorDoCsv } from './textoDoCsv'
 
 export interface PrimeiraAba {
   nomeAba: string
@@ -26,10 +27,13 @@ const LITERAIS = /"[^"]*"|\\.|\[[^\]]*\]|[_*]./g
 /** Uma máscara de matrícula ou de CPF põe zeros e pontos que não estão no número; uma quantia vale pelo número. */
 const ehMascara = (formato: string) => formato !== 'General' && !/[.,%E]/.test(formato.replace(LITERAIS, ''))
 
+/** Num CSV, ="00123" é o jeito de guardar os zeros da frente: a planilha mostra só o que está entre as aspas. */
+const semAFormulaDoTexto = (texto: string) => texto.replace(/^="([^"]*)"$/, '$1')
+
 function lerCelula(celula: CellObject | undefined, date1904: boolean): Celula {
   if (!celula || celula.v === undefined || celula.t === 'e') return ''
   const { v: valor, w: escrito, z } = celula
-  if (typeof valor !== 'number') return String(valor)
+  if (typeof valor !== 'number') return semAFormulaDoTexto(String(valor))
   const formato = String(z ?? 'General')
   // Uma duração de mais de um dia, como 30:00, não é uma data de 1900.
   if (valor >= 1 && escrito && /\[h+\]/i.test(formato)) return escrito
@@ -40,7 +44,7 @@ function lerCelula(celula: CellObject | undefined, date1904: boolean): Celula {
 /** A data fica no número que o arquivo guarda, e uma fórmula com erro não passa por célula vazia. */
 function celulaCrua(celula: CellObject | undefined): Celula {
   if (celula?.t === 'e') return celula.w ?? '#ERRO'
-  return typeof celula?.v === 'number' ? celula.v : String(celula?.v ?? '')
+  return typeof celula?.v === 'number' ? celula.v : semAFormulaDoTexto(String(celula?.v ?? ''))
 }
 
 const COMECO_DE_PLANILHA: readonly (readonly number[])[] = [
@@ -60,13 +64,16 @@ function textoDoArquivo(bytes: Uint8Array): string {
   return decodificarTexto(bytes)
 }
 
+function lerTexto(texto: string, opcoes: ParsingOptions): WorkBook {
+  const separador = separadorDoCsv(texto)
+  return read(arrumarAspas(texto, separador), { ...opcoes, type: 'string', FS: separador })
+}
+
 export function lerPrimeiraAba(conteudo: ArrayBuffer, cruas = false): PrimeiraAba {
   const bytes = new Uint8Array(conteudo)
   const ehBinario = COMECO_DE_PLANILHA.some(comeco => comeco.every((byte, i) => bytes[i] === byte))
   const opcoes = { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false, raw: true }
-  const livro = ehBinario
-    ? read(bytes, { ...opcoes, type: 'array' })
-    : read(textoDoArquivo(bytes), { ...opcoes, type: 'string' })
+  const livro = ehBinario ? read(bytes, { ...opcoes, type: 'array' }) : lerTexto(textoDoArquivo(bytes), opcoes)
   const nomeAba = livro.SheetNames[0] ?? ''
   const celulas = livro.Sheets[nomeAba]?.['!data'] ?? []
   const date1904 = livro.Workbook?.WBProps?.date1904 === true

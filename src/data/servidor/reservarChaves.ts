@@ -16,7 +16,11 @@ export async function reservarChaves(
   for (const { especie, valor } of chavesDoRegistro(colecao, dados)) {
     const caminho = `orgs/${orgId}/${colecaoDasReservas(colecao)}/${idDaReserva(orgId, especie.tipo, valor)}`
     const reserva = await t.ler<{ ref?: string }>(caminho)
-    if (reserva?.ref && reserva.ref !== id && !sai.has(reserva.ref)) return reserva.ref
+    if (reserva?.ref && reserva.ref !== id && !sai.has(reserva.ref)) {
+      // A reserva que sobrou de um registro apagado ou mudado não é de ninguém.
+      const dono = await t.ler<object>(`orgs/${orgId}/${colecao}/${reserva.ref}`)
+      if (dono && chavesDoRegistro(colecao, dono).some(tem => tem.valor === valor)) return reserva.ref
+    }
     t.gravar(caminho, registroDaReserva(colecao, especie, id, new Date().toISOString()))
   }
   return null

@@ -29,6 +29,9 @@ export function pluralizar(n: unknown, singular: string, plural: string): string
 
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
 
+/** De quem digita ou cola "2,7" ou "10 pessoas" onde só cabe um número pequeno, o 2 e o 10, e não o 27. */
+export const primeiroInteiro = (texto: string): string => /\d+/.exec(texto)?.[0] ?? ''
+
 export const primeiroNome = (nome: string | null | undefined): string => nome?.trim().split(/\s+/)[0] ?? ''
 
 export const comInicialMaiuscula = (texto: string): string => texto.charAt(0).toUpperCase() + texto.slice(1)

@@ -12,6 +12,19 @@ export function segurarAPagina(): () => void {
   return () => void trabalhos.delete(trabalho)
 }
 
+const perguntarAntesDeFechar = (evento: BeforeUnloadEvent) => evento.preventDefault()
+let soAqui = 0
+
+/** Para o que o aparelho não quis guardar e só existe nesta página: o navegador pergunta antes de a fechar. */
+export function segurarOFecho(): () => void {
+  const soltar = segurarAPagina()
+  if (!soAqui++) globalThis.addEventListener?.('beforeunload', perguntarAntesDeFechar)
+  return () => {
+    soltar()
+    if (!--soAqui) globalThis.removeEventListener?.('beforeunload', perguntarAntesDeFechar)
+  }
+}
+
 function anotarEdicao(evento: Event): void {
   if (!ehEdicaoDoUsuario(evento)) return
   for (const campo of campos) if (!campo.isConnected) campos.delete(campo)

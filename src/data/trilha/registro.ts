@@ -1,3 +1,4 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES } from '../calendario/situacaoDoDia'
 import { alvoDoRegistro } from './alvo'
 import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
@@ -49,7 +50,7 @@ const comAutor = (
   autor: AutorDaTrilha,
   { quando, modoSuporte = dandoSuporte() }: OpcoesDoRegistro,
 ): Omit<RegistroDeAuditoria, 'alvo' | 'resumo' | 'mudancas' | 'funcionarioId'> => ({
-  quando: quando ?? new Date().toISOString(),
+  quando: quando ?? agoraEmISO(),
   quemUid: autor.uid,
   quemNome: autor.nome || 'Usuário',
   quemEmail: autor.email || '',

@@ -1,5 +1,5 @@
-import { useCallback, useEffect, useRef } from 'react'
-import { type Location, useLocation, useSearchParams } from 'react-router'
+import { use, useCallback, useEffect, useMemo, useRef } from 'react'
+import { UNSAFE_DataRouterContext as DoRoteador, type Location, useLocation, useNavigate } from 'react-router'
 
 type ParametrosNovos =
   URLSearchParams | Record<string, string> | ((atuais: URLSearchParams) => URLSearchParams | Record<string, string>)
@@ -18,23 +18,40 @@ export const comParametros = (mudanca: Record<string, string>) => (atuais: URLSe
   return atuais
 }
 
-/** O que já se pediu a partir de cada lugar: até a tela chegar ao novo, a troca seguinte parte daqui. */
+/** O que já se pediu a partir de cada lugar, enquanto o roteador não chega ao novo: a troca seguinte parte daqui. */
 const pedidos = new WeakMap<Location, URLSearchParams>()
 
-/** Os parâmetros do endereço e como trocá-los sem sair da tela. Trocas seguidas se somam, também as de outras peças. */
+/**
+ * Os parâmetros do endereço e como trocá-los sem sair da tela. Trocas seguidas se somam, também as de outras peças.
+ *
+ * Numa tela demorada, o React ainda desenha um lugar quando o roteador já está no seguinte. Quem partisse do desenhado
+ * desfaria a última escolha da pessoa: vale o lugar do roteador.
+ */
 export function useParametrosDaUrl(): [URLSearchParams, (novos: ParametrosNovos, opcoes?: OpcoesDaTroca) => void] {
-  const lugar = useLocation()
-  const [parametros, trocarTodos] = useSearchParams()
-  const agora = useRef({ lugar, trocarTodos })
+  const desenhado = useLocation()
+  const navegar = useNavigate()
+  const roteador = use(DoRoteador)?.router
+  /** A tela de que se saiu fica à vista até a outra se abrir: não lê os parâmetros dela, nem lhe põe os seus. */
+  function ondeEsta(): Location | null {
+    const lugar = roteador?.state.location ?? desenhado
+    return lugar.pathname === desenhado.pathname ? lugar : null
+  }
+  const agora = useRef({ ondeEsta, navegar })
   useEffect(() => {
-    agora.current = { lugar, trocarTodos }
-  }, [lugar, trocarTodos])
+    agora.current = { ondeEsta, navegar }
+  })
   const trocar = useCallback((novos: ParametrosNovos, opcoes?: OpcoesDaTroca) => {
-    const { lugar, trocarTodos } = agora.current
+    const lugar = agora.current.ondeEsta()
+    if (!lugar) return
     const atuais = new URLSearchParams(pedidos.get(lugar) ?? lugar.search)
     const trocados = new URLSearchParams(typeof novos === 'function' ? novos(atuais) : novos)
     pedidos.set(lugar, trocados)
-    trocarTodos(trocados, opcoes)
+    // Ou já se chegou, ou quem tem o que salvar ficou onde estava.
+    Promise.resolve(agora.current.navegar(`?${trocados}`, opcoes)).finally(() => {
+      if (pedidos.get(lugar) === trocados) pedidos.delete(lugar)
+    })
   }, [])
-  return [parametros, trocar]
+  // Nunca o que só se pediu: quem tem o que salvar pode ficar, e a tela já teria largado o que se digitou.
+  const { search } = ondeEsta() ?? desenhado
+  return [useMemo(() => new URLSearchParams(search), [search]), trocar]
 }

@@ -26,6 +26,9 @@ const fraseDoCancelamento = (erro: unknown) =>
     ? mensagemDaRecusa(erro)
     : `Não consegui cancelar: ${motivoDoErro(erro)}.`
 
+/** Quatro botões com texto não cabem na linha de uma tela comum. */
+const SO_O_DESENHO = 'sm:max-2xl:sr-only'
+
 interface Props {
   carta: CartaDeApresentacao
   empresas: readonly Empresa[]
@@ -87,13 +90,18 @@ export function AcoesDaCarta({ carta, empresas }: Props) {
         icone={<Printer aria-hidden size={14} />}
         onClick={imprimir}
       >
-        Imprimir
+        <span className={SO_O_DESENHO}>Imprimir</span>
       </Botao>
       {pode && <BotaoAssinarCarta carta={carta} marca={marca} />}
       {pode && <BotaoEnviarAoCliente carta={carta} marca={marca} />}
       {pode && carta.situacao === 'emitida' && (
-        <Botao variante="escritorio" icone={<Ban aria-hidden size={14} />} onClick={() => setMotivo('')}>
-          Cancelar
+        <Botao
+          variante="escritorio"
+          title="Cancelar a carta"
+          icone={<Ban aria-hidden size={14} />}
+          onClick={() => setMotivo('')}
+        >
+          <span className={SO_O_DESENHO}>Cancelar</span>
         </Botao>
       )}
     </div>

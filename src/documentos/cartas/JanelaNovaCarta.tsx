@@ -12,6 +12,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
@@ -21,6 +22,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { emitirCarta, fraseDaEmissao } from './emitirCarta'
 import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
 import { LIMITES_DA_CARTA, MAIOR_NUMERO_INICIAL, motivosDaCarta, numeroDaCarta } from './motivosDaCarta'
@@ -87,7 +89,10 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
   })
   const posto = postos.find(({ id }) => id === form.postoId)
   const { data: cliente } = useDoc(posto?.clienteId ? 'clientes' : semColecao, posto?.clienteId ?? '')
-  const { data: contador, loading: lendoContador } = useDoc('cartas_apresentacao_numeracao', 'atual')
+  const livro = useDoc('cartas_apresentacao_numeracao', 'atual')
+  const { data: contador } = livro
+  /** Só se sabe que é a primeira carta depois de ler o livro. */
+  const ehAPrimeira = !contador && !livro.loading && !livro.error
   const empresa = empresas.find(({ id }) => id === funcionario.empresaId)
   const mudar = (mudanca: Partial<Rascunho>) => trocar(antes => ({ ...antes, ...mudanca }))
 
@@ -163,7 +168,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
       rodape={
         <RodapeDoFormulario
           salvando={gravando}
-          podeSalvar={!lendoContador}
+          podeSalvar={!!contador || ehAPrimeira}
           rotulo="Emitir"
           emCurso="Emitindo…"
           aoSalvar={() => void emitir()}
@@ -255,7 +260,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
           <CampoForm label="Cidade">
             <CampoTexto maxLength={LIMITES_DA_CARTA.local} value={form.local} aoMudar={local => mudar({ local })} />
           </CampoForm>
-          {!contador && !lendoContador && (
+          {ehAPrimeira && (
             <CampoForm label="Número da primeira carta" hint="Vazio, começa em 1.">
               <CampoTexto
                 inputMode="numeric"
@@ -266,7 +271,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
             </CampoForm>
           )}
         </GradeDoFormulario>
-        {!contador && !lendoContador && (
+        {ehAPrimeira && (
           <LinhaDeMarcar checked={form.confirmouNumero} onChange={confirmouNumero => mudar({ confirmouNumero })}>
             A primeira carta sai com o número {numeroDaCarta(Number(form.numeroInicial) || 1)}
           </LinhaDeMarcar>
@@ -277,6 +282,9 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
         <LinhaDeMarcar checked={form.duasVias} onChange={duasVias => mudar({ duasVias })}>
           Imprimir duas vias
         </LinhaDeMarcar>
+        {livro.error && !contador && (
+          <ErroComTentar mensagem={mensagemDeErro(livro.error, 'ler o número das cartas')} />
+        )}
         {contador && (
           <NotaDoFormulario>O próximo número do livro é {numeroDaCarta(contador.ultimo + 1)}.</NotaDoFormulario>
         )}

@@ -27,7 +27,10 @@ const visivel = (sim: boolean) => (sim ? 'visible' : 'hidden')
 export function CrachasPage() {
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const { data, loading, error } = useDoc<CrachasConfig & { id: string }>('config', 'crachas')
-  const { data: empresas } = useCollection('empresas')
+  const leituraDasEmpresas = useCollection('empresas')
+  const { data: empresas } = leituraDasEmpresas
+  const lendo = loading || leituraDasEmpresas.loading
+  const falha = error ?? leituraDasEmpresas.error
   const { ator } = useAuth()
   const modelos = useMemo(
     () => lerModelos(data?.modelos).filter(modelo => ator && cuidaDoModelo(ator, modelo)),
@@ -41,8 +44,9 @@ export function CrachasPage() {
     <Pagina>
       <TituloDaPagina subtitulo="Imprima os crachás da equipe, desenhe os modelos e guarde a assinatura de cada empresa." />
       <Segmentos rotulo="Parte da tela" valor={aba} opcoes={ABAS} onChange={setAba} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos de crachá')} />}
-      {loading ? (
+      {falha ? (
+        <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os modelos de crachá')} />
+      ) : lendo ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>

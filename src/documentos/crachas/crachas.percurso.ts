@@ -52,9 +52,9 @@ percurso(
     await rh.mouse.down()
     await rh.mouse.move(700, antes + 90, { steps: 6 })
     await rh.mouse.up()
-    expect(await alturaDoNome()).toBeGreaterThan(antes + 20)
+    await expect.poll(alturaDoNome).toBeGreaterThan(antes + 20)
     await botao('Desfazer').click()
-    expect(await alturaDoNome()).toBe(antes)
+    await expect.poll(alturaDoNome).toBe(antes)
     await botao('Salvar modelo').click()
     await expect(rh.getByText('Modelo "Crachá mínimo" salvo.')).toBeVisible()
 

@@ -207,6 +207,16 @@ test('o corpo do papel: só o que sai, escapado, e as cláusulas sem buraco na c
   )
 })
 
+test.each([
+  ['', ' fim'],
+  ['2 * 3\n<i>', '<b>2 * 3<br/>&lt;i&gt;</b> fim'],
+])('o campo em negrito que vale %j não deixa asteriscos no papel', (valor, sai) => {
+  const campos = [pergunta('obs', { formato: 'longo', obrigatorio: false })]
+  expect(blocosEmHtml([texto('t', '**{{obs}}** fim')], { obs: valor }, campos)).toBe(
+    `<p class="bl" style="text-align:justify">${sai}</p>`,
+  )
+})
+
 test('todo modelo pronto se publica como está', () => {
   const comProblema = modelosProntosDeDocumento.map(({ id }) => conferirModeloDeDocumento(modeloProntoComoModelo(id)!))
   expect(comProblema.flat()).toEqual([])

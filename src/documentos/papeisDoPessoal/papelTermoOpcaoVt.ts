@@ -2,7 +2,7 @@ import type { TarifaVt } from '@/beneficios/tipos'
 import { MODOS_DE_TRANSPORTE } from '@/beneficios/transporte/cartoes'
 import { custoDiaDaRota } from '@/beneficios/transporte/cobrancas'
 import { valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
-import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import type { TrechoDeVt } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import {
   assinaturasDoPapel,
@@ -26,7 +26,7 @@ export interface DadosDoTermoOpcaoVt {
   colaborador: { nome: string }
   enderecoResidencial?: string
   localTrabalho?: string
-  trechos: readonly TrechoDoTransporte[]
+  trechos: readonly TrechoDeVt[]
   tabela: readonly TarifaVt[]
   integracoes: Parameters<typeof custoDiaDaRota>[2]
   diasPrevistos?: number | null
@@ -40,7 +40,7 @@ const DESCONTO_DA_LEI = 6
 const OUTRAS_LINHAS = 9
 const texto = (chave: string, variaveis?: Variaveis) => textoDoPapel(TIPO, chave, variaveis)
 
-const linhaDoTrecho = (trecho: TrechoDoTransporte, tabela: readonly TarifaVt[]): string =>
+const linhaDoTrecho = (trecho: TrechoDeVt, tabela: readonly TarifaVt[]): string =>
   `<tr><td>${escaparHtml(MODOS_DE_TRANSPORTE[trecho.modo] ?? trecho.modo)}</td><td>${escaparHtml(trecho.descricao || '—')}</td><td class="dir">${dinheiroDoPapel(valorDoTrecho(trecho, tabela))}</td><td class="cen">${trecho.viagensDia || 0}×</td></tr>`
 
 export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {

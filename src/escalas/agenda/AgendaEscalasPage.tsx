@@ -101,7 +101,7 @@ export function AgendaEscalasPage() {
             dica={
               filtrando
                 ? 'Limpe os filtros ou mude o período.'
-                : 'Cadastre um posto em Postos de Serviço e lote a equipe em Escalas.'
+                : 'Cadastre um posto em Postos de Serviço e lote a equipe em Escalas & Turnos.'
             }
           />
         </Painel>

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
@@ -11,7 +12,7 @@ export const AvisoDosDocumentos = memo(
   ({ funcionarios, escalas, hoje }: Pick<Agenda, 'funcionarios' | 'escalas' | 'hoje'>) => {
     const lotados = new Set(escalas.filter(lotacaoEmVigor).map(({ funcionarioId }) => funcionarioId))
     const { impedidos, avisos } = documentosAVencer(
-      funcionarios.filter(({ id }) => lotados.has(id)),
+      funcionarios.filter(ficha => lotados.has(ficha.id) && estaAtivaEm(ficha, hoje)),
       hoje,
     )
     if (!avisos.length) return null

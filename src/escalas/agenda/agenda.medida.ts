@@ -33,7 +33,6 @@ function preparar(acervo: Acervo) {
     ferias: acervo('ferias'),
     config: null,
     dias: diasSeguidos(DIA_DAS_MEDIDAS, 30),
-    hoje: DIA_DAS_MEDIDAS,
   }
   const turnos = comTudoPublicado(registros)
   const montar = () => {

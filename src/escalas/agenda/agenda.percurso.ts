@@ -75,11 +75,13 @@ percurso(
     await botao('Escalar').click()
     await expect(pagina.getByText('Vigilante: 1 para 1 vaga')).toBeVisible()
     await expect(pagina.getByRole('listitem', { name: 'Ulisses Bandeira' })).toContainText('cobertura · só hoje')
-    expect(await banco.ler<Turno>(`${RAIZ}/turnos/cais_2026-12-30_ulisses`)).toMatchObject({
-      origem: 'avulso',
-      horario: '07:00–19:00',
-      cobre: { funcionarioId: 'odete', motivo: 'falta' },
-    })
+    await expect
+      .poll(() => banco.ler<Turno>(`${RAIZ}/turnos/cais_2026-12-30_ulisses`))
+      .toMatchObject({
+        origem: 'avulso',
+        horario: '07:00–19:00',
+        cobre: { funcionarioId: 'odete', motivo: 'falta' },
+      })
 
     const rh = await abrir('rh', '/app/agenda-escala?dia=cais|2026-12-30')
     const odete = rh.getByRole('listitem', { name: 'Odete Quaresma' })

@@ -68,10 +68,15 @@ export interface DadosDoPosto {
   vinculoDe?: PorId
   impedidos?: ReadonlyMap<string, string>
   feriadoDoDia?: (data: Dia) => FeriadoNoPosto | null | undefined
+  /** Passou do último dia na empresa, e ninguém encerrou a lotação: o lugar fica aberto. */
+  jaSaiu?: (funcionarioId: string, data: Dia) => boolean
 }
 
 /** A chave do que é de uma pessoa, ou de um posto, num dia. */
 export const chaveDoDia = (id: string, dia: Dia): string => `${id}|${dia}`
+
+export const linkDoDiaNoPosto = (postoId: string, dia: Dia): string =>
+  `/app/agenda-escala?dia=${encodeURIComponent(chaveDoDia(postoId, dia))}`
 
 export const trabalhaNoDia = (lotacao: Lotacao, dia: Dia): boolean => !folgaNaData(lotacao, dia)
 
@@ -131,7 +136,7 @@ function esperadosNoDia(
   const folgam = new Set<string>()
   for (const { lotada, nome, funcao } of equipe) {
     const { funcionarioId } = lotada
-    if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data)) continue
+    if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data) || dados.jaSaiu?.(funcionarioId, data)) continue
     const { tipoJornada = '', horaEntrada = '', horaSaida } = jornadaNaData(lotada, data)
     if (feriadoAberto && folgaNoFeriado(tipoJornada)) {
       folgam.add(funcionarioId)
@@ -214,7 +219,9 @@ const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCe
       }
     : pessoa
 
-export const levaParaOutroPosto = ({ remanejoId, estado }: Turno): boolean => !!remanejoId && estado !== 'recusado'
+/** Quem faltou no destino é de lá que falta: de volta à origem, seria publicada nos dois. */
+export const levaParaOutroPosto = ({ remanejoId, estado, faltaId }: Turno): boolean =>
+  !!remanejoId && (estado !== 'recusado' || !!faltaId)
 
 /** `turnos` traz também os de remanejo em outros postos: é por eles que se sabe quem saiu daqui. */
 export function mesclarTurnosPublicados(

@@ -20,7 +20,7 @@ import { postosComFonteDePresenca } from './fonteDePresenca'
 import { comOsTurnos, criarQuadro, diasSeguidos, faltaPublicar, SEM_TURNOS } from './quadro'
 import { rotulosDeAusencia } from './rotulosDeAusencia'
 import { idDoTurno, inicioDoTurno, instanteDoDia, MS_POR_HORA, MS_POR_MINUTO } from './turno'
-import { vagasDoQuadro } from './vagasDoQuadro'
+import { resumosAGuardar, vagasDoQuadro } from './vagasDoQuadro'
 
 const DIAS_PARA_TRAS = 14
 const DIAS_PARA_A_FRENTE = 7
@@ -93,7 +93,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const ferias = acervo<Ferias>('ferias')
   const config = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
   const dias = diasSeguidos(somarDias(hoje, -DIAS_PARA_TRAS), DIAS_PARA_TRAS + 1 + DIAS_PARA_A_FRENTE)
-  const registros = { postos, escalas, funcionarios, ocorrencias, ferias, config, hoje }
+  const registros = { postos, escalas, funcionarios, ocorrencias, ferias, config }
   const deRemanejo = comOsTurnos(SEM_TURNOS, acervo<Turno>('turnos'))
   const linhas = criarQuadro({ ...registros, dias })(deRemanejo)
   const lugares = dias.flatMap((_, i) =>
@@ -158,14 +158,16 @@ function gerar(hoje: Dia, acervo: Acervo) {
   }))
 
   const vagas = vagasDoQuadro(criarQuadro({ ...registros, dias: [amanha] })(comOsTurnos(deRemanejo, turnos)))
-  const resumo = {
-    id: amanha,
+  const resumos = resumosAGuardar({
     data: amanha,
     ...vagas,
     em: paraISO(instanteDoDia(hoje, 0)),
     email: { ok: false, motivo: 'sem-email' },
-  }
-  return [...turnos.map(turno => documento('turnos', turno)), documento('escalas_resumos', resumo)]
+  })
+  return [
+    ...turnos.map(turno => documento('turnos', turno)),
+    ...resumos.map(resumo => documento('escalas_resumos', resumo)),
+  ]
 }
 
 export const parte: ParteDaDemonstracao = {

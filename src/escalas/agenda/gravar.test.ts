@@ -58,6 +58,11 @@ test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
   expect((await banco.ler<Lotacao>(`${RAIZ}/escalas/bia`))!.diasAjustados!.map(({ data }) => data)).toEqual(
     [2, 4].map(daqui),
   )
+  const cobertura = { funcionarioId: 'Bia', postoId: 'q', data: daqui(2), horario: '07:00–19:00', origem: 'avulso' }
+  await banco.gravar(`${RAIZ}/turnos/${idDoTurno('q', daqui(2), 'Bia')}`, cobertura)
+  await banco.atualizar(`${RAIZ}/escalas/bia`, { horaEntrada: '18:00', horaSaida: '06:00' })
+  await expect(gravarFolga('bia', 'Bia', daqui(2), false)).rejects.toThrow('já está escalada em outro posto')
+  await gravarFolga('bia', 'Bia', daqui(4), false)
 })
 
 test('tirar o terceiro de cinco dias leva os que faltam; o desfazer devolve só os que ninguém escalou de novo', async () => {

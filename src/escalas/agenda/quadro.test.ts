@@ -79,7 +79,6 @@ const quadro = (registros: Partial<RegistrosDoQuadro> = {}) =>
     ferias: [],
     config: null,
     dias: [SEGUNDA, TERCA],
-    hoje: SEGUNDA,
     ...registros,
   })
 const linhas = (registros?: Partial<RegistrosDoQuadro>, turnos: Turno[] = []) =>
@@ -169,6 +168,39 @@ test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda
     diasDeTrabalho: 1,
     dias: [[{ postoNome: 'Recepção', situacao: 'trabalha' }], []],
   })
+  const recusado = { postoId: 'q', origem: 'avulso', remanejoId: 'r', estado: 'recusado' } as const
+  const naOrigem = (faltaId?: string) => linhas({ postos }, [turno('Ana', { ...recusado, faltaId })])[0]!.aPublicar
+  expect([naOrigem(), naOrigem('f')]).toEqual([2, 1])
+})
+
+test('quem passou do último dia na empresa deixa a vaga aberta, ainda que a lotação e o turno publicado continuem', () => {
+  const dias = [SEGUNDA, '2027-03-03', '2027-03-05']
+  const [naPortaria] = quadro({
+    postos: [posto({ previstos: [linha({ quantidade: 1 })] })],
+    escalas: [lotacao('Ana')],
+    funcionarios: [ficha('Ana', { status: 'Ativo', desligamentoEm: '2027-03-03' })],
+    dias,
+  })(comOsTurnos(SEM_TURNOS, [turno('Ana', { data: '2027-03-05', origem: 'avulso' })]))
+  expect(naPortaria!.celulas.map(({ pessoas, vagos }) => [pessoas.length, vagos])).toEqual([
+    [1, 0],
+    [1, 0],
+    [0, 1],
+  ])
+})
+
+test('o documento que vence no meio do período abre a vaga só daí em diante', () => {
+  const dias = [SEGUNDA, '2027-03-03', '2027-03-05']
+  const [naPortaria] = quadro({
+    postos: [posto({ previstos: [linha({ quantidade: 1 })] })],
+    escalas: [lotacao('Ana')],
+    funcionarios: [ficha('Ana', { cnvValidade: '2027-03-03' })],
+    dias,
+  })(SEM_TURNOS)
+  expect(naPortaria!.celulas.map(({ data, pessoas, vagos }) => [data, pessoas[0]!.impedidaPor, vagos])).toEqual([
+    [dias[0], null, 0],
+    [dias[1], null, 0],
+    [dias[2], 'CNV vencida', 1],
+  ])
 })
 
 test('um turno mudado refaz só o posto dele, e um turno apagado some', () => {

@@ -1,5 +1,6 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
+import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { tipoDeVinculo } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
@@ -12,6 +13,7 @@ import {
   type CelulaDoDia,
   celulasDoPosto,
   chaveDoDia,
+  type DadosDoPosto,
   levaParaOutroPosto,
   mesclarTurnosPublicados,
   type PessoaNaCelula,
@@ -29,7 +31,6 @@ export interface RegistrosDoQuadro {
   ferias: readonly Ferias[]
   config: FeriadosDoAmbiente
   dias: readonly Dia[]
-  hoje: Dia
 }
 
 export interface LinhaDoQuadro {
@@ -88,6 +89,19 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
   aPublicar: celulas.reduce((total, { pessoas }) => total + pessoas.filter(faltaPublicar).length, 0),
 })
 
+type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
+
+/** Os dias seguidos em que os mesmos vigilantes estão impedidos: quem tem a carteira até sexta assume até sexta. */
+function trechosDosImpedidos({ dias, funcionarios }: RegistrosDoQuadro): Trecho[] {
+  const impedidosEm = (dia: Dia, fichas: readonly Funcionario[]) => documentosAVencer(fichas, dia, 0).impedidos
+  const noFim = impedidosEm(dias.at(-1) ?? '', funcionarios)
+  const comVencido = funcionarios.filter(({ id }) => noFim.has(id))
+  return [...agruparPor(dias, dia => JSON.stringify([...impedidosEm(dia, comVencido)])).values()].map(seguidos => ({
+    dias: seguidos.map(data => ({ data })),
+    impedidos: impedidosEm(seguidos[0]!, comVencido),
+  }))
+}
+
 /** Faz uma vez a conta das escalas; depois, a cada lista de turnos, só refaz os postos cujos turnos mudaram. */
 export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
   const postos = postosAtivos(registros.postos).sort((a, b) => compararTexto(a.nome, b.nome))
@@ -98,31 +112,33 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const dias = registros.dias.map(data => ({ data }))
   const feriados = feriadosDosPostos({ dias, postos, config: registros.config })
   const afastamentos = rotulosDeAusencia(registros.ocorrencias, registros.ferias)
-  const { impedidos } = documentosAVencer(registros.funcionarios, registros.hoje, 0)
+  const trechos = trechosDosImpedidos(registros)
+  const jaSaiu = quemJaSaiu(registros.funcionarios)
 
   const montadores = postos.map(posto => {
     const lotacao = lotacoes.get(posto.id) ?? []
-    const daEscala = celulasDoPosto({
-      posto,
-      lotacao,
-      afastamentos,
-      impedidos,
-      dias,
-      cargoDe: id => pessoas.get(id)?.cargo,
-      nomeDe: id => pessoas.get(id)?.nome,
-      vinculoDe: id => vinculos.get(id),
-      feriadoDoDia: data => feriados.get(chaveDoDia(posto.id, data)),
-    })
+    const daEscala = trechos.map(trecho => ({
+      ...trecho,
+      celulas: celulasDoPosto({
+        ...trecho,
+        posto,
+        lotacao,
+        afastamentos,
+        cargoDe: id => pessoas.get(id)?.cargo,
+        nomeDe: id => pessoas.get(id)?.nome,
+        vinculoDe: id => vinculos.get(id),
+        feriadoDoDia: data => feriados.get(chaveDoDia(posto.id, data)),
+        jaSaiu,
+      }),
+    }))
     let ultima: { daqui?: readonly Turno[]; remanejos: readonly Turno[]; linha: LinhaDoQuadro } | undefined
     return (turnos: TurnosDoQuadro, remanejosDe: ReadonlyMap<string, Turno[]>) => {
       const [daqui, { remanejos }] = [turnosDoPosto(turnos, posto.id), turnos]
       if (ultima && ultima.daqui === daqui && ultima.remanejos === remanejos) return ultima.linha
       const fora = lotacao.flatMap(l => remanejosDe.get(l.funcionarioId) ?? []).filter(t => t.postoId !== posto.id)
-      const celulas = mesclarTurnosPublicados(
-        daEscala,
-        fora.concat(daqui ?? []),
-        impedidos,
-        id => postoDe.get(id)?.nome,
+      const valem = fora.concat(daqui ?? []).filter(({ funcionarioId, data }) => !jaSaiu(funcionarioId, data))
+      const celulas = daEscala.flatMap(trecho =>
+        mesclarTurnosPublicados(trecho.celulas, valem, trecho.impedidos, id => postoDe.get(id)?.nome),
       )
       ultima = { daqui, remanejos, linha: linhaDoPosto(posto, celulas) }
       return ultima.linha

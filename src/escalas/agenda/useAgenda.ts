@@ -5,6 +5,7 @@ import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
@@ -39,8 +40,8 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   }
   const { config, loading: semParametros } = useParametrosDP()
   const leituras = Object.values(lidos)
-  const error = leituras.find(leitura => leitura.error)?.error ?? null
-  const pronto = !error && !semParametros && !leituras.some(({ loading }) => loading)
+  const { carregando, erro: error } = juntarLeituras(...leituras)
+  const pronto = !error && !semParametros && !carregando
 
   const postos = lidos.postos.data
   const escalas = lidos.escalas.data
@@ -49,8 +50,8 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, lidos.contratos.data)
   const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])
   const quadro = useMemo(
-    () => (pronto ? criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje }) : null),
-    [pronto, postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje],
+    () => (pronto ? criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias }) : null),
+    [pronto, postos, escalas, funcionarios, ocorrencias, ferias, config, dias],
   )
   const vistos = lidos.turnos.data
   const foraDaVista = lidos.foraDaVista.data

@@ -9,3 +9,15 @@ export function vagasDoQuadro(linhas: readonly LinhaDoQuadro[]): Pick<ResumoDasV
     .sort((a, b) => b.vagos - a.vagos)
   return { porPosto, totalVagos: porPosto.reduce((total, { vagos }) => total + vagos, 0) }
 }
+
+/** O resumo de todos os postos e os de cada um, como se guardam. */
+export const resumosAGuardar = (resumo: Omit<ResumoDasVagas, 'id'>): ResumoDasVagas[] => [
+  { ...resumo, id: resumo.data },
+  ...resumo.porPosto.map(posto => ({
+    ...resumo,
+    id: `${resumo.data}_${posto.postoId}`,
+    postoId: posto.postoId,
+    porPosto: [posto],
+    totalVagos: posto.vagos,
+  })),
+]

@@ -26,8 +26,11 @@ test.each([
 
 test('o que o mapa separou vale mais que o texto, menos um estado que não existe', () =>
   expect(
-    enderecoDaSugestao({ endereco: 'Rua A, 5 - Centro', partes: { logradouro: 'Rua B ', uf: 'XX' } }, 'sugerido'),
-  ).toMatchObject({ logradouro: 'Rua B', numero: '5', uf: '', origem: 'sugerido' }))
+    enderecoDaSugestao(
+      { endereco: 'Rua A, 5 - Centro', partes: { logradouro: 'Rua B ', cep: '20.040-002', uf: 'XX' } },
+      'sugerido',
+    ),
+  ).toMatchObject({ logradouro: 'Rua B', numero: '5', cep: '20040-002', uf: '', origem: 'sugerido' }))
 
 test.each([
   ['Rua A, 10 — Centro, Bauru - SP, 17010000', 'Rua A, 10 — Centro · Bauru/SP · 17010-000'],

@@ -1,5 +1,6 @@
 import type { PartesDoEndereco } from '@/data/endereco/endereco'
 import { ufValida } from '@/data/endereco/ufs'
+import { soDigitos } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { EnderecoDoPosto, Posto } from '../tipos'
@@ -63,7 +64,7 @@ export function enderecoDaSugestao(sugestao: Sugestao, origem: EnderecoDoPosto['
     numero: campo('numero'),
     complemento: '',
     bairro: campo('bairro'),
-    cep: comHifen(campo('cep')),
+    cep: comHifen(soDigitos(campo('cep'))),
     municipio: campo('municipio'),
     uf: ufValida(campo('uf')),
     formatado,

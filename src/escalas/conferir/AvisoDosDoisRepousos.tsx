@@ -4,7 +4,12 @@ import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { LIMINAR_DO_STF, resumoDosRepousos, textoDasEscalasQueCabem } from '../jornada/escalaLei'
+import {
+  LIMINAR_DO_STF,
+  resumoDosRepousos,
+  TITULO_DOS_DOIS_REPOUSOS,
+  textoDasEscalasQueCabem,
+} from '../jornada/escalaLei'
 import type { Lotacao } from '../tipos'
 
 interface Props {
@@ -20,7 +25,7 @@ export function AvisoDosDoisRepousos({ escalas, comAtalho = true }: Props) {
   const { lotacoesQueDescumprem: fora, lotacoesQueDependemDaConvencao: naMedia } = resumo
   return (
     <Aviso>
-      <section className="flex flex-col gap-1.5">
+      <section aria-label={TITULO_DOS_DOIS_REPOUSOS} className="flex flex-col gap-1.5">
         <h2 className="font-semibold">
           {resumo.jaValendo ? 'Desde' : 'A partir de'} {diaBr(resumo.vigenteDe)}, todo empregado tem direito a dois dias
           de repouso por semana
@@ -44,7 +49,7 @@ export function AvisoDosDoisRepousos({ escalas, comAtalho = true }: Props) {
           <strong>O que fazer:</strong>{' '}
           {comAtalho && (
             <>
-              em <LinkDeRota to="/app/escalas">Escalas</LinkDeRota>,{' '}
+              em <LinkDeRota to="/app/escalas">Escalas & Turnos</LinkDeRota>,{' '}
             </>
           )}
           no cartão "Ajustar as escalas ao limite", as escalas que precisam mudar vêm juntas, com uma proposta de 5x2

@@ -21,7 +21,10 @@ export interface PeriodoDeTrabalho extends Intervalo {
 }
 
 export type LotacaoConferida = Omit<Lotacao, 'id' | 'funcionarioId'>
-export type TurnoConferido = Pick<Turno, 'data' | 'postoId' | 'horario' | 'estado' | 'remanejoId' | 'origem'>
+export type TurnoConferido = Pick<
+  Turno,
+  'data' | 'postoId' | 'horario' | 'estado' | 'remanejoId' | 'origem' | 'faltaId'
+>
 export type NomeDoPosto = (postoId: string) => string | null | undefined
 
 /** As lotações e os turnos de uma pessoa só. */

@@ -11,6 +11,7 @@ import { conferenciaDaCobertura, type VidaDaPessoa } from '../agenda/cobrir/conf
 import { MS_POR_HORA } from '../agenda/turno'
 import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Remanejo, Turno } from '../tipos'
 import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
+import { diasComFalta } from '../trocar/remanejo'
 import { diasAusentes } from './ausencias'
 import { aplicarLiberacoes } from './liberacoes'
 import { type PessoaNaRegua, reguaDaLei } from './reguaDaLei'
@@ -68,7 +69,8 @@ export function leiBarraORemanejo(gravacao: NaGravacao, remanejo: Remanejo): boo
   const { pessoa: ficha, turnos, ...vida } = vidaDaPessoa(gravacao, funcionarioId, dias[0]!, dias.at(-1)!)
   const escala = vida.escalas.find(lotacao => lotacao.id === escalaId)
   const ausentes = diasAusentes(funcionarioId, vida.ferias, vida.ocorrencias)
-  if (!escala || dias.some(dia => ausentes.has(dia))) return true
+  const comFalta = diasComFalta(turnos)
+  if (!escala || dias.some(dia => ausentes.has(dia) || comFalta.has(dia))) return true
   const dados = { ...vida, ficha, turnos: turnos.filter(({ remanejoId }) => remanejoId !== id) }
   const pedido = { escala, paraPostoId, horario, hojeISO: hoje(), ausentes }
   return barra(gravacao, leiDoRemanejo(pedido, dias, dados, semNome), paraPostoId)

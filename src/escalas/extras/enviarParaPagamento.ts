@@ -1,3 +1,4 @@
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Notificar } from '@/data/ui/avisos/toasts'
@@ -41,7 +42,7 @@ export async function enviarParaPagamento(extras: readonly Extra[], notify: Noti
   const total = formatarCentavos(somarExtras(extras).centavos)
   if (!(await pedirConfirmacao(pergunta(extras, total)))) return false
   try {
-    const envio = marcarComoEnviado(usuario, new Date())
+    const envio = marcarComoEnviado(usuario, new Date(agoraEmMs()))
     // O valor vai junto: se mudou enquanto a pergunta estava aberta, o servidor recusa, e não se envia outra quantia.
     await gravarEmLote(
       extras.map(({ id, valorCentavos }) => ({

@@ -30,12 +30,21 @@ const ehDiarista = (turno: Turno, { pessoa, escalas }: LancamentoDoExtra): boole
 export const podeSerDiaria = (turno: Turno | null): boolean =>
   !!turno && !turno.remanejoId && (turno.origem === 'avulso' || turno.estado === 'confirmado' || !!turno.presencaManual)
 
+const foiRecusado = ({ estado, coberturaDoRelogio }: Turno): boolean =>
+  estado === 'recusado' || coberturaDoRelogio?.situacao === 'recusada'
+
+const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
+  origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
+
+/** A cobertura que até um empregado recebe por fora da folha: as horas dela não se pagam nem se guardam outra vez. */
+export const pagoComoDiaria = (turno: Turno): boolean =>
+  podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno)
+
 function porQueNaoSePaga(lancamento: LancamentoDoExtra): string | null {
   const { turno } = lancamento
   if (!turno) return RETIRADO
-  if (turno.estado === 'recusado' || turno.coberturaDoRelogio?.situacao === 'recusada') return RECUSADO
-  const lancadoComoDiaria = turno.origem === 'avulso' && (turno.avisoClt || turno.vinculo === 'freelancer')
-  return podeSerDiaria(turno) && (lancadoComoDiaria || ehDiarista(turno, lancamento)) ? null : SEM_DIARIA
+  if (foiRecusado(turno)) return RECUSADO
+  return podeSerDiaria(turno) && (lancadoComoDiaria(turno) || ehDiarista(turno, lancamento)) ? null : SEM_DIARIA
 }
 
 function descricao(turno: Turno, lancamento: LancamentoDoExtra) {

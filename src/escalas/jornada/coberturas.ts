@@ -1,6 +1,6 @@
 import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
-import type { EstadoDoTurno, Lotacao, MotivoDaCobertura, TipoDaAusencia, Turno } from '../tipos'
+import type { EstadoDoTurno, Lotacao, MotivoDaCobertura, TipoDaAusencia } from '../tipos'
 import { periodoNaData } from './escalaZerada'
 import { folgaNaData } from './jornadaPorData'
 
@@ -107,75 +107,4 @@ export function conflitoNaMarcacao(
   return marcados.length > 1
     ? `Uma ausência é coberta por uma pessoa: deixe marcado só quem fica no lugar de ${nome}. Os outros, escale sem "cobrindo" ou como "Vaga em aberto / reforço".`
     : null
-}
-
-export interface CoberturaRegistrada {
-  data: Dia
-  postoId: string
-  postoNome: string
-  quemCobriuId: string
-  quemCobriu: string
-  cobertoId: string | null
-  coberto: string
-  motivo: MotivoDaCobertura | null
-  motivoRotulo: string
-  horario: string
-  semContrapartida: boolean
-  recusado: boolean
-}
-
-function coberturaDoTurno({ cobre, ...turno }: Turno, postoNome: string): CoberturaRegistrada {
-  const motivo = cobre?.motivo && Object.hasOwn(MOTIVOS_DA_COBERTURA, cobre.motivo) ? cobre.motivo : null
-  return {
-    data: String(turno.data).slice(0, 10),
-    postoId: turno.postoId,
-    postoNome,
-    quemCobriuId: turno.funcionarioId,
-    quemCobriu: turno.funcionarioNome?.trim() || SEM_NOME,
-    cobertoId: cobre?.funcionarioId || null,
-    coberto: cobre ? cobre.nome?.trim() || (motivo === 'vaga' ? 'vaga em aberto' : 'não informado') : '—',
-    motivo,
-    motivoRotulo: motivo ? MOTIVOS_DA_COBERTURA[motivo] : 'sem contrapartida',
-    horario: turno.horario ?? '',
-    semContrapartida: !cobre,
-    recusado: turno.estado === 'recusado',
-  }
-}
-
-interface TurnosDoPeriodo {
-  turnos: readonly Turno[]
-  nomeDoPosto: (postoId: string) => string | null | undefined
-  deISO: Dia
-  ateISO: Dia
-}
-
-export const coberturasAvulsasDoPeriodo = ({ turnos, nomeDoPosto, deISO, ateISO }: TurnosDoPeriodo) =>
-  turnos
-    .filter(({ origem }) => origem === 'avulso')
-    .map(turno => coberturaDoTurno(turno, nomeDoPosto(turno.postoId) || 'posto removido'))
-    .filter(({ data }) => ehDiaIso(data) && data >= deISO && data <= ateISO)
-    .sort(
-      (a, b) =>
-        compararTexto(a.data, b.data) ||
-        compararTexto(a.postoNome, b.postoNome) ||
-        compararTexto(a.quemCobriu, b.quemCobriu),
-    )
-
-export interface NomeDaCobertura {
-  id: string
-  nome: string
-  detalhe: string
-}
-
-/** Quem cobriu e quem foi coberto, uma vez cada, para a busca. */
-export function nomesDasCoberturas(linhas: readonly CoberturaRegistrada[]): NomeDaCobertura[] {
-  const nomes = new Map<string, NomeDaCobertura>()
-  const anotar = (id: string, nome: string, detalhe: string) => {
-    if (nome && !nomes.has(id)) nomes.set(id, { id, nome, detalhe })
-  }
-  for (const { quemCobriuId, quemCobriu, cobertoId, coberto, postoNome } of linhas) {
-    anotar(quemCobriuId || quemCobriu, quemCobriu, `cobriu · ${postoNome}`)
-    if (cobertoId) anotar(cobertoId, coberto, `foi coberto · ${postoNome}`)
-  }
-  return [...nomes.values()].sort((a, b) => compararTexto(a.nome, b.nome))
 }

@@ -43,7 +43,8 @@ test.each([
   [19, 12, 420],
   [0, 6, 300],
   [5, 12, 0],
-  [23, 30, 480],
+  [23.75, 24.5, 450],
+  [23, 30, 780],
 ])('das %ih, por %i horas: %i minutos de noite', (inicio, horas, minutos) =>
   expect(minutosNoturnos(inicio * 60, horas * 60)).toBe(minutos),
 )

@@ -5,7 +5,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Jornada, Lotacao } from '../tipos'
 import { CATALOGO_DE_ESCALAS } from './catalogoDeEscalas'
 import { faltamFolgasDeclaradas, folgaPelaEscala } from './escala'
-import { familiaDaEscala, trabalhaNoCiclo } from './familiaDaEscala'
+import { escalaDePlantao, familiaDaEscala, trabalhaNoCiclo } from './familiaDaEscala'
 import { ehDataIso } from './jornadaLegal'
 import { lotacaoEmVigor } from './lotacao'
 
@@ -82,15 +82,12 @@ export function repousosDaEscala({ tipoJornada, diasFolga }: Jornada): Veredicto
   return folgas.every(Boolean) ? semSimular('sem-dado', 'a escala marca folga em todos os dias') : julgarVolta(folgas)
 }
 
-const queCabem = () =>
-  CATALOGO_DE_ESCALAS.filter(({ tipo }) => repousosDaEscala({ tipoJornada: tipo }).situacao === 'cabe')
-
-export const escalasQueCabem = (): string[] => queCabem().map(({ tipo }) => tipo)
+export const escalasQueCabem = (): string[] =>
+  CATALOGO_DE_ESCALAS.flatMap(({ tipo }) => (repousosDaEscala({ tipoJornada: tipo }).situacao === 'cabe' ? tipo : []))
 
 export function textoDasEscalasQueCabem(): string {
-  const cabem = queCabem().filter(({ tipo }) => tipo !== '44h semanais')
-  const nomes = (dePlantao: boolean) =>
-    cabem.flatMap(({ tipo, grupo }) => ((grupo === 'plantao') === dePlantao ? tipo : [])).join(', ')
+  const cabem = escalasQueCabem().filter(tipo => tipo !== '44h semanais')
+  const nomes = (dePlantao: boolean) => cabem.filter(tipo => escalaDePlantao(tipo) === dePlantao).join(', ')
   const plantoes = nomes(true)
   return nomes(false) + (plantoes && `; e, com acordo escrito ou convenção, os plantões (${plantoes})`)
 }

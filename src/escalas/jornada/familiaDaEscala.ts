@@ -65,6 +65,9 @@ export const familiaDaEscala = (nome: string | null | undefined): Readonly<Famil
 export const escalaDePlantao = (nome: string | null | undefined): boolean =>
   familiaDaEscala(nome).horasDoPlantao !== null
 
+/** Nela o domingo e o feriado já vêm compensados (CLT, art. 59-A). */
+export const escalaDe12Horas = (nome: string | null | undefined): boolean => familiaDaEscala(nome).horasDoPlantao === 12
+
 /** Dias de trabalho e dias de folga que andam na semana, como o 4x2; um plantão não é. */
 export const escalaDeCiclo = (nome: string | null | undefined): boolean =>
   familiaDaEscala(nome).familia === 'ciclo' && !escalaDePlantao(nome)

@@ -150,20 +150,3 @@ export function horarioDoContrato(horario: HorarioDoPosto): HorarioDoContrato | 
   const horas = horarioQueCompletaALotacao(horario)
   return horas ? { ...horas, rotulo: horario.rotulo } : undefined
 }
-
-interface PedidoDeTodos extends Pick<Pedido, 'postos' | 'contratos'> {
-  funcionarios: readonly { id: string; cargo?: string }[]
-  lotacaoDe: (funcionarioId: string) => Pedido['lotacao']
-}
-
-export function horariosDoContratoPorPessoa(pedido: PedidoDeTodos): Map<string, HorarioDoContrato> {
-  const postoDe = new Map(pedido.postos.map(posto => [posto.id, [posto]]))
-  const horarios = new Map<string, HorarioDoContrato>()
-  for (const { id, cargo } of pedido.funcionarios) {
-    const lotacao = pedido.lotacaoDe(id)
-    const postos = postoDe.get(lotacao?.postoId ?? '') ?? []
-    const horario = horarioDoContrato(horarioDoPosto({ lotacao, cargo, postos, contratos: pedido.contratos }))
-    if (horario) horarios.set(id, horario)
-  }
-  return horarios
-}

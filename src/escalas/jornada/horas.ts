@@ -18,12 +18,15 @@ export function horasEmTexto(minutos: number): string {
 export const sobreposicao = (inicioA: number, fimA: number, inicioB: number, fimB: number): number =>
   Math.max(0, Math.min(fimA, fimB) - Math.max(inicioA, inicioB))
 
-/** Quanto do turno cai de noite, até o fim do dia seguinte ao que ele começa. */
+/** Quanto do turno cai de noite. Um plantão de 24 horas que começa à beira da meia-noite acaba no terceiro dia. */
 export function minutosNoturnos(inicio: number, duracao: number, comecoDaNoite = 22 * 60, fimDaNoite = 5 * 60): number {
-  const noDia = (meiaNoite: number) =>
-    sobreposicao(inicio, inicio + duracao, meiaNoite, meiaNoite + fimDaNoite) +
-    sobreposicao(inicio, inicio + duracao, meiaNoite + comecoDaNoite, meiaNoite + MINUTOS_DO_DIA)
-  return noDia(0) + noDia(MINUTOS_DO_DIA)
+  const fim = inicio + duracao
+  let minutos = 0
+  for (let meiaNoite = 0; meiaNoite < fim; meiaNoite += MINUTOS_DO_DIA)
+    minutos +=
+      sobreposicao(inicio, fim, meiaNoite, meiaNoite + fimDaNoite) +
+      sobreposicao(inicio, fim, meiaNoite + comecoDaNoite, meiaNoite + MINUTOS_DO_DIA)
+  return minutos
 }
 
 /** CLT, art. 73, § 1º. */

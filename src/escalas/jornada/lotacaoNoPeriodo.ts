@@ -101,5 +101,17 @@ export function lotacaoNoPeriodo(
   }
 }
 
+/** O posto de cada dia até `ate`, de quem mudou de posto; nulo para quem não mudou. */
+export function postoPorDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado, ate: Dia) {
+  const dela = lotacoes.filter(({ funcionarioId }) => funcionarioId === pessoa.id)
+  const umSo = dela.every(({ postoId }) => postoId === dela[0]?.postoId)
+  if (umSo || dela.every(({ status }) => status === 'Ativo')) return null
+  const vigencias = vigenciasDe(dela, pessoa)
+  const ultima = emVigorNoDia(vigencias, ate)
+  // Um segundo posto, que acabou no caminho, não tira dias do que a pessoa já tinha.
+  const desde = vigencias.find(({ lotacao }) => lotacao === ultima)?.inicio ?? ''
+  return (dia: Dia): string | undefined => (dia >= desde ? ultima : emVigorNoDia(vigencias, dia))?.postoId
+}
+
 export const lotacaoDoMes = (lotacoes: readonly Lotacao[], pessoa: QuemELotado, mes: Mes): Lotacao | undefined =>
   lotacaoNoPeriodo(lotacoes, pessoa, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })

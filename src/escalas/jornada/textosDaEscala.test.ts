@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Jornada, Turno } from '../tipos'
-import { coberturasAvulsasDoPeriodo, diasACobrir, nomesDasCoberturas, tipoDaAusencia } from './coberturas'
+import type { Jornada } from '../tipos'
+import { diasACobrir, tipoDaAusencia } from './coberturas'
 import { alternarFolga, descricaoDoPadrao, resumoDaEscala } from './textosDaEscala'
 
 const SEGUNDA = '2027-01-04'
@@ -44,24 +44,4 @@ test('cobre-se o primeiro dia e os plantões seguintes, ainda que a escala do co
     cortado: false,
   })
   expect(diasACobrir({ deISO: SEGUNDA, ateISO: '2028-01-01' }).cortado).toBe(true)
-})
-
-test('as coberturas do período, com quem cobriu e quem foi coberto', () => {
-  const turno: Turno = {
-    id: 't',
-    postoId: 'p',
-    data: QUARTA,
-    funcionarioId: 'ana',
-    funcionarioNome: 'Ana',
-    origem: 'avulso',
-  }
-  const turnos: Turno[] = [
-    turno,
-    { ...turno, data: SEGUNDA, cobre: { funcionarioId: 'bia', nome: 'Bia', motivo: 'ferias' } },
-    { ...turno, origem: undefined },
-    { ...turno, data: '2027-01-07' },
-  ]
-  const linhas = coberturasAvulsasDoPeriodo({ turnos, nomeDoPosto: () => 'Lobby', deISO: SEGUNDA, ateISO: QUARTA })
-  expect(linhas.map(l => `${l.coberto}, ${l.motivoRotulo}`)).toEqual(['Bia, Férias', '—, sem contrapartida'])
-  expect(nomesDasCoberturas(linhas).map(({ detalhe }) => detalhe)).toEqual(['cobriu · Lobby', 'foi coberto · Lobby'])
 })

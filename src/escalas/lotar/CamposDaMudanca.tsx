@@ -64,7 +64,7 @@ export function CamposDaMudanca({ mudanca, mudar, cadastros, hoje }: Props) {
         detalhe="Nos plantões e ciclos: todos passam a trabalhar nos mesmos dias."
         {...parte('diaBase', diaBase)}
       >
-        <CampoForm label="Dia-base" hint="Em branco, o dia-base é apagado.">
+        <CampoForm label="Dia-base" hint="Em branco, vale o dia da admissão de cada pessoa.">
           <CampoData value={diaBase} onChange={dia => mudar({ diaBase: dia })} />
         </CampoForm>
       </ParteOpcional>

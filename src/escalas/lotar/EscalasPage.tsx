@@ -29,7 +29,7 @@ import type { UltimaAcao } from './salvarEdicao'
 import { useCadastros, useDireitosNasEscalas } from './useCadastros'
 import { usePanoramaDasEscalas } from './usePanoramaDasEscalas'
 
-const TITULO = 'Escalas'
+const TITULO = 'Escalas & Turnos'
 const ABAS = [
   { valor: 'lotacoes', rotulo: 'Lotações' },
   { valor: 'lotes', rotulo: 'Lotes' },

@@ -51,7 +51,7 @@ interface Props {
 }
 
 const TOQUES = [
-  { valor: 'dia', titulo: 'Trocar um dia só', explicacao: 'O dia tocado vira folga, ou trabalho.' },
+  { valor: 'dia', titulo: 'Trocar só o dia', explicacao: 'O dia tocado vira folga, ou trabalho.' },
   { valor: 'escala', titulo: 'Mover a escala', explicacao: 'O dia tocado vira o dia-base, ou a folga da semana.' },
 ] as const
 
@@ -161,7 +161,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     mudar(toque === 'dia' ? { diasAjustados: alternarDia(form.diasAjustados, form, dia) } : alternarFolga(form, dia))
   const situacao = pode.editar && !mexida && <EncerrarOuReabrir {...props} lotacao={aberta} />
   const rodape = (
-    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida} rotulo="Salvar" aoSalvar={salvar}>
+    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida && !conferencia.lendo} rotulo="Salvar" aoSalvar={salvar}>
       <ErroNoRodape erro={erro} />
       {situacao}
     </RodapeDoFormulario>

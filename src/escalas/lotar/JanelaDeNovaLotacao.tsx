@@ -87,7 +87,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   }
 
   const rodape = (
-    <RodapeDoFormulario salvando={salvando} rotulo="Criar a escala" aoSalvar={criar}>
+    <RodapeDoFormulario salvando={salvando} podeSalvar={!conferencia.lendo} rotulo="Criar a escala" aoSalvar={criar}>
       <ErroNoRodape erro={erro} />
     </RodapeDoFormulario>
   )

@@ -49,9 +49,8 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
     const escalas = cadastros.escalas.filter(({ postoId }) => postoId === posto.id)
     const funcionarios = escalas.flatMap(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId) ?? [])
     const postos = [{ ...posto, status: undefined }]
-    return criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias, hoje })(SEM_TURNOS)[0]!
-      .celulas
-  }, [posto, cadastros, ocorrencias, ferias, config, dias, hoje])
+    return criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias })(SEM_TURNOS)[0]!.celulas
+  }, [posto, cadastros, ocorrencias, ferias, config, dias])
   if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as ausências')} />
   if (loading) return <Esqueleto linhas={4} />
   return (

@@ -79,6 +79,10 @@ test('o dia conta cada pessoa uma vez, e o afastado já zerado não pede nada', 
     HOJE,
   )
   expect(resumoDoDia(linhas)).toBe('4 pessoas em 2 postos · 1 trabalham hoje · 1 folgam · 2 afastados')
+  const feriado = new Map([[`portaria|${HOJE}`, { nome: 'Padroeira', fecha: true }]])
+  expect(resumoDoDia(linhasDeEscala([lotacao('ana')], cadastrosDeTeste([lotacao('ana')]), HOJE, feriado))).toBe(
+    '1 pessoas em 1 posto · 0 trabalham hoje · 1 folgam',
+  )
   expect(linhas.filter(({ faltaZerar }) => faltaZerar).map(({ nome }) => nome)).toEqual(['davi'])
   expect(
     ['sim', 'nao', 'mes', 'mes-anterior'].map(escolha => filtroDeZerada(escalaZerada, escolha, '2027-02-01')),

@@ -158,7 +158,8 @@ interface Pedido {
 }
 
 export function alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono }: Pedido): Alerta[] {
-  const escalas = linhas.flatMap(({ lotacao, ativa }) => (ativa ? lotacao : []))
+  // Quem já saiu da empresa não cobre nada, ainda que a lotação siga ativa.
+  const escalas = linhas.flatMap(linha => (linha.hoje ? linha.lotacao : []))
   const porPosto = agruparPor(escalas, ({ postoId }) => postoId)
   const postos = cadastros.postos.filter(posto => postoAtivo(posto) && porPosto.has(posto.id))
   const dias = diasSeguidos(hoje, DIAS_CONFERIDOS)

@@ -4,6 +4,7 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import type { AlmocoTipico } from '@/ponto/frequencia/almoco'
 import { Atalho } from '../jornada/Atalho'
 import { CampoDoIntervalo } from '../jornada/CampoDoIntervalo'
@@ -29,7 +30,7 @@ export function CampoDoPosto({
 }: PropsDoValor<string> & { cadastros: Cadastros; rotulo?: string }) {
   return (
     <CampoForm label={rotulo} error={erro}>
-      <SelecaoComBusca buscar value={valor} aoEscolher={onChange}>
+      <SelecaoComBusca buscar value={valor} aoEscolher={onChange} semOpcoes={SEM_CADASTRO.posto}>
         {!cadastros.postoDe(valor) && <option value={valor}>{valor ? 'Posto removido' : 'Escolha o posto…'}</option>}
         {postosAtivos(cadastros.postos, valor).map(({ id, nome }) => (
           <option key={id} value={id}>

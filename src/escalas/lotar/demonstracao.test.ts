@@ -6,7 +6,7 @@ import { montarCadastros } from './cadastros'
 import { linhasDeEscala } from './listaDeEscalas'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 
-test('a demonstração tem uma causa para cada alerta, e um lote que se desfaz', { timeout: 60_000 }, async () => {
+test('a demonstração tem uma causa para cada alerta, e um lote que se desfaz', async () => {
   const hoje = '2027-03-01'
   const documentos = [...(await gerarDemonstracao(hoje)).values()].flat()
   function ler<T>(procurada: string): T[] {

@@ -33,7 +33,30 @@ function pedir(escalas: Lotacao[], aPartirDe = hoje()) {
   return () => aplicarLote(pedido, planoDoLote(pedido), 'novo contrato')
 }
 
-test('o maior lote entra inteiro, com carimbo e histórico, e se desfaz uma vez só', { timeout: 60_000 }, async () => {
+test('o ciclo sem dia-base conta da admissão em toda parte, e o lote que o apagou ainda se desfaz', async () => {
+  const { banco, gatilhos } = servidor
+  const [dora] = await guardar(lotacao('dora', { tipoJornada: '12x36', diaBase: '' }))
+  await gatilhos.esperar()
+  expect((await ler('dora')).diaBase).toBe('')
+  await banco.gravar(`${RAIZ}/funcionarios/dora`, { nome: 'Dora', admissao: '2020-03-04' })
+  await gatilhos.esperar()
+  expect(folgaNaData(await ler('dora'), '2020-03-05')).toBe(true)
+
+  await banco.atualizar(`${RAIZ}/escalas/dora`, { diaBase: '2020-03-05' })
+  const fichas = { dora: { admissao: '2020-03-04' } }
+  const antes = cadastrosDeTeste([{ ...dora!, diaBase: '2020-03-05' }], fichas)
+  const pedido = { ids: new Set(['dora']), mudanca: { diaBase: '' }, cadastros: antes, hoje: hoje() }
+  const plano = { ...pedido, mesAnteriorAberto: () => true }
+  const { lote } = (await aplicarLote(plano, planoDoLote(plano), '')) as { lote: LoteDeEscala }
+  await gatilhos.esperar()
+  const depois = await ler('dora')
+  expect(depois.diaBase).toBe('2020-03-04')
+  expect(planoDeDesfazerLote(lote, cadastrosDeTeste([depois], fichas), hoje()).restaurar).toMatchObject([
+    { escalaId: 'dora', patch: { diaBase: '2020-03-05' } },
+  ])
+})
+
+test('o maior lote entra inteiro, com carimbo e histórico, e se desfaz uma vez só', async () => {
   const escalas = await guardar(...Array.from({ length: 900 }, (_, i) => lotacao(`l${i}`)))
   const aplicado = await pedir(escalas)()
   expect(aplicado.recusa).toBeUndefined()
@@ -69,13 +92,17 @@ test('a transferência tira da trava só os relógios que o posto novo não tem'
   for (const [id, postosIds] of Object.entries(relogios))
     await servidor.banco.gravar(`${RAIZ}/dispositivos/${id}`, { clienteId: 'c', postosIds })
   const [aberta] = await guardar(
-    lotacao('caio', { diaBase: '2020-01-01', dispositivosPermitidos: Object.keys(relogios) }),
+    lotacao('caio', { diaBase: '2020-01-01', dispositivosPermitidos: Object.keys(relogios), pontoLivre: true }),
   )
   const form = { ...aberta!, postoId: 'garagem', diasAjustados: [] }
   const salva = await salvarEdicao({ aberta: aberta!, form, hoje: hoje(), cadastros: cadastrosDeTeste([aberta!]) })
   expect(avisoDaEdicao(salva, 0)).toBe('Transferida de posto. 1 relógio do posto anterior saiu da trava de ponto.')
   const guardada = await ler('caio')
-  expect(guardada).toMatchObject({ postoNome: 'Garagem', dispositivosPermitidos: ['dosDois', 'doCliente'] })
+  expect(guardada).toMatchObject({
+    postoNome: 'Garagem',
+    dispositivosPermitidos: ['dosDois', 'doCliente'],
+    pontoLivre: true,
+  })
   expect(guardada.jornadasAnteriores).toBeUndefined()
 })
 
@@ -169,4 +196,25 @@ test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e en
   await reabrirLotacao(aberta!, [])
   await encerrarLotacao(aberta!, [])
   expect(diaEmQueFoiEncerrada(await ler('nina'))).toBe(hoje())
+})
+
+test('reaberta, a lotação antiga deixa os dias de outro posto como foram, ainda que de um mês já pago', async () => {
+  const ha = (dias: number) => somarDias(hoje(), -dias)
+  const encerrada = (dia: string) => ({
+    status: 'Inativo' as const,
+    alteracaoDaEscala: { porUid: 'u', porNome: 'RH', em: `${dia}T15:00:00.000Z` },
+  })
+  const plantao = { funcionarioId: 'rosa', tipoJornada: '12x36' }
+  const trocado = { data: ha(40), trabalha: true }
+  const [antiga, outra] = await guardar(
+    lotacao('rosa', { ...plantao, diaBase: ha(100), ...encerrada(ha(80)) }),
+    lotacao('rosa2', { ...plantao, diaBase: ha(79), diasAjustados: [trocado], ...encerrada(ha(5)) }),
+  )
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/rosa`, { nome: 'Rosa', empresaId: 'rosa' })
+  const competencia = ha(40).slice(0, 7)
+  await servidor.banco.gravar(`${RAIZ}/folhas_fechadas/${competencia}__rosa`, { competencia, empresaId: 'rosa' })
+  await reabrirLotacao(antiga!, [antiga!, outra!])
+  const reaberta = await ler('rosa')
+  const folgas = [100, 81, 79, 41, 40, 39, 0].map(dias => folgaNaData(reaberta, ha(dias)))
+  expect(folgas).toEqual([false, true, false, false, false, false, false])
 })

@@ -8,7 +8,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { carimboDaEscala } from './carimbo'
-import { passadoHerdado } from './passadoHerdado'
+import { passadoAoReabrir, passadoHerdado } from './passadoHerdado'
 
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
 export type DadosDaLotacao = Partial<Omit<Lotacao, 'id' | 'escalaZerada' | 'criadoEm' | 'atualizadoEm'>>
@@ -112,5 +112,9 @@ export async function reabrirLotacao(
     throw new Error(
       `não reabri: o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado — escolha outro posto pela ficha.`,
     )
-  await gravarLotacao(lotacao.id, { status: 'Ativo' }, { desfazer: true })
+  await gravarLotacao(
+    lotacao.id,
+    { ...passadoAoReabrir(lotacao, escalas, hoje()), status: 'Ativo' },
+    { desfazer: true },
+  )
 }

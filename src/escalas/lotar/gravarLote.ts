@@ -1,5 +1,6 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
@@ -61,14 +62,7 @@ export async function aplicarLote(
       }
     }
     const { id } = novoDocumento(LOTES)
-    const lote = montarLoteDeEscala(
-      plano,
-      pedido.mudanca,
-      motivo,
-      autor,
-      new Date().toISOString(),
-      cadastros.nomeDoPosto,
-    )
+    const lote = montarLoteDeEscala(plano, pedido.mudanca, motivo, autor, agoraEmISO(), cadastros.nomeDoPosto)
     const carimbo = carimboDaEscala({ loteId: id, motivo: lote.motivo })
     const atuais = mapaPorId(cadastros.escalas)
     await gravarEmLote([

@@ -1,10 +1,12 @@
 import { estaDesligada, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto, palavras } from '@/data/texto/basico'
+import { chaveDoDia, type FeriadoNoPosto } from '../agenda/celulas'
 import { diasSeguidos } from '../agenda/quadro'
 import {
   escalaSemRegra,
   faltamFolgasDeclaradas,
+  folgaNoFeriado,
   folgaPelaEscala,
   type JornadaComExcecoes,
   tipoDeDistribuicao,
@@ -50,7 +52,15 @@ export interface LinhaDeEscala {
   faltaZerar: boolean
 }
 
-function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia): LinhaDeEscala {
+type Feriados = ReadonlyMap<string, FeriadoNoPosto>
+
+function folgaNoDia(dia: Dia, lotacao: Lotacao, feriados: Feriados): boolean {
+  const feriado = feriados.get(chaveDoDia(lotacao.postoId, dia))
+  const descansa = feriado && folgaNoFeriado(lotacao.tipoJornada, { postoFechaNoFeriado: feriado.fecha })
+  return descansa || folgaPelaEscala(dia, lotacao)
+}
+
+function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia, feriados: Feriados): LinhaDeEscala {
   const pessoa = pessoaDe(lotacao.funcionarioId)
   const { postoNome, clienteId, clienteNome } = contextoDe(lotacao.postoId)
   const cargo = pessoa?.cargo || 'Sem cargo'
@@ -73,15 +83,20 @@ function linhaDe(lotacao: Lotacao, { pessoaDe, contextoDe }: Cadastros, dia: Dia
     clienteId: clienteId ?? '',
     procuravel: ` ${palavras([pessoa?.nome, cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' ')).join(' ')}`,
     pendencia: ativa ? pendenciaDe(lotacao) : null,
-    hoje: conta ? (afastado ? 'afastado' : folgaPelaEscala(dia, lotacao) ? 'folga' : 'trabalha') : null,
+    hoje: conta ? (afastado ? 'afastado' : folgaNoDia(dia, lotacao, feriados) ? 'folga' : 'trabalha') : null,
     faltaZerar: ativa && situacao === SITUACAO_AFASTADO && !zerada,
   }
 }
 
 /** As ativas primeiro, por nome. */
-export const linhasDeEscala = (lotacoes: readonly Lotacao[], cadastros: Cadastros, hoje: Dia): LinhaDeEscala[] =>
+export const linhasDeEscala = (
+  lotacoes: readonly Lotacao[],
+  cadastros: Cadastros,
+  hoje: Dia,
+  feriados: Feriados = new Map(),
+): LinhaDeEscala[] =>
   lotacoes
-    .map(lotacao => linhaDe(lotacao, cadastros, hoje))
+    .map(lotacao => linhaDe(lotacao, cadastros, hoje, feriados))
     .sort((a, b) => Number(b.ativa) - Number(a.ativa) || compararTexto(a.nome, b.nome))
 
 export const pessoasDasLinhas = (linhas: readonly LinhaDeEscala[]): string[] => [

@@ -166,6 +166,40 @@ test('desfazer não apaga a mudança com data que veio depois do lote', () => {
   ])
 })
 
+test('com outro lote por cima de uma mudança que o primeiro antecipou, desfaz-se antes o mais novo', () => {
+  const antes = mudar(lotacao('ana'), { tipoJornada: '5x2' }, '2027-03-18')
+  const [primeiro, [comUm]] = aplicar([antes], { ...DE_NOITE, aPartirDe: '2027-03-05' })
+  const desfazer = (lote: LoteDeEscala, atual: Lotacao) => planoDeDesfazerLote(lote, cadastrosDeTeste([atual]), HOJE)
+  for (const aPartirDe of ['2027-03-10', '']) {
+    const [segundo, [comDois]] = aplicar([comUm!], { intervaloMin: 30, aPartirDe })
+    expect(desfazer(primeiro, comDois!)).toMatchObject({
+      restaurar: [],
+      ficam: [
+        { motivo: expect.stringContaining('tinha antecipado a mudança de 18/03/2027 — desfaça antes a mais nova') },
+      ],
+    })
+    const soOPrimeiro = { ...comDois!, ...desfazer(segundo, comDois!).restaurar[0]!.patch }
+    expect({ ...soOPrimeiro, ...desfazer(primeiro, soOPrimeiro).restaurar[0]!.patch }).toEqual(antes)
+  }
+})
+
+test('o que outros mudaram com data anterior à do lote fica, e só ele sai desses dias', () => {
+  const antes = mudar(lotacao('ana'), { tipoJornada: '5x2' }, '2027-03-12')
+  const [lote, [comOLote]] = aplicar([antes], { ...DE_NOITE, aPartirDe: '2027-03-15' })
+  const depois = (atual: Lotacao) =>
+    mudar(mudar(atual, { intervaloMin: 30 }, '2027-03-05'), { diasFolga: [3] }, '2027-03-15')
+  const atual = depois(comOLote!)
+  const { patch } = planoDeDesfazerLote(lote, cadastrosDeTeste([atual]), HOJE).restaurar[0]!
+  expect({ ...atual, ...patch }).toEqual(depois(antes))
+})
+
+test('desfeito o lote sem data, os dias que uma mudança com data guardou no histórico também voltam', () => {
+  const [lote, [depois]] = aplicar([lotacao('ana')], DE_NOITE)
+  const atual = mudar(depois!, { intervaloMin: 30 }, '2027-03-15')
+  const desfeita = { ...atual, ...planoDeDesfazerLote(lote, cadastrosDeTeste([atual]), HOJE).restaurar[0]!.patch }
+  expect(['2027-03-01', '2027-03-15'].map(dia => jornadaNaData(desfeita, dia).horaEntrada)).toEqual(['07:00', '07:00'])
+})
+
 test('desfazer deixa como está quem mudou, sumiu, saiu ou não pode voltar', () => {
   const nomes = ['ana', 'bia', 'caio', 'davi', 'eva', 'fabi', 'gil']
   const [lote, [ana, bia, , ...outras]] = aplicar(

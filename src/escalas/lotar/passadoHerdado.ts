@@ -1,10 +1,14 @@
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
-import { jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
+import {
+  jornadasAnterioresValidas,
+  MAXIMO_DE_JORNADAS_ANTERIORES,
+  registrarJornadaAnterior,
+} from '../jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtivaDaPessoa } from '../jornada/lotacao'
 import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
-import type { Jornada, Lotacao } from '../tipos'
+import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
 /**
@@ -33,5 +37,32 @@ export function passadoHerdado(
   return {
     ...(!!jornadasAnteriores?.length && { jornadasAnteriores }),
     ...(diasAjustados.length > 0 && { diasAjustados }),
+  }
+}
+
+/**
+ * A reaberta voltaria a valer desde que nasceu: o que a pessoa viveu em outra lotação, depois que esta acabou, fica nela
+ * como foi.
+ */
+export function passadoAoReabrir(
+  lotacao: Lotacao,
+  escalas: readonly Lotacao[],
+  hoje: Dia,
+): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'> {
+  const fim = diaEmQueFoiEncerrada(lotacao)
+  const ultima = escalas
+    .filter(outra => outra.funcionarioId === lotacao.funcionarioId && diaEmQueFoiEncerrada(outra) > fim)
+    .sort((a, b) => compararTexto(diaEmQueFoiEncerrada(a), diaEmQueFoiEncerrada(b)))
+    .at(-1)
+  if (!fim || !ultima) return {}
+  const nela = registrarJornadaAnterior(lotacao, fim) ?? []
+  const depoisDela = (registrarJornadaAnterior(ultima, hoje) ?? []).filter(({ ate }) => ate >= fim)
+  const entre = ({ data }: DiaAjustado) => data >= fim && data < hoje
+  return {
+    jornadasAnteriores: [...nela, ...depoisDela].slice(-MAXIMO_DE_JORNADAS_ANTERIORES),
+    diasAjustados: [
+      ...diasAjustadosValidos(lotacao.diasAjustados).filter(dia => !entre(dia)),
+      ...diasAjustadosValidos(ultima.diasAjustados).filter(entre),
+    ],
   }
 }

@@ -1,33 +1,85 @@
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
-import { jornadasAnterioresValidas, mudaAJornada } from '../jornada/jornadaPorData'
+import { jornadaNaData, jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { CamposDoLote, ItemDoLote, Jornada, JornadaAnterior, Lotacao, LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { camposEm, camposQueDiferem, ROTULOS_DOS_CAMPOS, recortarCampos, valorNoResumo } from './camposDoLote'
-import { bloqueiosDaVolta, jornadaParaGravar, type Liberar } from './conferirLotacao'
+import { bloqueiosDaVolta, jornadaMudou, type Liberar } from './conferirLotacao'
+import { passadoAoReabrir } from './passadoHerdado'
 
 export interface PlanoDeDesfazer {
   erro: string | null
-  restaurar: { escalaId: string; funcionarioNome: string; patch: CamposDoLote & Pick<Lotacao, 'jornadasAnteriores'> }[]
+  restaurar: {
+    escalaId: string
+    funcionarioNome: string
+    patch: CamposDoLote & Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'>
+  }[]
   ficam: { funcionarioNome: string; motivo: string }[]
 }
 
-/** O histórico de antes do lote, mais o que alguém mudou com data depois dele, já sem a mudança do lote. */
-function historicoSemOLote(atual: Lotacao, item: ItemDoLote, volta: CamposDoLote, aPartirDe: Dia): JornadaAnterior[] {
-  const vespera = somarDias(aPartirDe, -1)
+interface HistoricoDoLote {
+  deAntes: JornadaAnterior[]
+  deAgora: JornadaAnterior[]
+  /** A lotação como estava antes do lote. */
+  original: Lotacao
+  /** O lote ainda está onde se pôs: o que veio depois dele não mudou dias de antes da data dele. */
+  intacto: boolean
+}
+
+function historicoDoLote(atual: Lotacao, item: ItemDoLote, volta: CamposDoLote, aPartirDe?: Dia): HistoricoDoLote {
   const deAntes = item.jornadasAnteriores ?? []
   const deAgora = jornadasAnterioresValidas(atual.jornadasAnteriores)
-  if (!deAgora.some(({ ate }) => ate === vespera)) return deAgora
+  const original: Lotacao = { ...atual, ...item.jornadaDepois, ...volta, jornadasAnteriores: deAntes }
+  const comOLote = (aPartirDe && registrarJornadaAnterior(original, aPartirDe)) || deAntes
+  const intacto = comOLote.every((anterior, i) => {
+    const agora = deAgora[i]
+    return agora?.ate === anterior.ate && !jornadaMudou(anterior as Jornada, agora as Jornada)
+  })
+  return { deAntes, deAgora, original, intacto }
+}
+
+/**
+ * Um lote com data antiga antecipa a mudança que estava marcada para depois dela. Com outra por cima nesses dias, já não se
+ * sabe o que é de qual.
+ */
+function porQueOHistoricoNaoVolta(
+  atual: Lotacao,
+  { jornadaDepois }: ItemDoLote,
+  { deAntes, deAgora, intacto }: HistoricoDoLote,
+  aPartirDe?: Dia,
+): string | null {
+  const ultimoDeAntes = deAntes.at(-1)?.ate
+  if (!intacto || !aPartirDe || !ultimoDeAntes || ultimoDeAntes < aPartirDe) return null
+  const seguinte = deAgora.find(({ ate }) => ate >= aPartirDe)
+  const mudou = jornadaDepois && jornadaMudou((seguinte ?? atual) as Jornada, jornadaDepois)
+  if (!mudou && (!seguinte || seguinte.ate >= ultimoDeAntes)) return null
+  return `mudou de novo depois do lote, que tinha antecipado a mudança de ${diaBr(somarDias(ultimoDeAntes, 1))} — desfaça antes a mais nova, ou acerte a escala à mão`
+}
+
+/** O histórico de antes do lote, mais o que alguém mudou depois dele, já sem a mudança do lote. */
+function historicoSemOLote(
+  atual: Lotacao,
+  { depois }: ItemDoLote,
+  volta: CamposDoLote,
+  { deAntes, deAgora, original, intacto }: HistoricoDoLote,
+): JornadaAnterior[] {
   const { postoId: _, status: __, ...jornadaDeVolta } = volta
-  const posteriores = deAgora
-    .filter(({ ate }) => ate > (deAntes.at(-1)?.ate ?? ''))
-    .map(anterior => (anterior.ate > vespera ? { ...anterior, ...jornadaDeVolta } : anterior))
-  const difere = (anterior: JornadaAnterior) =>
-    mudaAJornada(jornadaParaGravar(anterior as Jornada), jornadaParaGravar({ ...atual, ...volta }))
+  const semOLote = (anterior: JornadaAnterior): JornadaAnterior => {
+    if (!jornadaMudou(jornadaNaData(original, anterior.ate), anterior as Jornada)) return anterior
+    // O campo que outra mudança já tinha trocado nesses dias fica como ela o deixou.
+    const trocados = camposQueDiferem(anterior as CamposDoLote, depois)
+    const campos = camposEm(jornadaDeVolta).filter(campo => !trocados.includes(campo))
+    return { ...anterior, ...recortarCampos(jornadaDeVolta, campos) }
+  }
+  if (!intacto) return deAgora.map(semOLote)
+  const ultimoDeAntes = deAntes.at(-1)?.ate ?? ''
+  const posteriores = deAgora.filter(({ ate }) => ate > ultimoDeAntes).map(semOLote)
+  const difere = (anterior: JornadaAnterior) => jornadaMudou(anterior as Jornada, { ...atual, ...volta })
   return [...deAntes, ...posteriores.slice(0, posteriores.findLastIndex(difere) + 1)]
 }
 
@@ -79,12 +131,23 @@ export function planoDeDesfazerLote(
       continue
     }
     const volta = recortarCampos(item.antes, camposEm(item.depois))
+    const historico = historicoDoLote(atual, item, volta, lote.aPartirDe)
     const motivo =
       oQueMudouDepois(atual, item, cadastros) ??
+      porQueOHistoricoNaoVolta(atual, item, historico, lote.aPartirDe) ??
       porQueNaoVolta({ ...atual, ...volta }, volta.status === 'Ativo', cadastros, hoje, liberar)
-    const historico = lote.aPartirDe && { jornadasAnteriores: historicoSemOLote(atual, item, volta, lote.aPartirDe) }
+    const jornadasAnteriores = item.jornadasAnteriores && historicoSemOLote(atual, item, volta, historico)
     if (motivo) plano.ficam.push({ funcionarioNome, motivo })
-    else plano.restaurar.push({ escalaId: atual.id, funcionarioNome, patch: { ...volta, ...historico } })
+    else
+      plano.restaurar.push({
+        escalaId: atual.id,
+        funcionarioNome,
+        patch: {
+          ...volta,
+          ...(jornadasAnteriores && { jornadasAnteriores }),
+          ...(volta.status === 'Ativo' && passadoAoReabrir(atual, cadastros.escalas, hoje)),
+        },
+      })
   }
   return plano
 }

@@ -1,9 +1,9 @@
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { maximoDeFolgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
-import { jornadasAnterioresValidas } from '../jornada/jornadaPorData'
+import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import type { CamposDoLote, ItemDoLote, Lotacao, LoteDeEscala } from '../tipos'
+import type { CamposDoLote, ItemDoLote, Jornada, Lotacao, LoteDeEscala } from '../tipos'
 import { type Cadastros, nomeNaLotacao } from './cadastros'
 import { camposQueDiferem, recortarCampos, resumoDaMudanca } from './camposDoLote'
 import { SEM_IDENTIFICACAO } from './carimbo'
@@ -44,13 +44,18 @@ export interface PedidoDeLote {
 /** O que cabe numa gravação só, com o registro do lote. */
 const MAXIMO_DO_LOTE = 900
 
-function padraoNovo(lotacao: Lotacao, { tipoJornada, diaBase, diasFolga, trocarTurma }: MudancaEmLote): CamposDoLote {
+function padraoNovo(lotacao: Lotacao, mudanca: MudancaEmLote, admissao: Dia = ''): CamposDoLote {
+  const { tipoJornada, diaBase, diasFolga, trocarTurma } = mudanca
   const tipo = tipoJornada ?? lotacao.tipoJornada
   const outroTipo = tipo !== lotacao.tipoJornada
   // O que a escala nova não usa não fica para trás, à espera de confundir alguém.
   const apagado = <T>(vazio: T) => (outroTipo ? vazio : undefined)
   if (tipoDeDistribuicao(tipo) === 'plantao')
-    return { tipoJornada, diaBase: trocarTurma ? somarDias(lotacao.diaBase ?? '', 1) : diaBase, diasFolga: apagado([]) }
+    return {
+      tipoJornada,
+      diaBase: trocarTurma ? somarDias(lotacao.diaBase ?? '', 1) : diaBase === '' ? admissao : diaBase,
+      diasFolga: apagado([]),
+    }
   const temFolgasProprias = maximoDeFolgasDoPadrao(tipo) !== undefined
   return {
     tipoJornada,
@@ -60,7 +65,7 @@ function padraoNovo(lotacao: Lotacao, { tipoJornada, diaBase, diasFolga, trocarT
 }
 
 /** Só os campos que mudam de fato. */
-function oQueMuda(lotacao: Lotacao, mudanca: MudancaEmLote): CamposDoLote {
+function oQueMuda(lotacao: Lotacao, mudanca: MudancaEmLote, admissao?: Dia): CamposDoLote {
   const { encerrar, horario, intervaloMin, postoId } = mudanca
   const novo: CamposDoLote = encerrar
     ? { status: 'Inativo' }
@@ -69,7 +74,7 @@ function oQueMuda(lotacao: Lotacao, mudanca: MudancaEmLote): CamposDoLote {
         horaSaida: horario?.saida,
         intervaloMin,
         postoId,
-        ...padraoNovo(lotacao, mudanca),
+        ...padraoNovo(lotacao, mudanca, admissao),
       }
   return recortarCampos(novo, camposQueDiferem(lotacao, novo))
 }
@@ -127,7 +132,8 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
   const passados: PassadoReescrito[] = []
   for (const lotacao of cadastros.escalas.filter(({ id }) => ids.has(id))) {
     const quem = { escalaId: lotacao.id, funcionarioNome: nomeNaLotacao(lotacao, cadastros) ?? 'colaborador' }
-    const depois = oQueMuda(lotacao, mudanca)
+    const { admissao, empresaId } = cadastros.pessoaDe(lotacao.funcionarioId) ?? {}
+    const depois = oQueMuda(lotacao, mudanca, admissao)
     const pulo = porQuePula(lotacao, mudanca, depois)
     const barrada = !pulo && porQueBarra(lotacao, depois, pedido)
     if (pulo) plano.pulados.push({ ...quem, motivo: pulo })
@@ -139,9 +145,11 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
       antes: recortarCampos(lotacao, camposQueDiferem(lotacao, depois)),
       depois,
       resumo: resumoDaMudanca(lotacao, depois, cadastros.nomeDoPosto),
-      ...(aPartirDe && { jornadasAnteriores: jornadasAnterioresValidas(lotacao.jornadasAnteriores) }),
+      ...(mudaAJornada(lotacao, depois) && {
+        jornadasAnteriores: jornadasAnterioresValidas(lotacao.jornadasAnteriores),
+        jornadaDepois: retratoDaJornada({ ...lotacao, ...depois }) as Jornada,
+      }),
     })
-    const { admissao, empresaId } = cadastros.pessoaDe(lotacao.funcionarioId) ?? {}
     const mesAnteriorAberto = pedido.mesAnteriorAberto(empresaId)
     const passado =
       tocaAJornada(mudanca) &&

@@ -4,7 +4,7 @@ import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
-import { postosDoRelogio } from '@/ponto/bater/postosDoRelogio'
+import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
@@ -28,10 +28,8 @@ async function relerLotacao(id: string): Promise<Lotacao> {
   return { ...guardada, id } as Lotacao
 }
 
-function atendeOPosto(relogio: DispositivoPareado, posto: Posto | undefined): boolean {
-  const postos = postosDoRelogio(relogio)
-  return !!posto && (postos.length ? postos.includes(posto.id) : relogio.clienteId === posto.clienteId)
-}
+const atendeOPosto = (relogio: DispositivoPareado, posto: Posto | undefined): boolean =>
+  !!posto && aparelhoAtendePosto(relogio, posto.id, posto.clienteId)
 
 /** Com os relógios do posto anterior na trava, a pessoa não conseguiria bater no novo. */
 async function relogiosQueFicam(marcados: readonly string[], de: Posto | undefined, para: Posto | undefined) {

@@ -1,6 +1,7 @@
 import { useCallback, useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { useAuth } from '@/sessao/contexto'
@@ -20,8 +21,8 @@ export function useCadastros() {
     useCollection('clientes'),
   ] as const
   const [{ data: escalas }, { data: pessoas }, { data: postos }, { data: clientes }] = leituras
-  const error = leituras.find(leitura => leitura.error)?.error ?? null
-  const pronto = !error && !leituras.some(({ loading }) => loading)
+  const { carregando, erro: error } = juntarLeituras(...leituras)
+  const pronto = !error && !carregando
   const cadastros = useMemo(
     () => (pronto ? montarCadastros({ escalas, pessoas, postos, clientes }) : null),
     [pronto, escalas, pessoas, postos, clientes],

@@ -4,8 +4,11 @@ import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useTemServidor } from '@/data/offline/useTemServidor'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { diasAusentes } from '../conferir/ausencias'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import type { ContextoDaMudanca } from '../conferir/liberacoes'
@@ -44,10 +47,15 @@ function useAgendaDaPessoa(funcionarioId: string, hoje: Dia) {
   const turnos = useCollection<Turno>(se('turnos'), dela, onde('data', '>=', somarDias(hoje, -DIAS_DA_CONTA_PARA_TRAS)))
   const ferias = useCollection<Ferias>(se('ferias'), dela)
   const ocorrencias = useOcorrencias(se('ocorrencias'), dela)
+  const { carregando, erro } = juntarLeituras(turnos, ferias, ocorrencias)
+  // Sem rede confere-se com a cópia do aparelho: a escala também se muda na rua.
+  const temServidor = useTemServidor()
   return {
     turnos: turnos.data.filter(t => t.funcionarioId === funcionarioId),
     ferias: ferias.data,
     ocorrencias: ocorrencias.data,
+    lendo: temServidor && carregando,
+    erro: temServidor ? erro : null,
   }
 }
 
@@ -93,6 +101,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const impedimento =
     (troca && !ehDiaIso(aPartirDe) && 'Diga a partir de que dia vale a jornada nova.') ||
     avisoDoMesFechado(diaFechado ?? '', true) ||
+    (agenda.erro && mensagemDeErro(agenda.erro, 'conferir a semana')) ||
     veredicto.bloqueios[0] ||
     (passado && passado.chave !== confirmado ? CONFIRME_O_PASSADO : null)
   return {
@@ -102,6 +111,8 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
     ferias: agenda.ferias,
     veredicto,
     impedimento,
+    /** Sem os turnos e as ausências, a soma da semana deixaria passar o que a trava barra. */
+    lendo: agenda.lendo,
     troca,
     setAPartirDe,
     diaFechado,

@@ -2,6 +2,8 @@ import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useParametrosDP } from '@/folha/parametros'
+import { feriadosDosPostos } from '../agenda/feriadosDosPostos'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alertasDasEscalas } from './alertas'
 import type { Cadastros } from './cadastros'
@@ -12,6 +14,7 @@ import { postosCobertosPorContrato } from './postosCobertosPorContrato'
 /** Tudo o que a tela diz das lotações da empresa escolhida no cabeçalho. */
 export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar: boolean) {
   const { data: contratos } = useCollection('contratos')
+  const { config } = useParametrosDP()
   const recorte = useRecorteDaOperacao(cadastros.postos, contratos)
   const daEmpresa = useMemo(
     () => (recorte.recortando ? cadastros.escalas.filter(({ postoId }) => recorte.passa(postoId)) : cadastros.escalas),
@@ -23,9 +26,10 @@ export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar
     return new Set(cadastros.escalas.flatMap(({ id, postoId }) => (postos.has(postoId) ? id : [])))
   }, [cadastros, contratos])
   const contas = useMemo(() => {
-    const linhas = linhasDeEscala(daEmpresa, cadastros, hoje)
+    const feriados = feriadosDosPostos({ dias: [{ data: hoje }], postos: cadastros.postos, config })
+    const linhas = linhasDeEscala(daEmpresa, cadastros, hoje, feriados)
     const alertas = alertasDasEscalas({ linhas, cadastros, hoje, podeZerar, semDono })
     return { linhas, alertas, resumo: resumoDoDia(linhas), limiteLegal: planoDoLimiteLegal(daEmpresa, hoje) }
-  }, [daEmpresa, cadastros, hoje, podeZerar, semDono])
+  }, [daEmpresa, cadastros, config, hoje, podeZerar, semDono])
   return { ...contas, escalas: daEmpresa, contratadas }
 }

@@ -2,8 +2,10 @@ import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -25,7 +27,7 @@ import { puxarPrevistosDoContrato } from './salvarPosto'
 /** Uma ausência lançada num registro só pode ter começado bem antes de hoje. */
 const DIAS_PARA_TRAS = 120
 
-function useEfetivo({ previstos = [] }: Posto, lotacoes: readonly Lotacao[], hoje: string) {
+function useEfetivo({ id, previstos = [] }: Posto, lotacoes: readonly Lotacao[], hoje: string) {
   const ids = lotacoes.map(({ funcionarioId }) => funcionarioId)
   const daEquipe = onde('funcionarioId', 'in', ids)
   const quadro = useQuadroDaEquipe()
@@ -34,16 +36,15 @@ function useEfetivo({ previstos = [] }: Posto, lotacoes: readonly Lotacao[], hoj
   const ocorrencias = useOcorrencias(ids.length ? 'ocorrencias' : semColecao, daEquipe, desde)
   const cargos = useMemo(() => new Map(quadro.data.map(({ id, cargo }) => [id, cargo])), [quadro.data])
 
-  const fora = foraHoje(lotacoes, rotulosDeAusencia(ocorrencias.data, ferias.data), hoje)
+  const fora = foraHoje(id, lotacoes, rotulosDeAusencia(ocorrencias.data, ferias.data), hoje)
+  const jaSaiu = useMemo(() => quemJaSaiu(quadro.data), [quadro.data])
   const presentes = lotacoes
-    .filter(lotacao => !fora.some(ausente => ausente.lotacao === lotacao))
+    .filter(lotacao => !jaSaiu(lotacao.funcionarioId, hoje) && !fora.some(ausente => ausente.lotacao === lotacao))
     .map(({ funcionarioId, horaEntrada }) => ({ funcao: cargos.get(funcionarioId), horaEntrada }))
-  const leituras = [quadro, ferias, ocorrencias]
   return {
     fora,
     linhas: casarComAsLinhas(linhasDaEquipe(previstos), presentes),
-    lendo: leituras.some(({ loading }) => loading),
-    erro: leituras.find(({ error }) => error)?.error,
+    ...juntarLeituras(quadro, ferias, ocorrencias),
   }
 }
 
@@ -69,7 +70,7 @@ export function EfetivoDoPosto({ posto, lotacoes, contratos }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const hoje = diaDeHoje()
-  const { fora, linhas, lendo, erro } = useEfetivo(posto, lotacoes, hoje)
+  const { fora, linhas, carregando, erro } = useEfetivo(posto, lotacoes, hoje)
   const [puxando, setPuxando] = useState(false)
 
   async function puxar() {
@@ -89,7 +90,7 @@ export function EfetivoDoPosto({ posto, lotacoes, contratos }: Props) {
         )}
       </div>
       {erro && <Aviso>{mensagemDeErro(erro, 'ler quem está fora hoje')}</Aviso>}
-      {lendo ? (
+      {carregando ? (
         <Esqueleto linhas={1} altura="h-6" />
       ) : linhas.length === 0 ? (
         <NotaDoFormulario>
@@ -115,7 +116,7 @@ export function EfetivoDoPosto({ posto, lotacoes, contratos }: Props) {
           Agenda da Escala.
         </p>
       )}
-      {!lendo && fora.length > 0 && (
+      {!carregando && fora.length > 0 && (
         <>
           <h4 className="text-xs font-medium text-slate-900">
             Fora hoje ({fora.length}), já {fora.length > 1 ? 'descontados' : 'descontado'} acima

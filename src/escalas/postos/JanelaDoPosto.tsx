@@ -9,6 +9,7 @@ import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import type { Contrato } from '@/faturamento/tipos'
@@ -47,6 +48,7 @@ const SecaoDaIdentificacao = ({ form, erros, mudar, clientes, contratos }: Props
           value={form.clienteId}
           onChange={({ target: { value } }) => value !== form.clienteId && mudar({ clienteId: value, contratoId: '' })}
           vazio="Escolha o cliente"
+          semOpcoes={SEM_CADASTRO.cliente}
           opcoes={clientes}
         />
       </CampoForm>

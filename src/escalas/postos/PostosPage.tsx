@@ -1,6 +1,7 @@
 import { MapPin, Plus, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -117,18 +118,16 @@ function usePostos() {
     [postos.data, clientes.data, escalas.data, riscos],
   )
   // Um posto aberto antes de o risco dele chegar seria salvo sem o adicional.
-  const leituras = [postos, clientes, escalas, contratos, guardados]
   return {
     linhas,
     cadastros: { riscos, clientes: clientes.data, contratos: contratos.data },
-    lendo: leituras.some(({ loading }) => loading),
-    erro: leituras.find(({ error }) => error)?.error,
+    ...juntarLeituras(postos, clientes, escalas, contratos, guardados),
   }
 }
 
 export function PostosPage() {
   const { ator } = useAuth()
-  const { linhas, cadastros, lendo, erro } = usePostos()
+  const { linhas, cadastros, carregando, erro } = usePostos()
   const [aberto, setAberto] = useState<{ posto: Posto | null } | null>(null)
   const [equipeId, setEquipeId] = useState<string | null>(null)
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
@@ -156,7 +155,7 @@ export function PostosPage() {
       />
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os postos')} />
-      ) : lendo ? (
+      ) : carregando ? (
         <Painel className="p-4!">
           <Esqueleto linhas={8} altura="h-11" />
         </Painel>

@@ -1,7 +1,7 @@
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { chaveDoDia } from '../agenda/celulas'
-import { periodoNaData } from '../jornada/escalaZerada'
+import { zeradosDoPosto } from '../jornada/escalaZerada'
 import type { Lotacao, MovimentoDoPosto } from '../tipos'
 
 export interface ForaHoje {
@@ -12,10 +12,16 @@ export interface ForaHoje {
 }
 
 /** `ausencias` é o que `rotulosDeAusencia` devolve. Uma ausência emendada noutra conta como uma só. */
-export const foraHoje = (lotacoes: readonly Lotacao[], ausencias: ReadonlyMap<string, string>, hoje: Dia): ForaHoje[] =>
-  lotacoes.flatMap(lotacao => {
-    const zerada = periodoNaData(lotacao.escalaZerada, hoje)
-    if (zerada) return { lotacao, motivo: 'Escala zerada', ate: zerada.fim || null }
+export function foraHoje(
+  postoId: string,
+  lotacoes: readonly Lotacao[],
+  ausencias: ReadonlyMap<string, string>,
+  hoje: Dia,
+): ForaHoje[] {
+  const zerados = new Map(zeradosDoPosto(lotacoes, postoId, hoje).map(({ funcionarioId, ate }) => [funcionarioId, ate]))
+  return lotacoes.flatMap(lotacao => {
+    const zeradoAte = zerados.get(lotacao.funcionarioId)
+    if (zeradoAte !== undefined) return { lotacao, motivo: 'Escala zerada', ate: zeradoAte || null }
     const noDia = (dia: Dia) => ausencias.get(chaveDoDia(lotacao.funcionarioId, dia))
     const motivo = noDia(hoje)
     if (!motivo) return []
@@ -23,6 +29,7 @@ export const foraHoje = (lotacoes: readonly Lotacao[], ausencias: ReadonlyMap<st
     while (noDia(somarDias(ate, 1))) ate = somarDias(ate, 1)
     return { lotacao, motivo, ate }
   })
+}
 
 export function textoDaVolta(ate: Dia | null, hoje: Dia): string {
   if (!ate) return 'sem previsão de volta'

@@ -71,10 +71,14 @@ test('uma convenção por base, no texto que vale no mês; acordo de empresa nã
 })
 
 test('quem está fora hoje, e até quando', () => {
-  const zerada = { funcionarioId: 'zerada', escalaZerada: [{ id: 'z', inicio: '2026-06-01', motivo: 'inss-doenca' }] }
+  const zerada = {
+    postoId: 'p',
+    funcionarioId: 'zerada',
+    escalaZerada: [{ id: 'z', inicio: '2026-06-01', motivo: 'inss-doenca' }],
+  }
   const lotacoes = [zerada, ...['ana', 'bia', 'caio'].map(funcionarioId => ({ funcionarioId }))] as Lotacao[]
   const dias = [chaveDoDia('ana', HOJE), chaveDoDia('ana', '2026-06-11'), chaveDoDia('bia', HOJE)]
-  const fora = foraHoje(lotacoes, new Map(dias.map(dia => [dia, 'Férias'])), HOJE)
+  const fora = foraHoje('p', lotacoes, new Map(dias.map(dia => [dia, 'Férias'])), HOJE)
   expect(fora.map(({ motivo, ate }) => `${motivo}: ${textoDaVolta(ate, HOJE)}`)).toEqual([
     'Escala zerada: sem previsão de volta',
     'Férias: fora até 11/06',

@@ -1,3 +1,4 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -7,7 +8,12 @@ import type { MovimentoDoPosto, Posto, Turno } from '../tipos'
 import type { RegistrosDaPessoa } from './diasDaPessoa'
 
 export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
-  Partial<Pick<Funcionario, 'cargo' | 'empresaId' | 'cnvNumero' | 'cnvValidade' | 'vinculo' | 'tipoJornada'>>
+  Partial<
+    Pick<
+      Funcionario,
+      'cargo' | 'empresaId' | 'cnvNumero' | 'cnvValidade' | 'vinculo' | 'tipoJornada' | 'desligamentoEm'
+    >
+  >
 
 export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, 'nomeDoPosto' | 'postoNoDia'> {
   postos: readonly Posto[]
@@ -49,6 +55,7 @@ export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: 
     ferias: dela(dados.ferias),
     ocorrencias: dela(dados.ocorrencias),
     ajustes: dela(dados.ajustes),
+    saida: dataDaSaida(peloId(dados.funcionarios, funcionarioId) ?? {}),
     nomeDoPosto: new Map(dados.postos.map(({ id, nome }) => [id, nome])),
   }
 }

@@ -11,7 +11,7 @@ import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
 import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario } from '../jornada/escala'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { horasNoturnasReduzidas, MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
-import { folgaNaData } from '../jornada/jornadaPorData'
+import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, Turno } from '../tipos'
 
@@ -39,6 +39,8 @@ export interface RegistrosDaPessoa {
   ajustes?: readonly Pick<AjusteDeFrequencia, 'funcionarioId' | 'data' | 'status'>[]
   nomeDoPosto: ReadonlyMap<string, string>
   postoNoDia?: (dia: Dia) => string | null
+  /** O último dia na empresa: a lotação pode continuar ativa depois dele. */
+  saida?: Dia | null
   deISO: Dia
   ateISO: Dia
 }
@@ -99,15 +101,16 @@ function pelaJornada(lotacao: Lotacao | undefined, postoId: string | null, dia: 
     const trocada = diasAjustadosValidos(lotacao.diasAjustados).some(({ data }) => data === dia)
     return semTrabalho('folga', 'jornada', trocada ? 'Folga trocada (só neste dia)' : null)
   }
-  const { minutos } = cargaDaEscala(lotacao)
-  const entrada = minutosDoHorario(lotacao.horaEntrada)
+  const jornada = jornadaNaData(lotacao, dia)
+  const { minutos } = cargaDaEscala(jornada)
+  const entrada = minutosDoHorario(jornada.horaEntrada)
   return {
     situacao: 'trabalha',
     origem: 'jornada',
     rotulo: null,
     postoId,
     minutos,
-    horario: horarioDaJornada(lotacao) || null,
+    horario: horarioDaJornada(jornada) || null,
     minutosNoturnos: entrada === null ? 0 : minutosNoturnos(entrada, minutos),
   }
 }
@@ -117,7 +120,7 @@ const rotuloDaAusencia = ({ motivo, status }: Ausencia): string =>
 
 /** O que estava previsto e o que se registrou, um dia de cada vez. */
 export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
-  const { nomeDoPosto, postoNoDia, ajustes = [] } = registros
+  const { nomeDoPosto, postoNoDia, saida, ajustes = [] } = registros
   const lotacao = registros.escalas.find(lotacaoEmVigor)
   const ferias = registros.ferias
     .filter(({ status, inicio }) => status !== CANCELADA && inicio)
@@ -127,6 +130,7 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
   const turnos = new Map(registros.turnos.filter(turnoValendo).map(turno => [turno.data, turno]))
 
   function ler(dia: Dia): Leitura {
+    if (saida && dia > saida) return semTrabalho('folga', 'jornada', 'Já saiu da empresa')
     if (ferias.some(({ de, ate }) => de <= dia && dia <= ate)) return semTrabalho('ferias', 'ferias', 'Férias')
     const ausencia = ausencias.get(dia)?.at(-1)
     if (ausencia) return semTrabalho('ausencia', 'ausencia', rotuloDaAusencia(ausencia))
@@ -134,7 +138,12 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     const postoId = postoNoDia ? postoNoDia(dia) : (lotacao?.postoId ?? null)
     const turno = turnos.get(dia)
     return turno
-      ? peloTurno(turno, postoId, horarioDaJornada(lotacao ?? {}), nomeDoPosto.get(turno.postoId))
+      ? peloTurno(
+          turno,
+          postoId,
+          lotacao ? horarioDaJornada(jornadaNaData(lotacao, dia)) : '',
+          nomeDoPosto.get(turno.postoId),
+        )
       : pelaJornada(lotacao, postoId, dia)
   }
 

@@ -91,6 +91,24 @@ test('o dia da jornada soma sem o intervalo; o turno, de ponta a ponta', () => {
   expect(totaisDosDias(dias)).toMatchObject({ plantoes: 4, coberturas: 1, horas: 45, horasNoturnas: 28, folgas: 1 })
 })
 
+test('cada dia tem o horário que valia nele', () => {
+  const escalas = [{ ...ANA, jornadasAnteriores: [{ ...ANA, horaEntrada: '07:00', horaSaida: '19:00', ate: dia(2) }] }]
+  const dias = diasDaPessoa(registrosDaPessoa(dados({ escalas }), 'ana'))
+  expect(dias.map(({ horario, minutosNoturnos }) => [horario, minutosNoturnos])).toEqual([
+    ['07:00–19:00', 0],
+    [null, 0],
+    ['19:00–07:00', 420],
+    [null, 0],
+    ['19:00–07:00', 420],
+  ])
+})
+
+test('o papel para no último dia de quem saiu, ainda que a lotação siga ativa', () => {
+  const funcionarios = [{ id: 'ana', nome: 'Ana', desligamentoEm: dia(3) }]
+  const dias = diasDaPessoa(registrosDaPessoa(dados({ funcionarios }), 'ana'))
+  expect(dias.map(({ situacao }) => situacao)).toEqual(['trabalha', 'folga', 'trabalha', 'folga', 'folga'])
+})
+
 test('cada posto conta a transferência do seu lado', () =>
   expect(['a', 'b'].flatMap(id => mudancasNoPosto(dados({ movimentos: TRANSFERENCIA }), id))).toEqual([
     '03/03 — Ana: transferido(a) de Doca para cá',

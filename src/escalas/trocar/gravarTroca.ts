@@ -5,12 +5,20 @@ import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { motivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import { carimboDaEscala, type OpcoesDoCarimbo } from '../lotar/carimbo'
 import type { DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
 import { autoriaDeAgora } from './autoria'
 import { RecusaDaEscala } from './falhas'
 import { motivoCurto } from './rotulos'
-import { diasComATroca, diasSemATroca, motivoParaNaoDesfazerTroca, type PedidoDeTroca, registroDaTroca } from './troca'
+import {
+  ajustesDaTroca,
+  diasComATroca,
+  diasSemATroca,
+  motivoParaNaoDesfazerTroca,
+  type PedidoDeTroca,
+  registroDaTroca,
+} from './troca'
 import { motivoParaNaoTrocar, type ValidacaoDaTroca } from './validarTroca'
 
 export const TROCAS = 'escalas_trocas'
@@ -76,6 +84,12 @@ export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string)
     ])
     const recusa = motivoParaNaoDesfazerTroca(relida ?? troca, a, b, hoje())
     if (recusa) throw new RecusaDaEscala(recusa)
+    for (const [lado, lotacao] of [['a', a!] as const, ['b', b!] as const]) {
+      const depois = { ...lotacao, diasAjustados: diasSemATroca(troca, lado, lotacao) }
+      const dias = ajustesDaTroca(troca, lado).map(({ data }) => data)
+      const emOutroPosto = await motivoParaNaoVoltar(lotacao, depois, dias)
+      if (emOutroPosto) throw new RecusaDaEscala(emOutroPosto)
+    }
     const porque = { motivo: `Troca desfeita: ${motivo}`, desfazer: true }
     mudarOsDias(t, a!, diasSemATroca(troca, 'a', a!), porque)
     mudarOsDias(t, b!, diasSemATroca(troca, 'b', b!), porque)

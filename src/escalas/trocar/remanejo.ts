@@ -115,6 +115,10 @@ const recusasDosOutros = ({ outros, deISO, ateISO }: PedidoDeRemanejo): string[]
         `Já há um remanejo de ${diaEMes(outro.deISO)} a ${diaEMes(outro.ateISO)}${outro.paraPostoNome ? ` para ${outro.paraPostoNome}` : ''} — encerre ou desfaça aquele antes.`,
     )
 
+/** Os dias de que a agenda já disse que a pessoa não vem. */
+export const diasComFalta = (turnos: readonly TurnoConferido[]): Set<Dia> =>
+  new Set(turnos.flatMap(({ estado, faltaId, data }) => (estado === 'recusado' && faltaId ? data : [])))
+
 function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, ausentes }: PedidoDeRemanejo) {
   const naOrigem = new Set<Dia>()
   const tomados = new Map<Dia, string>()
@@ -123,6 +127,8 @@ function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, aus
     else
       tomados.set(data, `já escalado ${postoId === paraPostoId ? 'no posto de destino' : 'em outro posto'} nesse dia`)
   }
+  // Trabalhasse ela onde fosse, a falta continuaria a descontar o dia.
+  const comFalta = diasComFalta(turnosDaPessoa)
   const ajustados = new Set(diasAjustadosValidos(escala.diasAjustados).map(({ data }) => data))
   const dias: Dia[] = []
   const fora: ValidacaoDoRemanejo['fora'] = []
@@ -134,6 +140,7 @@ function separarOsDias({ escala, paraPostoId, deISO, ateISO, turnosDaPessoa, aus
       fora.push({ data, porque: folga ? 'folga trocada com colega' : 'dia trocado com colega — a troca vale' })
     else if (folga) continue
     else if (ausentes.has(data)) fora.push({ data, porque: 'férias, atestado ou suspensão' })
+    else if (comFalta.has(data)) fora.push({ data, porque: 'falta lançada nesse dia' })
     else if (tomado) fora.push({ data, porque: tomado })
     else dias.push(data)
   }

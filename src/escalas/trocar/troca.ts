@@ -63,7 +63,7 @@ export function semDiaParaTrocar(
   if (!b) return {}
   if (!diasParaPassar(a, b, inicio, dias).length)
     return {
-      dia: `${colega} trabalha nos mesmos dias que ${pessoa} ${janela}: não há plantão de ${pessoa} para ${colega} fazer. Escolha outro colega ou, para mudar só o dia de ${pessoa}, use a aba Lotação → "Trocar só o dia".`,
+      dia: `${colega} trabalha nos mesmos dias que ${pessoa} ${janela}: não há plantão de ${pessoa} para ${colega} fazer. Escolha outro colega ou, para mudar só o dia de ${pessoa}, use "Editar a jornada" → "Trocar só o dia".`,
     }
   if (ehPermuta({ tipo }) && !diasParaPassar(b, a, inicio, dias).length)
     return {

@@ -70,7 +70,8 @@ percurso(
     await expect(linhaDe(pagina, bia)).toContainText('não publicado')
     await expect(linhaDe(pagina, ana)).toBeHidden()
     await expect.poll(() => Promise.all([ana, bia].map(publicados))).toEqual([aqui(QUINTA), []])
-    expect([await noQuadro(posto, ana), await noQuadro(posto, bia)]).toEqual(['· T T', 'T · ·'])
+    const quadro = (...de: [Posto, Lotacao][]) => expect.poll(() => Promise.all(de.map(um => noQuadro(...um))))
+    await quadro([posto, ana], [posto, bia]).toEqual(['· T T', 'T · ·'])
 
     await voltarAtras(pagina, 'Trocas', `Desfazer a troca de ${ana.funcionarioNome}`, 'Desfazer a troca')
     await expect(pagina.getByText('Troca desfeita. Os dois dias voltaram à escala.')).toBeVisible()
@@ -82,7 +83,7 @@ percurso(
     await abrirODia(pagina, posto.id, TERCA)
     await expect(linhaDe(pagina, ana)).toContainText('não publicado')
     await expect(linhaDe(pagina, bia)).toBeHidden()
-    expect([await noQuadro(posto, ana), await noQuadro(posto, bia)]).toEqual(['T · T', '· T ·'])
+    await quadro([posto, ana], [posto, bia]).toEqual(['T · T', '· T ·'])
 
     await agir(pagina, caio, 'Remanejar para outro posto')
     await pagina.getByRole('combobox', { name: 'Posto de destino' }).click()
@@ -91,15 +92,15 @@ percurso(
     await pagina.getByRole('button', { name: 'Lançar o remanejo' }).click()
     await expect(pagina.getByText(/^Remanejo lançado: .* em 4 plantões, de 01\/12 a 07\/12/)).toBeVisible()
     await expect(linhaDe(pagina, caio)).toContainText(destino.nome)
-    expect(await publicados(caio)).toEqual([TERCA, QUINTA].map(dia => `${dia} ${destino.id}`))
-    expect([await noQuadro(posto, caio), await noQuadro(destino, caio)]).toEqual(['C · C', 'C · C'])
+    await expect.poll(() => publicados(caio)).toEqual([TERCA, QUINTA].map(dia => `${dia} ${destino.id}`))
+    await quadro([posto, caio], [destino, caio]).toEqual(['C · C', 'C · C'])
 
     await irPara(`${TERCA} 12:00`)
     await voltarAtras(pagina, 'Remanejos', `Encerrar o remanejo de ${caio.funcionarioNome}`, 'Encerrar e voltar amanhã')
     await expect(pagina.getByText(`Remanejo encerrado: volta a ${posto.nome} em 02/12/2026`)).toBeVisible()
-    expect(await publicados(caio)).toEqual([`${TERCA} ${destino.id}`])
+    await expect.poll(() => publicados(caio)).toEqual([`${TERCA} ${destino.id}`])
     await abrirODia(pagina, posto.id, QUINTA)
     await expect(linhaDe(pagina, caio)).toContainText('não publicado')
-    expect([await noQuadro(posto, caio), await noQuadro(destino, caio)]).toEqual(['C · T', 'C · ·'])
+    await quadro([posto, caio], [destino, caio]).toEqual(['C · T', 'C · ·'])
   },
 )

@@ -92,6 +92,17 @@ describe('troca', () => {
     await expect(desfazerTroca(troca, 'De novo')).rejects.toThrow('Só se desfaz troca que está valendo.')
   })
 
+  test('não se desfaz a troca de quem foi cobrir outro posto no dia que passou', async () => {
+    await guardar(ana, bia)
+    const troca = await ler<TrocaDeEscala>(TROCAS, await lancar(PERMUTA))
+    const cobertura = `${RAIZ}/turnos/${idDoTurno('B', dia(0), 'Ana')}`
+    const noutroPosto = { funcionarioId: 'Ana', postoId: 'B', data: dia(0), origem: 'avulso', estado: 'publicado' }
+    await servidor.banco.gravar(cobertura, { ...noutroPosto, horario: '08:00–17:00' })
+    await expect(desfazerTroca(troca, 'Remarcou')).rejects.toThrow(/^Ana já está escalada em outro posto/)
+    await servidor.banco.atualizar(cobertura, { horario: '19:00–22:00' })
+    await desfazerTroca(troca, 'Remarcou')
+  })
+
   test('um dia passado adiante duas vezes se desfaz da troca mais nova para a mais velha', async () => {
     const caio = plantonista('Caio', 1)
     await guardar(ana, bia, caio)
@@ -153,13 +164,14 @@ describe('remanejo', () => {
   test('só vão os dias de trabalho que estão livres', () => {
     const { dias, fora, origemPublicadas } = validarRemanejo({
       ...PEDIDO,
-      ateISO: dia(8),
+      ateISO: dia(10),
       escala: { ...PEDIDO.escala, diasAjustados: [{ data: dia(8), trabalha: false }] },
       ausentes: new Set([dia(2)]),
       turnosDaPessoa: [
         { data: dia(0), postoId: 'A' },
         { data: dia(4), postoId: 'C' },
         { data: dia(6), postoId: 'C', estado: 'recusado' },
+        { data: dia(10), postoId: 'A', estado: 'recusado', faltaId: 'f' },
       ],
     })
     expect([dias, origemPublicadas]).toEqual([[dia(0), dia(6)], [dia(0)]])
@@ -167,6 +179,7 @@ describe('remanejo', () => {
       'férias, atestado ou suspensão',
       'já escalado em outro posto nesse dia',
       'folga trocada com colega',
+      'falta lançada nesse dia',
     ])
   })
 

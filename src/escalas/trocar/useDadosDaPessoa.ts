@@ -3,6 +3,7 @@ import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { daPessoa, entreOsDias } from '../conferir/historicoDaEscala'
@@ -22,14 +23,12 @@ export function useDadosDaPessoa(funcionarioId: string, dias: readonly Dia[]) {
   const foraDaVista = useRemanejosForaDaVista(janela?.deISO ?? hoje())
   const ferias = useCollection<Ferias>(lendo('ferias'), dela)
   const ocorrencias = useOcorrencias(lendo(AUSENCIAS), dela)
-  const leituras = [ficha, escalas, turnos, foraDaVista, ferias, ocorrencias]
   return {
     ficha: ficha.data,
     escalas: escalas.data,
     turnos: [...turnos.data, ...foraDaVista.data.filter(turno => turno.funcionarioId === funcionarioId)],
     ferias: ferias.data,
     ocorrencias: ocorrencias.data,
-    carregando: leituras.some(({ loading }) => loading),
-    erro: leituras.find(({ error }) => error)?.error ?? null,
+    ...juntarLeituras(ficha, escalas, turnos, foraDaVista, ferias, ocorrencias),
   }
 }

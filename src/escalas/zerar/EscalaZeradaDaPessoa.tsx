@@ -16,7 +16,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeVerEscalasZeradas } from '@/sessao/permissoes/direitos'
 import { errosDoPeriodo } from '../jornada/escalaZerada'
 import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from './CamposDoPeriodo'
 import { podeZerarEscalas } from './direitos'
@@ -57,10 +57,10 @@ function NovoPeriodo({ pessoa, acoes, aoFechar }: { pessoa: PessoaAZerar; acoes:
 type Aberto = 'novo' | { periodoId: string; formulario: FormularioDoLancamento } | null
 
 function Periodos({ ficha }: { ficha: Funcionario }) {
-  const { ator } = useAuth()
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const dela = onde('funcionarioId', '==', ficha.id)
   const lotacoes = useCollection('escalas', dela)
-  const leOsGuardados = !!ator && leColecaoInteira('escalas_zeradas', ator)
+  const leOsGuardados = podeVerEscalasZeradas(role, permissoes, isSuperAdmin)
   const guardados = useCollection(leOsGuardados ? 'escalas_zeradas' : semColecao, dela)
   const acoes = useAcaoDaEscalaZerada()
   const [aberto, setAberto] = useState<Aberto>(null)

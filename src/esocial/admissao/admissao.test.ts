@@ -101,6 +101,7 @@ test.each<[Partial<Funcionario>, EsocialDaFicha, string[]]>([
   [{ vinculo: 'PJ', cpf: '' }, {}, ['pessoa.vinculo']],
   [{ vinculo: '', tipoJornada: 'Freelancer' }, {}, ['pessoa.vinculo']],
   [{ cpf: '111', cep: '2' }, { racaCor: '6' }, ['pessoa.cpf', 'pessoa.racaCor', 'pessoa.endereco.cep']],
+  [{ nome: 'Ana 👷🏽‍♀️ Lima' }, {}, ['pessoa.nome.caracteres']],
   [{}, { paisNascto: '063', paisNac: '063' }, ['pessoa.imigrante']],
   [
     { cargo: 'Vigia', salarioCentavos: 0 },

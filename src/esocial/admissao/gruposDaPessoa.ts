@@ -2,6 +2,7 @@ import { rotuloDoCodigo, tiposDeDependente } from '@/cadastro/dominios'
 import type { DependenteDoEsocial } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 import { cortarTexto, dataDoCampo, simOuNao } from '../montagem/campos'
+import { limparTexto } from '../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml, type FilhosXml } from '../montagem/xml'
 import { type DadosPessoais, FORMA_DO_ESTADO_CIVIL } from './dadosPessoais'
 import { elementoDeTexto } from './textoLivre'
@@ -10,7 +11,7 @@ const grupoDoEndereco = (endereco: NonNullable<DadosPessoais['endereco']>): Elem
   elementoXml('endereco', [
     elementoXml('brasil', [
       elementoDeTexto('dscLograd', endereco.logradouro, 100),
-      elementoDeTexto('nrLograd', endereco.numero || 'S/N', 10),
+      elementoDeTexto('nrLograd', limparTexto(endereco.numero) || 'S/N', 10),
       elementoDeTexto('complemento', endereco.complemento, 30),
       elementoDeTexto('bairro', endereco.bairro, 90),
       elementoXml('cep', endereco.cep),

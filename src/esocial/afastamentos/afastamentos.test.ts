@@ -64,6 +64,15 @@ test.each<[string, Ausencia[][], string[], PeriodoZerado[]?]>([
   expect(devidos).toEqual(esperados)
 })
 
+test('a licença-maternidade encurta as férias em que começa; a doença, não', () => {
+  const ferias = [{ id: 'f', inicio: dia(1), fim: dia(30), status: 'Paga' } as Ferias]
+  const fimDasFerias = (motivo: PeriodoZerado['motivo']) =>
+    afastamentoDoRegistro('ferias', 'f', { ...registros([], [{ id: 'z', motivo, inicio: dia(11) }]), ferias }).entrada
+      ?.fim
+  expect(fimDasFerias('maternidade')).toEqual({ dtTermAfast: dia(10) })
+  expect(fimDasFerias('inss-doenca')).toEqual({ dtTermAfast: dia(30) })
+})
+
 test.each([
   [[atestado('a', 1, 10), atestado('b', 11, 8)], 'continua o afastamento que começou em 01/04/2026'],
   [[atestado('b', 1, 20), atestado('b', 21, 1, { motivo: 'folga' })], 'motivos diferentes'],

@@ -1,9 +1,11 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
 import { MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { licencaNasFerias } from '@/folha/ferias/licencaNasFerias'
 import { type AfastamentoOuMotivo, afastamentoDasAusencias } from './afastamentoDasAusencias'
 import { codigoDeAfastamentoDaEscalaZerada, codigoDeAfastamentoDoMotivo, SEM_REMUNERACAO } from './codigosDeAfastamento'
 import {
@@ -52,11 +54,14 @@ function daEscalaZerada(id: string, registros: RegistrosDaPessoa): AfastamentoOu
   return { entrada: entradaDoAfastamento(registros.ficha, registros.empresaId, 'escala_zerada', inicio, datas.fim) }
 }
 
-function dasFerias(id: string, { ferias = [], ficha, empresaId }: RegistrosDaPessoa): AfastamentoOuMotivo {
+function dasFerias(id: string, { ferias = [], inss, ficha, empresaId }: RegistrosDaPessoa): AfastamentoOuMotivo {
   const achadas = ferias.find(umas => umas.id === id && umas.status !== 'Cancelada')
-  return achadas
-    ? { entrada: afastamentoDasFerias(achadas, ficha, empresaId) }
-    : { motivo: 'Estas férias foram canceladas, ou não são desta pessoa.' }
+  if (!achadas) return { motivo: 'Estas férias foram canceladas, ou não são desta pessoa.' }
+  const { inicio: de, fim } = achadas
+  // O governo não aceita a licença por cima delas.
+  const licenca = licencaNasFerias({ de, ate: fim }, inss)
+  const ate = licenca ? somarDias(licenca.inicio, -1) : fim
+  return { entrada: afastamentoDasFerias({ ...achadas, fim: ate }, ficha, empresaId) }
 }
 
 export type OrigemNoCadastro = Exclude<OrigemDoAfastamento, 'central'>

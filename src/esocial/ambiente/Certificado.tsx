@@ -6,13 +6,14 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { temPapel } from '@/sessao/permissoes/ator'
 import { LinhaDeAviso } from '../central/pecas'
 import type { PropsDaAba } from '../central/useCentral'
-import { AvisoComNovaTentativa } from '../confirmacao/paineis'
 import type { SituacaoDaEmpresaNoEsocial } from '../confirmacao/useConsultaComRetentativa'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../pedirAoEsocial'
 
@@ -95,13 +96,13 @@ function Envio({ central: { empresa, situacao, confirmar }, atual }: PropsDaAba 
 }
 
 export function Certificado({ central }: PropsDaAba) {
-  const { role } = useAuth()
+  const { ator } = useAuth()
   const { dados, erro, tentarDeNovo } = central.situacao
   const atual = dados?.certificado
   return (
     <SecaoDaPagina>
       <CartaoTitulo>Certificado digital</CartaoTitulo>
-      {erro && <AvisoComNovaTentativa texto={erro} aoTentar={tentarDeNovo} />}
+      {erro && <ErroComTentar mensagem={erro} aoTentar={tentarDeNovo} />}
       {atual && (
         <LinhaDeAviso
           marca="certificado"
@@ -114,7 +115,7 @@ export function Certificado({ central }: PropsDaAba) {
           }
         />
       )}
-      {role === 'Admin' && central.podeAgir ? (
+      {ator && temPapel(ator, 'Admin') && central.podeAgir ? (
         atual && <Envio central={central} atual={atual} />
       ) : (
         <p className="mt-2 text-xs text-slate-600">Só o Admin envia ou troca o certificado.</p>

@@ -51,12 +51,12 @@ function andamento({ situacao, teto, acessos, rubricas }: BaixaDoEsocial, pessoa
 
 export function AbaDaBaixa({ central }: PropsDaAba) {
   const { empresa, podeAgir } = central
-  const { data: baixa, loading } = useDoc<BaixaDoEsocial>(COLECOES.empresas, empresa.id)
+  const { data: baixa, loading, error } = useDoc<BaixaDoEsocial>(COLECOES.empresas, empresa.id)
   const pessoas = useCollection<PessoaDaBaixa>(COLECOES.pessoas, onde('empresaId', '==', empresa.id))
   const [lista, setLista] = useVistaDaTela('lista', LISTAS)
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
   const [abertaId, setAbertaId] = useState('')
-  if (pessoas.error) return <ErroComTentar mensagem="Não foi possível ler o andamento." />
+  if (error || pessoas.error) return <ErroComTentar mensagem="Não foi possível ler o andamento." />
   if (loading || pessoas.loading) return <Esqueleto linhas={4} altura="h-10" />
   const aberta = pessoas.data.find(({ id }) => id === abertaId)
   const listadas = pessoas.data

@@ -1,4 +1,3 @@
-import { DP } from '@/sessao/permissoes/conjuntos'
 import { doCatalogo } from '../eventos/catalogo'
 import { POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '../eventos/situacoes'
 import type { EventoEsocial } from '../tipos'
@@ -58,8 +57,9 @@ const POR_SITUACAO: Partial<Record<EventoEsocial['situacao'], (evento: EventoEso
   aceito: ({ codigo }) => acoesDoAceito(codigo),
 }
 
-export function acoesDoEvento(evento: EventoEsocial, papel: string | null | undefined): AcaoDoEvento[] {
+/** `podeAgir` é o de `cuidaDoEsocial`: conta também o papel extra. */
+export function acoesDoEvento(evento: EventoEsocial, podeAgir: boolean): AcaoDoEvento[] {
   const acoes = POR_SITUACAO[evento.situacao]?.(evento) ?? []
-  if (DP.some(doDp => doDp === papel)) return acoes
+  if (podeAgir) return acoes
   return acoes.map(acao => (acao.pode ? oferecer(acao.acao, SEM_DIREITO_DE_AGIR) : acao))
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { lerTextoDaTrilha } from '../ambiente/lerTextoDaTrilha'
 import type { EventoEsocial } from '../tipos'
 import { acoesDoEvento } from './acoesDoEvento'
@@ -8,6 +9,7 @@ import { filtrarEventos } from './eventos/filtrarEventos'
 import { csvDeEventos } from './eventos/planilhas'
 import { fraseDaRetentativa } from './frases'
 import { agruparAvisos, resumoDoPedeAcao } from './mensagens'
+import { montarVistaDoMes } from './mes/montarVistaDoMes'
 
 const evento = (resto: Partial<EventoEsocial>): EventoEsocial => ({
   id: 'e',
@@ -16,17 +18,17 @@ const evento = (resto: Partial<EventoEsocial>): EventoEsocial => ({
   ...resto,
 })
 
-test.each<[Partial<EventoEsocial>, string, string]>([
-  [{ situacao: 'rascunho' }, 'RH', 'aprovar descartar'],
-  [{ situacao: 'rascunho' }, 'Financeiro', ''],
-  [{ situacao: 'na_fila' }, 'RH', ''],
-  [{ situacao: 'na_fila', tentativas: 1 }, 'RH', 'tentarAgora'],
-  [{}, 'Admin', 'retificar excluir'],
-  [{ codigo: 'S-2299' }, 'RH', 'excluir'],
-  [{ codigo: 'S-1010' }, 'RH', ''],
-])('as ações abertas de %j para %s', (resto, papel, abertas) =>
+test.each<[Partial<EventoEsocial>, boolean, string]>([
+  [{ situacao: 'rascunho' }, true, 'aprovar descartar'],
+  [{ situacao: 'rascunho' }, false, ''],
+  [{ situacao: 'na_fila' }, true, ''],
+  [{ situacao: 'na_fila', tentativas: 1 }, true, 'tentarAgora'],
+  [{}, true, 'retificar excluir'],
+  [{ codigo: 'S-2299' }, true, 'excluir'],
+  [{ codigo: 'S-1010' }, true, ''],
+])('as ações abertas de %j, podendo agir: %s', (resto, podeAgir, abertas) =>
   expect(
-    acoesDoEvento(evento(resto), papel)
+    acoesDoEvento(evento(resto), podeAgir)
       .flatMap(({ acao, pode }) => (pode ? acao : []))
       .join(' '),
   ).toBe(abertas),
@@ -87,3 +89,24 @@ test.each([
   ['ambiente', 'Produção: virada: hoje', ['Produção', 'virada: hoje', null]],
   ['gerar', 'a: b', ['a: b', null, null]],
 ])('a trilha de %s: %s', (acao, texto, partes) => expect(Object.values(lerTextoDaTrilha(acao, texto))).toEqual(partes))
+
+test('o mês espera a remuneração de quem se transferiu depois, e não a de quem saiu: essa vai no desligamento', () => {
+  const contrato = { vinculo: 'CLT - Prazo Indeterminado', admissao: '2020-01-01', empresaId: 'norte' }
+  const funcionarios: Funcionario[] = [
+    { id: 'ana', nome: 'Ana', ...contrato },
+    { id: 'bia', nome: 'Bia', ...contrato, empresaId: 'sul' },
+    { id: 'caio', nome: 'Caio', ...contrato, status: 'Desligado', desligamentoEm: '2026-03-20' },
+  ]
+  const semEvento = (empresaId: string | null) =>
+    montarVistaDoMes({
+      empresa: { id: 'norte', nome: 'Norte', cnpj: '' },
+      registro: undefined,
+      folha: { empresaId, linhas: funcionarios.map(({ id }) => ({ funcionarioId: id })) },
+      ambiente: 'restrita',
+      competencia: '2026-03',
+      hoje: '2026-04-05',
+      eventos: [],
+      funcionarios,
+    }).cobertura?.semEvento.map(({ nome }) => nome)
+  expect([semEvento('norte'), semEvento(null)]).toEqual([['Ana', 'Bia'], ['Ana']])
+})

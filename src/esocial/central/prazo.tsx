@@ -1,12 +1,11 @@
 import { Clock } from 'lucide-react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import type { Dia } from '@/data/calendario/dias'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { hoje } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { comInicialMaiuscula, juntarClasses } from '@/data/texto/basico'
 import { doCatalogo } from '../eventos/catalogo'
 import { estaEmAberto } from '../eventos/situacoes'
-import type { SituacaoDaCompetencia } from '../mes/competencia'
+import type { SituacaoDaFolhaNoEsocial } from '../mes/competencia'
 import { contagemDoPrazo } from '../prazos/contagemDoPrazo'
 import { fatoDeUmEvento } from '../prazos/fatoDeUmEvento'
 import { type PrazoDoEvento, prazoDoFato } from '../prazos/prazoDoFato'
@@ -31,11 +30,10 @@ export function usePrazoDoEvento(evento: EventoEsocial): PrazoDoEvento | null {
 
 interface Props {
   evento: EventoEsocial
-  hoje?: Dia
 }
 
-export function ChipDoPrazo({ evento, hoje = diaDeHoje(), className }: Props & { className?: string }) {
-  const { texto, estado } = contagemDoPrazo(usePrazoDoEvento(evento), hoje)
+export function ChipDoPrazo({ evento, className }: Props & { className?: string }) {
+  const { texto, estado } = contagemDoPrazo(usePrazoDoEvento(evento), hoje())
   if (estado === 'sem_prazo') return null
   return (
     <span className={juntarClasses('inline-flex items-center gap-1 text-xs', CORES[estado].texto, className)}>
@@ -49,7 +47,7 @@ function fraseDaRegra({ casoTexto, antesDaFolha, semRegra }: PrazoDoEvento): str
   return `Regra: ${regra}${semRegra ? ' — o dia cai em dia sem expediente e a norma não diz se adia; confira com o contador' : ''}.`
 }
 
-type ComAFolha = { situacaoDaFolha?: SituacaoDaCompetencia }
+type ComAFolha = { situacaoDaFolha?: SituacaoDaFolhaNoEsocial }
 
 const AntesDaFolha = ({ mes, situacaoDaFolha }: ComAFolha & { mes: string }) =>
   situacaoDaFolha === 'fechada' || situacaoDaFolha === 'fechando' ? (
@@ -61,10 +59,10 @@ const AntesDaFolha = ({ mes, situacaoDaFolha }: ComAFolha & { mes: string }) =>
     <p>Se a alteração mexe no cálculo (salário, jornada), mande antes da folha de {mes}.</p>
   )
 
-export function QuadroDoPrazo({ evento, hoje = diaDeHoje(), situacaoDaFolha }: Props & ComAFolha) {
+export function QuadroDoPrazo({ evento, situacaoDaFolha }: Props & ComAFolha) {
   const prazo = usePrazoDoEvento(evento)
   if (!prazo) return null
-  const { texto, estado } = contagemDoPrazo(prazo, hoje)
+  const { texto, estado } = contagemDoPrazo(prazo, hoje())
   return (
     <section className={juntarClasses('space-y-1 rounded-md border p-3 text-sm text-slate-700', CORES[estado].quadro)}>
       <h3 className="font-semibold text-slate-900">Prazo para transmitir ao governo</h3>

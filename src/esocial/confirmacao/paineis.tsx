@@ -1,33 +1,8 @@
-import { RotateCw } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { estiloDaAba } from '@/data/ui/pagina/estiloDasAbas'
 
 export type TomDaCentral = 'bom' | 'ruim' | 'atencao' | 'neutro'
-
-interface PropsDoAviso {
-  texto: ReactNode
-  aoTentar?: () => void
-  className?: string
-}
-
-export const AvisoComNovaTentativa = ({ texto, aoTentar, className }: PropsDoAviso) => (
-  <Aviso
-    papel="alert"
-    className={className}
-    acoes={
-      aoTentar && (
-        <Botao variante="escritorio" icone={<RotateCw aria-hidden size={14} />} onClick={aoTentar}>
-          Tentar de novo
-        </Botao>
-      )
-    }
-  >
-    {texto}
-  </Aviso>
-)
 
 const COR_DO_VALOR: Record<TomDaCentral, string> = {
   bom: 'text-emerald-700',

@@ -2,9 +2,9 @@ import { paraISO } from '@/data/calendario/fuso'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import type { EventoEsocial } from '../tipos'
 
-export type SituacaoDaCompetencia = 'aberta' | 'fechando' | 'fechada' | 'reabrindo' | 'reaberta'
+export type SituacaoDaFolhaNoEsocial = 'aberta' | 'fechando' | 'fechada' | 'reabrindo' | 'reaberta'
 
-export const situacoesDaCompetencia: Readonly<Record<SituacaoDaCompetencia, { rotulo: string; tom: Tom }>> = {
+export const situacoesDaCompetencia: Readonly<Record<SituacaoDaFolhaNoEsocial, { rotulo: string; tom: Tom }>> = {
   aberta: { rotulo: 'aberto', tom: 'info' },
   fechando: { rotulo: 'fechando', tom: 'info' },
   fechada: { rotulo: 'fechado', tom: 'ok' },
@@ -85,7 +85,7 @@ export interface CompetenciaDoEsocial {
   ambiente?: string
   /** 2 é o período anual, do 13º. */
   indApuracao?: 1 | 2
-  situacao: SituacaoDaCompetencia
+  situacao: SituacaoDaFolhaNoEsocial
   atualizadaEm?: string
   conferencia?: ConferenciaComOGoverno
   /** Quantas pessoas uma pendência deixou sem o evento, na última vez em que o período foi gerado. */
@@ -122,7 +122,7 @@ export function contarEventos(eventos: readonly EventoEsocial<object>[], codigo:
 }
 
 /** O que dizem os fechamentos (S-1299) e as reaberturas (S-1298) de um período. */
-export function situacaoDoMesNoEsocial(eventos: readonly EventoEsocial<object>[]): SituacaoDaCompetencia {
+export function situacaoDoMesNoEsocial(eventos: readonly EventoEsocial<object>[]): SituacaoDaFolhaNoEsocial {
   const doPeriodo = eventos.filter(({ codigo }) => codigo === 'S-1299' || codigo === 'S-1298')
   const ultimo = doPeriodo
     .filter(({ situacao }) => situacao === 'aceito')

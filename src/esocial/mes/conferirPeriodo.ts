@@ -76,7 +76,7 @@ function linhasDaFolha(dados: DadosDaConferencia): LinhaDaConferencia[] {
   return [...agruparPor(doPeriodo, um => um.funcionarioId)].flatMap(([funcionarioId, dela]) => {
     const ficha = pessoas.get(funcionarioId)
     const paga = pagas.get(funcionarioId)
-    if (!ficha || !vaiNoPeriodo(ficha, perApur).vai) return []
+    if (!ficha || !vaiNoPeriodo(ficha, perApur, dados.declaradas).vai) return []
     const linha = paga ? linhaDaConferencia(paga, ficha.cpf) : { ...EM_BRANCO, funcionarioId, nome: ficha.nome }
     const itens = dela.flatMap(um => um.itens)
     const de = (verba: string) =>

@@ -3,17 +3,25 @@ import {
   type LinhaDoDecimoFechado,
   saldoADescontarDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
+import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { linhasDoDemonstrativo } from '@/folha/contracheques/linhasDoDemonstrativo'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { itensDasFeriasNoMes } from '@/folha/ferias/itensDasFerias'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { VERBAS_DA_FOLHA } from '@/folha/verbas'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
-import { type Demonstrativo, ehAnual, type FechamentosDaEmpresa, type ItemDaFolha } from './periodo'
+import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
+import { NO_GOVERNO_OU_A_CAMINHO } from '../pessoas/vinculo'
+import type { EventoEsocial } from '../tipos'
+import { contaNoMes } from './competencia'
+import type { EntradaDaRemuneracao } from './montarPeriodicos'
+import { type Demonstrativo, ehAnual, type FechamentosDaEmpresa, type ItemDaFolha, mesDoPeriodo } from './periodo'
 import { vaiNoS1200 } from './vaiNoS1200'
 
 export const NO_FECHAMENTO = { tela: 'fechamento-folha' }
@@ -41,11 +49,12 @@ function conferido(demonstrativo: Omit<Demonstrativo, 'pendencias'>, reaberta = 
   return { ...demonstrativo, pendencias: coletor.lista }
 }
 
-function dasFerias(
-  { competencia, fechadaEm }: FolhaFechada,
-  { funcionarioId, funcionarioNome: nome, r }: LinhaDaFolhaFechada,
-) {
-  return (r.ferias?.recibos ?? []).flatMap((recibo): Demonstrativo[] => {
+export function demonstrativosDasFerias(
+  { competencia, fechadaEm }: Pick<FolhaFechada, 'competencia' | 'fechadaEm'>,
+  pessoa: Pick<LinhaDaFolhaFechada, 'funcionarioId' | 'funcionarioNome'> & { recibos: readonly ReciboDeFeriasDoMes[] },
+): Demonstrativo[] {
+  const { funcionarioId, funcionarioNome: nome, recibos } = pessoa
+  return recibos.flatMap((recibo): Demonstrativo[] => {
     const doRecibo: PendenciaDoEvento[] = []
     const {
       ideDmDev = '',
@@ -90,7 +99,8 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
     baseFgtsDoAcidente: r.baseFgtsDoAcidente,
     salarioMaternidade: r.maternidade?.centavos,
   }
-  return [conferido(mensal, pessoasReabertas?.includes(funcionarioId)), ...dasFerias(folha, linha)]
+  const dasFerias = demonstrativosDasFerias(folha, { ...linha, recibos: r.ferias?.recibos ?? [] })
+  return [conferido(mensal, pessoasReabertas?.includes(funcionarioId)), ...dasFerias]
 }
 
 /** A 1ª parcela vai na remuneração do mês em que foi paga; o 13º completo tem o seu próprio período. */
@@ -120,9 +130,39 @@ function doDecimo({ ano, parcela, pagamentoEm, fechadaEm }: DecimoFechado, linha
   })
 }
 
+const chaveNoPeriodo = (funcionarioId: string | undefined, perApur: string | undefined) => `${funcionarioId} ${perApur}`
+
+/** Os S-1200 do mês da saída que o governo recebeu antes dela: o desligamento não repete o que eles dizem. */
+export function declaradasAntesDaSaida(eventos: readonly EventoEsocial[]): Set<string> {
+  const pelaSaida = new Set(
+    eventos
+      .filter(evento => evento.codigo === 'S-2299' && contaNoMes(evento))
+      .flatMap(({ referencia, entrada }) =>
+        ((entrada as Partial<EntradaDoDesligamento> | undefined)?.doMes ?? []).map(
+          ({ ideDmDev }) => `${referencia?.funcionarioId} ${ideDmDev}`,
+        ),
+      ),
+  )
+  const soNele = ({ referencia, entrada }: EventoEsocial) =>
+    (entrada as Partial<EntradaDaRemuneracao> | undefined)?.demonstrativos?.every(
+      ({ ideDmDev }) => !pelaSaida.has(`${referencia?.funcionarioId} ${ideDmDev}`),
+    )
+  return new Set(
+    eventos
+      .filter(e => e.codigo === 'S-1200' && NO_GOVERNO_OU_A_CAMINHO.includes(e.situacao) && soNele(e))
+      .map(({ referencia, competencia }) => chaveNoPeriodo(referencia?.funcionarioId, competencia)),
+  )
+}
+
 /** Quem sai em dezembro, depois de receber o 13º, ainda o tem declarado. */
-export const vaiNoPeriodo = (ficha: Funcionario, perApur: string) =>
-  vaiNoS1200(ficha, ehAnual(perApur) ? `${perApur}-11` : perApur)
+export function vaiNoPeriodo(guardada: Funcionario, perApur: string, declaradas?: ReadonlySet<string>) {
+  const ficha = noContratoDoMes(guardada, mesDoPeriodo(perApur))
+  const jaFoi = declaradas?.has(chaveNoPeriodo(ficha.id, perApur))
+  return vaiNoS1200(
+    jaFoi ? { ...ficha, status: SITUACAO_ATIVO, desligamentoEm: '' } : ficha,
+    ehAnual(perApur) ? `${perApur}-11` : perApur,
+  )
+}
 
 /** Uma conta para cada linha fechada, para quem precisa fazê-las aos poucos. */
 export const contasDosDemonstrativos = ({ folhas, decimos = [] }: Pick<FechamentosDaEmpresa, 'folhas' | 'decimos'>) => [
@@ -140,7 +180,7 @@ export function demonstrativosPagos(fechamentos: FechamentosDaEmpresa, mesDoPaga
   const pagos = todosOsDemonstrativos(fechamentos).filter(({ dtPgto, perApur, funcionarioId, itens }) => {
     if (!itens.length || !dtPgto?.startsWith(mesDoPagamento)) return false
     const ficha = fechamentos.pessoas.get(funcionarioId)
-    return !ficha || vaiNoPeriodo(ficha, perApur).vai
+    return !ficha || vaiNoPeriodo(ficha, perApur, fechamentos.declaradas).vai
   })
   return agruparPor(pagos, ({ funcionarioId }) => funcionarioId)
 }

@@ -1,7 +1,13 @@
+import { mesDoPagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { centavosDaVerba, saldoDasVerbas } from '@/afastamentos/rescisao/termo'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { FolhaFechada } from '@/folha/folhaFechada'
+import { percentualDe } from '@/folha/calculo/ganhos'
+import type { Pagamentos } from '@/folha/calculo/outrosPagamentos'
+import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import type { ConferenciaComOGoverno, ParteDaConferencia, TotaisDoMes, ValoresDasGuias } from './competencia'
 import { irrfPagoPorCpf } from './propostasDoS1210'
 import { linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
@@ -18,20 +24,65 @@ interface DadosDasGuias {
   conferencia?: ConferenciaComOGoverno
   folhaDoMes: FolhaFechada | null
   folhaAnterior?: FolhaFechada | null
+  /** As rescisões e as complementares não passam pela folha do mês. */
+  pagamentos?: Pick<Pagamentos, 'complementares' | 'rescisoes'>
+  inssPatronalPct?: number
 }
 
 type Pessoas = ReadonlyMap<string, Funcionario>
 
-function estimar({ folhaDoMes, folhaAnterior }: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: Mes) {
+/** O IRRF é do mês em que se paga; a previdência, do mês da saída. */
+function foraDaFolha({ pagamentos, inssPatronalPct = 0 }: DadosDasGuias, pessoas: Pessoas, mes: Mes) {
+  const { complementares = [], rescisoes = [] } = pagamentos ?? {}
+  const daEmpresa = ({ funcionarioId }: { funcionarioId: string }) => pessoas.has(funcionarioId)
+  const delas = rescisoes.filter(daEmpresa)
+  const pagas = delas.filter(
+    ({ dtDeslig, origem }) => mesDoPagamentoDaRescisao(dtDeslig, origem.calculo.pagamentoEm) === mes,
+  )
+  const saidas = delas.filter(({ dtDeslig }) => dtDeslig.startsWith(mes))
+  const linhas = complementares.flatMap(({ canceladaEm, linhas }) => (canceladaEm ? [] : linhas.filter(daEmpresa)))
+  const somar = (quais: readonly Rescisao[], ...verbas: string[]) =>
+    somaDe(quais, ({ termo }) => somaDe(verbas, verba => centavosDaVerba(termo, verba)))
+  const salarios = somaDe(saidas, ({ termo }) =>
+    saldoDasVerbas(termo.verbas.filter(({ natureza }) => natureza === 'salarial')),
+  )
+  return {
+    irrf: somar(pagas, 'irrf', 'irrf-13') + somaDe(linhas, ({ irrfCentavos }) => irrfCentavos),
+    inssSegurados: somar(saidas, 'inss', 'inss-13'),
+    inssPatronal: percentualDe(salarios + somar(saidas, 'decimo'), inssPatronalPct),
+    salarioFamilia: somar(saidas, 'salario-familia'),
+  }
+}
+
+function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: Mes) {
+  const { folhaDoMes, folhaAnterior } = dados
   if (!folhaDoMes) return null
-  const linhas = folhaDoMes.linhas.flatMap(linha => {
-    const ficha = pessoas?.get(linha.funcionarioId)
-    return ficha && !vaiNoS1200(ficha, mesDoPagamento).vai ? [] : linhaDaConferencia(linha, ficha?.cpf)
-  })
-  const totais = somarLinhasDaConferencia(linhas)
+  const foraDoS1200 = ({ funcionarioId }: LinhaDaFolhaFechada) => {
+    const ficha = pessoas?.get(funcionarioId)
+    const veredito = ficha && vaiNoS1200(ficha, mesDoPagamento)
+    return veredito?.vai === false ? veredito.tipo : null
+  }
+  // Quem saiu depois de a folha o pagar declara-se no S-2299, e paga a mesma guia.
+  const sairam = folhaDoMes.linhas.filter(linha => foraDoS1200(linha) === 'desligado')
+  const linhas = folhaDoMes.linhas.filter(linha => !foraDoS1200(linha) || sairam.includes(linha))
+  const daFolha = somarLinhasDaConferencia(
+    linhas.map(linha => linhaDaConferencia(linha, pessoas?.get(linha.funcionarioId)?.cpf)),
+  )
+  if (!pessoas) return { totais: daFolha, guias: valoresDasGuias({ folha: daFolha }) }
+
+  const { irrf, ...aParte } = foraDaFolha(dados, pessoas, mesDoPagamento)
+  const totais = {
+    ...daFolha,
+    inssSegurados: daFolha.inssSegurados + aParte.inssSegurados,
+    inssPatronal: daFolha.inssPatronal + aParte.inssPatronal,
+    salarioFamilia: daFolha.salarioFamilia + aParte.salarioFamilia,
+  }
   const folhas = folhaAnterior ? [folhaAnterior, folhaDoMes] : [folhaDoMes]
+  const deQuemSaiu = folhaDoMes.pagamentoEm?.startsWith(mesDoPagamento) ? sairam : []
   const irrfFolhaCentavos =
-    pessoas && [...irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas }).values()].reduce((soma, irrf) => soma + irrf, 0)
+    somaDe([...irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas }).values()], centavos => centavos) +
+    somaDe(deQuemSaiu, ({ r }) => r.irrf) +
+    irrf
   return { totais, guias: valoresDasGuias({ folha: totais, irrfFolhaCentavos }) }
 }
 

@@ -1,9 +1,10 @@
+import { assentar } from '@ferramentas/percursos/assentar'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
-import { abrirNaEmpresa, fecharNaPrevia } from '@/folha/fechamento/paraPercursos'
+import { fecharNaPrevia } from '@/folha/fechamento/paraPercursos'
 import type { EventoEsocial } from '../tipos'
 import type { CompetenciaDoEsocial } from './competencia'
 import { diferencasForaDaTolerancia } from './textosDaConferencia'
@@ -21,8 +22,12 @@ async function confirmar(pagina: Page, botao: string | RegExp, naJanela: string 
 async function gerarEAprovar(pagina: Page, botao: string, frase: string | RegExp) {
   await confirmar(pagina, botao, 'Gerar os rascunhos')
   await expect(pagina.getByText(frase)).toBeVisible()
-  const fechar = pagina.getByRole('dialog').getByRole('button', { name: 'Fechar' }).last()
-  if (await fechar.isVisible()) await fechar.click()
+  const janela = pagina.getByRole('dialog')
+  const fechar = janela.getByRole('button', { name: 'Fechar' }).last()
+  await expect(async () => {
+    if (await fechar.isVisible()) await fechar.click({ timeout: 1_000 })
+    await expect(janela).toBeHidden({ timeout: 1_000 })
+  }).toPass()
   await confirmar(pagina, /^Aprovar os rascunhos/, /^Aprovar/)
 }
 
@@ -33,9 +38,12 @@ async function lancarDepoisDeFechar(pagina: Page, nome: string, lancar: () => Pr
   await pagina.getByLabel('Motivo da reabertura').fill('Faltou a gratificação do mês.')
   await pagina.getByRole('button', { name: 'Reabrir esta pessoa' }).click()
   const conta = pagina.getByText(/pela conta de agora: /)
+  await conta.waitFor()
+  await assentar(pagina)
   const antes = await conta.innerText()
   await lancar()
   await expect(conta).not.toHaveText(antes)
+  await assentar(pagina)
   await pagina.getByRole('button', { name: 'Fechar de novo só esta pessoa' }).click()
   await expect(pagina.getByText('A versão paga ficou guardada')).toBeVisible()
 }
@@ -46,8 +54,7 @@ percurso(
     const { banco } = servidor.casa
     const eventos = async (...filtros: [string, '==', unknown][]) =>
       (await banco.buscar(`${RAIZ}/esocial_eventos`, { filtros })) as EventoEsocial[]
-    const rh = await abrir('rh', '/app/funcionarios')
-    await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-10')
+    const rh = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: SERVICOS })
     await fecharNaPrevia(rh, '30/10/2026')
 
     const pedir = async (quem: 'rh' | 'financeiro', acao: string, eventoId?: string) =>
@@ -68,7 +75,7 @@ percurso(
       await expect(rh.getByText(/\b(\d+) de \1 com o aceite do governo/)).toHaveCount(2)
       await confirmar(rh, 'Fechar o mês', 'Fechar no eSocial')
       await expect(rh.getByText('Guias: calculadas pelo governo')).toHaveCount(2)
-      await expect(rh.getByText('a folha bate com o governo')).toBeVisible()
+      await expect(rh.getByText('a folha bate com o governo')).toHaveCount(2)
     }
     await gerarEAprovar(rh, 'Gerar o mês', /\d+ S-1200 e \d+ S-1210 em rascunho\.$/)
     await fecharOMes()

@@ -19,6 +19,7 @@ import { lerTotalizador, registroDoTotalizador } from '../servidor/governo/total
 import type { EventoEsocial } from '../tipos'
 import type { CompetenciaDoEsocial } from './competencia'
 import { registroDoPeriodo } from './conferirPeriodo'
+import { declaradasAntesDaSaida } from './demonstrativos'
 import { estadoDoMes } from './estadoDoMes'
 import { montarS1200, montarS1210, montarS1280, montarS1298, montarS1299 } from './montarPeriodicos'
 import type { DadosDoPeriodo } from './periodo'
@@ -161,6 +162,35 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
     daRemuneracao,
     doPagamento,
   ])
+})
+
+test.each([
+  ['o contrato de então', '2026-06-10', '2026-06-01', ['G7']],
+  ['o novo, se já era dele o mês', '2026-05-20', '2026-05-10', ['8']],
+  ['nada, se nesse mês saiu do anterior', '2026-06-10', '2026-05-10', []],
+])('de quem foi readmitido declara-se %s', (_, admissao, desligamentoEm, matriculas) => {
+  const contrato = { admissao: '2024-01-02', desligamentoEm, matricula: '7', matriculaNoEsocial: 'G7' }
+  const { remuneracoes } = planoDoPeriodo(dados({}, { matricula: '8', admissao, contratosAnteriores: [contrato] }))
+  expect(remuneracoes.map(({ entrada }) => entrada.matricula)).toEqual(matriculas)
+})
+
+test('a folha que foi ao governo antes de se desligar a pessoa fica declarada; a que foi no desligamento, não', () => {
+  const doMes = [{ ideDmDev: 'FOLHA-2026-05' }]
+  const evento = (codigo: string, entrada: EventoEsocial['entrada']) =>
+    ({
+      id: codigo,
+      codigo,
+      entrada,
+      situacao: 'aceito',
+      competencia: '2026-05',
+      referencia: { funcionarioId: 'ana' },
+    }) as const
+  const [remuneracao, saida] = [evento('S-1200', { demonstrativos: doMes }), evento('S-2299', { doMes })]
+  const declaradas = (...eventos: EventoEsocial[]) =>
+    planoDoPeriodo(
+      dados({ declaradas: declaradasAntesDaSaida(eventos) }, { status: 'Desligado', desligamentoEm: '2026-05-10' }),
+    ).remuneracoes.length
+  expect([declaradas(), declaradas(remuneracao), declaradas(remuneracao, saida)]).toEqual([0, 1, 0])
 })
 
 test('o mês inteiro em acidente de trabalho informa a base do FGTS, e não tem pagamento', () => {

@@ -3,6 +3,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { VerbaDaFolha } from '@/folha/verbas'
 import type { PendenciaDoEvento } from '../pendencia'
@@ -47,12 +48,16 @@ export interface FechamentosDaEmpresa {
   /** Os delas todas, se já foram feitos. */
   demonstrativos?: readonly Demonstrativo[]
   pessoas: ReadonlyMap<string, Funcionario>
+  /** De `declaradasAntesDaSaida`. */
+  declaradas?: ReadonlySet<string>
 }
 
 export interface DadosDoPeriodo extends FechamentosDaEmpresa {
   perApur: string
   empresa: Empresa
   tabela: readonly RubricaDaEmpresa[]
+  /** As pagas no mês: quem as declara é o contador. */
+  complementares?: readonly CabecalhoDaComplementar[]
   /** Os do período e os dos períodos cujos demonstrativos ele paga. */
   eventos: readonly EventoEsocial[]
 }

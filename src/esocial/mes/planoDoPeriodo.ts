@@ -1,5 +1,6 @@
 import { estaNoGoverno, situacaoNoGoverno, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { avisosDaComplementarNoEsocial } from '@/folha/diferencas/folhaComplementar'
 import { quemEnviaOEsocial } from '../empregador/convivencia'
 import { estaEmAberto } from '../eventos/situacoes'
 import { localDaCorrecao } from '../montagem/local'
@@ -14,7 +15,7 @@ import { propostasDoS1200 } from './propostasDoS1200'
 import { propostasDoS1210 } from './propostasDoS1210'
 
 export function planoDoPeriodo(dados: DadosDoPeriodo) {
-  const { perApur, empresa, folhas } = dados
+  const { perApur, empresa, folhas, complementares = [] } = dados
   const remuneracoes = propostasDoS1200(dados)
   const pagamentos = ehAnual(perApur)
     ? { propostas: [], avisos: [] }
@@ -34,10 +35,18 @@ export function planoDoPeriodo(dados: DadosDoPeriodo) {
         oQueFalta: `A folha de ${nomeDoPeriodo(competencia)} está sem o dia do pagamento: informe-o para que o S-1210 saia no mês certo.`,
       }),
     )
+  const porDeclarar = complementares.map(
+    ({ numero, opcaoEsocial, competencia, pagamentoEm }): PendenciaDoEvento => ({
+      chave: 'complementar.por_declarar',
+      onde: NO_FECHAMENTO,
+      gravidade: 'atencao',
+      oQueFalta: `Complementar nº ${numero} de ${nomeDoPeriodo(competencia)}: ${avisosDaComplementarNoEsocial(opcaoEsocial, competencia, pagamentoEm)[1]}`,
+    }),
+  )
   return {
     remuneracoes: remuneracoes.propostas,
     pagamentos: pagamentos.propostas,
-    avisos: [...semODia, ...remuneracoes.avisos, ...pagamentos.avisos],
+    avisos: [...semODia, ...porDeclarar, ...remuneracoes.avisos, ...pagamentos.avisos],
   }
 }
 

@@ -2,6 +2,7 @@ import { type DadosDaRubrica, nomeDaVerba } from '@/convencoes/rubricas/rubricaD
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
 import { VERBAS_DA_FOLHA } from '@/folha/verbas'
 import { matriculaNoEsocial } from '../admissao/contrato'
@@ -87,7 +88,7 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
   for (const [funcionarioId, dela] of agruparPor(doPeriodo, demonstrativo => demonstrativo.funcionarioId)) {
     const ficha = pessoas.get(funcionarioId)
     const nome = ficha?.nome ?? dela[0]!.nome
-    const veredito = ficha && vaiNoPeriodo(ficha, perApur)
+    const veredito = ficha && vaiNoPeriodo(ficha, perApur, dados.declaradas)
     const coletor = new ColetorDePendencias({ funcionarioId, empresaId: empresa.id })
     const aviso = veredito?.vai === false ? veredito.motivo : veredito?.aviso
     if (aviso) coletor.atencao('S-1200.categoria', `${nome}: ${aviso}`, localDaCorrecao.ficha(funcionarioId))
@@ -96,7 +97,7 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
       continue
     }
     const cpf = soDigitos(ficha?.cpf)
-    const matricula = (ficha && matriculaNoEsocial(ficha)) || ''
+    const matricula = (ficha && matriculaNoEsocial(noContratoDoMes(ficha, mesDoPeriodo(perApur)))) || ''
     const demonstrativos = dela.map(um => ({
       ideDmDev: um.ideDmDev,
       itens: [

@@ -5,7 +5,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
-import type { PagamentoDaRescisao } from '../pessoas/desligamento/desligamento'
+import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
 import type { EventoEsocial } from '../tipos'
 import { contaNoMes } from './competencia'
 import { demonstrativosPagos } from './demonstrativos'
@@ -69,29 +69,31 @@ export function conferirPagamentosDoS1210(
   return { planSaude: [{ cnpjOper: limparDocumento(cnpjOperadora), regANS, vlrSaudeTitCentavos: doPlano }], pendencias }
 }
 
-/** O acerto que um S-2299 manda pagar no mês; uma transferência não tem nenhum. */
-export function acertoPagoEm({ codigo, entrada }: EventoEsocial, mes: string): PagamentoDaRescisao | null {
-  const acerto = entrada?.pagamento as PagamentoDaRescisao | null | undefined
-  return codigo === 'S-2299' && acerto?.dtPgto?.startsWith(mes) ? acerto : null
+/** O acerto, e os outros recibos do mês da saída, que um S-2299 manda pagar no mês; uma transferência não tem nenhum. */
+export function pagosPeloDesligamento({ codigo, entrada }: EventoEsocial, mes: string) {
+  if (codigo !== 'S-2299') return []
+  const { pagamento, doMes = [] } = (entrada ?? {}) as Partial<EntradaDoDesligamento>
+  return [...(pagamento ? [pagamento] : []), ...doMes].flatMap(({ dtPgto, ...recibo }) =>
+    dtPgto?.startsWith(mes) ? { ...recibo, dtPgto } : [],
+  )
 }
 
 /** De cada desligamento, a versão mais nova. */
 function rescisoesPagas({ eventos, tabela }: Pick<DadosDoPeriodo, 'eventos' | 'tabela'>, mes: Mes) {
   const versoes = eventos.filter(evento => evento.codigo === 'S-2299' && contaNoMes(evento))
   const ultimas = new Map(versoes.sort((a, b) => (a.versao ?? 1) - (b.versao ?? 1)).map(e => [e.chave ?? e.id, e]))
-  const pagas = new Map<string, PagamentoDaPessoa & { nome: string }>()
+  const pagas = new Map<string, { nome: string; pagamentos: PagamentoDaPessoa[] }>()
   for (const evento of ultimas.values()) {
-    const acerto = acertoPagoEm(evento, mes)
-    if (!acerto) continue
-    const { dtPgto, ideDmDev, liquidoCentavos, itens } = acerto
-    pagas.set(evento.referencia?.funcionarioId ?? '', {
-      nome: evento.rotulo ?? '',
-      pagamento: { dtPgto, tpPgto: '2', perRef: evento.competencia ?? '', ideDmDev, vrLiqCentavos: liquidoCentavos },
-      itens: itens.map(({ codRubr, vrRubrCentavos }) => ({
-        rubrica: soRubricas(tabela).find(({ codigo }) => codigo === codRubr)?.dados,
-        vrRubrCentavos,
-      })),
-    })
+    const pagamentos = pagosPeloDesligamento(evento, mes).map(
+      ({ dtPgto, ideDmDev, liquidoCentavos, itens }): PagamentoDaPessoa => ({
+        pagamento: { dtPgto, tpPgto: '2', perRef: evento.competencia ?? '', ideDmDev, vrLiqCentavos: liquidoCentavos },
+        itens: itens.map(({ codRubr, vrRubrCentavos }) => ({
+          rubrica: soRubricas(tabela).find(({ codigo }) => codigo === codRubr)?.dados,
+          vrRubrCentavos,
+        })),
+      }),
+    )
+    if (pagamentos.length) pagas.set(evento.referencia?.funcionarioId ?? '', { nome: evento.rotulo ?? '', pagamentos })
   }
   return pagas
 }
@@ -144,7 +146,7 @@ export function propostasDoS1210({
       rescisoes.get(funcionarioId),
     ]
     const nome = ficha?.nome ?? dela[0]?.nome ?? rescisao!.nome
-    const daPessoa = [...dela.map(comoPagamento), ...(rescisao ? [rescisao] : [])]
+    const daPessoa = [...dela.map(comoPagamento), ...(rescisao?.pagamentos ?? [])]
     const pagamentos = daPessoa.map(({ pagamento }) => pagamento)
     const perRefs = [...new Set(pagamentos.map(({ perRef }) => perRef))]
       .filter(per => ehMes(per) && per < virada)

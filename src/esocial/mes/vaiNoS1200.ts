@@ -2,6 +2,7 @@ import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { categoriaDoTrabalhador } from '../admissao/categoria'
 
 type ForaDoS1200 = 'freelancer' | 'fora' | 'estagiario' | 'desligado' | 'desligado_antes'
@@ -10,7 +11,8 @@ type Veredito =
 
 const fora = (tipo: ForaDoS1200, motivo: string): Veredito => ({ vai: false, tipo, motivo })
 
-export function vaiNoS1200(ficha: Funcionario, competencia: Mes): Veredito {
+export function vaiNoS1200(guardada: Funcionario, competencia: Mes): Veredito {
+  const ficha = noContratoDoMes(guardada, competencia)
   const { vai, categoria, motivo, aviso } = categoriaDoTrabalhador(ficha)
   if (vai === 'contribuinte_individual')
     return fora('freelancer', 'Prestador (freelancer) não é empregado — não vai no S-1200 como empregado (regra 17).')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { termoDeRescisaoCongelado } from '../eventos/termoDeRescisaoCongelado'
 import { ColetorDePendencias } from '../pendencia'
-import { diaEHoraDoFato, valorDoCampo } from './campos'
+import { valorDoCampo } from './campos'
 import { type ContextoDaMontagem, conferirContextoDaMontagem, contextoDeEnsaio, type EspecieDoEvento } from './contexto'
 import { idDoEvento } from './idDoEvento'
 import { montarComPendencias } from './resultado'
@@ -35,14 +35,6 @@ test('o valor que não se escreve vira pendência, e não erro', () => {
     pendencias: [{ chave: 'montagem.vrRubr', gravidade: 'impede' }],
   })
 })
-
-test.each([
-  ['2026-02-30', null],
-  ['2026-05-10', { dia: '2026-05-10', hora: null }],
-  ['2026-05-10 01:15', { dia: '2026-05-10', hora: '01:15' }],
-  ['2026-05-10T03:00:00Z', { dia: '2026-05-10', hora: '00:00' }],
-  ['2026-05-10T01:00+0000', { dia: '2026-05-09', hora: '22:00' }],
-])('o dia e a hora de %s', (texto, esperado) => expect(diaEHoraDoFato(texto)).toEqual(esperado))
 
 test('o termo congelado guarda o provisionado, e não aceita pagamento antes da saída', () => {
   const verbas = [{ id: 'ferias', centavos: 900, provisionadoCentavos: 600 }, { id: 'torta', centavos: 0.5 }, null]

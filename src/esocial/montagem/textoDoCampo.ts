@@ -1,7 +1,9 @@
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import type { ColetorDePendencias, LocalDaCorrecao } from '../pendencia'
 
-const RECUSADOS = /[\p{Cc}\p{Cs}\ufffe\uffff]/gu
+/** Os controles, os invisíveis, os emojis e os símbolos; o grau de "1°" é de uso corrente e fica. */
+const RECUSADOS =
+  /(?!°)[\p{Cc}\p{Cf}\p{Co}\p{Cs}\p{Me}\p{So}\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Variation_Selector}\ufffe\uffff]/gu
 
 export const limparTexto = (texto: unknown): string =>
   String(texto ?? '')

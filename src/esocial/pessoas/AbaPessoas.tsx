@@ -3,10 +3,11 @@ import { useSearchParams } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { normalizarTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -62,7 +63,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
   const [grupo, setGrupo] = useVistaDaTela('grupo', DOS_GRUPOS)
   const [conferindo, setConferindo] = useState(false)
   const marcados = useMarcados()
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as pessoas desta empresa')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as pessoas desta empresa')} />
   if (carregando) return <Esqueleto linhas={8} />
 
   const doGrupo = (qual: string) => pessoas.filter(pessoa => qual === 'todas' || pessoa.grupo === qual)
@@ -80,13 +81,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
     header: 'Escolher',
     render: pessoa =>
       podeSerMarcada(pessoa) && (
-        <input
-          type="checkbox"
-          aria-label={`Escolher ${pessoa.ficha.nome}`}
-          className="size-4 accent-marca-600"
-          checked={marcados.ids.has(pessoa.ficha.id)}
-          onChange={({ target }) => marcados.marca(pessoa.ficha.id).onChange(target.checked)}
-        />
+        <CaixaDaLinha rotulo={`Escolher ${pessoa.ficha.nome}`} {...marcados.marca(pessoa.ficha.id)} />
       ),
   }
   async function gerar() {
@@ -123,7 +118,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
             checked={marcaveis.length > 0 && marcaveis.every(id => marcados.ids.has(id))}
             onChange={todas => marcados.definir(todas ? marcaveis : [])}
           >
-            Escolher todas da lista
+            Marcar todas da lista
           </LinhaDeMarcar>
           <Botao variante="secundario" disabled={!escolhidas.length} onClick={marcar}>
             Admissão já no governo{escolhidas.length > 0 && ` (${escolhidas.length})`}

@@ -139,9 +139,16 @@ test('a folha que a nova data contradiz sai antes, o pagamento primeiro, e só c
 })
 
 test('cancelar uma readmissão não toca no vínculo anterior', () => {
-  const eventos = [admissao, saida, evento('S-2200', {}, outraMatricula)]
-  const pessoa = { ficha: fichaPronta({ matricula: '2002' }), convivencia: false, eventos, fechamentos: [] }
-  expect(planoDoCancelamentoDaContratacao({ ...pessoa, ambiente: 'falso' }).excluir).toMatchObject([{ id: 'nova' }])
+  const pagamento = (competencia: string) => evento('S-1210', {}, { id: competencia, competencia, referencia: {} })
+  const nova = evento('S-2200', {}, outraMatricula)
+  const ficha = fichaPronta({ matricula: '2002', admissao: '2026-07-13' })
+  const pessoa = { ficha, convivencia: false, fechamentos: [], ambiente: 'falso' } as const
+  const excluidos = (...eventos: EventoDaPessoa[]) =>
+    planoDoCancelamentoDaContratacao({
+      ...pessoa,
+      eventos: [admissao, saida, pagamento('2026-05'), ...eventos],
+    }).excluir.map(({ id }) => id)
+  expect([excluidos(pagamento('2026-08'), nova), excluidos()]).toEqual([['2026-08', 'nova'], []])
 })
 
 test('a linha do tempo segue o dia do fato, sem a folha', () => {

@@ -17,8 +17,8 @@ import { localDaCorrecao } from '../montagem/local'
 
 /** O que seguraria a admissão de cada pessoa da empresa; com `funcionarioId`, só se leem as lotações dela. */
 export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: AmbienteDoEsocial, funcionarioId?: string) {
-  const { config, carregadoDoBanco } = useParametrosDP()
-  const { regua } = useReguaSindical(config)
+  const { config, loading, erro } = useParametrosDP()
+  const { regua, carregando } = useReguaSindical(config)
   const escalas = useCollection('escalas', ...(funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []))
   const postos = useCollection('postos')
   const conferir = useMemo(() => {
@@ -46,5 +46,9 @@ export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: Ambie
       }
     }
   }, [escalas.data, postos.data, config, regua, empresa, ambiente])
-  return { conferir, carregando: escalas.loading || postos.loading || !carregadoDoBanco }
+  return {
+    conferir,
+    carregando: escalas.loading || postos.loading || loading || carregando,
+    erro: escalas.error ?? postos.error ?? (erro ? new Error(erro) : null),
+  }
 }

@@ -68,21 +68,30 @@ test('quem entrou ou saiu no mês e o governo ainda não aceitou', () => {
     fichaPronta({ id: 'migrada', nome: 'Bia' }, { admissaoNoGoverno: {} }),
     ...['aceita', 'recusada'].map(id => fichaPronta({ id })),
     fichaPronta({ id: 'estagio', vinculo: 'Estagiário' }),
+    fichaPronta({
+      id: 'readmitida',
+      contratosAnteriores: [{ admissao: '2020-01-01', desligamentoEm: '2025-12-30', matricula: '7' }],
+    }),
   ]
   function em(ambiente: 'producao' | 'restrita') {
-    const evento = (funcionarioId: string, situacao: EventoEsocial['situacao']) => ({
+    const evento = (funcionarioId: string, situacao: EventoEsocial['situacao'], matricula = '') => ({
       id: situacao,
       codigo: 'S-2200',
       ambiente,
       situacao,
-      referencia: { funcionarioId },
+      referencia: { funcionarioId, matricula },
     })
-    const eventos = [evento('aceita', 'aceito'), evento('aceita', 'rascunho'), evento('recusada', 'rejeitado')]
+    const eventos = [
+      evento('aceita', 'aceito'),
+      evento('aceita', 'rascunho'),
+      evento('recusada', 'rejeitado'),
+      evento('readmitida', 'aceito', '7'),
+    ]
     const mes = { ambiente, empresaId: 'norte', competencia: '2026-03', hoje: '2026-03-05', eventos, funcionarios }
     return prazosDeAdmissaoEDesligamento(mes).map(
       ({ funcionarioId, estado, dias }) => `${funcionarioId} ${estado} ${dias}`,
     )
   }
-  expect(em('producao')).toEqual(['recusada recusado -4', 'saiu sem_evento 8'])
+  expect(em('producao')).toEqual(['recusada recusado -4', 'readmitida sem_evento -4', 'saiu sem_evento 8'])
   expect(em('restrita')).toContain('migrada sem_evento -4')
 })

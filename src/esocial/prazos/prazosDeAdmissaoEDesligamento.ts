@@ -53,14 +53,21 @@ const FATOS = [
   { tipo: 'desligamento', codigo: 'S-2299', verbo: 'desligado', diaDe: dataDaSaida },
 ] as const
 
-/** Por código e pessoa, o evento que chegou mais longe. */
-const maisAdiantados = ({ eventos, ambiente }: MesDasAdmissoes): Map<string, EventoEsocial> =>
-  new Map(
+/** Por código e pessoa, o evento que chegou mais longe. De quem foi readmitido, os do contrato de agora. */
+function maisAdiantados({ eventos, ambiente, funcionarios }: MesDasAdmissoes): Map<string, EventoEsocial> {
+  const acabaram = new Set(
+    funcionarios.flatMap(({ id, contratosAnteriores = [] }) =>
+      contratosAnteriores.map(({ matricula, matriculaNoEsocial }) => `${id} ${matriculaNoEsocial || matricula}`),
+    ),
+  )
+  return new Map(
     eventos
       .filter(evento => evento.ambiente === ambiente && PRECEDENCIA.includes(evento.situacao))
+      .filter(({ referencia }) => !acabaram.has(`${referencia?.funcionarioId} ${referencia?.matricula}`))
       .sort((a, b) => PRECEDENCIA.indexOf(b.situacao) - PRECEDENCIA.indexOf(a.situacao))
       .map(evento => [`${evento.codigo} ${evento.referencia?.funcionarioId}`, evento]),
   )
+}
 
 /** As admissões e os desligamentos do mês que o governo ainda não aceitou, do mais urgente para o menos. */
 export function prazosDeAdmissaoEDesligamento(dados: MesDasAdmissoes): PrazoDaPessoa[] {

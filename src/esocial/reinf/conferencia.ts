@@ -35,6 +35,18 @@ const retidoDe = (prestado: PrestadoNaReceita) => prestado.retPrincCentavos + pr
 export const somaDoTotalizador = (totalizador?: TotalizadorReinf): number =>
   somaDe(totalizador?.prestados ?? [], retidoDe)
 
+/** O totalizador só com o que é da empresa do evento. */
+function totalizadorDaEmpresa({ totalizador, deOutras = [] }: EventoReinf): TotalizadorReinf | undefined {
+  if (!totalizador || !deOutras.length) return totalizador
+  const prestados = totalizador.prestados.flatMap((prestado): PrestadoNaReceita[] => {
+    const delas = deOutras.filter(({ tomadorCnpj }) => tomadorCnpj === prestado.tomadorCnpj)
+    const baseCentavos = prestado.baseCentavos - somaDe(delas, outra => outra.baseCentavos)
+    const retPrincCentavos = prestado.retPrincCentavos - somaDe(delas, outra => outra.retencaoCentavos)
+    return delas.length && !baseCentavos && !retPrincCentavos ? [] : [{ ...prestado, baseCentavos, retPrincCentavos }]
+  })
+  return { ...totalizador, prestados }
+}
+
 export const estaVivo = ({ situacao }: EventoReinf): boolean => situacao !== 'recusado' && situacao !== 'substituido'
 
 const ehFechamento = ({ tipo, situacao, totalizador }: EventoReinf) =>
@@ -91,7 +103,8 @@ export function conferirMesDaReinf(dados: {
   const porTomador = <T extends { tomadorCnpj?: string }>(itens: readonly T[]) =>
     new Map(itens.map(item => [limparDocumento(item.tomadorCnpj), item]))
   const enviados = porTomador(doMes.filter(evento => evento.tipo === 'R-2020' && estaVivo(evento)))
-  const fechamento = doMes.findLast(ehFechamento)?.totalizador
+  const ultimo = doMes.findLast(ehFechamento)
+  const fechamento = ultimo && totalizadorDaEmpresa(ultimo)
   const doSistema = porTomador(calculado)
   const naReceita = porTomador(
     fechamento?.prestados ??
@@ -144,7 +157,7 @@ export const creditosConfirmadosPelaReceita = (eventos: readonly EventoReinf[] =
   new Map(
     doMaisVelhoAoMaisNovo(eventos)
       .filter(um => um.ambiente === 'producao' && ehFechamento(um) && um.empresaId && ehMes(um.perApur))
-      .map(({ empresaId, perApur, totalizador }) => [`${empresaId}|${perApur}`, somaDoTotalizador(totalizador)]),
+      .map(um => [`${um.empresaId}|${um.perApur}`, somaDoTotalizador(totalizadorDaEmpresa(um))]),
   )
 
 export const juntarCreditos = (previstos: ReadonlyMap<string, number>, confirmados: ReadonlyMap<string, number>) => ({

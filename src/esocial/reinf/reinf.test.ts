@@ -127,6 +127,19 @@ test.each<[EventoR2020[], EventoReinf[], string, string]>([
   ]),
 )
 
+test('do fechamento, que é do CNPJ inteiro, cada estabelecimento conta só o seu', () => {
+  const doCnpj: EventoReinf = {
+    ...fechamento(30),
+    ambiente: 'producao',
+    deOutras: [{ tomadorCnpj: '1', baseCentavos: 40, retencaoCentavos: 20 }],
+  }
+  expect([...creditosConfirmadosPelaReceita([doCnpj]).values()]).toEqual([11])
+  const calculado = [{ tomadorCnpj: '1', totais: { ...par(11), baseCentavos: 60 } } as EventoR2020]
+  expect(conferirMesDaReinf({ eventos: [doCnpj], perApur: '2024-03', calculado }).linhas).toMatchObject([
+    { situacao: 'confere' },
+  ])
+})
+
 test('só o fechamento da produção confirma um crédito', () => {
   const eventos: EventoReinf[] = [
     { ...fechamento(10), ambiente: 'producao' },

@@ -112,6 +112,8 @@ export interface EventoReinf {
   motivo?: string | null
   ocorrencias?: { codigo: string; descricao: string }[]
   totalizador?: TotalizadorReinf
+  /** Num fechamento, que é do CNPJ inteiro: o que os outros estabelecimentos tinham declarado no mês. */
+  deOutras?: (ParDaReinf & { tomadorCnpj: string })[]
   protocolo?: string | null
   /** Quando a fila volta a ele; sem isto, só anda se alguém pedir. */
   proximaVezEm?: string | null

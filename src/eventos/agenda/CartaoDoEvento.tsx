@@ -124,7 +124,7 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
   return (
     <article aria-label={nome} className="cartao flex flex-col gap-3">
       <header className="flex flex-wrap items-start gap-x-3 gap-y-2">
-        <div className="min-w-0 flex-1 basis-56">
+        <div className="min-w-0 flex-1 basis-56 break-words">
           <h3 className="font-medium text-slate-900">{nome}</h3>
           <p className="text-sm text-slate-600 tabular-nums">
             {diaBr(evento.data)}

@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react'
+import { EyeOff, Plus } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -6,6 +6,7 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -52,7 +53,8 @@ export function EventosPage() {
     ...periodoDeUltimosDias(hoje, DIAS_PADRAO_DOS_EVENTOS, true),
   })
   const dados = useDadosDosEventos(periodo)
-  const { eventos, numerosDe, prestadores, carregando } = dados
+  const { eventos, numerosDe, prestadores, carregando, leitura } = dados
+  const tudoLido = !leitura.carregando && !leitura.erro
   const fotos = useFotosPorEvento(periodo)
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [criando, setCriando] = useState(false)
@@ -60,8 +62,9 @@ export function EventosPage() {
 
   const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
   const alertas = useMemo(
-    () => new Map(eventos.map(e => [e.id, alertasDoEvento(e, numerosDe(e), { hoje, agora, pessoas })])),
-    [eventos, numerosDe, hoje, agora, pessoas],
+    // Sem as presenças e as fichas todas, o alerta acusaria quem veio, ou quem tem chave.
+    () => new Map(tudoLido ? eventos.map(e => [e.id, alertasDoEvento(e, numerosDe(e), { hoje, agora, pessoas })]) : []),
+    [tudoLido, eventos, numerosDe, hoje, agora, pessoas],
   )
   const procurado = normalizarTexto(busca)
   const achados = eventos.filter(e => !procurado || buscaDo(e).includes(procurado))
@@ -121,6 +124,12 @@ export function EventosPage() {
         onChange={texto => mudar({ busca: texto })}
         placeholder="Buscar no período: casa, nome ou data..."
       />
+      {!veValores && (
+        <p className="flex items-center gap-1.5 text-sm text-slate-600">
+          <EyeOff aria-hidden size={14} className="shrink-0" />
+          Valores e faturamento não aparecem para o seu perfil.
+        </p>
+      )}
       <AntesDaLista titulo={`O que resolver antes das noites (${graves.length})`}>
         {graves.length > 0 && (
           <ListaDeAvisos aVista={ALERTAS_A_VISTA}>
@@ -130,10 +139,11 @@ export function EventosPage() {
           </ListaDeAvisos>
         )}
       </AntesDaLista>
+      {leitura.erro && <ErroComTentar mensagem={leitura.erro} />}
       {carregando && !achados.length && <Esqueleto linhas={4} altura="h-44" />}
       {lista(`📅 Próximos e em operação (${proximos.length})`, proximos)}
       {lista(`Já aconteceram (${passados.length})`, passados)}
-      {!achados.length && (
+      {!achados.length && !leitura.erro && (
         <Vazio
           titulo={
             carregando

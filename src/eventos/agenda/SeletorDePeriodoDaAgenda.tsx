@@ -19,7 +19,6 @@ interface Props {
   hoje: Dia
   /** Sem a segunda data, mostra também o que ainda vem. */
   futuroAberto?: boolean
-  atalhos?: readonly number[]
   rotulo?: string
   carregando?: boolean
   total?: number
@@ -31,20 +30,19 @@ export function SeletorDePeriodoDaAgenda({
   onChange,
   hoje,
   futuroAberto = false,
-  atalhos = ATALHOS_DE_DIAS_DOS_EVENTOS,
   rotulo = 'Período',
   carregando,
   total,
   unidade = ['item', 'itens'],
 }: Props) {
   const periodo = normalizarPeriodoDosEventos(valor)
-  const atalho = atalhoDoPeriodoDosEventos(periodo, hoje, futuroAberto, atalhos)
+  const atalho = atalhoDoPeriodoDosEventos(periodo, hoje, futuroAberto)
   return (
     <div data-sem-aviso className="flex min-w-0 flex-col gap-2">
       <div className="flex flex-wrap items-end gap-x-4 gap-y-2">
         {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
         <div role="group" aria-label={rotulo} className="flex flex-wrap gap-1.5">
-          {atalhos.map(dias => (
+          {ATALHOS_DE_DIAS_DOS_EVENTOS.map(dias => (
             <button
               key={dias}
               type="button"

@@ -66,7 +66,7 @@ export const GESTOS_DO_EVENTO: readonly GestoDoEvento[] = [
     Janela: JanelaDoPagamento,
   },
   { id: 'book', rotulo: 'Book da equipe', quando: () => true, Janela: BookDoEvento },
-  { id: 'porta', rotulo: 'Na porta: fotos e ocorrências', quando: () => true, Janela: JanelaDaPorta },
+  { id: 'porta', rotulo: 'Equipe e porta', quando: () => true, Janela: JanelaDaPorta },
   { id: 'historico', rotulo: 'Histórico', quando: () => true, Janela: JanelaDoHistorico },
   { id: 'lancar', rotulo: 'Lançar presença', quando: naNoite, Janela: LancarPresenca },
   { id: 'justificar', rotulo: 'Justificar uma saída', quando: naNoite, Janela: JustificarSaida },

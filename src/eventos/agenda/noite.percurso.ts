@@ -42,6 +42,7 @@ percurso(
     await admin.getByLabel(/^Quanto se cobra/).fill('26000')
     await escolher(admin, 'Contratante', 'Produtora Nova')
     await salvar(admin)
+    await expect(admin.getByRole('dialog')).toBeHidden()
 
     const hoje = diaNoFuso(servidor.agora())
     const sexta = somarDias(hoje, 3)
@@ -110,8 +111,20 @@ percurso(
     for (const [i, { id }] of presencas.entries())
       await banco.atualizar(`${RAIZ}/eventos_presencas/${id}`, { saidaEm: semSaida[i] })
 
+    // Quem se ofereceu e ficou de fora recebe uma resposta, se a empresa escolheu dá-la.
+    const deFora = ((await banco.buscar(`${RAIZ}/prestadores`)) as Prestador[]).find(
+      ({ id, telefone }) => telefone && !aberta.escalados.some(({ prestadorId }) => prestadorId === id),
+    )!
+    const disponivel = { prestadorId: deFora.id, nome: deFora.nome, funcao: 'Recepcionista', em: '' }
+    await banco.atualizar(`${RAIZ}/eventos/${aberta.id}`, { disponiveis: [disponivel] })
+    await banco.atualizar(`${RAIZ}/config/eventos`, { avisarQuemSeOfereceu: true })
+
     const pagina = await abrir('admin', '/app/eventos')
     const cartao = await acharNoite(pagina, aberta.data)
+    await cartao.getByRole('button', { name: 'Equipe' }).click()
+    const aviso = pagina.getByRole('link', { name: `Avisar que não foi escalado: ${deFora.nome}` })
+    await expect(aviso).toHaveAttribute('href', /text=.*Obrigado/)
+    await pagina.getByRole('dialog').getByRole('button', { name: 'Fechar' }).click()
     await cartao.getByRole('button', { name: /^Mais ações/ }).click()
     await pagina.getByRole('menuitem', { name: 'Encerrar', exact: true }).click()
     await pagina.getByLabel(/^Justificativa das saídas/).fill('Foi liberado pela casa antes do fim')

@@ -26,7 +26,7 @@ function BaseDeRostos({ cfg, podeMudar, quem }: PropsDosAjustes & { podeMudar: b
   const { data: locais } = useCollection('eventos_locais')
   const notify = useToast()
   const { gravar, gravando } = useGravacao({
-    frase: erro => mensagemDeErro(erro, '') || 'Não consegui mudar a base de rostos. Nada mudou nos tablets.',
+    frase: (erro, fazia) => mensagemDeErro(erro, fazia, 'Não consegui mudar a base de rostos. Nada mudou nos tablets.'),
   })
   const modo = cfg.rostosLeves ?? 'desligado'
   const casas = cfg.rostosLevesCasas ?? []

@@ -98,6 +98,13 @@ function OQueOCadastroExige({ form, mudar }: PropsDaParte) {
           )
         })}
       </ul>
+      <LinhaDeMarcar
+        checked={form.pedeDadosDoRecibo}
+        onChange={pedeDadosDoRecibo => mudar({ pedeDadosDoRecibo })}
+        detalhe="O NIT, se é MEI e se já paga o INSS noutro lugar: com eles, o recibo das diárias sai com o desconto certo."
+      >
+        Perguntar no link de cadastro os dados do recibo
+      </LinhaDeMarcar>
       <p className="text-sm text-slate-600">
         Nome, CPF, telefone, funções e chave PIX são obrigatórios <strong>sempre</strong> — sem eles não há cadastro,
         escala nem pagamento.

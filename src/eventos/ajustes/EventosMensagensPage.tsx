@@ -1,6 +1,8 @@
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useDoc } from '@/data/leituras/ganchos'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { AjustesDaPorta } from './AjustesDaPorta'
@@ -23,15 +25,15 @@ const PARTES = {
 }
 
 export function EventosMensagensPage() {
-  const { cfg, pronto } = useEventosConfig()
+  const { cfg, pronto, erro } = useEventosConfig()
+  const { data: _, ...dosModelos } = useDoc('config', 'eventos_modelos')
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   return (
     <Pagina>
       <TituloDaPagina />
       <Segmentos valor={aba} opcoes={ABAS} onChange={setAba} rotulo="Partes dos ajustes" />
-      {!pronto && <Esqueleto linhas={5} altura="h-24" />}
-      {pronto &&
-        ABAS.map(({ valor }) => {
+      <AguardarLeitura leitura={estadoDasLeituras({ carregando: !pronto, erro }, dosModelos)} oQue="os ajustes">
+        {ABAS.map(({ valor }) => {
           const Parte = PARTES[valor]
           return (
             // Escondida, e não desmontada: o que se escreveu noutra aba ainda conta ao sair.
@@ -40,6 +42,7 @@ export function EventosMensagensPage() {
             </div>
           )
         })}
+      </AguardarLeitura>
     </Pagina>
   )
 }

@@ -94,10 +94,12 @@ describe('o cadastro que se exige', () => {
   test('texto igual ao de fábrica se guarda vazio; sem cargo, nada se grava', () => {
     const form = formularioDoCadastro({ linkCadastroTitulo: 'Venha!' } as object)
     form.camposCadastro = [extra, { ...extra, id: 'z', rotulo: ' ' }]
+    form.pedeDadosDoRecibo = true
     expect(cadastroParaGravar(form)).toMatchObject({
       linkCadastroTitulo: 'Venha!',
       linkCadastroFim: '',
       camposCadastro: [{ id: 'x', ativo: true }],
+      pedeDadosDoRecibo: true,
     })
     expect(errosDoCadastro({ ...form, funcoes: [' ', ''] }).funcoes).toContain('ao menos um cargo')
   })

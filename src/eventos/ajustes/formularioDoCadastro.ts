@@ -6,6 +6,7 @@ export interface FormularioDoCadastro {
   textos: Record<ChaveDoTexto, string>
   camposCadastro: CampoDeCadastro[]
   camposObrigatorios: string[]
+  pedeDadosDoRecibo: boolean
 }
 
 type Config = EventosConfig & Record<string, unknown>
@@ -15,6 +16,7 @@ export const formularioDoCadastro = (cfg: EventosConfig): FormularioDoCadastro =
   textos: textosDosEventos(cfg as Config),
   camposCadastro: cfg.camposCadastro ?? [],
   camposObrigatorios: cfg.camposObrigatorios ?? [],
+  pedeDadosDoRecibo: cfg.pedeDadosDoRecibo === true,
 })
 
 const cargosEscritos = (funcoes: readonly string[]) => [...new Set(funcoes.map(f => f.trim()).filter(Boolean))]
@@ -48,4 +50,5 @@ export const cadastroParaGravar = (form: FormularioDoCadastro): Partial<Config> 
   ...textosParaGravar(form.textos),
   camposCadastro: form.camposCadastro.filter(c => c.rotulo.trim()).map(campoParaGravar),
   camposObrigatorios: form.camposObrigatorios,
+  pedeDadosDoRecibo: form.pedeDadosDoRecibo,
 })

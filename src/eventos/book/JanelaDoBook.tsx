@@ -1,7 +1,9 @@
 import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { exigirLeitura } from '@/data/leituras/estado'
 import { abrirPapel } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -10,6 +12,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PropsDoGesto } from '../agenda/gestos'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
@@ -49,7 +52,7 @@ interface Props {
 }
 
 export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props) {
-  const { cfg, funcoes } = useEventosConfig()
+  const { cfg, funcoes, pronto, erro } = useEventosConfig()
   const identidade = useIdentidadeVisual()
   const campos = camposExtrasPara(cfg, funcoes)
   const [fora, setFora] = useState<ReadonlySet<string>>(new Set())
@@ -68,13 +71,14 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
 
   async function abrir() {
     if (!escolhidas.length) throw recusa('Escolha ao menos uma pessoa para o book.')
+    exigirLeitura({ carregando: !pronto, erro: erro && mensagemDeErro(erro, 'ler os campos do cadastro') })
     const marca = {
       empresa: identidade.nomeExibicao,
       cor: identidade.corPrimaria,
       logoDataUrl: identidade.logoDataUrl,
     }
     const problema = abrirPapel(
-      montarBook({ pessoas: escolhidas, opcoes, campos, marca, agoraMs: Date.now() }),
+      montarBook({ pessoas: escolhidas, opcoes, campos, marca, agoraMs: agoraEmMs() }),
       'o book',
     )
     if (problema) throw recusa(problema)
@@ -88,7 +92,7 @@ export function JanelaDoBook({ pessoas, titulo, identificacao, aoFechar }: Props
       aoFechar={aoFechar}
       principal={{ rotulo: 'Abrir o book', oQueSeFazia: 'montar o book', fazer: abrir }}
     >
-      {avisosDoBook(escolhidas, opcoes, campos, Date.now()).map(({ texto, nomes }) => (
+      {avisosDoBook(escolhidas, opcoes, campos, agoraEmMs()).map(({ texto, nomes }) => (
         <Aviso key={texto}>
           <p className="font-medium">{texto}</p>
           <p>{nomes.join(', ')}</p>

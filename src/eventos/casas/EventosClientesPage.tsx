@@ -3,9 +3,9 @@ import { useMemo, useState } from 'react'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -87,9 +87,9 @@ export function EventosClientesPage() {
         nomeDoItem={['contratante', 'contratantes']}
         onLimpar={() => mudar({ busca: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os contratantes')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os contratantes')} />}
       {loading && <Esqueleto linhas={5} altura="h-24" />}
-      {!loading && !achados.length && (
+      {!loading && !error && !achados.length && (
         <Vazio
           titulo={clientes.length ? 'Nenhum contratante com esta busca.' : 'Nenhum contratante ainda.'}
           dica={!clientes.length && 'Cadastre quem contrata a equipe: a fatura e o relatório da noite vão para ele.'}
@@ -101,7 +101,7 @@ export function EventosClientesPage() {
           const eventos = noites.get(cliente.id) ?? 0
           const inativo = cliente.status === 'Inativo'
           return (
-            <li key={cliente.id} className={juntarClasses('cartao flex flex-col gap-2', inativo && 'opacity-70')}>
+            <li key={cliente.id} className={juntarClasses('cartao flex flex-col gap-2', inativo && 'apagado')}>
               <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
                 <h3 className="min-w-0 flex-1 font-medium text-slate-900">{cliente.nome}</h3>
                 {inativo && <Selo>inativo</Selo>}

@@ -4,9 +4,9 @@ import { quantidadeComNome } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -81,9 +81,9 @@ export function EventosLocaisPage() {
         nomeDoItem={['casa', 'casas']}
         onLimpar={() => mudar({ busca: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as casas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as casas')} />}
       {loading && <Esqueleto linhas={5} altura="h-24" />}
-      {!loading && !achadas.length && (
+      {!loading && !error && !achadas.length && (
         <Vazio
           titulo={casas.length ? 'Nenhuma casa com esta busca.' : 'Nenhuma casa ainda.'}
           dica={!casas.length && 'Cadastre o lugar onde os eventos acontecem: a porta confere a posição por ele.'}
@@ -95,7 +95,10 @@ export function EventosLocaisPage() {
           return (
             <li
               key={casa.id}
-              className={juntarClasses('cartao flex flex-col gap-2', casa.status === 'Inativo' && 'opacity-70')}
+              className={juntarClasses(
+                'cartao flex min-w-0 flex-col gap-2 break-words',
+                casa.status === 'Inativo' && 'apagado',
+              )}
             >
               <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
                 <h3 className="min-w-0 font-medium text-slate-900">{casa.nome}</h3>

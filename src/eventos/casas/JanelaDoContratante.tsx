@@ -69,7 +69,8 @@ export function JanelaDoContratante({ contratante, todos, cfg, aoAbrir, aoFechar
             <AvisoDeDocumentoExistente
               colecao="eventos_clientes"
               dados={{ cnpj: form.cnpj }}
-              itens={todos}
+              // O cadastro novo entra na lista antes de a janela se fechar: não é repetido de si mesmo.
+              itens={gravando ? [] : todos}
               editId={contratante?.id}
               onAbrir={aoAbrir}
             />

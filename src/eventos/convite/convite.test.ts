@@ -180,6 +180,13 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
     motivoRecusa: 'viagem',
     viaLink: true,
   })
+  const lugar = (prestadorId: string, mais = {}) => ({ prestadorId, nome: '', funcao: 'Recepcionista', ...mais })
+  const dela = lugar(ana.id, { confirmacao: 'recusado' })
+  const confirmar = { acao: 'responder', passe, resposta: { resposta: 'confirmado' } }
+  await banco.atualizar(`${RAIZ}/eventos/conf`, { escalados: [dela, lugar('outra')] })
+  await expect(no('conf', confirmar)).rejects.toThrow('já ficou com a sua vaga')
+  await banco.atualizar(`${RAIZ}/eventos/conf`, { escalados: [{ ...dela, substituidoPorNome: 'Outra' }] })
+  await expect(no('conf', confirmar)).rejects.toThrow('não está mais na equipe')
 
   // O convite completa o que falta, e não troca o que está na ficha.
   const digitados = { endereco: 'Rua de outro, 9', email: 'ana@x.com' }

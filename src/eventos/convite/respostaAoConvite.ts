@@ -1,3 +1,5 @@
+import { cabeDeVolta } from '../escalar/lugarNaEquipe'
+import { equipeQueConta } from '../noite/contasDaNoite'
 import { fimPrevistoDoEvento } from '../noite/horasDaNoite'
 import type { Disponivel, Escalado, Evento } from '../tipos'
 
@@ -23,7 +25,8 @@ export function situacaoNoConvite(
   { modoConvite, escalados, disponiveis, vagas }: Noite,
   pessoa: Pessoa,
 ): SituacaoNoConvite {
-  const escalado = escalados.find(e => e.prestadorId === pessoa.id)
+  // Quem foi trocado na porta já não está na equipe.
+  const escalado = equipeQueConta({ escalados }).find(e => e.prestadorId === pessoa.id)
   if (escalado) return { situacao: 'escalado', funcao: escalado.funcao, confirmacao: escalado.confirmacao ?? null }
   if (modoConvite !== 'disponibilidade') return { situacao: 'fora' }
   const naFila = disponiveis?.find(d => d.prestadorId === pessoa.id)
@@ -58,6 +61,9 @@ export function responderAoConvite(
     return { mudanca: { disponiveis: [...(evento.disponiveis ?? []), novo] } }
   }
   if (atual.situacao !== 'escalado') return { problema: 'Você não está mais na equipe deste evento.' }
+  const eu = evento.escalados.find(e => e.prestadorId === pessoa.id)!
+  if (pedida.resposta === 'confirmado' && !cabeDeVolta(evento, eu).pode)
+    return { problema: 'Outra pessoa já ficou com a sua vaga. Se ainda pode trabalhar, fale com a coordenação.' }
   const motivoRecusa = pedida.resposta === 'recusado' ? pedida.motivo.trim() || null : null
   return {
     mudanca: {

@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
@@ -39,7 +40,7 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
   const [motivo, setMotivo] = useState('')
   const { impedimento, frase } = veredictoDeInclusaoForaDaHora({
     evento,
-    agora: Date.now(),
+    agora: agoraEmMs(),
     quem: ator!,
     justificativa: motivo,
   })

@@ -4,9 +4,12 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { avisoDePixTrocado, pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
+import { acesso as acessoDasNoites } from '@/noites/acesso'
+import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
 import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { acesso } from '../acesso'
+import { DA_NOITE } from '../encerrar/servidor/registrosDaNoite'
 import type { Evento, ValoresDoEvento } from '../tipos'
 
 const servidor = await abrirServidorDosTestes()
@@ -120,6 +123,23 @@ test('a última saída justificada encerra a noite sozinha; a cancelada não vol
   expect(await noite()).toMatchObject({ status: 'Confirmado' })
 })
 
+test('a noite assinada e cancelada por engano volta como estava, e quem trabalhou recebe', async () => {
+  await naNoite(operacao, { acao: 'encerrar', motivo: 'fim do show', justificativa: 'liberados' })
+  await banco.mesclar(`${RAIZ}/eventos/n`, { assinaturaLocal: { nome: 'Gerente' } })
+  await banco.mesclar(`${RAIZ}/eventos_presencas/n__ana`, { pagamento: 'em_remessa' })
+  await expect(naNoite(operacao, { acao: 'reativar', motivo: 'x' })).rejects.toThrow('TERMO ASSINADO')
+  const aviso = await naNoite(operacao, { acao: 'cancelar', motivo: 'cartão errado' })
+  expect(aviso).toContain('1 diária(s) estão numa remessa')
+  await naNoite(operacao, { acao: 'reativar', motivo: 'aconteceu' })
+  expect(await noite()).toMatchObject({
+    status: 'Encerrado',
+    encerradoMotivo: 'fim do show',
+    assinaturaLocal: { nome: 'Gerente' },
+    historicoEncerramentos: [{ encerradoMotivo: 'cartão errado', reabertoMotivo: 'aconteceu' }],
+  })
+  expect((await presenca('beto'))!.saidaJustificada).toBe('liberados')
+})
+
 test('lançar à mão cria uma presença só, com a hora da noite', async () => {
   const pedido = {
     acao: 'lancar',
@@ -169,14 +189,44 @@ test('só se apaga a noite de que nenhum dinheiro saiu, e com presenças só o a
   expect([await noite(), await presenca('ana')]).toEqual([null, null])
 })
 
+test('o termo assinado numa noite sem presenças só o administrador apaga, avisado de que o perde', async () => {
+  for (const quem of ['ana', 'beto']) await banco.apagar(`${RAIZ}/eventos_presencas/n__${quem}`)
+  await banco.gravar(`${RAIZ}/eventos_assinaturas/n__casa__1`, { eventoId: 'n', ponta: 'casa' })
+  expect(await naNoite(operacao, { acao: 'antesDeExcluir' })).toBe('1 assinatura do termo')
+  await expect(naNoite(operacao, { acao: 'excluir' })).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await noite()).not.toBeNull()
+  await naNoite(admin, { acao: 'excluir' })
+})
+
+test('com a noite sai tudo o que se guarda por ela, rostos e códigos dos fornecedores também', async () => {
+  const guardadas = Object.entries({ ...acesso, ...acessoDasNoites }).flatMap(([colecao, { indices }]) =>
+    indices?.some(([campo, mais]) => campo === 'eventoId' && !mais) ? colecao : [],
+  )
+  // As presenças saem à parte, e uma remessa é um papel do banco: conta o que saiu da conta.
+  expect([...Object.keys(DA_NOITE), 'eventos_presencas', 'eventos_remessas'].sort()).toEqual(guardadas.sort())
+
+  await banco.apagar(`${RAIZ}/eventos_presencas/n__ana`)
+  await banco.apagar(`${RAIZ}/eventos_presencas/n__beto`)
+  const caminhos = [...Object.keys(DA_NOITE), 'terceiros_segredos'].map(colecao => `${RAIZ}/${colecao}/r`)
+  for (const caminho of caminhos) await banco.semGatilhos().gravar(caminho, { eventoId: 'n' })
+  await banco.gravar(`${RAIZ}/eventos/outra`, { localId: 'l', data: ONTEM })
+  await banco.gravar(`${RAIZ}/eventos_fotos/outra`, { eventoId: 'outra' })
+  expect(await naNoite(admin, { acao: 'antesDeExcluir' })).toContain('1 foto da porta, 1 ocorrência')
+  await expect(naNoite(operacao, { acao: 'excluir' })).rejects.toThrow('registros da noite')
+  await naNoite(admin, { acao: 'excluir' })
+  expect((await Promise.all(caminhos.map(caminho => banco.ler(caminho)))).filter(Boolean)).toEqual([])
+  // O tablet que estava sem rede manda o que falta depois de a noite ter saído.
+  await banco.gravar(`${RAIZ}/eventos_fotos/tardia`, { eventoId: 'n' })
+  await servidor.gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/eventos_fotos/tardia`)).toBeNull()
+  expect(await banco.ler(`${RAIZ}/eventos_fotos/outra`)).not.toBeNull()
+})
+
 test('a chave PIX trocada há pouco, e o que se diz da fatura do termo', () => {
   const trocou = (dias: number) => ({
     pixAlteradoPeloLink: { em: new Date(Date.now() - dias * 86_400_000).toISOString() } as never,
   })
   expect([trocou(0), trocou(15), {}].map(p => pixTrocadoHaPouco(p))).toEqual([true, false, false])
-  expect(avisoDePixTrocado(['a', 'b', 'c', 'd', 'e', 'f', 'g', 'a'])).toContain(
-    '7 pessoa(s) deste pagamento trocaram a chave PIX pelo link nos últimos 15 dias: a, b, c, d, e, f e mais 1.',
-  )
   expect(
     mensagemDoFaturamentoAssinado({ gerada: true, numero: '7', email: { enviado: false, motivo: 'casa-sem-email' } }),
   ).toEqual({

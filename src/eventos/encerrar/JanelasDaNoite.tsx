@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -12,7 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
-import { saiuOuVaiParaOBanco, semSaida } from './transicoes'
+import { impedimentoDeReativar, saiuOuVaiParaOBanco, semSaida } from './transicoes'
 
 const acaoDoEvento = noServidor<typeof import('./servidor/acaoDoEvento.funcao')>('acaoDoEvento')
 
@@ -90,6 +91,7 @@ function AtoComMotivo({ evento, aoFechar, acao, titulo, explica, rotulo, oQueSeF
       title={titulo}
       subtitulo={`${nomeDoEvento(evento)}, ${diaBr(evento.data)}`}
       aoFechar={aoFechar}
+      sair="Voltar"
       principal={{
         rotulo,
         oQueSeFazia,
@@ -111,7 +113,11 @@ export const ReativarEvento = (props: PropsDoGesto) => (
     {...props}
     acao="reativar"
     titulo="Reativar o evento?"
-    explica="Check-ins e encerramento voltam a funcionar. As saídas que o encerramento justificou ficam em aberto outra vez."
+    explica={
+      props.evento.status === 'Cancelado' && impedimentoDeReativar(props.evento)
+        ? 'O cancelamento se desfaz: o evento volta encerrado, com o termo e a fatura que tinha.'
+        : 'Check-ins e encerramento voltam a funcionar. As saídas que o encerramento justificou ficam em aberto outra vez.'
+    }
     rotulo="Reativar"
     oQueSeFazia="reabrir o evento"
   />
@@ -142,6 +148,9 @@ export const ReabrirEscala = (props: PropsDoGesto) => (
 export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   const { ator } = useAuth()
   const [digitado, setDigitado] = useState('')
+  const { atual: lido } = useLeitura(evento.id, () =>
+    acaoDoEvento({ eventoId: evento.id, pedido: { acao: 'antesDeExcluir' } }),
+  )
   const { ps } = dados.numerosDe(evento)
   const noBanco = ps.filter(saiuOuVaiParaOBanco).length
   const ehAdmin = !!ator && temPapel(ator, 'Admin')
@@ -157,8 +166,8 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
         {noBanco ? (
           <p className="text-sm text-slate-700">
             {noBanco} diária(s) já foram pagas ou estão numa remessa enviada ao banco, e dinheiro que saiu não se apaga.
-            Cancele antes a remessa, em Financeiro → A Pagar. Para tirar a noite das contas sem apagar nada, use
-            CANCELAR.
+            Cancele antes a remessa, em Financeiro dos Eventos → Remessas. Para tirar a noite das contas sem apagar
+            nada, use CANCELAR.
           </p>
         ) : (
           <p className="text-sm text-slate-700">
@@ -174,11 +183,13 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
     <JanelaDeAcao
       title={ps.length ? `Isto apaga ${ps.length} presença(s) junto` : 'Excluir o evento?'}
       aoFechar={aoFechar}
+      sair="Voltar"
       principal={{
         rotulo: ps.length ? `Excluir evento e ${ps.length} presença(s)` : 'Excluir',
         oQueSeFazia: 'excluir o evento',
         fazer: async () => {
           if (!confirmado) throw recusa('Digite EXCLUIR para confirmar.')
+          if (lido?.valor === undefined) throw recusa('Ainda não se sabe o que sairia com o evento. Tente de novo.')
           return acaoDoEvento({ eventoId: evento.id, pedido: { acao: 'excluir' } })
         },
       }}
@@ -193,14 +204,15 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
             As diárias somem do financeiro, das estatísticas e do extrato de cada um, e não há volta. Uma noite que
             aconteceu se cancela, não se exclui. Excluir é para limpar teste.
           </Aviso>
+          {lido?.valor && <p>Saem também: {lido.valor}.</p>}
           <CampoForm label="Para confirmar, digite EXCLUIR">
             <CampoTexto placeholder="EXCLUIR" value={digitado} aoMudar={setDigitado} />
           </CampoForm>
         </div>
       ) : (
         <p className="text-sm text-slate-700">
-          Excluir o evento de {evento.localNome} em {diaBr(evento.data)}? Ninguém bateu presença nele, então nada de
-          histórico se perde.
+          Excluir o evento de {evento.localNome} em {diaBr(evento.data)}? Ninguém bateu presença nele
+          {lido?.valor ? `, mas com ele saem, sem volta: ${lido.valor}.` : ', então nada de histórico se perde.'}
         </p>
       )}
     </JanelaDeAcao>

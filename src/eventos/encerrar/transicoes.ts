@@ -74,6 +74,28 @@ export function reativar(evento: Evento, { por, em, motivo }: Ato): Evento {
   }
 }
 
+/**
+ * Cancelada por engano depois de a casa a assinar, ou de se faturar, volta como estava: aberta, teria dois registros; por
+ * voltar, ninguém receberia.
+ */
+export function voltarComoEstava(evento: Evento, { por, em, motivo }: Ato): Evento {
+  const { canceladoEm, canceladoPorNome, canceladoMotivo, ...resto } = evento
+  const anterior: EncerramentoAnterior = {
+    encerradoEm: canceladoEm ?? null,
+    encerradoPor: null,
+    encerradoPorNome: canceladoPorNome ?? null,
+    encerradoMotivo: canceladoMotivo ?? null,
+    reabertoEm: em,
+    reabertoPorNome: por,
+    reabertoMotivo: motivo.trim(),
+  }
+  return {
+    ...resto,
+    status: 'Encerrado',
+    historicoEncerramentos: [...(evento.historicoEncerramentos ?? []), anterior],
+  }
+}
+
 export const cancelar = (evento: Evento, { por, em, motivo }: Ato): Evento => ({
   ...evento,
   status: 'Cancelado',

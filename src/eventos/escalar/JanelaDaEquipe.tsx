@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Copy, Mail } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useLeitura } from '@/data/leituras/useLeitura'
@@ -13,18 +14,20 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { linkDoWhatsApp } from '@/usuarios/convite/linkDoWhatsApp'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
 import { formatarDinheiroDoEvento } from '../noite/contasDaNoite'
 import { explicacaoDaEquipe } from '../noite/equipe'
-import { linkDoConvite, textoDoConvite } from '../noite/mensagens'
+import { linkDoConvite, mensagemDeQuemFicouDeFora, textoDoConvite } from '../noite/mensagens'
+import { useEventosConfig } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
 import type { ConfirmacaoDoEscalado, Disponivel, Escalado, Evento, Prestador } from '../tipos'
 import { cabeNaVaga } from './lugarNaEquipe'
@@ -144,16 +147,18 @@ interface PropsDoDisponivel {
   disponivel: Disponivel
   evento: Evento
   apoio: string
+  /** A conversa em que se diz à pessoa que ela não foi escalada. */
+  aviso: string | undefined
   ocupado: boolean
   podeMudar: boolean
   mudar: Mudar
 }
 
-function QuemSeOfereceu({ disponivel, evento, apoio, ocupado, podeMudar, mudar }: PropsDoDisponivel) {
+function QuemSeOfereceu({ disponivel, evento, apoio, aviso, ocupado, podeMudar, mudar }: PropsDoDisponivel) {
   const { prestadorId, nome, funcao, descartado } = disponivel
   const cabe = cabeNaVaga(evento.vagas, evento.escalados, funcao)
   async function escalar() {
-    const jaComecou = momentoDaNoite(evento, Date.now()) !== 'antes'
+    const jaComecou = momentoDaNoite(evento, agoraEmMs()) !== 'antes'
     const motivo = jaComecou
       ? await pedirTexto({
           titulo: 'Incluir 1 pessoa fora da hora',
@@ -199,6 +204,11 @@ function QuemSeOfereceu({ disponivel, evento, apoio, ocupado, podeMudar, mudar }
               Agora não
             </Botao>
           )}
+          {aviso && (
+            <BotaoDeLink variante="escritorio" href={aviso} aria-label={`Avisar que não foi escalado: ${nome}`}>
+              Avisar
+            </BotaoDeLink>
+          )}
         </div>
       )}
     </li>
@@ -211,6 +221,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
   const { nomeExibicao } = useIdentidadeVisual()
   const notify = useToast()
   const veValores = usePodeVerValores()
+  const { cfg } = useEventosConfig()
   const { gravar, gravando } = useGravacao({
     frase: (erro, falha) => (classeDoErro(erro) === 'failed-precondition' || !falha ? mensagemDaRecusa(erro) : falha),
   })
@@ -242,6 +253,16 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
         ? 'não consegui ler o histórico'
         : 'conferindo histórico…'
     return [historico, pessoa?.telefone, !pessoa?.pixChave && '⚠ sem PIX'].filter(Boolean).join(' · ')
+  }
+
+  function avisoDe({ prestadorId, nome }: Disponivel): string | undefined {
+    const telefone = pessoas.get(prestadorId)?.telefone
+    if (cfg.avisarQuemSeOfereceu !== true || !telefone) return undefined
+    const { localNome, nome: nomeEvento, data } = evento
+    return linkDoWhatsApp(
+      mensagemDeQuemFicouDeFora({ empresa: nomeExibicao, nome, localNome, nomeEvento, data }),
+      telefone,
+    )
   }
 
   async function copiarConvite() {
@@ -341,6 +362,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
                   disponivel={disponivel}
                   evento={evento}
                   apoio={historicoDe(disponivel)}
+                  aviso={avisoDe(disponivel)}
                   ocupado={gravando}
                   podeMudar={podeMudar}
                   mudar={mudar}

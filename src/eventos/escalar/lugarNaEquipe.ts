@@ -19,6 +19,19 @@ export function cabeNaVaga(
   }
 }
 
+/** Quem tinha recusado largou o lugar: só volta se ninguém o ocupou. */
+export const cabeDeVolta = (
+  { vagas, escalados }: Pick<Evento, 'vagas' | 'escalados'>,
+  { prestadorId, funcao, confirmacao, substituidoPorNome }: Escalado,
+): ReturnType<typeof cabeNaVaga> =>
+  confirmacao === 'recusado' && !substituidoPorNome
+    ? cabeNaVaga(
+        vagas,
+        escalados.filter(e => e.prestadorId !== prestadorId),
+        funcao,
+      )
+    : { pode: true, motivo: '' }
+
 /** A diária de quem entra numa função: a da vaga, senão a da ficha da pessoa. */
 export const diariaDaVaga = (
   vaga: Partial<Vaga> | undefined,

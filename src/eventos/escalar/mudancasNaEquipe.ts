@@ -1,7 +1,7 @@
 import type { TrocaNaPorta } from '@/noites/tipos'
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
 import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, InclusaoForaDaHora, Prestador } from '../tipos'
-import { cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
+import { cabeDeVolta, cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
 import { comATroca } from './trocaNaPorta'
 
 export type RespostaRegistrada = 'confirmado' | 'recusado' | 'convidado'
@@ -44,6 +44,8 @@ function responder(
 ) {
   const escalado = evento.escalados.find(e => e.prestadorId === prestadorId)
   if (!escalado) return { ok: false as const, motivo: NAO_ESTA }
+  const volta = cabeDeVolta(evento, escalado)
+  if (resposta !== 'recusado' && !volta.pode) return { ok: false as const, motivo: volta.motivo }
   const porque = (resposta === 'recusado' && motivo?.trim()) || null
   const { nome: pessoa, funcao } = escalado
   return {

@@ -1,9 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
+import { recusa } from '@nuvem/comum/erros'
 import { FileText, X } from 'lucide-react'
 import { useState } from 'react'
+import { copiarQuandoChegar, NAO_COPIOU } from '@/data/aparelho/copiar'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { fatiar } from '@/data/empresa/fatiar'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
@@ -15,6 +18,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -33,15 +37,15 @@ interface Props {
 }
 
 export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
-  const noites = useNoitesRecentes(diaDeHoje())
+  const { noites, leitura: dasNoites } = useNoitesRecentes(diaDeHoje())
   const [escolhido, setEscolhido] = useState('')
   const eventoId = escolhido || noites[0]?.id || ''
   const noite = noites.find(({ id }) => id === eventoId)
-  const { data: credenciais } = useCollection(
+  const { data: credenciais, ...dasCredenciais } = useCollection(
     eventoId ? 'terceiros_credenciais' : semColecao,
     onde('eventoId', '==', eventoId),
   )
-  const { data: acessos } = useCollection(
+  const { data: acessos, ...dosAcessos } = useCollection(
     noite ? 'terceiros_acessos' : semColecao,
     onde('eventoData', '==', noite?.data ?? ''),
   )
@@ -50,7 +54,12 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
   const comCredencial = new Set(credenciais.filter(c => c.status === 'autorizada').map(c => c.pessoaId))
 
   if (!noite)
-    return <Vazio titulo="Nenhum evento por perto" dica="As credenciais são de um evento: crie a noite em Eventos." />
+    return (
+      <AguardarLeitura leitura={estadoDasLeituras(dasNoites)} oQue="os eventos">
+        <Vazio titulo="Nenhum evento por perto" dica="As credenciais são de um evento: crie a noite em Eventos." />
+      </AguardarLeitura>
+    )
+  const leitura = estadoDasLeituras(dasCredenciais, dosAcessos)
   const relatorio = () => {
     const problema = abrirRelatorioDosFornecedores({
       evento: noite,
@@ -71,29 +80,36 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
             aoEscolher={setEscolhido}
           />
         </CampoForm>
-        <Botao variante="secundario" icone={<FileText aria-hidden size={16} />} onClick={relatorio}>
+        <Botao
+          variante="secundario"
+          icone={<FileText aria-hidden size={16} />}
+          disabled={leitura.carregando || !!leitura.erro}
+          onClick={relatorio}
+        >
           Entradas e saídas
         </Botao>
       </div>
-      {podeEditar && (
-        <Credenciar
-          key={eventoId}
-          eventoId={eventoId}
-          empresas={empresas.filter(({ ativo }) => ativo)}
-          pessoas={pessoas.filter(({ id }) => !comCredencial.has(id))}
-        />
-      )}
-      <Cartao>
-        <CabecalhoDoCartao>Credenciais deste evento ({comCredencial.size})</CabecalhoDoCartao>
-        {!credenciais.length && <p className="text-sm text-slate-600">Ninguém credenciado ainda.</p>}
-        <ul className="divide-y divide-slate-100">
-          {credenciais
-            .toSorted((a, b) => compararTexto(a.pessoaNome, b.pessoaNome))
-            .map(credencial => (
-              <LinhaDaCredencial key={credencial.id} credencial={credencial} podeEditar={podeEditar} />
-            ))}
-        </ul>
-      </Cartao>
+      <AguardarLeitura leitura={leitura} oQue="as credenciais">
+        {podeEditar && (
+          <Credenciar
+            key={eventoId}
+            eventoId={eventoId}
+            empresas={empresas.filter(({ ativo }) => ativo)}
+            pessoas={pessoas.filter(({ id }) => !comCredencial.has(id))}
+          />
+        )}
+        <Cartao>
+          <CabecalhoDoCartao>Credenciais deste evento ({comCredencial.size})</CabecalhoDoCartao>
+          {!credenciais.length && <p className="text-sm text-slate-600">Ninguém credenciado ainda.</p>}
+          <ul className="divide-y divide-slate-100">
+            {credenciais
+              .toSorted((a, b) => compararTexto(a.pessoaNome, b.pessoaNome))
+              .map(credencial => (
+                <LinhaDaCredencial key={credencial.id} credencial={credencial} podeEditar={podeEditar} />
+              ))}
+          </ul>
+        </Cartao>
+      </AguardarLeitura>
     </div>
   )
 }
@@ -182,10 +198,14 @@ function LinhaDaCredencial({ credencial, podeEditar }: { credencial: CredencialD
   const cancelada = status === 'cancelada'
   const copiar = () =>
     gravar(async () => {
-      const resposta = await terceirosCredenciar({ acao: 'link', credencialId: id })
-      if (!('token' in resposta) || !resposta.token) return null
-      const endereco = enderecoDaCredencial(ator?.orgId ?? '', id, resposta.token)
-      await navigator.clipboard.writeText(mensagemDaCredencial(credencial, endereco))
+      const copiou = await copiarQuandoChegar(
+        terceirosCredenciar({ acao: 'link', credencialId: id }).then(resposta => {
+          const token = 'token' in resposta && resposta.token
+          if (!token) throw recusa('Esta credencial não vale mais.')
+          return mensagemDaCredencial(credencial, enderecoDaCredencial(ator?.orgId ?? '', id, token))
+        }),
+      )
+      if (!copiou) throw recusa(NAO_COPIOU)
       return 'Mensagem copiada — cole na conversa com a pessoa.'
     }, 'copiar o link')
   const cancelar = () =>
@@ -214,7 +234,7 @@ function LinhaDaCredencial({ credencial, podeEditar }: { credencial: CredencialD
       return 'Credencial cancelada — o QR deixa de valer na hora.'
     }, 'cancelar a credencial')
   return (
-    <li className={juntarClasses('flex flex-wrap items-center gap-3 py-2.5 text-sm', cancelada && 'opacity-60')}>
+    <li className={juntarClasses('flex flex-wrap items-center gap-3 py-2.5 text-sm', cancelada && 'apagado')}>
       <div className="min-w-0 flex-1 basis-56">
         <p className="font-medium text-slate-900">{pessoaNome}</p>
         <p className="text-slate-600">

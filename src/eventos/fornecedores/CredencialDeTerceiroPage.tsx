@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { useAgora } from '@/data/calendario/useAgora'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -18,12 +19,8 @@ type Credencial = Awaited<ReturnType<typeof credencialDeTerceiro>>
 
 /** O código deste momento e quantos segundos ele ainda vale. */
 function useCodigo(segredo: string | null | undefined) {
-  const [agora, setAgora] = useState(() => Date.now())
+  const agora = useAgora(1000)
   const [codigo, setCodigo] = useState<string | null>(null)
-  useEffect(() => {
-    const relogio = setInterval(() => setAgora(Date.now()), 1000)
-    return () => clearInterval(relogio)
-  }, [])
   const passo = Math.floor(agora / PASSO_DO_CODIGO_MS)
   useEffect(() => {
     let vale = true
@@ -52,13 +49,13 @@ export function CredencialDeTerceiroPage() {
     )
   }, [orgId, credencialId, token])
 
-  async function agir(fazer: () => Promise<string>) {
+  async function agir(fazer: () => Promise<string>, semMotivo?: string) {
     setOcupado(true)
     setRecado(null)
     try {
       setRecado({ certo: true, texto: await fazer() })
     } catch (falha) {
-      setRecado({ certo: false, texto: mensagemDoLink(falha) || 'Não deu para apagar agora — tente de novo.' })
+      setRecado({ certo: false, texto: mensagemDoLink(falha, semMotivo) })
     } finally {
       setOcupado(false)
       setLendo(false)
@@ -83,7 +80,7 @@ export function CredencialDeTerceiroPage() {
         const nova = await credencialDeTerceiro({ ...link, acao: 'apagarRosto' })
         setCredencial(nova)
         return `Rosto apagado em ${dataHoraBr(nova.apagadoEm)}. Guarde esta mensagem como comprovante.`
-      })
+      }, 'Não deu para apagar agora — tente de novo.')
   }
 
   const aviso = recado && (

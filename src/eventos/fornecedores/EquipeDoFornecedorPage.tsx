@@ -44,7 +44,7 @@ export function EquipeDoFornecedorPage() {
       )
       setForm(PESSOA_EM_BRANCO)
     } catch (falha) {
-      setRecado({ tom: 'impede', texto: mensagemDoLink(falha) || 'Não foi possível salvar.' })
+      setRecado({ tom: 'impede', texto: mensagemDoLink(falha, 'Não foi possível salvar.') })
     } finally {
       setOcupado(false)
     }
@@ -68,7 +68,7 @@ export function EquipeDoFornecedorPage() {
       setPagina(await equipeDoFornecedor({ orgId, token, pedido: { acao: 'remover', pessoaId: id } }))
       setRecado(null)
     } catch (falha) {
-      setRecado({ tom: 'impede', texto: mensagemDoLink(falha) || 'Não foi possível remover.' })
+      setRecado({ tom: 'impede', texto: mensagemDoLink(falha, 'Não foi possível remover.') })
     } finally {
       setOcupado(false)
     }

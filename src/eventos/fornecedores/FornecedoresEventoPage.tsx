@@ -2,23 +2,22 @@ import { BadgeCheck, Plus, RefreshCw, ScanFace } from 'lucide-react'
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { setItem, updateItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import type { PessoaDeTerceiro, Terceiro } from '../tipos'
@@ -37,8 +36,8 @@ type Aberta = { empresa: Terceiro | null } | { empresa: Terceiro; pessoa: Pessoa
 
 export function FornecedoresEventoPage() {
   const { ator } = useAuth()
-  const { data: todas, loading, error } = useCollection('terceiros')
-  const { data: gente } = useCollection('terceiros_pessoas')
+  const { data: todas, ...dasEmpresas } = useCollection('terceiros')
+  const { data: gente, ...dasPessoas } = useCollection('terceiros_pessoas')
   const [vista, setVista] = useVistaDaTela<'empresas' | 'credenciais'>('vista', VISTAS)
   const [aberta, setAberta] = useState<Aberta>(null)
   const cuida = !!ator && temPapel(ator, ...OPERACAO)
@@ -54,41 +53,40 @@ export function FornecedoresEventoPage() {
     <Pagina>
       <TituloDaPagina acoes={nova} />
       <Segmentos rotulo="O que mostrar" opcoes={VISTAS} valor={vista} onChange={setVista} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os fornecedores')} />}
-      {loading && <Esqueleto linhas={4} altura="h-24" />}
-      {vista === 'credenciais' && !loading && (
-        <CredenciaisDoEvento empresas={empresas} pessoas={pessoas} podeEditar={pode('editar')} />
-      )}
-      {vista === 'empresas' && !loading && (
-        <>
-          <ExigenciaDeCarteira podeMudar={pode('editar')} />
-          {!empresas.length && (
-            <Vazio
-              titulo="Nenhum fornecedor ainda"
-              dica="São as empresas que mandam gente para o evento: som, bar, limpeza. Cada uma cuida da própria equipe por um link."
-              acao={nova}
-            />
-          )}
-          <ul className="grid gap-3 lg:grid-cols-2">
-            {empresas.map(empresa => (
-              <li key={empresa.id}>
-                <CartaoDaEmpresa
-                  empresa={empresa}
-                  pessoas={pessoas.filter(p => p.empresaId === empresa.id)}
-                  podeEditar={pode('editar')}
-                  aoAbrir={setAberta}
-                />
-              </li>
-            ))}
-          </ul>
-        </>
-      )}
+      <AguardarLeitura leitura={estadoDasLeituras(dasEmpresas, dasPessoas)} oQue="os fornecedores">
+        {vista === 'credenciais' ? (
+          <CredenciaisDoEvento empresas={empresas} pessoas={pessoas} podeEditar={pode('editar')} />
+        ) : (
+          <>
+            <ExigenciaDeCarteira podeMudar={pode('editar')} />
+            {!empresas.length && (
+              <Vazio
+                titulo="Nenhum fornecedor ainda"
+                dica="São as empresas que mandam gente para o evento: som, bar, limpeza. Cada uma cuida da própria equipe por um link."
+                acao={nova}
+              />
+            )}
+            <ul className="grid gap-3 lg:grid-cols-2">
+              {empresas.map(empresa => (
+                <li key={empresa.id}>
+                  <CartaoDaEmpresa
+                    empresa={empresa}
+                    pessoas={pessoas.filter(p => p.empresaId === empresa.id)}
+                    podeEditar={pode('editar')}
+                    aoAbrir={setAberta}
+                  />
+                </li>
+              ))}
+            </ul>
+          </>
+        )}
+      </AguardarLeitura>
       {aberta && 'pessoa' in aberta && (
         <JanelaDaPessoa
           key={aberta.pessoa?.id ?? 'nova'}
           pessoa={aberta.pessoa}
           empresa={aberta.empresa}
-          todas={pessoas}
+          todas={gente}
           aoFechar={() => setAberta(null)}
         />
       )}
@@ -100,13 +98,13 @@ export function FornecedoresEventoPage() {
 }
 
 function ExigenciaDeCarteira({ podeMudar }: { podeMudar: boolean }) {
-  const { data } = useDoc('config', 'terceiros')
+  const { data, loading, error } = useDoc('config', 'terceiros')
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui mudar a exigência de carteira assinada.' })
   const exige = (data as { exigirCarteiraAssinada?: boolean } | null)?.exigirCarteiraAssinada === true
   return (
     <LinhaDeMarcar
       checked={exige}
-      disabled={!podeMudar || gravando}
+      disabled={!podeMudar || gravando || loading || !!error}
       onChange={exigirCarteiraAssinada =>
         void gravar(async () => {
           await setItem('config', 'terceiros', { exigirCarteiraAssinada })
@@ -170,7 +168,7 @@ function CartaoDaEmpresa({ empresa, pessoas, podeEditar, aoAbrir }: PropsDoCarta
     if (sim) await mudar({ ativo: false }, `${nome} desativada.`, 'desativar a empresa')
   }
   return (
-    <article className={juntarClasses('cartao flex h-full flex-col gap-3', !ativo && 'opacity-70')}>
+    <article className={juntarClasses('cartao flex h-full flex-col gap-3', !ativo && 'apagado')}>
       <div>
         <h3 className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
           {nome}

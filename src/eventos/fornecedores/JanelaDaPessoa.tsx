@@ -1,8 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { gravarEdicao } from '@/data/gravacao/edicao'
-import { addItem } from '@/data/gravacao/itens'
 import { formatarCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
@@ -15,7 +12,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { PessoaDeTerceiro, Terceiro } from '../tipos'
 import { CamposDaPessoa } from './CamposDaPessoa'
-import { jaNaEquipe, PESSOA_EM_BRANCO, pessoaParaGravar, problemaDaPessoa } from './pessoaDeTerceiro'
+import { gravarPessoa } from './gravarPessoa'
+import { jaNaEquipe, PESSOA_EM_BRANCO, problemaDaPessoa } from './pessoaDeTerceiro'
 import { tirarDaEquipe } from './tirarDaEquipe'
 
 export const terceirosCredenciar =
@@ -52,15 +50,8 @@ export function JanelaDaPessoa({ pessoa, empresa, todas, aoFechar }: Props) {
     const achado = problemaDaPessoa(form) ?? (repetida ? `Este CPF já está na equipe (${repetida.nome}).` : null)
     setProblema(achado)
     if (achado) return
-    const agora = agoraEmISO()
-    const da = { empresaId: empresa.id, empresaNome: empresa.nome, ativo: true, atualizadoEm: agora }
     const feito = await gravar(async () => {
-      if (pessoa)
-        await gravarEdicao('terceiros_pessoas', pessoa.id, pessoaParaGravar(salvo), {
-          ...pessoaParaGravar(form),
-          ...da,
-        })
-      else await addItem('terceiros_pessoas', { ...pessoaParaGravar(form), ...da, origem: 'casa', criadoEm: agora })
+      await gravarPessoa({ pessoa, empresa, todas, aoAbrir: salvo, form })
       return pessoa ? 'Pessoa atualizada.' : 'Pessoa cadastrada.'
     }, 'salvar a pessoa')
     if (feito) aoFechar()

@@ -6,6 +6,7 @@ import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto, primeiroNome } from '@/data/texto/basico'
@@ -17,6 +18,7 @@ import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -39,7 +41,7 @@ const OndePodeIr = ({ zonas = [], placa }: Partial<Pick<CredencialDeTerceiro, 'z
 
 export function PortariaFornecedoresPage() {
   const hoje = diaDeHoje()
-  const { data: eventos } = useCollection(
+  const { data: eventos, ...dosEventos } = useCollection(
     'eventos',
     onde('data', '>=', somarDias(hoje, -1)),
     onde('data', '<=', somarDias(hoje, 1)),
@@ -60,11 +62,11 @@ export function PortariaFornecedoresPage() {
   const [passou, setPassou] = useState<AcessoDeTerceiro | null>(null)
   const [recusa, setRecusa] = useState('')
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setRecusa })
-  const { data: credenciais } = useCollection(
+  const { data: credenciais, ...dasCredenciais } = useCollection(
     eventoId ? 'terceiros_credenciais' : semColecao,
     onde('eventoId', '==', eventoId),
   )
-  const { data: doDia } = useCollection(
+  const { data: doDia, ...dosAcessos } = useCollection(
     noite ? 'terceiros_acessos' : semColecao,
     onde('eventoData', '==', noite?.data ?? ''),
   )
@@ -94,7 +96,9 @@ export function PortariaFornecedoresPage() {
     return (
       <Pagina>
         <TituloDaPagina />
-        <Vazio titulo="Nenhum evento agora" dica="A portaria mostra as noites de ontem, de hoje e de amanhã." />
+        <AguardarLeitura leitura={estadoDasLeituras(dosEventos)} oQue="os eventos">
+          <Vazio titulo="Nenhum evento agora" dica="A portaria mostra as noites de ontem, de hoje e de amanhã." />
+        </AguardarLeitura>
       </Pagina>
     )
   const achadas = credenciais
@@ -143,29 +147,41 @@ export function PortariaFornecedoresPage() {
           {recusa}
         </Aviso>
       )}
-      <div className="flex flex-wrap items-center gap-3">
-        <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar nome, empresa ou placa…" />
-        <p className="text-sm text-slate-600 tabular-nums">{dentro.size} dentro agora</p>
-      </div>
-      {!achadas.length && <Vazio titulo="Ninguém credenciado com esta busca." />}
-      <ul className="divide-y divide-slate-100">
-        {achadas.map(({ id, pessoaNome, funcao, empresaNome, zonas, status }) => {
-          const entrou = dentro.get(id)
-          return (
-            <li key={id} className="flex flex-wrap items-center gap-3 py-2.5 text-sm">
-              <div className="min-w-0 flex-1 basis-56">
-                <p className="font-medium text-slate-900">{pessoaNome}</p>
-                <p className="text-slate-600">{[funcao, empresaNome, zonas.join(', ')].filter(Boolean).join(' · ')}</p>
-              </div>
-              {status === 'cancelada' && <Selo tom="grave">credencial cancelada</Selo>}
-              {entrou && <Selo tom="ok">dentro desde {horaDoInstante(entrou.em)}</Selo>}
-              <Botao variante="escritorio" disabled={gravando} onClick={() => void aMao(id, pessoaNome)}>
-                {entrou ? 'Saída sem QR' : 'Entrada sem QR'}
-              </Botao>
-            </li>
-          )
-        })}
-      </ul>
+      <AguardarLeitura leitura={estadoDasLeituras(dasCredenciais, dosAcessos)} oQue="as credenciais">
+        <div className="flex flex-wrap items-center gap-3">
+          <CaixaDeBusca valor={busca} onChange={setBusca} placeholder="Buscar nome, empresa ou placa…" />
+          <p className="text-sm text-slate-600 tabular-nums">{dentro.size} dentro agora</p>
+        </div>
+        {!achadas.length &&
+          (busca ? (
+            <Vazio titulo="Ninguém credenciado com esta busca." />
+          ) : (
+            <Vazio
+              titulo="Nenhuma credencial autorizada para este evento"
+              dica="Quem for autorizado em Eventos → Fornecedores do evento aparece aqui na hora."
+            />
+          ))}
+        <ul className="divide-y divide-slate-100">
+          {achadas.map(({ id, pessoaNome, funcao, empresaNome, zonas, status }) => {
+            const entrou = dentro.get(id)
+            return (
+              <li key={id} className="flex flex-wrap items-center gap-3 py-2.5 text-sm">
+                <div className="min-w-0 flex-1 basis-56">
+                  <p className="font-medium text-slate-900">{pessoaNome}</p>
+                  <p className="text-slate-600">
+                    {[funcao, empresaNome, zonas.join(', ')].filter(Boolean).join(' · ')}
+                  </p>
+                </div>
+                {status === 'cancelada' && <Selo tom="grave">credencial cancelada</Selo>}
+                {entrou && <Selo tom="ok">dentro desde {horaDoInstante(entrou.em)}</Selo>}
+                <Botao variante="escritorio" disabled={gravando} onClick={() => void aMao(id, pessoaNome)}>
+                  {entrou ? 'Saída sem QR' : 'Entrada sem QR'}
+                </Botao>
+              </li>
+            )
+          })}
+        </ul>
+      </AguardarLeitura>
       {lendo && (
         <LeitorQR
           titulo="Aponte para o QR da credencial"

@@ -122,6 +122,10 @@ test('a credencial abre a porta do seu evento com o código da hora; cancelada, 
   expect(await abrir({ acao: 'apagarRosto' })).toMatchObject({ temRosto: false, apagadoEm: expect.any(String) })
   expect(await banco.contar(`${RAIZ}/terceiros_rostos`)).toBe(0)
 
+  await banco.atualizar(`${RAIZ}/eventos/n`, { status: 'Cancelado' })
+  expect(await abrir({})).toMatchObject({ status: 'cancelada', motivoCancelamento: 'o evento foi cancelado' })
+  await banco.atualizar(`${RAIZ}/eventos/n`, { status: 'Planejado' })
+
   await credenciar({ acao: 'cancelar', credencialId, motivo: 'trocou de empresa' })
   await expect(entrar({ tipo: 'saida' })).rejects.toThrow('não vale mais')
   expect(await abrir({})).toMatchObject({ status: 'cancelada', segredo: null })

@@ -6,16 +6,17 @@ import { useCollection } from '@/data/leituras/ganchos'
 import type { EventoEmLista } from '../tipos'
 
 /** As noites que ainda pedem credencial ou relatório, a mais perto de hoje primeiro. */
-export function useNoitesRecentes(hoje: Dia, { para = 30, desde = 30 } = {}): EventoEmLista[] {
-  const { data } = useCollection(
+export function useNoitesRecentes(hoje: Dia, { para = 30, desde = 30 } = {}) {
+  const { data, ...leitura } = useCollection(
     'eventos_em_lista',
     onde('data', '>=', somarDias(hoje, -desde)),
     onde('data', '<=', somarDias(hoje, para)),
   )
-  return useMemo(() => {
+  const noites = useMemo(() => {
     const distancia = ({ data: dia }: EventoEmLista) => Math.abs(Date.parse(dia) - Date.parse(hoje))
     return data.filter(({ status }) => status !== 'Cancelado').sort((a, b) => distancia(a) - distancia(b))
   }, [data, hoje])
+  return { noites, leitura }
 }
 
 export const nomeDaNoite = ({ data, localNome, nome }: EventoEmLista): string =>

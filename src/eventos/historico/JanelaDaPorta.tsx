@@ -11,6 +11,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -23,6 +24,7 @@ import { historicoDePortaPorEvento, type LinhaDaTentativa, linhasDasTentativas }
 import type { FotoDeConferencia, OcorrenciaDoEvento, PresencaDeEvento, TentativaDePorta } from '@/noites/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -30,7 +32,7 @@ import type { PropsDoGesto } from '../agenda/gestos'
 const VISTAS = [
   { valor: 'fotos', rotulo: 'Fotos' },
   { valor: 'ocorrencias', rotulo: 'Ocorrências' },
-  { valor: 'negadas', rotulo: 'Negadas na porta' },
+  { valor: 'negadas', rotulo: 'Tentativas' },
 ] as const
 
 /** O que a porta e a coordenação guardaram da noite. */
@@ -40,7 +42,7 @@ export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
     <Janela
       open
       size="lg"
-      title="Na porta"
+      title="Equipe e porta"
       subtitulo={nomeDoEvento(evento)}
       onClose={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
@@ -57,7 +59,7 @@ export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
 
 function FotosDoEvento({ eventoId }: { eventoId: string }) {
   const { ator } = useAuth()
-  const { data: fotos, loading } = useCollection('eventos_fotos', onde('eventoId', '==', eventoId))
+  const { data: fotos, loading, error } = useCollection('eventos_fotos', onde('eventoId', '==', eventoId))
   const { gravar, gravando } = useGravacao({ frase: () => 'Erro ao apagar.' })
   const apagar = (foto: FotoDeConferencia) =>
     gravar(async () => {
@@ -81,6 +83,7 @@ function FotosDoEvento({ eventoId }: { eventoId: string }) {
       await deleteItem('eventos_fotos', foto.id)
       return 'Foto apagada.'
     })
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as fotos')} />
   if (!fotos.length)
     return (
       <Vazio
@@ -335,9 +338,11 @@ function comoTrabalhou({
 interface PropsDaPessoa {
   prestadorId: string
   presencas: readonly PresencaDeEvento[]
+  /** As presenças já chegaram. */
+  lidas: boolean
 }
 
-export function HistoricoDePortaDaPessoa({ prestadorId, presencas }: PropsDaPessoa) {
+export function HistoricoDePortaDaPessoa({ prestadorId, presencas, lidas }: PropsDaPessoa) {
   const { docs, erro, recarregar } = useTentativasDePorta({ prestadorId })
   const noites = historicoDePortaPorEvento(presencas, docs ?? [])
   return (
@@ -350,7 +355,9 @@ export function HistoricoDePortaDaPessoa({ prestadorId, presencas }: PropsDaPess
           Nenhuma tentativa negada na porta registrada para esta pessoa (registro a partir de 11/10/2026).
         </p>
       )}
-      {!noites.length && <p className="mt-2 text-slate-600">Ainda não trabalhou nem tentou entrar em nenhum evento.</p>}
+      {lidas && docs && !erro && !noites.length && (
+        <p className="mt-2 text-slate-600">Ainda não trabalhou nem tentou entrar em nenhum evento.</p>
+      )}
       <ul className="mt-2 max-h-80 divide-y divide-slate-100 overflow-y-auto">
         {noites.map(({ eventoId, data, localNome, presenca, negadas }) => (
           <li key={eventoId} className="py-2">

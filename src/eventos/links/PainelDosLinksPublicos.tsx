@@ -4,12 +4,13 @@ import { useState } from 'react'
 import { dataHoraBr, quantidadeComNome } from '@/data/calendario/textos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type PedidoDeTexto, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import {
   conjuntoDe,
   type LinhaDoLink,
@@ -72,11 +73,12 @@ const ACOES_DA_LINHA: Record<LinhaDoLink['situacao'], [Acao, string][]> = {
 interface Props {
   config: LinksDosEventos | null
   carregado: boolean
+  erro: Error | null
   podeGerir: boolean
   comecaAberto?: boolean
 }
 
-export function PainelDosLinksPublicos({ config, carregado, podeGerir, comecaAberto = false }: Props) {
+export function PainelDosLinksPublicos({ config, carregado, erro, podeGerir, comecaAberto = false }: Props) {
   const [aberto, setAberto] = useState(comecaAberto)
   const valendo = TIPOS.reduce((soma, tipo) => soma + tokensQueValem(conjuntoDe(config, tipo)).length, 0)
   const contagem = valendo ? quantidadeComNome(valendo, 'link valendo', 'links valendo') : 'nenhum no ar'
@@ -90,11 +92,14 @@ export function PainelDosLinksPublicos({ config, carregado, podeGerir, comecaAbe
       >
         <Link2 aria-hidden size={18} className="text-slate-500" />
         <span className="font-medium text-slate-900">Links públicos de cadastro</span>
-        <span className="text-sm text-slate-600">{carregado ? contagem : 'carregando…'}</span>
+        <span className="text-sm text-slate-600">
+          {erro ? 'não consegui ler' : carregado ? contagem : 'carregando…'}
+        </span>
         <span className="ml-auto text-sm font-medium text-marca-700">{aberto ? 'Fechar' : 'Ver e gerenciar'}</span>
       </button>
-      {aberto && !carregado && <p className="mt-3 text-sm text-slate-600">Carregando os links…</p>}
-      {aberto && carregado && (
+      {aberto && erro && <ErroComTentar className="mt-3" mensagem={mensagemDeErro(erro, 'ler os links')} />}
+      {aberto && !erro && !carregado && <p className="mt-3 text-sm text-slate-600">Carregando os links…</p>}
+      {aberto && !erro && carregado && (
         <div className="mt-4 flex flex-col gap-5">
           {TIPOS.map(tipo => (
             <LinksDoTipo key={tipo} tipo={tipo} config={config} podeGerir={podeGerir} />
@@ -132,7 +137,7 @@ function LinksDoTipo({ tipo, config, podeGerir }: { tipo: TipoDeLink } & Pick<Pr
   return (
     <section>
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <h4 className="text-sm font-semibold text-slate-900">{ROTULOS_DOS_LINKS[tipo]}</h4>
+        <h3 className="text-sm font-semibold text-slate-900">{ROTULOS_DOS_LINKS[tipo]}</h3>
         {podeGerir && (
           <Botao variante="escritorio" disabled={gravando} onClick={() => void mudar(nova)}>
             {temValido ? 'Gerar link novo' : 'Criar o link'}

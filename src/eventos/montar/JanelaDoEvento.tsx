@@ -15,6 +15,7 @@ import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -124,6 +125,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
               <Selecao
                 value={form.localId}
                 opcoes={locais.filter(l => l.status !== 'Inativo' || l.id === form.localId)}
+                semOpcoes={SEM_CADASTRO.casa}
                 ordenar
                 buscar
                 aoEscolher={localId => mudar({ localId })}

@@ -1,4 +1,4 @@
-import { soDigitos } from '@/data/texto/basico'
+import { primeiroInteiro } from '@/data/texto/basico'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -100,7 +100,7 @@ export function VagasDoEvento({ vagas, funcoes, prestadores, erro, aoMudar }: Pr
                     inputMode="numeric"
                     maxLength={3}
                     value={vaga.quantidade || ''}
-                    aoMudar={texto => mudar({ quantidade: Number(soDigitos(texto)) })}
+                    aoMudar={texto => mudar({ quantidade: Number(primeiroInteiro(texto)) })}
                   />
                 </CampoForm>
                 {VALORES.map(([campo, rotulo]) => (

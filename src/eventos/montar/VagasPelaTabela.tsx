@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { juntarClasses, soDigitos } from '@/data/texto/basico'
+import { juntarClasses, primeiroInteiro } from '@/data/texto/basico'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -65,7 +65,7 @@ function LinhaDePreco({
           aria-label={`Vagas: ${nome}`}
           maxLength={3}
           value={quantos || ''}
-          aoMudar={texto => definir(soDigitos(texto))}
+          aoMudar={texto => definir(primeiroInteiro(texto))}
           className="w-14 text-center"
         />
         <BotaoIcone title="Somar 1 vaga" aria-label={`Somar 1 vaga: ${nome}`} onClick={() => definir(quantos + 1)}>

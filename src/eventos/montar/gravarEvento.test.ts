@@ -112,16 +112,16 @@ test('quem não vê dinheiro muda a noite sem tocar nele', async () => {
 })
 
 test('noite começada pede o motivo; assinada pela casa, não muda de preço', async () => {
-  const ontem = novo({
-    data: somarDias(hoje(), -1),
+  const antiga = novo({
+    data: somarDias(hoje(), -2),
     escalados: [{ prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }],
   })
-  const semMotivo = await gravar(admin)(pedido(ontem))
+  const semMotivo = await gravar(admin)(pedido(antiga))
   expect(semMotivo).toMatchObject({
     ids: [],
     foraDaHora: { impedimento: 'sem-justificativa', quemEntra: [{ nome: 'ana' }] },
   })
-  const { ids } = await gravar(admin)(pedido(ontem, { motivo: 'A casa pediu mais gente na porta' }))
+  const { ids } = await gravar(admin)(pedido(antiga, { motivo: 'A casa pediu mais gente na porta' }))
   const [eventoId] = ids as [string]
   expect((await guardado(eventoId)).escalados[0]!.incluidoForaDaHora).toMatchObject({ momento: 'depois' })
 
@@ -202,11 +202,15 @@ test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma
     return gravar(admin)(pedido({ ...aoAbrir, ...mudanca }, { eventoId, aoAbrir }))
   }
   const depois = somarDias(AMANHA, 1)
+  // O tablet da porta acha as credenciais dos fornecedores pela casa e pelo dia.
+  await banco.gravar(`${RAIZ}/terceiros_credenciais/som`, { eventoId, eventoData: AMANHA, localId: 'clube' })
   await salvar({ data: depois })
   expect(await banco.ler(presenca)).toMatchObject({ data: depois, localNome: 'Clube' })
+  expect(await banco.ler(`${RAIZ}/terceiros_credenciais/som`)).toMatchObject({ eventoData: depois, localNome: 'Clube' })
   await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { assinaturaLocal: { nome: 'Gerente' } })
   await salvar({ observacoes: 'guardar a chave' })
-  await expect(salvar({ data: AMANHA })).rejects.toThrow('ASSINADO')
+  for (const mudanca of [{ data: AMANHA }, { horaFim: '05:00' }, { nome: 'Outra festa' }])
+    await expect(salvar(mudanca)).rejects.toThrow('ASSINADO')
 })
 
 test('o histórico de quem se oferece é o de sempre, e não o da semana à vista', async () => {
@@ -234,9 +238,17 @@ test('na última vaga só cabe um, e depois de a noite começar quem se ofereceu
   const com = (p: string) => ({ ...aoAbrir, escalados: [{ prestadorId: p, nome: p, funcao: 'Vigilante' }] })
   await gravar(admin)(pedido(com('ana'), { eventoId, aoAbrir }))
   await expect(gravar(operacao)(pedido(com('beto'), { eventoId, aoAbrir }))).rejects.toThrow('preenchidas')
+  const responder = (prestadorId: string, resposta: 'confirmado' | 'recusado') =>
+    mudar(operacao)({ eventoId, mudanca: { acao: 'responder', prestadorId, resposta } })
+  await responder('ana', 'recusado')
+  await gravar(operacao)(pedido(com('beto'), { eventoId, aoAbrir }))
+  // Ana mudou de ideia, mas o lugar dela já é do Beto.
+  await expect(responder('ana', 'confirmado')).rejects.toThrow('preenchidas')
+  await responder('beto', 'recusado')
+  await responder('ana', 'confirmado')
 
   const disponiveis = [{ prestadorId: 'caio', nome: 'caio', funcao: 'Vigilante', em: 'x' }]
-  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { data: somarDias(hoje(), -1), escalados: [], disponiveis })
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { data: somarDias(hoje(), -2), escalados: [], disponiveis })
   const aceitar = { acao: 'aceitarDisponivel' as const, prestadorId: 'caio' }
   await expect(mudar(operacao)({ eventoId, mudanca: aceitar })).rejects.toThrow('já acabou')
   await mudar(operacao)({ eventoId, mudanca: { ...aceitar, motivo: 'A casa pediu mais gente' } })

@@ -3,6 +3,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { saiuOuVaiParaOBanco } from '../encerrar/transicoes'
 import type { Evento } from '../tipos'
 import { valor } from './valores'
 
@@ -26,6 +27,16 @@ const noitesCobradas = <N extends NoiteCobrada>(prestadorId: string, eventos: re
       e.escalados?.some(escalado => escalado.prestadorId === prestadorId),
   )
 
+/** O que a pessoa trabalhou. Cancelada a noite, o que ainda não se pagou já não se paga. */
+function trabalhosDe(
+  prestadorId: string,
+  eventos: readonly NoiteCobrada[],
+  presencas: readonly PresencaDeEvento[],
+): PresencaDeEvento[] {
+  const canceladas = new Set(eventos.filter(e => e.status === 'Cancelado').map(e => e.id))
+  return presencas.filter(p => p.prestadorId === prestadorId && (!canceladas.has(p.eventoId) || saiuOuVaiParaOBanco(p)))
+}
+
 export interface FrequenciaDoPrestador {
   escalasCobradas: number
   compareceu: number
@@ -44,7 +55,7 @@ export function frequenciaDoPrestador(
   presencas: readonly PresencaDeEvento[],
   hoje: Dia,
 ): FrequenciaDoPrestador {
-  const dela = presencas.filter(p => p.prestadorId === prestadorId)
+  const dela = trabalhosDe(prestadorId, eventos, presencas)
   const veio = new Set(dela.map(p => p.eventoId))
   const cobradas = noitesCobradas(prestadorId, eventos, hoje)
   const compareceu = cobradas.filter(e => veio.has(e.id)).length
@@ -81,7 +92,7 @@ export function extratoDoMesDoPrestador(
   presencas: readonly PresencaDeEvento[],
   hoje: Dia,
 ) {
-  const dela = presencas.filter(p => p.prestadorId === prestadorId)
+  const dela = trabalhosDe(prestadorId, eventos, presencas)
   const veio = new Set(dela.map(p => p.eventoId))
   const doMes = dela.filter(p => p.data?.startsWith(mes))
   const devidas = noitesCobradas(prestadorId, eventos, hoje).filter(e => e.data.startsWith(mes))

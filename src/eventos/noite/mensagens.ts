@@ -1,4 +1,5 @@
 import { diaBr } from '@/data/calendario/textos'
+import { primeiroNome } from '@/data/texto/basico'
 import { enderecoNoSite } from '@/data/texto/site'
 import { preencherTexto } from '@/noites/textos/preencherTexto'
 import type { ModoDeConvite } from '../tipos'
@@ -95,6 +96,23 @@ export function textoDaEquipe({
     ...(abertas ? ['', `${abertas === 1 ? 'Falta 1 pessoa' : `Faltam ${abertas} pessoas`}.`] : []),
   ].join('\n')
 }
+
+/** Sem esta resposta, quem se ofereceu guarda a noite à espera de um chamado que não vem. */
+export const mensagemDeQuemFicouDeFora = ({
+  empresa,
+  nome,
+  localNome,
+  nomeEvento,
+  data,
+}: {
+  empresa: string
+  nome: string
+  localNome: string
+  nomeEvento?: string
+  data: string
+}): string =>
+  `Olá, ${primeiroNome(nome)}! Obrigado por se oferecer para ${nomeNaMensagem(localNome, nomeEvento)}, no dia ${diaBr(data)}. Desta vez a equipe se completou sem o seu nome: esse dia fica livre para você. Contamos com você nas próximas.
+${empresa}`
 
 export const mensagemDoLinkDoTermo = ({
   localNome,

@@ -209,7 +209,11 @@ test('a falta e o ganho de quem trabalha por evento', () => {
     noite({ ...naEscala, id: 'e3', data: '2026-10-22', status: 'Cancelado' }),
     noite({ ...naEscala, id: 'e4', data: '2026-10-30' }),
   ]
-  const presencas = [presenca('a', 'Vigilante', { diariaCentavos: 15000, pagamento: 'pago' })]
+  const presencas = [
+    presenca('a', 'Vigilante', { diariaCentavos: 15000, pagamento: 'pago' }),
+    // A noite cancelada depois de a pessoa entrar: já não se paga, e o extrato não a promete.
+    presenca('a', 'Vigilante', { id: 'p3', eventoId: 'e3', data: '2026-10-22', diariaCentavos: 8000 }),
+  ]
   expect(frequenciaDoPrestador('a', eventos, presencas, '2026-10-25')).toMatchObject({
     escalasCobradas: 2,
     compareceu: 1,

@@ -7,6 +7,8 @@ export interface PeriodoDosEventos {
   ate: Dia | ''
 }
 
+export const TODO_O_PERIODO: PeriodoDosEventos = { de: '', ate: '' }
+
 export const ATALHOS_DE_DIAS_DOS_EVENTOS: readonly number[] = [7, 30, 60]
 export const DIAS_PADRAO_DOS_EVENTOS = 7
 
@@ -37,18 +39,13 @@ export const periodoDeUltimosDias = (hoje: string, n: number, semFim = false): P
   ate: semFim ? '' : diaOuNada(hoje),
 })
 
-export function atalhoDoPeriodoDosEventos(
-  periodo: PeriodoDosEventos,
-  hoje: string,
-  semFim = false,
-  atalhos = ATALHOS_DE_DIAS_DOS_EVENTOS,
-): number | null {
+export function atalhoDoPeriodoDosEventos(periodo: PeriodoDosEventos, hoje: string, semFim = false): number | null {
   const { de, ate } = normalizarPeriodoDosEventos(periodo)
   const ehEste = (n: number) => {
     const atalho = periodoDeUltimosDias(hoje, n, semFim)
     return atalho.de === de && atalho.ate === ate
   }
-  return atalhos.find(ehEste) ?? null
+  return ATALHOS_DE_DIAS_DOS_EVENTOS.find(ehEste) ?? null
 }
 
 export function rotuloDoPeriodoDosEventos(periodo: PeriodoDosEventos): string {

@@ -1,5 +1,6 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import { useCallback, useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { Evento } from '../tipos'
@@ -14,16 +15,13 @@ import { restricoesDoPeriodo, useEventosDoPeriodo, usePodeVerValores } from './u
 export function useDadosDosEventos(periodo: Partial<PeriodoDosEventos>) {
   const veValores = usePodeVerValores()
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { eventos, carregando } = useEventosDoPeriodo(periodo)
-  const { data: presencas, loading: carregandoPresencas } = useCollection(
-    nada ? semColecao : 'eventos_presencas',
-    ...filtros,
-  )
+  const { eventos, carregando, erro } = useEventosDoPeriodo(periodo)
+  const { data: presencas, ...dasPresencas } = useCollection(nada ? semColecao : 'eventos_presencas', ...filtros)
   const { data: locais } = useCollection('eventos_locais')
-  const { data: prestadores } = useCollection('prestadores')
+  const { data: prestadores, ...dosPrestadores } = useCollection('prestadores')
   const { data: clientes } = useCollection('eventos_clientes')
   const { data: precos } = useCollection(veValores ? 'eventos_precos' : semColecao)
-  const { data: remessas } = useCollection(veValores ? 'eventos_remessas' : semColecao)
+  const { data: remessas, ...dasRemessas } = useCollection(veValores ? 'eventos_remessas' : semColecao)
 
   const eventosOrdenados = useMemo(
     () => eventos.toSorted((a, b) => compararValores(b.data ?? '', a.data ?? '')),
@@ -42,7 +40,9 @@ export function useDadosDosEventos(periodo: Partial<PeriodoDosEventos>) {
     remessas,
     clientes,
     numerosDe,
-    carregando: carregando || carregandoPresencas,
+    carregando: carregando || dasPresencas.loading,
+    /** Para pagar: sem as remessas, uma diária que está no banco parece presa; sem as fichas, falta a chave. */
+    leitura: estadoDasLeituras({ carregando, erro }, dasPresencas, dosPrestadores, dasRemessas),
   }
 }
 

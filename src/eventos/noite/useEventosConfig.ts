@@ -10,7 +10,7 @@ const SEM_CONFIG: EventosConfig = {}
 /** As escolhas do ambiente sobre eventos, com o padrão de cada uma; uma leitura que falha vale como nenhuma escolha. */
 export function useEventosConfig() {
   const { user } = useAuth()
-  const { data, loading } = useDoc('config', 'eventos')
+  const { data, loading, error } = useDoc('config', 'eventos')
   const cfg = (data as EventosConfig | null) ?? SEM_CONFIG
   return useMemo(
     () => ({
@@ -19,8 +19,10 @@ export function useEventosConfig() {
       textos: textosDosEventos(cfg as Record<string, unknown>),
       textosRelatorio: { frases: frasesDoRelatorio(cfg), tratamentos: tratamentosDoRelatorio(cfg) },
       pronto: !!user && !loading,
+      /** Para quem grava por cima do que há. */
+      erro: error,
     }),
-    [cfg, user, loading],
+    [cfg, user, loading, error],
   )
 }
 

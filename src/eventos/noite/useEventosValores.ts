@@ -4,7 +4,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
-import type { Evento, ValoresDoEvento } from '../tipos'
+import type { Evento } from '../tipos'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos } from './periodo'
 import { juntarValoresDoEvento } from './valores'
 
@@ -23,24 +23,28 @@ export function restricoesDoPeriodo(periodo: Partial<PeriodoDosEventos> | undefi
 }
 
 /** Quem não pode ver dinheiro nem pergunta por ele. */
-function useValores(periodo?: Partial<PeriodoDosEventos>) {
+function useMapaDeValoresDosEventos(periodo?: Partial<PeriodoDosEventos>) {
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { data, loading } = useCollection(usePodeVerValores() && !nada ? 'eventos_valores' : semColecao, ...filtros)
+  const { data, ...leitura } = useCollection(usePodeVerValores() && !nada ? 'eventos_valores' : semColecao, ...filtros)
   const valores = useMemo(() => new Map(data.map(v => [v.id, v])), [data])
-  return { valores, carregando: loading }
+  return { valores, ...leitura }
 }
 
-export const useMapaDeValoresDosEventos = (
-  periodo?: Partial<PeriodoDosEventos>,
-): ReadonlyMap<string, ValoresDoEvento> => useValores(periodo).valores
-
-export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): { eventos: Evento[]; carregando: boolean } {
+export function useEventosDoPeriodo(periodo?: Partial<PeriodoDosEventos>): {
+  eventos: Evento[]
+  carregando: boolean
+  erro: Error | null
+} {
   const { nada, filtros } = restricoesDoPeriodo(periodo)
-  const { data, loading } = useCollection(nada ? semColecao : 'eventos', ...filtros)
-  const { valores, carregando: semValores } = useValores(periodo)
-  const eventos = useMemo(() => data.map(e => juntarValoresDoEvento(e, valores.get(e.id))), [data, valores])
-  // Sem os valores, uma noite cobraria zero.
-  return { eventos, carregando: !nada && (loading || semValores) }
+  const { data, loading, error } = useCollection(nada ? semColecao : 'eventos', ...filtros)
+  const { valores, ...dosValores } = useMapaDeValoresDosEventos(periodo)
+  const faltamValores = dosValores.loading || !!dosValores.error
+  // Sem os valores, uma noite cobraria zero, e abri-la para editar mostraria vagas sem preço.
+  const eventos = useMemo(() => {
+    const prontos = faltamValores ? data.filter(({ id }) => valores.has(id)) : data
+    return prontos.map(e => juntarValoresDoEvento(e, valores.get(e.id)))
+  }, [data, valores, faltamValores])
+  return { eventos, carregando: !nada && (loading || dosValores.loading), erro: error ?? dosValores.error }
 }
 
 export const useEventosValores = (periodo?: Partial<PeriodoDosEventos>): Evento[] =>

@@ -1,26 +1,23 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { Download } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { BOM_UTF8 } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { Selecao } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { chaveDaContaQuePaga, rotuloDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
+import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
+import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
-import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
 import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { nomeDoEvento } from '../agenda/alertas'
@@ -28,6 +25,8 @@ import type { PropsDoGesto } from '../agenda/gestos'
 import { ExplicacaoSemValores } from '../montar/ExplicacaoSemValores'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { usePodeVerValores } from '../noite/useEventosValores'
+import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../recibo/chaveDoRecibo'
+import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
 import { avisoDePixTrocado } from './avisoDePixTrocado'
 import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
@@ -47,11 +46,12 @@ export function JanelaDoPagamento(props: PropsDoGesto) {
 }
 
 function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
-  const { contas } = useContasQuePagam()
+  const pagadora = useContaDaRemessa()
+  const { conta } = pagadora
+  const { ligado: comRecibo, espera } = useReciboDoPrestador()
+  const leitura = estadoDasLeituras(dados.leitura, pagadora.leitura, espera)
   const [chave] = useState(novoId)
-  const [escolhida, setEscolhida] = useState('')
   const [dataPagamento, setDataPagamento] = useState(hoje)
-  const [vendoContas, setVendoContas] = useState(false)
   const { gravar } = useGravacao({ frase: mensagemDaRecusa })
   const prestadores = useMemo(() => mapaPorId(dados.prestadores), [dados.prestadores])
   const itens = elegibilidadeDoPagamento(dados.presencasIdx.get(evento.id) ?? [], prestadores)
@@ -59,10 +59,12 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const pagamentos = pagamentosDasDiarias(elegiveis)
   const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const problemas = conferirPagamentosDaRemessa(pagamentos)
-  const conta = contas.find(uma => chaveDaContaQuePaga(uma) === escolhida) ?? contas[0]
   const geradas = dados.remessas.filter(r => r.eventoId === evento.id && r.status === 'gerada')
 
   async function gerar() {
+    exigirLeitura(leitura)
+    recusarSe(comRecibo && BLOQUEIO_DA_REMESSA_PELO_RECIBO)
+    recusarSe(!itens.length && 'Ninguém elegível para pagamento neste evento.')
     if (!conta) throw recusa('Escolha a conta bancária.')
     const comCuidado = trocaram(elegiveis)
     if (comCuidado.length && !(await avisoDePixTrocado(comCuidado, 'Gerar a remessa assim mesmo')))
@@ -97,33 +99,18 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
     }, 'baixar o arquivo')
 
   return (
-    <>
-      <JanelaDeAcao
-        size="lg"
-        title="Pagar as diárias"
-        subtitulo={nomeDoEvento(evento)}
-        aoFechar={aoFechar}
-        principal={{ rotulo: 'Gerar a remessa', oQueSeFazia: 'gerar a remessa', fazer: gerar }}
-      >
+    <JanelaDeAcao
+      size="lg"
+      title="Pagar as diárias"
+      subtitulo={nomeDoEvento(evento)}
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Gerar a remessa', oQueSeFazia: 'gerar a remessa', fazer: gerar }}
+    >
+      <AguardarLeitura leitura={leitura} oQue="as diárias">
         {evento.status === 'Cancelado' && <Aviso gravidade="impede">O evento foi cancelado: não há o que pagar.</Aviso>}
+        {comRecibo && <Aviso>{BLOQUEIO_DA_REMESSA_PELO_RECIBO}</Aviso>}
         {!conta && <Aviso>Cadastre a conta de onde sai o dinheiro no botão “Contas bancárias”.</Aviso>}
-        <GradeDoFormulario>
-          <CampoForm label="Conta que paga" required>
-            <Selecao
-              value={conta ? chaveDaContaQuePaga(conta) : ''}
-              ordenar={false}
-              opcoes={contas.map(uma => ({ id: chaveDaContaQuePaga(uma), nome: rotuloDaContaQuePaga(uma) }))}
-              aoEscolher={setEscolhida}
-            />
-          </CampoForm>
-          <CampoForm label="Data do pagamento" required>
-            <CampoData value={dataPagamento} min={hoje()} onChange={setDataPagamento} />
-          </CampoForm>
-        </GradeDoFormulario>
-        <div className="flex flex-wrap gap-2">
-          <Botao variante="escritorio" onClick={() => setVendoContas(true)}>
-            Contas bancárias
-          </Botao>
+        <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento}>
           <Botao variante="escritorio" icone={<Download aria-hidden size={14} />} onClick={() => void baixarLista()}>
             Baixar a lista em planilha
           </Botao>
@@ -132,7 +119,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
               Baixar {arquivo} de novo
             </Botao>
           ))}
-        </div>
+        </ContaEDataDaRemessa>
         {problemas.map(({ nome, motivo }) => (
           <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
         ))}
@@ -144,14 +131,8 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
             <Diarias itens={itens.filter(({ motivo }) => motivo)} />
           </BlocoDaJanela>
         )}
-      </JanelaDeAcao>
-      {vendoContas && (
-        <JanelaDasContasQuePagam
-          aoEscolher={salva => setEscolhida(salva ? chaveDaContaQuePaga(salva) : '')}
-          aoFechar={() => setVendoContas(false)}
-        />
-      )}
-    </>
+      </AguardarLeitura>
+    </JanelaDeAcao>
   )
 }
 

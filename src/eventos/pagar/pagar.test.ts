@@ -6,6 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
 import { montarReciboDoPrestador, valorPorExtensoDoRecibo } from '../recibo/reciboDoPrestador'
 import type { Prestador } from '../tipos'
 import { elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
@@ -61,7 +62,7 @@ test('o recibo soma, escreve por extenso e não acredita no que a pessoa digitou
     'mil cento e cinquenta reais',
   ])
   const papel = montarReciboDoPrestador({
-    presencas: [presenca('b', { data: '2026-03-20', saidaEm: null }), presenca('a')],
+    presencas: [presenca('b', { data: '2026-03-20', saidaEm: null, lancadaPelaCoordenacao: true }), presenca('a')],
     prestador: { nome: 'Ana <b>', cpf: '', endereco: '' },
     layout: { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '', slogan: '' },
     centralLigada: false,
@@ -70,6 +71,7 @@ test('o recibo soma, escreve por extenso e não acredita no que a pessoa digitou
   expect(papel).toContain('trezentos reais')
   expect(papel).toContain('Ana &lt;b&gt;')
   expect(papel).toContain('não é RPA')
+  expect(papel).toContain('Em 1 diária(s), o horário foi lançado pela coordenação.')
 })
 
 const servidor = await abrirServidorDosTestes()
@@ -117,6 +119,10 @@ test('duas pessoas ao mesmo tempo pagam uma vez; a resposta perdida volta igual;
     code: 'permission-denied',
   })
   await expect(gerar({ ...pedido('y'), totalVistoCentavos: 1 })).rejects.toThrow('As diárias mudaram')
+  await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
+  await banco.gravar(`${RAIZ}/config/${CONFIG_DO_RECIBO}`, { ligada: true })
+  await expect(gerar(pedido('com recibo'))).rejects.toThrow('desconta o INSS')
+  await banco.gravar(`${RAIZ}/config/${CONFIG_DO_RECIBO}`, { ligada: false })
   const feitas = await Promise.allSettled([gerar(pedido('a')), gerar(pedido('b'))])
   const saiu = feitas.find(f => f.status === 'fulfilled')!
   expect(feitas.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)

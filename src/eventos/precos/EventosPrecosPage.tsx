@@ -6,9 +6,9 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -118,9 +118,9 @@ export function EventosPrecosPage() {
         nomeDoItem={['preço', 'preços']}
         onLimpar={() => mudar({ busca: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os preços')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os preços')} />}
       {loading && <Esqueleto linhas={5} altura="h-24" />}
-      {!loading && !achados.length && (
+      {!loading && !error && !achados.length && (
         <Vazio
           titulo={precos.length ? 'Nenhum preço com esta busca.' : 'Nenhum preço ainda.'}
           dica={
@@ -135,7 +135,7 @@ export function EventosPrecosPage() {
           const titulo = [preco.funcao, preco.rotulo, !preco.ativo && 'desativado'].filter(Boolean).join(' · ')
           const cliente = nomeDoCliente(preco.clienteId)
           return (
-            <li key={preco.id} className={juntarClasses('cartao flex flex-col gap-2', !preco.ativo && 'opacity-70')}>
+            <li key={preco.id} className={juntarClasses('cartao flex flex-col gap-2', !preco.ativo && 'apagado')}>
               <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
                 <h3 className="min-w-0 flex-1 font-medium text-slate-900">{titulo}</h3>
                 <Selo tom={lucroCentavos > 0 ? 'ok' : 'grave'} semPonto>

@@ -4,10 +4,12 @@ import { Camera, ImageUp } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import { updateItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { forcaDasAmostras, lerAmostras } from '@/ponto/rosto/faceAmostras'
@@ -43,7 +45,7 @@ async function removerFoto(prestador: Prestador, rosto: BiometriaFacial | undefi
 /** O rosto que a porta usa, dentro do formulário: a câmera abre por cima, e o que se digitou continua lá. */
 export function BlocoDoRostoNaFicha({ prestador }: { prestador: Prestador }) {
   const { id, nome } = prestador
-  const { data: rostos } = useCollection('biometria_eventos', onde('funcionarioId', '==', id))
+  const { data: rostos, ...dosRostos } = useCollection('biometria_eventos', onde('funcionarioId', '==', id))
   const { data: presencas } = useCollection('eventos_presencas', onde('prestadorId', '==', id))
   const [capturando, setCapturando] = useState<'camera' | 'galeria' | null>(null)
   const { gravar, gravando } = useGravacao()
@@ -67,56 +69,64 @@ export function BlocoDoRostoNaFicha({ prestador }: { prestador: Prestador }) {
   }
 
   return (
-    <div className="flex flex-wrap items-start gap-4 text-sm">
-      <div
-        className={juntarClasses(
-          'grid size-24 shrink-0 place-items-center overflow-hidden rounded-lg border-2 bg-slate-50 text-slate-500',
-          rosto ? 'border-emerald-500' : 'border-slate-300',
-        )}
-      >
-        {foto ? <img src={foto} alt={`Retrato de ${nome}`} className="size-full object-cover" /> : 'sem foto'}
-      </div>
-      <div className="min-w-0 flex-1 basis-64">
-        <p className={juntarClasses('font-medium', rosto ? 'text-emerald-800' : 'text-red-800')}>
-          {rosto ? '✓ Rosto cadastrado' : '✕ Sem rosto — não consegue fazer check-in'}
-        </p>
-        <p className="text-slate-600">A foto vira o crachá facial: é ela que o quiosque compara na porta do evento.</p>
-        {forca && (
-          <p className={juntarClasses('mt-1', forca.forca === 'frágil' ? 'text-amber-800' : 'text-slate-600')}>
-            {MARCAS[forca.forca]} Biometria {forca.forca}: {forca.recado}
-          </p>
-        )}
-        <div className="mt-2 flex flex-wrap gap-2">
-          <Botao variante="escritorio" icone={<Camera aria-hidden size={16} />} onClick={() => setCapturando('camera')}>
-            Tirar foto agora
-          </Botao>
-          <Botao
-            variante="escritorio"
-            icone={<ImageUp aria-hidden size={16} />}
-            onClick={() => setCapturando('galeria')}
-          >
-            Adicionar foto (galeria)
-          </Botao>
-          {foto && (
-            <Botao variante="escritorio" disabled={gravando} onClick={() => void remover()}>
-              {gravando ? 'removendo…' : 'Remover a foto'}
-            </Botao>
+    <AguardarLeitura leitura={estadoDasLeituras(dosRostos)} oQue="o rosto">
+      <div className="flex flex-wrap items-start gap-4 text-sm">
+        <div
+          className={juntarClasses(
+            'grid size-24 shrink-0 place-items-center overflow-hidden rounded-lg border-2 bg-slate-50 text-slate-500',
+            rosto ? 'border-emerald-500' : 'border-slate-300',
           )}
+        >
+          {foto ? <img src={foto} alt={`Retrato de ${nome}`} className="size-full object-cover" /> : 'sem foto'}
         </div>
+        <div className="min-w-0 flex-1 basis-64">
+          <p className={juntarClasses('font-medium', rosto ? 'text-emerald-800' : 'text-red-800')}>
+            {rosto ? '✓ Rosto cadastrado' : '✕ Sem rosto — não consegue fazer check-in'}
+          </p>
+          <p className="text-slate-600">
+            A foto vira o crachá facial: é ela que o quiosque compara na porta do evento.
+          </p>
+          {forca && (
+            <p className={juntarClasses('mt-1', forca.forca === 'frágil' ? 'text-amber-800' : 'text-slate-600')}>
+              {MARCAS[forca.forca]} Biometria {forca.forca}: {forca.recado}
+            </p>
+          )}
+          <div className="mt-2 flex flex-wrap gap-2">
+            <Botao
+              variante="escritorio"
+              icone={<Camera aria-hidden size={16} />}
+              onClick={() => setCapturando('camera')}
+            >
+              Tirar foto agora
+            </Botao>
+            <Botao
+              variante="escritorio"
+              icone={<ImageUp aria-hidden size={16} />}
+              onClick={() => setCapturando('galeria')}
+            >
+              Adicionar foto (galeria)
+            </Botao>
+            {foto && (
+              <Botao variante="escritorio" disabled={gravando} onClick={() => void remover()}>
+                {gravando ? 'removendo…' : 'Remover a foto'}
+              </Botao>
+            )}
+          </div>
+        </div>
+        {capturando && (
+          <Suspense>
+            <FaceCaptureModal
+              colecao="biometria_eventos"
+              pessoaId={id}
+              nome={nome || 'Prestador'}
+              foto={prestador.fotoUrl}
+              daGaleria={capturando === 'galeria'}
+              aoConcluir={() => setCapturando(null)}
+              aoFechar={() => setCapturando(null)}
+            />
+          </Suspense>
+        )}
       </div>
-      {capturando && (
-        <Suspense>
-          <FaceCaptureModal
-            colecao="biometria_eventos"
-            pessoaId={id}
-            nome={nome || 'Prestador'}
-            foto={prestador.fotoUrl}
-            daGaleria={capturando === 'galeria'}
-            aoConcluir={() => setCapturando(null)}
-            aoFechar={() => setCapturando(null)}
-          />
-        </Suspense>
-      )}
-    </div>
+    </AguardarLeitura>
   )
 }

@@ -3,10 +3,12 @@ import { FileDown } from 'lucide-react'
 import { useState } from 'react'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
@@ -87,7 +89,7 @@ function linhasDaFicha(p: Prestador, temRosto: boolean): [string, string | null 
 }
 
 export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Props) {
-  const { cfg } = useEventosConfig()
+  const { cfg, pronto, erro } = useEventosConfig()
   const veValores = usePodeVerValores()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
@@ -97,8 +99,16 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
   const { naFicha } = useReciboDoPrestador()
   const hoje = diaDeHoje()
   const [mes, setMes] = useState(hoje.slice(0, 7))
-  const { data: presencas } = useCollection('eventos_presencas', onde('prestadorId', '==', prestador.id))
-  const { data: doMes } = useCollection('eventos', onde('data', '>=', `${mes}-01`), onde('data', '<=', `${mes}-31`))
+  const { data: presencas, ...dasPresencas } = useCollection(
+    'eventos_presencas',
+    onde('prestadorId', '==', prestador.id),
+  )
+  const { data: doMes, ...dosEventos } = useCollection(
+    'eventos',
+    onde('data', '>=', `${mes}-01`),
+    onde('data', '<=', `${mes}-31`),
+  )
+  const leitura = estadoDasLeituras(dasPresencas, dosEventos)
   const { data: historico } = useCollection('prestadores_historico', onde('prestadorId', '==', prestador.id))
   const extrato = extratoDoMesDoPrestador(prestador.id, mes, doMes as Evento[], presencas, hoje)
   const faltas = camposEmFalta({ ...prestador, temBiometria: temRosto }, cfg)
@@ -150,7 +160,7 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
             <LinkParaCompletar />
           </Aviso>
         ) : (
-          <Aviso gravidade="certo">cadastro completo</Aviso>
+          pronto && !erro && <Aviso gravidade="certo">cadastro completo</Aviso>
         )}
         <CaixaDoLinkDeAtualizacao prestadorId={prestador.id} nome={prestador.nome} />
         <BlocoDaJanela titulo="Cadastro completo (somente leitura)">
@@ -190,15 +200,18 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
           </p>
           <div className="mt-2 flex flex-wrap items-center gap-3" data-sem-aviso>
             <CampoMes setas valor={mes} aoMudar={setMes} />
-            <p className="tabular-nums">
-              {extrato.trabalhadas} diária(s)
-              {extrato.faltas > 0 && <span className="text-red-700"> · {extrato.faltas} falta(s)</span>}
-              {veValores && extrato.trabalhadas > 0 && ` · ${dinheiro(extrato.totalCentavos)}`}
-              {extrato.taxaMes !== null && ` · ${Math.round(extrato.taxaMes)}% presença`}
-            </p>
+            {!leitura.carregando && !leitura.erro && (
+              <p className="tabular-nums">
+                {extrato.trabalhadas} diária(s)
+                {extrato.faltas > 0 && <span className="text-red-700"> · {extrato.faltas} falta(s)</span>}
+                {veValores && extrato.trabalhadas > 0 && ` · ${dinheiro(extrato.totalCentavos)}`}
+                {extrato.taxaMes !== null && ` · ${Math.round(extrato.taxaMes)}% presença`}
+              </p>
+            )}
             <Botao
               variante="secundario"
               icone={<FileDown aria-hidden size={16} />}
+              disabled={leitura.carregando || !!leitura.erro}
               onClick={() => {
                 const problema = abrirDemonstrativo({ prestador, extrato, veValores, identidade })
                 if (problema) notify(problema, 'error')
@@ -208,7 +221,8 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
             </Botao>
           </div>
         </BlocoDaJanela>
-        <BlocoDaJanela titulo={`Presenças (${presencas.length})`}>
+        {leitura.erro && <ErroComTentar mensagem={leitura.erro} />}
+        <BlocoDaJanela titulo={leitura.carregando || leitura.erro ? 'Presenças' : `Presenças (${presencas.length})`}>
           <ul className="max-h-80 divide-y divide-slate-100 overflow-y-auto">
             {presencas
               .toSorted((a, b) => (a.data < b.data ? 1 : -1))
@@ -232,7 +246,11 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
               })}
           </ul>
         </BlocoDaJanela>
-        <HistoricoDePortaDaPessoa prestadorId={prestador.id} presencas={presencas} />
+        <HistoricoDePortaDaPessoa
+          prestadorId={prestador.id}
+          presencas={presencas}
+          lidas={!dasPresencas.loading && !dasPresencas.error}
+        />
         {historico.length > 0 && (
           <BlocoDaJanela titulo="O que mudou no cadastro">
             <ul className="flex flex-col gap-2">

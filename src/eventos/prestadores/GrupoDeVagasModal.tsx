@@ -6,6 +6,7 @@ import { AvisoConexaoNaoOficial } from '@/comunicacao/escritorio/conexao/AvisoCo
 import { SeloDoConector } from '@/comunicacao/escritorio/conexao/SeloDoConector'
 import { useEstadoDoConector } from '@/comunicacao/escritorio/conexao/useEstadoDoConector'
 import { criarGrupoDeVagas } from '@/comunicacao/escritorio/grupos/criarGrupoDeVagas'
+import { publicoDePrestadores } from '@/comunicacao/escritorio/waQrMotor/prestadores'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -30,6 +31,12 @@ export function GrupoDeVagasModal({ prestadores, aoFechar }: Props) {
   const { data: grupos } = useCollection('wa_qr_grupos', onde('tipo', '==', 'vagas'))
   const [chave] = useState(novoId)
   const [nome, setNome] = useState('Diárias em eventos')
+  const publico = publicoDePrestadores(prestadores.map(um => ({ ...um, origem: 'prestador' })))
+  const deFora = [
+    publico.semTelefone && `${publico.semTelefone} sem celular válido`,
+    publico.descartadosInativos &&
+      pluralizar(publico.descartadosInativos, 'inativa ou bloqueada', 'inativas ou bloqueadas'),
+  ].filter(Boolean)
 
   async function criar() {
     if (!nome.trim()) throw recusa('Dê um nome ao grupo.')
@@ -37,7 +44,7 @@ export function GrupoDeVagasModal({ prestadores, aoFechar }: Props) {
       chave,
       nome: nome.trim(),
       descricao: DESCRICAO_DO_GRUPO_DE_VAGAS,
-      prestadorIds: prestadores.map(({ id }) => id),
+      prestadorIds: publico.ids,
     })
     const semConvite = fora.length ? ` ${pluralizar(fora.length, 'pessoa fica', 'pessoas ficam')} de fora.` : ''
     return `Grupo pedido: ${pluralizar(aConvidar, 'convite', 'convites')} na fila. ${estimativa}${semConvite}`.trim()
@@ -45,7 +52,7 @@ export function GrupoDeVagasModal({ prestadores, aoFechar }: Props) {
   return (
     <JanelaDeAcao
       title="Grupo de vagas no WhatsApp"
-      subtitulo={`Convida ${pluralizar(prestadores.length, 'pessoa', 'pessoas')}, cada uma na sua vez`}
+      subtitulo={`Convida ${pluralizar(publico.comTelefone, 'pessoa', 'pessoas')}, cada uma na sua vez`}
       aoFechar={aoFechar}
       principal={{ rotulo: 'Criar o grupo', oQueSeFazia: 'criar o grupo', fazer: criar }}
     >
@@ -53,6 +60,7 @@ export function GrupoDeVagasModal({ prestadores, aoFechar }: Props) {
         <SeloDoConector s={conector} />
       </div>
       <AvisoConexaoNaoOficial />
+      {deFora.length > 0 && <p>Das escolhidas, ficam de fora: {deFora.join(' e ')}.</p>}
       <CampoForm label="Nome do grupo" required>
         <CampoTexto maxLength={60} value={nome} aoMudar={setNome} />
       </CampoForm>

@@ -173,6 +173,19 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
               aoEscolher={status => campo({ status })}
             />
           </CampoForm>
+          {form.status === 'Bloqueado' && (
+            <CampoForm
+              label="Motivo do bloqueio"
+              hint="Fica na ficha, para quem for desbloquear."
+              className={CAMPO_INTEIRO}
+            >
+              <CampoTexto
+                maxLength={240}
+                value={form.motivoBloqueio}
+                aoMudar={motivoBloqueio => campo({ motivoBloqueio })}
+              />
+            </CampoForm>
+          )}
           {(vigilante || form.cnvNumero || form.cnvValidade) && (
             <>
               <CampoForm label="Número da CNV" required={vigilante} error={erros.cnv}>

@@ -5,6 +5,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -42,7 +43,7 @@ export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
       onClose={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os rostos')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os rostos')} />}
       {!rostos && !error && <Esqueleto linhas={4} altura="h-14" />}
       {rostos && (
         <div className="flex flex-col gap-5 text-sm">

@@ -11,6 +11,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -192,6 +193,7 @@ export function PrestadoresPage() {
         <PainelDosLinksPublicos
           config={links.data as LinksDosEventos | null}
           carregado={!links.loading}
+          erro={links.error}
           podeGerir={!!ator && cuidaDosLinks(ator)}
         />
       </AntesDaLista>
@@ -208,7 +210,7 @@ export function PrestadoresPage() {
         }}
       />
       {loading && !prestadores.length && <Esqueleto linhas={6} altura="h-16" />}
-      {!loading && !visiveis.length && (
+      {!loading && !error && !visiveis.length && (
         <Vazio
           icone={<Users aria-hidden />}
           titulo={prestadores.length ? 'Ninguém combina com a busca e os filtros' : 'Nenhum prestador ainda'}
@@ -342,18 +344,10 @@ function LinhaDoPrestador({
       className={juntarClasses(
         'cartao flex flex-wrap items-center gap-x-3 gap-y-2 py-2',
         p.status === 'Bloqueado' && 'border-red-200 bg-red-50',
-        p.status === 'Inativo' && 'opacity-70',
+        p.status === 'Inativo' && 'apagado',
       )}
     >
-      <label title="Marcar para o book" className="-m-2 flex cursor-pointer p-2">
-        <input
-          type="checkbox"
-          aria-label={`Marcar para o book: ${p.nome}`}
-          checked={noBook.checked}
-          onChange={({ target }) => noBook.onChange(target.checked)}
-          className="size-4 accent-marca-600"
-        />
-      </label>
+      <CaixaDaLinha title="Marcar para o book" rotulo={`Marcar para o book: ${p.nome}`} {...noBook} />
       <button
         type="button"
         title="Abrir ficha (histórico e recibo)"

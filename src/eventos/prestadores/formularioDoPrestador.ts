@@ -25,6 +25,7 @@ export interface FormularioDoPrestador {
   reciclagemValidade: string
   observacoes: string
   status: string
+  motivoBloqueio: string
   autorizaTrocas: boolean
   extras: Record<string, RespostaExtra>
 }
@@ -46,6 +47,7 @@ export const formularioDoPrestador = (p?: Prestador | null): FormularioDoPrestad
   reciclagemValidade: p?.reciclagemValidade ?? '',
   observacoes: p?.observacoes ?? '',
   status: p?.status ?? 'Ativo',
+  motivoBloqueio: p?.motivoBloqueio ?? '',
   autorizaTrocas: p?.podeAutorizarSubstituicao === true,
   extras: { ...p?.camposExtras },
 })
@@ -117,6 +119,7 @@ export function prestadorParaGravar(
     cnvNumero: form.cnvNumero.trim(),
     ...dias,
     status: form.status,
+    motivoBloqueio: form.status === 'Bloqueado' ? form.motivoBloqueio.trim() : '',
     pixTipo: form.pixTipo,
     pixChave: (form.pixTipo === 'cpf' ? form.cpf : form.pixChave).trim(),
     pixTitular: form.pixTitular.trim(),
@@ -145,6 +148,7 @@ const ROTULOS: readonly [keyof Prestador, string][] = [
   ['cnvValidade', 'Validade da CNV'],
   ['reciclagemValidade', 'Reciclagem'],
   ['status', 'Situação'],
+  ['motivoBloqueio', 'Motivo do bloqueio'],
   ['podeAutorizarSubstituicao', 'Autoriza trocas na porta'],
   ['observacoes', 'Observações'],
   ['camposExtras', 'Campos do cadastro'],

@@ -100,6 +100,9 @@ describe('a ficha', () => {
     expect(prestadorParaGravar({ ...form, autorizaTrocas: false }, jaTinha, {}, autor)).toMatchObject({
       autorizadorConcedidoPor: null,
     })
+    const bloqueada = { ...form, status: 'Bloqueado', motivoBloqueio: ' Faltou três vezes ' }
+    expect(prestadorParaGravar(bloqueada, null, {}, autor).motivoBloqueio).toBe('Faltou três vezes')
+    expect(prestadorParaGravar({ ...bloqueada, status: 'Ativo' }, null, {}, autor).motivoBloqueio).toBe('')
     expect(
       mudancasDoPrestador({ nome: 'A', diariaPadraoCentavos: 0 }, { nome: 'A', diariaPadraoCentavos: 15000 }),
     ).toHaveLength(1)
@@ -176,7 +179,9 @@ test('o cadastro barrado entra com ficha e rosto de uma vez, ou não entra', asy
 })
 
 test('juntar leva presenças e escalas; excluir tira só das noites que ainda vêm', async () => {
-  for (const id of ['um', 'dois']) await banco.gravar(`${RAIZ}/prestadores/${id}`, { nome: id, status: 'Ativo' })
+  const bloqueio = { status: 'Bloqueado', motivoBloqueio: 'Faltou três vezes' }
+  await banco.gravar(`${RAIZ}/prestadores/um`, { nome: 'um', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/prestadores/dois`, { nome: 'dois', ...bloqueio })
   const membro = { prestadorId: 'dois', nome: 'dois', funcao: 'Copa' }
   const noite = (data: string) => ({
     localId: 'l',
@@ -209,6 +214,7 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
   expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__um`)).toMatchObject({ prestadorId: 'um' })
   expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__dois`)).toBeNull()
   expect(await ficha('dois')).toMatchObject({ status: 'Inativo', juntadaEm: 'um' })
+  expect(await ficha('um')).toMatchObject(bloqueio)
   // A remessa que a pagou continua a achá-la, e o INSS do mês, a contá-la.
   expect(await banco.ler(`${RAIZ}/eventos_remessas/r1`)).toMatchObject({
     presencaIds: ['ontem__um', 'outra'],

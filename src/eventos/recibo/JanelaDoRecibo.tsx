@@ -1,6 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
@@ -24,9 +25,9 @@ interface Props {
 /** O recibo dá quitação: as diárias pagas vêm marcadas, e outra só entra pela mão de quem o emite. */
 export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const identidade = useIdentidadeVisual()
-  const { data: empresas } = useCollection('empresas')
+  const { data: empresas, ...dasEmpresas } = useCollection('empresas')
   const { cfg } = useEventosConfig()
-  const { ligado: centralLigada } = useReciboDoPrestador()
+  const { ligado: centralLigada, espera } = useReciboDoPrestador()
   const [trocadas, setTrocadas] = useState<Readonly<Record<string, boolean>>>({})
   const [observacao, setObservacao] = useState('')
   const [escolhida, setEscolhida] = useState('')
@@ -34,6 +35,7 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const empresa = empresas.find(({ id }) => id === (escolhida || cfg.empresaEmissoraId)) ?? empresas[0]
 
   async function emitir() {
+    exigirLeitura(estadoDasLeituras(espera, dasEmpresas))
     const marcadas = presencas.filter(entra)
     if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
     const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada }

@@ -1,7 +1,9 @@
 import { horaDoServidor } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -12,11 +14,12 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { DadosFiscaisDoPrestador, Prestador, RespostaDeOutraFonte } from '../tipos'
 import {
+  abaixoDoSalarioMinimo,
   dadosFiscaisDoPrestador,
   dataDoComprovante,
   erroDosDadosFiscais,
@@ -58,7 +61,9 @@ interface Props {
 /** O que o INSS da diária precisa saber da pessoa. */
 export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
   const { ator } = useAuth()
-  const { data: atual, loading } = useDoc('prestadores_fiscal', prestador.id)
+  const baseLegal = useFonteDaBase()
+  const { data: atual, loading, error, semCopia } = useDoc('prestadores_fiscal', prestador.id)
+  const leitura = estadoDasLeituras({ carregando: loading || !!semCopia, erro: error })
   const [mudado, setMudado] = useState<Partial<FormularioFiscalDoPrestador>>({})
   const form = { ...formularioDe(prestador.id, atual), ...mudado }
   const mudar = (mudanca: Partial<FormularioFiscalDoPrestador>) => setMudado({ ...mudado, ...mudanca })
@@ -69,7 +74,8 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
   })
 
   async function salvarDadosFiscais() {
-    if (loading || cobrarErros()) return
+    exigirLeitura(leitura)
+    if (cobrarErros()) return
     const nome = ator?.perfil?.nome || ator?.email || 'sem nome'
     const autor = { nome, uid: ator?.uid ?? '' }
     const dados = dadosFiscaisDoPrestador(form, atual, autor, agoraEmISO(), horaDoServidor())
@@ -85,73 +91,77 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
       fraseDoErro={mensagemDeErro}
       principal={{ rotulo: 'Salvar', oQueSeFazia: 'salvar os dados do recibo', fazer: salvarDadosFiscais }}
     >
-      {loading ? (
-        <Esqueleto linhas={4} />
-      ) : (
-        <>
-          {atual?.declaradoNoCadastro?.outraFonte && !atual.outraFonte && (
-            <Aviso>
-              No cadastro, a pessoa respondeu “
-              {RESPOSTAS.find(({ id }) => id === atual.declaradoNoCadastro?.outraFonte)?.nome}” a esta pergunta. Confira
-              com ela.
-            </Aviso>
-          )}
-          <CampoForm label="NIT (PIS/NIS)" error={erros.nit}>
-            <CampoTexto value={form.nit} inputMode="numeric" maxLength={14} aoMudar={nit => mudar({ nit })} />
-          </CampoForm>
-          <CampoForm label="É MEI?" hint="De quem é MEI não se desconta o INSS aqui.">
-            <Selecao
-              value={form.mei}
-              vazio="Não respondido"
-              ordenar={false}
-              opcoes={SIM_OU_NAO}
-              aoEscolher={mei => mudar({ mei: mei as FormularioFiscalDoPrestador['mei'] })}
-            />
-          </CampoForm>
-          <CampoForm label="Já paga INSS em outro lugar neste mês?">
-            <Selecao
-              value={form.resposta}
-              ordenar={false}
-              opcoes={RESPOSTAS}
-              aoEscolher={resposta => mudar({ resposta: resposta as RespostaDeOutraFonte })}
-            />
-          </CampoForm>
-          {contribui && (
-            <>
-              <CampoForm label="Mês" hint="A resposta vale só para ele.">
-                <CampoMes valor={form.mes} aoMudar={mes => mudar({ mes, conferido: false })} />
-              </CampoForm>
-              {form.resposta === 'sim_em_parte' && (
-                <CampoForm label="Salário de contribuição na outra fonte" required error={erros.baseCentavos}>
-                  <CampoDinheiro
-                    valueCents={form.baseCentavos}
-                    onChangeCents={baseCentavos => mudar({ baseCentavos, conferido: false })}
-                  />
-                </CampoForm>
-              )}
-              <CampoForm label="Comprovante" error={erros.comprovante}>
-                <CampoTexto
-                  value={form.comprovante}
-                  maxLength={300}
-                  placeholder="Contracheque de 10/2026 da empresa X"
-                  aoMudar={comprovante => mudar({ comprovante })}
-                />
-              </CampoForm>
-              <LinhaDeMarcar
-                checked={form.conferido}
-                onChange={conferido => mudar({ conferido })}
-                detalhe={
-                  atual?.comprovanteConferidoEm
-                    ? `Conferido por ${atual.comprovanteConferidoPor} em ${dataDoComprovante(atual.comprovanteConferidoEm)}.`
-                    : 'Sem a conferência, o desconto segue a regra cheia.'
+      <AguardarLeitura leitura={leitura} oQue="os dados do recibo">
+        {atual?.declaradoNoCadastro?.outraFonte && !atual.outraFonte && (
+          <Aviso>
+            No cadastro, a pessoa respondeu “
+            {RESPOSTAS.find(({ id }) => id === atual.declaradoNoCadastro?.outraFonte)?.nome}” a esta pergunta. Confira
+            com ela.
+          </Aviso>
+        )}
+        <CampoForm label="NIT (PIS/NIS)" error={erros.nit}>
+          <CampoTexto value={form.nit} inputMode="numeric" maxLength={14} aoMudar={nit => mudar({ nit })} />
+        </CampoForm>
+        <CampoForm label="É MEI?" hint="De quem é MEI não se desconta o INSS aqui.">
+          <Selecao
+            value={form.mei}
+            vazio="Não respondido"
+            ordenar={false}
+            opcoes={SIM_OU_NAO}
+            aoEscolher={mei => mudar({ mei: mei as FormularioFiscalDoPrestador['mei'] })}
+          />
+        </CampoForm>
+        <CampoForm label="Já paga INSS em outro lugar neste mês?">
+          <Selecao
+            value={form.resposta}
+            ordenar={false}
+            opcoes={RESPOSTAS}
+            aoEscolher={resposta => mudar({ resposta: resposta as RespostaDeOutraFonte })}
+          />
+        </CampoForm>
+        {contribui && (
+          <>
+            <CampoForm label="Mês" hint="A resposta vale só para ele.">
+              <CampoMes valor={form.mes} aoMudar={mes => mudar({ mes, conferido: false })} />
+            </CampoForm>
+            {form.resposta === 'sim_em_parte' && (
+              <CampoForm
+                label="Salário de contribuição na outra fonte"
+                required
+                error={erros.baseCentavos}
+                hint={
+                  abaixoDoSalarioMinimo(form.baseCentavos, form.mes, baseLegal) &&
+                  'É menos que o salário mínimo do mês: confira no contracheque.'
                 }
               >
-                Vi o comprovante
-              </LinhaDeMarcar>
-            </>
-          )}
-        </>
-      )}
+                <CampoDinheiro
+                  valueCents={form.baseCentavos}
+                  onChangeCents={baseCentavos => mudar({ baseCentavos, conferido: false })}
+                />
+              </CampoForm>
+            )}
+            <CampoForm label="Comprovante" error={erros.comprovante}>
+              <CampoTexto
+                value={form.comprovante}
+                maxLength={300}
+                placeholder="Contracheque de 10/2026 da empresa X"
+                aoMudar={comprovante => mudar({ comprovante })}
+              />
+            </CampoForm>
+            <LinhaDeMarcar
+              checked={form.conferido}
+              onChange={conferido => mudar({ conferido })}
+              detalhe={
+                atual?.comprovanteConferidoEm
+                  ? `Conferido por ${atual.comprovanteConferidoPor} em ${dataDoComprovante(atual.comprovanteConferidoEm)}.`
+                  : 'Sem a conferência, o desconto segue a regra cheia.'
+              }
+            >
+              Vi o comprovante
+            </LinhaDeMarcar>
+          </>
+        )}
+      </AguardarLeitura>
     </JanelaDeAcao>
   )
 }

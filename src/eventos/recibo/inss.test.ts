@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { DadosFiscaisDoPrestador } from '../tipos'
-import { dadosFiscaisDoPrestador, erroDosDadosFiscais, type FormularioFiscalDoPrestador } from './dadosFiscais'
+import {
+  abaixoDoSalarioMinimo,
+  dadosFiscaisDoPrestador,
+  erroDosDadosFiscais,
+  type FormularioFiscalDoPrestador,
+} from './dadosFiscais'
 import { calcularReciboDoLote, outraFonteDoRecibo, ratearPorMaiorResto, resumoDoReciboDoLote } from './inss'
 
 const diaria = (id: string, prestadorId: string, diariaCentavos: number, data = '2026-09-10') =>
@@ -55,6 +60,13 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
     semDescontoPorque: 'o teto do mês já foi descontado',
   })
   expect(calcular([diaria('a', 'ana', 20_000)], { ana: { ehMei: true } }).porPresenca.a?.descontoCentavos).toBe(0)
+  // O que ela recebeu no mês como MEI não se desconta da diária de hoje.
+  const eraMei = calcular(
+    [diaria('a', 'ana', 20_000)],
+    {},
+    { 'ana 2026-09': { brutoCentavos: 300_000, descontoCentavos: 0 } },
+  )
+  expect(eraMei.porPresenca.a?.descontoCentavos).toBe(2_200)
 })
 
 test('a outra fonte só conta no mês declarado e depois de conferida', () => {
@@ -101,3 +113,13 @@ test('a conferência só se carimba de novo quando muda o que se conferiu', () =
   expect(erroDosDadosFiscais({ ...form, nit: '', baseCentavos: 0 })?.campo).toBe('baseCentavos')
   expect(erroDosDadosFiscais({ ...form, nit: '', comprovante: ' ' })?.campo).toBe('comprovante')
 })
+
+test.each([
+  [162_099, '2026-12', true],
+  [162_100, '2026-12', false],
+  [151_800, '2025-01', false],
+  [0, '2026-12', false],
+  [100, '2026-13', false],
+])('%i em %s está abaixo do salário mínimo: %s', (centavos, mes, abaixo) =>
+  expect(abaixoDoSalarioMinimo(centavos, mes, fonteDaBase())).toBe(abaixo),
+)

@@ -15,13 +15,12 @@ export const respostasDeQuemContribui: readonly string[] = ['sim_no_teto', 'sim_
 export const AVISO_DE_OUTRA_FONTE_DESCONHECIDA =
   'Não se sabe se o prestador contribui em outra fonte neste mês: aplicada a regra cheia — confirme com ele.'
 
-const CHAVES = {
+const CHAVES_DA_BASE_DO_RECIBO = {
   doPrestador: 'rpa.contribuinte_individual.desconto_inss',
   daEmpresa: 'folha.inss_patronal.contribuinte_individual',
   tabela: 'folha.inss_empregado.tabela',
   doAnexoIV: 'folha.simples.cpp_fora_do_das_anexo_iv',
 }
-export const CHAVES_DA_BASE_DO_RECIBO = Object.values(CHAVES)
 
 export interface OutraFonteDoMes {
   resposta: RespostaDeOutraFonte
@@ -162,8 +161,8 @@ function lerBase(base: BaseParaCalculo, competencia: Mes) {
       })
     return null
   }
-  const doPrestador = ler(CHAVES.doPrestador, 'INSS do prestador')
-  const tabela = ler(CHAVES.tabela, 'Teto do INSS') as { faixas?: { ate_centavos: number }[] } | null
+  const doPrestador = ler(CHAVES_DA_BASE_DO_RECIBO.doPrestador, 'INSS do prestador')
+  const tabela = ler(CHAVES_DA_BASE_DO_RECIBO.tabela, 'Teto do INSS') as { faixas?: { ate_centavos: number }[] } | null
   return {
     pendencias,
     aliquota: typeof doPrestador === 'number' ? doPrestador : 0,
@@ -180,9 +179,9 @@ function aliquotaDaEmpresa({ base, empresa }: ParaCalcular, competencia: Mes): n
   if (!empresa?.regimeTributario) return null
   if (empresa.regimeTributario === 'simples') {
     if (!empresa.anexoSimples) return null
-    if (empresa.anexoSimples !== 'IV' || valorDe(CHAVES.doAnexoIV) !== true) return 0
+    if (empresa.anexoSimples !== 'IV' || valorDe(CHAVES_DA_BASE_DO_RECIBO.doAnexoIV) !== true) return 0
   }
-  const aliquota = valorDe(CHAVES.daEmpresa)
+  const aliquota = valorDe(CHAVES_DA_BASE_DO_RECIBO.daEmpresa)
   return typeof aliquota === 'number' ? aliquota : null
 }
 
@@ -200,7 +199,9 @@ function descontoDoMes(
   if (resposta === 'sim_no_teto') return { centavos: 0, porque: 'já contribui até o teto em outra fonte' }
   const cabe = Math.max(0, teto - (baseCentavos ?? 0))
   const doMes = aliquotaDe(Math.min(cabe, ja.brutoCentavos + bruto), aliquota)
-  const centavos = Math.min(bruto, Math.max(0, doMes - ja.descontoCentavos))
+  // O que já se pagou sem desconto, porque a pessoa era MEI ou contribuía noutra fonte, não se cobra destas diárias.
+  const destas = Math.ceil((bruto * aliquota) / MILHAO)
+  const centavos = Math.min(destas, Math.max(0, doMes - ja.descontoCentavos))
   return centavos ? { centavos } : { centavos, porque: 'o teto do mês já foi descontado' }
 }
 

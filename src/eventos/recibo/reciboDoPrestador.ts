@@ -70,6 +70,8 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
     pixChave && `Chave PIX: ${e(pixChave)}`,
     endereco && e(endereco),
   ]
+  const lancadas = presencas.filter(p => p.lancadaPelaCoordenacao).length
+  const ressalva = lancadas ? ` Em ${lancadas} diária(s), o horário foi lançado pela coordenação.` : ''
   const doCnpj = empresa?.cnpj && `CNPJ ${empresa.cnpj}`
   return montarPapel({
     relatorio: 'recibo-prestador',
@@ -101,7 +103,7 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
         ),
       secaoDoPapel('Dados do prestador', `<p>${pessoa.filter(Boolean).join('<br/>')}</p>`),
       secaoDoPapel('Serviços prestados', tabelaDoPapel(COLUNAS, linhas, pe)),
-      `<p>${DECLARACAO}${observacao?.trim() ? `<br/><br/><b>Obs.:</b> ${e(observacao.trim())}` : ''}</p>`,
+      `<p>${DECLARACAO}${ressalva}${observacao?.trim() ? `<br/><br/><b>Obs.:</b> ${e(observacao.trim())}` : ''}</p>`,
       assinaturasDoPapel([
         { rotuloVazio: cpf ? `${nome} — CPF ${cpf}` : nome, dicaVazio: ' ' },
         { rotuloVazio: `${contratante} — contratante`, dicaVazio: ' ' },

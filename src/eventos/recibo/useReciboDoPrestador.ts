@@ -1,4 +1,5 @@
 import { situacaoDaCentral } from '@/contador/trava/marcaDaCentral'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
@@ -15,5 +16,6 @@ export function useReciboDoPrestador() {
   const pronta = semCentral || !loading
   const chaveLigada = pronta && !error && chaveDoReciboLigada(data)
   const ligado = chaveLigada && estado === 'ligada'
-  return { estado, chaveLigada, ligado, naFicha: ligado, pronta, erro: error }
+  const espera = estadoDasLeituras({ carregando: !pronta, erro: error })
+  return { estado, chaveLigada, ligado, naFicha: ligado, pronta, erro: error, espera }
 }

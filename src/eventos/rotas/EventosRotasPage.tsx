@@ -5,7 +5,7 @@ import { DIAS_DA_SEMANA_CURTOS } from '@/campo/checklists/modelos/formularioDoMo
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -41,9 +41,9 @@ export function EventosRotasPage() {
           )
         }
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rotas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />}
       {loading && <Esqueleto linhas={4} altura="h-20" />}
-      {!loading && !rotas.length && (
+      {!loading && !error && !rotas.length && (
         <Vazio
           titulo="Nenhuma rota ainda."
           dica="Diga por que casas o supervisor passa na noite, e o que confere em cada uma."

@@ -3,7 +3,7 @@ import { EscolhaDosDias } from '@/campo/checklists/modelos/EscolhaDosDias'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
-import { soDigitos } from '@/data/texto/basico'
+import { primeiroInteiro } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -124,7 +124,7 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
             inputMode="numeric"
             maxLength={4}
             value={form.permanencia}
-            aoMudar={texto => campo({ permanencia: soDigitos(texto) })}
+            aoMudar={texto => campo({ permanencia: primeiroInteiro(texto) })}
           />
         </CampoForm>
         <GrupoForm

@@ -31,7 +31,11 @@ export const Assinada = ({ titulo, assinatura, aoAnular }: PropsDaAssinada) => (
       </p>
     </div>
     {aoAnular && (
-      <Botao variante="escritorio" onClick={aoAnular}>
+      <Botao
+        variante="escritorio"
+        title="Assinou errado? Anula com motivo (a antiga vira histórico) e libera assinar de novo"
+        onClick={aoAnular}
+      >
         Anular
       </Botao>
     )}

@@ -1,6 +1,6 @@
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { horaCurta } from './assinaturaDaEmpresa'
-import type { TermoDoEvento } from './dadosDoTermo'
+import { ressalvaDasLancadas, type TermoDoEvento } from './dadosDoTermo'
 
 type Props = Pick<TermoDoEvento, 'resumo' | 'equipe' | 'hash' | 'cor'>
 
@@ -42,6 +42,7 @@ export const RevisaoDoTermo = ({ resumo, equipe, hash, cor }: Props) => (
               <span className="block text-xs text-slate-600">
                 <span className="uppercase">{pessoa.funcao}</span>
                 {pessoa.cpf && ` · ${pessoa.cpf}`}
+                {pessoa.lancada && ' · lançado pela coordenação'}
               </span>
             </span>
             <span className="shrink-0 tabular-nums">
@@ -52,8 +53,8 @@ export const RevisaoDoTermo = ({ resumo, equipe, hash, cor }: Props) => (
       </ul>
     </section>
     <p className="text-xs text-slate-600">
-      Presenças registradas por reconhecimento facial no local, com GPS. Protocolo de integridade:{' '}
-      <b className="font-mono">{hash}</b>
+      Presenças registradas por reconhecimento facial no local, com GPS{ressalvaDasLancadas(equipe)}. Protocolo de
+      integridade: <b className="font-mono">{hash}</b>
     </p>
   </div>
 )

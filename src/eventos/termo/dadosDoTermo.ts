@@ -10,6 +10,8 @@ export interface PessoaNoTermo {
   entrada: string
   saida: string | null
   saidaJustificada: boolean
+  /** Não passou pela porta: a coordenação escreveu a hora. */
+  lancada?: true
 }
 
 /** O termo como o vê quem assina e quem imprime. */
@@ -28,6 +30,12 @@ export interface TermoDoEvento {
   hash: string
   assinaturaLocal: AssinaturaDaCasa | null
   assinaturaEmpresa: AssinaturaDaEmpresaNoTermo | null
+}
+
+/** Quem não foi reconhecido na porta, se alguém: a casa não pode assinar que foi. */
+export function ressalvaDasLancadas(equipe: readonly PessoaNoTermo[]): string {
+  const lancadas = equipe.filter(({ lancada }) => lancada).length
+  return lancadas ? `, exceto para ${lancadas} pessoa(s), com o horário lançado pela coordenação` : ''
 }
 
 /** Vai com a assinatura: o servidor confere que ainda é isto. */
@@ -83,6 +91,7 @@ export function termoDaNoite(
       entrada: p.entradaEm,
       saida: p.saidaEm,
       saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
+      ...(p.lancadaPelaCoordenacao && { lancada: true }),
     })),
     resumo: resumoQueVale(evento, presencas),
     hash: protocoloDeIntegridade(evento, presencas),

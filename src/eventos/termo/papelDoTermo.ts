@@ -1,3 +1,4 @@
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import {
@@ -14,7 +15,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import { palavras } from '@/data/texto/basico'
 import { blocoDaAssinaturaDaEmpresa, horaCurta } from './assinaturaDaEmpresa'
-import type { PessoaNoTermo, TermoDoEvento } from './dadosDoTermo'
+import { type PessoaNoTermo, ressalvaDasLancadas, type TermoDoEvento } from './dadosDoTermo'
 
 function saidaNaTabela({ saida, saidaJustificada }: PessoaNoTermo): string {
   if (saidaJustificada) return '<span style="color:#92400e">saída justificada</span>'
@@ -22,7 +23,7 @@ function saidaNaTabela({ saida, saidaJustificada }: PessoaNoTermo): string {
 }
 
 const linhaDaPessoa = (p: PessoaNoTermo, i: number): string =>
-  `<tr><td class="cen">${i + 1}</td><td>${e(p.nome)}</td><td>${e(p.cpf || '—')}</td><td>${e(p.funcao)}</td><td class="cen">${e(horaCurta(p.entrada))}</td><td class="cen">${saidaNaTabela(p)}</td></tr>`
+  `<tr><td class="cen">${i + 1}</td><td>${e(p.nome)}${p.lancada ? ' (lançado pela coordenação)' : ''}</td><td>${e(p.cpf || '—')}</td><td>${e(p.funcao)}</td><td class="cen">${e(horaCurta(p.entrada))}</td><td class="cen">${saidaNaTabela(p)}</td></tr>`
 
 function resumoNoPapel({ resumo }: TermoDoEvento): string {
   if (!resumo) return ''
@@ -63,7 +64,7 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
     secaoDoPapel(`Equipe que prestou o serviço (${equipe.length})`, tabelaDoPapel(colunas, equipe.map(linhaDaPessoa))),
     resumoNoPapel(termo),
     notaDoPapel(
-      `Declaro, na qualidade de responsável pelo local, que os <b>${quantos} prestador(es)</b> relacionados executaram os serviços contratados nesta data, nos horários registrados. O registro de entrada e saída foi feito por <b>reconhecimento facial no local</b>, com horário e GPS, sem preenchimento manual.`,
+      `Declaro, na qualidade de responsável pelo local, que os <b>${quantos} prestador(es)</b> relacionados executaram os serviços contratados nesta data, nos horários registrados. O registro de entrada e saída foi feito por <b>reconhecimento facial no local</b>, com horário e GPS, sem preenchimento manual${ressalvaDasLancadas(equipe)}.`,
     ),
     assinaturasDoPapel([
       {
@@ -76,7 +77,7 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
       blocoDaAssinaturaDaEmpresa(assinaturaEmpresa, empresa),
     ]),
     notaDoPapel(
-      `<b>Documento gerado eletronicamente.</b> Protocolo de integridade <code>${e(casa?.hash || hash)}</code> — ele identifica exatamente este conteúdo: qualquer alteração na equipe ou nos horários gera outro protocolo.${quemDesenha ? ' Assinatura registrada no servidor com hora oficial e link de uso único.' : ''} Emitido por ${e(empresa)} em ${e(dataHoraBr(Date.now()))}.`,
+      `<b>Documento gerado eletronicamente.</b> Protocolo de integridade <code>${e(casa?.hash || hash)}</code> — ele identifica exatamente este conteúdo: qualquer alteração na equipe ou nos horários gera outro protocolo.${quemDesenha ? ' Assinatura registrada no servidor com hora oficial e link de uso único.' : ''} Emitido por ${e(empresa)} em ${e(dataHoraBr(agoraEmMs()))}.`,
     ),
   ].join('')
 }

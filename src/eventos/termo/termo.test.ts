@@ -71,6 +71,11 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   const via = montarTermoDoEvento(assinado, { suaVia: true })
   expect(via).toContain('Ana &lt;b&gt;')
   expect(via).toContain(assinado.hash)
+  expect(via).toContain('sem preenchimento manual.')
+  const aMao = { ...assinado, equipe: assinado.equipe.map(pessoa => ({ ...pessoa, lancada: true as const })) }
+  expect(montarTermoDoEvento(aMao)).toContain(
+    'manual, exceto para 1 pessoa(s), com o horário lançado pela coordenação.',
+  )
   const guardado = await noite()
   expect(guardado).toMatchObject({
     status: 'Encerrado',

@@ -115,8 +115,9 @@ function LinhaDoPedido({ pedido, quem, ...contexto }: { pedido: Pedido; quem: Qu
 const APROVADOS_A_VISTA = 3
 
 export function FilaDeAprovacoes({ emitirTriagem }: ContextoDaExecucao) {
-  const { pedidos, quem } = useControlesDoFaturamento()
+  const { pedidos, quem, erro } = useControlesDoFaturamento()
   const [todos, setTodos] = useState(false)
+  if (erro) return <Aviso>Não consegui ler o que aguarda aprovação. {erro}</Aviso>
   if (!pedidos.length) return null
   const emOrdem = (status: Pedido['status'], por: 'criadoEm' | 'decididoEm') => {
     const instante = (pedido: Pedido) => paraMs(pedido[por]) ?? Date.now()

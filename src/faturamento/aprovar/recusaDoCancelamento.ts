@@ -1,5 +1,6 @@
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
+import { recusaPelaCompensacao } from '../creditos/creditosDeRetencao'
 import { comoLista, paraCentavos } from '../fatura/leitura'
 import { notaQueVale } from '../fatura/notaQueVale'
 import { podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
@@ -31,6 +32,7 @@ export function recusaDoCancelamento(
     return `Esta fatura está na cobrança agrupada ${fatura.agrupamento.numero} — desfaça a cobrança (Faturamento → Cobranças agrupadas) antes de cancelar ou excluir.`
   const competencia = fatura.competencia || fatura.dataVencimento
   return (
+    recusaPelaCompensacao(fatura) ??
     (exclusao ? recusaDaExclusao(fatura) : null) ??
     podeMexerNaCompetencia({ competencia, fechadoAte: travas.cfgDp?.fechadoAte, acao: 'cancelar' }).motivo ??
     podeMexerNoFaturamento({ ...travas, acao: exclusao ? 'excluir' : 'cancelar', fatura }).motivo ??

@@ -72,7 +72,13 @@ function JanelaDoCancelamento({ fatura, exclusao, onFechar }: Alvo & { onFechar:
             <strong className="font-semibold text-slate-900">{cliente ?? 'Cliente'}</strong> —{' '}
             {fatura.descricao || 'fatura'}, {formatarCentavos(brutoDaFatura(fatura))}. {efeito}
           </p>
-          {recebido > 0 && <Aviso>Os {formatarCentavos(recebido)} já recebidos por ela saem dos totais.</Aviso>}
+          {recebido > 0 && (
+            <Aviso>
+              Os {formatarCentavos(recebido)} já recebidos por ela saem dos totais.
+              {fatura.conciliacao &&
+                ' A linha do extrato que os trouxe fica sem fatura: desfaça-a em Financeiro → Conciliação bancária e diga o que é esse dinheiro.'}
+            </Aviso>
+          )}
           {precisa && <Aviso gravidade="info">Passa da alçada do faturamento: outra pessoa precisa aprovar.</Aviso>}
         </>
       }

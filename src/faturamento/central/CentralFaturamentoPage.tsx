@@ -48,8 +48,13 @@ export function CentralFaturamentoPage({ aba, central, carregando, acoes, childr
         />
         {aba !== 'faturas' && <CampoMes setas valor={central.competencia} aoMudar={mes => mudarNoEndereco({ mes })} />}
       </div>
-      {central.erro && <ErroComTentar mensagem={mensagemDeErro(central.erro, 'ler o faturamento')} />}
-      {central.carregando || carregando ? <Esqueleto linhas={6} altura="h-16" /> : children}
+      {central.erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(central.erro, 'ler o faturamento')} />
+      ) : central.carregando || carregando ? (
+        <Esqueleto linhas={6} altura="h-16" />
+      ) : (
+        children
+      )}
       {aberta && (
         <DetalheDaFatura key={aberta} id={aberta} central={central} aoFechar={() => mudarNoEndereco({ fatura: '' })} />
       )}

@@ -4,7 +4,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { faturaVencida } from '../fatura/vencimento'
-import { normalizarCobranca } from '../preferencias'
+import { lerPreferenciaDeCobranca } from '../preferencias'
 import type { Fatura } from '../tipos'
 
 type ComCobranca = Pick<Cliente, 'id' | 'cobranca'>
@@ -13,7 +13,7 @@ type Cobrador = { uid: string; nome: string }
 const SEM_COBRADOR: Cobrador = { uid: '', nome: 'Sem cobrador' }
 
 const cobradorDoCliente = (cliente: ComCobranca | null | undefined): Cobrador | null =>
-  normalizarCobranca(cliente?.cobranca).cobrador
+  lerPreferenciaDeCobranca(cliente?.cobranca).cobrador
 
 /** O filtro é "" (todos), "sem", "meus" ou o uid de um cobrador. */
 export function passaNoFiltroDeCobrador(
@@ -35,7 +35,7 @@ export function cobradoresDisponiveis(dados: {
 }): Cobrador[] {
   const porUid = new Map<string, Cobrador>()
   for (const candidato of [dados.eu, ...dados.clientes.map(cobradorDoCliente), ...(dados.equipe ?? [])]) {
-    const { cobrador } = normalizarCobranca({ cobrador: candidato })
+    const { cobrador } = lerPreferenciaDeCobranca({ cobrador: candidato })
     if (cobrador && !porUid.has(cobrador.uid)) porUid.set(cobrador.uid, cobrador)
   }
   return [...porUid.values()].sort((a, b) => compararTexto(a.nome, b.nome))

@@ -69,7 +69,7 @@ export function useCentral() {
     combinados,
     podeEditar: !!ator && cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
     carregando: janela.carregando || contratos.loading || clientes.loading,
-    erro: contratos.error ?? clientes.error,
+    erro: janela.erro ?? contratos.error ?? clientes.error,
     avisoDaJanela: janela.fora === undefined ? '' : textoDaJanelaDasFaturas(desde, janela.faturas.length, janela.fora),
     carregarTudo: () => setInteira(true),
     parametros,

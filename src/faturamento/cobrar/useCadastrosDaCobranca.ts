@@ -3,6 +3,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 
@@ -11,6 +12,8 @@ export interface CadastrosDaCobranca {
   empresas: readonly Empresa[]
   contas: readonly ContaFinanceira[]
   hoje: Dia
+  /** Sem um deles, o papel sairia sem o Pix, e a baixa sem a conta. */
+  erro?: string | null
 }
 
 export function useCadastrosDaCobranca() {
@@ -18,7 +21,7 @@ export function useCadastrosDaCobranca() {
   const empresas = useCollection('empresas')
   const contas = useCollection('contas_financeiras')
   const dia = hoje()
-  const carregando = clientes.loading || empresas.loading || contas.loading
+  const { carregando, erro } = estadoDasLeituras(clientes, empresas, contas)
   return useMemo(() => {
     const clientePorId = mapaPorId(clientes.data)
     return {
@@ -27,9 +30,10 @@ export function useCadastrosDaCobranca() {
       contas: contas.data,
       hoje: dia,
       carregando,
+      erro,
       clientePorId,
       nomeDoCliente: (id: string) => clientePorId.get(id)?.nome ?? '—',
       nomeDaEmpresa: (id: string) => empresas.data.find(empresa => empresa.id === id)?.nome ?? 'outra empresa',
     }
-  }, [clientes.data, empresas.data, contas.data, dia, carregando])
+  }, [clientes.data, empresas.data, contas.data, dia, carregando, erro])
 }

@@ -66,7 +66,7 @@ export function ContratosPage() {
   const identidade = useIdentidadeVisual()
   const { empresaSelecionada, pertenceEmpresa } = useEmpresa()
   const { aberto: pedido, abrir, voltar } = useRegistroAberto('contrato')
-  const { lidos, cadastros, lendo, erro } = useContratos()
+  const { lidos, cadastros, carregando, erro } = useContratos()
   const [criando, setCriando] = useState(false)
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
 
@@ -96,7 +96,7 @@ export function ContratosPage() {
     if (recado) notify(recado, 'error')
   }
 
-  const aberto = !lendo && todas.find(({ contrato }) => contrato.id === pedido)
+  const aberto = !carregando && todas.find(({ contrato }) => contrato.id === pedido)
   if (aberto) return <FichaDoContrato key={pedido} lido={aberto} cadastros={cadastros} aoVoltar={voltar} />
 
   const botaoDeNovo = ator && cuidaDoFaturamento(ator) && atorPode(ator, 'inserir') && (
@@ -110,7 +110,7 @@ export function ContratosPage() {
         titulo="Contratos"
         subtitulo="O que foi combinado com cada cliente, e o que pede atenção."
         acoes={
-          !lendo &&
+          !carregando &&
           linhas.length > 0 && (
             <>
               <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
@@ -122,10 +122,10 @@ export function ContratosPage() {
         }
       />
       <FaixaDaCentral alcance="contratos" tela={TELAS_DOS_CAMPOS.contratos} />
-      {pedido && !lendo && !erro && <Aviso>O contrato deste link não existe, ou o seu acesso não o mostra.</Aviso>}
+      {pedido && !carregando && !erro && <Aviso>O contrato deste link não existe, ou o seu acesso não o mostra.</Aviso>}
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os contratos')} />
-      ) : lendo ? (
+      ) : carregando ? (
         <Painel className="p-4!">
           <Esqueleto linhas={8} altura="h-11" />
         </Painel>

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Contrato } from '../tipos'
 import { diaDeCalendarioOuVazio } from './valorDoMes'
 
@@ -96,4 +97,12 @@ export function contratoAteOEncerramento<C extends ComVigencia>(
   const corte = diaDeCalendarioOuVazio(ultimo.dataEfeito || notificado) || diaNoFuso(ultimo.quando)
   const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
   return corte && (!fim || corte < fim) ? { ...contrato, vigenciaFim: corte } : contrato
+}
+
+export function contratosAteOEncerramento<C extends ComVigencia & { id: string }>(
+  contratos: readonly C[],
+  encerramentos: readonly EncerramentoDeContrato[],
+): C[] {
+  const doContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+  return contratos.map(contrato => contratoAteOEncerramento(contrato, doContrato.get(contrato.id) ?? []))
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Contrato } from '../tipos'
+import type { Contrato, Fatura } from '../tipos'
 import { faturavelEmDaCompetencia } from './calendarioDeFaturamento'
 import {
   contratoAteOEncerramento,
@@ -12,7 +12,7 @@ import {
   idLivreDaFaturaAutomatica,
   planejarFaturamentoRecorrente,
 } from './faturamentoRecorrente'
-import { mesesDoAcumulado, sugestoesDeReajuste } from './reajusteContrato'
+import { mesesDoAcumulado, previstasAReajustar, sugestoesDeReajuste } from './reajusteContrato'
 import { valorDoMesDoContrato } from './valorDoMes'
 
 const contrato = (resto: Partial<Contrato> = {}): Contrato => ({
@@ -170,4 +170,25 @@ test('o índice acumula os doze meses antes do aniversário, e com onze não há
   const meses = mesesDoAcumulado('2026-05-31')
   expect(sugerir(meses)).toMatchObject({ percentual12m: 6.1678, valorSugeridoCentavos: 106_168 })
   expect(sugerir(meses.slice(1))).toMatchObject({ situacao: 'indices-incompletos', mesesFaltando: ['2025-05'] })
+})
+
+test('o reajuste alcança as previstas já criadas pelo valor de antes, e só elas', () => {
+  const antes: Contrato = { id: 'c', numero: '1', clienteId: 'k', valorMensalCentavos: 100_00 }
+  const em = '2026-11-10'
+  const reajuste = { em, indice: 'IPCA', percentualPct: 5, deCentavos: 100_00, paraCentavos: 105_00, por: '' }
+  const depois = { ...antes, valorMensalCentavos: 105_00, reajustes: [reajuste] }
+  const fatura = (id: string, competencia: string, mais: Partial<Fatura> = {}): Fatura => ({
+    ...{ id, clienteId: 'k', status: 'Prevista', competencia, valorCentavos: 100_00 },
+    ...mais,
+  })
+  const faturas = [
+    ...[fatura('antes', '2026-10'), fatura('do mês', '2026-11'), fatura('seguinte', '2026-12')],
+    fatura('à mão', '2026-12', { valorCentavos: 90_00 }),
+    fatura('emitida', '2026-11', { status: 'Emitida' }),
+    fatura('adicional', '2026-11', { adicional: true }),
+  ]
+  expect(previstasAReajustar(faturas, antes, depois)).toEqual([
+    { faturaId: 'do mês', competencia: '2026-11', valorCentavos: 105_00 },
+    { faturaId: 'seguinte', competencia: '2026-12', valorCentavos: 105_00 },
+  ])
 })

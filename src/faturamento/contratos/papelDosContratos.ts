@@ -1,11 +1,11 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, comApoio, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { pluralizar } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { textoDoEfetivo } from './efetivoDoContrato'
 import { type LeituraDoContrato, SAUDES } from './leituraDosContratos'
 
@@ -19,13 +19,14 @@ const COLUNAS: ColunaDeRegistros<LinhaDoContrato>[] = [
     cabecalho: 'Equipe',
     largura: '9%',
     alinhamento: 'centro',
-    celula: ({ efetivo }) => `<div style="text-align:center">${textoDoEfetivo(efetivo)}</div>`,
+    celula: ({ efetivo, equipeLida }) =>
+      `<div style="text-align:center">${equipeLida ? textoDoEfetivo(efetivo) : '—'}</div>`,
   },
   {
     cabecalho: 'Mensal',
     largura: '13%',
     alinhamento: 'direita',
-    celula: ({ contrato }) => formatarCentavos(contrato.valorMensalCentavos ?? 0),
+    celula: ({ contrato }) => dinheiroDoPapel(contrato.valorMensalCentavos ?? 0),
   },
   {
     cabecalho: 'Situação',

@@ -4,6 +4,7 @@ import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { Posto } from '@/escalas/tipos'
@@ -78,7 +79,6 @@ export function useContratos() {
       documentos.data,
     ],
   )
-  const leituras = [contratos, clientes, empresas, postos, encerramentos, faturas, documentos]
   const cadastros: CadastrosDosContratos = {
     contratos: contratos.data,
     clientes: clientes.data,
@@ -89,7 +89,6 @@ export function useContratos() {
   return {
     lidos,
     cadastros,
-    lendo: leituras.some(({ loading }) => loading),
-    erro: leituras.find(({ error }) => error)?.error,
+    ...juntarLeituras(contratos, clientes, empresas, postos, encerramentos, faturas, documentos),
   }
 }

@@ -3,6 +3,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { creditoVencendo, type EstadoDoCredito } from './creditosDeRetencao'
@@ -93,13 +94,7 @@ export function LinhaDoCredito({ credito, compensacao }: Props) {
     >
       <div className="flex w-4 shrink-0">
         {compensacao.podeMarcar && credito.estado === 'disponivel' && (
-          <input
-            type="checkbox"
-            aria-label={`Marcar ${nome}`}
-            className="size-4 accent-marca-600"
-            checked={checked}
-            onChange={({ target }) => onChange(target.checked)}
-          />
+          <CaixaDaLinha rotulo={`Marcar ${nome}`} checked={checked} onChange={onChange} />
         )}
       </div>
       <div className="min-w-0 flex-1 basis-56">

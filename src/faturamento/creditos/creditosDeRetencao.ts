@@ -55,6 +55,12 @@ export const inssRetidoDaFatura = (fatura: Fatura): number =>
 export const diaDaCompensacao = ({ retencoes, retencoesInformadas }: Fatura): Dia | undefined =>
   retencoes?.creditoCompensadoEm || retencoesInformadas?.creditoCompensadoEm
 
+/** O crédito da cancelada já não aparece em tela nenhuma: não há onde o desfazer. */
+export const recusaPelaCompensacao = (fatura: Fatura): string | null =>
+  diaDaCompensacao(fatura) && !faturaCancelada(fatura)
+    ? 'O INSS retido desta fatura já foi compensado — desfaça a compensação (Créditos de retenção) antes.'
+    : null
+
 /** Até quando o tomador recolhe o INSS que reteve da nota emitida nesse dia. */
 function vencimentoDoInssRetido(dataEmissao: unknown, baseLegal?: BaseParaCalculo): Dia | null {
   const prazo = valorBrutoDaChave('retencao.inss.prazo_recolhimento', baseLegal) as { dia?: unknown } | null

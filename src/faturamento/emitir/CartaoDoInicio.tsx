@@ -2,12 +2,13 @@ import { useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useEmpresa } from '@/sessao/empresa'
 import type { Quem } from '../aprovar/tipos'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
@@ -65,23 +66,26 @@ export function CartaoDoInicio({ podeMudar }: { podeMudar: boolean }) {
   const { empresasVisiveis } = useEmpresa()
   const { cfgFat: cfg, quem } = useControlesDoFaturamento({ pedidos: false })
   const contratos = useCollection('contratos')
-  const { faturas, carregando } = useFaturasDaJanela(mesDaJanela(hoje()))
-  const inicios = inicioDoFaturamentoPorEmpresa({ cfg, contratos: contratos.data, faturas, ate: hoje() })
+  const janela = useFaturasDaJanela(mesDaJanela(hoje()))
+  const inicios = inicioDoFaturamentoPorEmpresa({
+    cfg,
+    contratos: contratos.data,
+    faturas: janela.faturas,
+    ate: hoje(),
+  })
   return (
     <Cartao>
       <CabecalhoDoCartao apoio="O primeiro mês que cada empresa fatura por aqui. Os anteriores não aparecem em “A faturar”.">
         Início do faturamento neste sistema
       </CabecalhoDoCartao>
-      {carregando || contratos.loading ? (
-        <Esqueleto linhas={2} />
-      ) : (
+      <AguardarLeitura leitura={estadoDasLeituras(janela, contratos)} oQue="os lançamentos">
         <div className="grid gap-4 *:min-w-0 lg:grid-cols-2">
           {empresasVisiveis.map(({ id, nome }) => {
             const inicio = inicios.get(id)
             return inicio && <InicioDaEmpresa key={id} {...{ nome, inicio, quem, podeMudar }} />
           })}
         </div>
-      )}
+      </AguardarLeitura>
     </Cartao>
   )
 }

@@ -73,7 +73,7 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
       onClose={onFechar}
       footer={
         <>
-          <BotaoCancelar disabled={gravando}>{pedido ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
+          <BotaoCancelar disabled={gravando}>Voltar</BotaoCancelar>
           {!pedido && (
             <Botao disabled={gravando || !!validarJustificativaDaTriagem(justificativa)} onClick={confirmar}>
               {precisa ? 'Pedir aprovação' : rotuloLiberar}

@@ -71,6 +71,13 @@ export const tiposDeAviso = [
     'Fatura automática do mês foi cancelada',
     /fatura automática deste mês foi CANCELADA/i,
   ),
+  tipo('prevista-difere', 'Contrato', 'Prevista com outro valor que não o do contrato', /^a prevista é de /i),
+  tipo(
+    'prevista-fora',
+    'Contrato',
+    'Prevista de um mês em que o contrato não vigora',
+    /o contrato não vigora neste mês/i,
+  ),
   tipo('sem-medicao', 'Medição', 'Contrato de medição sem medição no mês', /costuma ser faturado por MEDIÇÃO/i),
   tipo(
     'automatico-desligado',

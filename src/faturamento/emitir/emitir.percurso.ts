@@ -21,6 +21,7 @@ percurso(
         return pagina.getByRole('button', { name: /^Emitir \d+ faturas$/ })
       }),
     )
+    for (const botao of botoes) await expect(botao).toBeEnabled()
     const quantas = Number((await botoes[0]!.innerText()).replace(/\D/g, ''))
     // Quem clica espera o botão assentar, e nesse meio-tempo o outro já teria emitido.
     const alvos = await Promise.all(botoes.map(botao => botao.elementHandle()))

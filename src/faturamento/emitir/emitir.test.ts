@@ -87,6 +87,17 @@ it('lista os meses sem fatura, pro rata e com as retenções, e soma também o q
   ])
 })
 
+it.each<[string, Partial<Contrato>, string[]]>([
+  ['igual ao contrato', {}, []],
+  ['de antes de o valor mudar', { valorMensalCentavos: 3_150_000 }, ['prevista-difere']],
+  ['de um contrato que acabou em setembro', { vigenciaFim: '2026-09-30' }, ['prevista-fora']],
+])('a fatura prevista %s', (_, mudanca, avisos) => {
+  const prevista = fatura({ status: 'Prevista', origem: 'recorrencia' })
+  const [uma] = outubro({ ...contrato(mudanca), faturas: [prevista] })
+  const ditos = uma!.alertas.map(texto => classificarAviso(texto).id)
+  expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
+})
+
 it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
   const noite = { id: 'n', data: '2026-10-17', descricao: 'Arena', valorCentavos: 500_000 }
   const { itens, porCompetencia } = ler({

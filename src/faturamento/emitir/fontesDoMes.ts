@@ -2,6 +2,7 @@ import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/di
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
@@ -77,6 +78,12 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'a data de início da vigência está vazia ou ilegível',
     ],
     alertas: [
+      !!prevista &&
+        !vigeNoMes(mes) &&
+        'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar',
+      prevista?.origem === 'recorrencia' &&
+        brutoCentavos !== valorCentavos &&
+        `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`,
       automatica &&
         faturaCancelada(automatica) &&
         'a fatura automática deste mês foi CANCELADA — confira se é para faturar',

@@ -21,8 +21,8 @@ const NADA = { contratos: [], faturas: [], eventos: undefined }
 /** Sem a empresa, de todas. Enquanto algo carrega não há linhas: um mês faturado pareceria pendente. */
 export function useAFaturar(hoje: Dia, empresaId?: string | null) {
   const controles = useControlesDoFaturamento({ lotes: true })
-  const { contexto, carregando: semContexto } = useContextoDoFaturamento()
-  const { faturas, carregando: semFaturas } = useFaturasDaJanela(mesDaJanela(hoje))
+  const { contexto, carregando: semContexto, erro: erroDoContexto } = useContextoDoFaturamento()
+  const { faturas, carregando: semFaturas, erro: erroDasFaturas } = useFaturasDaJanela(mesDaJanela(hoje))
   const leituras = [
     useCollection('contratos'),
     useCollection('contratos_encerramentos'),
@@ -46,7 +46,8 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     controles.carregando ||
     (veEventos && !dosEventos) ||
     leituras.some(({ loading }) => loading)
-  const erro = leituras.find(({ error }) => error)?.error ?? dosEventos?.erro ?? null
+  const erro =
+    erroDasFaturas ?? erroDoContexto ?? leituras.find(({ error }) => error)?.error ?? dosEventos?.erro ?? controles.erro
   const { cfgFat } = controles
 
   const lido = useMemo(() => {

@@ -7,13 +7,17 @@ import { useServicosFiscais } from '../fiscal/useServicosFiscais'
 import type { ContextoDoFaturamento } from './aFaturar'
 
 /** O que `lerContextoDoFaturamento` lê no servidor: a linha e a fatura saem da mesma conta. */
-export function useContextoDoFaturamento(): { contexto: ContextoDoFaturamento; carregando: boolean } {
-  const { fonte, centralLigada, carregando: semOsValores } = useBaseComOContador()
-  const { config, carregando } = useServicosFiscais()
+export function useContextoDoFaturamento() {
+  const { fonte, centralLigada, ...valores } = useBaseComOContador()
+  const { config, ...servicos } = useServicosFiscais()
   const dp = useDoc<NonNullable<FeriadosDoAmbiente> & { id: string }>('config', 'dp')
   const contexto = useMemo(
-    () => ({ centralLigada, config, fonte, calendarioUtil: calendarioDoPosto(null, dp.data) }),
+    (): ContextoDoFaturamento => ({ centralLigada, config, fonte, calendarioUtil: calendarioDoPosto(null, dp.data) }),
     [centralLigada, config, fonte, dp.data],
   )
-  return { contexto, carregando: carregando || semOsValores || dp.loading }
+  return {
+    contexto,
+    carregando: servicos.carregando || valores.carregando || dp.loading,
+    erro: servicos.erro ?? valores.erro ?? dp.error,
+  }
 }

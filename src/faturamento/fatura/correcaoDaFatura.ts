@@ -1,6 +1,7 @@
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { recusaPelaCompensacao } from '../creditos/creditosDeRetencao'
 import type { Fatura } from '../tipos'
 import { recebimentosDaFatura } from './dinheiroDaFatura'
 
@@ -54,10 +55,5 @@ export function recusaDaCorrecao(fatura: Fatura, alterados: readonly CampoDaFatu
   if (fatura.contratoId && muda('clienteId')) return 'Esta fatura é de um contrato — o cliente é o dele.'
   if (fatura.numero && fatura.empresaId && muda('empresaId'))
     return 'O número desta fatura é da sequência da empresa que a emitiu — cancele-a e emita outra pela empresa certa.'
-  if (
-    (fatura.retencoes?.creditoCompensadoEm || fatura.retencoesInformadas?.creditoCompensadoEm) &&
-    muda(...DO_DINHEIRO)
-  )
-    return 'O INSS retido desta fatura já foi compensado — desfaça a compensação (Créditos de retenção) antes.'
-  return null
+  return muda(...DO_DINHEIRO) ? recusaPelaCompensacao(fatura) : null
 }

@@ -1,7 +1,7 @@
 import type { TipoDeTomador } from '@/cadastro/tipos'
-import { ROTULOS_DO_TOMADOR } from '../tomador'
+import { rotulosDoTomador } from '../tomador'
 
-export const tiposDeTomador = Object.keys(ROTULOS_DO_TOMADOR) as readonly TipoDeTomador[]
+export const tiposDeTomador = Object.keys(rotulosDoTomador) as readonly TipoDeTomador[]
 export const regimesTributarios = ['simples', 'presumido', 'real', 'mei'] as const
 const anexosDoSimples = ['III', 'IV', 'V'] as const
 export const familiasInss = [

@@ -4,7 +4,7 @@ import { resumoDoDinheiroDaFatura, saldoDaFatura } from './dinheiroDaFatura'
 import { recebimentosNoPeriodo, saldoDaFaturaEm, totaisPorCompetencia } from './faturaNoTempo'
 import { cancelarNotaDeCredito, lancarNotaDeCredito } from './notaDeCredito'
 import { lerSituacaoDaFatura, statusAoDesfazerQuitacao } from './situacaoDaFatura'
-import { faixaDeIdade, multaEJuros } from './vencimento'
+import { diasDeMora, faixaDeIdade, multaEJuros } from './vencimento'
 
 const fatura = (campos: object = {}): Fatura => ({
   id: 'f',
@@ -125,6 +125,9 @@ test('multa e juros', () => {
   expect(multaEJuros(1000_00, 10)).toEqual({ multaCentavos: 20_00, jurosCentavos: 3_33, totalCentavos: 1023_33 })
   expect(multaEJuros(10_050_00, 30, 2.01, 2.01)).toMatchObject({ multaCentavos: 202_01, jurosCentavos: 202_01 })
   expect(multaEJuros(1000_00, 0).totalCentavos).toBe(1000_00)
+  // Vence no sábado, e a segunda é feriado.
+  const mora = (pagaEm: string) => diasDeMora({ dataVencimento: '2026-10-10' }, pagaEm)
+  expect(['2026-10-10', '2026-10-13', '2026-10-14'].map(mora)).toEqual([0, 0, 4])
 })
 
 test.each(['Emitida', 'Prevista'])('a nota que quita uma %s, cancelada, devolve-a ao que era', status => {

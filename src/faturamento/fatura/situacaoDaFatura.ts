@@ -8,7 +8,7 @@ import {
   tipoDoStatus,
 } from '@/data/empresa/faturas'
 import type { Fatura, SituacaoDaFatura } from '../tipos'
-import { liquidoDaFatura, principalRecebido, saldoDaFatura } from './dinheiroDaFatura'
+import { creditoDaFatura, liquidoDaFatura, principalRecebido, saldoDaFatura } from './dinheiroDaFatura'
 import { diasDeAtraso, faturaVencida } from './vencimento'
 
 export type SituacaoMostrada = TipoDaSituacao | 'parcial' | 'vencida' | 'contestada'
@@ -53,5 +53,5 @@ export function statusPeloSaldo(fatura: Fatura): SituacaoDaFatura {
   if (faturaCancelada(fatura)) return fatura.status
   const recebido = principalRecebido(fatura)
   if (liquidoDaFatura(fatura) > recebido) return faturaPaga(fatura) ? statusAoDesfazerQuitacao(fatura) : fatura.status
-  return recebido > 0 ? 'Paga' : fatura.status
+  return recebido > 0 || creditoDaFatura(fatura) > 0 ? 'Paga' : fatura.status
 }

@@ -1,4 +1,5 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { proximoDiaUtil } from '@/data/calendario/diasUteis'
 import { hoje } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { aplicarAliquota } from '@/data/texto/numeros'
@@ -21,6 +22,12 @@ export function lerVencimento({ dataVencimento }: ComVencimento): VencimentoLido
 
 export const diasDeAtraso = (fatura: ComVencimento, dia: Dia = hoje()): number =>
   Math.max(0, diasEntre(lerVencimento(fatura).dia, dia) ?? 0)
+
+/** A que vence num dia sem banco paga-se no primeiro dia útil sem multa nem juros (Lei 7.089). */
+export function diasDeMora(fatura: ComVencimento, pagaEm: Dia): number {
+  const { dia } = lerVencimento(fatura)
+  return dia && pagaEm > proximoDiaUtil(dia) ? diasDeAtraso(fatura, pagaEm) : 0
+}
 
 export const faturaVencida = (fatura: ComVencimento & Pick<Fatura, 'status'>, dia: Dia = hoje()): boolean =>
   faturaEmAberto(fatura) && diasDeAtraso(fatura, dia) > 0

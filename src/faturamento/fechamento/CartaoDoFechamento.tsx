@@ -8,9 +8,9 @@ import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import type { FechamentoDoFaturamento } from './controle'
@@ -43,13 +43,18 @@ const Pendencias = ({ impedimentos }: { impedimentos: readonly Impedimento[] }) 
   )
 
 function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, podeFechar }: Props & { mes: Mes }) {
-  const impedimentos = useImpedimentosDoMes(mes, fechadoAte, hoje)
+  const { leitura, impedimentos } = useImpedimentosDoMes(mes, fechadoAte, hoje)
   const [justificativa, setJustificativa] = useState('')
   const [falha, setFalha] = useState('')
   const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura, mostrarErro: setFalha })
-  const { precisaJustificar, motivo } = podeFecharOMes(impedimentos ?? [], justificativa)
+  const { precisaJustificar, motivo } = podeFecharOMes(impedimentos, justificativa)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ justificativa: precisaJustificar && motivo }))
-  if (!impedimentos) return <Esqueleto altura="h-12" />
+  if (leitura.carregando || leitura.erro)
+    return (
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        {null}
+      </AguardarLeitura>
+    )
 
   const agir = (acao: keyof typeof AVISOS, alvo: Mes, texto = '') =>
     gravar(async () => {

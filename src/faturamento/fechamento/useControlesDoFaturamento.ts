@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
@@ -11,11 +12,8 @@ import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from './contro
 export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: comLotes = false } = {}) {
   const { ator } = useAuth()
   const cuida = !!ator && cuidaDoFaturamento(ator)
-  const { data: cfgFat, loading: carregando } = useDoc<ControleDoFaturamento & { id: string }>(
-    cuida ? 'config' : semColecao,
-    'faturamento',
-  )
-  const { data: pedidos } = useCollection(
+  const controle = useDoc<ControleDoFaturamento & { id: string }>(cuida ? 'config' : semColecao, 'faturamento')
+  const aprovacoes = useCollection(
     cuida && comPedidos ? 'faturamento_aprovacoes' : semColecao,
     onde('status', 'in', ['pendente', 'aprovado']),
   )
@@ -23,10 +21,13 @@ export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: c
     cuida && comLotes ? 'faturamento_lotes' : semColecao,
     onde('status', '==', 'rodando'),
   )
+  const [{ data: cfgFat }, { data: pedidos }] = [controle, aprovacoes]
+  const { carregando, erro } = estadoDasLeituras(controle, aprovacoes)
   return useMemo(
     () => ({
       cfgFat,
       carregando,
+      erro,
       pedidos,
       lotesRodando,
       auditoria: normalizarAuditoria(cfgFat?.auditoria),
@@ -37,6 +38,6 @@ export function useControlesDoFaturamento({ pedidos: comPedidos = true, lotes: c
       ehAdmin: !!ator && ehAdminDoFaturamento(ator),
       papeis: ator?.papeis ?? [],
     }),
-    [cfgFat, carregando, pedidos, lotesRodando, ator],
+    [cfgFat, carregando, erro, pedidos, lotesRodando, ator],
   )
 }

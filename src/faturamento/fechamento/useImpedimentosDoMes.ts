@@ -1,13 +1,15 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { type Impedimento, impedimentosDoMes } from './fecharOMes'
+import { impedimentosDoMes } from './fecharOMes'
 import { useControlesDoFaturamento } from './useControlesDoFaturamento'
 
-/** Nulo enquanto não chegou tudo. Ao fechar, o servidor refaz a mesma conta. */
-export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia): Impedimento[] | null {
-  const { pedidos } = useControlesDoFaturamento()
+/** Ao fechar, o servidor refaz a mesma conta. */
+export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia) {
+  const controles = useControlesDoFaturamento()
+  const { pedidos } = controles
   const dosMesesAbertos = onde('competencia', '>', fechadoAte)
   const leituras = [
     useCollection('faturas', dosMesesAbertos),
@@ -25,11 +27,12 @@ export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia): Impe
     { data: notas },
     { data: empresas },
   ] = leituras
-  const carregando = leituras.some(({ loading }) => loading)
-  return useMemo(
+  const leitura = estadoDasLeituras(...leituras, controles)
+  const semTudo = leitura.carregando || !!leitura.erro
+  const impedimentos = useMemo(
     () =>
-      carregando
-        ? null
+      semTudo
+        ? []
         : impedimentosDoMes({
             mes,
             fechadoAte,
@@ -42,6 +45,7 @@ export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia): Impe
             notas,
             empresas,
           }),
-    [carregando, mes, fechadoAte, hoje, faturas, medicoes, contratos, encerramentos, pedidos, notas, empresas],
+    [semTudo, mes, fechadoAte, hoje, faturas, medicoes, contratos, encerramentos, pedidos, notas, empresas],
   )
+  return { leitura, impedimentos }
 }

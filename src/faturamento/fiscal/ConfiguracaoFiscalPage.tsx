@@ -3,10 +3,12 @@ import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
 import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { ehAdminDoFaturamento } from '../direitos'
 import { CartaoDoIntermediario } from './CartaoDoIntermediario'
@@ -49,6 +51,7 @@ export function ConfiguracaoFiscalPage() {
         )}
       </div>
       {empresas.loading && <Esqueleto linhas={2} />}
+      {empresas.error && <ErroComTentar mensagem={mensagemDeErro(empresas.error, 'ler as empresas')} />}
       {ativas.map(empresa => (
         <CartaoFiscalDaEmpresa
           key={empresa.id}

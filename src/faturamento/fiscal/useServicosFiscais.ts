@@ -6,5 +6,5 @@ import { lerServicosFiscais } from './lerServicosFiscais'
 export function useServicosFiscais() {
   const { data, loading, error, semCopia } = useDoc('config', 'servicos_fiscais')
   const config = useMemo(() => lerServicosFiscais(data), [data])
-  return { config, existe: !!data, carregando: loading, ilegivel: !!(error || semCopia) }
+  return { config, existe: !!data, carregando: loading, erro: error, ilegivel: !!(error || semCopia) }
 }

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { iguais } from '@nuvem/comum/consulta'
+import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
@@ -57,19 +58,28 @@ export async function fecharMedicao(id: string, conferida: MedicaoEmEdicao, fech
   await updateItem('medicoes', id, { ...editada, ...fechamento })
 }
 
-export async function enviarParaAtesto(orgId: string, medicaoId: string): Promise<{ aviso: string; saiu: boolean }> {
+/** `salvar` grava antes o que se editou. Chama-se no toque, que é quando o navegador deixa copiar. */
+export async function enviarParaAtesto(
+  orgId: string,
+  medicaoId: string,
+  salvar: () => Promise<unknown>,
+): Promise<{ aviso: string; saiu: boolean }> {
   const token = hexadecimalAoAcaso(20)
-  await updateItem('medicoes', medicaoId, { 'atesto.token': token, 'atesto.enviadoEm': agoraEmISO() })
   const link = enderecoNoSite(caminhoDoAtesto(orgId, medicaoId, token))
-  await navigator.clipboard?.writeText(link).catch(() => null)
+  async function guardar(): Promise<string> {
+    await salvar()
+    await updateItem('medicoes', medicaoId, { 'atesto.token': token, 'atesto.enviadoEm': agoraEmISO() })
+    return link
+  }
+  const copiou = await copiarQuandoChegar(guardar())
   try {
     const { para } = await emailAtesto({ medicaoId })
-    const aviso = para
-      ? `Atesto enviado por e-mail para ${para}. O link também está copiado.`
-      : 'Link do atesto copiado.'
-    return { aviso, saiu: true }
+    const doLink = copiou ? 'O link também está copiado.' : `O link é ${link}`
+    if (para) return { aviso: `Atesto enviado por e-mail para ${para}. ${doLink}`, saiu: true }
+    return { aviso: copiou ? 'Link do atesto copiado.' : `Mande ao fiscal o link do atesto: ${link}`, saiu: copiou }
   } catch (erro) {
     const motivo = (erro as Error).message || 'não saiu'
-    return { aviso: `Link copiado — mande ao fiscal. (E-mail automático: ${motivo})`, saiu: false }
+    const oQueFazer = copiou ? 'Link copiado — mande ao fiscal.' : `Mande ao fiscal o link do atesto: ${link}`
+    return { aviso: `${oQueFazer} (E-mail automático: ${motivo})`, saiu: false }
   }
 }

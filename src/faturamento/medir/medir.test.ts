@@ -1,13 +1,14 @@
 import { describe, expect, it } from 'vitest'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
+import type { Contrato } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
 import { compararTurnosComPonto } from './compararComPonto'
 import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
-import { medicaoDoMesSeguinte, postosDaMedicao, recusaDeDuplicar } from './montarMedicao'
+import { medicaoDoMesSeguinte, postosComOValorDoMes, postosDaMedicao, recusaDeDuplicar } from './montarMedicao'
 import type { Medicao, PostoMedido, TurnoPrevisto } from './tipos'
 import { turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
@@ -50,6 +51,14 @@ const MEDICAO: Medicao = {
   indicadores: [{ id: 'i1', nome: 'Uniforme', pontosMaximos: 10, pontosObtidos: 14 }],
   imr: { pontosParaMaximo: 30, percentualMaximo: 10 },
 }
+const reajuste = (em: string) => ({
+  em,
+  indice: 'IPCA',
+  percentualPct: 24,
+  deCentavos: 250_000,
+  paraCentavos: 310_000,
+  por: '',
+})
 
 describe('turnos previstos', () => {
   const prever = (lotacoes: Lotacao[], ficha = {}) =>
@@ -63,6 +72,15 @@ describe('turnos previstos', () => {
       [lotacao({ diaBase: '' })],
       { admissao: '2026-11-24' },
       [24, 26, 28, 30],
+    ],
+    [
+      'de quem foi readmitido depois, até a saída do contrato de então',
+      [lotacao({ diaBase: '' })],
+      {
+        admissao: '2026-12-01',
+        contratosAnteriores: [{ admissao: '2026-11-24', desligamentoEm: '2026-11-28', matricula: '1' }],
+      },
+      [24, 26, 28],
     ],
     [
       'uma vez só para quem foi lotado duas',
@@ -233,6 +251,25 @@ it('duplica sem a apuração, a fatura e o atesto, e só uma vez', () => {
   })
   expect(recusaDeDuplicar(faturada, [faturada])).toBeNull()
   expect(recusaDeDuplicar(faturada, [nova])).toContain('01/2027')
+})
+
+it.each<[string, Partial<Contrato>, number[], number[]]>([
+  ['o primeiro mês foi só de 22 dias', { vigenciaInicio: '2026-12-10' }, [110_000, 110_000], [155_000, 155_000]],
+  ['o valor foi reajustado', { reajustes: [reajuste('2027-01-05')] }, [200_000, 50_000], [248_000, 62_000]],
+  ['o reajuste tem data de trás', { reajustes: [reajuste('2026-12-01')] }, [200_000, 50_000], [248_000, 62_000]],
+  [
+    'o primeiro mês foi de 22 dias, e o reajuste tem data dele',
+    { vigenciaInicio: '2026-12-10', reajustes: [reajuste('2026-12-20')] },
+    [177_419],
+    [310_000],
+  ],
+  ['só se mede uma parte do contrato', { reajustes: [reajuste('2027-01-05')] }, [125_000], [155_000]],
+  ['nada mudou', {}, [103_333, 103_333, 103_333], [103_333, 103_333, 103_333]],
+])('duplicada, a medição tem o valor do mês novo: %s', (_, mudanca, antes, depois) => {
+  const contrato = { id: 'c1', numero: '1', clienteId: 'k1', valorMensalCentavos: 310_000, ...mudanca }
+  const postos = antes.map(valorMensalCentavos => medido({ valorMensalCentavos }))
+  const valores = postosComOValorDoMes({ postos, competencia: '2026-12' }, contrato, '2027-01')
+  expect(valores.map(posto => posto.valorMensalCentavos)).toEqual(depois)
 })
 
 it('filtra e resume a lista', () => {

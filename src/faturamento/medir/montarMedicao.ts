@@ -2,6 +2,8 @@ import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
+import { valorDoMesDoContrato } from '../contratos/valorDoMes'
 import type { Contrato } from '../tipos'
 import type { Medicao, PostoMedido } from './tipos'
 
@@ -52,4 +54,31 @@ export function medicaoDoMesSeguinte(medicao: Medicao, competencia: Mes, novoId:
     postos: medicao.postos.map(posto => ({ ...posto, ...NADA_APURADO })),
     indicadores: medicao.indicadores.map(indicador => ({ ...indicador, id: novoId(), pontosObtidos: 0 })),
   }
+}
+
+/** O mês copiado pode ter sido de alguns dias só, ou de antes de um reajuste: a parte de cada posto fica, o total não. */
+export function postosComOValorDoMes(
+  { postos, competencia }: Pick<Medicao, 'postos' | 'competencia'>,
+  contrato: Contrato,
+  mes: Mes,
+): PostoMedido[] {
+  const { reajustes = [] } = contrato
+  const { valorCentavos: antes } = valorDoMesDoContrato(contrato, competencia)
+  const { valorCentavos: agora } = valorDoMesDoContrato(contrato, mes)
+  const somados = postos.reduce((soma, { valorMensalCentavos }) => soma + valorMensalCentavos, 0)
+  const quase = (valor: number) => Math.abs(valor - somados) <= postos.length
+  // Com um reajuste de data passada, o mês já medido tem agora outro valor do que tinha ao ser medido.
+  const eraOContratoInteiro =
+    quase(antes) ||
+    reajustes.some(({ deCentavos: valorMensalCentavos }, i) => {
+      const semEle = { ...contrato, valorMensalCentavos, reajustes: reajustes.slice(0, i) }
+      return quase(valorDoMesDoContrato(semEle, competencia).valorCentavos)
+    })
+  const total = eraOContratoInteiro ? agora : antes && Math.round((somados * agora) / antes)
+  if (!total || quase(total)) return postos
+  const valores = ratearPorPeso(
+    postos.map(({ valorMensalCentavos }) => ({ peso: valorMensalCentavos })),
+    total,
+  )
+  return postos.map((posto, i) => ({ ...posto, valorMensalCentavos: valores[i]! }))
 }

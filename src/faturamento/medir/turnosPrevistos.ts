@@ -8,10 +8,11 @@ import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
 import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
 
-type Ficha = Partial<Pick<Funcionario, 'nome' | 'vinculo' | 'admissao' | 'desligamentoEm'>>
+type Ficha = Partial<Pick<Funcionario, 'nome' | 'vinculo' | 'admissao' | 'desligamentoEm' | 'contratosAnteriores'>>
 
 export interface PedidoDosTurnos {
   competencia: Mes
@@ -71,7 +72,7 @@ export function turnosPrevistosDasLotacoes({
   const ignoradas: LotacaoIgnorada[] = []
   for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
     if (!funcionarioId || !gravadas.some(medida)) continue
-    const ficha = fichaDe(funcionarioId) ?? {}
+    const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
     const dela = gravadas.map(
       (lotacao): Lotacao => ({ ...lotacao, status: lotacaoEmVigor(lotacao) ? 'Ativo' : 'Inativo' }),
     )

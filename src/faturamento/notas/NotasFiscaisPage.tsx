@@ -52,7 +52,10 @@ function GavetaDaFatura({
 
 export function NotasFiscaisPage() {
   const [[busca, setBusca], [aberta, setAberta], { pertenceEmpresa }] = [useSearchParams(), useState(''), useEmpresa()]
-  const [{ listas, carregando }, { alertas, faturas, desde, ...dosAlertas }] = [useListasDaNota(), useAlertasDasNotas()]
+  const [{ listas, carregando, erro }, { alertas, faturas, desde, ...dosAlertas }] = [
+    useListasDaNota(),
+    useAlertasDasNotas(),
+  ]
   const visao = valorDaLista(['sem-nota', 'divergencia'] as const, busca.get('visao')) ?? 'notas'
   // Quem procura uma nota, ou um período, procura no histórico inteiro; lido uma vez, ele fica.
   const [{ q, cliente, de, ate }, [inteiro, setInteiro]] = [lerFiltrosDasNotas(busca), useState(false)]
@@ -82,6 +85,8 @@ export function NotasFiscaisPage() {
 
   function conteudo() {
     if (error) return <ErroComTentar mensagem="Não consegui ler as notas fiscais." />
+    const falha = erro || dosAlertas.erro
+    if (falha) return <ErroComTentar mensagem={falha} />
     if (loading || carregando || dosAlertas.carregando) return <Esqueleto linhas={8} altura="h-10" />
     if (visao === 'sem-nota')
       return <FaturasSemNota faturas={semNota} desde={desde} listas={listas} aoAbrir={setAberta} />

@@ -13,9 +13,10 @@ import { useListasDaNota } from './useListasDaNota'
 
 /** As notas de uma fatura, da mais nova à mais velha, e a emissão enquanto nenhuma vale. */
 export function NotasDaFatura({ fatura }: { fatura: Fatura }) {
-  const { listas, carregando } = useListasDaNota()
+  const { listas, carregando, erro } = useListasDaNota()
   const { data: notas, loading, error } = useCollection('notas_fiscais', onde('faturaId', '==', fatura.id))
   if (error) return <ErroComTentar mensagem="Não consegui ler as notas desta fatura." />
+  if (erro) return <ErroComTentar mensagem={erro} />
   if (carregando || loading) return <Esqueleto />
   const { pode, motivo } = podeEmitirNota(
     fatura,

@@ -4,6 +4,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { empresaDaFatura } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useEmpresa } from '@/sessao/empresa'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
@@ -21,7 +22,7 @@ export function useAlertasDasNotas() {
   const empresas = useCollection('empresas')
   const contratos = useCollection('contratos')
   const janela = useFaturasDaJanela(desde.slice(0, 7))
-  const carregando = janela.carregando || [notas, empresas, contratos].some(({ loading }) => loading)
+  const { carregando, erro } = estadoDasLeituras(notas, empresas, contratos, janela)
   return useMemo(() => {
     const porId = mapaPorId(contratos.data)
     const faturas = janela.faturas
@@ -35,15 +36,15 @@ export function useAlertasDasNotas() {
       agoraIso,
       hoje,
     }
-    return { alertas: carregando || notas.error ? [] : alertasDasNotas(fatos), faturas, desde, carregando }
+    return { alertas: carregando || erro ? [] : alertasDasNotas(fatos), faturas, desde, carregando, erro }
   }, [
     notas.data,
-    notas.error,
     empresas.data,
     contratos.data,
     janela.faturas,
     pertenceEmpresa,
     carregando,
+    erro,
     desde,
     agoraIso,
     hoje,

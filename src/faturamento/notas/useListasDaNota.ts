@@ -1,15 +1,18 @@
 import { useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useServicosFiscais } from '../fiscal/useServicosFiscais'
 import type { ListasDaNota } from './contextoDaNota'
 
-export function useListasDaNota(): { listas: ListasDaNota; carregando: boolean } {
+export function useListasDaNota(): EstadoDaLeitura & { listas: ListasDaNota } {
   const contratos = useCollection('contratos')
   const empresas = useCollection('empresas')
   const clientes = useCollection('clientes')
   const postos = useCollection('postos')
-  const [{ config, carregando }, hoje] = [useServicosFiscais(), diaDeHoje()]
+  const fiscal = useServicosFiscais()
+  const { config } = fiscal
+  const hoje = diaDeHoje()
   const listas = useMemo(
     () => ({
       contratos: contratos.data,
@@ -21,5 +24,5 @@ export function useListasDaNota(): { listas: ListasDaNota; carregando: boolean }
     }),
     [contratos.data, empresas.data, clientes.data, postos.data, config, hoje],
   )
-  return { listas, carregando: carregando || [contratos, empresas, clientes, postos].some(({ loading }) => loading) }
+  return { listas, ...estadoDasLeituras(contratos, empresas, clientes, postos, fiscal) }
 }

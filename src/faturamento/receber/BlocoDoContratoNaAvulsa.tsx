@@ -3,8 +3,11 @@ import { mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { Posto } from '@/escalas/tipos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { contratoComInssRetido, DeducoesDoMes } from '../emitir/DeducoesDoMes'
 import { retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
@@ -54,7 +57,7 @@ export function BlocoDoContratoNaAvulsa({
   postosDoCliente,
 }: Props & { postosDoCliente: readonly Posto[] }) {
   const { clientePorId, empresas, hoje } = useCadastrosDaCobranca()
-  const { contexto } = useContextoDoFaturamento()
+  const { contexto, carregando, erro } = useContextoDoFaturamento()
   const { gravadas, bloqueio, pendencias, comparacao } = retencoesDaEmissao(
     { ...form, brutoCentavos: form.valorCentavos, postoIds: form.postoId ? [form.postoId] : undefined },
     {
@@ -66,6 +69,9 @@ export function BlocoDoContratoNaAvulsa({
       empresa: empresas.find(({ id }) => id === form.empresaId) ?? null,
     },
   )
+  if (carregando) return <Esqueleto linhas={1} />
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'calcular as retenções')} />
+
   const alerta = bloqueio || pendencias.join(' ')
   const pelaLei = textoDaComparacao(comparacao)
   return (

@@ -8,12 +8,14 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
 import { SeletorDeCategoria, SeletorDeCentro } from '@/financeiro/plano/seletores'
 import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
@@ -54,6 +56,7 @@ interface PropsDaEscolha {
   rotulo: string
   erro?: string | false | null
   vazio?: string
+  semOpcoes?: string
   dica?: string
   valor: string
   opcoes: readonly OpcaoDeFiltro[]
@@ -61,7 +64,7 @@ interface PropsDaEscolha {
   escolher: (id: string) => void
 }
 
-const Escolha = ({ rotulo, erro, vazio, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
+const Escolha = ({ rotulo, erro, vazio, semOpcoes, dica, valor, opcoes, travada, escolher }: PropsDaEscolha) => (
   <CampoForm label={rotulo} required={!vazio} hint={dica} error={erro}>
     <SelecaoComBusca
       ordenar
@@ -69,6 +72,7 @@ const Escolha = ({ rotulo, erro, vazio, dica, valor, opcoes, travada, escolher }
       disabled={travada}
       aoEscolher={escolher}
       vazio={vazio ?? 'Escolha…'}
+      semOpcoes={semOpcoes}
       opcoes={opcoes}
     />
   </CampoForm>
@@ -78,7 +82,7 @@ const Escolha = ({ rotulo, erro, vazio, dica, valor, opcoes, travada, escolher }
 export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFechar: () => void }) {
   const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
   const { empresaSelecionada } = useEmpresa()
-  const { data: contratos } = useCollection('contratos')
+  const { data: contratos, error: semContratos } = useCollection('contratos')
   const { data: postos } = useCollection('postos')
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(useControlesDoFaturamento(), aoFechar)
   const [chave] = useState(novaChaveDeIdempotencia)
@@ -151,6 +155,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           erro={erros.clienteId}
           valor={form.clienteId}
           opcoes={clientes}
+          semOpcoes={SEM_CADASTRO.cliente}
           travada={!!fatura?.contratoId}
           escolher={clienteId =>
             mudar({ clienteId, contratoId: '', postoId: '', adicional: false, deducoesInss: undefined })
@@ -161,6 +166,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           erro={erros.empresaId}
           valor={form.empresaId}
           opcoes={empresas}
+          semOpcoes={SEM_CADASTRO.empresa}
           escolher={empresaId => mudar({ empresaId })}
         />
         <CampoForm label="Descrição" required error={erros.descricao} className={CAMPO_INTEIRO}>
@@ -197,6 +203,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       {!fatura && (
         <Escolha
           rotulo="Contrato (opcional)"
+          erro={semContratos && mensagemDeErro(semContratos, 'ler os contratos')}
           vazio="— sem contrato —"
           dica="Com contrato, a fatura sai com as retenções configuradas no contrato (INSS, PIS/COFINS/CSLL, IRRF, ISS) — as mesmas da fatura mensal."
           valor={contratoId}

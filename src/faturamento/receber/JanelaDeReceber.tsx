@@ -16,7 +16,7 @@ import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFa
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
+import { diasDeMora, multaEJuros } from '../fatura/vencimento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { CamposDoRetido } from './CamposDoRetido'
 import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
@@ -47,7 +47,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const esperado = devido + ajustes.jurosCentavos + ajustes.multaCentavos
   const baixa = { ...entrada, ...ajustes, retido, valorCentavos: digitado ?? esperado }
   const falta = esperado - baixa.valorCentavos
-  const atraso = diasDeAtraso(fatura, entrada.em)
+  const atraso = diasDeMora(fatura, entrada.em)
   const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
 

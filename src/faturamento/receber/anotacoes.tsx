@@ -1,8 +1,11 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { CampoDeAnexo } from '@/data/arquivos/CampoDeAnexo'
 import { enviarAnexoDaFatura } from '@/data/arquivos/envios'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -14,7 +17,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
-import { gravarAcompanhamento, useAcompanhamentos } from '../cobrar/acompanhamento'
+import { gravarAcompanhamento } from '../cobrar/acompanhamento'
 import { notaFiscalExterna } from '../cobrar/contasAReceber'
 import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
@@ -137,14 +140,13 @@ export function JanelaDoAnexo({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
 
 export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const por = useAuth().ator?.nome ?? ''
+  const combinados = useCollection('faturas_cobranca', onde('faturaId', '==', fatura.id))
+  const leitura = estadoDasLeituras(combinados)
   const [mudado, setMudado] = useState<Partial<AcompanhamentoDaCobranca>>({})
-  const {
-    pausada = false,
-    pausaAte,
-    promessaPara,
-    observacao = '',
-  } = { ...useAcompanhamentos().get(fatura.id), ...mudado }
+  const { pausada = false, pausaAte, promessaPara, observacao = '' } = { ...combinados.data[0], ...mudado }
   async function fazer() {
+    // Gravar sem saber da pausa que já existe a desfaria.
+    if (leitura.erro || leitura.carregando) throw new Error(leitura.erro ?? 'Ainda estou lendo o que foi combinado.')
     await gravarAcompanhamento(fatura, {
       pausada,
       pausaAte: (pausada && pausaAte) || null,

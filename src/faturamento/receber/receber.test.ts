@@ -86,6 +86,25 @@ test('o estorno devolve a prevista e tira o desconto que o extrato deu', () => {
   })
 })
 
+test('o desconto dado na baixa sai com ela; o aprovado à parte fica', () => {
+  const estornada = (fatura: Fatura) => estornarRecebimentos(fatura, ATO)
+  const duas = recebida(recebida(FATURA, { descontoCentavos: 20_00 }), { descontoCentavos: 50_00 })
+  expect(estornada(duas)).toMatchObject({ status: 'Emitida', descontoCentavos: undefined })
+  expect(estornada({ ...duas, descontoCentavos: 300_00 })).toMatchObject({ descontoCentavos: 300_00 })
+  expect(estornada(recebida({ ...FATURA, descontoCentavos: 40_00 }, {}))).toMatchObject({ descontoCentavos: 40_00 })
+  const rateio = { titulos: 1, totalCentavos: 98_00, parteCentavos: 98_00, ajusteCentavos: 2_00 }
+  const conciliacao = { fitid: 'a', em: hoje, memo: '', rateio, antes: { descontoCentavos: 20_00 } }
+  const doExtrato = { ...recebida(FATURA, { descontoCentavos: 20_00 }), conciliacao }
+  expect(estornada({ ...doExtrato, descontoCentavos: 22_00 })).toMatchObject({ descontoCentavos: undefined })
+  expect(estornada({ ...doExtrato, descontoCentavos: 70_00 })).toMatchObject({ descontoCentavos: 70_00 })
+})
+
+test('a prevista que o banco pagou em parte continua prevista depois do estorno', () => {
+  const prevista: Fatura = { ...FATURA, numero: undefined, status: 'Prevista' }
+  const parcial = { ...prevista, ...registrarRecebimento(prevista, { em: hoje, valorCentavos: 400_00 }).patch }
+  expect(estornarRecebimentos(parcial, ATO)).toMatchObject({ status: 'Prevista' })
+})
+
 test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
   const parcial = recebida(FATURA, { valorCentavos: 950_00 })
   const fechou = registrarRetencoesDoCliente({ ...ATO, fatura: parcial, valores: { ...NADA, iss: 50_00 } })
@@ -96,6 +115,14 @@ test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
   const fatura = { ...parcial, ...(fechou.recusa === null && fechou.patch) }
   expect(registrarRetencoesDoCliente({ ...ATO, fatura, valores: null })).toMatchObject({
     patch: { status: 'Emitida', dataPagamento: undefined, retencoesInformadas: undefined },
+  })
+})
+
+test('coberta por notas de crédito, a fatura fecha também sem recebimento', () => {
+  const nota = { id: 'n', seq: 1, ...ATO, descricao: 'x', competencia: '2026-11', valorCentavos: 950_00 }
+  const fatura = { ...FATURA, notasCredito: [nota] }
+  expect(registrarRetencoesDoCliente({ ...ATO, fatura, valores: { ...NADA, iss: 50_00 } })).toMatchObject({
+    patch: { status: 'Paga' },
   })
 })
 

@@ -84,6 +84,7 @@ export function receberFatura(
   const descontoCentavos = descontoDa(fatura, baixa)
   const relato = relatoDoCliente(fatura, baixa, contexto)
   const { carimbo } = veredictoDaBaixa({ ...contexto, titulo: fatura, tipo: 'receber' })
+  const deCentavos = inteiroPositivo(fatura.descontoCentavos)
 
   const ajustes = { descontoCentavos, ...(relato?.gravar && { retencoesInformadas: relato.gravar }) }
   const { patch, quitou, saldoDepois } = registrarRecebimento(
@@ -96,6 +97,7 @@ export function receberFatura(
       forma: baixa.forma || null,
       contaBancariaId: baixa.contaBancariaId || null,
       ...(carimbo && { entreEmpresas: carimbo }),
+      ...(descontoCentavos !== deCentavos && { desconto: { deCentavos, paraCentavos: descontoCentavos } }),
     },
   )
   const multaAnterior = recebimentosDaFatura(fatura).length ? inteiroPositivo(fatura.multaCentavos) : 0

@@ -80,7 +80,7 @@ export function useAcoesDaFatura() {
   const notificar = useToast()
   const { ator } = useAuth()
   const travas = useTravas()
-  const { nomeDoCliente, carregando } = useCadastrosDaCobranca()
+  const { nomeDoCliente, carregando, erro } = useCadastrosDaCobranca()
   const gestos = useGestosDiretos()
   const { emitirPrevista, janelaDaTriagem } = useEmitirPrevista()
   const cancelamento = useCancelamentoDaFatura()
@@ -104,6 +104,7 @@ export function useAcoesDaFatura() {
         separado: i === doGrupo.length - 1,
         ...estilo,
         async aoClicar() {
+          if (erro) return notificar(erro, 'error')
           setOcupada(fatura.id)
           await Promise.resolve(fazer(fatura)).finally(() => setOcupada(undefined))
         },

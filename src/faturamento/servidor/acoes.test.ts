@@ -213,3 +213,11 @@ test('a nota fiscal que falta é pendência do mês; a que espera a prefeitura t
     '"1 fatura sem nota fiscal (8)","1 nota fiscal à espera da prefeitura (DPS 1)"',
   )
 })
+
+test('a fatura cujo INSS retido já foi compensado não se cancela; a que já estava cancelada exclui-se', async () => {
+  await mexer('faturas/f', { retencoes: { brutoCentavos: 1000_00, itens: [], creditoCompensadoEm: '2025-05-20' } })
+  await como('Financeiro')
+  await expect(acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })).rejects.toThrow('já foi compensado')
+  await mexer('faturas/f', { status: 'Cancelada' })
+  await acaoDaFatura({ acao: 'excluir', faturaId: 'f', motivo })
+})

@@ -124,9 +124,15 @@ async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string
   const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
   gravarFatura(mesa, patch)
   await estornarNoCaixa(t, ator, { faturaId: fatura.id }, motivo)
-  return patch.status === 'Prevista'
-    ? 'Baixa desfeita — a fatura voltou para PREVISTA (o banco a tinha quitado antes de ser emitida). Para cobrar, use "Emitir": o servidor numera e confere.'
-    : 'Baixa desfeita — a fatura voltou para "em aberto". Agora ela pode ser corrigida, cancelada ou excluída.'
+  const retido =
+    fatura.retencoesInformadas?.origem === 'baixa'
+      ? ' O que o cliente informou ter retido continua nela: se também foi engano, retire-o em "Retenções do cliente".'
+      : ''
+  const volta =
+    patch.status === 'Prevista'
+      ? 'Baixa desfeita — a fatura voltou para PREVISTA (o banco a tinha quitado antes de ser emitida). Para cobrar, use "Emitir": o servidor numera e confere.'
+      : 'Baixa desfeita — a fatura voltou para "em aberto". Agora ela pode ser corrigida, cancelada ou excluída.'
+  return volta + retido
 }
 
 /** Nada aqui consulta o mês fechado: o dinheiro entra quando o cliente paga. */

@@ -106,7 +106,7 @@ export function AvisosDaReforma() {
   const contratos = useCollection('contratos').data
   const empresas = useCollection('empresas').data
   const retencoesDoAmbiente = useDoc<ComRegra & { id: string }>('config', 'dp').data?.retencoes
-  const { config, carregando } = useServicosFiscais()
+  const { config, carregando, ilegivel } = useServicosFiscais()
   const cbsPct2027 = aliquotasIbsCbsDoAno(2027, baseLegal).cbsPct ?? config.ibscbs.cbsPct2027
   const avisos = useMemo(
     () => avisosDaReforma({ hoje: dia, contratos, empresas, retencoesDoAmbiente, cbsPct2027 }),
@@ -133,7 +133,7 @@ export function AvisosDaReforma() {
           />
         </AlertaRecolhivel>
       )}
-      {avisos.cbsSemNumero && !carregando && (
+      {avisos.cbsSemNumero && !carregando && !ilegivel && (
         <AlertaRecolhivel
           titulo="A CBS de 2027 ainda não tem alíquota"
           resumo="Quando for publicada, informe-a em Configuração fiscal → IBS/CBS."

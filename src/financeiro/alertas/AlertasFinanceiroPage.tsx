@@ -1,4 +1,4 @@
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -19,7 +19,7 @@ export function AlertasFinanceiroPage() {
   return (
     <Pagina>
       <TituloDaPagina titulo="Alertas do Financeiro" subtitulo="Quem é avisado, quando e por onde." />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os alertas')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os alertas')} />}
       {carregando && <Esqueleto linhas={8} altura="h-10" />}
       {!carregando && !erro && (
         <>

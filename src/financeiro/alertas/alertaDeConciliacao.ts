@@ -1,10 +1,9 @@
 import { type PartesNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
-import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { podeConciliar } from '@/sessao/permissoes/direitos'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
-import { veAlertasFinanceiros } from '../conciliacao/abertas'
 
 const MODOS = ['financeiro', 'grupos', 'usuarios'] as const
 export const MAIOR_ESPERA_DO_DONO = 30
@@ -70,13 +69,11 @@ export function errosDoAlerta({ horario, dias, destinatarios }: AlertaDeConcilia
   }
 }
 
-export const recusaDoAlerta = (alerta: AlertaDeConciliacao): string | null => primeiroErro(errosDoAlerta(alerta))
-
 /** Como as regras de acesso a veem: com as permissões dos grupos, e sem papel se está bloqueada. */
 type Pessoa = Pick<Ator, 'uid' | 'nome' | 'role' | 'permissoes' | 'perfil'>
 
 export const podeReceberOAlerta = ({ uid, role, permissoes }: Pessoa): boolean =>
-  !!uid && (role === 'Admin' || (!!role && veAlertasFinanceiros(role, permissoes)))
+  !!uid && podeConciliar(role, permissoes)
 
 export function recebeOAlerta(pessoa: Pessoa, { destinatarios }: AlertaDeConciliacao): boolean {
   const { modo, grupoIds, uids, tambem, incluirAdmins } = destinatarios

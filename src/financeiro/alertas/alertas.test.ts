@@ -1,8 +1,9 @@
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { pessoaDoAmbiente, type Usuario } from '../aprovar/pessoaDoAmbiente'
-import { destinatariosDoAlerta, normalizarAlertaDeConciliacao, recusaDoAlerta } from './alertaDeConciliacao'
+import { destinatariosDoAlerta, errosDoAlerta, normalizarAlertaDeConciliacao } from './alertaDeConciliacao'
 
 const PADRAO = normalizarAlertaDeConciliacao(null)
 
@@ -20,7 +21,9 @@ test.each<[object, string | null]>([
   [{ destinatarios: { modo: 'grupos', incluirAdmins: true } }, 'Escolha ao menos um grupo.'],
   [{ destinatarios: { modo: 'usuarios' } }, 'Escolha ao menos uma pessoa.'],
   [{ destinatarios: { modo: 'usuarios', incluirAdmins: true } }, null],
-])('salvar %j', (valor, recusa) => expect(recusaDoAlerta(normalizarAlertaDeConciliacao(valor))).toBe(recusa))
+])('salvar %j', (valor, recusa) =>
+  expect(primeiroErro(errosDoAlerta(normalizarAlertaDeConciliacao(valor)))).toBe(recusa),
+)
 
 const usuario = (id: string, campos: Partial<Usuario> = {}): Usuario => ({
   id,

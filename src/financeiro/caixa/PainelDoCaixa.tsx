@@ -4,6 +4,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -82,7 +83,7 @@ export function PainelDoCaixa({ caixa, aoVoltar }: { caixa: ContaFinanceira; aoV
           </>
         }
       />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler o caixa')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o caixa')} />}
       {carregando && <Esqueleto linhas={4} altura="h-12" />}
       {!carregando && !erro && !escondido && (
         <>

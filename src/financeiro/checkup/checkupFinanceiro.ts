@@ -2,8 +2,9 @@ import type { CompraEmDobro, ConflitoFolhaPedido } from '@/beneficios/pagar/conf
 import { assinaturaDoPedido, idDaContaDoPedido } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import { contaTravada, pedidoPaga } from '@/beneficios/pedidos/estados'
 import type { CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
-import { mesAnterior } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ItemDoCheckup, ResultadoDoCheckup } from '@/data/ui/pessoas/CartaoDeCheckup'
@@ -31,11 +32,21 @@ export interface DadosDoCheckup extends ContextoDasPendencias {
 
 const PONTOS_PERDIDOS = { alto: 15, medio: 7, leve: 3 }
 
+/** Cada registro que um item soma, para quem os acompanha um a um. */
+interface ParteDoItem {
+  id: string
+  texto: string
+  valorCentavos: number
+  /** O primeiro dia em que ficou pendente. */
+  desde: Dia | undefined
+}
+
 /** `quantos` e `valorCentavos` são os números que o texto diz. */
 type Item = ItemDoCheckup & {
   gravidade: keyof typeof PONTOS_PERDIDOS
   quantos?: number
   valorCentavos?: number
+  partes?: readonly ParteDoItem[]
 }
 
 const TELA_DOS_BENEFICIOS = 'beneficios-pedidos'
@@ -55,6 +66,18 @@ const DAS_CONTAS: Record<PendenciaDaDespesa, [falta: string, acao: string, Item[
 const somar = <T>(itens: readonly T[], centavos: (item: T) => number) =>
   itens.reduce((soma, item) => soma + (centavos(item) || 0), 0)
 
+function contaNoItem(pendencia: string, linhas: readonly Despesa[]): ParteDoItem {
+  const { id, descricao, fornecedorNome, status, dataPagamento, dataCompetencia, dataVencimento } = linhas[0]!
+  const valorCentavos = somar(linhas, linha => linha.valorCentavos)
+  return {
+    // A mesma conta pode ter várias pendências, e cada uma se resolve por si.
+    id: `${pendencia}/${idDaContaDaLinha(id)}`,
+    texto: `${descricao || fornecedorNome || 'Conta sem descrição'} (${formatarCentavos(valorCentavos)})`,
+    valorCentavos,
+    desde: (status === 'Pago' && dataPagamento) || dataCompetencia || dataVencimento || undefined,
+  }
+}
+
 function dasContas(dados: DadosDoCheckup): Item[] {
   const revistas = abrirRateios(dados.despesas ?? []).despesas.map(linha => ({
     linha,
@@ -62,12 +85,37 @@ function dasContas(dados: DadosDoCheckup): Item[] {
   }))
   return Object.entries(DAS_CONTAS).flatMap(([chave, [falta, acao, gravidade]]) => {
     const linhas = revistas.flatMap(({ linha, pendencias }) => (pendencias.some(uma => uma === chave) ? linha : []))
-    const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
-    const valorCentavos = somar(linhas, linha => linha.valorCentavos)
-    const texto = `${contas} conta(s) ${falta} (${formatarCentavos(valorCentavos)})`
-    const item = { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}`, quantos: contas, valorCentavos }
-    return contas ? item : []
+    const partes = [...agruparPor(linhas, ({ id }) => idDaContaDaLinha(id)).values()].map(delas =>
+      contaNoItem(chave, delas),
+    )
+    const quantos = partes.length
+    const valorCentavos = somar(partes, parte => parte.valorCentavos)
+    const texto = `${quantos} conta(s) ${falta} (${formatarCentavos(valorCentavos)})`
+    const item = { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}`, quantos, valorCentavos, partes }
+    return quantos ? item : []
   })
+}
+
+function faturaVencidaNoItem(fatura: Fatura): ParteDoItem {
+  const { id, numero, dataVencimento } = fatura
+  const valorCentavos = saldoDaFatura(fatura)
+  return {
+    id,
+    texto: `Fatura ${numero || 'sem número'}, vencida em ${diaBr(dataVencimento)}, com ${formatarCentavos(valorCentavos)} a receber`,
+    valorCentavos,
+    desde: somarDias(dataVencimento!, 1),
+  }
+}
+
+function previstaNoItem(fatura: Fatura): ParteDoItem {
+  const competencia = competenciaDaFatura(fatura)
+  const valorCentavos = brutoDaFatura(fatura)
+  return {
+    id: fatura.id,
+    texto: `${fatura.descricao || 'Fatura prevista'}, de ${mesBr(competencia)} (${formatarCentavos(valorCentavos)})`,
+    valorCentavos,
+    desde: somarMeses(`${competencia}-01`, 2),
+  }
 }
 
 function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): Item[] {
@@ -88,6 +136,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
       valorCentavos: vencido,
       texto: `${vencidas.length} fatura(s) vencida(s), com ${formatarCentavos(vencido)} a receber`,
       acao: 'Cobre, ou dê a baixa no que já entrou.',
+      partes: vencidas.map(faturaVencidaNoItem),
     },
     esquecidas.length && {
       chave: 'faturas-previstas',
@@ -97,6 +146,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
       valorCentavos: esquecido,
       texto: `${esquecidas.length} fatura(s) de meses antigos ainda prevista(s) (${formatarCentavos(esquecido)})`,
       acao: 'Emita ou cancele: prevista não é receita.',
+      partes: esquecidas.map(previstaNoItem),
     },
     prescrevendo.length && {
       chave: 'creditos',

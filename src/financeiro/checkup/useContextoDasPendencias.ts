@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import type { EmpresaDoCabecalho } from '@/sessao/empresa'
-import { estadoDasLeituras } from '../periodo/leituras'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
 import type { ContextoDasPendencias } from './pendenciasDaDespesa'
 

@@ -79,7 +79,7 @@ export function ComprasPage() {
   const { ator } = useAuth()
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const { data: aberta } = useDoc('compras', parametros.get('compra'))
-  const { data: postos } = useCollection<OpcaoDeFiltro>('postos')
+  const { data: postos, ...leituraDosPostos } = useCollection<OpcaoDeFiltro>('postos')
   const { fornecedores } = useFornecedores()
   const [{ etapa, ...escolhas }, mudar] = useFiltrosDaTela(SEM_FILTRO)
   const filtro = { ...escolhas, etapa: ETAPAS.find(({ valor }) => valor === etapa)?.valor ?? 'abertos' }
@@ -176,7 +176,9 @@ export function ComprasPage() {
           />
         </>
       )}
-      {aberta && <DetalheDaCompra key={aberta.id} compra={aberta} postos={postos} aoFechar={() => abrir('')} />}
+      {aberta && (
+        <DetalheDaCompra key={aberta.id} compra={aberta} {...{ postos, leituraDosPostos }} aoFechar={() => abrir('')} />
+      )}
       {criando && podeCriar && <JanelaDaRequisicao postos={postos} aoCriar={abrir} aoFechar={fecharNova} />}
     </Pagina>
   )

@@ -37,9 +37,11 @@ interface Props {
   compra: Compra
   fornecedores: readonly Fornecedor[]
   podeEditar: boolean
+  /** Por que ainda não se sabe quem está irregular: sem isso, nada se recomenda. */
+  semAsCertidoes: string | null
 }
 
-export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
+export function CotacoesDaCompra({ compra, fornecedores, podeEditar, semAsCertidoes }: Props) {
   const notificar = useToast()
   const { politica, carregando } = usePolitica()
   const { ocupado, fazer } = useGestoDaCompra()
@@ -54,6 +56,7 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
   )
   const emAberto = aindaSeCota(compra)
   const porDecidir = emAberto || compra.estado === 'aguardando-aprovacao'
+  const recomenda = porDecidir && !semAsCertidoes
   const prazosDiferem = new Set(cotacoes.map(({ prazoPagamentoDias }) => prazoPagamentoDias ?? 0)).size > 1
 
   async function escolher(cotacaoId: string) {
@@ -75,7 +78,7 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
     <BlocoDaJanela
       titulo="Cotações"
       apoio={
-        porDecidir &&
+        recomenda &&
         economiaCentavos > 0 &&
         `A recomendada economiza ${formatarCentavos(economiaCentavos)} diante da mais cara.`
       }
@@ -87,7 +90,7 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
               <p className="flex flex-wrap items-center gap-2 font-medium text-slate-900">
                 {cotacao.fornecedorNome}
                 {cotacao.id === compra.cotacaoVencedoraId && <Selo tom="info">Escolhida</Selo>}
-                {porDecidir && cotacao === recomendada && <Selo tom="ok">Recomendada</Selo>}
+                {recomenda && cotacao === recomendada && <Selo tom="ok">Recomendada</Selo>}
               </p>
               <p className="text-xs text-slate-600">{condicoes(cotacao)}</p>
               {porDecidir && cotacao.irregular && (
@@ -119,7 +122,12 @@ export function CotacoesDaCompra({ compra, fornecedores, podeEditar }: Props) {
       )}
       {(porDecidir || !cotacoes.length) && (
         <div className="flex flex-col gap-2">
-          {[porQueNaoAMaisBarata, ...avisos].map(
+          {[
+            semAsCertidoes
+              ? `As certidões dos fornecedores não foram conferidas. ${semAsCertidoes}`
+              : porQueNaoAMaisBarata,
+            ...avisos,
+          ].map(
             aviso =>
               aviso && (
                 <Aviso key={aviso} gravidade={cotacoes.length ? 'atencao' : 'info'}>

@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -42,12 +44,13 @@ function Decisao({ compra }: { compra: Compra }) {
 interface Props {
   compra: Compra
   postos: readonly OpcaoDeFiltro[]
+  leituraDosPostos: Omit<RespostaDaColecao<unknown>, 'data'>
   aoFechar: () => void
 }
 
-export function DetalheDaCompra({ compra, postos, aoFechar }: Props) {
+export function DetalheDaCompra({ compra, postos, leituraDosPostos, aoFechar }: Props) {
   const { ator } = useAuth()
-  const { fornecedores } = useFornecedores()
+  const { fornecedores, ...leitura } = useFornecedores()
   const [aberta, abrir] = useState<JanelaDaCompra>()
   const fechar = () => abrir(undefined)
   const podeEditar = !!ator && atorPode(ator, 'editar')
@@ -60,7 +63,7 @@ export function DetalheDaCompra({ compra, postos, aoFechar }: Props) {
         title={`Pedido ${compra.numero ?? ''}`}
         subtitulo={[compra.solicitanteNome, postoNome ?? 'Estrutura'].filter(Boolean).join(' · ')}
         onClose={aoFechar}
-        footer={<PassosDaCompra {...{ compra, postoNome, podeEditar, abrir }} />}
+        footer={<PassosDaCompra {...{ compra, postoNome, leituraDosPostos, podeEditar, abrir }} />}
       >
         <div className="text-sm text-slate-700">
           <div className="flex flex-col gap-3">
@@ -77,7 +80,10 @@ export function DetalheDaCompra({ compra, postos, aoFechar }: Props) {
               ))}
             </ul>
           </BlocoDaJanela>
-          <CotacoesDaCompra {...{ compra, fornecedores, podeEditar }} />
+          <CotacoesDaCompra
+            {...{ compra, fornecedores, podeEditar }}
+            semAsCertidoes={oQueFaltaLer(estadoDasLeituras(leitura))}
+          />
           <EntregasDaCompra compra={compra} />
         </div>
       </Janela>

@@ -1,4 +1,7 @@
+import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { estadoDasLeituras, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -32,15 +35,17 @@ const PERGUNTAS: Partial<Record<SituacaoDaCompra, PedidoDeConfirmacao>> = {
 interface Props {
   compra: Compra
   postoNome?: string
+  leituraDosPostos: Omit<RespostaDaColecao<unknown>, 'data'>
   podeEditar: boolean
   abrir: (janela: JanelaDaCompra) => void
 }
 
 /** O passo que a etapa pede, e os outros num menu. */
-export function PassosDaCompra({ compra, postoNome, podeEditar, abrir }: Props) {
+export function PassosDaCompra({ compra, postoNome, leituraDosPostos, podeEditar, abrir }: Props) {
   const mostrarPapel = useImprimir()
   const { ocupado, fazer } = useGestoDaCompra()
-  const { data: empresa } = useDoc('empresas', compra.empresaId)
+  const notificar = useToast()
+  const { data: empresa, ...daEmpresa } = useDoc('empresas', compra.empresaId)
   const pode = (para: SituacaoDaCompra) => podeEditar && podeMudarDeEtapa(compra.estado, para)
 
   const irPara = (estado: SituacaoDaCompra) => () =>
@@ -52,6 +57,9 @@ export function PassosDaCompra({ compra, postoNome, podeEditar, abrir }: Props) 
     })
 
   function imprimir() {
+    // O fornecedor recebe este papel: sem o posto lido, entregaria na sede. Quem só cuida das compras não lê as empresas.
+    const faltaLer = oQueFaltaLer(estadoDasLeituras(seTiverAcesso(daEmpresa), leituraDosPostos))
+    if (faltaLer) return notificar(faltaLer, 'error')
     const papel = papelOrdemDeCompra({ pedido: compra, postoNome, marca: marcaDoPapelFinanceiro(empresa) })
     mostrarPapel(papel, 'a ordem de compra')
   }

@@ -2,8 +2,7 @@ import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import { podeAbrir } from '@/sessao/permissoes/decidir'
-import type { Permissoes } from '@/sessao/tipos'
+import { podeConciliar } from '@/sessao/permissoes/direitos'
 import type { SessaoDeConciliacao } from './casar/tipos'
 
 type Sessao = Partial<Omit<SessaoDeConciliacao, 'estado'>> & { id: string; estado: string }
@@ -46,8 +45,4 @@ export const conciliacoesAbertas = (sessoes: readonly Sessao[], hoje: Dia): Conc
     .sort((a, b) => b.diasAberta - a.diasAberta || b.pendentes - a.pendentes)
 
 /** Quem abre a conciliação é quem a resolve. */
-export const veAlertasFinanceiros = (
-  role: string | null | undefined,
-  permissoes?: Permissoes | null,
-  isSuperAdmin = false,
-): boolean => podeAbrir(role, 'conciliacao', permissoes, isSuperAdmin)
+export const veAlertasFinanceiros = podeConciliar

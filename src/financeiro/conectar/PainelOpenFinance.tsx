@@ -3,6 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
@@ -38,11 +39,12 @@ function SaudeDaConexao({ conexao }: { conexao: ConexaoBancaria }) {
 
 export function PainelOpenFinance() {
   const { ator } = useAuth()
-  const { contas } = useContas()
-  const { data: conexoes, error } = useCollection('bancos_conexoes')
+  const { contas, carregando, erro } = useContas()
+  const { data: conexoes, loading, error } = useCollection('bancos_conexoes')
   const { etapa, impedimento, pendente, ocupadas, conectar, sincronizar, aoLigar, desligar } =
     useLigacaoComOBanco(contas)
-  const mexe = !!ator && lancaDespesas(ator)
+  // Sem ver as contas que já existem, cada uma do banco viraria outra.
+  const mexe = !!ator && lancaDespesas(ator) && !carregando && !erro
   return (
     <Cartao>
       <CartaoTitulo
@@ -61,7 +63,7 @@ export function PainelOpenFinance() {
       >
         Extrato automático (Open Finance)
       </CartaoTitulo>
-      {!conexoes.length && (
+      {!conexoes.length && !loading && !error && (
         <p className="text-sm text-slate-600">
           Nenhum banco ligado. Com a autorização do banco, o extrato e o saldo chegam todo dia, sem baixar arquivo.
         </p>
@@ -101,11 +103,7 @@ export function PainelOpenFinance() {
           </li>
         ))}
       </ul>
-      {error && (
-        <Aviso gravidade="impede" className="mt-3">
-          {mensagemDeErro(error, 'ler os bancos ligados')}
-        </Aviso>
-      )}
+      {error && <ErroComTentar className="mt-3" mensagem={mensagemDeErro(error, 'ler os bancos ligados')} />}
       {impedimento && (
         <Aviso papel="status" className="mt-3">
           {impedimento}

@@ -3,8 +3,8 @@ import { type ReactNode, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -68,7 +68,8 @@ export function ContasBancariasPage() {
   const [janela, setJanela] = useState<ReactNode>(null)
   const fechar = () => setJanela(null)
   const editar = (conta: Partial<ContaFinanceira>) => setJanela(<JanelaDaConta conta={conta} aoFechar={fechar} />)
-  const edita = !!ator && atorPode(ator, 'editar')
+  const lidas = !carregando && !erro
+  const edita = !!ator && atorPode(ator, 'editar') && lidas
 
   const caixa = contas.find(conta => conta.id === parametros.get('caixa') && ehCaixa(conta))
   if (caixa) return <PainelDoCaixa caixa={caixa} aoVoltar={() => setParametros({})} />
@@ -133,7 +134,7 @@ export function ContasBancariasPage() {
                 Transferir
               </Botao>
             )}
-            {ator && atorPode(ator, 'inserir') && (
+            {ator && atorPode(ator, 'inserir') && lidas && (
               <Botao icone={<Plus aria-hidden size={16} />} onClick={() => editar({ empresaId: empresaSelecionada })}>
                 Nova conta
               </Botao>
@@ -142,10 +143,9 @@ export function ContasBancariasPage() {
         }
       />
       <AvisoItensSemEmpresa itens={visiveis} oque="contas" />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as contas')}</Aviso>}
-      {carregando ? (
-        <Esqueleto linhas={5} altura="h-12" />
-      ) : (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as contas')} />}
+      {carregando && <Esqueleto linhas={5} altura="h-12" />}
+      {lidas && (
         <>
           <AntesDaLista titulo="Saldos somados">
             <Indicadores

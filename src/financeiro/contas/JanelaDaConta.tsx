@@ -11,7 +11,9 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { contaComExtrato } from '../conciliacao/extratos/frescorDoExtrato'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
+import { CampoDeDias } from '../fornecedores/CampoDeDias'
 import {
   contaAGravar,
   contasQueDeixamDeReceber,
@@ -112,6 +114,14 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
             <CampoForm label="Dia do saldo" hint="Em branco, hoje.">
               <CampoData value={form.saldoEm} max={hoje()} onChange={saldoEm => mudar({ saldoEm })} />
             </CampoForm>
+            {contaComExtrato(form) && (
+              <CampoForm label="Extrato em até (dias úteis)" hint="Passado o prazo, ele é cobrado. Em branco, 1.">
+                <CampoDeDias
+                  value={form.prazoDoExtrato || undefined}
+                  onChange={(dias = 0) => mudar({ prazoDoExtrato: dias })}
+                />
+              </CampoForm>
+            )}
           </GradeDoFormulario>
           <LinhaDeMarcar checked={negativo} onChange={setNegativo}>
             O saldo está negativo

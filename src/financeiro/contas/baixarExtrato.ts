@@ -15,7 +15,7 @@ import {
   movimentosDaConta,
   movimentosDaGaveta,
 } from './extratoDoSistema'
-import { type ContaFinanceira, ehCaixa } from './tipos'
+import { type ContaFinanceira, ehCaixa, saldoConhecido } from './tipos'
 
 /** O título pago em parte só tem o dia da última baixa; o antigo, só o da quitação. */
 async function baixadosDesde<T extends { id: string }>(colecao: string, campoDaUltima: string, dia: Dia): Promise<T[]> {
@@ -26,7 +26,8 @@ async function baixadosDesde<T extends { id: string }>(colecao: string, campoDaU
 }
 
 export async function lerExtratoDoSistema(conta: ContaFinanceira, periodo: Periodo, params: ParametrosDoCaixa) {
-  const desde = conta.saldo && conta.saldo.em < periodo.de ? conta.saldo.em : periodo.de
+  const saldo = conta.saldo ? saldoConhecido(conta.saldo) : null
+  const desde = saldo && saldo.em < periodo.de ? saldo.em : periodo.de
   const [despesas, faturas, transferencias, daGaveta] = await Promise.all([
     baixadosDesde<Despesa>('despesas', 'ultimoPagamentoEm', desde),
     baixadosDesde<Fatura>('faturas', 'ultimoRecebimentoEm', desde),
@@ -41,7 +42,7 @@ export async function lerExtratoDoSistema(conta: ContaFinanceira, periodo: Perio
     ...periodo,
     contaApelido: conta.apelido,
     extrato: extratoDoPeriodo(movimentos, registros, periodo),
-    saldo: conta.saldo ? levarOSaldoAte(conta.saldo, movimentos, periodo.ate) : null,
+    saldo: saldo && levarOSaldoAte(saldo, movimentos, periodo.ate),
     fichas: [
       ...despesas.map(
         ({ id, referencia, conciliacao }): FichaDoTitulo => ({

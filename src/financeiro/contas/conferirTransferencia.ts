@@ -2,7 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { porCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { type ContaFinanceira, ehCaixa, type SaldoDaConta } from './tipos'
+import { type ContaFinanceira, ehCaixa, type SaldoDaConta, saldoConhecido } from './tipos'
 
 export interface Recusado {
   ok: false
@@ -21,13 +21,21 @@ interface Pedido {
 
 function mover(conta: ContaFinanceira, centavos: number, em: Dia): { saldo: SaldoDaConta; aviso?: string } {
   const antes = conta.saldo!
+  const conhecido = saldoConhecido(antes)
   const deQuando = `O saldo de ${conta.apelido} é de ${diaBr(antes.em)}`
-  if (antes.em > em) return { saldo: antes, aviso: `${deQuando} e já conta este dinheiro: ficou como estava.` }
+  if (conhecido.em > em) return { saldo: antes, aviso: `${deQuando} e já conta este dinheiro: ficou como estava.` }
   const valorCentavos = antes.valorCentavos + centavos
-  const saldo: SaldoDaConta = { valorCentavos, em, origem: ehCaixa(conta) ? 'caixa' : 'digitado' }
+  const doMesmoDia = antes.conhecido && { ...conhecido, valorCentavos: conhecido.valorCentavos + centavos }
+  const partida = conhecido.em < em ? conhecido : doMesmoDia
+  const saldo: SaldoDaConta = {
+    valorCentavos,
+    em: antes.em > em ? antes.em : em,
+    origem: ehCaixa(conta) ? 'caixa' : 'digitado',
+    ...(partida && { conhecido: partida }),
+  }
   if (centavos < 0 && valorCentavos < 0)
     return { saldo, aviso: `${conta.apelido} fica com saldo negativo: ${formatarCentavos(valorCentavos)}.` }
-  if (antes.em === em) return { saldo }
+  if (antes.em >= em) return { saldo }
   return { saldo, aviso: `${deQuando}: o novo só soma o que foi lançado nesta conta desde então. Confira com o banco.` }
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { saldosDasContas } from '../demonstrativos/saldos/saldosDasContas'
 import type { Despesa } from '../despesa'
 import { conferirTransferencia } from './conferirTransferencia'
 import { csvDoExtratoDaConta, extratoDoPeriodo, levarOSaldoAte, movimentosDaConta } from './extratoDoSistema'
@@ -20,6 +21,10 @@ test('o formulário só regrava o saldo que mudou, e uma conta só recebe pela e
     saldo: { valorCentavos: 0, em: HOJE, origem: 'digitado' },
     pixCidade: 'São José dos Ca',
   })
+  const [cobrada, semPrazo] = [{ ...A, regraExtrato: { prazoDiasUteis: 3 } }, { prazoDoExtrato: 0 }]
+  expect(
+    [gravar({}), gravar({}, cobrada), gravar(semPrazo, cobrada)].map(um => um.regraExtrato?.prazoDiasUteis),
+  ).toEqual([undefined, 3, 0])
   const contas = [A, { ...B, ativo: false }, { ...B, id: 'c', empresaId: 'e2' }].map(conta => ({
     ...conta,
     recebimentoPadrao: true,
@@ -72,6 +77,18 @@ test.each([
   const feito = extrato(guardado)
   expect([feito.saldoInicialCentavos, feito.saldoFinalCentavos, feito.avisos.length]).toEqual([inicial, final, avisos])
   expect(feito.linhas).toHaveLength(5 + avisos)
+})
+
+test('a baixa que não diz a conta é da do título, se nenhuma outra a diz, como no fluxo de caixa', () => {
+  const partes = [{ contaBancariaId: 'b' }, {}].map(conta => ({ em: '2026-05-10', valorCentavos: 50_00, ...conta }))
+  const despesas = [
+    { ...paga('d', '2026-05-10'), contaBancariaId: 'a' },
+    { ...paga('e', '2026-05-10'), contaBancariaId: 'a', pagamentos: partes },
+  ]
+  const registros = { despesas, faturas: [], transferencias: [] }
+  const saldoEm = saldosDasContas({ ...registros, contas: [A], pontos: [{ contaId: 'a', ...saldo('2026-05-01') }] })
+  const levado = levarOSaldoAte(saldo('2026-05-01'), movimentosDaConta('a', registros), HOJE)
+  expect([levado.valorCentavos, saldoEm('a', HOJE)]).toEqual([900_00, 900_00])
 })
 
 test('as linhas do extrato levam o documento, o saldo corrido e a conciliação', () => {

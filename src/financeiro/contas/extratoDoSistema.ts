@@ -35,9 +35,13 @@ export interface FichaDoTitulo {
 
 type Lancados = Omit<Registros, 'contas'>
 
+/** A baixa que não diz a conta é da conta do título, como no fluxo de caixa. */
+const contaDaBaixa = ({ contaBancariaId, contaDoTitulo }: ReturnType<typeof baixasDosTitulos>[number]) =>
+  contaBancariaId || contaDoTitulo
+
 export function movimentosDaConta(contaId: string, registros: Lancados): MovimentoDaConta[] {
   const baixas = baixasDosTitulos(registros)
-    .filter(({ contaBancariaId }) => contaBancariaId === contaId)
+    .filter(baixa => contaDaBaixa(baixa) === contaId)
     .map(
       ({ origem: { tipo, id, descricao }, data, valorCentavos }): MovimentoDaConta => ({
         origem: tipo,
@@ -87,7 +91,7 @@ export function extratoDoPeriodo(
   const noPeriodo = ({ data }: { data: Dia }) => data >= de && data <= ate
   const movimentos = todos.filter(noPeriodo)
   const entradasCentavos = somar(movimentos.filter(({ tipo }) => tipo === 'entrada'))
-  const semConta = baixasDosTitulos(registros).filter(baixa => !baixa.contaBancariaId && noPeriodo(baixa)).length
+  const semConta = baixasDosTitulos(registros).filter(baixa => !contaDaBaixa(baixa) && noPeriodo(baixa)).length
   return { entradasCentavos, saidasCentavos: entradasCentavos - somar(movimentos), semConta, movimentos }
 }
 

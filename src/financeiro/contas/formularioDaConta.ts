@@ -23,6 +23,7 @@ export const formularioDaConta = (conta: Partial<ContaFinanceira>) => ({
   observacao: conta.observacao ?? '',
   saldoCentavos: conta.saldo?.valorCentavos ?? 0,
   saldoEm: '',
+  prazoDoExtrato: conta.regraExtrato?.prazoDiasUteis ?? 0,
 })
 
 export type FormularioDaConta = ReturnType<typeof formularioDaConta>
@@ -48,7 +49,7 @@ export function errosDaConta(
 
 /** `aberta` é a conta como estava ao abrir o formulário: o saldo em que ninguém mexeu não se regrava. */
 export function contaAGravar(
-  { saldoCentavos, saldoEm, ...form }: FormularioDaConta,
+  { saldoCentavos, saldoEm, prazoDoExtrato, ...form }: FormularioDaConta,
   aberta: Partial<ContaFinanceira>,
   hoje: Dia,
 ): Omit<ContaFinanceira, 'id'> {
@@ -64,7 +65,9 @@ export function contaAGravar(
     pixCidade: form.pixCidade.trim().slice(0, LETRAS_DA_CIDADE_NO_PIX),
     observacao: form.observacao.trim(),
     entraNoCaixa: entraNoCaixa(form),
-    ...(digitouOSaldo && { saldo: { valorCentavos: saldoCentavos, em, origem: 'digitado' } }),
+    ...((prazoDoExtrato > 0 || aberta.regraExtrato) && { regraExtrato: { prazoDiasUteis: prazoDoExtrato } }),
+    // O nulo cala também o que uma transferência deixou enquanto se editava.
+    ...(digitouOSaldo && { saldo: { valorCentavos: saldoCentavos, em, origem: 'digitado', conhecido: null } }),
   }
 }
 

@@ -4,7 +4,12 @@ export interface SaldoDaConta {
   valorCentavos: number
   em: Dia
   origem: 'digitado' | 'ofx' | 'api' | 'caixa'
+  /** O saldo que se conhecia antes de uma transferência levar este adiante: uma baixa lançada depois ainda conta sobre ele. */
+  conhecido?: Omit<SaldoDaConta, 'conhecido'> | null
 }
+
+/** O último que o banco, ou alguém, disse. É dele que as contas partem. */
+export const saldoConhecido = (saldo: SaldoDaConta): SaldoDaConta => saldo.conhecido ?? saldo
 
 /** Coleção `contas_financeiras`: uma conta de banco, um cartão ou um caixa em dinheiro. */
 export interface ContaFinanceira {

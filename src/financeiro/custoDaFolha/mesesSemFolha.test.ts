@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { mesesEntre } from '@/data/calendario/dias'
+import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
 
@@ -32,4 +33,6 @@ test('só faltam os meses entre a primeira folha e hoje', () => {
   expect(mesesSemFolha({ ...pedido, despesas })).toEqual(['2026-05'])
   expect(mesesSemFolha({ ...pedido, despesas, empresaId: 'a' })).toEqual(['2026-04', '2026-05'])
   expect(mesesSemFolha({ ...pedido, despesas: [] })).toEqual([])
+  const faturas = ['2026-01', '2026-06'].map(competencia => ({ id: competencia, status: 'Emitida', competencia }))
+  expect(mesesSemFolha({ ...pedido, despesas, faturas: faturas as Fatura[] })).toEqual(['2026-01', '2026-05'])
 })

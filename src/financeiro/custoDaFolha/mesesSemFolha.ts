@@ -1,5 +1,8 @@
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { mesDaData } from '../plano/classificacao'
 import { CATEGORIAS_DA_FOLHA } from './categorias'
@@ -19,16 +22,19 @@ interface Pedido {
   meses: readonly Mes[]
   hoje: Dia
   empresaId?: string | null
+  /** As desta empresa: num mês faturado, a margem sem salários engana também antes da primeira folha. */
+  faturas?: readonly Fatura[]
 }
 
-/** Antes da primeira folha lançada não falta nenhuma: a empresa ainda não usava o sistema. */
-export function mesesSemFolha({ despesas, meses, hoje, empresaId }: Pedido): Mes[] {
+/** Antes da primeira folha lançada só falta a dos meses faturados: nos outros, a empresa ainda não usava o sistema. */
+export function mesesSemFolha({ despesas, meses, hoje, empresaId, faturas = [] }: Pedido): Mes[] {
   const daEmpresa = despesas.filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
   const daPonte = daEmpresa.filter(({ origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada')
   const comFolha = new Set([...mesesComFolhaLancada(daEmpresa), ...mesesDe(daPonte)])
   const [primeiro] = [...comFolha].sort()
-  if (!primeiro) return []
+  const faturados = new Set(faturas.filter(faturaEmitidaOuPaga).map(competenciaDaFatura))
+  const conta = (mes: Mes) => faturados.has(mes) || (!!primeiro && mes >= primeiro)
   return [...new Set(meses)]
-    .filter(mes => ehMes(mes) && mes >= primeiro && mes <= hoje.slice(0, 7) && !comFolha.has(mes))
+    .filter(mes => ehMes(mes) && conta(mes) && mes <= hoje.slice(0, 7) && !comFolha.has(mes))
     .sort()
 }

@@ -66,7 +66,7 @@ percurso('a conta sem categoria avisa, é achada e muda de linha na DRE aberta',
   const endereco = await aviso.locator('../..').getByRole('link', { name: 'Ver e corrigir' }).getAttribute('href')
 
   const outra = await abrir('financeiro', endereco!)
-  await tocar(outra, 'Ações de Parecer avulso')
+  await tocar(outra, 'Mais ações de Parecer avulso')
   await outra.getByRole('menuitem', { name: 'Abrir e editar' }).click()
   await escolher(outra, 'Categoria', 'Jurídico')
   await tocar(outra, 'Salvar')
@@ -141,6 +141,7 @@ percurso('uma visão se salva, se abre depois de recarregar e se apaga', async (
   await noMenu('Salvar esta visão')
   await pagina.getByLabel('Nome da visão').fill(' Trimestres ')
   await tocar(pagina, 'Salvar a visão')
+  await pagina.getByText('Visão salva.').waitFor()
   await pagina.goto('/app/dfc')
   await noMenu('Trimestres')
   await expect(pagina).toHaveURL(/passo=trimestre$/)

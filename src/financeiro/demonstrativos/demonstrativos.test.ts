@@ -163,6 +163,44 @@ test('a multa recebida conta uma vez só, e os juros pagos na baixa chegam ao re
   expect([de('fin-recebida'), de('fin-paga')]).toEqual([[30], [30]])
 })
 
+test('o desconto concedido tira do resultado o que não entrou, e o obtido devolve o que não saiu', () => {
+  const comDesconto = { descontoCentavos: 100, dataPagamento: '2025-03-10' }
+  const registros = {
+    faturas: [
+      fatura('2025-02', 1_000, { ...comDesconto, status: 'Paga', valorPagoCentavos: 900 }),
+      fatura('2025-02', 1_000, { descontoCentavos: 50 }),
+    ],
+    despesas: [
+      conta('2025-02', 600, { ...paga('2025-03-05'), descontoCentavos: 30 }),
+      conta('2025-02', 600, { ...paga('2025-03-05'), descontoCentavos: 7, categoriaId: 'inv-bens' }),
+    ],
+  }
+  expect(dresMesAMes(registros, ['2025-02', '2025-03'])).toMatchObject([
+    { resultadoCentavos: 1_400 },
+    { receitasFinanceirasCentavos: 30, despesasFinanceirasCentavos: 100, resultadoCentavos: -70 },
+  ])
+  const { de } = montar('dre', 'de=2025-02&ate=2025-03', registros)
+  expect([de('fin:desconto-obtido'), de('fin:desconto-concedido'), de('resultado')]).toEqual([
+    [0, 30, 30],
+    [0, 100, 100],
+    [1_400, -70, 1_330],
+  ])
+})
+
+test('do desconto de uma fatura só conta o que o cliente deixou de pagar, também quando uma nota de crédito a quita', () => {
+  const recebimento = (valorCentavos: number) => [{ em: '2025-02-20', valorCentavos }]
+  const comDesconto = (resto: Partial<Fatura>) =>
+    fatura('2025-02', 1_000, { status: 'Paga', descontoCentavos: 100, ...resto })
+  const notasCredito = [{ competencia: '2025-03', valorCentavos: 400 }] as NotaDeCredito[]
+  const faturas = [
+    comDesconto({ dataPagamento: '2025-02-20', recebimentos: recebimento(1_000) }),
+    comDesconto({ recebimentos: recebimento(500), notasCredito }),
+  ]
+  const descontos = dresMesAMes({ faturas, despesas: [] }, ['2025-02', '2025-03'])
+  expect(descontos.map(({ descontosConcedidosCentavos }) => descontosConcedidosCentavos)).toEqual([0, 100])
+  expect(montar('dre', 'de=2025-02&ate=2025-03', { faturas }).de('resultado')).toEqual([2_000, -500, 1_500])
+})
+
 test('com empresa escolhida, entra o que é dela e o que não é de ninguém', () => {
   const faturas = [
     fatura('2025-01', 1, { contratoId: 'k' }),

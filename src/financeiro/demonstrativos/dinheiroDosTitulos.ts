@@ -1,6 +1,7 @@
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import { faturaPaga } from '@/data/empresa/faturas'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { notasDeCreditoAtivas } from '@/faturamento/fatura/dinheiroDaFatura'
+import { liquidoDaFatura, notasDeCreditoAtivas, principalRecebido } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import { comoLista, normalizarCompetencia, paraCentavos } from '@/faturamento/fatura/leitura'
 import type { Fatura } from '@/faturamento/tipos'
@@ -19,15 +20,22 @@ export function diaDaData(data: unknown): Dia {
 
 type Movimento = { em?: unknown; valorCentavos?: unknown; contaBancariaId?: string | null }
 
+/** A conta que vale para a baixa que não diz a sua. Se outra diz, desta não se sabe: o dinheiro pode ter saído de qualquer lado. */
+export const contaSoDoTitulo = (
+  { contaBancariaId }: Pick<Despesa | Fatura, 'contaBancariaId'>,
+  baixas: readonly { contaBancariaId?: string | null }[],
+): string | undefined => (baixas.some(baixa => baixa.contaBancariaId) ? undefined : contaBancariaId || undefined)
+
 function baixas(titulo: Fatura | Despesa, lista: readonly Movimento[], semLista: unknown): Baixa[] {
   const movimentos: readonly Movimento[] = lista.length
     ? lista
     : [{ em: titulo.dataPagamento, valorCentavos: titulo.valorPagoCentavos ?? semLista }]
+  const doTitulo = contaSoDoTitulo(titulo, movimentos)
   return movimentos
     .map(({ em, valorCentavos, contaBancariaId }) => ({
       dia: diaDaData(em),
       centavos: inteiroPositivo(valorCentavos),
-      contaBancariaId: contaBancariaId || titulo.contaBancariaId || undefined,
+      contaBancariaId: contaBancariaId || doTitulo,
     }))
     .filter(({ dia }) => dia)
 }
@@ -57,13 +65,6 @@ export const saidasDaDespesa = (despesa: Despesa): Baixa[] =>
     paraCentavos(despesa.valorCentavos) + jurosEMulta(despesa).total - paraCentavos(despesa.descontoCentavos),
   )
 
-/** Juros e multa pesam no resultado do mês da quitação. */
-export function encargosDoTitulo(titulo: Fatura | Despesa): { dia: Dia; mes: Mes; centavos: number } | null {
-  const centavos = jurosEMulta(titulo).total
-  const dia = centavos > 0 && diaDaData(titulo.dataPagamento)
-  return dia ? { dia, mes: dia.slice(0, 7), centavos } : null
-}
-
 export const creditosDaFatura = (fatura: Fatura): { mes: Mes; centavos: number }[] =>
   notasDeCreditoAtivas(fatura)
     .map(({ competencia, valorCentavos }) => ({
@@ -71,3 +72,29 @@ export const creditosDaFatura = (fatura: Fatura): { mes: Mes; centavos: number }
       centavos: inteiroPositivo(valorCentavos),
     }))
     .filter(({ centavos }) => centavos > 0)
+
+/** A nota de crédito que quita a fatura não lhe deixa o dia do pagamento: vale o mês da nota. */
+function diaDaQuitacao(titulo: Fatura | Despesa): Dia {
+  const dia = diaDaData(titulo.dataPagamento)
+  if (dia || !('notasCredito' in titulo && faturaPaga(titulo))) return dia
+  const meses = creditosDaFatura(titulo).map(({ mes }) => mes)
+  const ultimo = meses.sort().at(-1)
+  return ultimo ? `${ultimo}-01` : ''
+}
+
+/** O que se pagou a mais ou a menos que o título pesa no resultado do mês da quitação. */
+function naQuitacao(titulo: Fatura | Despesa, centavos: number) {
+  const dia = centavos > 0 && diaDaQuitacao(titulo)
+  return dia ? { dia, mes: dia.slice(0, 7), centavos } : null
+}
+
+export const encargosDoTitulo = (titulo: Fatura | Despesa) => naQuitacao(titulo, jurosEMulta(titulo).total)
+
+/** Só o que o cliente deixou de pagar: quem paga inteira a fatura com desconto não o usou. */
+export function descontoConcedido(fatura: Fatura) {
+  const semDesconto = liquidoDaFatura({ ...fatura, descontoCentavos: 0 })
+  const faltou = Math.max(0, semDesconto - principalRecebido(fatura))
+  return naQuitacao(fatura, Math.min(inteiroPositivo(fatura.descontoCentavos), faltou))
+}
+
+export const descontoObtido = (despesa: Despesa) => naQuitacao(despesa, inteiroPositivo(despesa.descontoCentavos))

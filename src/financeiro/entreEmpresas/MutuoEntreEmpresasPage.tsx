@@ -1,6 +1,8 @@
 import { useMemo } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
+import { juntarLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -39,13 +41,12 @@ export function MutuoEntreEmpresasPage() {
   const { ator } = useAuth()
   const { pertenceEmpresa } = useEmpresa()
   const [periodo, setPeriodo] = usePeriodoRapido(90)
-  const despesas = useCollection('despesas')
-  const faturas = useCollection('faturas')
-  const transferencias = useCollection('transferencias')
-  const contas = useCollection('contas_financeiras')
-  const contratos = useCollection('mutuos_contratos')
-  const leituras = [despesas, faturas, transferencias, contas, contratos]
-  const erro = leituras.find(({ error }) => error)?.error
+  const despesas = useColecaoConferida('despesas')
+  const faturas = useColecaoConferida('faturas')
+  const transferencias = useColecaoConferida('transferencias')
+  const contas = useColecaoConferida('contas_financeiras')
+  const contratos = useColecaoConferida('mutuos_contratos')
+  const { carregando, erro } = juntarLeituras(despesas, faturas, transferencias, contas, contratos)
   const { movimentos, foraDoMutuo } = useMemo(
     () =>
       movimentosEntreEmpresas({
@@ -61,8 +62,8 @@ export function MutuoEntreEmpresasPage() {
   const pares = paresEntreEmpresas(ateOFim).filter(({ a, b }) => pertenceEmpresa(a) || pertenceEmpresa(b))
 
   function corpo() {
-    if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler a conta corrente')}</Aviso>
-    if (leituras.some(({ loading }) => loading)) return <Esqueleto linhas={5} altura="h-12" />
+    if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a conta corrente')} />
+    if (carregando) return <Esqueleto linhas={5} altura="h-12" />
     return (
       <>
         {!pares.length && (

@@ -5,6 +5,7 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import { contaSoDoTitulo } from '../demonstrativos/dinheiroDosTitulos'
 import type { Despesa, PagamentoDaDespesa } from '../despesa'
 import { pagamentosDaDespesa } from '../saldoDaDespesa'
 
@@ -51,12 +52,13 @@ interface Baixa extends Pick<PagamentoDaDespesa, 'em' | 'valorCentavos' | 'conta
 
 /** O dinheiro que de fato andou pelos títulos que valem, baixa por baixa. */
 export function baixasDosTitulos({ despesas, faturas }: Pick<Registros, 'despesas' | 'faturas'>) {
-  const doTitulo = (origem: Origem, empresaId: string | null | undefined, baixas: readonly Baixa[]) =>
+  const doTitulo = (origem: Origem, titulo: Despesa | Fatura, baixas: readonly Baixa[]) =>
     baixas
       .map(baixa => ({
         ...baixa,
         origem,
-        empresaId: empresaId?.trim(),
+        empresaId: titulo.empresaId?.trim(),
+        contaDoTitulo: contaSoDoTitulo(titulo, baixas),
         data: baixa.em.slice(0, 10),
         valorCentavos: Math.round(baixa.valorCentavos),
       }))
@@ -67,7 +69,7 @@ export function baixasDosTitulos({ despesas, faturas }: Pick<Registros, 'despesa
       .flatMap(uma =>
         doTitulo(
           { tipo: 'despesa', id: uma.id, descricao: uma.descricao?.trim() || 'Despesa' },
-          uma.empresaId,
+          uma,
           pagamentosDaDespesa(uma),
         ),
       ),
@@ -76,7 +78,7 @@ export function baixasDosTitulos({ despesas, faturas }: Pick<Registros, 'despesa
       .flatMap(uma =>
         doTitulo(
           { tipo: 'fatura', id: uma.id, descricao: `Fatura ${uma.numero || uma.id}` },
-          uma.empresaId,
+          uma,
           recebimentosDaFatura(uma),
         ),
       ),

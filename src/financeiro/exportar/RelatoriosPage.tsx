@@ -2,14 +2,14 @@ import { FileSpreadsheet } from 'lucide-react'
 import { useMemo } from 'react'
 import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useEmpresa } from '@/sessao/empresa'
 import { lancamentoNaLixeira } from '../lixeira/historicoDoLancamento'
-import { AguardarLeitura } from '../periodo/AguardarLeitura'
-import { estadoDasLeituras } from '../periodo/leituras'
 import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
 import { linhasDasDespesas, linhasDoFaturamento } from './linhasDosRegistros'
@@ -76,6 +76,7 @@ export function RelatoriosPage() {
       />
       <AguardarLeitura
         leitura={estadoDasLeituras(aReceber, aPagar, clientes, postos, empresas, contratos, setores, plano)}
+        oQue="os lançamentos"
       >
         <div className="grid max-w-3xl gap-4 sm:grid-cols-2">
           <Exportacao

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { soDigitos } from '@/data/texto/basico'
+import { primeiroInteiro } from '@/data/texto/basico'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 
@@ -14,6 +14,6 @@ export const CampoDeDias = comoCampo(({ value, onChange, ...resto }: Props) => (
     inputMode="numeric"
     maxLength={3}
     value={value ?? ''}
-    aoMudar={texto => onChange(soDigitos(texto) ? Number(soDigitos(texto)) : undefined)}
+    aoMudar={texto => onChange(primeiroInteiro(texto) ? Number(primeiroInteiro(texto)) : undefined)}
   />
 ))

@@ -84,7 +84,7 @@ const Resultado = ({ criadas, recusas, faltam, falha }: ResultadoDaImportacao) =
 )
 
 function JanelaDaImportacao({ lado, aoFechar }: { lado: Lado; aoFechar: () => void }) {
-  const { planilha, resultado, andamento, pronto, ler, importar, parar } = useImportacao(lado)
+  const { planilha, resultado, andamento, falha, pronto, ler, importar, parar } = useImportacao(lado)
   const seletor = useRef<HTMLInputElement>(null)
   const lida = planilha === 'lendo' ? null : planilha
   return (
@@ -129,6 +129,7 @@ function JanelaDaImportacao({ lado, aoFechar }: { lado: Lado; aoFechar: () => vo
             . Você confere as linhas antes de gravar, e a que já foi importada não entra de novo.
           </p>
         )}
+        {falha && <Aviso gravidade="impede">{falha}</Aviso>}
         {planilha === 'lendo' && <Esqueleto linhas={5} />}
         <BarraDeAndamento rotulo="Importando" andamento={andamento} aoParar={parar} />
         {resultado ? <Resultado {...resultado} /> : lida && <Previa {...lida} />}

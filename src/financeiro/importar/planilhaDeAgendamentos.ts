@@ -114,11 +114,14 @@ export function lerValorDaPlanilha(
     return Number.isFinite(celula) ? { centavos: centavosDaCelula(Math.abs(celula)), negativo: celula < 0 } : null
   const texto = aparado(celula).replace(/R\$|\s/gi, '')
   const semSinal = texto.replace(/[()+-]/g, '')
+  const negativo = /^-|^\(.*\)$/.test(texto)
+  // Só com pontos, "1.234" tem milhares e "1234.567" é uma conta com todas as casas.
+  if (/^[\d.]*\d$/.test(semSinal)) return { centavos: centavosDaCelula(semSinal), negativo }
   // Em "12,500.00" a vírgula, que vem antes do ponto, separa os milhares.
-  const comPonto = /^\d+\.\d{1,2}$|,.*\.\d+$/.test(semSinal) || (virgulaNosMilhares && SO_MILHARES.test(semSinal))
+  const comPonto = /,.*\.\d+$/.test(semSinal) || (virgulaNosMilhares && SO_MILHARES.test(semSinal))
   const numero = comPonto ? semSinal.replaceAll(',', '') : semSinal.replaceAll('.', '').replace(',', '.')
   if (!numero || !Number.isFinite(Number(numero))) return null
-  return { centavos: centavosDaCelula(Number(numero)), negativo: /^-|^\(.*\)$/.test(texto) }
+  return { centavos: centavosDaCelula(Number(numero)), negativo }
 }
 
 const dizQueAindaDeve = (status: string) =>

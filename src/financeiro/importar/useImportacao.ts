@@ -4,7 +4,7 @@ import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
-import { motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { useContas } from '../contas/useContas'
 import { CRIADORES } from './criarTitulos'
 import { apontarDestino, type Cadastrado } from './importacaoDestino'
@@ -30,7 +30,8 @@ function useCadastros() {
   const empresas = useCollection<Cadastrado>('empresas')
   const postos = useCollection<Cadastrado>('postos')
   const centros = useCollection<Cadastrado>('centros_custo')
-  const { contas, carregando } = useContas()
+  const { contas, carregando, erro } = useContas()
+  const leituras = [empresas, postos, centros]
   return {
     empresas: empresas.data,
     postos: postos.data,
@@ -38,7 +39,8 @@ function useCadastros() {
     // O saldo de um caixa sai dos movimentos dele, e a linha importada não cria nenhum.
     contas: contas.filter(({ tipo }) => tipo !== 'caixinha'),
     empresaDaTela: useEmpresa().empresaSelecionada,
-    carregando: carregando || empresas.loading || postos.loading || centros.loading,
+    carregando: carregando || leituras.some(({ loading }) => loading),
+    erro: erro ?? leituras.find(({ error }) => error)?.error ?? null,
   }
 }
 
@@ -77,5 +79,7 @@ export function useImportacao(lado: Lado) {
     setResultado(feito)
   }
 
-  return { planilha, resultado, andamento, pronto: !cadastros.carregando, ler, importar, parar }
+  // Sem os cadastros, tudo entraria sem empresa, sem centro de custo e sem conta.
+  const falha = cadastros.erro && mensagemDeErro(cadastros.erro, 'ler as empresas, os postos e as contas')
+  return { planilha, resultado, andamento, falha, pronto: !cadastros.carregando && !falha, ler, importar, parar }
 }

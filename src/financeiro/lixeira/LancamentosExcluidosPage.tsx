@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -128,7 +128,7 @@ export function LancamentosExcluidosPage() {
         acoes={<Segmentos rotulo="O que mostrar" valor={aba} onChange={setAba} opcoes={ABAS} />}
       />
       {erro ? (
-        <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os lançamentos')}</Aviso>
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os lançamentos')} />
       ) : carregando ? (
         <Esqueleto linhas={5} altura="h-10" />
       ) : aba === 'excluidos' ? (

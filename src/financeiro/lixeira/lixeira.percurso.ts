@@ -21,7 +21,7 @@ percurso(
     await botao('Concluir').click()
 
     await pagina.getByPlaceholder('Descrição, fornecedor ou nº').fill('Cópia de chaves')
-    await botao('Ações de Cópia de chaves').click()
+    await botao('Mais ações de Cópia de chaves').click()
     await pagina.getByRole('menuitem', { name: 'Excluir' }).click()
     await pagina.getByLabel('Motivo da exclusão').fill('Lançada por engano')
     await botao('Excluir').click()
@@ -39,7 +39,10 @@ percurso(
       nuvem: await nuvemDe('admin'),
     })
     const [conta] = await banco.buscar<Despesa>(`${RAIZ}/despesas`, {
-      filtros: [['descricao', '==', 'Cópia de chaves']],
+      filtros: [
+        ['fornecedorNome', '==', 'Chaveiro'],
+        ['descricao', '==', 'Cópia de chaves'],
+      ],
     })
     const despesaId = conta!.id
     await expect(despesaAcao({ acao: 'excluir', despesaId, motivo: 'De novo' })).rejects.toThrow('FECHADA')

@@ -7,6 +7,7 @@ import { exportarCsv } from '@/data/csv/csv'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { ColunasEscolhidas } from '@/data/ui/listas/ColunasEscolhidas'
@@ -97,7 +98,7 @@ export function DespesasPage() {
         subtitulo={`Tudo o que está em aberto, e as pagas ${semDatas ? 'deste mês: para ver outras, escolha as datas' : 'do período'}.`}
         acoes={acoes}
       />
-      {lista.erro && <Aviso gravidade="impede">{mensagemDeErro(lista.erro, 'ler as contas a pagar')}</Aviso>}
+      {lista.erro && <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />}
       <AntesDaLista titulo="Totais e avisos">
         <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
         <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
@@ -110,7 +111,6 @@ export function DespesasPage() {
           fechadoAte={config.fechadoAte}
           nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
         />
-        {edita && <CategorizarPorTexto despesas={lista.despesas} />}
       </AntesDaLista>
       <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
       <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">
@@ -119,7 +119,7 @@ export function DespesasPage() {
             checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
             onChange={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
           >
-            Escolher todas
+            Marcar todas
           </LinhaDeMarcar>
         )}
         <p role="status" className="ml-auto tabular-nums">
@@ -139,6 +139,7 @@ export function DespesasPage() {
           aoAbrir={abrir}
         />
       )}
+      {edita && <CategorizarPorTexto despesas={lista.despesas} />}
       {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
       {['todas', 'aberto'].includes(filtros.situacao) && !filtros.pendencia && (
         <QuadroDasPrevistas {...{ filtros, hoje }} nomes={cadastros} />

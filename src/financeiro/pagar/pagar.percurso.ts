@@ -41,7 +41,7 @@ percurso('um boleto é dividido por dois postos e pago; a nota repetida avisa', 
   )
 
   await pagina.getByPlaceholder('Descrição, fornecedor ou nº').fill('555001')
-  await pagina.getByRole('button', { name: 'Ações de Cera para o piso' }).click()
+  await pagina.getByRole('button', { name: 'Mais ações de Cera para o piso' }).click()
   await pagina.getByRole('menuitem', { name: 'Dar baixa' }).click()
   await pagina.getByRole('button', { name: 'Registrar o pagamento' }).click()
   await expect(pagina.getByText('marque a aprovação para seguir').first()).toBeVisible()

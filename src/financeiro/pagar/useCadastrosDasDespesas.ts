@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { Despesa } from '../despesa'
@@ -8,11 +9,11 @@ import { valorDoDestino } from './destinos'
 
 /** Os nomes por trás dos ids de uma conta, e as listas em que se escolhem. */
 export function useCadastrosDasDespesas() {
-  const { categorias } = usePlanoDeContas()
-  const { centros, paraEscolha } = useCentrosDeCusto()
-  const { data: postos } = useCollection('postos')
-  const { data: empresas } = useCollection('empresas')
-  return useMemo(() => {
+  const { categorias, ...doPlano } = usePlanoDeContas()
+  const { centros, paraEscolha, ...dosCentros } = useCentrosDeCusto()
+  const { data: postos, ...dosPostos } = useCollection('postos')
+  const { data: empresas, ...dasEmpresas } = useCollection('empresas')
+  const nomes = useMemo(() => {
     const dosPostos = postos
       .map(({ id, nome }) => ({ id: valorDoDestino({ postoId: id }), nome }))
       .sort((a, b) => compararTexto(a.nome, b.nome))
@@ -36,6 +37,7 @@ export function useCadastrosDasDespesas() {
           : conta.categoria || conta.categoriaLegado || '',
     }
   }, [categorias, centros, paraEscolha, postos, empresas])
+  return { ...nomes, leitura: estadoDasLeituras(doPlano, dosCentros, dosPostos, dasEmpresas) }
 }
 
 export type CadastrosDasDespesas = ReturnType<typeof useCadastrosDasDespesas>

@@ -1,3 +1,5 @@
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useContas } from '../contas/useContas'
 import type { Despesa } from '../despesa'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
@@ -10,8 +12,12 @@ import { valorDoDestino } from './destinos'
 import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
 export function useImpressaoDasDespesas() {
-  const [imprimir, marca, { contas }] = [useImprimir(), useMarcaDoFinanceiro(), useContas()]
-  const { categoriaDe, nomeDoDestino, empresas } = useCadastrosDasDespesas()
+  const [mostrar, marca, notificar] = [useImprimir(), useMarcaDoFinanceiro(), useToast()]
+  const { contas, ...dasContas } = useContas()
+  const { categoriaDe, nomeDoDestino, empresas, leitura } = useCadastrosDasDespesas()
+  // Sem os nomes, o papel diria "Estrutura" do que é de um posto.
+  const faltaLer = oQueFaltaLer(estadoDasLeituras(leitura, dasContas))
+  const imprimir = (html: string, oQue?: string) => (faltaLer ? notificar(faltaLer, 'error') : mostrar(html, oQue))
   /** Uma conta dividida diz os nomes de todas as partes. */
   const dasPartes = (nomeDe: (parte: Despesa) => string | undefined) => (despesa: Despesa) =>
     [...new Set(abrirRateios([despesa]).despesas.map(nomeDe))].filter(Boolean).join(', ')

@@ -4,7 +4,13 @@ import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
 import { emailsDoTexto } from './ajustesDoCaixa'
 import { fraseDoEnsaio, simularPagamentos } from './ensaio'
-import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas, type MovimentoDeCaixa } from './movimentos'
+import {
+  atrasoTipicoPorCliente,
+  fluxoDasContasAPagar,
+  fluxoDasDespesas,
+  fluxoDasFaturas,
+  type MovimentoDeCaixa,
+} from './movimentos'
 import { agruparPorPeriodo, projetarCaixa } from './projetarCaixa'
 import { quadroDoCaixa } from './quadroDoCaixa'
 
@@ -48,6 +54,18 @@ test.each<[Partial<Despesa>, string[]]>([
 ])('os movimentos da conta %#', (mais, esperados) => {
   const despesa: Despesa = { id: 'd', status: 'Pendente', valorCentavos: 1000, dataVencimento: '2026-03-10', ...mais }
   expect(resumo(fluxoDasDespesas([despesa], HOJE))).toEqual(esperados)
+})
+
+test('a folha lançada é uma conta a pagar; a provisão dela não sai do banco', () => {
+  const folha: Despesa = {
+    id: 'f',
+    origem: ORIGEM_DA_PONTE,
+    status: 'Pendente',
+    valorCentavos: 1000,
+    previstoPara: HOJE,
+  }
+  const provisao = { ...folha, id: 'p', categoriaId: 'cus-provisoes' }
+  expect(resumo(fluxoDasContasAPagar([folha, provisao], HOJE))).toEqual(['des-f 03-16 1000 previsto'])
 })
 
 test('a conta fixa vencida entra no primeiro dia; a lançada e a que vence depois do fim, não', () => {

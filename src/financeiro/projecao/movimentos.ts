@@ -18,6 +18,8 @@ export interface MovimentoDeCaixa {
   /** Sai do registro de origem: a mesma origem dá sempre o mesmo id. */
   id: string
   data: Dia
+  /** Só quando se programou pagar noutro dia. */
+  vencimento?: Dia
   descricao: string
   origem: 'fatura' | 'despesa' | 'folha' | 'tributo'
   entrada: boolean
@@ -160,13 +162,23 @@ function movimentosDaDespesa(despesa: Despesa, hoje: Dia): MovimentoDeCaixa[] {
       valorCentavos: saldoAPagar(despesa),
       situacao: vencimento < hoje ? 'atrasado' : 'previsto',
       ...(programado &&
-        programado !== vencimento && { nota: `programado para ${diaBr(data)} — vencia em ${diaBr(vencimento)}` }),
+        programado !== vencimento && {
+          vencimento,
+          nota: `programado para ${diaBr(data)} — vencia em ${diaBr(vencimento)}`,
+        }),
     },
   ]
 }
 
+/** Tudo o que está lançado no Contas a Pagar, também a folha. */
+export const fluxoDasContasAPagar = (despesas: readonly Despesa[], hoje: Dia): MovimentoDeCaixa[] =>
+  despesas
+    .filter(despesa => despesa.status !== 'Cancelada' && naturezaDaDespesa(despesa).dinheiro)
+    .flatMap(despesa => movimentosDaDespesa(despesa, hoje))
+
+/** Sem as que outra projeção já conta: a folha tem a dela, lançada ou não. */
 export const fluxoDasDespesas = (despesas: readonly Despesa[], hoje: Dia): MovimentoDeCaixa[] =>
-  despesas.flatMap(despesa => {
-    const { dinheiro, projetadaPor } = naturezaDaDespesa(despesa)
-    return despesa.status === 'Cancelada' || !dinheiro || projetadaPor ? [] : movimentosDaDespesa(despesa, hoje)
-  })
+  fluxoDasContasAPagar(
+    despesas.filter(despesa => !naturezaDaDespesa(despesa).projetadaPor),
+    hoje,
+  )

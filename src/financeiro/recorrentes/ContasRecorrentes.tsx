@@ -8,6 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -20,7 +21,6 @@ import { useEmpresa } from '@/sessao/empresa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { AvisoItensSemEmpresa } from '../entreEmpresas/AvisoItensSemEmpresa'
 import { valorDoDestino } from '../pagar/destinos'
-import { CaixaDaLinha } from '../pagar/lista/CaixaDaLinha'
 import { useCadastrosDasDespesas } from '../pagar/useCadastrosDasDespesas'
 import { apagarModelo, lancarAgora, ligarOuDesligar } from './acoes'
 import { FormularioDaContaFixa } from './FormularioDaContaFixa'
@@ -67,7 +67,12 @@ function AcoesDoModelo({ conta, editar }: { conta: ContaFixa; editar: () => void
         </Botao>
       )}
       {itens.length > 0 && (
-        <MenuDeAcoes variante="fantasma" rotulo="Mais" rotuloAcessivel={`Ações de ${conta.descricao}`} itens={itens} />
+        <MenuDeAcoes
+          variante="fantasma"
+          rotulo="Mais"
+          rotuloAcessivel={`Mais ações de ${conta.descricao}`}
+          itens={itens}
+        />
       )}
     </div>
   )
@@ -99,7 +104,7 @@ export function ContasRecorrentes() {
       cede: { peso: 2, minimoPx: 180 },
       render: ({ id, descricao, fornecedorNome }) => (
         <div className="flex items-center gap-2.5">
-          {pode('editar') && <CaixaDaLinha nome={descricao} {...marcados.marca(id)} />}
+          {pode('editar') && <CaixaDaLinha rotulo={`Escolher ${descricao}`} {...marcados.marca(id)} />}
           <div className="min-w-0 font-medium whitespace-normal">
             <ComApoio apoio={[fornecedorNome]}>{descricao}</ComApoio>
           </div>

@@ -6,9 +6,9 @@ import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -74,7 +74,7 @@ function MeusGastos({ uid }: { uid: string }) {
     <Cartao>
       <CartaoTitulo>Minhas despesas dos últimos meses</CartaoTitulo>
       {error ? (
-        <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as despesas')}</Aviso>
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as despesas')} />
       ) : loading ? (
         <Esqueleto />
       ) : data.length === 0 ? (

@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 
@@ -12,7 +13,7 @@ export function FotosDoComprovanteDoCampo({ despesaCampoId }: { despesaCampoId: 
   const [ampliada, setAmpliada] = useState<string | null>(null)
   // Um endereço de fora, no lugar da imagem, poderia mudar depois de aprovado.
   const fotos = data.filter(({ dataUrl }) => String(dataUrl).startsWith('data:image/'))
-  if (error) return <Aviso gravidade="impede">{mensagemDeErro(error, 'abrir o comprovante')}</Aviso>
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'abrir o comprovante')} />
   if (loading) return <p className="text-sm text-slate-600">Abrindo o comprovante…</p>
   if (!fotos.length) return <Aviso>Nenhuma foto chegou — pergunte a quem lançou antes de aprovar.</Aviso>
   return (

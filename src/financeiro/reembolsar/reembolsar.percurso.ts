@@ -40,7 +40,12 @@ percurso(
 
     await expect(supervisor.getByText('Aprovada — foi para o Contas a Pagar')).toBeVisible()
     expect(
-      await banco.buscar(`${RAIZ}/despesas`, { filtros: [['origemCampo.despesaCampoId', '==', id]] }),
+      await banco.buscar(`${RAIZ}/despesas`, {
+        filtros: [
+          ['dataCompetencia', '==', data],
+          ['origemCampo.despesaCampoId', '==', id],
+        ],
+      }),
     ).toMatchObject([{ valorCentavos: 87_50, fornecedorNome: 'Marcelo Brito', categoriaId: 'des-veiculos' }])
   },
 )

@@ -1,3 +1,4 @@
+import { assentar } from '@ferramentas/percursos/assentar'
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
@@ -8,8 +9,13 @@ percurso.use({ agora: '2026-11-30 18:00' })
 
 const EMAIL = 'contas@cliente.example'
 
-const numeroDe = async (pagina: Page, rotulo: string) =>
-  /[\d.]+,\d\d/.exec(await pagina.locator(`[data-indicador="${rotulo}"]`).innerText())![0]
+async function numeroDe(pagina: Page, rotulo: string) {
+  const indicador = pagina.locator(`[data-indicador="${rotulo}"]`)
+  await indicador.waitFor()
+  // O do filtro de antes fica à vista até a conta nova estar pronta.
+  await assentar(pagina)
+  return /[\d.]+,\d\d/.exec(await indicador.innerText())![0]
+}
 
 async function mandarPorEmail(pagina: Page) {
   await pagina.getByRole('button', { name: 'Enviar por e-mail' }).click()

@@ -30,9 +30,7 @@ export function AcoesDaRemessa({ marcadas, limpar }: { marcadas: readonly Despes
 
   return (
     <>
-      <Botao variante="secundario" onClick={() => setAberta('gerar')}>
-        Gerar arquivo Pix
-      </Botao>
+      <Botao onClick={() => setAberta('gerar')}>Gerar arquivo Pix</Botao>
       {arquivoId && !deOutro && (
         <Botao variante="secundario" onClick={() => baixar(arquivoId)}>
           Baixar o arquivo de novo

@@ -1,30 +1,25 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { type ReactNode, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { Selecao } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useAprovacaoDosPagamentos } from '../aprovar/useAprovacao'
 import type { Despesa } from '../despesa'
 import { useEntreEmpresas } from '../entreEmpresas/useEntreEmpresas'
 import { textoEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
 import { useFornecedores } from '../fornecedores/useFornecedores'
-import { chaveDaContaQuePaga, remessaEntreEmpresas, rotuloDaContaQuePaga } from './contaQuePaga'
+import { ContaEDataDaRemessa, useContaDaRemessa } from './ContaEDataDaRemessa'
+import { chaveDaContaQuePaga, remessaEntreEmpresas } from './contaQuePaga'
 import { escolherParaRemessaPix } from './escolherParaRemessaPix'
 import { gerarEBaixarRemessa } from './gerarRemessa'
-import { JanelaDasContasQuePagam } from './JanelaDasContasQuePagam'
 import { chaveDoPagamento } from './pagamentos'
 import { erroDaDataDaRemessa, recusaDaRemessa, SEM_CONTA_QUE_PAGA } from './recusaDaRemessa'
 import type { ContaDaRemessa } from './tipos'
-import { useContasQuePagam } from './useContasQuePagam'
 
 const Linha = ({ quem, centavos, children }: { quem: string; centavos: number; children: ReactNode }) => (
   <li className="flex gap-3 py-2">
@@ -55,18 +50,16 @@ interface Props {
 }
 
 export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
-  const { contas, carregando: lendoContas } = useContasQuePagam()
-  const { fornecedores, carregando: lendoFornecedores } = useFornecedores()
-  const { regras, carregando: lendoRegras } = useAprovacaoDosPagamentos(despesas)
+  const pagadora = useContaDaRemessa()
+  const { conta } = pagadora
+  const { fornecedores, ...dosFornecedores } = useFornecedores()
+  const { regras, carregando } = useAprovacaoDosPagamentos(despesas)
   const [chave] = useState(novoId)
-  const [escolhida, setEscolhida] = useState('')
   const [dataPagamento, setDataPagamento] = useState(hoje)
-  const [vendoContas, setVendoContas] = useState(false)
   // Se a resposta se perde, as contas já aparecem "em remessa": o mesmo pedido, repetido, traz o arquivo que saiu.
   const [enviado, setEnviado] = useState<Parameters<typeof gerarEBaixarRemessa>[0]>()
 
-  const lendo = lendoContas || lendoFornecedores || lendoRegras
-  const conta = contas.find(uma => chaveDaContaQuePaga(uma) === escolhida) ?? contas[0]
+  const leitura = estadoDasLeituras(pagadora.leitura, dosFornecedores, { carregando })
   const cadastros = { ...regras.politica, fornecedores, travaPorLimite: regras.porLimite }
   const { entram, fora, pagamentos, totalCentavos, problemas } = escolherParaRemessaPix(despesas, cadastros)
 
@@ -85,7 +78,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   }
 
   async function fazer() {
-    if (lendo) return
+    if (leitura.carregando || leitura.erro) return
     const pedido = montarPedido()
     if (!pedido) return
     setEnviado(pedido)
@@ -95,71 +88,43 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   }
 
   return (
-    <>
-      <JanelaDeAcao
-        size="lg"
-        title="Arquivo Pix para o banco"
-        subtitulo="Uma remessa CNAB 240, para subir no internet banking."
-        aoFechar={aoFechar}
-        principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo do banco', fazer }}
-      >
-        {lendo ? (
-          <Esqueleto linhas={6} />
-        ) : (
-          <>
-            {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
-            <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-              <CampoForm label="Conta que paga" required error={erros.conta} className="sm:col-span-3">
-                <Selecao value={conta ? chaveDaContaQuePaga(conta) : ''} aoEscolher={setEscolhida}>
-                  {contas.map(uma => (
-                    <option key={chaveDaContaQuePaga(uma)} value={chaveDaContaQuePaga(uma)}>
-                      {rotuloDaContaQuePaga(uma)}
-                    </option>
-                  ))}
-                </Selecao>
-              </CampoForm>
-              <CampoForm label="Data do pagamento" required error={erros.dataPagamento}>
-                <CampoData value={dataPagamento} min={hoje()} onChange={setDataPagamento} />
-              </CampoForm>
-            </GradeDoFormulario>
-            <Botao variante="escritorio" className="self-start" onClick={() => setVendoContas(true)}>
-              Contas bancárias
-            </Botao>
-            {conta && <AvisoDaPagadora despesas={entram.map(({ despesa }) => despesa)} conta={conta} />}
-            {problemas.map(({ nome, motivo }) => (
-              <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
+    <JanelaDeAcao
+      size="lg"
+      title="Arquivo Pix para o banco"
+      subtitulo="Uma remessa CNAB 240, para subir no internet banking."
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo do banco', fazer }}
+    >
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
+        <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
+        {conta && <AvisoDaPagadora despesas={entram.map(({ despesa }) => despesa)} conta={conta} />}
+        {problemas.map(({ nome, motivo }) => (
+          <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
+        ))}
+        <BlocoDaJanela
+          titulo={`Entram no arquivo: ${pagamentos.length} pagamento(s) · ${formatarCentavos(totalCentavos)}`}
+        >
+          <ul aria-label="Entram no arquivo" className="divide-y divide-slate-200">
+            {pagamentos.map(pagamento => (
+              <Linha key={pagamento.id} quem={pagamento.nome} centavos={pagamento.valorCentavos}>
+                {pagamento.referencia} · PIX {chaveDoPagamento(pagamento)}
+              </Linha>
             ))}
-            <BlocoDaJanela
-              titulo={`Entram no arquivo: ${pagamentos.length} pagamento(s) · ${formatarCentavos(totalCentavos)}`}
-            >
-              <ul aria-label="Entram no arquivo" className="divide-y divide-slate-200">
-                {pagamentos.map(pagamento => (
-                  <Linha key={pagamento.id} quem={pagamento.nome} centavos={pagamento.valorCentavos}>
-                    {pagamento.referencia} · PIX {chaveDoPagamento(pagamento)}
-                  </Linha>
-                ))}
-              </ul>
-            </BlocoDaJanela>
-            {fora.length > 0 && (
-              <BlocoDaJanela titulo={`Ficam de fora: ${fora.length}`}>
-                <ul aria-label="Ficam de fora" className="divide-y divide-slate-200">
-                  {fora.map(({ despesa, quem, valorCentavos, motivo }) => (
-                    <Linha key={despesa.id} quem={quem} centavos={valorCentavos}>
-                      {motivo}
-                    </Linha>
-                  ))}
-                </ul>
-              </BlocoDaJanela>
-            )}
-          </>
+          </ul>
+        </BlocoDaJanela>
+        {fora.length > 0 && (
+          <BlocoDaJanela titulo={`Ficam de fora: ${fora.length}`}>
+            <ul aria-label="Ficam de fora" className="divide-y divide-slate-200">
+              {fora.map(({ despesa, quem, valorCentavos, motivo }) => (
+                <Linha key={despesa.id} quem={quem} centavos={valorCentavos}>
+                  {motivo}
+                </Linha>
+              ))}
+            </ul>
+          </BlocoDaJanela>
         )}
-      </JanelaDeAcao>
-      {vendoContas && (
-        <JanelaDasContasQuePagam
-          aoEscolher={salva => setEscolhida(salva ? chaveDaContaQuePaga(salva) : '')}
-          aoFechar={() => setVendoContas(false)}
-        />
-      )}
-    </>
+      </AguardarLeitura>
+    </JanelaDeAcao>
   )
 }

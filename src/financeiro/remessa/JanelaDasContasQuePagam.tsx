@@ -70,7 +70,9 @@ export function JanelaDasContasQuePagam({ aoEscolher, aoFechar }: Props) {
         onClose={aoFechar}
         footer={<Botao onClick={() => setEditando({})}>Nova conta</Botao>}
       >
-        {!contas.length && <MensagemVazia message="Nenhuma conta cadastrada." />}
+        {!contas.length && (
+          <MensagemVazia message="Nenhuma conta aqui. As de Contas & Saldos não bastam: o arquivo pede também o convênio que o banco dá." />
+        )}
         <ul className="divide-y divide-slate-200 text-sm">
           {contas.map(conta => (
             <li key={chaveDaContaQuePaga(conta)} className="flex items-center gap-1 py-2">

@@ -3,8 +3,8 @@ import { useDoc } from '@/data/leituras/ganchos'
 import type { ContaDaRemessa, RemessaConfig } from './tipos'
 
 export function useContasQuePagam() {
-  const { data, loading } = useDoc<RemessaConfig & { id: string }>('config', 'remessa')
-  return { contas: data?.contas ?? [], carregando: loading }
+  const { data, loading, error } = useDoc<RemessaConfig & { id: string }>('config', 'remessa')
+  return { contas: data?.contas ?? [], carregando: loading, erro: error }
 }
 
 export const gravarContasQuePagam = (antes: ContaDaRemessa[], contas: ContaDaRemessa[]) =>

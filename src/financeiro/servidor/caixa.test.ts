@@ -10,7 +10,9 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { MovimentoDeCaixa } from '../caixa/tipos'
-import type { ContaFinanceira } from '../contas/tipos'
+import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import { pontosDeSaldo, saldosDasContas } from '../demonstrativos/saldos/saldosDasContas'
+import type { Despesa } from '../despesa'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
@@ -150,6 +152,22 @@ test('a transferência não esquece o que a conta pagou depois do último saldo'
   })
   await transferir({ deContaId: 'b3', paraContaId: 'b1', valorCentavos: 100_00, em: dia })
   expect(await saldoDe('b3')).toBe(600_00)
+
+  // Nem o que só se lança depois dela, com a data de hoje ou de antes.
+  await banco.mesclar(`${RAIZ}/despesas/aluguel`, {
+    pagamentos: [antes, ontem, ontem, dia].map(em => ({ em, valorCentavos: 300_00, contaBancariaId: 'b3' })),
+    ultimoPagamentoEm: dia,
+  })
+  await transferir({ deContaId: 'b3', paraContaId: 'b1', valorCentavos: 50_00, em: ontem })
+  expect(await saldoDe('b3')).toBe(-50_00)
+  const registros = { contas: await banco.buscar<ContaFinanceira>(`${RAIZ}/contas_financeiras`), faturas: [] }
+  const saldoEm = saldosDasContas({
+    ...registros,
+    pontos: pontosDeSaldo(registros.contas, []),
+    despesas: await banco.buscar<Despesa>(`${RAIZ}/despesas`),
+    transferencias: await banco.buscar<Transferencia>(`${RAIZ}/transferencias`),
+  })
+  expect(saldoEm('b3', dia)).toBe(-50_00)
 })
 
 test('só a última contagem se aprova, e não por quem a lançou', async () => {

@@ -1,5 +1,5 @@
 import { CAMPO_ID, iguais } from '@nuvem/comum/consulta'
-import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -117,6 +117,8 @@ async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: reado
 export default funcao({
   entrada: z.object({
     chave: z.string().max(100).optional(),
+    /** A recusa de uma desfaz as outras: um parcelamento não fica com parcelas a menos. */
+    todasOuNenhuma: z.boolean().optional(),
     operacoes: z
       .array(operacao)
       .min(1)
@@ -124,7 +126,7 @@ export default funcao({
       .refine(lista => new Set(lista.map(({ id }) => id)).size === lista.length, 'Um lançamento veio duas vezes.'),
   }),
   quem: ehDoFinanceiro,
-  executar: ({ chave, operacoes }, contexto): Promise<RespostaDasDespesas> =>
+  executar: ({ chave, operacoes, todasOuNenhuma }, contexto): Promise<RespostaDasDespesas> =>
     contexto.umaVez(chave, async t => {
       const { ator } = contexto
       const negada = operacoes.map(acaoDaOperacao).find(acao => !atorPode(ator, acao))
@@ -148,6 +150,8 @@ export default funcao({
         throw recusa(
           'Outra pessoa mudou a divisão desta conta enquanto você editava, e nada foi gravado. Abra de novo e confira.',
         )
-      return gravarDespesas(t, ator, operacoes)
+      const resposta = await gravarDespesas(t, ator, operacoes)
+      if (todasOuNenhuma) recusarSe(resposta.recusas[0]?.erro ?? null)
+      return resposta
     }),
 })

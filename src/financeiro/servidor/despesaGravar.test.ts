@@ -3,6 +3,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { acesso } from '../acesso'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
 
 type Campos = EscritaDeDespesa['campos']
@@ -68,9 +69,33 @@ test.each<[Campos, boolean]>([
   expect([!!aprovadoPor, !!aprovacao1, !!(postoId && centroCustoId)]).toEqual([fica, fica, false])
 })
 
+test('o histórico da conta diz quem a lançou e o que cada pessoa mudou', async () => {
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Porto Sul' })
+  await despesaGravar({ operacoes: [{ op: 'criar', id: 'h', campos: { ...CONTA, dataVencimento: '2026-05-10' } }] })
+  const campos = { ...CONTA, valorCentavos: 950_00, postoId: 'p2', dataVencimento: '2026-05-20', observacao: 'Lida' }
+  for (const _ of [1, 2]) await despesaGravar({ operacoes: [{ op: 'mudar', id: 'h', campos }] })
+  const { criadoPor, correcoes = [] } = (await ler('h'))!
+  expect([criadoPor, correcoes.length, correcoes[0]!.por]).toEqual([correcoes[0]!.por, 1, expect.stringMatching(/./)])
+  expect(correcoes[0]!.mudancas.map(({ campo, de, para }) => `${campo}: ${de} → ${para}`.replace(/\s/g, ' '))).toEqual([
+    'Posto: p1 → Porto Sul',
+    'Valor: R$ 900,00 → R$ 950,00',
+    'Vencimento: 10/05/2026 → 20/05/2026',
+    'Observação:  → ',
+  ])
+  // Os nomes dos postos não chegam a quem não os vê.
+  expect(acesso.despesas!.ocultos!({ permissoes: { postosPermitidos: ['p1'] } } as never)).toEqual(['correcoes'])
+})
+
 test('a conta aprovada de um pedido desfeito não volta por fora dele', async () => {
   const desfeita = { origem: 'pedido-de-beneficio', status: 'Cancelada', aprovadoPor: 'Ana' }
   await expect(mudar(desfeita, { status: 'Pendente' })).rejects.toThrow('lixeira')
+})
+
+test('com uma parcela em mês fechado, nenhuma entra', async () => {
+  const parcela = (id: string, campos = {}) => ({ op: 'criar' as const, id, campos: { ...CONTA, ...campos } })
+  const pedido = { operacoes: [parcela('p-1', FECHADA), parcela('p-2')], todasOuNenhuma: true }
+  await expect(despesaGravar(pedido)).rejects.toThrow('FECHADA')
+  expect(await ler('p-2')).toBeNull()
 })
 
 test('só a linha importada nasce paga, e entra uma vez só', async () => {

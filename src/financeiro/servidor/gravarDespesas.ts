@@ -1,11 +1,21 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { type Despesa, type OperacaoEmDespesa, ORIGEM_DA_PONTE, type RespostaDasDespesas } from '../despesa'
+import {
+  type Despesa,
+  type EscritaDeDespesa,
+  type OperacaoEmDespesa,
+  ORIGEM_DA_PONTE,
+  type RespostaDasDespesas,
+} from '../despesa'
 import { camposAlterados, camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
+import { mudancasDaDespesa } from '../pagar/mudancasDaDespesa'
 import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
+import type { CategoriaFinanceira } from '../plano/planoDeContas'
+import { lerNomesDosCadastros } from './nomesDosCadastros'
 
 /** Só com o ambiente, é o servidor que age sozinho. */
 type Autor = Ator | Pick<Ator, 'orgId'>
@@ -37,15 +47,33 @@ export async function gravarDespesas(
   operacoes: readonly OperacaoEmDespesa[],
 ): Promise<RespostaDasDespesas> {
   const raiz = `orgs/${ator.orgId}`
-  const config = await t.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`)
+  const config = await t.ler<{ fechadoAte?: string; categoriasFinanceiras?: CategoriaFinanceira[] }>(
+    `${raiz}/config/dp`,
+  )
   const guardadas = await lerDespesas(
     t,
     ator.orgId,
     operacoes.map(({ id }) => id),
   )
   const importadas = await chavesJaImportadas(t, raiz, operacoes)
-  const uid = 'uid' in ator ? ator.uid : ''
+  const pessoa = 'uid' in ator ? ator : null
+  const uid = pessoa?.uid ?? ''
+  const nomeDe = await lerNomesDosCadastros(t, raiz, pessoa ? operacoes : [], guardadas, config?.categoriasFinanceiras)
   const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
+
+  /** O histórico da conta diz o que cada pessoa mudou. */
+  function mudar(operacao: EscritaDeDespesa, atual: Despesa) {
+    const campos = camposDaMudanca(operacao, atual, uid)
+    const mudancas = pessoa ? mudancasDaDespesa(atual, campos, nomeDe) : []
+    const correcao = { em: agoraEmISO(), por: pessoa?.nome ?? '', motivo: '', mudancas }
+    t.atualizar(`${raiz}/despesas/${atual.id}`, {
+      ...campos,
+      ...(mudancas.length && { correcoes: [...(atual.correcoes ?? []), correcao] }),
+      atualizadoEm: new Date(),
+    })
+    return campos
+  }
+
   for (const operacao of operacoes) {
     const { id } = operacao
     const atual = guardadas.get(id)
@@ -67,14 +95,13 @@ export async function gravarDespesas(
     importadas.add(chave)
     if (operacao.op === 'apagar') {
       t.apagar(caminho)
-      if ('uid' in ator) anotarNaTrilha(t, ator, 'exclusao', 'despesas', id, atual ?? null, null)
+      if (pessoa) anotarNaTrilha(t, pessoa, 'exclusao', 'despesas', id, atual ?? null, null)
       continue
     }
-    const campos = atual ? camposDaMudanca(operacao, atual, uid) : camposDaCriacao(operacao, uid)
-    if (atual) t.atualizar(caminho, { ...campos, atualizadoEm: new Date() })
-    else t.criar(caminho, { ...campos, criadoEm: new Date() })
-    if ('uid' in ator)
-      anotarNaTrilha(t, ator, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
+    const campos = atual ? mudar(operacao, atual) : camposDaCriacao(operacao, uid)
+    if (!atual) t.criar(caminho, { ...campos, ...(pessoa && { criadoPor: pessoa.nome }), criadoEm: new Date() })
+    if (pessoa)
+      anotarNaTrilha(t, pessoa, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
   }
   return resposta
 }

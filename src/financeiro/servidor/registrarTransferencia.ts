@@ -7,7 +7,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { podeMexerNaCompetencia } from '../competenciaFechada'
 import { levarOSaldoAte, movimentosDaConta } from '../contas/extratoDoSistema'
-import { type ContaFinanceira, pontasDaTransferencia, type Transferencia } from '../contas/tipos'
+import { type ContaFinanceira, pontasDaTransferencia, saldoConhecido, type Transferencia } from '../contas/tipos'
 import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
 import { lerTitulosDoPeriodo } from '../periodo/servidor/lerTitulosDoPeriodo'
 
@@ -22,13 +22,15 @@ export async function conferirDiaDoMovimento(t: Transacao, ator: Ator, dia: Dia)
 
 /** A transferência põe o dia dela no saldo: sem o que a conta pagou e recebeu até lá, isso sumiria do fluxo de caixa. */
 export async function comOSaldoDoDia(t: Transacao, { orgId }: Ator, conta: ContaFinanceira, dia: Dia) {
-  const { saldo } = conta
-  if (!saldo || !ehDiaIso(saldo.em) || saldo.em >= dia) return conta
-  const titulos = await lerTitulosDoPeriodo(t, orgId, { de: saldo.em, ate: dia, caixa: true })
+  const conhecido = conta.saldo && saldoConhecido(conta.saldo)
+  if (!conhecido || !ehDiaIso(conhecido.em) || conhecido.em >= dia) return conta
+  const ate = conta.saldo!.em > dia ? conta.saldo!.em : dia
+  const titulos = await lerTitulosDoPeriodo(t, orgId, { de: conhecido.em, ate, caixa: true })
   const transferencias = await t.buscar<Transferencia>(`orgs/${orgId}/transferencias`, {
-    filtros: [['em', '>', saldo.em]],
+    filtros: [['em', '>', conhecido.em]],
   })
-  return { ...conta, saldo: levarOSaldoAte(saldo, movimentosDaConta(conta.id, { ...titulos, transferencias }), dia) }
+  const movimentos = movimentosDaConta(conta.id, { ...titulos, transferencias })
+  return { ...conta, saldo: { ...levarOSaldoAte(conhecido, movimentos, ate), em: ate, conhecido } }
 }
 
 /** Julga as duas empresas e grava o registro. Os saldos ficam com quem chama. */

@@ -4,7 +4,6 @@ import { expect } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
-import { abrirNaEmpresa } from '../fechamento/paraPercursos'
 import type { LinhaDoAdiantamento } from './tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -13,8 +12,7 @@ percurso(
   'o RH fecha o adiantamento e imprime os recibos; o mês desconta isso, uma vez',
   async ({ abrir, servidor }) => {
     const { banco } = servidor.casa
-    const rh = await abrir('rh', '/app/fechamento-folha')
-    await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-11')
+    const rh = await abrir('rh', '/app/prefolha?mes=2026-11', { empresa: SERVICOS })
     await rh.getByRole('radio', { name: 'Adiantamento' }).click()
     await rh.getByLabel('Dia do pagamento').fill('19/11/2026')
     await rh.getByRole('button', { name: 'Fechar o adiantamento' }).click()

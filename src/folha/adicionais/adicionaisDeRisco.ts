@@ -4,7 +4,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, inteiroPositivo } from '@/data/texto/numeros'
-import { salarioMinimoDaCompetencia } from '../tabelas/salarioMinimo'
+import { salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
 
 /** `config/dp.risco`: como a empresa paga a insalubridade e a periculosidade. */
 export interface ParametrosDeRisco {
@@ -59,6 +59,20 @@ export function parametrosDeRisco(
     configurado: padrao.configurado,
   }
 }
+
+/** Os parâmetros de uma estimativa: sem o salário mínimo do ano que vem, a insalubridade sumiria dela. */
+export const comSalarioMinimoEstimado = <P extends { risco?: ParametrosDeRisco }>(
+  parametros: P,
+  competencia: Mes | Dia,
+  baseLegal: BaseParaCalculo,
+): P => ({
+  ...parametros,
+  risco: {
+    ...parametros.risco,
+    salarioMinimoCentavos:
+      inteiroPositivo(parametros.risco?.salarioMinimoCentavos) || salarioMinimoEstimado(competencia, baseLegal),
+  },
+})
 
 export type FichaComRisco = Pick<
   Funcionario,

@@ -1,9 +1,12 @@
-import type { Dia } from '@/data/calendario/dias'
-import { partesNoFuso } from '@/data/calendario/fuso'
+import { type Dia, diaDaSemana } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { folgaNaData } from '@/escalas/jornada/jornadaPorData'
 import {
   instanteDaBatida,
   MS_POR_MINUTO,
   type OpcoesDoResumo,
+  regrasDoDia,
   resumirTurno,
   type TurnoDeBatidas,
 } from '@/ponto/frequencia/turnosDeBatidas'
@@ -22,6 +25,8 @@ export interface DiaTrabalhado extends IntervaloTrabalhado {
   dia: Dia
   /** Já sem o intervalo; ausente, vale o tempo entre as duas batidas. */
   trabalhadoMin?: number
+  /** Numa folga, emendado à jornada da véspera ou do dia seguinte: é dobra, e não deve outra jornada. */
+  dobra?: true
 }
 
 export interface ExtraDoDia {
@@ -39,30 +44,55 @@ export const minutosDoIntervalo = ({ inicioMs, fimMs }: IntervaloTrabalhado): nu
     ? Math.max(0, Math.floor(fimMs / MS_POR_MINUTO) - Math.floor(inicioMs / MS_POR_MINUTO))
     : 0
 
-export const turnosDasBatidas = (turnos: readonly TurnoDeBatidas[], regras?: OpcoesDoResumo): DiaTrabalhado[] =>
-  turnos
+type Escala = Parameters<typeof folgaNaData>[0]
+
+const ehDobra = ({ dia, emendadoEm }: TurnoDeBatidas, escala: Escala): boolean =>
+  !!emendadoEm && folgaNaData(escala, dia, false) && emendadoEm.some(outro => !folgaNaData(escala, outro, false))
+
+export function turnosDasBatidas(
+  turnos: readonly TurnoDeBatidas[],
+  regras?: OpcoesDoResumo,
+  escala: Escala = {},
+): DiaTrabalhado[] {
+  const porDia = agruparPor(turnos, ({ dia }) => dia)
+  return turnos
     .filter(({ aberto, marks }) => !aberto && marks.length > 1)
     .map(turno => ({
       dia: turno.dia,
       inicioMs: instanteDaBatida(turno.marks[0]!),
       fimMs: instanteDaBatida(turno.marks.at(-1)!),
-      trabalhadoMin: resumirTurno(turno, regras).trabalhadoMin,
+      trabalhadoMin: resumirTurno(turno, regrasDoDia(porDia.get(turno.dia)!, regras)).trabalhadoMin,
+      ...(ehDobra(turno, escala) && { dobra: true }),
     }))
+}
 
-export function extraDoDia(turno: DiaTrabalhado, minutosPrevistos: number, feriados?: ReadonlySet<Dia>): ExtraDoDia {
-  const { dia, inicioMs, trabalhadoMin = Number.NaN } = turno
-  const minutosTrabalhados = Number.isFinite(trabalhadoMin)
-    ? Math.max(0, Math.round(trabalhadoMin))
-    : minutosDoIntervalo(turno)
+export const minutosTrabalhadosEm = (turno: DiaTrabalhado): number => {
+  const { trabalhadoMin = Number.NaN } = turno
+  return Number.isFinite(trabalhadoMin) ? Math.max(0, Math.round(trabalhadoMin)) : minutosDoIntervalo(turno)
+}
+
+/** A jornada é do dia: quem volta para um segundo turno, ou dobra o plantão, não a deve duas vezes. */
+export const juntarTurnosDoDia = (turnos: readonly DiaTrabalhado[]): DiaTrabalhado[] =>
+  [...agruparPor(turnos, ({ dia }) => dia).values()].map(doDia => ({
+    ...doDia[0]!,
+    fimMs: doDia.at(-1)!.fimMs,
+    trabalhadoMin: somaDe(doDia, minutosTrabalhadosEm),
+    ...(doDia.some(({ dobra }) => dobra) && { dobra: true }),
+  }))
+
+export function extraDoDia(turno: DiaTrabalhado, jornadaMin: number, feriados?: ReadonlySet<Dia>): ExtraDoDia {
+  const { dia, dobra } = turno
+  const minutosPrevistos = dobra ? 0 : jornadaMin
+  const minutosTrabalhados = minutosTrabalhadosEm(turno)
   const excesso = minutosTrabalhados - minutosPrevistos
   const minutosExtras = excesso > TOLERANCIA_HORA_EXTRA_MIN ? excesso : 0
-  const domingo = Number.isFinite(inicioMs) && partesNoFuso(inicioMs).diaSemana === 0
   return {
     dia,
     minutosTrabalhados,
     minutosPrevistos,
     minutosExtras,
-    domingoOuFeriado: domingo || !!feriados?.has(dia),
+    // O dia da escala, e não o do relógio: quem entra às 23:57 de sábado para a jornada da meia-noite trabalha no domingo.
+    domingoOuFeriado: diaDaSemana(dia) === 0 || !!feriados?.has(dia),
     acimaDoLimite: minutosExtras > LIMITE_DIARIO_DE_EXTRA_MIN,
   }
 }

@@ -3,7 +3,7 @@ import { duracaoEmHoras } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { CargaDaEscala } from '@/escalas/jornada/escala'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
-import { type DiaTrabalhado, extraDoDia } from './diasTrabalhados'
+import { type DiaTrabalhado, type ExtraDoDia, extraDoDia, juntarTurnosDoDia } from './diasTrabalhados'
 import {
   type ComparacaoPeloTeto,
   comparacaoPeloTeto,
@@ -47,6 +47,8 @@ export interface OpcoesDaHoraExtra {
   feriados?: ReadonlySet<Dia>
   previstoDoDia?: (dia: Dia) => number | null | undefined
   jornada12x36?: boolean
+  /** Para quem trocou de jornada no mês; sem isto, vale `jornada12x36` em todos os dias. */
+  doze36NoDia?: (dia: Dia) => boolean
   /** Lançadas na Prévia; `dia` diz por que divisor valem. */
   manuais?: { comunsMin?: number; domFerMin?: number; dia?: Dia }
   diasDeRepouso?: number
@@ -151,16 +153,17 @@ export function calcularHoraExtra(
   opcoes: OpcoesDaHoraExtra = {},
 ): HoraExtraDoMes {
   const { feriados, previstoDoDia, jornada12x36, manuais } = opcoes
-  const dias = turnos.map(turno => {
+  const dias = juntarTurnosDoDia(turnos).map(turno => {
     const previsto = Number(previstoDoDia?.(turno.dia))
     return extraDoDia(turno, Number.isFinite(previsto) && previsto > 0 ? previsto : jornada.minutos, feriados)
   })
   const comExtra = dias.filter(({ minutosExtras }) => minutosExtras)
-  const tudoComum = !!jornada12x36 && parametros.regra12x36
+  const compensado = ({ dia }: ExtraDoDia) =>
+    parametros.regra12x36 && (opcoes.doze36NoDia?.(dia) ?? jornada12x36 === true)
   const comunsAMao = { dia: manuais?.dia, minutosExtras: inteiroPositivo(manuais?.comunsMin) }
   const domFerAMao = { dia: manuais?.dia, minutosExtras: inteiroPositivo(manuais?.domFerMin) }
-  const comuns = [...comExtra.filter(dia => tudoComum || !dia.domingoOuFeriado), comunsAMao]
-  const domFer = [...comExtra.filter(dia => !tudoComum && dia.domingoOuFeriado), domFerAMao]
+  const comuns = [...comExtra.filter(dia => !dia.domingoOuFeriado || compensado(dia)), comunsAMao]
+  const domFer = [...comExtra.filter(dia => dia.domingoOuFeriado && !compensado(dia)), domFerAMao]
 
   const { percentualComum, percentualDomingoFeriado, divisorHoras, pagarDsr } = parametros
   const valorComumCentavos = valorDe(comuns, baseCentavos, percentualComum, divisorHoras)
@@ -175,7 +178,7 @@ export function calcularHoraExtra(
     comuns: minutosDe(comuns),
     domFer: minutosDe(domFer),
     aMao: minutosDe([comunsAMao, domFerAMao]),
-    peloRegime: tudoComum && comExtra.some(dia => dia.domingoOuFeriado),
+    peloRegime: comExtra.some(dia => dia.domingoOuFeriado && compensado(dia)),
     repousos,
   }
   return {

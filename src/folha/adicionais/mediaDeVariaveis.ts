@@ -3,11 +3,15 @@ import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
+import { folgaNaData, type JornadaComHistorico } from '@/escalas/jornada/jornadaPorData'
+import type { Turno } from '@/escalas/tipos'
+import { nosDiasDaEscala } from '@/ponto/frequencia/diaDaEscala'
 import { agruparTurnos, type OpcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
 import { calcularAdicionalNoturno, type ParametrosNoturno, valorDoAdicionalNoturno } from './adicionalNoturno'
 import { turnosDasBatidas } from './diasTrabalhados'
 import { calcularHoraExtra, type JornadaDoDia, type ParametrosHoraExtra } from './horaExtra'
+import { semAsDiarias } from './semAsDiarias'
 
 /** Como se tira a média do noturno: do que cada mês valeu, ou das horas, pagas pela hora do fim do período. */
 export type ModoDaMedia = 'valores' | 'quantidades'
@@ -18,6 +22,13 @@ export interface ExtraDaMedia {
   jornada12x36?: boolean
   /** Sem isto, quem trocou de jornada no período teria a antiga medida pela nova. */
   previstoDoDia?: (dia: Dia) => number
+  doze36NoDia?: (dia: Dia) => boolean
+}
+
+interface OpcoesDaMedia extends OpcoesDoResumo {
+  escala?: JornadaComHistorico
+  /** As coberturas que a pessoa recebeu por fora da folha. */
+  diarias?: readonly Turno[]
 }
 
 export interface MediaDeVariaveis {
@@ -65,9 +76,12 @@ export function mediaDeVariaveisDoAquisitivo(
   noturno: ParametrosNoturno,
   modo: ModoDaMedia = 'valores',
   extra?: ExtraDaMedia | null,
-  opcoes: OpcoesDoResumo = {},
+  { escala = {}, diarias = [], ...opcoes }: OpcoesDaMedia = {},
 ): MediaDeVariaveis {
-  const turnos = turnosDasBatidas(agruparTurnos(batidas, opcoes.tetoTurnoMin), opcoes)
+  const daEscala = nosDiasDaEscala(agruparTurnos(batidas, opcoes.tetoTurnoMin), escala)
+  const turnos = semAsDiarias(turnosDasBatidas(daEscala, opcoes, escala), diarias, dia =>
+    folgaNaData(escala, dia, false),
+  )
   const porMes = agruparPor(turnos, ({ dia }) => dia.slice(0, 7))
   const deCadaMes = competenciasDoPeriodo(inicio, fim).map(mes => porMes.get(mes) ?? [])
   const meses = Math.max(1, deCadaMes.length)
@@ -77,6 +91,7 @@ export function mediaDeVariaveisDoAquisitivo(
         calcularHoraExtra(dias, extra.jornada, salarioCentavos, extra.params, {
           jornada12x36: extra.jornada12x36,
           previstoDoDia: extra.previstoDoDia,
+          doze36NoDia: extra.doze36NoDia,
         }),
       )
     : []

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { FichaComRisco, ParametrosDeRisco } from './adicionaisDeRisco'
+import { comSalarioMinimoEstimado, type FichaComRisco, type ParametrosDeRisco } from './adicionaisDeRisco'
 import { adicionaisDaFicha } from './remuneracaoContratual'
 import { arquivarRiscoDoPosto } from './riscoDoPosto'
 
@@ -21,6 +21,17 @@ test.each<[string, Partial<FichaComRisco>, ParametrosDeRisco, number, number, st
   const conta = adicionaisDaFicha({ ...SALARIO, ...ficha }, ajustes, null, '2025-06-15', fonteDaBase())
   expect(conta).toMatchObject({ insalubridade, periculosidade, semBase: !insalubridade && !periculosidade })
   expect(conta.avisos.join(' ')).toEqual(aviso && expect.stringContaining(aviso))
+})
+
+test('num ano sem salário mínimo publicado, a folha espera por ele, e a estimativa usa o último', () => {
+  const insalubridadeCom = (ajustes: { risco: ParametrosDeRisco }) =>
+    adicionaisDaFicha({ ...SALARIO, insalubridadePct: 20 }, { cargos, ...ajustes }, null, '2099-01-15', fonteDaBase())
+      .insalubridade
+  const risco = { baseInsalubridade: 'minimo-nacional' } as const
+  expect(insalubridadeCom({ risco })).toBe(0)
+  expect(insalubridadeCom(comSalarioMinimoEstimado({ risco }, '2099-01', fonteDaBase()))).toBeGreaterThanOrEqual(32_420)
+  const digitado = { risco: { ...risco, salarioMinimoCentavos: 100_000 } }
+  expect(insalubridadeCom(comSalarioMinimoEstimado(digitado, '2099-01', fonteDaBase()))).toBe(20_000)
 })
 
 const laudo = { numero: 'L1', responsavel: '', agentes: '', emitidoEm: '', validoAte: '2025-08-31' }

@@ -45,6 +45,8 @@ test.each<[string, string, string[], OpcoesDaHoraExtra, object]>([
   ['dez minutos', 'E08:00 S16:10', [TERCA], {}, { totalCentavos: 0, explicacao: 'Nenhuma hora extra no mês.' }],
   ['onze minutos', 'E08:00 S16:11', [TERCA], {}, { minutosComuns: 11, totalCentavos: 275 }],
   ['mais de duas horas', 'E08:00 S18:10', [TERCA], {}, { diasAcimaDoLimite: [TERCA] }],
+  ['de quem sai e entra de novo no almoço', 'E08:00 S12:00 E13:00 S18:00', [TERCA], {}, { minutosComuns: 60 }],
+  ['de quem dobra o turno', 'E08:00 S16:00 E16:00 +S00:00', [TERCA], {}, { minutosComuns: 480, totalCentavos: 12_000 }],
   ['num dia mais longo', UMA_HORA, [TERCA], { previstoDoDia: () => 540 }, { totalCentavos: 0 }],
   ['no domingo', UMA_HORA, [DOMINGO], {}, { valorDomingoFeriadoCentavos: 2000, valorComumCentavos: 0 }],
   ['no feriado', UMA_HORA, [TERCA], { feriados: new Set([TERCA]) }, { totalCentavos: 2000 }],
@@ -62,6 +64,11 @@ test.each<[string, string, string[], OpcoesDaHoraExtra, object]>([
 ])('hora extra: %s', (_, texto, dias, opcoes, conta) =>
   expect(calcularHoraExtra(turnos(texto, ...dias), OITO_HORAS, SALARIO, EXTRA, opcoes)).toMatchObject(conta),
 )
+
+test('a jornada da meia-noite de domingo é de domingo, ainda que se entre às 23:57 de sábado', () => {
+  const daEscala = turnos('E23:57 +S08:57', '2026-03-07').map(turno => ({ ...turno, dia: DOMINGO }))
+  expect(calcularHoraExtra(daEscala, OITO_HORAS, SALARIO, EXTRA)).toMatchObject({ minutosDomingoFeriado: 60 })
+})
 
 test('o 12x36 compara com os tetos do mês, sem mudar o que se paga', () => {
   const conta = (dia: string, limiteMensalHorasDaCct: number) =>
@@ -87,4 +94,13 @@ test('a média divide pelos meses do período, e a noite da virada fica no mês 
     })
   expect(media('valores')).toMatchObject({ mediaNoturnoCentavos: 267, mediaExtraCentavos: 250, mediaCentavos: 517 })
   expect(media('quantidades')).toMatchObject({ mediaNoturnoCentavos: 279, mesesComNoturno: 2, minutosTotais: 840 })
+})
+
+test('quem entra ora às 23:57, ora às 00:04, para a jornada da meia-noite não dobra o dia na média', () => {
+  const mes = batidas('E00:04 S08:00', [TERCA]).concat(batidas('E23:57 +S08:00', [TERCA]))
+  const extra = { jornada: OITO_HORAS, params: EXTRA }
+  const media = mediaDeVariaveisDoAquisitivo(mes, TERCA, TERCA, SALARIO, NOTURNO, 'valores', extra, {
+    escala: { horaEntrada: '00:00' },
+  })
+  expect(media.minutosExtraTotais).toBe(0)
 })

@@ -4,6 +4,7 @@ import { baseComPublicadas } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
 import { comoFoiCalculado } from '../previa/pessoa/comoFoiCalculado'
@@ -85,6 +86,33 @@ test('o vigilante com periculosidade e mais nada', () =>
 
 const SIMPLES = { adicionalPericulosidade: false }
 const FILHO = { filhosSalarioFamilia: [{ nascimento: '2020-01-01' }] }
+const AUMENTO_NO_DIA_16: Partial<Funcionario> = {
+  salarioCentavos: 300_000,
+  vigenciasContratuais: [
+    {
+      aPartirDe: '2026-11-16',
+      motivo: 'outro',
+      em: 'x',
+      antes: { salarioCentavos: 200_000 },
+      muda: { salarioCentavos: 300_000 },
+    },
+  ],
+}
+/** No dia 21; só o banco tem periculosidade. */
+const mudouDePosto = (de: string, para: string) => ({
+  postos: [
+    { id: 'banco', nome: 'Banco' },
+    { id: 'sede', nome: 'Sede' },
+  ],
+  postos_risco: [{ id: 'banco', adicionalPericulosidade: true }],
+  escalas: [
+    { ...dela, postoId: de, status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2026-11-21' } },
+    { ...dela, postoId: para, status: 'Ativo', criadoEm: new Date('2026-11-21T12:00:00Z') },
+  ],
+})
+const feriasPagas = (inicio: Dia, fim: Dia, remuneracaoBaseCentavos: number) => [
+  { ...dela, inicio, fim, status: 'Paga', valores: { remuneracaoBaseCentavos, porCompetencia: [] } },
+]
 
 test('a conta diz por que quem tem filhos ficou sem a cota', () => {
   const contexto = contextoDe(FILHO)
@@ -157,15 +185,105 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     'e o mês seguinte o desconta',
     {},
     guardado('folhas_fechadas', { competencia: '2026-10' }, [
-      { ...dela, r: resultadoDeTeste({ descontoAdiado: 2585 }) },
+      { ...dela, r: resultadoDeTeste({ descontoAdiado: 2585, competenciaIrrf: '2026-11' }) },
     ]),
     { descontoDoMesAnterior: 2585, liquido: 294830 },
+  ],
+  [
+    'mas não de quem foi readmitida nele: saiu do acerto',
+    {
+      admissao: '2026-11-01',
+      contratosAnteriores: [{ admissao: '2024-03-04', desligamentoEm: '2026-10-30', matricula: '1' }],
+    },
+    guardado('folhas_fechadas', { competencia: '2026-10' }, [
+      { ...dela, r: resultadoDeTeste({ descontoAdiado: 2585, competenciaIrrf: '2026-11' }) },
+    ]),
+    { descontoDoMesAnterior: 0 },
   ],
   [
     'afastada pelo INSS: a empresa paga 15 dias',
     {},
     { escalas_zeradas: [{ ...dela, inicio: '2026-11-06', fim: null, fimBusca: '9999-12-31', motivo: 'inss-doenca' }] },
     { avosPagos: 20, avosDeAfastamento: 10 },
+  ],
+  [
+    'promovida ao voltar da licença: todos os dias pagos são do salário novo',
+    { ...SIMPLES, ...AUMENTO_NO_DIA_16 },
+    {
+      escalas_zeradas: [
+        {
+          ...dela,
+          inicio: '2026-10-20',
+          fim: '2026-11-15',
+          fimBusca: '2026-11-15',
+          motivo: 'licenca-nao-remunerada',
+        },
+      ],
+    },
+    { avosPagos: 15, salarioBase: 150_000 },
+  ],
+  [
+    'mudou de posto no dia 21: a periculosidade do antigo é pelos dias passados nele',
+    { ...SIMPLES, salarioCentavos: 300_000 },
+    mudouDePosto('banco', 'sede'),
+    { salarioBase: 300_000, periculosidade: 60_000 },
+  ],
+  [
+    'mudou para um posto com o mesmo adicional: os avisos são os do posto em que ficou',
+    { ...SIMPLES, salarioCentavos: 300_000 },
+    {
+      ...mudouDePosto('banco', 'sede'),
+      postos_risco: ['banco', 'sede'].map(id => ({ id, adicionalPericulosidade: true })),
+    },
+    { periculosidade: 90_000, avisos: [expect.stringContaining('O posto Sede')] },
+  ],
+  [
+    'aumento no dia em que sai de férias: os dias trabalhados são do salário velho',
+    { ...SIMPLES, ...AUMENTO_NO_DIA_16 },
+    { ferias: feriasPagas('2026-11-16', '2026-11-30', 300_000) },
+    { avosPagos: 15, salarioBase: 100_000, diferencaDeFerias: 0 },
+  ],
+  [
+    'aumento no dia em que volta de férias: os dias trabalhados são do novo, e os das férias não devem diferença',
+    { ...SIMPLES, ...AUMENTO_NO_DIA_16 },
+    { ferias: feriasPagas('2026-11-01', '2026-11-15', 200_000) },
+    { avosPagos: 15, salarioBase: 150_000, diferencaDeFerias: 0 },
+  ],
+  [
+    'volta de férias para um posto com periculosidade: os dias trabalhados a recebem inteira',
+    { ...SIMPLES, salarioCentavos: 300_000 },
+    { ...mudouDePosto('sede', 'banco'), ferias: feriasPagas('2026-11-01', '2026-11-20', 300_000) },
+    { avosPagos: 10, periculosidade: 30_000, diferencaDeFerias: 0 },
+  ],
+  [
+    'passou ao 12x36 no dia 11: a extra do domingo de antes paga-se como a de domingo',
+    { ...SIMPLES, salarioCentavos: 220_000 },
+    {
+      escalas: [
+        {
+          ...dela,
+          status: 'Ativo',
+          tipoJornada: '12x36',
+          diaBase: '2026-11-11',
+          jornadasAnteriores: [{ ate: '2026-11-10', tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '17:00' }],
+        },
+      ],
+      pontos: batidasDoTexto('E08:00 A12:00 R13:00 S18:00', '2026-11-08'),
+    },
+    { minutosHoraExtra: 60, horaExtraDomFer: 2000, horaExtra: 2000 },
+  ],
+  [
+    'o segundo posto que acabou no mês não tira dias da periculosidade do primeiro',
+    { ...SIMPLES, salarioCentavos: 300_000 },
+    {
+      postos: [{ id: 'banco', nome: 'Banco' }],
+      postos_risco: [{ id: 'banco', adicionalPericulosidade: true }],
+      escalas: [
+        { ...dela, postoId: 'banco', postoNome: 'Banco', status: 'Ativo' },
+        { ...dela, postoId: 'a', postoNome: 'A', status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2026-11-21' } },
+      ],
+    },
+    { periculosidade: 90_000 },
   ],
   [
     'o vale não é cobrado nem pago no dia da falta',
@@ -181,6 +299,35 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
   ],
 ])('%s', (_, ficha, colecoes, esperado) => expect(conta(ficha, colecoes)).toMatchObject(esperado))
 
+// O recibo pagou a R$ 2.000,00, e no dia 16 o salário passou a R$ 3.000,00: cada dia de férias daí em diante deve R$ 33,33 e o terço.
+test.each([
+  ['todas depois do aumento', '2026-11-16', '2026-11-30', 1000_00, 666_67],
+  ['cinco dias antes e cinco depois', '2026-11-11', '2026-11-20', 1666_67, 222_23],
+  ['o mês inteiro', '2026-11-01', '2026-11-30', 0, 666_67],
+  ['desde o mês anterior', '2026-10-27', '2026-11-25', 500_00, 444_44],
+])('aumento em mês de férias, %s', (_, inicio, fim, salarioBase, diferencaDeFerias) => {
+  const ferias = feriasPagas(inicio, fim, 200_000)
+  expect(conta({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias })).toMatchObject({ salarioBase, diferencaDeFerias })
+})
+
+test.each([
+  ['passam pelo dia 31 devem também a diferença dele', '2026-10-22', '2026-10-12', '2026-11-10', 666_67, 444_44],
+  [
+    'vão até o fim de fevereiro só devem a dos dias que ele tem',
+    '2026-02-25',
+    '2026-02-19',
+    '2026-02-28',
+    1333_33,
+    177_77,
+  ],
+  ['entram em março, também', '2026-02-28', '2026-02-27', '2026-03-28', 1866_67, 44_44],
+])('no aumento, as férias que %s', (_, aPartirDe, inicio, fim, salarioBase, diferencaDeFerias) => {
+  const mudanca = { ...AUMENTO_NO_DIA_16.vigenciasContratuais![0]!, aPartirDe }
+  const ficha = { ...SIMPLES, salarioCentavos: 300_000, vigenciasContratuais: [mudanca] }
+  const r = conta(ficha, { ferias: feriasPagas(inicio, fim, 200_000) }, inicio.slice(0, 7))
+  expect(r).toMatchObject({ salarioBase, diferencaDeFerias })
+})
+
 test.each([
   ['o mês inteiro', '2026-10-20', {}, 325312],
   ['do dia 21 em diante', '2026-11-21', {}, 108437],
@@ -190,6 +337,94 @@ test.each([
   const { maternidade, ...r } = conta({}, { ...outras, escalas_zeradas: [licenca] })
   expect(maternidade?.centavos).toBe(centavos)
   expect({ ...r, avisos: [] }).toEqual({ ...conta({}, outras), avisos: [] })
+})
+
+const COMPLEMENTAR = {
+  folhas_complementares: [
+    {
+      id: 'c1',
+      competencia: '2026-10',
+      numero: 1,
+      pagamentoEm: '2026-12-01',
+      linhasGuardadas: { versao: 'v', total: 1 },
+    },
+  ],
+  folhas_complementares_linhas: [
+    {
+      registroId: 'c1',
+      versao: 'v',
+      pagamentoEm: '2026-12-01',
+      linha: {
+        ...dela,
+        verbas: [{ natureza: 'diferencaSalarial', valorCentavos: 100_000 }],
+        inssCentavos: 14_000,
+        irrfCentavos: 0,
+      },
+    },
+  ],
+}
+const acertoPagoEm = (pagamentoEm: string, situacao = 'confirmada') => {
+  const verba = { id: 'saldo', tipo: 'provento', natureza: 'salarial', centavos: 163_300 }
+  const inss = { id: 'inss', tipo: 'desconto', natureza: 'liquido', centavos: 12_266 }
+  const origem = { calculo: { pagamentoEm } }
+  return { rescisoes: [{ ...dela, situacao, dtDeslig: '2026-12-01', origem, termo: { verbas: [verba, inss] } }] }
+}
+const outubro = (cabecalho: object, r: object) =>
+  guardado('folhas_fechadas', { competencia: '2026-10', ...cabecalho }, [
+    { ...dela, r: resultadoDeTeste({ baseInssCentavos: 100_000, inss: 14_000, irrf: 0, lancamentos: [], ...r }) },
+  ])
+const OUTUBRO_EM_DEZEMBRO = outubro({ pagamentoEm: '2026-12-01' }, {})
+
+// Novembro, de R$ 4.900,00, paga-se em dezembro; sozinha, é isenta.
+test.each<[string, Colecoes, irrf: number]>([
+  ['nenhum', {}, 0],
+  ['uma complementar', COMPLEMENTAR, 348_14],
+  ['a folha do mês anterior, que atrasou', OUTUBRO_EM_DEZEMBRO, 348_14],
+  ['a de outubro, fechada sem o dia e de imposto de novembro', outubro({}, { competenciaIrrf: '2026-11' }), 0],
+  ['o acerto de quem saiu dia 1º', acertoPagoEm('2026-12-09'), 611_27],
+  ['o acerto, pago em janeiro', acertoPagoEm('2027-01-04'), 0],
+  ['o acerto que se desfez', acertoPagoEm('2026-12-09', 'desfeita'), 0],
+])('o IRRF da folha soma o que mais se paga no mês: %s', (_, colecoes, irrf) =>
+  expect(conta({ ...SIMPLES, salarioCentavos: 490_000 }, colecoes).irrf).toBe(irrf),
+)
+
+test('o que se paga depois de fechada a folha não muda o imposto dela', () => {
+  const ficha = { ...SIMPLES, salarioCentavos: 490_000 }
+  const fechada = (r: object) => guardado('folhas_fechadas', { competencia: '2026-11' }, [{ ...dela, r }])
+  expect(conta(ficha, { ...COMPLEMENTAR, ...fechada(conta(ficha)) }).irrf).toBe(0)
+  expect(conta(ficha, fechada(conta(ficha, COMPLEMENTAR))).irrf).toBe(348_14)
+})
+
+test('mudou o dia do pagamento: novembro e dezembro pagam-se juntos, e o que fecha por último soma o outro', () => {
+  const salario = (aPartirDe: string, forma: string) => ({ aPartirDe, salario: { forma, n: 5 } })
+  const diasDePagamento = { e1: [salario('2026-01', 'diaUtil'), salario('2026-12', 'ultimoDiaUtil')] }
+  const config = [{ id: 'dp', diasDePagamento }]
+  const ficha = { ...SIMPLES, salarioCentavos: 490_000 }
+  const dezembro = { ...dela, r: conta(ficha, { config }, '2026-12') } as unknown as LinhaDaFolhaFechada
+  const folha = { competencia: '2026-12', empresaId: 'e1', pagamentoEm: '2026-12-31' }
+  const { folhas_fechadas, folhas_fechadas_linhas } = guardado('folhas_fechadas', folha, [dezembro])
+  const aVista = FOLHA_COM_LINHAS.procura?.(dezembro, folha as FolhaFechada)
+  const linhas = folhas_fechadas_linhas!.map(linha => ({ ...linha, ...aVista }))
+  expect(conta(ficha, { config, folhas_fechadas: folhas_fechadas!, folhas_fechadas_linhas: linhas }).irrf).toBe(1518_14)
+})
+
+test('fechado de novo depois de uma complementar, o mês não passa do teto do INSS', () => {
+  const [cabecalho] = COMPLEMENTAR.folhas_complementares
+  const [linha] = COMPLEMENTAR.folhas_complementares_linhas
+  const deNovembro = {
+    folhas_complementares: [{ ...cabecalho, competencia: '2026-11' }],
+    folhas_complementares_linhas: [{ ...linha, competencia: '2026-11' }],
+  }
+  const ficha = { ...SIMPLES, salarioCentavos: 900_000 }
+  const doTeto = conta(ficha).inss
+  expect(conta(ficha, deNovembro).inss).toBe(doTeto - 14_000)
+  expect(conta(ficha, { folhas_complementares: [{ ...cabecalho, canceladaEm: 'x' }] }).inss).toBe(doTeto)
+})
+
+test('readmitida: o mês da volta só paga o contrato novo, e os de antes se refazem pelo que valia', () => {
+  const contratosAnteriores = [{ admissao: '2024-03-04', desligamentoEm: '2026-11-05', matricula: '1' }]
+  const avosEm = (mes: string) => conta({ admissao: '2026-11-21', contratosAnteriores }, {}, mes).avosPagos
+  expect(['2026-10', '2026-11', '2026-12'].map(avosEm)).toEqual([30, 10, 30])
 })
 
 const PAGO = [{ ...dela, centavos: 90_000, pct: 36 }]
@@ -242,6 +477,51 @@ describe('o ponto', () => {
       descontoFaltas: 10844,
     }))
 
+  test.each([
+    ['a dobra de quem fica de dia na folga é toda extra', 'E19:00 +S07:00 +E07:05 +S19:00', 715],
+    ['um plantão solto na folga só paga o que passa da jornada', '+E13:00 +S23:00', 0],
+  ])('%s', (_, texto, minutosHoraExtra) =>
+    expect(conta(ficha, { escalas, pontos: batidasDoTexto(texto, '2026-11-28') })).toMatchObject({ minutosHoraExtra }),
+  )
+
+  const DIARIA = { ...dela, postoId: 'x', origem: 'avulso', avisoClt: true, data: '2026-11-29' }
+  const DE_DIA = { ...DIARIA, horario: '07:00–19:00' }
+  test.each<
+    [string, texto: string, diaria: object, minutosHoraExtra: number, horasNoturnas: number, porLancar: number]
+  >([
+    ['emendada ao plantão', 'E19:00 +S07:00 +E07:05 +S19:00', DE_DIA, 0, 8, 0],
+    ['com duas horas além do combinado', 'E19:00 +S07:00 +E07:00 +S21:00', DE_DIA, 120, 8, 0],
+    ['com o almoço batido como saída', '+E07:00 +S12:00 +E13:00 +S20:00', DE_DIA, 60, 0, 0],
+    [
+      'e, no mesmo dia, outra que a folha paga',
+      '+E07:00 +S12:00 +E14:00 +S20:00',
+      { ...DIARIA, horario: '07:00–12:00' },
+      0,
+      0,
+      1,
+    ],
+    ['solta, de noite', '+E19:00 +S23:59', { ...DIARIA, horario: '19:00–07:00' }, 0, 0, 0],
+    ['sem horário', '+E13:00 +S23:00', DIARIA, 0, 0, 0],
+    ['recusada', 'E19:00 +S07:00 +E07:05 +S19:00', { ...DE_DIA, estado: 'recusado' }, 715, 8, 0],
+    ['que se paga na folha', '+E13:00 +S23:00', { ...DE_DIA, avisoClt: false }, 0, 1.14, 1],
+  ])(
+    'a cobertura paga como diária não se paga outra vez: %s',
+    (_, texto, diaria, minutosHoraExtra, noturnas, porLancar) => {
+      const colecoes = { escalas, pontos: batidasDoTexto(texto, '2026-11-28'), turnos: [diaria] }
+      const r = conta(ficha, colecoes)
+      expect([r.minutosHoraExtra, r.horasNoturnasDePagamento]).toEqual([minutosHoraExtra, expect.closeTo(noturnas, 1)])
+      const contexto = contextoDe(ficha, colecoes)
+      expect(calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!).apuracao.folgasTrabalhadas).toBe(porLancar)
+    },
+  )
+
+  test('a diária do dia 1º, emendada ao último plantão, não vira hora extra do mês que acabou', () => {
+    const diaria = { ...DIARIA, data: '2026-12-01', horario: '07:00–11:00' }
+    const colecoes = { escalas, pontos: batidasDoTexto('E19:00 +S11:00', '2026-11-30') }
+    expect(conta(ficha, colecoes).minutosHoraExtra).toBe(240)
+    expect(conta(ficha, { ...colecoes, turnos: [diaria] }).minutosHoraExtra).toBe(0)
+  })
+
   test('quem foi desligado no mês seguinte ainda é medido pela lotação que tinha', () => {
     const encerradas = escalas.map(escala => ({ ...escala, status: 'Inativo' }))
     const desligada = { ...ficha, status: 'Desligado' as const, desligamentoEm: '2026-12-02' }
@@ -261,6 +541,17 @@ describe('o ponto', () => {
     })
     expect(conta(ficha, cortado, '2026-12')).toMatchObject({ horasNoturnasDePagamento: 8, minutosHoraExtra: 60 })
     expect(conta(ficha, { escalas, pontos }, '2026-12').horasNoturnasDePagamento).toBe(0)
+  })
+
+  test('o corte não tira os últimos dias de quem sai no mês, nem os de quem muda de empresa no seguinte', () => {
+    const corte = { competencia: '2026-11', apuradoAte: '2026-11-29' }
+    const saiu = { ...ficha, desligamentoEm: '2026-11-30' }
+    expect(conta(saiu, { escalas, pontos, ...guardado('folhas_fechadas', corte, []) })).toEqual(
+      conta(saiu, { escalas, pontos }),
+    )
+    const veioDaE0 = { ...ficha, empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e0', ate: '2026-11' }] }
+    const daE0 = { ...corte, id: '2026-11__e0', empresaId: 'e0', linhasGuardadas: { versao: 'v', total: 0 } }
+    expect(conta(veioDaE0, { escalas, pontos, folhas_fechadas: [daE0] }, '2026-12').minutosHoraExtra).toBe(60)
   })
 })
 
@@ -355,6 +646,7 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     'adicional-sem-base',
   ],
   ['tabela do ano anterior', {}, {}, '2027-01', true, 'tabela-inss'],
+  ['adiantamento sem registro', { adiantamentoQuinzenalPct: 40 }, {}, '2026-11', true, 'adiantamento-sem-fechar'],
   [
     'salário mínimo digitado e vencido',
     {},
@@ -373,6 +665,14 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
   ],
   ['pensão só na ficha', COM_PENSAO, {}, '2026-11', true, 'pensao-sem-desconto'],
   ['lançamento da empresa antiga', {}, DA_OUTRA, '2026-11', true, 'lancamento-de-outra-empresa'],
+  [
+    'lançamento de quem saiu antes do mês',
+    { desligamentoEm: '2026-10-20' },
+    lancado(['reembolso', { valorCentavos: 90_00 }]),
+    '2026-11',
+    false,
+    'lancamento-de-quem-sai',
+  ],
   [
     'vale-transporte caro para o salário',
     { usaVT: true, perfilBeneficioId: 'vigilante' },
@@ -407,6 +707,14 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     '2026-11',
     true,
     'batidas-tardias',
+  ],
+  [
+    'cadastrada, ou com o desligamento desfeito, depois de fechar o mês anterior',
+    { admissao: '2026-10-20' },
+    guardado('folhas_fechadas', { competencia: '2026-10' }, [{ funcionarioId: 'bia', r: resultadoDeTeste() }]),
+    '2026-11',
+    true,
+    'sem-o-mes-anterior',
   ],
 ])('checkup: %s', (_, ficha, colecoes, competencia, pode, chave) => {
   const contexto = contextoDe(ficha, colecoes, competencia)

@@ -1,3 +1,4 @@
+import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { descontosNaFolhaDoMes } from '@/beneficios/contaCorrente/acertosDosPedidos'
 import { comContas } from '@/beneficios/pedidos/leitor'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -9,9 +10,12 @@ import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { porPessoa, type RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { adiantamentosPagos } from '../adiantamento/adiantamentosPagos'
+import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import {
   type CabecalhoDaFolha,
   cobrouODecimo,
@@ -49,9 +53,13 @@ export const fechamentoGuardado = <F extends CabecalhoDaFolha>(
   fechadas.find(({ id }) => id === idDaFolhaFechada(competencia, empresaId)) ??
   fechadas.find(({ id }) => id === competencia)
 
-/** O dia 1º, ou o primeiro que o fechamento antecipado do mês anterior deixou para este. */
-export function primeiroDiaJulgado(fechadas: readonly CabecalhoDaFolha[], competencia: Mes, empresaId: string): Dia {
-  const corte = fechamentoGuardado(fechadas, mesAnterior(competencia), empresaId)?.apuradoAte
+/** O dia 1º, ou o primeiro que o fechamento antecipado do mês anterior, na empresa de então, deixou para este. */
+export function primeiroDiaJulgado(
+  { fechadas, competencia, empresaDe }: Pick<ContextoDaFolha, 'fechadas' | 'competencia' | 'empresaDe'>,
+  func: Funcionario,
+): Dia {
+  const anterior = mesAnterior(competencia)
+  const corte = fechamentoGuardado(fechadas, anterior, empresaDeOrigem(func, anterior) ?? empresaDe(func))?.apuradoAte
   return corte ? somarDias(corte, 1) : `${competencia}-01`
 }
 
@@ -63,6 +71,36 @@ const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>
       .flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha] as const)),
   )
 
+export interface DecimoPago {
+  brutoCentavos: number
+  fechadaEm: string
+  salarioCentavos?: number
+}
+
+const decimosPorPessoa = (fechamentos: readonly DecimoFechado[]) =>
+  new Map<string, DecimoPago>(
+    fechamentos
+      .filter(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
+      .flatMap(({ fechadaEm, linhas }) =>
+        linhas.map(
+          ({ funcionarioId, brutoCentavos, salarioCentavos }) =>
+            [funcionarioId, { brutoCentavos, salarioCentavos, fechadaEm }] as const,
+        ),
+      ),
+  )
+
+/** As que valem: sem o mês reaberto, nem a pessoa. */
+const linhasQueValem = (folhas: readonly FolhaFechada[]) =>
+  new Map(
+    folhas
+      .filter(({ reabertaEm }) => !reabertaEm)
+      .flatMap(folha =>
+        folha.linhas.flatMap(linha =>
+          pessoaReabertaNaFolha(folha, linha.funcionarioId) ? [] : [[linha.funcionarioId, linha] as const],
+        ),
+      ),
+  )
+
 /** A ficha só diz a empresa de hoje: num mês fechado, a pessoa continua na que a pagou, com os lançamentos de lá; e,
  * num mês anterior à transferência, na de origem. */
 function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly FolhaFechada[], mes: Mes): Funcionario[] {
@@ -72,17 +110,14 @@ function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly Folh
     ),
   )
   return fichas.map(ficha => {
-    const empresaId = pagadora.get(ficha.id) ?? ficha.empresasAnteriores?.find(({ ate }) => mes <= ate)?.empresaId
+    const empresaId = pagadora.get(ficha.id) ?? empresaDeOrigem(ficha, mes)
     return empresaId && empresaId !== ficha.empresaId ? { ...ficha, empresaId } : ficha
   })
 }
 
 /** O mês que fechou antes do 13º não passa a dever o saldo dele: quem o cobra é a folha seguinte. */
-function semQuemJaFoiPagoSemEle<T>(descontos: Map<string, T>, folhas: readonly FolhaFechada[]): Map<string, T> {
-  for (const folha of folhas.filter(({ reabertaEm }) => !reabertaEm))
-    for (const { funcionarioId, r } of folha.linhas)
-      if (descontos.has(funcionarioId) && !cobrouODecimo(r) && !pessoaReabertaNaFolha(folha, funcionarioId))
-        descontos.delete(funcionarioId)
+function semQuemJaFoiPagoSemEle<T>(descontos: Map<string, T>, pagas: ReturnType<typeof linhasQueValem>) {
+  for (const [funcionarioId, { r }] of pagas) if (!cobrouODecimo(r)) descontos.delete(funcionarioId)
   return descontos
 }
 
@@ -112,7 +147,9 @@ export function montadorDoContexto() {
       )
     const fechadasDoMes = folhasDe(competencia, registros.linhasDoMes)
     const fichas = lembrar('fichas', [registros.funcionarios, fechadasDoMes, competencia], () =>
-      naEmpresaQuePagou(registros.funcionarios, fechadasDoMes, competencia),
+      naEmpresaQuePagou(registros.funcionarios, fechadasDoMes, competencia).map(ficha =>
+        noContratoDoMes(ficha, competencia),
+      ),
     )
     const fechadasDoMesAnterior = folhasDe(mesAnterior(competencia), registros.linhasDoMesAnterior)
     const adiantamentos = lembrar('adiantamentos', [registros.adiantamentos, registros.linhasDosAdiantamentos], () =>
@@ -133,7 +170,9 @@ export function montadorDoContexto() {
       fechadasDoMes,
       fechadas,
     ]
-    const { pedidosDeVale, contasDosPedidos } = registros
+    const { pedidosDeVale, contasDosPedidos, complementares, linhasDasComplementares, rescisoes } = registros
+    const { complementaresDoMes, linhasDasComplementaresDoMes, pagasComAsDesteMes } = registros
+    const linhasPagas = lembrar('pagas', [fechadasDoMes], () => linhasQueValem(fechadasDoMes))
     const postosById = lembrar('postos', [postos], () => mapaPorId(postos))
     return {
       pedido,
@@ -151,11 +190,32 @@ export function montadorDoContexto() {
       fechadas,
       fechadasDoMes,
       fechadasDoMesAnterior,
+      linhasPagas,
+      /** O 13º do ano de cada um, na folha de dezembro. */
+      decimosPagos: lembrar('decimos', [registros.decimos, registros.linhasDoDecimo], () =>
+        decimosPorPessoa(comAsLinhasLidas(registros.decimos, registros.linhasDoDecimo)),
+      ),
+      /** Só as que se pagam neste mês ou no seguinte, como esta folha. */
+      complementares: lembrar('complementares', [complementares, linhasDasComplementares], () =>
+        comAsLinhasLidas(complementares, linhasDasComplementares),
+      ),
+      complementaresDoMes: lembrar('complementares do mês', [complementaresDoMes, linhasDasComplementaresDoMes], () =>
+        comAsLinhasLidas(complementaresDoMes, linhasDasComplementaresDoMes),
+      ),
+      /** As do mês seguinte que se pagam no mesmo mês que estas, se fecharam primeiro. */
+      pagasComAsDesteMes: lembrar('pagas com estas', [fechadas, pagasComAsDesteMes], () =>
+        pagasComAsDesteMes.length
+          ? comAsLinhasLidas(fechadas, pagasComAsDesteMes).filter(({ linhas }) => linhas.length)
+          : [],
+      ),
+      rescisoes: lembrar('rescisoes', [rescisoes], () => porPessoa(rescisoes)),
       adiantamentos,
       lancamentosGravados,
       /** O começo de hoje: a página e o servidor fazem a conta em horas diferentes. */
       agora: new Date(limitesDoPeriodo({ de: hoje, ate: hoje }).de),
       coberturas: registros.coberturas,
+      /** As que se pagam por fora da folha. */
+      diarias: lembrar('diarias', [registros.coberturas], () => porPessoa(registros.coberturas.filter(pagoComoDiaria))),
       /** Todas as fichas, de qualquer empresa. */
       quadro: lembrar('quadro', [fichas], () => mapaPorId(fichas)),
       /** As da empresa pedida, por nome, estejam ou não na folha do mês. */
@@ -170,15 +230,19 @@ export function montadorDoContexto() {
       postos: postosById,
       convencoes,
       regua: chaveLigada(config) ? cadastro : null,
-      reguaDe: lembrar('regua', [cadastro, config, competencia, postosById, convencoes, fechadasDoMes], () =>
-        reguaDaFolha({ cadastro, config, competencia, postosById, convencoes }, fechadasDoMes),
+      reguaDe: lembrar('regua', [cadastro, config, competencia, postosById, convencoes, linhasPagas], () =>
+        reguaDaFolha({ cadastro, config, competencia, postosById, convencoes }, linhasPagas),
       ),
       riscos: lembrar('riscos', [riscos], () => mapaPorId(riscos)),
       contratosDoCliente: lembrar('contratos', [contratos], () => agruparPor(contratos, ({ clienteId }) => clienteId)),
       escalas: lembrar('escalas', [escalas], () => porPessoa(escalas)),
       zeradas: lembrar('zeradas', [zeradas], () => porPessoa(zeradas)),
       motivos: lembrar('motivos', [motivos], () => porPessoa(motivos)),
-      efeitosNosVales: lembrar('efeitos', [efeitosNosVales], () => new Map(Object.entries(efeitosNosVales ?? {}))),
+      efeitosNosVales: lembrar(
+        'efeitos',
+        [JSON.stringify(efeitosNosVales)],
+        () => new Map(Object.entries(efeitosNosVales ?? {})),
+      ),
       descontosDosAcertos: lembrar('acertos', [pedidosDeVale, contasDosPedidos, competencia], () => {
         const blocos = agruparPor(contasDosPedidos, ({ pedidoId }) => pedidoId)
         const pedidos = pedidosDeVale.map(cabecalho => comContas(cabecalho, blocos.get(cabecalho.id) ?? []))
@@ -187,7 +251,7 @@ export function montadorDoContexto() {
       lancamentos: lembrar('lancamentos', [lancamentosGravados], () => porPessoa(lancamentosGravados)),
       saldosDoDecimo: (id: string) =>
         lembrar(`saldos ${id}`, entradasDosSaldos, () =>
-          semQuemJaFoiPagoSemEle(descontosDoDecimo(registros, competencia, id), fechadasDoMes),
+          semQuemJaFoiPagoSemEle(descontosDoDecimo(registros, competencia, id), linhasPagas),
         ),
       entradasDosSaldos,
       adiantados: lembrar('adiantados', [adiantamentos], () => adiantamentosPagos(adiantamentos, competencia)),

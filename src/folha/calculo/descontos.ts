@@ -10,7 +10,7 @@ import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoSalario } from '../parametros/diasDePagamento'
 import { inssDoEmpregado } from '../tabelas/inss'
-import { baseDoIrrf, irrfDoMes } from '../tabelas/irrf'
+import { irrfDoPagamento } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
 import type { GanhosDoMes } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
@@ -45,9 +45,20 @@ export interface MesADescontar {
 }
 
 function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, baseLegal: BaseParaCalculo) {
-  const { competencia, feriasDaCompetencia: recibos = [] } = opcoes
+  const {
+    competencia,
+    feriasDaCompetencia: recibos = [],
+    outrosPagamentos = [],
+    jaComplementado,
+    pagaComAAnterior,
+  } = opcoes
   const dasFerias = somaDe(recibos, recibo => recibo.baseInssNoMesCentavos)
-  const inssDoMesCentavos = inssDoEmpregado(baseInss + dasFerias, competencia, baseLegal)
+  const complementada = jaComplementado?.baseInssCentavos ?? 0
+  const inssDoMesCentavos = Math.max(
+    0,
+    inssDoEmpregado(baseInss + dasFerias + complementada, competencia, baseLegal) -
+      (jaComplementado?.inssCentavos ?? 0),
+  )
   const inssRetidoCentavos = somaDe(recibos, recibo => recibo.inssNoMesCentavos)
   const inss = Math.max(0, inssDoMesCentavos - inssRetidoCentavos)
   const rendimento = {
@@ -57,6 +68,7 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
     dependentes: ganhos.ficha.dependentesIrrf,
     pensaoCentavos: ganhos.ficha.pensaoAlimenticiaCentavos,
   }
+  const imposto = irrfDoPagamento(rendimento, outrosPagamentos, baseLegal)
   const dias = somaDe(recibos, recibo => recibo.diasNoMes)
   const ferias: FeriasDoResultado = {
     recibos: [...recibos],
@@ -67,11 +79,14 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
   }
   return {
     inss,
-    irrf: irrfDoMes(rendimento, baseLegal).centavos,
+    irrf: imposto.centavos,
     campos: {
       baseInssCentavos: baseInss,
-      baseIrrfCentavos: baseDoIrrf(rendimento, baseLegal).baseCentavos,
+      baseIrrfCentavos: imposto.baseCentavos,
       competenciaIrrf: rendimento.competencia,
+      ...(outrosPagamentos.length > 0 && { outrosPagamentos: [...outrosPagamentos] }),
+      ...(jaComplementado && { jaComplementado }),
+      ...(pagaComAAnterior && { pagaComAAnterior }),
       ...(recibos.length > 0 && { ferias }),
     },
   }

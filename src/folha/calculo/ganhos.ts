@@ -4,8 +4,9 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
-import { adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
-import { AVOS_DO_MES, avosDoMes, emAvos } from '../contrato/avosDoMes'
+import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
+import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
+import { AVOS_DO_MES, avosDoMes, avosNoPeriodo, emAvos, TODOS_OS_AVOS } from '../contrato/avosDoMes'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
@@ -41,10 +42,62 @@ function avosDaFolha(func: Funcionario, { competencia, feriasDaCompetencia = [],
   return { avosPagos, motivoAvos, avosFerias, avosDeAfastamento, avosDeVinculo: vinculo.avos }
 }
 
+/** Quem mudou de posto no mês recebe o adicional de cada um pelos dias que passou nele. */
+function riscoDoMes(
+  ficha: FichaComRisco,
+  config: ParametrosDoDp,
+  { competencia, postoRisco, riscosDoMes = [] }: OpcoesDosGanhos,
+  foraDaConta: readonly number[],
+  baseLegal: BaseParaCalculo,
+): AdicionaisDaFicha {
+  const noPosto = (risco: typeof postoRisco) =>
+    adicionaisDaFicha(ficha, config, risco, diaDeReferencia(competencia), baseLegal)
+  const partes = riscosDoMes
+    .map(({ risco, avos }) => ({ risco, avos: avos.filter(avo => !foraDaConta.includes(avo)).length }))
+    .filter(({ avos }) => avos)
+    .map(({ risco, avos }) => ({ avos, adicionais: noPosto(risco) }))
+  const ultima = partes.at(-1)
+  if (!ultima) return noPosto(postoRisco)
+  if (partes.every(({ adicionais }) => adicionais.total === ultima.adicionais.total)) return ultima.adicionais
+  const total = somaDe(partes, ({ avos }) => avos)
+  const media = (qual: 'periculosidade' | 'insalubridade') =>
+    Math.round(somaDe(partes, ({ avos, adicionais }) => adicionais[qual] * avos) / total)
+  const [periculosidade, insalubridade] = [media('periculosidade'), media('insalubridade')]
+  return {
+    ...noPosto(postoRisco),
+    periculosidade,
+    insalubridade,
+    total: periculosidade + insalubridade,
+    insalubridadePct: Math.max(...partes.map(({ adicionais }) => adicionais.insalubridadePct)),
+    avisos: [
+      ...new Set(partes.flatMap(({ adicionais }) => adicionais.avisos)),
+      'A pessoa mudou de posto no mês: o adicional de risco segue os dias que passou em cada um.',
+    ],
+  }
+}
+
+/** A remuneração de um mês inteiro como foi nos avos que contam: um aumento, ou outro posto, só pesa nos seus dias. */
+function remuneracaoNosAvos(
+  func: Funcionario,
+  config: ParametrosDoDp,
+  opcoes: OpcoesDosGanhos,
+  foraDaConta: readonly number[],
+  baseLegal: BaseParaCalculo,
+) {
+  const { competencia } = opcoes
+  const salario = salarioDaCompetencia(func, competencia, {
+    desligamento: dataDaSaida(func),
+    semSalario: foraDaConta,
+  }).centavos
+  const ficha = { ...fichaNaData(func, diaDeReferencia(competencia)), salarioCentavos: salario ?? undefined }
+  const risco = riscoDoMes(ficha, config, opcoes, foraDaConta, baseLegal)
+  return { salario, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
+}
+
 /** O aumento que veio depois de o recibo ser pago vale também para os dias de férias deste mês, com o terço. */
-const diferencaDoRecibo = (recibo: ReciboDeFeriasDoMes, remuneracao: number): number => {
-  const aMais = recibo.pago ? remuneracao - (recibo.remuneracaoBaseCentavos || remuneracao) : 0
-  const dias = emAvos(Math.max(0, aMais), Math.min(AVOS_DO_MES, recibo.diasNoMes))
+function diferencaDoRecibo({ remuneracaoBaseCentavos, diasNoMes }: ReciboDeFeriasDoMes, nasFerias: number): number {
+  const aMais = remuneracaoBaseCentavos ? Math.max(0, nasFerias - remuneracaoBaseCentavos) : 0
+  const dias = emAvos(aMais, Math.min(AVOS_DO_MES, diasNoMes))
   return dias + Math.round(dias / 3)
 }
 
@@ -56,12 +109,19 @@ export function ganhosDoMes(
   lancamentos: readonly LancamentoDaConta[],
   baseLegal: BaseParaCalculo,
 ) {
-  const { competencia, postoRisco, feriasDaCompetencia = [], trabalho = mesSemPonto(competencia) } = opcoes
-  const dia = diaDeReferencia(competencia)
-  const salario = salarioDaCompetencia(func, competencia, { desligamento: dataDaSaida(func) }).centavos
-  const ficha = { ...fichaNaData(func, dia), salarioCentavos: salario ?? undefined }
-  const risco = adicionaisDaFicha(ficha, config, postoRisco, dia, baseLegal)
-  const remuneracao = (salario ?? 0) + risco.total
+  const { competencia, feriasDaCompetencia = [], afastamento, trabalho = mesSemPonto(competencia) } = opcoes
+  const avosDe = ({ inicio, fim }: ReciboDeFeriasDoMes) => avosNoPeriodo(competencia, { de: inicio, ate: fim })
+  const nosAvos = (foraDaConta: readonly number[]) => remuneracaoNosAvos(func, config, opcoes, foraDaConta, baseLegal)
+  const soNosAvos = (avos: readonly number[]) => nosAvos(TODOS_OS_AVOS.filter(avo => !avos.includes(avo))).remuneracao
+  /** O recibo paga por dia: o 31, que não tem avo seu, pesa como o 30, e os avos que sobram em fevereiro não pesam. */
+  const remuneracaoNasFerias = (recibo: ReciboDeFeriasDoMes) => {
+    const avos = avosDe(recibo).slice(0, recibo.diasNoMes)
+    const media = soNosAvos(avos)
+    if (recibo.diasNoMes <= avos.length) return media
+    return Math.round((media * avos.length + soNosAvos([AVOS_DO_MES])) / recibo.diasNoMes)
+  }
+  const semSalario = [...(afastamento?.semSalario ?? []), ...feriasDaCompetencia.flatMap(avosDe)]
+  const { salario, ficha, risco, remuneracao } = nosAvos(semSalario)
   const avos = avosDaFolha(func, opcoes)
 
   const pedido = { competencia, remuneracao, trabalho, config, lancadas: horasDosLancamentos(lancamentos) }
@@ -75,7 +135,9 @@ export function ganhosDoMes(
   }
   const fixo = fixas.salarioBase + fixas.periculosidade + fixas.insalubridade
   const variavel = noturno.valorCentavos + extra.totalCentavos + lancado.salarioProvento
-  const diferencaDeFerias = somaDe(feriasDaCompetencia, recibo => diferencaDoRecibo(recibo, remuneracao))
+  const diferencaDeFerias = somaDe(feriasDaCompetencia, recibo => {
+    return recibo.pago ? diferencaDoRecibo(recibo, remuneracaoNasFerias(recibo)) : 0
+  })
   return {
     ficha,
     salario,

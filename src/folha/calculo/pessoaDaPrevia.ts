@@ -1,21 +1,32 @@
 import { afastamentosParaOInss } from '@/afastamentos/afastamentosParaOInss'
+import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Turno } from '@/escalas/tipos'
+import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
+import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { Batida } from '@/ponto/tipos'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
+import { avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
+import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
+import type { OutroPagamentoNoMes } from '../tabelas/irrf'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
 import { type ContextoDaFolha, primeiroDiaJulgado } from './contexto'
+import { mesDoPagamento } from './descontos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
+import { jaComplementado, outrosPagamentosNoMes } from './outrosPagamentos'
 import { diaDeReferencia } from './periodoDeApuracao'
 import { type ApuracaoDaFolha, apurarParaAFolha, ausenciasDaPessoa, lotacaoDaFolha } from './trabalhoDoMes'
 
@@ -53,6 +64,21 @@ type Lugar = ReturnType<typeof lugarDaPessoa>
 export const riscoDoLugar = ({ riscos }: ContextoDaFolha, { posto }: Lugar): RiscoComNome | null =>
   (posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)) ?? null
 
+function riscosDoMes(
+  { competencia, escalas, postos, riscos }: ContextoDaFolha,
+  func: Funcionario,
+): OpcoesDoCalculo['riscosDoMes'] {
+  const postoNoDia = postoPorDia(escalas.get(func.id) ?? NADA, func, ultimoDiaDoMes(competencia))
+  if (!postoNoDia) return undefined
+  const avos = avosDoVinculo(competencia, func.admissao, dataDaSaida(func))
+  const porPosto = agruparPor(avos, avo => postoNoDia(diaDoAvo(competencia, avo)) ?? '')
+  if (porPosto.size < 2) return undefined
+  return [...porPosto].map(([id, quais]) => ({
+    risco: riscoComNome(id, riscos.get(id), postos.get(id)?.nome),
+    avos: quais,
+  }))
+}
+
 /** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha. */
 function quinzenalPago(contexto: ContextoDaFolha, func: Funcionario): OpcoesDoCalculo['quinzenalPago'] {
   const pago = contexto.adiantados.get(func.id)
@@ -61,13 +87,45 @@ function quinzenalPago(contexto: ContextoDaFolha, func: Funcionario): OpcoesDoCa
   return contexto.adiantamentos.some(registro => registro.empresaId === empresaId) ? { centavos: 0, pct: 0 } : undefined
 }
 
+/** O que a pessoa recebe no mesmo mês que esta folha, como está agora. */
+export const pagosComEstaFolha = (
+  contexto: ContextoDaFolha,
+  { id, pensaoAlimenticiaCentavos }: Funcionario,
+  mesDoPagamento: Mes,
+): OutroPagamentoNoMes[] =>
+  outrosPagamentosNoMes({
+    mesDoPagamento,
+    funcionarioId: id,
+    pensaoCentavos: pensaoAlimenticiaCentavos,
+    fechadas: [...contexto.fechadasDoMesAnterior, ...contexto.pagasComAsDesteMes],
+    complementares: contexto.complementares,
+    rescisoes: contexto.rescisoes.get(id) ?? NADA,
+  })
+
+/** Quem já foi pago fica com o que se somou então: um pagamento posterior não muda o mês fechado. */
+function oQueMaisSePagou(contexto: ContextoDaFolha, func: Funcionario, empresaId: string) {
+  const { linhasPagas, complementaresDoMes, config, competencia } = contexto
+  const paga = linhasPagas.get(func.id)
+  if (paga) return { outrosPagamentos: paga.r.outrosPagamentos, jaComplementado: paga.r.jaComplementado }
+  return {
+    outrosPagamentos: pagosComEstaFolha(contexto, func, mesDoPagamento(config, empresaId, competencia)),
+    jaComplementado: jaComplementado(complementaresDoMes, func.id),
+  }
+}
+
+function pagaComAAnterior({ config, competencia }: ContextoDaFolha, func: Funcionario, empresaId: string): boolean {
+  const anterior = mesAnterior(competencia)
+  const pagoEm = mesDoPagamento(config, empresaDeOrigem(func, anterior) ?? empresaId, anterior)
+  return pagoEm === mesDoPagamento(config, empresaId, competencia)
+}
+
 function afastamentoNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar, diasComPonto: Dia[]) {
   const periodos = contexto.zeradas.get(func.id)
   if (!periodos) return undefined
   return efeitoDaEscalaZeradaNoSalario({
     competencia: contexto.competencia,
     periodos,
-    fatos: fatosDeAfastamento({ ausencias: lugar.ocorrencias, periodos }),
+    fatos: fatosDeAfastamento({ ausencias: lugar.ocorrencias, periodos, ferias: lugar.ferias }),
     diasComPonto,
     admissao: func.admissao,
     desligamento: dataDaSaida(func),
@@ -79,7 +137,8 @@ function afastamentoNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: L
 function inssSemEscalaZerada({ competencia, zeradas }: ContextoDaFolha, func: Funcionario, lugar: Lugar): Dia | null {
   if (!lugar.ocorrencias.length) return null
   const periodos = zeradas.get(func.id) ?? NADA
-  const [primeiro] = afastamentosParaOInss({ ausencias: lugar.ocorrencias, periodos, desde: `${competencia}-01` })
+  const { ocorrencias: ausencias, ferias } = lugar
+  const [primeiro] = afastamentosParaOInss({ ausencias, periodos, ferias, desde: `${competencia}-01` })
   return primeiro && primeiro.primeiroDoInss <= ultimoDiaDoMes(competencia) ? primeiro.primeiroDoInss : null
 }
 
@@ -97,14 +156,22 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
   return recibosDeFeriasDoMes(lugar.ferias, competencia, daPessoa, baseLegal).recibos
 }
 
-function resumoDaApuracao({ frequencia: { freq, escala }, dias, trabalho }: ApuracaoDaFolha) {
+function resumoDaApuracao(
+  { frequencia: { freq, escala }, dias, trabalho }: ApuracaoDaFolha,
+  diarias: readonly Turno[] = NADA,
+) {
+  const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
   const diasDe = (situacao: string) => dias.flatMap(({ data, status }) => (status === situacao ? data : []))
+  // Nem a dobra, que a hora extra já paga inteira, nem a diária. A que ainda está sem a saída não se sabe se passou dela.
+  const faltaPagar = ({ data, trabalhadoMin }: DiaApurado) =>
+    turnosDoDia.get(data)?.every(({ dobra }) => !dobra) ??
+    !(trabalhadoMin || diarias.some(diaria => diaria.data === data))
   return {
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
     diasDeFalta: diasDe('falta'),
-    diasTrabalhados: new Set(trabalho.turnos.map(({ dia }) => dia)).size,
-    folgasTrabalhadas: diasDe('extra').length,
+    diasTrabalhados: turnosDoDia.size,
+    folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
     diasSemHorario: diasDe('externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
   }
@@ -125,14 +192,11 @@ function parametrosDaPessoa({ config, reguaDe, competencia }: ContextoDaFolha, f
 }
 
 /** As que chegaram ao servidor dias depois, dos dias que esta folha paga. */
-function batidasTardias(
-  { ponto, competencia, fechadas }: ContextoDaFolha,
-  func: Funcionario,
-  empresaId: string,
-): readonly Batida[] {
+function batidasTardias(contexto: ContextoDaFolha, func: Funcionario): readonly Batida[] {
+  const { ponto, competencia } = contexto
   const tardias = ponto.pontos.get(func.id)?.filter(batida => batida.chegouTarde && !batida.desconsiderada)
   if (!tardias?.length) return NADA
-  const desde = primeiroDiaJulgado(fechadas, competencia, empresaId)
+  const desde = primeiroDiaJulgado(contexto, func)
   return tardias.filter(({ data }) => {
     const dia = diaNoFuso(data)
     return dia >= desde && dia.slice(0, 7) <= competencia
@@ -146,15 +210,18 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const lugar = lugarDaPessoa(contexto, func)
   const postoRisco = riscoDoLugar(contexto, lugar)
   const apurada = apurarParaAFolha(contexto, func, lugar.posto)
-  const apuracao = resumoDaApuracao(apurada)
+  const apuracao = resumoDaApuracao(apurada, contexto.diarias.get(func.id))
   const diasComPonto = apurada.trabalho.turnos.map(({ dia }) => dia)
   const afastamento = afastamentoNoMes(contexto, func, lugar, diasComPonto)
-  const adiadoDoMesAnteriorCentavos = contexto.linhasDoMesAnterior.get(func.id)?.r.descontoAdiado ?? 0
+  // O que um contrato anterior ficou a dever se descontou no acerto dele.
+  const novo = !!func.admissao?.startsWith(competencia)
+  const adiadoDoMesAnteriorCentavos = novo ? 0 : (contexto.linhasDoMesAnterior.get(func.id)?.r.descontoAdiado ?? 0)
   const faltas = apuracao.diasDeFalta.length
   const gravados = contexto.lancamentos.get(func.id) ?? NADA
   const opcoes: OpcoesDoCalculo = {
     competencia,
     postoRisco,
+    riscosDoMes: riscosDoMes(contexto, func),
     faltas,
     afastamento,
     lugar,
@@ -165,10 +232,12 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
     lancamentos: [
       ...(lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id) ?? []),
-      ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []),
+      ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []).filter(saldo => saldoDoContrato(saldo, func.admissao)),
     ],
     quinzenalPago: quinzenalPago(contexto, func),
     descontoDosAcertos: contexto.descontosDosAcertos.get(func.id),
+    ...oQueMaisSePagou(contexto, func, empresaId),
+    pagaComAAnterior: pagaComAAnterior(contexto, func, empresaId),
   }
   const conta = contaDaPessoa(func, parametrosDaPessoa(contexto, func, lugar), opcoes, baseLegal)
   const saida = dataDaSaida(func)
@@ -185,10 +254,14 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     postoNome: lugar.escala ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? 'posto removido') : SEM_ALOCACAO,
     clienteId: lugar.posto?.clienteId ?? null,
     vaForaDaFichaCentavos: conta.beneficios.vaForaDaFichaCentavos,
+    /** Os de afastamento que a empresa não paga, caibam ou não no vínculo. */
+    avosSemSalario: afastamento?.avosNaoPagos ?? 0,
+    /** Descontado pelo percentual da ficha: ninguém registrou que foi pago. */
+    adiantamentoPresumido: !opcoes.quinzenalPago && conta.r.adiantamentoQuinzenal > 0,
     pendenciaDoAfastamento: afastamento?.pendencia ?? null,
     doInssSemZerarDesde: inssSemEscalaZerada(contexto, func, lugar),
     lancamentosDeOutraEmpresa: deixadosEmOutraEmpresa(gravados, competencia, empresaId).length,
-    batidasTardias: batidasTardias(contexto, func, empresaId),
+    batidasTardias: batidasTardias(contexto, func),
     diaDaSaida: saida?.startsWith(competencia) ? saida : null,
   }
 }
@@ -202,15 +275,21 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
     [competencia, hoje, apuradoAte, baseLegal, config, empresas, contexto.fechadas, contexto.adiantamentos],
     [contexto.postos, contexto.riscos, contexto.contratosDoCliente, contexto.linhasDoMesAnterior],
     [contexto.reguaDe, contexto.entradasDosSaldos],
+    [contexto.complementares, contexto.complementaresDoMes, contexto.pagasComAsDesteMes],
   ]
+  const { pontos, ...outrosDoPonto } = ponto
   const porPessoa = [
-    ...Object.values(ponto),
+    // Para saber se as batidas mudaram, não é preciso abri-las.
+    pontos instanceof BatidasPorAbrir ? pontos.fechadas : pontos,
+    ...Object.values(outrosDoPonto),
     contexto.escalas,
     contexto.zeradas,
     contexto.motivos,
     contexto.efeitosNosVales,
     contexto.descontosDosAcertos,
     contexto.lancamentos,
+    contexto.rescisoes,
+    contexto.diarias,
   ]
   return func => [deTodos, func, ...porPessoa.map(lista => lista.get(func.id))]
 }

@@ -3,6 +3,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import type { DecimoFechado, LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { lancamentosDoSaldoDoDecimo } from '@/afastamentos/decimo/saldosDoDecimo'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { DetalheDaOcorrencia } from '@/afastamentos/tipos'
 import { BLOCOS_DE_CONTAS, type Bloco, PEDIDOS } from '@/beneficios/pedidos/blocos'
 import type { CabecalhoDoPedido, ContasDoPedido } from '@/beneficios/pedidos/tipos'
@@ -10,12 +11,20 @@ import type { EfeitosPorPessoa } from '@/beneficios/politica/tratamentoDoDia'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import type { Biblioteca } from '@/convencoes/regua/biblioteca'
-import { type Mes, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import {
+  type Mes,
+  mesAnterior,
+  type Periodo,
+  proximaCompetencia,
+  somarDias,
+  ultimoDiaDoMes,
+} from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import type { AdiantamentoFechado, LinhaDoAdiantamento } from '../adiantamento/tipos'
+import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
@@ -43,9 +52,16 @@ export interface RegistroDe {
   fechadas: CabecalhoDaFolha
   linhasDoMes: Guardada<LinhaDaFolhaFechada>
   linhasDoMesAnterior: Guardada<LinhaDaFolhaFechada>
+  pagasComAsDesteMes: Guardada<LinhaDaFolhaFechada>
   decimos: Omit<DecimoFechado, 'linhas'> & Cabecalho
   saldosDoDecimo: Guardada<LinhaDoDecimoFechado>
   cobrancasDoDecimo: Guardada<LinhaDaFolhaFechada>
+  linhasDoDecimo: Guardada<LinhaDoDecimoFechado>
+  complementares: CabecalhoDaComplementar
+  linhasDasComplementares: Guardada<LinhaDaComplementar>
+  complementaresDoMes: CabecalhoDaComplementar
+  linhasDasComplementaresDoMes: Guardada<LinhaDaComplementar>
+  rescisoes: Rescisao
   liberacoes: LiberacaoGravada
   sindicatos: Sindicato
   instrumentos: Instrumento
@@ -65,6 +81,13 @@ type RegistrosDosSaldos = Pick<RegistrosDaFolha, 'fechadas' | 'decimos' | 'saldo
 /** Um afastamento acabado há menos que isto ainda pode ter gasto os 15 dias da empresa. */
 const DIAS_DE_AFASTAMENTOS = 120
 
+/** As dos que saíram nesses meses: um acerto paga-se até dez dias depois. */
+export const filtrosDasRescisoes = (de: Mes, ate: Mes): Filtro[] => [
+  ['situacao', '==', 'confirmada'],
+  ['dtDeslig', '>=', `${de}-01`],
+  ['dtDeslig', '<=', ultimoDiaDoMes(ate)],
+]
+
 /** As mesmas consultas na página, no servidor e na demonstração. Nenhuma cresce com os meses já fechados. */
 export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca> {
   const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
@@ -74,8 +97,18 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
   const antes = somarDias(primeiro, -DIAS_DE_AFASTAMENTOS)
   const anoPassado = Number(competencia.slice(0, 4)) - 1
   const dosDoisAnos: Filtro = ['ano', 'in', [anoPassado, anoPassado + 1]]
+  // Só a folha de dezembro, que tem a remuneração do 13º, sabe se um aumento posterior lhe deve.
+  const doDecimo: Filtro = ['ano', '==', competencia.endsWith('-12') ? anoPassado + 1 : 0]
   const desdeOAnoPassado: Filtro = ['competencia', '>=', `${anoPassado}-01`]
+  // Uma folha paga-se no mês dela ou no seguinte.
+  const seguinte = proximaCompetencia(competencia)
+  const pagasComEla: Filtro[] = [
+    ['pagamentoEm', '>=', primeiro],
+    ['pagamentoEm', '<=', ultimoDiaDoMes(seguinte)],
+  ]
   return {
+    // Primeiro: dizem que dias do ponto se leem, e é o que mais demora a vir.
+    fechadas: busca('folhas_fechadas'),
     config: busca('config', [CAMPO_ID, '==', 'dp']),
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios'),
@@ -85,17 +118,34 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     riscos: busca('postos_risco'),
     zeradas: busca('escalas_zeradas', ['fimBusca', '>=', antes]),
     motivos: busca('ocorrencias_detalhe', ['data', '>=', antes], ['data', '<=', ultimo]),
-    coberturas: busca('turnos', ['origem', '==', 'avulso'], ['data', '>=', primeiro], ['data', '<=', ultimo]),
+    // Também as do mês anterior, cujos últimos dias um fechamento antecipado deixa para este, e a do dia 1º do seguinte, que
+    // alguém emenda ao último plantão.
+    coberturas: busca(
+      'turnos',
+      ['origem', '==', 'avulso'],
+      ['data', '>=', `${mesAnterior(competencia)}-01`],
+      ['data', '<=', somarDias(ultimo, 1)],
+    ),
     lancamentos: busca('lancamentos_previa', doMes),
     recorrentes: busca('lancamentos_previa', ['recorrente', '==', true]),
     adiantamentos: busca('adiantamentos_fechados', doMes),
     linhasDosAdiantamentos: busca('adiantamentos_fechados_linhas', doMes),
-    fechadas: busca('folhas_fechadas'),
     linhasDoMes: busca('folhas_fechadas_linhas', doMes),
     linhasDoMesAnterior: busca('folhas_fechadas_linhas', ['competencia', '==', mesAnterior(competencia)]),
+    pagasComAsDesteMes: busca(
+      'folhas_fechadas_linhas',
+      ['pagaComAAnterior', '==', true],
+      ['competencia', '==', seguinte],
+    ),
     decimos: busca('decimos_fechados', dosDoisAnos),
     saldosDoDecimo: busca('decimos_fechados_linhas', ['deixouSaldo', '==', true], dosDoisAnos),
     cobrancasDoDecimo: busca('folhas_fechadas_linhas', ['cobrouDecimo', '==', true], desdeOAnoPassado),
+    complementares: busca('folhas_complementares', ...pagasComEla),
+    linhasDasComplementares: busca('folhas_complementares_linhas', ...pagasComEla),
+    complementaresDoMes: busca('folhas_complementares', doMes),
+    linhasDasComplementaresDoMes: busca('folhas_complementares_linhas', doMes),
+    rescisoes: busca('rescisoes', ...filtrosDasRescisoes(competencia, seguinte)),
+    linhasDoDecimo: busca('decimos_fechados_linhas', doDecimo),
     liberacoes: busca('folha_liberacoes', doMes),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),

@@ -5,7 +5,7 @@ import type { Regua } from '@/convencoes/regua/registro'
 import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { Mes } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
-import { type FolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import type { ParametrosDoDp } from '../parametros'
 
 interface MesDosSindicatos {
@@ -30,15 +30,12 @@ function reguaCom({ cadastro, config, ...mes }: MesDosSindicatos, interruptores:
 }
 
 /** Quem já foi pago segue os interruptores com que foi pago: ligar ou desligar um não cria diferença em mês fechado. */
-export function reguaDaFolha(mes: MesDosSindicatos, fechadasDoMes: readonly FolhaFechada[]) {
+export function reguaDaFolha(mes: MesDosSindicatos, linhasPagas: ReadonlyMap<string, LinhaDaFolhaFechada>) {
   const deHoje = interruptoresDoMes(mes.config, mes.competencia)
-  const pagos = new Map<string, readonly Interruptor[]>()
-  for (const folha of fechadasDoMes.filter(({ reabertaEm }) => !reabertaEm))
-    for (const { funcionarioId, interruptores = [] } of folha.linhas)
-      if (!pessoaReabertaNaFolha(folha, funcionarioId)) pagos.set(funcionarioId, interruptores)
   const lembrar = criarMemoria<ReturnType<typeof reguaCom>>()
   return (funcionarioId: string) => {
-    const interruptores = pagos.get(funcionarioId) ?? deHoje
+    const paga = linhasPagas.get(funcionarioId)
+    const interruptores = paga ? (paga.interruptores ?? []) : deHoje
     return lembrar(interruptores.join(), () => reguaCom(mes, interruptores))
   }
 }

@@ -3,6 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
+import { fraseDoIrrfSomado } from '../tabelas/irrf'
 import type { LadoDaVerba } from '../verbas'
 import type { ResultadoDaFolha } from './tipos'
 
@@ -46,6 +47,14 @@ export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; 
   inss: inteiroPositivo(r.baseInssCentavos),
   irrf: inteiroPositivo(r.baseIrrfCentavos),
 })
+
+/** Por aqui se mede a redução do IRRF: o que a falta tirou do salário não é rendimento. */
+export const rendimentosTributaveis = (r: Partial<ResultadoDaFolha>): number =>
+  basesDoResultado(r).inss + somaDosItens(r, ({ efeito }) => efeito === 'premio')
+
+/** Por que o IRRF desta folha não é só o da base dela. */
+export const explicacaoDoIrrf = ({ competenciaIrrf, outrosPagamentos }: ResultadoDaFolha): string | null =>
+  outrosPagamentos?.length ? fraseDoIrrfSomado(competenciaIrrf, outrosPagamentos) : null
 
 /** O adiantamento que não é recorrente, nem quinzenal, nem sobra do mês anterior. */
 export const outrosAdiantamentos = (r: ResultadoDaFolha): number =>

@@ -1,6 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { DescontoNasFerias, LinhaDoRecibo } from '../ferias/recibo'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
+import type { OutroPagamentoNoMes } from '../tabelas/irrf'
 
 /** Um recibo de férias que toca o mês: os valores do recibo inteiro e a parte que cai nele. */
 export interface ReciboDeFeriasDoMes {
@@ -31,6 +32,12 @@ export interface ReciboDeFeriasDoMes {
   liquidoCentavos: number
   baseInssNoMesCentavos: number
   inssNoMesCentavos: number
+}
+
+/** O que as complementares deste mês já pagaram quando ele se fechou de novo: dividem com a folha as faixas do INSS. */
+export interface JaComplementado {
+  baseInssCentavos: number
+  inssCentavos: number
 }
 
 export interface FeriasDoResultado {
@@ -106,6 +113,11 @@ export interface ResultadoDaFolha {
   baseIrrfCentavos: number
   /** O mês cuja tabela deu o IRRF: o do pagamento. */
   competenciaIrrf: Mes
+  /** O que o IRRF somou a esta folha. */
+  outrosPagamentos?: OutroPagamentoNoMes[]
+  jaComplementado?: JaComplementado
+  /** O mês anterior paga-se no mesmo mês que este: mudou o dia do pagamento, ou a empresa. */
+  pagaComAAnterior?: boolean
   /** Os dias de acidente de trabalho que o INSS paga: entram só na base do FGTS. */
   baseFgtsDoAcidente?: number
   /** A parte do salário e dos adicionais de risco que é salário-maternidade, e a de `inssPatronal` que a guia não cobra. */

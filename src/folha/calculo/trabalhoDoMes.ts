@@ -1,17 +1,19 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
-import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import { opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
+import { semAsDiarias } from '../adicionais/semAsDiarias'
 import { type ContextoDaFolha, fechamentoGuardado, primeiroDiaJulgado } from './contexto'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { TrabalhoDoMes } from './variaveis'
@@ -37,12 +39,22 @@ function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Po
   )
 }
 
-export function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
+function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
   const teto = tetoDoTurno(frequencia.escalaInfo, mes)
   const foraDoVinculo = new Set(frequencia.freq.dias.flatMap(dia => (dia.foraDoVinculo ? dia.data : [])))
-  return turnosDasBatidas(frequencia.turnosBatidos, opcoesDoResumo(func, teto)).filter(
+  return turnosDasBatidas(frequencia.turnosBatidos, opcoesDoResumo(func, teto), frequencia.escalaInfo).filter(
     ({ dia }) => !foraDoVinculo.has(dia) && !situacaoLancadaSemTrabalho(frequencia.meusAjustes.get(dia)),
   )
+}
+
+export function turnosDaFolha(
+  func: Funcionario,
+  mes: Mes,
+  frequencia: FrequenciaDaPessoa,
+  diarias: readonly Turno[] = [],
+): DiaTrabalhado[] {
+  const folgas = new Set(frequencia.freq.dias.flatMap(({ data, status }) => (status === 'extra' ? data : [])))
+  return semAsDiarias(turnosTrabalhados(func, mes, frequencia), diarias, dia => folgas.has(dia))
 }
 
 /** A jornada contra a qual a folha mede os turnos do mês. */
@@ -58,7 +70,8 @@ export function jornadaDoTrabalho(
   const jornada = comHorario(diaDeReferencia(mes))
   return {
     jornada: cargaDaEscala(jornada),
-    jornada12x36: familiaDaEscala(jornada.tipoJornada).horasDoPlantao === 12,
+    jornada12x36: escalaDe12Horas(jornada.tipoJornada),
+    doze36NoDia: dia => escalaDe12Horas(jornadaNaData(escalaInfo, dia).tipoJornada),
     previstoDoDia: dia => cargaDiariaNaData(comHorario(dia), dia),
     feriados: calendario.feriados,
     diasDeRepouso: calendario.diasDeRepouso,
@@ -75,15 +88,19 @@ export interface ApuracaoDaFolha {
 export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
   const { competencia, fechadas, hoje } = contexto
   const empresaId = contexto.empresaDe(func)
-  const corte = contexto.apuradoAte ?? fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte
-  const desde = primeiroDiaJulgado(fechadas, competencia, empresaId)
+  // Quem sai no mês não tem uma folha seguinte que pague os dias depois do corte.
+  const saiNoMes = dataDaSaida(func)?.startsWith(competencia)
+  const corte = saiNoMes
+    ? null
+    : (contexto.apuradoAte ?? fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte)
+  const desde = primeiroDiaJulgado(contexto, func)
 
   const trecho = (mes: Mes, conta: (dia: Dia) => boolean) => {
     const frequencia = frequenciaNoMes(contexto, func, posto, mes)
     return {
       frequencia,
       dias: frequencia.freq.dias.filter(({ data }) => conta(data) && data < hoje),
-      turnos: turnosTrabalhados(func, mes, frequencia).filter(({ dia }) => conta(dia)),
+      turnos: turnosDaFolha(func, mes, frequencia, contexto.diarias.get(func.id)).filter(({ dia }) => conta(dia)),
     }
   }
   const doMes = trecho(competencia, dia => !corte || dia <= corte)

@@ -19,6 +19,7 @@ export interface TrabalhoDoMes {
   turnos: DiaTrabalhado[]
   jornada: JornadaDoDia
   jornada12x36?: boolean
+  doze36NoDia?: (dia: Dia) => boolean
   previstoDoDia?: (dia: Dia) => number
   feriados: Set<Dia>
   diasDeRepouso: number

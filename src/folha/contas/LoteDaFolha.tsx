@@ -1,6 +1,7 @@
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import {
   conferirPedidoDaFolha,
@@ -54,7 +55,7 @@ interface Props {
 
 function Lote({ titulo, contexto, fechada, ator }: Props) {
   const { lote, ponte, erro, ocupado, quadro, preparar, cancelar, lancar } = useLoteDaFolha(contexto, fechada)
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler o lote da folha')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o lote da folha')} />
   if (!ponte) return null
 
   const { podeLancar, divergiu, texto } = conferirPedidoDaFolha(lote, ponte)

@@ -5,7 +5,6 @@ import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { centavosParaCsv } from '@/data/csv/csv'
 import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import type { Despesa } from '@/financeiro/despesa'
-import { abrirNaEmpresa } from '../fechamento/paraPercursos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -16,9 +15,8 @@ percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar',
   // Sem pedido de benefício no mês, a folha lança o custo inteiro, com os vales.
   const pedidos = await banco.buscar(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-09']] })
   for (const pedido of pedidos) await banco.apagar(`${RAIZ}/beneficios_pedidos/${pedido.id}`)
-  const rh = await abrir('rh', '/app/prefolha')
-  const financeiro = await abrir('financeiro', '/app/prefolha')
-  for (const pagina of [rh, financeiro]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-09')
+  const rh = await abrir('rh', '/app/prefolha?mes=2026-09', { empresa: VIGILANCIA })
+  const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-09', { empresa: VIGILANCIA })
   await rh.getByRole('button', { name: 'Preparar o lote', exact: true }).click()
   await expect(rh.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true })).toBeHidden()
 

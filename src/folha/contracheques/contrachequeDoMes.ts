@@ -8,7 +8,7 @@ import {
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCnpj } from '@/data/texto/documento'
-import { basesDoResultado, proventosSoDoLiquido } from '../calculo/resultado'
+import { basesDoResultado, explicacaoDoIrrf, proventosSoDoLiquido } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { CodigosDasVerbas } from './codigosDasVerbas'
 import { type HorasDoDemonstrativo, type LinhaDoDemonstrativo, linhasDoDemonstrativo } from './linhasDoDemonstrativo'
@@ -101,7 +101,7 @@ export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePaga
     totalDescontos: r.descontos,
     liquido: r.liquido,
     bases: { salarioBase: r.salarioBase, baseInss: inss, baseFgts: inss, fgtsMes: r.fgts, baseIrrf: irrf },
-    mensagens: [...(pedido.mensagens ?? []), ...mensagemDasFerias(r)],
+    mensagens: [pedido.mensagens ?? [], mensagemDasFerias(r), explicacaoDoIrrf(r) ?? []].flat(),
     pagamento: pedido.pagamento ?? null,
   }
 }

@@ -1,27 +1,15 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { conferirContracheque } from '@/convencoes/contracheques/conferir'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, empresaDoContracheque } from './contrachequeDoMes'
-
-export interface ContrachequeCongelado {
-  chave: string
-  funcionarioId: string
-  ficha: Funcionario | null
-  empresaId: string
-  postoId: string | null
-  postoNome: string
-  fechamentoId: string
-  contracheque: DocumentoDePagamento
-  naoFecha: boolean
-  motivosNaoFecha: string[]
-}
 
 interface LinhaPaga {
   fechamento: FolhaFechada
@@ -49,12 +37,12 @@ interface MesFechado {
 
 /** Os contracheques de um mês fechado: refeitos sempre das linhas pagas, com os códigos do dia do fechamento. */
 export function contrachequesCongelados({ fechamentos, competencia, fichas, empresas, rubricas }: MesFechado) {
-  const fichaPorId = mapaPorId(fichas)
+  const fichaPorId = mapaPorId(fichas.map(ficha => noContratoDoMes(ficha, competencia)))
   const empresaPorId = mapaPorId(empresas)
   const empresaDe = leitorDaEmpresa(empresas)
   const codigosDe = leitorDosCodigos(rubricas, competencia)
 
-  function congelar({ fechamento, linha }: LinhaPaga): ContrachequeCongelado {
+  function congelar({ fechamento, linha }: LinhaPaga): ItemDaCentral {
     const { funcionarioId, postoId, postoNome, r } = linha
     const ficha = fichaPorId.get(funcionarioId) ?? null
     const empresaId = fechamento.empresaId || empresaDe(ficha ?? {})

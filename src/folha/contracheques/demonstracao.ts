@@ -13,12 +13,13 @@ import {
   semLogoDaEmpresa,
   VERSAO_DO_TERMO_DE_ADESAO,
 } from '@/convencoes/contracheques/contracheque'
+import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { comAsLinhas, type RegistroDe } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../folhaFechada'
-import { type ContrachequeCongelado, contrachequesCongelados } from './contrachequesCongelados'
+import { contrachequesCongelados } from './contrachequesCongelados'
 
 const UMA_HORA = 3_600_000
 
@@ -26,11 +27,7 @@ const contaNoPortal = (funcionarioId: string): string =>
   funcionarioId === QUEM_ENTRA.portal.funcionarioId ? QUEM_ENTRA.portal.uid : `exemplo-${funcionarioId}`
 
 /** Publicado logo depois do fechamento; dois em cada três já foram abertos, e um deles tem ciência. */
-function publicado(
-  item: ContrachequeCongelado,
-  posicao: number,
-  { fechadaEm, fechadaPor }: CabecalhoDaFolha,
-): Contracheque {
+function publicado(item: ItemDaCentral, posicao: number, { fechadaEm, fechadaPor }: CabecalhoDaFolha): Contracheque {
   const { funcionarioId, empresaId } = item
   const semLogo = semLogoDaEmpresa(item.contracheque)
   const { competencia, tipo } = semLogo

@@ -13,7 +13,7 @@ import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { formatarCnpj } from '@/data/texto/documento'
-import { basesDoResultado } from '../calculo/resultado'
+import { basesDoResultado, explicacaoDoIrrf } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { totalDeProventos } from './contrachequeDoMes'
 import { AINDA_E_PREVIA, type DadosDoHolerite } from './holeritesDaPrevia'
@@ -80,7 +80,7 @@ function notaDasFerias({ ferias, avosPagos }: ResultadoDaFolha): string {
 }
 
 function notas({ r, explicacaoNoturno, explicacaoExtra }: DadosDoHolerite): string {
-  const textos = [notaDasFerias(r), explicacaoNoturno, explicacaoExtra].filter(Boolean)
+  const textos = [notaDasFerias(r), explicacaoNoturno, explicacaoExtra, explicacaoDoIrrf(r)].filter(Boolean)
   return textos.length ? notaDoPapel(textos.map(texto => `<div>${escaparHtml(texto)}</div>`).join('')) : ''
 }
 

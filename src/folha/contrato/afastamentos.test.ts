@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { efeitoDaEscalaZeradaNoSalario, type MesComEscalaZerada } from './escalaZeradaSalario'
 import { fatosDeAfastamento } from './fatosDeAfastamento'
@@ -46,6 +47,16 @@ test.each([
   expect([fato?.consumidoAntes, fato?.semResposta?.consumiria]).toEqual([consumidoAntes, consumiria])
 })
 
+test('quem adoece nas férias tem os 15 dias da empresa a partir do fim delas', () => {
+  const ferias = [{ inicio: '2026-05-01', fim: '2026-05-10', status: 'Paga' }] as Ferias[]
+  const periodos = [zerado('2026-05-04', null)]
+  const fatos = fatosDeAfastamento({ ausencias: [atestado('2026-05-02', '2026-05-03')], periodos, ferias })
+  expect(fatos).toMatchObject([{ chave: 'z', inicio: '2026-05-11', inicioLancado: '2026-05-04' }])
+  const deFerias = [{ de: '2026-05-01', ate: '2026-05-10' }]
+  const mes = { competencia: '2026-05', periodos, fatos, ferias: deFerias }
+  expect(efeitoDaEscalaZeradaNoSalario(mes)).toMatchObject({ avosPagosPelaEmpresa: 15, avosDoInss: 5 })
+})
+
 const LICENCA = { motivo: 'licenca-nao-remunerada' } as const
 const MARCO = { competencia: '2026-03' }
 
@@ -58,6 +69,12 @@ test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
   ],
   ['acidente', zerado('2026-04-01', null, { motivo: 'inss-acidente' }), {}, { avosNaoPagos: 30, mantemFgts: true }],
   ['fevereiro inteiro', zerado('2026-02-01', '2026-02-28', LICENCA), { competencia: '2026-02' }, { avosNaoPagos: 30 }],
+  [
+    'saída no fim de fevereiro',
+    zerado('2026-02-20', null, LICENCA),
+    { competencia: '2026-02', desligamento: '2026-02-28' },
+    { avosNaoPagos: 11 },
+  ],
   ['só o dia 31', zerado('2026-05-31', null, LICENCA), {}, { avosNaoPagos: 0 }],
   ['volta no dia 31', zerado('2026-05-01', '2026-05-30', LICENCA), {}, { avosNaoPagos: 29 }],
   ['saída no dia 30', zerado('2026-05-01', null, LICENCA), { desligamento: '2026-05-30' }, { avosNaoPagos: 30 }],
@@ -68,6 +85,12 @@ test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
     { avosNaoPagos: 10, diasComPonto: ['2026-05-02'] },
   ],
   ['maternidade', zerado('2026-05-01', null, { motivo: 'maternidade' }), {}, { avosNaoPagos: 0, mantemFgts: true }],
+  [
+    'maternidade que começa nas férias',
+    zerado('2026-05-11', '2026-09-07', { motivo: 'maternidade' }),
+    { ferias: [{ de: '2026-05-01', ate: '2026-05-30' }] },
+    { avosNaoPagos: 0, avisos: [expect.any(String), expect.stringContaining('20 dias delas ficam')] },
+  ],
   [
     'maternidade que passa dos 120 dias',
     zerado('2026-01-11', null, { motivo: 'maternidade' }),

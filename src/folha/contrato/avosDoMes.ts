@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, ehMes, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 
 export interface AvosDoMes {
   /** Trigésimos do mês em que a pessoa tinha vínculo. */
@@ -8,17 +8,30 @@ export interface AvosDoMes {
 }
 
 export const AVOS_DO_MES = 30
+export const TODOS_OS_AVOS: readonly number[] = Array.from({ length: AVOS_DO_MES }, (_, i) => i + 1)
 
 export const emAvos = (centavos: number, avos: number): number => Math.round((centavos * avos) / AVOS_DO_MES)
 
 /** O dia 31 é o trigésimo avo. */
 export const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
 
-/** O primeiro e o último avo do mês, encurtados pela admissão e pela saída que caem nele. */
-export const avosDoVinculo = (competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null) => ({
-  primeiro: ehDiaIso(admissao) && admissao.startsWith(competencia) ? avoDoDia(admissao) : 1,
-  ultimo: ehDiaIso(desligamento) && desligamento.startsWith(competencia) ? avoDoDia(desligamento) : AVOS_DO_MES,
-})
+/** Em fevereiro, os avos que sobram seguem o último dia. */
+export const diaDoAvo = (competencia: Mes, avo: number): Dia =>
+  [`${competencia}-${String(avo).padStart(2, '0')}`, ultimoDiaDoMes(competencia)].sort()[0]!
+
+/** Os avos do mês, encurtado pela admissão e pela saída que caem nele. */
+export function avosDoVinculo(competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null): number[] {
+  const primeiro = ehDiaIso(admissao) && admissao.startsWith(competencia) ? avoDoDia(admissao) : 1
+  const ultimo = ehDiaIso(desligamento) && desligamento.startsWith(competencia) ? avoDoDia(desligamento) : AVOS_DO_MES
+  return TODOS_OS_AVOS.slice(primeiro - 1, ultimo)
+}
+
+/** Os avos do mês em que o período cai. */
+export const avosNoPeriodo = (competencia: Mes, { de, ate }: Periodo): number[] =>
+  TODOS_OS_AVOS.filter(avo => {
+    const dia = diaDoAvo(competencia, avo)
+    return de <= dia && dia <= ate
+  })
 
 export function avosDoMes(competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null): AvosDoMes {
   if (!ehMes(competencia)) return { avos: 0, motivo: null, parcial: true }
@@ -30,8 +43,7 @@ export function avosDoMes(competencia: Mes, admissao?: Dia | null, desligamento?
     return { avos: 0, motivo: 'já estava desligado nesta competência', parcial: true }
   const entrouNoMes = entrou?.startsWith(competencia) ? entrou : null
   const saiuNoMes = saiu?.startsWith(competencia) ? saiu : null
-  const { primeiro, ultimo } = avosDoVinculo(competencia, entrou, saiu)
-  const avos = Math.max(0, ultimo - primeiro + 1)
+  const avos = avosDoVinculo(competencia, entrou, saiu).length
   const notas = [
     entrouNoMes && `admitido dia ${entrouNoMes.slice(8)}`,
     saiuNoMes && `desligado dia ${saiuNoMes.slice(8)}`,

@@ -45,10 +45,12 @@ percurso(
     await rh.getByRole('dialog').getByLabel('Vale a partir de').fill('02/06/2025')
     await rh.getByRole('dialog').getByRole('button', { name: 'Trocar a data' }).click()
     await expect.poll(() => banco.ler(evento)).toMatchObject({ situacao: 'descartado' })
-    expect(await banco.ler(FICHA)).toMatchObject({
-      salarioCentavos: 213_000,
-      vigenciasContratuais: [{ aPartirDe: '2025-06-02', dtEf: '2025-03-01', muda: { salarioCentavos: 213_000 } }],
-    })
+    await expect
+      .poll(() => banco.ler(FICHA))
+      .toMatchObject({
+        salarioCentavos: 213_000,
+        vigenciasContratuais: [{ aPartirDe: '2025-06-02', dtEf: '2025-03-01', muda: { salarioCentavos: 213_000 } }],
+      })
 
     await historico.getByRole('button', { name: 'Desfazer' }).click()
     await rh.getByRole('dialog').getByRole('button', { name: 'Desfazer' }).click()

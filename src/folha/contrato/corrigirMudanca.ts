@@ -86,7 +86,9 @@ export function corrigirMudancaDeContrato(
       anterior: antes[campo] ?? null,
     })
     if (mesmoTermo(campo, corrigido, registrado)) continue
-    if (antes[campo] !== undefined && mesmoTermo(campo, corrigido, antes[campo]))
+    // A da readmissão é o começo do contrato novo: não se desfaz, e pode voltar ao salário do anterior.
+    const seDesfaz = aPartirDe > (ficha.admissao ?? '')
+    if (seDesfaz && antes[campo] !== undefined && mesmoTermo(campo, corrigido, antes[campo]))
       return recusa(
         `O ${ROTULOS_DO_CONTRATO[campo]} corrigido (${rotuloDoValorDoContrato(campo, corrigido)}) é o mesmo de antes da mudança de ${diaBr(aPartirDe)}: isso não é correção, é desfazer aquela mudança — use "Desfazer" no histórico do contrato (aba Contrato).`,
       )

@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import {
   afastamentoPeloInss,
   escalaZeradaNoPeriodo,
@@ -7,6 +8,7 @@ import {
   rotuloDoPeriodo,
 } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
+import { licencaNasFerias } from '../ferias/licencaNasFerias'
 import { AVOS_DO_MES } from './avosDoMes'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from './diasDaEmpresa'
 import { diasContadosAte, type FatoDeAfastamento } from './fatosDeAfastamento'
@@ -14,6 +16,8 @@ import { diasContadosAte, type FatoDeAfastamento } from './fatosDeAfastamento'
 export interface EfeitoNoSalario {
   /** Tudo o que sai do salário, com os do INSS. */
   avosNaoPagos: number
+  /** Quais são, de 1 a 30. */
+  semSalario: number[]
   avosDoInss: number
   avosPagosPelaEmpresa: number
   /** A empresa os paga e os compensa na guia. */
@@ -82,7 +86,11 @@ function diaZerado(dia: Dia, mes: MesComEscalaZerada): DiaZerado | null {
 
 /** Em fevereiro, os avos que sobram seguem o último dia; dos dias 30 e 31, que são um avo só, vale o mais bem pago. */
 function quemPagaCadaAvo(dias: readonly (DiaZerado | null)[], { desligamento, competencia }: MesComEscalaZerada) {
-  const saiuNoDia = desligamento?.startsWith(competencia) ? Number(desligamento.slice(8)) : null
+  // Quem sai no último dia de fevereiro fez o mês inteiro.
+  const saiuNoDia =
+    desligamento?.startsWith(competencia) && desligamento !== ultimoDiaDoMes(competencia)
+      ? Number(desligamento.slice(8))
+      : null
   const porDia = dias.slice(0, saiuNoDia ?? undefined).map(dia => dia?.paga ?? 'normal')
   return Array.from({ length: Math.min(AVOS_DO_MES, saiuNoDia ?? AVOS_DO_MES) }, (_, i): QuemPaga => {
     const doAvo = porDia.slice(Math.min(i, porDia.length - 1), i === AVOS_DO_MES - 1 ? undefined : i + 1)
@@ -117,6 +125,17 @@ function avisosDe(zerados: readonly DiaZerado[], diasComPonto: readonly Dia[]): 
   ].filter(aviso => typeof aviso === 'string')
 }
 
+/** As férias já pagas não mudam de dias: o que faltava delas só não vira falta se a escala também se zerar na volta. */
+function avisosDasFeriasInterrompidas({ competencia, periodos, ferias = [] }: MesComEscalaZerada): string[] {
+  return ferias.flatMap(umas => {
+    const licenca = licencaNasFerias(umas, periodos)
+    if (!licenca?.inicio.startsWith(competencia)) return []
+    const { fim, faltavam } = licenca
+    const quando = fim ? `de ${diaBr(somarDias(fim, 1))} a ${diaBr(somarDias(fim, faltavam))}` : 'por eles, na volta'
+    return `A licença-maternidade começou nas férias de ${diaBr(umas.de)} a ${diaBr(umas.ate)}: ${pluralizar(faltavam, 'dia delas fica', 'dias delas ficam')} para depois da licença. Zere a escala também ${quando}, com o motivo "Outro" e o salário pago.`
+  })
+}
+
 /** Lei 8.036, art. 15, § 5º, e o regulamento dela: o depósito segue no acidente de trabalho e na maternidade. */
 const mantemOFgts = ({ periodo: { motivo } }: DiaZerado) => motivo === 'inss-acidente' || motivo === 'maternidade'
 
@@ -129,10 +148,12 @@ export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNo
   )
   const zerados = dias.filter(dia => dia !== null)
   const avos = zerados.length ? quemPagaCadaAvo(dias, mes) : []
+  const semSalario = avos.flatMap((paga, i) => (paga === 'inss' || paga === 'ninguem' ? i + 1 : []))
   const contar = (quem: QuemPaga) => avos.filter(paga => paga === quem).length
   const diasComPonto = zerados.map(({ dia }) => dia).filter(dia => mes.diasComPonto?.includes(dia))
   return {
-    avosNaoPagos: contar('inss') + contar('ninguem'),
+    avosNaoPagos: semSalario.length,
+    semSalario,
     avosDoInss: contar('inss'),
     avosPagosPelaEmpresa: contar('empresa'),
     avosDeMaternidade: contar('maternidade'),
@@ -140,6 +161,6 @@ export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNo
     diasComPonto,
     mantemFgts: zerados.some(mantemOFgts),
     pendencia: [...new Set(zerados.flatMap(pendenciaDe))].join(' ') || null,
-    avisos: avisosDe(zerados, diasComPonto),
+    avisos: [...avisosDe(zerados, diasComPonto), ...avisosDasFeriasInterrompidas(mes)],
   }
 }

@@ -1,4 +1,5 @@
 import { type Ausencia, ausenciasPorDia } from '@/afastamentos/ausenciasPorDia'
+import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { afastamentoPeloInss, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
@@ -9,6 +10,7 @@ import {
   inicioPelasAusenciasAnteriores,
   MOTIVOS_QUE_SOMAM_15_DIAS,
 } from '@/esocial/afastamentos/codigosDeAfastamento'
+import { periodoDasFerias } from '../ferias/periodos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from './diasDaEmpresa'
 
 /** Um afastamento contínuo por doença ou acidente, venha dos atestados ou da escala zerada. */
@@ -16,7 +18,7 @@ export interface FatoDeAfastamento {
   chave: string
   origem: 'escala_zerada' | 'ausencia'
   codMotAfast: string
-  /** Recuado até o primeiro dos atestados colados no período. */
+  /** Recuado até o primeiro dos atestados colados no período; de quem adoece nas férias, o dia em que elas acabam. */
   inicio: Dia
   inicioLancado: Dia
   fim: Dia | null
@@ -94,14 +96,30 @@ function somarAoAnterior(
   return mesmaDoenca !== false && passaria ? { ...fato, semResposta: { inicio, fim, consumiria: gastos } } : fato
 }
 
+/** Os 15 dias da empresa só correm depois das férias: as delas já estão pagas. */
+function depoisDasFerias(fato: FatoDeAfastamento, ferias: readonly Ferias[]): FatoDeAfastamento[] {
+  const periodos = ferias.flatMap(umas => periodoDasFerias(umas) ?? []).sort((a, b) => a.inicio.localeCompare(b.inicio))
+  const inicio = periodos.reduce(
+    (dia, { inicio, fim }) => (inicio <= dia && dia <= fim ? somarDias(fim, 1) : dia),
+    fato.inicio,
+  )
+  return fato.fim && fato.fim < inicio ? [] : [{ ...fato, inicio }]
+}
+
 interface RegistrosDoAfastamento {
   ausencias: readonly AusenciaComResposta[]
   periodos: readonly PeriodoZerado[]
+  ferias?: readonly Ferias[]
   /** O que se acabou de responder na tela, pela chave do fato: vale mais que o guardado. */
   mesmaDoenca?: Readonly<Record<string, boolean>>
 }
 
-export function fatosDeAfastamento({ ausencias, periodos, mesmaDoenca }: RegistrosDoAfastamento): FatoDeAfastamento[] {
+export function fatosDeAfastamento({
+  ausencias,
+  periodos,
+  ferias = [],
+  mesmaDoenca,
+}: RegistrosDoAfastamento): FatoDeAfastamento[] {
   const atestados = diasDeAtestado(ausencias)
   const zerados = periodos.flatMap(periodo => fatoDoPeriodo(periodo, atestados))
   const doGrupo = (grupoId: string | undefined) =>
@@ -114,9 +132,9 @@ export function fatosDeAfastamento({ ausencias, periodos, mesmaDoenca }: Registr
     return dada ?? doGrupo(atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId)
   }
 
-  const emOrdem = [...zerados, ...fatosDosAtestados(atestados, zerados)].sort(
-    (a, b) => a.inicio.localeCompare(b.inicio) || a.chave.localeCompare(b.chave),
-  )
+  const emOrdem = [...zerados, ...fatosDosAtestados(atestados, zerados)]
+    .flatMap(fato => depoisDasFerias(fato, ferias))
+    .sort((a, b) => a.inicio.localeCompare(b.inicio) || a.chave.localeCompare(b.chave))
   const fatos: FatoDeAfastamento[] = []
   for (const fato of emOrdem) fatos.push(somarAoAnterior(fato, fatos, respostaDe(fato)))
   return fatos

@@ -1,5 +1,5 @@
 import { type Dia, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { avoDoDia, avosDoVinculo } from './avosDoMes'
+import { AVOS_DO_MES, avoDoDia, avosDoVinculo } from './avosDoMes'
 import { type FichaDoContrato, rotuloDoValorDoContrato, termoAtual } from './termos'
 import { mudancasDoCampo, valeDesde, valorNaData } from './vigenciaContratual'
 
@@ -22,9 +22,9 @@ export interface SalarioDaCompetencia {
 const SALARIO = 'salarioCentavos'
 const emReais = (centavos: number | null) => rotuloDoValorDoContrato(SALARIO, centavos)
 
-function emTrechos(primeiro: number, ultimo: number, doAvo: (avo: number) => number | null): TrechoDoSalario[] {
+function emTrechos(avos: readonly number[], doAvo: (avo: number) => number | null): TrechoDoSalario[] {
   const trechos: TrechoDoSalario[] = []
-  for (let avo = primeiro; avo <= ultimo; avo++) {
+  for (const avo of avos) {
     const centavos = doAvo(avo)
     const aberto = trechos.at(-1)
     if (aberto?.centavos === centavos) aberto.ateAvo = avo
@@ -33,11 +33,17 @@ function emTrechos(primeiro: number, ultimo: number, doAvo: (avo: number) => num
   return trechos
 }
 
+interface OpcoesDoSalario {
+  desligamento?: Dia | null
+  /** Os avos de afastamento ou de férias: o salário que valeu só neles não pesa no dos outros. */
+  semSalario?: readonly number[]
+}
+
 /** Quando o salário muda no meio do mês, cada um pesa pelos avos trabalhados em que valeu. */
 export function salarioDaCompetencia(
   ficha: FichaDoContrato,
   competencia: Mes,
-  { desligamento }: { desligamento?: Dia | null } = {},
+  { desligamento, semSalario = [] }: OpcoesDoSalario = {},
 ): SalarioDaCompetencia {
   const datas = mudancasDoCampo(ficha, SALARIO).map(mudanca => valeDesde(mudanca, SALARIO))
   const semTroca = { trocaNoMeio: false, explicacao: null }
@@ -50,12 +56,13 @@ export function salarioDaCompetencia(
     centavos: valorNaData(ficha, SALARIO, dia),
   }))
   const doAvo = (avo: number) => degraus.findLast(({ desdeAvo }) => desdeAvo <= avo)?.centavos ?? null
-  const { primeiro, ultimo } = avosDoVinculo(competencia, ficha.admissao, desligamento)
-  const trechos = emTrechos(primeiro, ultimo, doAvo)
-  if (trechos.length < 2) return { ...semTroca, centavos: doAvo(primeiro), trechos, pelaVigencia }
+  const doVinculo = avosDoVinculo(competencia, ficha.admissao, desligamento)
+  const pagos = doVinculo.filter(avo => !semSalario.includes(avo))
+  const avos = pagos.length ? pagos : doVinculo
+  const trechos = emTrechos(avos, doAvo)
+  if (trechos.length < 2) return { ...semTroca, centavos: doAvo(avos[0] ?? AVOS_DO_MES), trechos, pelaVigencia }
 
-  const soma = trechos.reduce((total, { deAvo, ateAvo, centavos }) => total + (centavos ?? 0) * (ateAvo - deAvo + 1), 0)
-  const centavos = Math.round(soma / (ultimo - primeiro + 1))
+  const centavos = Math.round(avos.reduce((soma, avo) => soma + (doAvo(avo) ?? 0), 0) / avos.length)
   const partes = trechos.map(trecho => `${emReais(trecho.centavos)} do avo ${trecho.deAvo} ao ${trecho.ateAvo}`)
   return {
     centavos,

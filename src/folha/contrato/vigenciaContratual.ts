@@ -78,7 +78,7 @@ export interface LinhaDoHistoricoDoContrato {
   em: string
 }
 
-/** Da mais nova para a mais antiga. */
+/** Da mais nova para a mais antiga, sem a readmissão que manteve tudo. */
 export const historicoDoContrato = (ficha: FichaDoContrato): LinhaDoHistoricoDoContrato[] =>
   mudancasOrdenadas(ficha.vigenciasContratuais)
     .reverse()
@@ -86,12 +86,15 @@ export const historicoDoContrato = (ficha: FichaDoContrato): LinhaDoHistoricoDoC
       aPartirDe,
       dtEf,
       motivo: [MOTIVOS_DA_MUDANCA[motivo].rotulo, motivoTexto].filter(Boolean).join(' — '),
-      mudancas: camposDe(muda).map(campo => ({
-        campo,
-        rotulo: ROTULOS_DO_CONTRATO[campo],
-        de: rotuloDoValorDoContrato(campo, antes[campo]),
-        para: rotuloDoValorDoContrato(campo, muda[campo]),
-      })),
+      mudancas: camposDe(muda)
+        .map(campo => ({
+          campo,
+          rotulo: ROTULOS_DO_CONTRATO[campo],
+          de: rotuloDoValorDoContrato(campo, antes[campo]),
+          para: rotuloDoValorDoContrato(campo, muda[campo]),
+        }))
+        .filter(({ de, para }) => de !== para),
       por: porNome || null,
       em,
     }))
+    .filter(({ mudancas }) => mudancas.length)

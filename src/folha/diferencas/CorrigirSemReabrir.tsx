@@ -40,7 +40,9 @@ export function CorrigirSemReabrir({ previa }: { previa: Previa }) {
 
 const contagens = ({ itens, jaLancadas, dispensadas, soCadastro }: MudancasDepoisDoPagamento): string =>
   [
-    itens.length ? `${pluralizar(itens.length, 'pessoa', 'pessoas')} a rever.` : 'Nada a acertar.',
+    itens.length
+      ? `Diferenças do mês fechado: ${pluralizar(itens.length, 'pessoa', 'pessoas')} a rever.`
+      : 'Nada a acertar.',
     jaLancadas && `${jaLancadas} com a diferença já acertada.`,
     dispensadas && `${dispensadas} em que não era erro.`,
     soCadastro && `${soCadastro} com mudança só no cadastro.`,
@@ -88,7 +90,7 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
     <>
       {doDp && (
         <Botao variante="secundario" disabled={!podeAgir} onClick={() => setComplementando(true)}>
-          Pagar em folha complementar
+          Pagar numa folha complementar
         </Botao>
       )}
       <Botao disabled={!podeAgir} onClick={lancarAsMarcadas}>

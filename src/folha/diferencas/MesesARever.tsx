@@ -6,6 +6,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { folhaFechadaVigente } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { acertosPorPessoa, ultimoAcerto } from './acertos'
@@ -18,7 +19,7 @@ const MESES_A_VISTA = 12
 export function MesesARever({ previa }: { previa: Previa }) {
   const [, setEndereco] = useSearchParams()
   const { competencia: competenciaAtual, empresaId, contexto } = previa
-  const { data: recados } = useCollection(
+  const { data: recados, error: dosRecados } = useCollection(
     'recados_do_mes_fechado',
     onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_A_VISTA).slice(0, 7)),
     onde('competencia', '<', competenciaAtual),
@@ -30,7 +31,10 @@ export function MesesARever({ previa }: { previa: Previa }) {
   }
   const comRecado = { recados, competenciaAtual, fechadoEm }
   const meses = pessoasARever({ ...comRecado, ultimoLancamentoDaOrigem: () => null }).map(mes => mes.competencia)
-  const { acertos } = useAcertos(meses)
+  const { acertos, erro: dosAcertos } = useAcertos(meses)
+  const erro = dosRecados ?? dosAcertos
+  if (erro)
+    return <Aviso>Não consegui conferir se algum mês já pago mudou depois do fechamento ({motivoDoErro(erro)}).</Aviso>
   if (!acertos) return null
   const doMes = new Map(meses.map(mes => [mes, acertosPorPessoa(acertos, mes)]))
   const aRever = pessoasARever({

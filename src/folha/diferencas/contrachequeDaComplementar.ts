@@ -4,7 +4,9 @@ import {
   mascararCpf,
 } from '@/convencoes/contracheques/documento'
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { FichaDoContracheque } from '../contracheques/contrachequeDoMes'
+import { ehTributado } from './linhaDaComplementar'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from './tipos'
 
 interface Pedido {
@@ -17,6 +19,7 @@ interface Pedido {
 export function contrachequeDaComplementar({ doc, linha, empresa, ficha }: Pedido): DocumentoDePagamento {
   const { brutoCentavos, inssCentavos, irrfCentavos, irrfComo } = linha
   const mes = mesBr(doc.competencia)
+  const tributado = somaDe(linha.verbas.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
   const ganhos = linha.verbas.map(({ rotulo, valorCentavos, motivo }) => ({
     descricao: rotulo,
     referencia: mes,
@@ -45,8 +48,8 @@ export function contrachequeDaComplementar({ doc, linha, empresa, ficha }: Pedid
     totalDescontos: inssCentavos + irrfCentavos,
     liquido: linha.liquidoCentavos,
     bases: {
-      baseInss: linha.baseInssAntesCentavos + brutoCentavos,
-      baseFgts: brutoCentavos,
+      baseInss: linha.baseInssAntesCentavos + tributado,
+      baseFgts: tributado,
       fgtsMes: linha.fgtsCentavos,
       baseIrrf: linha.baseIrrfCentavos,
     },

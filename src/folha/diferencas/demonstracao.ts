@@ -31,7 +31,7 @@ function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: Li
     acertos: new Map(),
     podeAfastamento: false,
     comAfastamento: new Set(),
-    pagamentos: { fechadas: [fechada], complementares: [] },
+    pagamentos: { fechadas: [fechada], complementares: [], rescisoes: [] },
   })
   const { corpo } = montarFolhaComplementar({
     opcao: 'retificar',

@@ -2,7 +2,8 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
-import type { JornadaAnterior, Lotacao } from '@/escalas/tipos'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
+import type { JornadaAnterior, Lotacao, Turno } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
@@ -66,6 +67,7 @@ export const TRECHOS_DO_REGISTRO = {
   ferias: ({ inicio, fim, status }: Ferias) =>
     status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [], mesInteiro: true }],
   escalas: trechosDaLotacao,
+  turnos: (turno: Turno) => (pagoComoDiaria(turno) ? [noDia(turno.data, turno.horario)] : []),
   funcionarios: ({ vigenciasContratuais }: Funcionario) =>
     (vigenciasContratuais ?? []).flatMap(mudanca =>
       mudanca.muda.salarioCentavos === undefined

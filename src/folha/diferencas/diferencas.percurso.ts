@@ -120,7 +120,7 @@ percurso(
     const pessoa = painel(rh).getByRole('region', { name: nome })
     await expect(pessoa).toContainText(/Diferença salarial.*\+R\$\s100,00/)
     await pessoa.locator('label').click()
-    await botao(rh, 'Pagar em folha complementar').click()
+    await botao(rh, 'Pagar numa folha complementar').click()
     await rh.getByRole('dialog').getByLabel('Motivo').fill('Dissídio da categoria')
     await expect(rh.getByRole('dialog').getByRole('row', { name: nome })).toContainText(/100,00.*9,00.*0,00.*91,00/)
     await botao(rh, 'Gravar a complementar').click()

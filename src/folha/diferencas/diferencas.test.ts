@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
+import { outrosPagamentosNoMes } from '../calculo/outrosPagamentos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
-import type { ResultadoDaFolha } from '../calculo/tipos'
-import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
+import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
+import { abonoDevido } from './abonoDevido'
+import { decimoDevido } from './decimoDevido'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
 import { pessoasARever } from './recados'
+import type { FolhaComplementar } from './tipos'
 
 const paga = (r: Partial<ResultadoDaFolha> = {}): LinhaDaFolhaFechada => ({
   funcionarioId: 'ana',
@@ -23,6 +27,14 @@ const comparar = (mudancas: Partial<Comparacao>) =>
 const COM_FALTA = hoje({ descontoFaltas: 108_44 }, 1)
 const AFASTADA = { avosDeAfastamento: 3, salarioBase: 2252_16, periculosidade: 675_65 }
 const AUMENTO = { r: resultadoDeTeste({ salarioBase: 2602_40, periculosidade: 780_72 }), de: 2502_40, para: 2602_40 }
+const GRATIFICACAO: LancamentoAplicado = {
+  id: 'l',
+  natureza: 'gratificacao',
+  valorCentavos: 100_00,
+  pedidoCentavos: 100_00,
+  descricao: null,
+  referencia: null,
+}
 const lancado = <N extends string>(natureza: N, valorCentavos: number, origem?: string) => [
   { natureza, valorCentavos, origem },
 ]
@@ -68,7 +80,23 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     [['diferencaSalarial', 130_00, 'mudança de contrato com efeito em 05/2026 (salário de']],
   ],
   ['salário que baixou', { pelaVigencia: { r: resultadoDeTeste({ salarioBase: 2400_00 }) } }, [], ['a menor']],
+  [
+    'descontou-se um resto que o mês anterior já não deixa',
+    { linha: paga({ descontoDoMesAnterior: 176_02 }) },
+    [],
+    ['mês anterior'],
+  ],
+  [
+    'lançado no mês reaberto, que fechou sem ela',
+    { agora: hoje({ lancamentos: [GRATIFICACAO] }) },
+    [],
+    ['Gratificação'],
+  ],
+  ['abono de férias', { abonoDevidoCentavos: 80_00 }, [['abonoAnterior', 80_00, 'os dias vendidos, com o terço']]],
+  ['abono já lançado', { abonoDevidoCentavos: 80_00, lancados: lancado('abonoAnterior', 80_00) }, []],
+  ['13º fechado antes do aumento', { decimoDevidoCentavos: 300_00 }, [['decimoAnterior', 300_00, '13º de 2026']]],
   ['aumento pago e depois desfeito', { lancados: lancado('diferencaSalarial', 130_00) }, [], ['a menor']],
+  ['13º acertado e depois refeito', { lancados: lancado('decimoAnterior', 300_00) }, [], ['acertada a mais']],
 ])('%s', (_, mudancas, propostas, outras = []) => {
   expect(comparar(mudancas)).toMatchObject({
     propostas: propostas.map(([natureza, valorCentavos, motivo]) => ({
@@ -101,12 +129,96 @@ test('o INSS da complementar para no teto, contando as férias e as complementar
   expect(complementar({ linha: paga({ baseInssCentavos: 3000_00, ferias }) }).linha?.inssCentavos).toBe(10_58)
 })
 
+test('o imposto devolvido na complementar não abate o que ela mesma deve reter', () => {
+  const daFolha = { rendimentosCentavos: 4900_00, inssCentavos: 500_00, origem: 'folha de maio' }
+  const imposto = (irrfCentavos: number, devolvidoCentavos: number) =>
+    complementar({
+      linha: paga({ competenciaIrrf: '2026-06' }),
+      outrosNoMes: [{ ...daFolha, irrfCentavos }],
+      propostas: [
+        { natureza: 'diferencaSalarial', valorCentavos: 1500_00, motivo: 'dissídio' },
+        { natureza: 'estornoIrrfAnterior', valorCentavos: devolvidoCentavos, motivo: 'desligamento desfeito' },
+      ],
+    }).linha?.irrfCentavos
+  expect(imposto(0, 0)).toBeGreaterThan(0)
+  expect(imposto(400_00, 400_00)).toBe(imposto(0, 0))
+})
+
+test('o dissídio posterior às férias deve também os dias vendidos, e sobre eles nada se retém', () => {
+  const aumento = { aPartirDe: '2026-06-10', dtEf: '2026-05-01', motivo: 'dissidio', em: '2026-06-10T12:00:00Z' }
+  const salarios = { antes: { salarioCentavos: 3000_00 }, muda: { salarioCentavos: 3300_00 } }
+  const ficha = {
+    id: 'ana',
+    nome: 'Ana',
+    salarioCentavos: 3300_00,
+    vigenciasContratuais: [{ ...aumento, ...salarios }],
+  }
+  const devido = (inicio: string, pagoEm: string) => {
+    const recibos = [{ inicio, pagoEm, diasAbono: 10 } as ReciboDeFeriasDoMes]
+    const ferias = { recibos, inssDoMesCentavos: 0, inssRetidoCentavos: 0, baseInssCentavos: 0, dias: 20 }
+    const percentuais = { periculosidade: 30, insalubridade: 0, adiantamentoQuinzenal: 0 }
+    return abonoDevido(ficha, paga({ ferias, percentuais }), '2026-05')
+  }
+  expect([devido('2026-05-04', '2026-04-30'), devido('2026-05-04', '2026-06-11')]).toEqual([173_33, 0])
+  const abono = { natureza: 'abonoAnterior', valorCentavos: 173_33, motivo: '' } as const
+  expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
+})
+
+const DEZEMBRO = {
+  remuneracaoMensal: 3000_00,
+  percentuais: { periculosidade: 0, insalubridade: 0, adiantamentoQuinzenal: 0 },
+}
+const COM_PERICULOSIDADE = { remuneracaoMensal: 3900_00, percentuais: { ...DEZEMBRO.percentuais, periculosidade: 30 } }
+
+// De R$ 3.000,00 para R$ 3.300,00, com efeito em novembro; o 13º fechou no dia 18 de dezembro.
+test.each<[string, bruto: number, r: Partial<ResultadoDaFolha>, mudanca: object, devido: number]>([
+  ['o ano inteiro', 3000_00, DEZEMBRO, {}, 300_00],
+  ['seis avos', 1500_00, DEZEMBRO, {}, 150_00],
+  ['com R$ 600,00 de médias, que valem a mesma hora', 3600_00, DEZEMBRO, {}, 360_00],
+  ['com periculosidade', 3900_00, COM_PERICULOSIDADE, {}, 390_00],
+  ['com insalubridade, que não sobe', 3324_20, { ...DEZEMBRO, remuneracaoMensal: 3324_20 }, {}, 300_00],
+  ['registrado antes de o 13º fechar', 3000_00, DEZEMBRO, { em: '2026-12-10T12:00:00Z' }, 0],
+  ['com efeito só em janeiro', 3000_00, DEZEMBRO, { aPartirDe: '2027-01-01', dtEf: '2027-01-01' }, 0],
+])('o aumento que veio depois do 13º: %s', (_, brutoCentavos, r, mudanca, devido) => {
+  const aumento = { aPartirDe: '2026-12-22', dtEf: '2026-11-01', motivo: 'dissidio', em: '2026-12-22T12:00:00Z' }
+  const salarios = { antes: { salarioCentavos: 3000_00 }, muda: { salarioCentavos: 3300_00 } }
+  const vigenciasContratuais = [{ ...aumento, ...salarios, ...mudanca }]
+  const ficha = { id: 'ana', nome: 'Ana', salarioCentavos: 3300_00, vigenciasContratuais }
+  const linha = { ...paga(r), salarioContratualCentavos: 3000_00 }
+  expect(decimoDevido(ficha, linha, '2026-12', { brutoCentavos, fechadaEm: '2026-12-18T12:00:00Z' })).toBe(devido)
+})
+
+test('o salário digitado errado, corrigido depois do 13º, também o deve', () => {
+  const decimo = { brutoCentavos: 3000_00, fechadaEm: '2026-12-18T12:00:00Z', salarioCentavos: 3000_00 }
+  const linha = { ...paga(DEZEMBRO), salarioContratualCentavos: 3000_00 }
+  const devido = (salarioCentavos: number) =>
+    decimoDevido({ id: 'ana', nome: 'Ana', salarioCentavos }, linha, '2026-12', decimo)
+  expect([devido(3300_00), devido(2900_00)]).toEqual([300_00, 0])
+})
+
 test('o IRRF soma a folha paga no mesmo mês e abate o que ela reteve', () => {
-  const folha = { rendimentosCentavos: 8400_00, baseIrrfCentavos: 7422_49, irrfCentavos: 1132_45, origem: 'folha' }
+  const folha = { rendimentosCentavos: 8400_00, inssCentavos: 977_51, irrfCentavos: 1132_45, origem: 'folha' }
   expect(complementar({ outrosNoMes: [folha] }).linha).toMatchObject({
     irrfCentavos: 134_60,
     irrfComo: 'IRRF de 06/2026 (mês do pagamento), somado a: folha — já retido R$ 1132,45',
   })
+})
+
+test('a falta e o abono não são rendimento: quem fica abaixo do limite continua isento ao somar os pagamentos do mês', () => {
+  const r = { proventos: 5100_00, descontoFaltas: 170_00, baseInssCentavos: 4930_00, baseIrrfCentavos: 4322_80 }
+  const abono = { natureza: 'abonoAnterior', rotulo: '', valorCentavos: 300_00, motivo: '' } as const
+  const paguei = { pagamentoEm: '2026-06-05', competencia: '2026-05' }
+  const linha = { funcionarioId: 'ana', verbas: [abono], brutoCentavos: 300_00, inssCentavos: 0, irrfCentavos: 0 }
+  const outrosNoMes = outrosPagamentosNoMes({
+    mesDoPagamento: '2026-06',
+    funcionarioId: 'ana',
+    fechadas: [{ ...paguei, linhas: [paga(r)] } as unknown as FolhaFechada],
+    complementares: [{ ...paguei, numero: 1, canceladaEm: null, linhas: [linha] } as unknown as FolhaComplementar],
+    rescisoes: [],
+  })
+  expect(outrosNoMes.map(({ rendimentosCentavos }) => rendimentosCentavos)).toEqual([4930_00, 0])
+  const propostas = [{ natureza: 'diferencaSalarial', valorCentavos: 50_00, motivo: '' } as const]
+  expect(complementar({ outrosNoMes, propostas }).linha?.irrfCentavos).toBe(0)
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ResultadoDaFolha } from '../calculo/tipos'
@@ -38,6 +39,7 @@ const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?:
   { rotulo: 'Insalubridade', campo: 'insalubridade', segueOsDias: true },
   { rotulo: 'Diferença de férias', campo: 'diferencaDeFerias' },
   { rotulo: 'Salário-família', campo: 'salarioFamilia' },
+  { rotulo: 'Desconto do mês anterior', campo: 'descontoDoMesAnterior' },
 ]
 
 const ITENS_DA_VIGENCIA: readonly Valor[] = [
@@ -66,6 +68,12 @@ export interface Comparacao {
   /** O mês refeito com o salário que as mudanças de contrato dão para ele. */
   pelaVigencia?: { r: ResultadoDaFolha; de?: number | null; para?: number | null } | null
   afastamento?: RegraDoAfastamento
+  /** A diferença dos dias de férias vendidos, com o terço. */
+  abonoDevidoCentavos?: number
+  /** O que falta ao 13º, na folha de dezembro. */
+  decimoDevidoCentavos?: number
+  /** O imposto retido por um pagamento do mesmo mês que depois se desfez. */
+  irrfAMaisCentavos?: number
 }
 
 type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastamento'>> & { ja: number }
@@ -155,10 +163,56 @@ function daVigencia(conta: Conta): Achado {
   return { ja, propostas: [{ natureza, valorCentavos: falta, motivo }] }
 }
 
+/** O que se pagou fora da folha do mês, e um aumento registrado depois deixou a menos. */
+function doQueSePagouAParte(conta: Conta, natureza: NaturezaDoLancamento, devido = 0, motivo: string): Achado {
+  const ja = lancadoEm(conta, natureza)
+  const valorCentavos = devido - ja
+  if (valorCentavos > 0) return { ja, propostas: [{ natureza, valorCentavos, motivo }] }
+  const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — já acertada a mais; não vira desconto sozinha`
+  return { ja, outras: valorCentavos ? [{ rotulo, de: 0, para: valorCentavos }] : [] }
+}
+
+const doAbono = (conta: Conta) =>
+  doQueSePagouAParte(
+    conta,
+    'abonoAnterior',
+    conta.abonoDevidoCentavos,
+    `aumento registrado depois de pagas as férias de ${conta.mes}: os dias vendidos, com o terço`,
+  )
+
+const doDecimo = (conta: Conta) =>
+  doQueSePagouAParte(
+    conta,
+    'decimoAnterior',
+    conta.decimoDevidoCentavos,
+    `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
+  )
+
+const doImposto = (conta: Conta) =>
+  doQueSePagouAParte(
+    conta,
+    'estornoIrrfAnterior',
+    conta.irrfAMaisCentavos,
+    `imposto retido a mais em ${conta.mes}: a folha somou um acerto ou uma complementar que se desfez`,
+  )
+
 const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
   ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
     .map(({ rotulo, campo }) => ({ rotulo, de: ler(linha.r, campo), para: ler(agora.r, campo) }))
     .filter(({ de, para }) => de !== para)
+
+/** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
+function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
+  const pagos = mapaPorId(linha.r.lancamentos)
+  const deAgora = mapaPorId(agora.r.lancamentos)
+  return [...new Map([...pagos, ...deAgora]).values()]
+    .map(({ id, natureza, rubrica }) => ({
+      rotulo: `Lançamento "${rubrica?.nome || NATUREZAS_DO_LANCAMENTO[natureza].rotulo}", que a folha paga não acompanhou`,
+      de: pagos.get(id)?.pedidoCentavos ?? 0,
+      para: deAgora.get(id)?.pedidoCentavos ?? 0,
+    }))
+    .filter(({ de, para }) => de !== para)
+}
 
 /** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
 export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
@@ -174,12 +228,23 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const conta: Conta = { ...comparacao, agora, mes: mesBr(competencia) }
   const mudanca = mudancaDeAfastamento(linha.r, agora.r)
   const dosDias = doAfastamento(conta, mudanca)
-  const achados = [...ITENS_DE_DIFERENCA.map(item => doItem(conta, item)), dosDias, daVigencia(conta)]
+  const achados = [
+    ...ITENS_DE_DIFERENCA.map(item => doItem(conta, item)),
+    dosDias,
+    daVigencia(conta),
+    doAbono(conta),
+    doDecimo(conta),
+    doImposto(conta),
+  ]
   return {
     ...daPessoa,
     propostas: achados.flatMap(({ propostas = [] }) => propostas),
     jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
-    outras: [...informativos(conta, !!mudanca?.puro), ...achados.flatMap(({ outras = [] }) => outras)],
+    outras: [
+      ...informativos(conta, !!mudanca?.puro),
+      ...lancamentosForaDaLinha(conta),
+      ...achados.flatMap(({ outras = [] }) => outras),
+    ],
     saiuDaConta: false,
     ...(dosDias.afastamento && { afastamento: dosDias.afastamento }),
   }

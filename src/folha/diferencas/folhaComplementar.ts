@@ -12,7 +12,10 @@ export const COMPLEMENTAR_COM_LINHAS: ComLinhas<Omit<FolhaComplementar, 'id'>, '
   colecao: 'folhas_complementares',
   linhas: 'folhas_complementares_linhas',
   campo: 'linhas',
-  procura: procuraDaLinha,
+  procura: (linha, complementar) => ({
+    ...procuraDaLinha(linha, complementar),
+    pagamentoEm: complementar.pagamentoEm,
+  }),
 }
 
 export const COMPLEMENTAR_DESLIGADA =

@@ -1,10 +1,11 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
-import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { comAsLinhas } from '../calculo/registrosDaFolha'
+import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import type { Pagamentos } from '../calculo/outrosPagamentos'
+import { comAsLinhas, filtrosDasRescisoes } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { COMPLEMENTAR_COM_LINHAS } from './folhaComplementar'
-import type { Pagamentos } from './linhaDaComplementar'
 import type { CabecalhoDaComplementar, FolhaComplementar, LinhaDaComplementar } from './tipos'
 
 /** A página e o servidor leem o mesmo, cada um pelo seu caminho. */
@@ -21,13 +22,17 @@ export async function lerComplementares(buscar: Buscar, ...filtros: Filtro[]): P
   return comAsLinhas(cabecalhos, await lerLinhas<LinhaDaComplementar>(buscar, linhas, cabecalhos))
 }
 
-/** As folhas e as complementares pagas no mês: o IRRF de mais um pagamento soma-se ao delas. */
+/** O que se pagou no mês: o IRRF de mais um pagamento soma-se a ele. */
 export async function lerPagamentos(
   buscar: Buscar,
   mes: Mes,
   fechadas: readonly CabecalhoDaFolha[],
 ): Promise<Pagamentos> {
-  const pagas = fechadas.filter(({ pagamentoEm, reabertaEm }) => !reabertaEm && pagamentoEm?.startsWith(mes))
+  const semODia = [mesAnterior(mes), mes]
+  const pagas = fechadas.filter(
+    ({ competencia, pagamentoEm, reabertaEm }) =>
+      !reabertaEm && (pagamentoEm ? pagamentoEm.startsWith(mes) : semODia.includes(competencia)),
+  )
   return {
     fechadas: comAsLinhas(pagas, await lerLinhas<LinhaDaFolhaFechada>(buscar, FOLHA_COM_LINHAS.linhas, pagas)),
     complementares: await lerComplementares(
@@ -35,5 +40,6 @@ export async function lerPagamentos(
       ['pagamentoEm', '>=', `${mes}-01`],
       ['pagamentoEm', '<=', ultimoDiaDoMes(mes)],
     ),
+    rescisoes: await buscar<Rescisao>(COLECAO_RESCISOES, ...filtrosDasRescisoes(mesAnterior(mes), mes)),
   }
 }

@@ -1,9 +1,11 @@
 import type { Dia } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
 import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import type { Acerto } from './acertos'
-import { linhaDaComplementar, outrosPagamentosNoMes, type Pagamentos } from './linhaDaComplementar'
+import { ehTributado, linhaDaComplementar } from './linhaDaComplementar'
 import type { LinhaDaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
 export interface EscolhaDoAfastamento {
@@ -68,8 +70,13 @@ export function linhaComplementarDaPessoa(
       fgtsPct: fgtsPctDaPessoa(encargos, ficha ?? {}, fechada.competencia, contexto.baseLegal),
       inssPatronalPct: encargos.inssPatronalPct,
       dependentesIrrf: ficha?.dependentesIrrf ?? 0,
-      outrosNoMes: outrosPagamentosNoMes({ ...pagamentos, mesDoPagamento: pagamentoEm.slice(0, 7), funcionarioId }),
-      jaComplementadoCentavos: jaPagas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+      outrosNoMes: outrosPagamentosNoMes({
+        ...pagamentos,
+        mesDoPagamento: pagamentoEm.slice(0, 7),
+        funcionarioId,
+        pensaoCentavos: ficha?.pensaoAlimenticiaCentavos,
+      }),
+      jaComplementadoCentavos: somaDe(jaPagas.filter(ehTributado), ({ valorCentavos }) => valorCentavos),
     },
     contexto.baseLegal,
   )

@@ -1,13 +1,13 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
-import { diaBr, mesBr } from '@/data/calendario/textos'
-import { centavosParaCsv } from '@/data/csv/csv'
+import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { basesDoResultado } from '../calculo/resultado'
-import { type FolhaFechada, type LinhaDaFolhaFechada, linhaDaPessoa } from '../folhaFechada'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { inssDoEmpregado } from '../tabelas/inss'
-import { baseDoIrrf, irrfDaTabela, irrfDoMes, redutorDoIrrf } from '../tabelas/irrf'
-import type { FolhaComplementar, LinhaDaComplementar, OutroPagamentoNoMes, PropostaDeDiferenca } from './tipos'
+import { fraseDoIrrfSomado, irrfDoPagamento, type OutroPagamentoNoMes } from '../tabelas/irrf'
+import type { LinhaDaComplementar, PropostaDeDiferenca } from './tipos'
 
 interface Pedido {
   competencia: Mes
@@ -25,6 +25,10 @@ interface Pedido {
 export const ehAFavor = ({ natureza }: PropostaDeDiferenca): boolean =>
   NATUREZAS_DO_LANCAMENTO[natureza].lado === 'provento'
 
+/** O abono de férias e o imposto que se devolve não pagam INSS, FGTS nem imposto. */
+export const ehTributado = ({ natureza }: Pick<PropostaDeDiferenca, 'natureza'>): boolean =>
+  NATUREZAS_DO_LANCAMENTO[natureza].efeito === 'salario'
+
 const porcento = (centavos: number, pct: number) => (pct > 0 ? Math.round((centavos * Math.round(pct * 1e4)) / 1e6) : 0)
 
 function impedimento({ competencia, pagamentoEm }: Pedido, aPagar: number, contra: number): string | null {
@@ -38,30 +42,32 @@ function impedimento({ competencia, pagamentoEm }: Pedido, aPagar: number, contr
     : 'Nada a pagar a esta pessoa.'
 }
 
+/** O imposto retido a mais neste mesmo mês que se devolve aqui já não abate o que esta complementar deve reter. */
+function comODevolvido({ pagamentoEm, linha, propostas, outrosNoMes = [] }: Pedido): readonly OutroPagamentoNoMes[] {
+  const devolvido = somaDe(
+    propostas.filter(({ natureza }) => natureza === 'estornoIrrfAnterior'),
+    ({ valorCentavos }) => valorCentavos,
+  )
+  if (!devolvido || linha.r.competenciaIrrf !== pagamentoEm.slice(0, 7)) return outrosNoMes
+  const devolucao = { rendimentosCentavos: 0, inssCentavos: 0, irrfCentavos: -devolvido }
+  return [...outrosNoMes, { ...devolucao, origem: 'imposto devolvido nesta complementar' }]
+}
+
 /** O imposto é do mês em que se paga, sobre tudo o que a pessoa recebe nele. */
-function impostoDoPagamento(pedido: Pedido, bruto: number, inss: number, baseLegal: BaseParaCalculo) {
-  const { pagamentoEm, dependentesIrrf, outrosNoMes = [] } = pedido
-  const mes = pagamentoEm.slice(0, 7)
-  const doMes = `IRRF de ${mesBr(mes)} (mês do pagamento)`
-  if (!outrosNoMes.length) {
-    const rendimento = { competencia: mes, brutoCentavos: bruto, inssCentavos: inss, dependentes: dependentesIrrf }
-    const { baseCentavos, caminho } = baseDoIrrf(rendimento, baseLegal)
-    return {
-      baseIrrfCentavos: baseCentavos,
-      irrfCentavos: irrfDoMes(rendimento, baseLegal).centavos,
-      irrfComo: `${doMes}, sem outro pagamento no mês — ${caminho === 'simplificado' ? 'desconto simplificado' : 'deduções legais'}`,
-    }
-  }
-  const somar = (campo: Exclude<keyof OutroPagamentoNoMes, 'origem'>) =>
-    outrosNoMes.reduce((soma, outro) => soma + outro[campo], 0)
-  const base = Math.max(0, bruto - inss)
-  const imposto = irrfDaTabela(somar('baseIrrfCentavos') + base, mes, baseLegal)
-  const reducao = redutorDoIrrf(somar('rendimentosCentavos') + bruto, imposto, mes, baseLegal)
-  const retido = somar('irrfCentavos')
+function impostoDoPagamento(pedido: Pedido, brutoCentavos: number, inssCentavos: number, baseLegal: BaseParaCalculo) {
+  const { pagamentoEm, dependentesIrrf: dependentes } = pedido
+  const outrosNoMes = comODevolvido(pedido)
+  const competencia = pagamentoEm.slice(0, 7)
+  // A pensão sai dos salários, e não daqui.
+  const rendimento = { competencia, brutoCentavos, inssCentavos, dependentes }
+  const { baseCentavos, centavos, caminho } = irrfDoPagamento(rendimento, outrosNoMes, baseLegal)
+  const deducao = caminho === 'simplificado' ? 'desconto simplificado' : 'deduções legais'
   return {
-    baseIrrfCentavos: base,
-    irrfCentavos: Math.max(0, imposto - reducao - retido),
-    irrfComo: `${doMes}, somado a: ${outrosNoMes.map(({ origem }) => origem).join('; ')} — já retido R$ ${centavosParaCsv(retido)}`,
+    baseIrrfCentavos: baseCentavos,
+    irrfCentavos: centavos,
+    irrfComo: outrosNoMes.length
+      ? fraseDoIrrfSomado(competencia, outrosNoMes)
+      : `IRRF de ${mesBr(competencia)} (mês do pagamento), sem outro pagamento no mês — ${deducao}`,
   }
 }
 
@@ -75,16 +81,17 @@ export function linhaDaComplementar(
   const motivo = impedimento(pedido, ganhos.length, deFora.length)
   if (motivo) return { linha: null, motivo, deFora }
 
-  const bruto = ganhos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const bruto = somaDe(ganhos, ({ valorCentavos }) => valorCentavos)
+  const tributado = somaDe(ganhos.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
   const antes = basesDoResultado(linha.r).inss + (linha.r.ferias?.baseInssCentavos ?? 0) + jaComplementadoCentavos
   const inssDe = (base: number) => inssDoEmpregado(base, competencia, baseLegal)
-  const inss = Math.max(0, inssDe(antes + bruto) - inssDe(antes))
-  const imposto = impostoDoPagamento(pedido, bruto, inss, baseLegal)
+  const inss = Math.max(0, inssDe(antes + tributado) - inssDe(antes))
+  const imposto = impostoDoPagamento(pedido, tributado, inss, baseLegal)
   const liquido = bruto - inss - imposto.irrfCentavos
   if (liquido <= 0) return { linha: null, motivo: 'Depois do INSS e do IRRF não sobra nada a pagar.', deFora }
 
-  const fgts = porcento(bruto, fgtsPct)
-  const patronal = porcento(bruto, inssPatronalPct)
+  const fgts = porcento(tributado, fgtsPct)
+  const patronal = porcento(tributado, inssPatronalPct)
   return {
     motivo: null,
     deFora,
@@ -107,36 +114,4 @@ export function linhaDaComplementar(
       custoCentavos: bruto + fgts + patronal,
     },
   }
-}
-
-export interface Pagamentos {
-  fechadas: readonly FolhaFechada[]
-  complementares: readonly FolhaComplementar[]
-}
-
-export function outrosPagamentosNoMes(
-  pedido: Pagamentos & { mesDoPagamento: Mes; funcionarioId: string },
-): OutroPagamentoNoMes[] {
-  const { mesDoPagamento, funcionarioId, fechadas, complementares } = pedido
-  const dasFolhas = fechadas.flatMap(fechada => {
-    const { reabertaEm, pagamentoEm, competencia } = fechada
-    const r = !reabertaEm && pagamentoEm?.startsWith(mesDoPagamento) && linhaDaPessoa(fechada, funcionarioId)?.r
-    if (!r) return []
-    const origem = `folha de ${mesBr(competencia)} paga em ${diaBr(pagamentoEm)}`
-    return {
-      rendimentosCentavos: r.proventos,
-      baseIrrfCentavos: basesDoResultado(r).irrf,
-      irrfCentavos: r.irrf,
-      origem,
-    }
-  })
-  const dasComplementares = complementares.flatMap(({ canceladaEm, pagamentoEm, linhas, numero, competencia }) => {
-    const vale = !canceladaEm && pagamentoEm.startsWith(mesDoPagamento)
-    const linha = vale && linhas.find(linha => linha.funcionarioId === funcionarioId)
-    if (!linha) return []
-    const { brutoCentavos, baseIrrfCentavos, irrfCentavos } = linha
-    const origem = `complementar nº ${numero} de ${mesBr(competencia)} paga em ${diaBr(pagamentoEm)}`
-    return { rendimentosCentavos: brutoCentavos, baseIrrfCentavos, irrfCentavos, origem }
-  })
-  return [...dasFolhas, ...dasComplementares]
 }

@@ -11,8 +11,11 @@ import {
   folhaFechadaVigente,
   type LinhaDaFolhaFechada,
 } from '../folhaFechada'
+import { abonoDevido } from './abonoDevido'
 import { type Acerto, ultimoAcerto } from './acertos'
+import { decimoDevido } from './decimoDevido'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
+import { irrfAMais } from './irrfAMais'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
 
@@ -23,13 +26,28 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Co
   if (refeita?.lista === 'falhas') throw new Error(`${linha.funcionarioNome}: ${refeita.pessoa.motivo}`)
   if (!ficha || refeita?.lista !== 'pessoas') return { agora: null }
   const agora = refeita.pessoa
-  const { centavos, pelaVigencia } = salarioDaCompetencia(ficha, contexto.competencia, {
+  const { centavos, pelaVigencia, trocaNoMeio } = salarioDaCompetencia(ficha, contexto.competencia, {
     desligamento: dataDaSaida(ficha),
   })
-  if (!pago || !pelaVigencia || !centavos || centavos === pago) return { agora }
-  const { r } = calcularPessoaDaPrevia(contexto, comSalario(ficha, centavos))
-  return { agora, pelaVigencia: { r, de: pago, para: centavos } }
+  if (!pago || !pelaVigencia || (centavos === pago && !trocaNoMeio)) return { agora }
+  const { r, salarioContratualCentavos: para } = calcularPessoaDaPrevia(contexto, ficha)
+  return para && para !== pago ? { agora, pelaVigencia: { r, de: pago, para } } : { agora }
 }
+
+/** O que se deve pelo que a pessoa recebeu fora da folha deste mês: o que um aumento posterior deixou a menos, e o imposto
+ * de um pagamento que se desfez. */
+export function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
+  const { quadro, decimosPagos, competencia } = contexto
+  const ficha = quadro.get(linha.funcionarioId)
+  return {
+    abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia) : 0,
+    decimoDevidoCentavos: ficha ? decimoDevido(ficha, linha, competencia, decimosPagos.get(linha.funcionarioId)) : 0,
+    irrfAMaisCentavos: ficha ? irrfAMais(contexto, ficha, linha.r) : 0,
+  }
+}
+
+export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
+  Object.values(devidoAParte(contexto, linha)).some(centavos => centavos > 0)
 
 export function diferencasDaLinha(
   contexto: ContextoDaFolha,
@@ -37,6 +55,7 @@ export function diferencasDaLinha(
   linha: LinhaDaFolhaFechada,
   acertos: readonly Acerto[] = [],
 ): PessoaComDiferencas {
+  const ficha = contexto.quadro.get(linha.funcionarioId)
   const diferencas = diferencasDaPessoa({
     ...refazer(contexto, linha),
     competencia: fechada.competencia,
@@ -44,8 +63,8 @@ export function diferencasDaLinha(
     lancados: acertos.filter(({ vale }) => vale),
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
+    ...devidoAParte(contexto, linha),
   })
-  const ficha = contexto.quadro.get(linha.funcionarioId)
   return { ...diferencas, empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '' }
 }
 
@@ -81,10 +100,12 @@ export async function mudancasDepoisDoPagamento(
   const mudancas: MudancasDepoisDoPagamento = { itens: [], soCadastro: 0, jaLancadas: 0, dispensadas: 0, destino: null }
   if (!fechada) return mudancas
   const recadoDe = new Map(recados.map(recado => [recado.funcionarioId, recado]))
-  const aExaminar = fechada.linhas.filter(
-    ({ funcionarioId: id }) =>
-      acertos.has(id) || pendentes.has(id) || (recadoDe.get(id)?.ultimaMudancaEm ?? '') > fechada.fechadaEm,
-  )
+  const aExaminar = fechada.linhas.filter(linha => {
+    const { funcionarioId: id } = linha
+    const mudou = (recadoDe.get(id)?.ultimaMudancaEm ?? '') > fechada.fechadaEm
+    // O mês fecha sem a diferença do abono e do 13º, ainda que o aumento seja de antes: paga-se no seguinte.
+    return acertos.has(id) || pendentes.has(id) || mudou || deveAParte(contexto, linha)
+  })
   const examinar = (linha: LinhaDaFolhaFechada) =>
     diferencasDaLinha(contexto, fechada, linha, acertos.get(linha.funcionarioId))
   for (const d of await emFatias(aExaminar, examinar, acompanhamento)) {

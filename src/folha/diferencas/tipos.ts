@@ -91,10 +91,3 @@ export interface CabecalhoDaComplementar {
 export interface FolhaComplementar extends CabecalhoDaComplementar {
   linhas: LinhaDaComplementar[]
 }
-
-export interface OutroPagamentoNoMes {
-  rendimentosCentavos: number
-  baseIrrfCentavos: number
-  irrfCentavos: number
-  origem: string
-}

@@ -2,23 +2,24 @@ import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import type { Pagamentos } from '../calculo/outrosPagamentos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 import { type Buscar, lerPagamentos } from './lerPagamentos'
-import type { Pagamentos } from './linhaDaComplementar'
 
 const buscar: Buscar = (colecao, ...filtros) => lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
 
 type Lidos = { chave: string; pagamentos?: Pagamentos; erro?: unknown }
 
-/** O que já foi pago no mês; `tentativa` muda para ler de novo. */
+/** O que já foi pago no mês; `tentativa` muda para ler de novo. Sem o mês, nada se lê. */
 export function usePagamentos(
-  mes: Mes,
+  mes: Mes | null,
   fechadas: readonly CabecalhoDaFolha[],
-  tentativa: number,
+  tentativa = 0,
 ): Omit<Lidos, 'chave'> {
   const chave = `${mes}/${tentativa}`
   const [lidos, setLidos] = useState<Lidos | null>(null)
   useEffect(() => {
+    if (!mes) return
     let aindaQuer = true
     lerPagamentos(buscar, mes, fechadas).then(
       pagamentos => aindaQuer && setLidos({ chave, pagamentos }),

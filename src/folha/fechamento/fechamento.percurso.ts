@@ -1,3 +1,4 @@
+import { assentar } from '@ferramentas/percursos/assentar'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { expect } from '@playwright/test'
@@ -12,14 +13,14 @@ percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é recusada', async ({ abrir, servidor }) => {
   const rh = await abrir('rh', '/app/fechamento-folha')
-  const outraAba = await abrir('rh', '/app/fechamento-folha')
+  const outraAba = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: VIGILANCIA })
   // Abrir uma empresa aqui não muda a das outras telas, e o voltar leva à lista.
   await rh.getByRole('row').nth(1).click()
   await rh.getByRole('radio', { name: 'Governo' }).waitFor()
   await expect(rh.getByRole('button', { name: 'Empresa: Todas as empresas' })).toBeVisible()
   await rh.goBack()
   await expect(rh.getByText('Empresas fechadas')).toBeVisible()
-  for (const pagina of [rh, outraAba]) await abrirNaEmpresa(pagina, VIGILANCIA, '/app/prefolha?mes=2026-10')
+  await abrirNaEmpresa(rh, VIGILANCIA, '/app/prefolha?mes=2026-10')
   await irAteAJanelaDeFechar(outraAba)
   await fecharNaPrevia(rh, '06/11/2026')
   // Enquanto o fechamento chega à outra aba, a recusa dela é a de quem ainda carrega.
@@ -70,8 +71,7 @@ percurso(
     const [paga, ...outras] = await linhasEm('folhas_fechadas_linhas')
     const { funcionarioId, funcionarioNome, r } = paga!
 
-    const rh = await abrir('rh', '/app/fechamento-folha')
-    await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-09')
+    const rh = await abrir('rh', '/app/prefolha?mes=2026-09', { empresa: SERVICOS })
     await rh.getByRole('region', { name: 'Pessoas do mês' }).getByText(funcionarioNome).click()
     await rh.getByRole('button', { name: 'Reabrir só esta pessoa' }).click()
     await rh.getByLabel('Motivo da reabertura').fill('Faltou o reembolso do uniforme.')
@@ -95,6 +95,8 @@ percurso(
       },
     })
     await expect(rh.getByText(`pela conta de agora: ${formatarCentavos(r.liquido + 80_00)}`)).toBeVisible()
+    // Enquanto algo do mês ainda chega, o fechamento pede que se tente de novo.
+    await assentar(rh)
     await rh.getByRole('button', { name: 'Fechar de novo só esta pessoa' }).click()
     await expect(rh.getByText('A versão paga ficou guardada')).toBeVisible()
 
@@ -112,6 +114,6 @@ percurso(
     await rh.getByLabel('Por que precisa cancelar?').fill('Refazer o mês inteiro.')
     await rh.getByRole('dialog').getByRole('button', { name: 'Cancelar o fechamento' }).click()
     await expect(rh.getByRole('button', { name: /^Setembro de 2026\s*Reaberta/ })).toBeVisible()
-    expect(await banco.ler(`${RAIZ}/meses_fechados/${id}`)).toHaveProperty('reabertaEm')
+    await expect.poll(() => banco.ler(`${RAIZ}/meses_fechados/${id}`)).toHaveProperty('reabertaEm')
   },
 )

@@ -1,15 +1,21 @@
+import { escolherEmpresa } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 
 /** Como se a empresa tivesse sido escolhida no cabeçalho. */
 export async function abrirNaEmpresa(pagina: Page, empresaId: string, endereco: string): Promise<void> {
-  await pagina.evaluate(id => sessionStorage.setItem('tarvo.empresa', id), empresaId)
+  await escolherEmpresa(pagina, empresaId)
   await pagina.goto(endereco)
 }
 
 /** Aceita as faltas e as ressalvas que houver, e para na janela do dia do pagamento. */
 export async function irAteAJanelaDeFechar(pagina: Page): Promise<void> {
-  await pagina.getByRole('button', { name: 'Fechar a competência', exact: true }).click()
   const botao = pagina.getByRole('button', { name: /^Fechar (assim mesmo|com as ressalvas|sem a data)$/ })
+  // Enquanto algo do mês ainda chega, o fechamento pede que se tente de novo.
+  await expect(async () => {
+    if (!(await botao.isVisible()))
+      await pagina.getByRole('button', { name: 'Fechar a competência', exact: true }).click({ timeout: 5_000 })
+    await expect(botao).toBeVisible({ timeout: 5_000 })
+  }).toPass()
   for (let rotulo = await botao.innerText(); rotulo !== 'Fechar sem a data'; rotulo = await botao.innerText()) {
     await botao.click()
     await expect(pagina.getByRole('button', { name: rotulo })).toBeHidden()

@@ -30,6 +30,14 @@ export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?:
 
 export type PlanoDoFechamento = ReturnType<typeof planoDoFechamento>
 
+/** Quem já tem este mês pago na folha fechada de outra empresa. */
+export const pagasPorOutraEmpresa = ({ id, contexto }: PlanoDoFechamento): Set<string> =>
+  new Set(
+    contexto.fechadasDoMes
+      .filter(folha => folha.id !== id && !folha.reabertaEm)
+      .flatMap(({ linhas }) => linhas.map(linha => linha.funcionarioId)),
+  )
+
 export const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({
   ...pessoa,
   funcionarioId: pessoa.func.id,
@@ -70,9 +78,12 @@ export function corpoDoFechamento(
   const novo = montarFolhaFechada(contexto.competencia, por, em, linhas, ressalvas, contexto.empresaId, pagamentoEm)
   const motivo = periodo.tipo === 'antecipado' && ato.motivoAntecipado?.trim().slice(0, MAXIMO_DO_MOTIVO_ANTECIPADO)
   const { id: _, linhasGuardadas: __, ...guardado } = anterior ?? {}
+  // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
+  const naOutra = pagasPorOutraEmpresa(plano)
+  const daqui = anterior && { ...anterior, linhas: anterior.linhas.filter(l => !naOutra.has(l.funcionarioId)) }
   return {
     ...guardado,
-    ...limparReaberturaAoFechar(manterLinhasPagas(novo, anterior, escolhidos), anterior),
+    ...limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, escolhidos), anterior),
     apuradoAte,
     antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),
   }

@@ -3,7 +3,7 @@ import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
-import type { PlanoDoFechamento } from './planoDoFechamento'
+import { type PlanoDoFechamento, pagasPorOutraEmpresa } from './planoDoFechamento'
 
 export const JA_FECHADA = 'Esta competência já está fechada. Reabra antes de fechar de novo.'
 
@@ -44,8 +44,7 @@ export function travaDoAfastamento(plano: PlanoDoFechamento, pessoas: readonly P
 
 /** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */
 export function travaDeQuemJaFoiPago(plano: PlanoDoFechamento, vistos: readonly string[]): string | null {
-  const outras = plano.contexto.fechadasDoMes.filter(folha => folha.id !== plano.id && !folha.reabertaEm)
-  const pagos = new Set(outras.flatMap(({ linhas }) => linhas.map(linha => linha.funcionarioId)))
+  const pagos = pagasPorOutraEmpresa(plano)
   if (!vistos.some(id => pagos.has(id))) return null
   return 'Para alguém desta lista, este mês já foi pago na folha fechada de outra empresa. Quem vê as duas empresas fecha esta sem essa pessoa.'
 }

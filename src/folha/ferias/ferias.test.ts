@@ -76,6 +76,7 @@ test('quem entrou em 29 de fevereiro completa o ano em 28', () => {
     concessivoAteISO: '2026-02-28',
   })
   expect(periodoAquisitivo('2024-02-29', 1)?.inicioISO).toBe('2025-03-01')
+  expect(periodoAquisitivo('2027-03-01', 0)).toMatchObject({ fimISO: '2028-02-29', concessivoAteISO: '2029-02-28' })
 })
 
 test('vencidas são as que ninguém marcou; em dobro, as que passaram do prazo', () => {

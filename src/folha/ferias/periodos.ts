@@ -1,5 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
-import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 
@@ -25,7 +25,7 @@ export function periodoAquisitivo(admissao: Dia | undefined, indice: number): Pe
   if (!ehDiaIso(admissao)) return null
   const inicioISO = somarAnos(admissao, indice)
   const fimISO = somarDias(somarAnos(inicioISO, 1), -1)
-  return { inicioISO, fimISO, concessivoAteISO: somarAnos(fimISO, 1) }
+  return { inicioISO, fimISO, concessivoAteISO: somarMeses(fimISO, 12) }
 }
 
 /** CLT, art. 130. */

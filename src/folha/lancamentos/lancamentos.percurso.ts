@@ -6,7 +6,6 @@ import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { abrirNaEmpresa } from '../fechamento/paraPercursos'
 import type { LancamentoDaPrevia } from './tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -32,8 +31,7 @@ percurso(
     const posto = (await banco.ler(`${RAIZ}/postos/${lotacao?.postoId}`)) as Posto
     const cliente = (await banco.ler(`${RAIZ}/clientes/${posto.clienteId}`)) as Cliente
 
-    const rh = await abrir('rh', '/app/fechamento-folha')
-    await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-10')
+    const rh = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: SERVICOS })
     await irParaAba(rh, 'Postos')
     const cartao = rh.getByRole('article', { name: posto.nome, exact: true }).filter({ hasText: cliente.nome })
     await cartao.getByRole('button', { name: 'Conferi este posto' }).click()

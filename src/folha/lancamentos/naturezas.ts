@@ -69,8 +69,17 @@ const naturezas = {
   estornoDsrAnterior: diferenca('DSR pago a mais', 'desconto', 'pagoAMais'),
   faltasAnteriores: diferenca('Faltas de mês anterior', 'desconto', 'faltasAnteriores'),
   estornoFaltasAnteriores: diferenca('Devolução de faltas de mês anterior', 'provento', 'estornoDeFaltas'),
-  afastamentoAnterior: diferenca('Afastamento de mês anterior', 'desconto', 'afastamentoAnterior'),
-  estornoAfastamentoAnterior: diferenca('Dias a pagar de afastamento retirado', 'provento', 'estornoDeAfastamento'),
+  afastamentoAnterior: diferenca('Dias de afastamento pagos a mais', 'desconto', 'afastamentoAnterior'),
+  abonoAnterior: valor('Diferença do abono de férias', 'liquido', 'provento', 'abonoFerias', {
+    aMao: true,
+    pedeOrigem: true,
+  }),
+  decimoAnterior: diferenca('Diferença do 13º', 'provento', 'diferencaSalarial'),
+  estornoIrrfAnterior: valor('Imposto de renda retido a mais', 'liquido', 'provento', 'reembolso', {
+    aMao: true,
+    pedeOrigem: true,
+  }),
+  estornoAfastamentoAnterior: diferenca('Dias de afastamento devolvidos', 'provento', 'estornoDeAfastamento'),
 
   descontoSaldoDoDecimo: valor('Saldo do 13º a descontar', 'liquido', 'desconto', 'descontoSaldoDoDecimo', {}),
 } satisfies Record<string, DescricaoDaNatureza>

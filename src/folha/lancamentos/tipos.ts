@@ -65,6 +65,8 @@ export interface PedidoDeLancamento {
   origem?: string
   recorrencia?: { ate?: string | null } | null
   rubrica?: RubricaDoLancamento | null
+  /** Recusa-se se outro, igual, já vale na folha do mês. */
+  semRepetir?: boolean
 }
 
 export type MesFechado = (competencia: Mes, empresaId: string, funcionarioId: string) => boolean

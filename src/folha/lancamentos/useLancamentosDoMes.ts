@@ -1,9 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { type Busca, filtroDaPessoa } from '@/ponto/frequencia/batidasReunidas'
+import { useAuth } from '@/sessao/contexto'
+import { podeVerLancamentosDaPrevia } from '@/sessao/permissoes/direitos'
 import { buscasDaFolha, descontosDoDecimo, type RegistroDe } from '../calculo/registrosDaFolha'
 import { juntarLancamentos, lancamentosPorPessoa } from './lancamentosDoMes'
 import type { LancamentoDaConta, LancamentoDaPrevia } from './tipos'
@@ -38,17 +41,17 @@ function useLista<Nome extends keyof RegistroDe>(
 }
 
 export function useLancamentosDoMes({ competencia, empresaId, funcionarioId, ativo = true }: Pedido): LancamentosDoMes {
-  const buscas = ativo && ehMes(competencia) ? buscasDaFolha(competencia) : null
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const semAcesso = !podeVerLancamentosDaPrevia(role, permissoes, isSuperAdmin)
+  const buscas = ativo && !semAcesso && ehMes(competencia) ? buscasDaFolha(competencia) : null
   const doMes = useLista(buscas, 'lancamentos', funcionarioId)
   const recorrentes = useLista(buscas, 'recorrentes', funcionarioId)
   const decimos = useLista(buscas, 'decimos')
   const saldos = useLista(buscas, 'saldosDoDecimo', funcionarioId)
   const fechadas = useLista(buscas, 'fechadas')
   const cobrancas = useLista(buscas, 'cobrancasDoDecimo', funcionarioId)
-  const leituras = [doMes, recorrentes, decimos, saldos, fechadas, cobrancas]
-  const carregando = leituras.some(({ loading }) => loading)
-  const erro = leituras.some(({ error }) => error) ? NAO_LEU : null
-  const semAcesso = leituras.some(leitura => leitura.semAcesso)
+  const { carregando, erro: falha } = juntarLeituras(doMes, recorrentes, decimos, saldos, fechadas, cobrancas)
+  const erro = falha && NAO_LEU
 
   const doDecimo = useMemo(() => {
     const lidos = {

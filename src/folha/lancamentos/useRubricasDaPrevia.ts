@@ -6,6 +6,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { useParametrosDP } from '../parametros'
 
@@ -15,6 +16,8 @@ const NENHUMA: OpcoesDaEmpresa = { opcoes: [], paradas: [] }
 export interface RubricasDaPrevia {
   daEmpresa: (empresaId: string | undefined) => OpcoesDaEmpresa
   empresasComRubrica: string[]
+  /** Sem a tabela, as rubricas da empresa não aparecem entre os tipos. */
+  erro: string
 }
 
 export function useRubricasDaPrevia(empresaIds: readonly string[], competencia: Mes): RubricasDaPrevia {
@@ -29,14 +32,22 @@ export function useRubricasDaPrevia(empresaIds: readonly string[], competencia: 
         .slice(0, MAXIMO_DE_EMPRESAS),
     [empresaIds, liberadas, leATabela],
   )
-  const { data: tabelas, loading } = useCollection<RubricaDaEmpresa>(
+  const {
+    data: tabelas,
+    loading,
+    error,
+  } = useCollection<RubricaDaEmpresa>(
     empresas.length ? 'esocial_tabelas' : semColecao,
     ...(empresas.length ? [onde('empresaId', 'in', empresas)] : []),
   )
   return useMemo(() => {
     const porEmpresa = new Map(
-      (loading ? [] : empresas).map(id => [id, opcoesDeLancamento(tabelas, liberadas, id, competencia)]),
+      (loading || error ? [] : empresas).map(id => [id, opcoesDeLancamento(tabelas, liberadas, id, competencia)]),
     )
-    return { daEmpresa: id => porEmpresa.get(id ?? '') ?? NENHUMA, empresasComRubrica: empresas }
-  }, [empresas, tabelas, liberadas, competencia, loading])
+    return {
+      daEmpresa: id => porEmpresa.get(id ?? '') ?? NENHUMA,
+      empresasComRubrica: empresas,
+      erro: error ? mensagemDeErro(error, 'ler as rubricas da empresa') : '',
+    }
+  }, [empresas, tabelas, liberadas, competencia, loading, error])
 }

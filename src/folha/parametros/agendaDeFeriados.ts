@@ -13,6 +13,7 @@ import {
 } from '@/data/calendario/feriados'
 import { CAPITAIS, ufValida } from '@/data/endereco/ufs'
 import { compararTexto, palavras } from '@/data/texto/basico'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '../parametros'
 
@@ -34,7 +35,7 @@ export function lugaresDosPostos(
     const lugar = lugares.get(chave) ?? { uf, municipio, postos: 0, padrao: chave === chaveDoLugar(padrao) }
     if (uf) lugares.set(chave, { ...lugar, postos: lugar.postos + quantos })
   }
-  for (const posto of postos) if ((posto.status || 'Ativo') === 'Ativo') contar(localDoPosto(posto, parametros), 1)
+  for (const posto of postos.filter(postoAtivo)) contar(localDoPosto(posto, parametros), 1)
   contar(padrao, 0)
   return [...lugares.values()].sort((a, b) => compararTexto(a.uf, b.uf) || compararTexto(a.municipio, b.municipio))
 }

@@ -78,7 +78,7 @@ test('a agenda diz o que vale sozinho, o que a empresa incluiu e o que falta con
   ]
   const postos = [
     { uf: 'RJ', municipio: 'Niterói' },
-    { uf: 'rj', municipio: 'NITEROI' },
+    { uf: 'rj', municipio: 'NITEROI', status: 'Suspenso' },
     { uf: 'SP', municipio: 'Santos', status: 'Inativo' },
   ]
   const lugares = lugaresDosPostos(postos, { localPadrao: { uf: 'RJ', municipio: 'Rio de Janeiro' } })

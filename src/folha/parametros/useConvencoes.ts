@@ -2,6 +2,7 @@ import { bancoDeDados, colecaoPorCaminho } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { escutar } from '@/data/leituras/escutar'
+import { comoRegistro } from '@/data/leituras/ganchos'
 
 interface ConvencoesDaTela {
   convencoes: readonly ConvencaoDaBiblioteca[]
@@ -16,7 +17,7 @@ export function useConvencoes(): ConvencoesDaTela {
     () =>
       escutar(colecaoPorCaminho(bancoDeDados, 'convencoes'), {
         next: ({ docs }) => {
-          const convencoes = docs.map(doc => ({ ...doc.data<ConvencaoDaBiblioteca>(), id: doc.id }))
+          const convencoes = docs.map(comoRegistro<ConvencaoDaBiblioteca>)
           setEstado({ convencoes, carregando: false, erro: null })
         },
         error: ({ message }) =>

@@ -6,14 +6,13 @@ interface Props {
   titulo: string
   resumo?: ReactNode
   tom?: 'atencao'
-  abertaDeInicio?: boolean
   /** Abre sozinha sempre que isto passa a ser verdade. */
   abrirQuando?: boolean
   children: ReactNode
 }
 
-export function SecaoRecolhivel({ titulo, resumo, tom, abertaDeInicio = false, abrirQuando = false, children }: Props) {
-  const [aberta, setAberta] = useState(abertaDeInicio || abrirQuando)
+export function SecaoRecolhivel({ titulo, resumo, tom, abrirQuando = false, children }: Props) {
+  const [aberta, setAberta] = useState(abrirQuando)
   const [condicaoVista, setCondicaoVista] = useState(abrirQuando)
   if (abrirQuando !== condicaoVista) {
     setCondicaoVista(abrirQuando)

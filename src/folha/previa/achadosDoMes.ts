@@ -2,6 +2,7 @@ import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosD
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
+import { mesAnterior } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { palavras } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -9,8 +10,10 @@ import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../c
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { itensDosLancamentos, somasFecham } from '../calculo/resultado'
+import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
+import { folhaFechadaVigente } from '../folhaFechada'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
 import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia } from '../tabelas/salarioMinimo'
@@ -92,6 +95,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     pensaoSemDesconto,
     'com pensão alimentícia na ficha e nenhum desconto dela no mês',
   ],
+  [
+    'ressalva',
+    'adiantamento-sem-fechar',
+    p => p.adiantamentoPresumido,
+    'com o adiantamento descontado pelo percentual da ficha, sem registro de que foi pago: feche o adiantamento do mês',
+  ],
   ['ressalva', 'afastado-com-salario', afastadoComSalario, 'com a ficha em "Afastado" e o salário inteiro'],
   [
     'ressalva',
@@ -133,6 +142,14 @@ export function achadosDasPessoas(
       ? `${func.nome} (${formatarCentavos(vt.brutoCentavos)})`
       : [],
   )
+  // Quem saiu antes do mês nem aparece na folha dele: o que já se tinha lançado ficaria por pagar, e ninguém veria.
+  const jaTinhamSaido = contexto.funcionarios.filter(
+    ficha =>
+      !contaNoMes(ficha, contexto.competencia, contexto.hoje) &&
+      contexto.lancamentos
+        .get(ficha.id)
+        ?.some(({ situacao, competencia }) => situacao === 'ativo' && competencia === contexto.competencia),
+  )
   const vazia = !pessoas.length && !falhas.length
   return [
     ...(vazia
@@ -150,7 +167,9 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'lancamento-de-quem-sai',
-      saidas.filter(({ r }) => r.lancamentos.length).map(({ func }) => func.nome),
+      [...saidas.filter(({ r }) => r.lancamentos.length).map(({ func }) => func), ...jaTinhamSaido].map(
+        ({ nome }) => nome,
+      ),
       'de saída com lançamento que esta folha não paga nem desconta: acerte na rescisão',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
@@ -212,11 +231,14 @@ export function achadosDasTabelas(contexto: ContextoDaFolha, { pessoas }: MesCal
   ]
 }
 
-export function achadosDasCoberturas({ coberturas, funcionarios }: ContextoDaFolha): AchadoDoCheckup[] {
+export function achadosDasCoberturas({ coberturas, funcionarios, competencia }: ContextoDaFolha): AchadoDoCheckup[] {
   const daEmpresa = new Set(funcionarios.map(({ id }) => id))
   const na = (situacao: string) =>
     coberturas
-      .filter(turno => turno.coberturaDoRelogio?.situacao === situacao && daEmpresa.has(turno.funcionarioId))
+      .filter(
+        ({ coberturaDoRelogio, funcionarioId, data }) =>
+          coberturaDoRelogio?.situacao === situacao && daEmpresa.has(funcionarioId) && data.startsWith(competencia),
+      )
       .map(({ funcionarioNome, data, coberturaDoRelogio }) =>
         [`${funcionarioNome || 'Colaborador'} em ${diaEMes(data)}`, coberturaDoRelogio?.motivoRecusa]
           .filter(Boolean)
@@ -238,6 +260,27 @@ export function achadosDasCoberturas({ coberturas, funcionarios }: ContextoDaFol
       'coberturas recusadas, cujas batidas continuam valendo',
     ),
   ]
+}
+
+/** A ficha cadastrada, ou o desligamento desfeito, depois de fechar o mês: ninguém pagaria os dias dele. */
+export function achadosDeQuemFicouSemOMesAnterior(
+  { competencia, fechadas, linhasDoMesAnterior, empresaDe }: ContextoDaFolha,
+  { pessoas, saidas }: MesCalculado,
+): AchadoDoCheckup[] {
+  const anterior = mesAnterior(competencia)
+  const semLinha = [...pessoas, ...saidas].filter(({ func }) => {
+    const jaEraDaEmpresa = !!func.admissao && func.admissao.slice(0, 7) <= anterior
+    const empresaId = empresaDeOrigem(func, anterior) ?? empresaDe(func)
+    return jaEraDaEmpresa && !linhasDoMesAnterior.has(func.id) && !!folhaFechadaVigente(fechadas, anterior, empresaId)
+  })
+  const fora = `fora da folha fechada de ${mesBr(anterior)}, em que já tinha contrato: se ninguém pagou esses dias, reabra o mês`
+  return achado(
+    'ressalva',
+    'sem-o-mes-anterior',
+    semLinha.map(({ func }) => func.nome),
+    `pessoa ${fora}`,
+    `pessoas ${fora}`,
+  )
 }
 
 export function achadosDosMesesAnteriores({ fechadas, competencia, empresaId }: ContextoDaFolha): AchadoDoCheckup[] {

@@ -8,7 +8,13 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
-import { achadosDasCoberturas, achadosDasPessoas, achadosDasTabelas, achadosDosMesesAnteriores } from './achadosDoMes'
+import {
+  achadosDasCoberturas,
+  achadosDasPessoas,
+  achadosDasTabelas,
+  achadosDeQuemFicouSemOMesAnterior,
+  achadosDosMesesAnteriores,
+} from './achadosDoMes'
 import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } from './batidasSemDono'
 import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
@@ -107,6 +113,7 @@ export function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
     ...achadosDasPessoas(contexto, mes),
     ...achadosDasTabelas(contexto, mes),
     ...achadosDosMesesAnteriores(contexto),
+    ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
     ...achadosDasCoberturas(contexto),
     ...achado(
       'ressalva',

@@ -4,15 +4,15 @@ import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { type Andamento, espacado } from '@/data/trabalho/emFatias'
-import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { calcularMes, type LinhaDoMes, type MesCalculado } from '../calculo/calcularMes'
-import { type ContextoDaFolha, montadorDoContexto } from '../calculo/contexto'
+import { calcularMes, type MesCalculado } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { checkupDoMes, faltasAntigas } from './checkupDoMes'
+import { useContaGuardada } from './contaGuardada'
 import type { Previa, PreviaEmConta } from './tipos'
 import { useRegistrosDaFolha } from './useRegistrosDaFolha'
 
@@ -44,8 +44,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   const soAlgumasEmpresas = !!useAuth().ator?.permissoes?.empresasPermitidas?.length
   const baseLegal = useFonteDaBase()
   const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
-  const [montar] = useState(montadorDoContexto)
-  const [memoria] = useState(criarMemoriaPorPessoa<LinhaDoMes>)
+  const { montar, memoria } = useContaGuardada(competencia, registros)
   const [pronto, setPronto] = useState<NaTela<Previa | PreviaEmConta> | null>(null)
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [daConta, setDaConta] = useState<string | null>(null)

@@ -1,6 +1,8 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { centavosParaCsv } from '@/data/csv/csv'
+import { somaDe } from '@/data/empresa/somaDe'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { avisoDoSalarioMinimo } from './salarioMinimo'
 import { MILHAO, tabelaDoMes } from './tabelaDoMes'
@@ -121,6 +123,7 @@ export function redutorDoIrrf(
 
 export interface ImpostoDoMes {
   centavos: number
+  baseCentavos: number
   caminho: BaseDoIrrf['caminho']
 }
 
@@ -128,5 +131,48 @@ export function irrfDoMes(rendimento: RendimentoDoMes, baseLegal: BaseParaCalcul
   const { baseCentavos, caminho } = baseDoIrrf(rendimento, baseLegal)
   const imposto = irrfDaTabela(baseCentavos, rendimento.competencia, baseLegal)
   const reducao = redutorDoIrrf(rendimento.brutoCentavos, imposto, rendimento.competencia, baseLegal)
-  return { centavos: Math.max(0, imposto - reducao), caminho }
+  return { centavos: Math.max(0, imposto - reducao), baseCentavos, caminho }
 }
+
+/** Um salário, acerto ou complementar que a pessoa recebe no mesmo mês. */
+export interface OutroPagamentoNoMes {
+  rendimentosCentavos: number
+  inssCentavos: number
+  irrfCentavos: number
+  /** Descontada nesse pagamento. */
+  pensaoCentavos?: number
+  origem: string
+}
+
+/** O imposto é um só no mês: mede-se sobre tudo o que se paga nele, com os dependentes e a redução contados uma vez, e cada
+ * pagamento retém o que os outros ainda não retiveram. */
+export function irrfDoPagamento(
+  rendimento: RendimentoDoMes,
+  outros: readonly OutroPagamentoNoMes[],
+  baseLegal: BaseParaCalculo,
+): ImpostoDoMes {
+  const brutoDosOutros = somaDe(outros, ({ rendimentosCentavos }) => rendimentosCentavos)
+  const inssDosOutros = somaDe(outros, ({ inssCentavos }) => inssCentavos)
+  const retido = somaDe(outros, ({ irrfCentavos }) => irrfCentavos)
+  const pensaoDosOutros = somaDe(outros, ({ pensaoCentavos = 0 }) => pensaoCentavos)
+  const dosOutros = { brutoCentavos: brutoDosOutros, inssCentavos: inssDosOutros, pensaoCentavos: pensaoDosOutros }
+  const semEste = baseDoIrrf({ ...rendimento, ...dosOutros }, baseLegal)
+  const doMes = irrfDoMes(
+    {
+      ...rendimento,
+      brutoCentavos: brutoDosOutros + rendimento.brutoCentavos,
+      inssCentavos: inssDosOutros + (rendimento.inssCentavos ?? 0),
+      pensaoCentavos: pensaoDosOutros + (rendimento.pensaoCentavos ?? 0),
+    },
+    baseLegal,
+  )
+  return {
+    caminho: doMes.caminho,
+    baseCentavos: Math.max(0, doMes.baseCentavos - semEste.baseCentavos),
+    // Sem nada tributável neste pagamento, não há de onde reter o que faltou nos outros.
+    centavos: rendimento.brutoCentavos > 0 ? Math.max(0, doMes.centavos - retido) : 0,
+  }
+}
+
+export const fraseDoIrrfSomado = (mesDoPagamento: Mes, outros: readonly OutroPagamentoNoMes[]): string =>
+  `IRRF de ${mesBr(mesDoPagamento)} (mês do pagamento), somado a: ${outros.map(({ origem }) => origem).join('; ')} — já retido R$ ${centavosParaCsv(somaDe(outros, ({ irrfCentavos }) => irrfCentavos))}`

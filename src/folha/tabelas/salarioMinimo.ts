@@ -1,5 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { ehMes, type Mes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { tabelaDoMes } from './tabelaDoMes'
 
@@ -13,6 +13,10 @@ export function salarioMinimoDaCompetencia(competencia: Mes, baseLegal: BasePara
   const { valor, vigenteDe } = tabelaDoMes<number>(SALARIOS_MINIMOS, mes, baseLegal)
   return vigenteDe <= mes && vigenteDe.slice(0, 4) === mes.slice(0, 4) ? valor : 0
 }
+
+/** Para estimar o que ainda não se paga: num ano sem o dele, o último publicado. */
+export const salarioMinimoEstimado = (competencia: Mes | Dia, baseLegal: BaseParaCalculo): number =>
+  tabelaDoMes<number>(SALARIOS_MINIMOS, competencia.slice(0, 7), baseLegal).valor
 
 export function avisoDoSalarioMinimo(competencia: Mes, baseLegal: BaseParaCalculo): string {
   const mes = competencia.slice(0, 7)

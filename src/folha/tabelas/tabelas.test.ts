@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
+import { somaDe } from '@/data/empresa/somaDe'
 import { inssDoEmpregado } from './inss'
-import { avisoDaTabelaDoIrrf, baseDoIrrf, irrfDoMes, tabelaDoIrrf } from './irrf'
+import {
+  avisoDaTabelaDoIrrf,
+  baseDoIrrf,
+  irrfDoMes,
+  irrfDoPagamento,
+  type OutroPagamentoNoMes,
+  tabelaDoIrrf,
+} from './irrf'
 import { salarioMinimoDaCompetencia } from './salarioMinimo'
 
 test.each([
@@ -29,6 +37,32 @@ test.each([
 ])('IRRF sem INSS: %s', (_, brutoCentavos, competencia, imposto) =>
   expect(irrfDoMes({ competencia, brutoCentavos }, fonteDaBase()).centavos).toBe(imposto),
 )
+
+const FOLHA = [4900_00, 487_51]
+const COMPLEMENTAR = [1000_00, 140_00]
+
+// Somados: menos o INSS (ou os R$ 607,20, se forem mais) e os dependentes, pela tabela, menos a redução do total.
+test.each<[string, number[][], dependentes: number, imposto: number]>([
+  ['a folha sozinha é isenta', [FOLHA], 0, 0],
+  ['a folha e a rescisão', [FOLHA, [1633_00, 122_66]], 0, 611_27],
+  ['a folha e a complementar', [FOLHA, COMPLEMENTAR], 0, 348_14],
+  ['com dois dependentes, deduzidos uma vez', [FOLHA, COMPLEMENTAR], 2, 243_87],
+  ['três pagamentos que, juntos, ainda são isentos', [[2000_00, 150_00], [1500_00, 112_50], COMPLEMENTAR], 0, 0],
+  ['acima do limite da redução', [[7000_00, 781_51], COMPLEMENTAR], 0, 1037_85],
+  ['a pensão, que só o salário desconta', [[7000_00, 781_51, 500_00], COMPLEMENTAR], 0, 900_35],
+  ['dois salários, cada um com a sua pensão', [FOLHA, FOLHA].map(folha => [...folha, 500_00]), 0, 1243_14],
+])('pagamentos do mesmo mês: %s', (_, pagamentos, dependentes, imposto) => {
+  for (const ordem of [pagamentos, pagamentos.toReversed()]) {
+    const pagos: OutroPagamentoNoMes[] = []
+    for (const [rendimentosCentavos = 0, inssCentavos = 0, pensaoCentavos = 0] of ordem) {
+      const deducoes = { inssCentavos, dependentes, pensaoCentavos }
+      const rendimento = { competencia: '2026-12', brutoCentavos: rendimentosCentavos, ...deducoes }
+      const irrfCentavos = irrfDoPagamento(rendimento, pagos, fonteDaBase()).centavos
+      pagos.push({ rendimentosCentavos, inssCentavos, pensaoCentavos, irrfCentavos, origem: '' })
+    }
+    expect(somaDe(pagos, ({ irrfCentavos }) => irrfCentavos)).toBe(imposto)
+  }
+})
 
 test('sem competência vale a tabela mais nova, e o mínimo de um ano não serve para outro', () => {
   expect(tabelaDoIrrf(null, fonteDaBase()).vigenteDe).toBe('2025-05-01')

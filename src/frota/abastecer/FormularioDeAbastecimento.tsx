@@ -1,6 +1,8 @@
 import { PenLine } from 'lucide-react'
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { agoraEmMs } from '@/data/calendario/fuso'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -12,6 +14,7 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -19,6 +22,7 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { cuidaDaFrota } from '../direitos'
+import { fraseDaFalha } from '../falhas'
 import { BotaoDeFoto } from '../fotos/BotaoDeFoto'
 import { fotoParaAFila, impressaoDigitalDaFoto } from '../fotos/lerFoto'
 import { COMBUSTIVEIS, PAGAMENTOS_DO_ABASTECIMENTO, type Veiculo } from '../tipos'
@@ -33,8 +37,11 @@ const fraseDoErro = (erro: unknown): string =>
 
 /** Quem cuida da frota lança também o que outra pessoa abasteceu. */
 function useOutrosMotoristas(ator: Ator) {
-  const { data } = useCollection(cuidaDaFrota(ator) ? 'frota_condutores' : semColecao)
-  return data.filter(({ id, nome }) => id !== ator.uid && nome)
+  const leitura = useCollection(cuidaDaFrota(ator) ? 'frota_condutores' : semColecao)
+  return {
+    outros: leitura.data.filter(({ id, nome }) => id !== ator.uid && nome),
+    falta: cuidaDaFrota(ator) ? oQueFaltaLer(estadoDasLeituras(leitura)) : null,
+  }
 }
 
 interface PropsDaFoto {
@@ -74,8 +81,8 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
   )
   const trocar = (mudanca: Partial<typeof form>) => mudar(atual => ({ ...atual, ...mudanca }))
   const veiculo = veiculos.find(({ id }) => id === form.veiculoId) ?? null
-  const outros = useOutrosMotoristas(ator)
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAbastecimento(form, veiculo, Date.now()))
+  const { outros, falta } = useOutrosMotoristas(ator)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAbastecimento(form, veiculo, agoraEmMs()))
 
   function escolherVeiculo(veiculoId: string) {
     const escolhido = veiculos.find(({ id }) => id === veiculoId)
@@ -90,7 +97,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
   const lerFoto = (arquivo: File, usar: (dataUrl: string) => unknown) =>
     fotoParaAFila(arquivo)
       .then(usar)
-      .catch((erro: Error) => notify(`Não consegui usar a foto: ${erro.message}`, 'error'))
+      .catch(erro => notify(fraseDaFalha('Não consegui usar a foto')(erro), 'error'))
 
   const lerPainel = (origem: FotoDoPainel['origem']) => (arquivo: File) =>
     lerFoto(arquivo, async dataUrl =>
@@ -133,6 +140,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
           <Selecao
             value={form.veiculoId}
             vazio="Escolha o carro"
+            semOpcoes={SEM_CADASTRO.carro}
             aoEscolher={escolherVeiculo}
             opcoes={veiculos
               .filter(({ situacao }) => situacao === 'ativo')
@@ -174,8 +182,8 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
         <CampoForm label="Posto de combustível">
           <CampoTexto maxLength={120} value={form.fornecedor} aoMudar={fornecedor => trocar({ fornecedor })} />
         </CampoForm>
-        {outros.length > 0 && (
-          <CampoForm label="Quem abasteceu">
+        {(outros.length > 0 || falta) && (
+          <CampoForm label="Quem abasteceu" hint={falta}>
             <Selecao
               ordenar
               value={form.motorista.uid}

@@ -1,4 +1,4 @@
-import { hoje, horaDoInstante, paraISO, paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, hoje, horaDoInstante, paraISO, paraMs } from '@/data/calendario/fuso'
 import { lerQuantidade } from '@/data/texto/quantidade'
 import { pendenciaDoKm } from '../regras/vistoria'
 import type { Abastecimento, PessoaDaFrota, Veiculo } from '../tipos'
@@ -32,7 +32,7 @@ export const abastecimentoEmBranco = (
   veiculoId: veiculo?.id ?? '',
   combustivel: combustivelConhecido(veiculo?.combustivel),
   dia: hoje(),
-  hora: horaDoInstante(new Date()),
+  hora: horaDoInstante(agoraEmMs()),
   km: '',
   litros: '',
   valorCentavos: 0,

@@ -2,10 +2,10 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerAbastecimento } from './abastecimento'
 
 export function useAbastecimentos(periodo: Periodo, veiculoId = '') {

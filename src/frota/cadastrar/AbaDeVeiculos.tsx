@@ -208,7 +208,7 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
         ator && (
           <MenuDeAcoes
             variante="fantasma"
-            rotuloAcessivel={`Ações do ${veiculo.placa || veiculo.modelo}`}
+            rotuloAcessivel={`Mais ações do ${veiculo.placa || veiculo.modelo}`}
             rotulo="Mais"
             itens={acoesDoCarro(veiculo, ator, gestos)}
           />

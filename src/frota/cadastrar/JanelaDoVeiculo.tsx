@@ -1,4 +1,5 @@
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras, exigirLeitura, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -61,8 +62,8 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
   const { ator } = useAuth()
   const ehAdmin = !!ator && temPapel(ator, 'Admin')
   const { data: postos } = useCollection('postos')
-  const { data: clientes } = useCollection('clientes')
-  const { data: contratos } = useCollection('contratos')
+  const dosClientes = useCollection('clientes')
+  const dosContratos = useCollection('contratos')
   const { data: empresas } = useCollection('empresas')
   const { paraEscolha: centros } = useCentrosDeCusto()
   const { gravar, gravando } = useGravacao({ frase: fraseDaFalha('Não foi possível gravar') })
@@ -72,15 +73,18 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
 
   async function salvar() {
     if (cobrarErros()) return
-    const feito = await gravar(() =>
-      salvarVeiculo({
+    const feito = await gravar(async () => {
+      // O carro guarda o cliente e o contrato do posto; quem não os pode ler grava sem eles.
+      if (form.postoId && form.postoId !== veiculo?.alocacao?.postoId)
+        exigirLeitura(estadoDasLeituras(seTiverAcesso(dosClientes), seTiverAcesso(dosContratos)))
+      return salvarVeiculo({
         form,
         aoAbrir: salvo,
         veiculo,
-        cadastros: { postos, clientes, contratos },
+        cadastros: { postos, clientes: dosClientes.data, contratos: dosContratos.data },
         quem: { nome: ator?.nome ?? '', escolhePessoas: ehAdmin },
-      }),
-    )
+      })
+    })
     if (feito) aoFechar()
   }
 

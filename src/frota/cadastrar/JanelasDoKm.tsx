@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
@@ -38,7 +38,12 @@ export function JanelaDeLiberarKm({ veiculo, aoFechar }: Props) {
 
   async function liberar() {
     if (cobrarErros()) return
-    const liberacao = { porUid: ator?.uid ?? '', porNome: ator?.nome ?? '', motivo: motivo.trim(), em: new Date() }
+    const liberacao = {
+      porUid: ator?.uid ?? '',
+      porNome: ator?.nome ?? '',
+      motivo: motivo.trim(),
+      em: new Date(agoraEmMs()),
+    }
     await updateItem('veiculos', veiculo.id, { liberacaoKm: liberacao })
     return 'Liberado: a próxima vistoria deste carro pode ter km menor, e o motivo vai para o relatório.'
   }
@@ -53,6 +58,7 @@ export function JanelaDeLiberarKm({ veiculo, aoFechar }: Props) {
       subtitulo={veiculo.placa}
       aoFechar={aoFechar}
       fraseDoErro={fraseDaFalha('Não foi possível', 'sem a permissão de liberar km menor')}
+      sair="Voltar"
       principal={{ rotulo: 'Liberar', oQueSeFazia: 'liberar o km', fazer: liberar }}
       outro={!!liberacaoKm && { rotulo: 'Cancelar a liberação', oQueSeFazia: 'cancelar', fazer: cancelar }}
     >

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -44,11 +43,10 @@ interface PropsDoTexto extends PropsDaSecao {
   maximo?: number
   soNumeros?: boolean
   exemplo?: string
-  dica?: ReactNode
 }
 
-const Texto = ({ form, erros, mudar, campo, rotulo, maximo = 120, soNumeros, exemplo, dica }: PropsDoTexto) => (
-  <CampoForm label={rotulo} error={(erros as Partial<Record<CampoDeTexto, string>>)[campo]} hint={dica}>
+const Texto = ({ form, erros, mudar, campo, rotulo, maximo = 120, soNumeros, exemplo }: PropsDoTexto) => (
+  <CampoForm label={rotulo} error={(erros as Partial<Record<CampoDeTexto, string>>)[campo]}>
     <CampoTexto
       value={form[campo]}
       maxLength={maximo}

@@ -68,6 +68,7 @@ it.each([
     { placa: 'ABC1D23', programados: { ...novo.programados, oleo: { ...novo.programados.oleo, cadaKm: '10000' } } },
     'Troca de óleo: diga quando foi a última',
   ],
+  [{ placa: 'ABC1D23', fonteUrl: 'inmetro.gov.br' }, 'O endereço começa com https'],
   [{ placa: 'ABC1D23' }, ''],
 ])('%j: %s', (campos, frase) => {
   const [primeiro = ''] = Object.values(errosDoVeiculo({ ...novo, ...campos })).filter(Boolean)

@@ -4,7 +4,14 @@ import { soDigitos } from '@/data/texto/basico'
 import { lerDecimalComCasas } from '@/data/texto/numeros'
 import { contratoPeloPosto, vencimentosDoVeiculo } from '../regras/frota'
 import { numeroBr, numeroEntre } from '../regras/valores'
-import { avisosDaDocumentacao, documentacaoDoVeiculo, KM_MAXIMO, lerVeiculo, normalizarPlaca } from '../regras/veiculo'
+import {
+  avisosDaDocumentacao,
+  documentacaoDoVeiculo,
+  KM_MAXIMO,
+  lerConsumoPrevisto,
+  lerVeiculo,
+  normalizarPlaca,
+} from '../regras/veiculo'
 import {
   type AlocacaoDoVeiculo,
   COMBUSTIVEIS,
@@ -129,6 +136,10 @@ export function errosDoVeiculo(form: FormularioDoVeiculo) {
     renavam: doAviso('O Renavam'),
     chassi: doAviso('O chassi'),
     programados: aviso && !/^O (Renavam|chassi)/.test(aviso) && aviso,
+    fonteUrl:
+      form.fonteUrl.trim() !== '' &&
+      !lerConsumoPrevisto({ fonteUrl: form.fonteUrl.trim() }).fonteUrl &&
+      'O endereço começa com https://',
   }
 }
 

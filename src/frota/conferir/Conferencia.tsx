@@ -132,7 +132,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
           quadro={quadroDaFrota(frota.veiculos, devolvidos)}
           euUid={ator.uid}
           hoje={hoje()}
-          mensal={frota.config.mensal}
+          config={frota.config}
           finalidadeDe={(veiculo: Veiculo) => finalidadeNaRua(veiculo, porId)}
           aoDarBaixa={gestos.aoVerVistoria}
           comFicha={cuidaDaFrota(ator)}

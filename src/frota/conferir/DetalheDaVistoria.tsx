@@ -2,6 +2,7 @@ import { Check, Download, Wrench, X } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { dataHoraBr } from '@/data/calendario/textos'
+import { seTiverAcesso } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -47,12 +48,15 @@ interface Props {
 
 /** Por id: o endereço pode nomear uma vistoria de fora do período. */
 export function VistoriaAberta({ id, ...resto }: Props & { id: string }) {
-  const { data, loading } = useDoc('vistorias', id)
+  const { data, semCopia, ...leitura } = useDoc('vistorias', id)
+  const { loading, error } = seTiverAcesso(leitura)
   if (data) return <DetalheDaVistoria vistoria={lerVistoria(data, id)} {...resto} />
   return (
     <Gaveta aberto aoFechar={resto.aoFechar} titulo="Vistoria">
       {loading ? (
         <Esqueleto linhas={6} altura="h-10" />
+      ) : semCopia || error ? (
+        <Aviso gravidade="impede">Não consegui ler esta vistoria agora. Tente de novo quando houver sinal.</Aviso>
       ) : (
         <Vazio titulo="Não achei esta vistoria." dica="Ela não existe, ou é de um carro que você não acompanha." />
       )}
@@ -131,7 +135,8 @@ function Fatos({ vistoria }: { vistoria: Vistoria }) {
 }
 
 function Assinaturas({ vistoria }: { vistoria: Vistoria }) {
-  const { data } = useDoc('frota_assinaturas', vistoria.assinadaPeloMotorista ? vistoria.id : null)
+  const { data, ...leitura } = useDoc('frota_assinaturas', vistoria.assinadaPeloMotorista ? vistoria.id : null)
+  if (seTiverAcesso(leitura).error) return <Aviso>Não consegui ler as assinaturas desta vistoria agora.</Aviso>
   const assinadas = [
     { nome: vistoria.motoristaNome, desenho: data?.motorista },
     { nome: vistoria.aprovadorNome, desenho: data?.aprovador },

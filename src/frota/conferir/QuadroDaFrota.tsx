@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { juntarClasses } from '@/data/texto/basico'
+import { emLista, juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { DesenhoDoVeiculo, type MarcaDaFrota } from '../desenho/ilustracao/DesenhoDoVeiculo'
-import { estadoDoVeiculo, momentoCurto, podeRegistrarVistoria, situacaoDaMensal } from '../regras/frota'
+import { estadoDoVeiculo, momentoCurto, podeRegistrarVistoria, quemFazAMensal, situacaoDaMensal } from '../regras/frota'
 import { enderecoDaFicha } from '../relatorios/enderecoDaFicha'
 import type { ConfigDaFrota, Veiculo, Vistoria } from '../tipos'
 import { enderecoDaVistoriaDoCarro } from '../vistoriar/endereco'
@@ -16,7 +16,7 @@ interface Props {
   quadro: readonly CarroNoQuadro[]
   euUid: string
   hoje: string
-  mensal: ConfigDaFrota['mensal']
+  config: ConfigDaFrota
   /** Para que saiu cada carro que está na rua. */
   finalidadeDe: (veiculo: Veiculo) => string
   /** Quem pode confirmar esta devolução a abre daqui. */
@@ -41,7 +41,7 @@ function Carro({
   marca,
   euUid,
   hoje,
-  mensal,
+  config,
   finalidadeDe,
   aoDarBaixa,
   comFicha,
@@ -53,7 +53,8 @@ function Carro({
   const naRua = lugar === 'em-uso'
   const tipo = naRua ? 'Devolução' : 'Retirada'
   const comigo = naRua && veiculo.ultimaVistoria?.motoristaUid === euUid
-  const daMensal = situacaoDaMensal(veiculo, hoje, mensal)
+  const daMensal = situacaoDaMensal(veiculo, hoje, config.mensal)
+  const fazAMensal = quemFazAMensal(veiculo, config)
   const finalidade = naRua && finalidadeDe(veiculo)
   return (
     <li
@@ -82,9 +83,18 @@ function Carro({
       {manutencao.abertas > 0 && <Selo tom="grave">Em manutenção</Selo>}
       {manutencao.abertas === 0 && manutencao.avisos > 0 && <Selo tom="atencao">Defeito avisado</Selo>}
       {['atrasada', 'vence-hoje', 'vence-logo'].includes(daMensal.estado) && (
-        <Selo tom={daMensal.estado === 'atrasada' ? 'grave' : 'atencao'} title={daMensal.texto}>
-          {daMensal.curto}
-        </Selo>
+        <>
+          <Selo tom={daMensal.estado === 'atrasada' ? 'grave' : 'atencao'} title={daMensal.texto}>
+            {daMensal.curto}
+          </Selo>
+          {fazAMensal.uids.includes(euUid) ? (
+            <LinkDeRota to={enderecoDaVistoriaDoCarro(id, 'Mensal')}>Fazer a vistoria mensal</LinkDeRota>
+          ) : (
+            fazAMensal.nomes.length > 0 && (
+              <p className="text-xs text-slate-600">Quem faz: {emLista(fazAMensal.nomes)}</p>
+            )
+          )}
+        </>
       )}
       <div className="mt-auto flex flex-wrap items-center gap-x-3 gap-y-1 pt-1">
         {devolucao && (

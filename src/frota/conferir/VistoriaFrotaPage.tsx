@@ -8,16 +8,16 @@ import { Conferencia } from './Conferencia'
 export function VistoriaFrotaPage() {
   const { ator } = useAuth()
   const [parametros] = useParametrosDaUrl()
+  // Com um carro no endereço, o formulário dele toma o lugar do resto.
+  const quem = parametros.has('carro') ? null : ator
   return (
     <Pagina>
       <TituloDaPagina />
-      <EntradaDoMotorista />
-      {/* Com um carro no endereço, o formulário dele toma o lugar do resto. */}
-      {ator && !parametros.has('carro') && (
+      <EntradaDoMotorista>{quem && <RegistrosDoMotorista ator={quem} />}</EntradaDoMotorista>
+      {quem && (
         <>
-          <RegistrosDoMotorista ator={ator} />
-          <Conferencia ator={ator} />
-          <MeusAbastecimentos uid={ator.uid} />
+          <Conferencia ator={quem} />
+          <MeusAbastecimentos uid={quem.uid} />
         </>
       )}
     </Pagina>

@@ -5,6 +5,7 @@ import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoDosUltimosDias } from '@/data/ui/listas/periodo'
@@ -14,7 +15,6 @@ import { lerAbastecimento } from '../abastecer/abastecimento'
 import { comAsVistorias } from '../regras/entradaDaVistoria'
 import { estadoDoVeiculo } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
-import type { Vistoria } from '../tipos'
 import { useFrota } from '../useFrota'
 import { resumosDosUsos } from '../usos/resumo'
 import { useVistoriasDoPeriodo } from '../usos/useVistoriasDoPeriodo'
@@ -24,14 +24,15 @@ const MAXIMO_DE_PENDENTES = 300
 const MAXIMO_DE_DIAS_NA_RUA = 60
 
 /** O que espera uma resposta, por mais velho que seja; quem só lê as suas já as tem no período. */
-function usePendentes(leTodas: boolean): Vistoria[] {
-  const { data } = useCollection(
+function usePendentes(leTodas: boolean) {
+  const leitura = useCollection(
     leTodas ? 'vistorias' : semColecao,
     onde('status', '==', 'Pendente'),
     ordenarPor('em', 'desc'),
     limitar(MAXIMO_DE_PENDENTES),
   )
-  return useMemo(() => data.map(dados => lerVistoria(dados, dados.id)), [data])
+  const pendentes = useMemo(() => leitura.data.map(dados => lerVistoria(dados, dados.id)), [leitura.data])
+  return { pendentes, ...estadoDasLeituras(leitura) }
 }
 
 /** As vistorias do período e as que ainda estão por resolver, os usos que formam e a frota como elas a deixam. */
@@ -40,7 +41,7 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
   const agora = useAgora(60_000)
   const leTodas = leColecaoInteira('vistorias', ator)
   const doPeriodo = useVistoriasDoPeriodo(periodo)
-  const pendentes = usePendentes(leTodas)
+  const { pendentes, ...dosPendentes } = usePendentes(leTodas)
 
   const abertasDoResumo = frota.veiculos.flatMap(veiculo => {
     const estado = estadoDoVeiculo(veiculo)
@@ -85,7 +86,7 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
     vistorias,
     resumos,
     leTodas,
-    carregando: carregando || doPeriodo.carregando,
-    erro: erro ?? doPeriodo.erro,
+    carregando: carregando || doPeriodo.carregando || dosPendentes.carregando,
+    erro: erro ?? doPeriodo.erro ?? dosPendentes.erro,
   }
 }

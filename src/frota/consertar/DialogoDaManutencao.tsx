@@ -5,7 +5,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { fraseDaFalha } from '../falhas'
 import { comMilhares } from '../regras/valores'
@@ -14,8 +13,8 @@ import {
   cancelamentoDoAviso,
   conclusaoDaManutencao,
   erroDoCancelamento,
-  errosDaConclusao,
   idaParaAOficina,
+  validarConclusaoDaManutencao,
 } from './manutencao'
 
 export const ACOES_DA_MANUTENCAO = {
@@ -55,7 +54,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
       feito: 'Carro em manutenção — bloqueado para retirada até a baixa.',
     }),
     baixa: () => ({
-      erro: primeiroErro(errosDaConclusao(form, { km, entradaEm: abertaEm, agoraIso: agoraEmISO() })),
+      erro: validarConclusaoDaManutencao(form, km, { entradaEm: abertaEm, agoraIso: agoraEmISO() })[0] ?? null,
       patch: conclusaoDaManutencao(form, autor, agoraEmISO()),
       feito: 'Baixa dada — o carro está liberado.',
     }),
@@ -78,7 +77,13 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
   return (
     <JanelaDeAcao
       title={`${ACOES_DA_MANUTENCAO[acao]} · ${placa}`}
-      principal={{ rotulo: ACOES_DA_MANUTENCAO[acao], oQueSeFazia: 'gravar a manutenção', fazer }}
+      principal={{
+        rotulo: ACOES_DA_MANUTENCAO[acao],
+        fazendo: 'Gravando…',
+        oQueSeFazia: 'gravar a manutenção',
+        fazer,
+      }}
+      sair="Voltar"
       fraseDoErro={erro => (erro as Error).message}
       aoFechar={aoFechar}
     >

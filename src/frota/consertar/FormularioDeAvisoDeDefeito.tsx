@@ -14,6 +14,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { fraseDaFalha } from '../falhas'
 import { BotaoDeFoto } from '../fotos/BotaoDeFoto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { fotoParaAFila, momentoNoNome } from '../fotos/lerFoto'
@@ -22,9 +23,7 @@ import { AvisoRecusado, avisarDefeito } from './avisarDefeito'
 import { avisoEmBranco, CATEGORIAS_DA_MANUTENCAO, errosDoAvisoDeDefeito, MAXIMO_DE_FOTOS_DO_AVISO } from './manutencao'
 
 const fraseDoErro = (erro: unknown): string =>
-  erro instanceof AvisoRecusado
-    ? erro.message
-    : `Não consegui enviar o aviso: ${(erro as Error)?.message || 'erro desconhecido'}.`
+  erro instanceof AvisoRecusado ? erro.message : fraseDaFalha('Não consegui enviar o aviso')(erro)
 
 const PODE_RODAR = [
   { valor: 'sim', rotulo: 'Pode rodar' },
@@ -53,7 +52,7 @@ export function FormularioDeAvisoDeDefeito({ ator, veiculo, aoFechar }: Props) {
       setFotos(atuais => new Map(atuais).set(caminho, dataUrl))
       mudar(atual => ({ ...atual, fotos: [...atual.fotos, caminho].slice(0, MAXIMO_DE_FOTOS_DO_AVISO) }))
     } catch (erro) {
-      notify(`Não consegui usar a foto: ${(erro as Error)?.message || 'erro desconhecido'}`, 'error')
+      notify(fraseDaFalha('Não consegui usar a foto')(erro), 'error')
     }
   }
 

@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -96,6 +97,7 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
           <Selecao
             value={form.veiculoId}
             vazio="Escolha o carro"
+            semOpcoes={SEM_CADASTRO.carro}
             opcoes={opcoesDosCarros(veiculos)}
             aoEscolher={veiculoId => trocar({ veiculoId })}
           />

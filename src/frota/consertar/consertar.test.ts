@@ -4,13 +4,13 @@ import {
   type AvisoDeDefeito,
   avisoEmBranco,
   conclusaoDaManutencao,
+  errosDaManutencao,
   type FormularioDeManutencao,
   montarAvisoDeDefeito,
   montarManutencao,
   normalizarManutencao,
   resumoDasManutencoes,
   validarConclusaoDaManutencao,
-  validarManutencao,
 } from './manutencao'
 
 const ANA = { uid: 'ana', nome: 'Ana' }
@@ -62,7 +62,7 @@ test('a manutenção que a frota abre entra na oficina, ou já saiu dela', () =>
     kmSaida: null,
     oficina: 'Sol',
   }
-  expect(validarManutencao(form, { veiculo: carro, agoraIso: AGORA })).toEqual([
+  expect(Object.values(errosDaManutencao(form, { veiculo: carro, agoraIso: AGORA })).filter(Boolean)).toEqual([
     expect.stringContaining('você escreveu 500.000'),
     'Escreva o que é a manutenção.',
     'Escreva o que foi feito no carro.',

@@ -278,9 +278,6 @@ export function errosDaManutencao(form: FormularioDeManutencao, conferencia: Con
   }
 }
 
-export const validarManutencao = (form: FormularioDeManutencao, conferencia: ConferenciaDaManutencao): string[] =>
-  frases(errosDaManutencao(form, conferencia))
-
 // O resumo
 
 const paradoDesde = ({ enviadaEm, abertaEm }: ManutencaoFrota): string => enviadaEm || abertaEm || ''

@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { normalizarManutencao } from './manutencao'
 
 /** As que estão abertas agora e as que se abriram, ou se concluíram, no período. */

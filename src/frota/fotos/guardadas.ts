@@ -1,6 +1,6 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
 import type { DonoNoAparelho } from '@/data/offline/quemEstaAqui'
-import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
+import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
 
 /** Uma foto ou um vídeo que ainda não chegou ao servidor. */
 export interface FotoNaFila {
@@ -35,7 +35,7 @@ let soltarAPagina: (() => void) | undefined
 
 function lembrar(foto: FotoNaFila): void {
   naMemoria.set(foto.caminho, foto)
-  soltarAPagina ??= segurarAPagina()
+  soltarAPagina ??= segurarOFecho()
 }
 
 function esquecer(caminho: string): void {

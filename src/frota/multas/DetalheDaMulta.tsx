@@ -2,6 +2,7 @@ import { idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras, exigirLeitura, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Papel } from '@/data/papel/documentoLayout'
@@ -67,7 +68,8 @@ interface PropsDeQuemDirigia {
 }
 
 function QuemDirigia({ multa, usos, provado, procurando, acoes }: PropsDeQuemDirigia) {
-  const { data: condutores } = useCollection('frota_condutores')
+  const dosCondutores = useCollection('frota_condutores')
+  const condutores = dosCondutores.data
   const [trocando, setTrocando] = useState(false)
   const proposta = quemDirigia(multa.infracaoEm, usos, agoraEmISO())
   const { condutor } = multa
@@ -118,7 +120,7 @@ function QuemDirigia({ multa, usos, provado, procurando, acoes }: PropsDeQuemDir
           ))}
         </ul>
       )}
-      <CampoForm label="Foi outra pessoa">
+      <CampoForm label="Foi outra pessoa" hint={oQueFaltaLer(estadoDasLeituras(dosCondutores))}>
         <Selecao
           ordenar
           value=""
@@ -162,7 +164,7 @@ interface Props {
 export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: Props) {
   const notify = useToast()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
-  const { data: empresas } = useCollection('empresas')
+  const dasEmpresas = useCollection('empresas')
   const { usos, carregando, esperando, erro } = useUsosPerto(veiculo, multa.infracaoEm)
   const acoes = useAcoesDaMulta(multa, ator?.nome ?? '')
   const prazo = prazoDaIndicacao(multa, hoje())
@@ -188,7 +190,10 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
   }
 
   async function montar(): Promise<Papel> {
-    const empresa = empresas.find(({ id }) => id === veiculo?.empresaId) ?? null
+    // Sem os usos lidos, o papel diria que não há comprovante da posse. Quem não pode ler as empresas imprime sem elas.
+    exigirLeitura({ carregando: procurando, erro })
+    exigirLeitura(estadoDasLeituras(seTiverAcesso(dasEmpresas)))
+    const empresa = dasEmpresas.data.find(({ id }) => id === veiculo?.empresaId) ?? null
     if (!empresa)
       notify(
         'O carro não tem a empresa do grupo no cadastro (ou ela não está visível para você): o papel sai sem a razão social e o CNPJ.',

@@ -86,8 +86,7 @@ export const errosDaMulta = ({
   prazoIndicacao:
     (!prazoIndicacao &&
       'A data-limite para indicar o condutor está impressa na notificação — o sistema não inventa esse prazo.') ||
-    (valorCentavos !== null &&
-      recebidaEm !== '' &&
+    (recebidaEm !== '' &&
       prazoIndicacao < recebidaEm &&
       'A data-limite vem antes de a notificação chegar: confira as duas datas no papel.'),
   valorCentavos: valorCentavos === null && 'O valor da multa.',

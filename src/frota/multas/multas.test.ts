@@ -32,9 +32,9 @@ test('o prazo não pode vir antes de a notificação chegar', () => {
     },
     'm',
   )
-  expect(errosDaMulta(multa)).toMatchObject({ prazoIndicacao: false, valorCentavos: 'O valor da multa.' })
-  expect(errosDaMulta({ ...multa, valorCentavos: 100 })).toMatchObject({
+  expect(errosDaMulta(multa)).toMatchObject({
     prazoIndicacao: 'A data-limite vem antes de a notificação chegar: confira as duas datas no papel.',
+    valorCentavos: 'O valor da multa.',
   })
 })
 

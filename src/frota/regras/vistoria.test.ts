@@ -12,12 +12,15 @@ import {
   lerVistoria,
   mensagemDoSaltoDeKm,
   pendenciaDaFinalidade,
-  pendenciasDaVistoria,
+  pendenciasPorCampo,
   rotuloDaFinalidade,
   saltoDeKm,
   vistoriaDoModelo,
   vistoriaEmBranco,
 } from './vistoria'
+
+const pendenciasDaVistoria = (...conferencia: Parameters<typeof pendenciasPorCampo>) =>
+  pendenciasPorCampo(...conferencia).map(({ texto }) => texto)
 
 const AGORA = '2026-06-10T15:00:00.000Z'
 const avaria = (avarias: string[], resto: Partial<ParteDaVistoria> = {}): ParteDaVistoria => ({

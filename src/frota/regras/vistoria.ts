@@ -725,9 +725,6 @@ export function pendenciasPorCampo(
   ]
 }
 
-export const pendenciasDaVistoria = (form: FormularioDeVistoria, conferencia?: ConferenciaDaVistoria): string[] =>
-  pendenciasPorCampo(form, conferencia).map(({ texto }) => texto)
-
 // As frases dos papéis
 
 export function fraseDaEntrega({

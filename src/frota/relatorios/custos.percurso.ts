@@ -58,16 +58,23 @@ percurso('o que o motorista pagou no posto volta para ele como reembolsado', asy
   })
   await expect(celular.getByAltText('Foto do cupom')).toBeVisible()
   await botao(celular, 'Registrar').click()
-  await expect(celular.getByText('o reembolso foi para a fila do financeiro')).toBeVisible()
+  // Numa máquina ocupada, a tela não espera pelo servidor até o fim.
+  await expect(
+    celular.getByText(/o reembolso foi para a fila do financeiro|Abastecimento guardado no aparelho/),
+  ).toBeVisible()
   await botao(celular, 'Meus últimos abastecimentos').click()
   await expect(celular.getByText('aguardando a aprovação do financeiro')).toBeVisible()
 
   const { banco } = servidor.casa
-  const gastos = await banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, {
-    filtros: [['valorCentavos', '==', 180_00]],
-    ordem: [['em', 'desc']],
-  })
-  const { id } = gastos.find(({ descricao }) => descricao.startsWith('Abastecimento'))!
+  const gasto = async () => {
+    const gastos = await banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, {
+      filtros: [['valorCentavos', '==', 180_00]],
+      ordem: [['em', 'desc']],
+    })
+    return gastos.find(({ descricao }) => descricao.startsWith('Abastecimento'))
+  }
+  await expect.poll(gasto).toBeTruthy()
+  const { id } = (await gasto())!
   const nuvem = await nuvemDe('financeiro')
   const decidir = noServidor<typeof import('@/financeiro/reembolsar/servidor/decidirDespesaDeCampo.funcao')>(
     'decidirDespesaDeCampo',
@@ -98,7 +105,7 @@ percurso(
     await expect(naFicha).toContainText(`km atual ${comMilhares(errado)}`)
 
     await navegar(admin, `/app/frota?busca=${placa}`)
-    await botao(admin, `Ações do ${placa}`).click()
+    await botao(admin, `Mais ações do ${placa}`).click()
     await admin.getByRole('menuitem', { name: 'Corrigir o km' }).click()
     const janela = admin.getByRole('dialog')
     await janela.getByRole('textbox', { name: 'Km certo, do painel' }).fill(String(kmAtual))

@@ -1,5 +1,4 @@
 import { dinheiroDoPapel } from '@/data/papel/blocos'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type ConsumoContraOPrevisto, emKmPorLitro } from '../abastecer/consumo'
 import { comMilhares, numeroBr } from '../regras/valores'
 import type { BaseDoConsumo, UsoDaPessoa } from './usoPorPessoa'
@@ -37,10 +36,10 @@ export const litrosDaPessoa = ({ litrosEstimados, kmSemBase }: UsoDaPessoa): str
 
 export const abasteceu = ({ abastecimentos, litrosAbastecidos, valorAbastecidoCentavos }: UsoDaPessoa): string =>
   abastecimentos
-    ? [abastecimentos, emLitros(litrosAbastecidos), formatarCentavos(valorAbastecidoCentavos)].join(' · ')
+    ? [abastecimentos, emLitros(litrosAbastecidos), dinheiroDoPapel(valorAbastecidoCentavos)].join(' · ')
     : '—'
 
 export const reembolsosDaPessoa = ({ reembolsos, reembolsosCentavos }: UsoDaPessoa): string =>
-  reembolsos ? `${reembolsos} · ${formatarCentavos(reembolsosCentavos)}` : '—'
+  reembolsos ? `${reembolsos} · ${dinheiroDoPapel(reembolsosCentavos)}` : '—'
 
 export const comSinalDeMais = (valor: number, texto: string): string => `${valor > 0 ? '+' : ''}${texto}`

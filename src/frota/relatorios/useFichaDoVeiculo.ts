@@ -4,10 +4,10 @@ import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerAbastecimento } from '../abastecer/abastecimento'
 import { ABASTECIMENTOS_DE_ANTES, desdeOTanqueCheio } from '../abastecer/consumo'
 import { useAbastecimentos } from '../abastecer/useAbastecimentos'
@@ -36,8 +36,10 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
     retiradas.length ? 'visitas_execucoes' : semColecao,
     onde('retiradaId', 'in', retiradas.slice(0, MAXIMO_DE_VALORES)),
   )
-  const { data: postos } = usePostosVisiveis()
-  const { data: clientes } = useCollection('clientes')
+  const dosPostos = usePostosVisiveis()
+  const dosClientes = useCollection('clientes')
+  // Quem não pode ler um destes vê a ficha sem os nomes.
+  const dosNomes = [rotas, dosPostos, dosClientes].map(seTiverAcesso)
 
   const ficha = useMemo(() => {
     const estado = estadoDoVeiculo(veiculo)
@@ -65,16 +67,16 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
     oficina.manutencoes,
   ])
   const finalidades = useMemo(() => {
-    const nomes = mapaPorId(clientes)
+    const nomes = mapaPorId(dosClientes.data)
     return finalidadesDosUsos(ficha.usos, {
       rotas: rotas.data,
-      postos: mapaPorId(postos),
+      postos: mapaPorId(dosPostos.data),
       nomeDoCliente: id => nomes.get(id)?.nome,
     })
-  }, [ficha.usos, rotas.data, postos, clientes])
+  }, [ficha.usos, rotas.data, dosPostos.data, dosClientes.data])
   return {
     ficha,
     finalidades,
-    ...estadoDasLeituras(vistoriasDeAntes, abastecidosDeAntes, doPeriodo, abastecidos, oficina),
+    ...estadoDasLeituras(vistoriasDeAntes, abastecidosDeAntes, doPeriodo, abastecidos, oficina, ...dosNomes),
   }
 }

@@ -188,6 +188,19 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   expect(await vistoria('d4')).toMatchObject({ km: 510, kmOriginal: 1500, correcoesKm: [{ de: 520 }, { de: 1500 }] })
 })
 
+test('a vistoria que chega tarde, depois de uma correção, leva o km dela quando é recusada', async () => {
+  await guardar('veiculos/h', { placa: 'HHH1A11', kmAtual: 900 })
+  await vistoriar(motorista, 'h1', 'Retirada', { veiculoId: 'h', em: antes(3 * HORA) })
+  await noServidor<typeof import('./corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo', { nuvem: admin.nuvem })({
+    veiculoId: 'h',
+    km: 980,
+    motivo: 'Um algarismo trocado',
+  })
+  await vistoriar(motorista, 'h2', 'Devolução', { veiculoId: 'h', km: 1300, em: antes(2 * HORA) })
+  await decidir(admin, 'h2', false)
+  expect(await carro('h')).toMatchObject({ kmAtual: 980 })
+})
+
 test('a baixa própria é só de quem registrou, tem o direito e cuida do carro', async () => {
   await vistoriar(supervisor, 'e1', 'Retirada', { veiculoId: 'e' })
   const confirmar = () =>

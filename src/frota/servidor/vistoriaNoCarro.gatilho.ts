@@ -83,7 +83,8 @@ async function semARecusada({ t, ambiente, vistoria, veiculo }: Chegada): Promis
   ])
   const ultimaMensal = veiculo.ultimaMensal?.id === vistoria.id ? null : veiculo.ultimaMensal
   const [correcao] = veiculo.historicoKm
-  const corrigido = (paraMs(correcao?.em) ?? 0) > (paraMs(vistoria.em) ?? 0)
+  // O km que alguém corrigiu já não é o da recusada; o de outra, que chegou depois da correção, ainda é.
+  const corrigido = vistoria.correcoesKm.length > 0
   const deuOKm = !corrigido && paraMs(vistoria.em) === paraMs(veiculo.kmAtualEm)
   if (!deuOKm) return { ...veiculo, ultimaMensal: comAsVistorias({ ...veiculo, ultimaMensal }, mensais).ultimaMensal }
   const kmAtual = vistoria.comparadaCom?.km ?? correcao?.para ?? veiculo.kmAtual

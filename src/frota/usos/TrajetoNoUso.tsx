@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
-import { horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, horaDoInstante } from '@/data/calendario/fuso'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { PontoDoRastro } from '@/portal/posicao/compartilhar'
 import { useAuth } from '@/sessao/contexto'
@@ -72,7 +72,7 @@ function Trajeto({ usoId, janela }: { usoId: string; janela: JanelaDoTrajeto }) 
 export function TrajetoNoUso({ uso }: { uso: UsoDoVeiculo }) {
   const { ator } = useAuth()
   // O fim de um uso aberto é a hora em que se pediu: a cada minuto, o mapa não recomeça.
-  const [janela] = useState(() => janelaDoTrajeto(uso, Date.now()))
+  const [janela] = useState(() => janelaDoTrajeto(uso, agoraEmMs()))
   if ('motivo' in janela) return <Nota>{janela.motivo}</Nota>
   if (!ator || !temPapel(ator, ...OPERACAO))
     return (

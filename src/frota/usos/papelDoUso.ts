@@ -1,12 +1,17 @@
 import { conferirKmDoUso, formatarKm, type LinhaDaRotaNoUso } from '@/campo/visitar/visitaFrota'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
-import { type AssinanteDoPapel, assinaturasDoPapel, destaquesDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import {
+  type AssinanteDoPapel,
+  assinaturasDoPapel,
+  destaquesDoPapel,
+  dinheiroDoPapel,
+  secaoDoPapel,
+} from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { comApoio, letraMiuda, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroBr } from '../regras/valores'
 import { rotuloDaFinalidade, rotuloDoTipoDeVistoria } from '../regras/vistoria'
 import type { AssinaturasDaFrota, Vistoria } from '../tipos'
@@ -39,7 +44,7 @@ export const linhaDoTempoDoUso = ({ uso, abastecimentos }: ResumoDoUso): Acontec
     ...daVistoria(uso.retirada),
     ...abastecimentos.map(({ em, litros, valorCentavos, motoristaNome }) => ({
       em,
-      oQue: ['Abastecimento', litros && `${numeroBr(litros)} L`, valorCentavos && formatarCentavos(valorCentavos)]
+      oQue: ['Abastecimento', litros && `${numeroBr(litros)} L`, valorCentavos && dinheiroDoPapel(valorCentavos)]
         .filter(Boolean)
         .join(' · '),
       quem: motoristaNome,

@@ -1,6 +1,6 @@
 import { dataHoraBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { centavosParaCsv } from '@/data/csv/csv'
-import { destaquesDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { destaquesDoPapel, dinheiroDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -11,7 +11,6 @@ import {
   linhaDosFiltros,
   tabelaDeRegistros,
 } from '@/data/papel/tabelaDeRegistros'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { textoDoTanque } from '../regras/nivelDoTanque'
 import { comMilhares, numeroBr } from '../regras/valores'
 import type { Vistoria } from '../tipos'
@@ -90,7 +89,7 @@ export function papelDeUsosDosVeiculos(pedido: PedidoDosUsos): Papel {
         {
           rotulo: 'Abastecimentos',
           valor: `${abastecimentos}`,
-          apoio: abastecimentos > 0 ? `${numeroBr(litros)} L · ${formatarCentavos(valorCentavos)}` : '',
+          apoio: abastecimentos > 0 ? `${numeroBr(litros)} L · ${dinheiroDoPapel(valorCentavos)}` : '',
         },
       ]),
       linhaDosFiltros(filtros),

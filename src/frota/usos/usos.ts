@@ -49,9 +49,28 @@ const minutosEntre = (de: string | undefined, ate: string | undefined): number |
 const kmEntre = (de: number | null, ate: number | null): number | null =>
   de === null || ate === null ? null : Math.max(0, ate - de)
 
-/** A leitura de uma vistoria recusada não conta, aqui como na ficha do carro: fica a que já se tinha. */
-const kmDaSaida = ({ status, km, comparadaCom }: Vistoria): number | null =>
-  status === 'Reprovada' ? (comparadaCom?.km ?? km) : km
+/**
+ * A leitura de uma vistoria recusada não conta, aqui como na ficha do carro: fica a de antes dela, que pode ter chegado
+ * depois, de um telefone sem sinal.
+ */
+function kmDaSaida(retirada: Vistoria, vistorias: readonly Vistoria[]): number | null {
+  const { status, km, comparadaCom, veiculoId } = retirada
+  if (status !== 'Reprovada') return km
+  const desde = comparadaCom?.em
+  const tardia = vistorias
+    .filter(
+      outra =>
+        outra.veiculoId === veiculoId &&
+        outra.km !== null &&
+        outra.status !== 'Reprovada' &&
+        !!desde &&
+        outra.em > desde &&
+        naOrdemDoTempo(outra, retirada) < 0,
+    )
+    .sort(naOrdemDoTempo)
+    .at(-1)
+  return tardia?.km ?? comparadaCom?.km ?? km
+}
 
 /** Recusada a volta, o carro andou até à leitura seguinte; sem nenhuma, a recusada é o que há. */
 function kmDaVolta(devolucao: Vistoria, vistorias: readonly Vistoria[]): number | null {
@@ -65,7 +84,7 @@ function kmDaVolta(devolucao: Vistoria, vistorias: readonly Vistoria[]): number 
         naOrdemDoTempo(outra, devolucao) > 0,
     )
     .sort(naOrdemDoTempo)
-  return seguinte ? kmDaSaida(seguinte) : devolucao.km
+  return seguinte ? kmDaSaida(seguinte, vistorias) : devolucao.km
 }
 
 interface MetadesDoUso {
@@ -91,7 +110,7 @@ function montarUso(
     estado: devolucao ? ESTADO_DA_BAIXA[devolucao.status] : emUso ? 'em-uso' : 'sem-devolucao',
     ultimoEm: (devolucao ?? retirada)!.em,
     minutos: minutosEntre(retirada?.em, devolucao?.em),
-    kmRodado: kmEntre(retirada && kmDaSaida(retirada), devolucao && kmDaVolta(devolucao, vistorias)),
+    kmRodado: kmEntre(retirada && kmDaSaida(retirada, vistorias), devolucao && kmDaVolta(devolucao, vistorias)),
   }
 }
 

@@ -1,5 +1,5 @@
 import { CarFront } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
@@ -17,9 +17,10 @@ const ehTipo = (valor: string | null): valor is TipoDeVistoria =>
 
 /**
  * Os carros que estão com a pessoa e os botões de quem vai usar outro. Com `carro` no endereço, que é o que a etiqueta do
- * carro traz, abre a vistoria dele; é também por `enderecoDaVistoriaDoCarro` que as outras telas a abrem.
+ * carro traz, abre a vistoria dele; é também por `enderecoDaVistoriaDoCarro` que as outras telas a abrem. `children` são
+ * os botões que a tela põe na mesma linha.
  */
-export function EntradaDoMotorista() {
+export function EntradaDoMotorista({ children }: { children?: ReactNode }) {
   const notify = useToast()
   const { uid } = useAuth()
   const { carros, abrindo, erro, semCopia } = useCarrosDoTelefone()
@@ -52,7 +53,13 @@ export function EntradaDoMotorista() {
   }, [recusa])
 
   const preenchendo = escolhendo || !!veiculoId
-  if ((semCopia || erro) && !preenchendo) return <CarrosPorAbrir erro={erro} semCopia={semCopia} />
+  if ((semCopia || erro) && !preenchendo)
+    return (
+      <>
+        <CarrosPorAbrir erro={erro} semCopia={semCopia} />
+        {children}
+      </>
+    )
   return (
     <div className="flex flex-wrap items-center gap-2">
       {veiculos.map(veiculo => {
@@ -78,6 +85,7 @@ export function EntradaDoMotorista() {
       <Botao variante="secundario" icone={<CarFront aria-hidden size={16} />} onClick={() => setEscolhendo(true)}>
         Nova vistoria
       </Botao>
+      {children}
       {preenchendo && (
         <NovaVistoria
           key={veiculoId}

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { vistoriaEmBranco } from '../regras/vistoria'
 import type { FinalidadeDoUso, FormularioDeVistoria, TipoDeVistoria } from '../tipos'
 import { FormularioDaVistoria } from './FormularioDaVistoria'
@@ -65,7 +66,7 @@ export function NovaVistoria({ onFechar, onRegistrada, ...abertura }: PropsDaNov
 }
 
 export function CarrosPorAbrir({ erro, semCopia }: Pick<ReturnType<typeof useCarrosDoTelefone>, 'erro' | 'semCopia'>) {
-  if (erro) return <Aviso gravidade="impede">Não consegui abrir os carros da frota: {erro.message}</Aviso>
+  if (erro) return <Aviso gravidade="impede">Não consegui abrir os carros da frota: {motivoDoErro(erro)}.</Aviso>
   if (semCopia)
     return (
       <Aviso>

@@ -1,4 +1,5 @@
 import { esperar } from '@nuvem/cliente/tarefas'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
@@ -52,7 +53,7 @@ export async function registrarVistoria(registro: Registro): Promise<VistoriaFei
     posicaoPedida ?? posicaoAtual(ESPERA_DA_POSICAO_MS),
     esperar(ESPERA_DA_POSICAO_MS).then(() => null),
   ])
-  const em = horaDepoisDas(anteriores, Date.now())
+  const em = horaDepoisDas(anteriores, agoraEmMs())
   const vistoria = montarVistoria(form, autor, { agoraISO: em, geo, assinatura, assinaturaGuardada })
   const paraMandar = fotosDaVistoria(form).flatMap((caminho): FotoParaGuardar[] => {
     const dataUrl = fotos.get(caminho)

@@ -68,10 +68,11 @@ export function useCarrosDoTelefone() {
     carros,
     postos: postos.data,
     config: useMemo(() => lerConfigDaFrota(config.data), [config.data]),
-    /** Indefinida quando não se sabe: sem sinal, a falta dela não quer dizer que não esteja cadastrada. */
-    cnh: licenca.semCopia ? undefined : licenca.data && lerCnhDoCondutor(licenca.data, uid),
+    /** Indefinida quando não se sabe: não a ter lido não quer dizer que não esteja cadastrada. */
+    cnh: licenca.semCopia || licenca.error ? undefined : licenca.data && lerCnhDoCondutor(licenca.data, uid),
     abrindo: veiculos.loading || estados.loading || minhas.loading || config.loading || licenca.loading,
-    erro: veiculos.error,
+    // Sem as avarias que o carro já tinha, elas pareceriam novas a quem o recebe.
+    erro: veiculos.error ?? estados.error ?? minhas.error ?? config.error,
     /** Sem sinal, e este telefone nunca abriu os carros: não é que a empresa não os tenha. */
     semCopia: !temServidor && !veiculos.data.length,
   }

@@ -133,7 +133,8 @@ percurso(
     await celular.getByRole('radio', { name: 'Outro' }).click()
     await celular.getByLabel('Para quê').fill('Levar material')
     await assinarERegistrar(celular)
-    await expect(celular.getByText('Vistoria registrada.')).toBeVisible()
+    // Numa máquina ocupada, a tela não espera pelo servidor até o fim.
+    await expect(celular.getByText(/^Vistoria (registrada\.|guardada no aparelho)/)).toBeVisible()
     await navegar(admin, '/app/vistoria-frota')
     // A lista só desenha o que está perto da tela.
     await admin.getByText(/^Usos do período/).scrollIntoViewIfNeeded()

@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { formatarDinheiroDoEvento as dinheiro } from '@/eventos/noite/contasDaNoite'
 import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
@@ -17,7 +18,7 @@ const GRAVIDADE = { bom: 'info', ruim: 'impede', atencao: 'atencao' } as const
 
 export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
   const veValores = usePodeVerValores()
-  const { eventos, presencasIdx, prestadores, carregando } = useDadosDosEventos(periodo)
+  const { eventos, presencasIdx, prestadores, leitura } = useDadosDosEventos(periodo)
   const antes = useMemo(() => periodoAnterior(periodo), [periodo])
   const deAntes = useDadosDosEventos(antes)
   const contas = useMemo(
@@ -30,8 +31,13 @@ export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
   )
   const { resumo, casas, funcoes, funil, integridade, semana, horas, noites, pessoas, dias, melhorDia } = contas
   // Pela metade, o período anterior diria que o lucro subiu.
-  if (carregando || deAntes.carregando) return <Esqueleto linhas={6} altura="h-20" />
-  if (!resumo.eventos) return <Vazio titulo="Nenhum evento neste período." />
+  const lido = estadoDasLeituras(leitura, deAntes.leitura)
+  if (lido.carregando || lido.erro || !resumo.eventos)
+    return (
+      <AguardarLeitura leitura={lido} oQue="os eventos">
+        <Vazio titulo="Nenhum evento neste período." />
+      </AguardarLeitura>
+    )
   // Sem dinheiro à vista, ficam só os avisos que não o dizem.
   const avisos = alertasDoPeriodo(resumo, resumoDeAntes, casas, funcoes).filter(
     ({ titulo }) => veValores || /^Comparecimento|fora da escala$/.test(titulo),

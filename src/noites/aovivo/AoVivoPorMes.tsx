@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { cortarMesesVazios, leituraDosMeses, serieMensal } from './bi'
@@ -14,13 +14,17 @@ const MESES = 6
 export function AoVivoPorMes() {
   const hoje = diaDeHoje()
   const de = `${somarMeses(`${hoje.slice(0, 7)}-01`, 1 - MESES).slice(0, 7)}-01`
-  const { eventos, presencasIdx, carregando } = useDadosDosEventos({ de, ate: periodoDoMes(hoje).ate })
+  const { eventos, presencasIdx, leitura } = useDadosDosEventos({ de, ate: periodoDoMes(hoje).ate })
   const meses = useMemo(
     () => cortarMesesVazios(serieMensal(eventos, presencasIdx, hoje, agoraDoPainel(), MESES)),
     [eventos, presencasIdx, hoje],
   )
-  if (carregando) return <Esqueleto linhas={3} altura="h-20" />
-  if (!meses.length) return <Vazio titulo="Nenhum evento nos últimos meses." />
+  if (leitura.carregando || leitura.erro || !meses.length)
+    return (
+      <AguardarLeitura leitura={leitura} oQue="os eventos">
+        <Vazio titulo="Nenhum evento nos últimos meses." />
+      </AguardarLeitura>
+    )
   return (
     <Bloco titulo="Faturamento e lucro por mês">
       <GraficoDosMeses meses={meses} />

@@ -1,5 +1,5 @@
 import { type Dia, diasEntre, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { hoje, horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, hoje, horaDoInstante } from '@/data/calendario/fuso'
 
 /** Dois dias, os dois dentro. Os dois vazios: nenhum evento. */
 export interface PeriodoDoPainel {
@@ -14,7 +14,7 @@ export interface AgoraDoPainel {
 
 const VAZIO: PeriodoDoPainel = { de: '', ate: '' }
 
-export const agoraDoPainel = (): AgoraDoPainel => ({ hojeISO: hoje(), agoraHHMM: horaDoInstante(Date.now()) })
+export const agoraDoPainel = (): AgoraDoPainel => ({ hojeISO: hoje(), agoraHHMM: horaDoInstante(agoraEmMs()) })
 
 export const ultimosDias = (dia: unknown, n: number): PeriodoDoPainel =>
   ehDiaIso(dia) ? { de: somarDias(dia, 1 - n), ate: dia } : VAZIO

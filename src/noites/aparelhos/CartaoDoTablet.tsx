@@ -30,9 +30,9 @@ interface Props {
 export function CartaoDoTablet({ tablet, aparelho, escada, agora, aoAbrir }: Props) {
   const { rotulo, tom, detalhe } = situacaoDoTablet(tablet, aparelho, agora)
   return (
-    <li className={juntarClasses('cartao flex flex-col gap-3', !estaAtivo(tablet) && 'opacity-60 grayscale')}>
+    <li className={juntarClasses('cartao flex flex-col gap-3', !estaAtivo(tablet) && 'apagado grayscale')}>
       <div className="flex items-start gap-2">
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 flex-1 break-words">
           <h3 className="font-medium text-slate-900">{tablet.nome}</h3>
           <p className="text-sm text-slate-600">{tablet.eventoLocalNome || 'sem casa'}</p>
         </div>

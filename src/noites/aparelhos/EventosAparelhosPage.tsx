@@ -4,7 +4,7 @@ import { useMemo, useState } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -76,9 +76,9 @@ export function EventosAparelhosPage() {
         nomeDoItem={['aparelho', 'aparelhos']}
         onLimpar={() => filtrar({ busca: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os aparelhos')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os aparelhos')} />}
       {loading && <Esqueleto linhas={3} altura="h-36" />}
-      {!loading && !achados.length && (
+      {!loading && !error && !achados.length && (
         <Vazio
           titulo={tablets.length ? 'Nenhum aparelho com esta busca.' : 'Nenhum aparelho ainda.'}
           dica={!tablets.length && 'Crie um para cada porta, e digite nele o ID e o código que aparecem aqui.'}

@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -64,6 +65,7 @@ export function NovoTablet({ casas, aoCriar, aoFechar }: Props) {
             ordenar
             value={form.casa}
             vazio="Escolha a casa…"
+            semOpcoes={SEM_CADASTRO.casa}
             opcoes={casas.filter(({ status }) => status !== 'Inativo')}
             aoEscolher={escolhida => mudar(antes => ({ ...antes, casa: escolhida }))}
           />

@@ -1,6 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, Plus } from 'lucide-react'
-import { type ComponentType, lazy, Suspense, useState } from 'react'
+import { type ComponentType, lazy, Suspense, useLayoutEffect, useState } from 'react'
+import { copiarQuandoChegar, NAO_COPIOU } from '@/data/aparelho/copiar'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -9,6 +11,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -23,6 +26,7 @@ import { abreAba, temAba } from '../direitos'
 import { ConferenciaDaCasa } from '../equipe/ConferenciaDaCasa'
 import { FechamentoDaNoite } from '../relatorio/FechamentoDaNoite'
 import { OcorrenciasDaNoite } from '../relatorio/OcorrenciasDaNoite'
+import { SemEvento } from '../relatorio/SemEvento'
 import { RotaDaNoiteNoApp } from '../rota/RotaDaNoiteNoApp'
 import { BiDoCampo } from './BiDoCampo'
 import { CartaoDoEvento } from './CartaoDoEvento'
@@ -49,9 +53,14 @@ interface ParteDaNoite {
 }
 
 function NaCasa({ evento }: { evento: Evento }) {
-  const { data: presencas } = useCollection('eventos_presencas', onde('eventoId', '==', evento.id))
-  const { data: prestadores } = useCollection('prestadores')
-  return <ConferenciaDaCasa evento={evento} presencas={presencas} prestadores={prestadores} />
+  const { data: presencas, ...leitura } = useCollection('eventos_presencas', onde('eventoId', '==', evento.id))
+  const { data: prestadores, loading } = useCollection('prestadores')
+  // Sem elas, toda a equipe "não chegou", e alguém seria chamado no lugar de quem está lá.
+  return (
+    <AguardarLeitura leitura={estadoDasLeituras(leitura)} oQue="quem está na casa">
+      <ConferenciaDaCasa evento={evento} presencas={presencas} prestadores={prestadores} lendoFichas={loading} />
+    </AguardarLeitura>
+  )
 }
 
 function Termo({ evento }: { evento: Evento }) {
@@ -79,7 +88,7 @@ interface PropsDaNoite {
 }
 
 function NoiteNoApp({ id, parte, aoTrocar, aoVoltar }: PropsDaNoite) {
-  const { data: evento, loading } = useDoc('eventos', id)
+  const { data: evento, ...leitura } = useDoc('eventos', id)
   const partes = usePartes()
   const aberta = partes.find(({ valor }) => valor === parte) ?? partes[0]
   return (
@@ -95,10 +104,8 @@ function NoiteNoApp({ id, parte, aoTrocar, aoVoltar }: PropsDaNoite) {
           <Segmentos rotulo="Parte da noite" valor={aberta.valor} opcoes={partes} onChange={aoTrocar} />
           <aberta.Conteudo key={evento.id} evento={evento} />
         </>
-      ) : loading ? (
-        <Esqueleto linhas={6} altura="h-12" />
       ) : (
-        <Vazio titulo="Este evento não existe mais." />
+        <SemEvento {...leitura} />
       )}
     </>
   )
@@ -132,25 +139,27 @@ function AgendaDoCampo({ aoAbrir }: { aoAbrir: ((id: string) => void) | null }) 
   const semLer = (atual ?? anterior)?.erro
   const daEquipe = eventos.find(({ id }) => id === vendoEquipe)
 
+  async function lerConvite(evento: EventoNoCampo): Promise<string> {
+    const { convite } = await eventosAcao({ acao: 'linkConvite', eventoId: evento.id })
+    const { orgId, token, empresa, descricaoConvite, endereco, modo, evento: noite } = convite!
+    return textoDoConvite({
+      empresa,
+      localNome: evento.localNome,
+      nomeEvento: evento.nome,
+      descricao: descricaoConvite,
+      data: evento.data,
+      horaInicio: noite.horaInicio || evento.horaInicio,
+      horaFim: noite.horaFim || evento.horaFim,
+      horaChegada: noite.horaChegada || evento.horaChegada,
+      endereco,
+      url: linkDoConvite(orgId, evento.id, token),
+      modo,
+    })
+  }
   async function convidar(evento: EventoNoCampo) {
     setConvidando(evento.id)
     await gravar(async () => {
-      const { convite } = await eventosAcao({ acao: 'linkConvite', eventoId: evento.id })
-      const { orgId, token, empresa, descricaoConvite, endereco, modo, evento: noite } = convite!
-      const texto = textoDoConvite({
-        empresa,
-        localNome: evento.localNome,
-        nomeEvento: evento.nome,
-        descricao: descricaoConvite,
-        data: evento.data,
-        horaInicio: noite.horaInicio || evento.horaInicio,
-        horaFim: noite.horaFim || evento.horaFim,
-        horaChegada: noite.horaChegada || evento.horaChegada,
-        endereco,
-        url: linkDoConvite(orgId, evento.id, token),
-        modo,
-      })
-      await navigator.clipboard.writeText(texto)
+      if (!(await copiarQuandoChegar(lerConvite(evento)))) throw new Error(NAO_COPIOU)
       return 'Convite copiado com o link — cole no grupo do WhatsApp.'
     })
     setConvidando('')
@@ -246,8 +255,18 @@ const ABAS = [
   { valor: 'bi', rotulo: 'BI', abas: ['eventos-campo-bi'] },
 ]
 
+/** A página inteira, com as janelas que se abrem por cima dela: no escuro, uma só clara já ofuscaria. */
+function usePaginaNoturna(): void {
+  useLayoutEffect(() => {
+    const { classList } = document.body
+    classList.add('noturno')
+    return () => classList.remove('noturno')
+  }, [])
+}
+
 /** O celular do coordenador, na porta da casa. */
 export function EventosCampoPage() {
+  usePaginaNoturna()
   const { ator } = useAuth()
   // Cada função do aplicativo tem o seu endereço, que o abre nela.
   const funcao = useChaveDaTela()
@@ -261,33 +280,31 @@ export function EventosCampoPage() {
   const abrirNoite = (id: string) => irPara(comParametros({ noite: id, parte: '' }))
   return (
     <VoltarFechaJanelas value={true}>
-      <div className="noturno min-h-full">
-        <div className="mx-auto flex w-full max-w-4xl flex-col gap-4 p-4">
-          <TituloDaPagina />
-          {noite ? (
-            <NoiteNoApp
-              id={noite}
-              parte={parte}
-              aoTrocar={nova => mudar({ parte: nova })}
-              aoVoltar={() => mudar({ noite: '', parte: '' })}
-            />
-          ) : (
-            <>
-              {minhas.length > 1 && (
-                <Segmentos
-                  rotulo="O que fazer"
-                  valor={aberta ?? ''}
-                  opcoes={minhas}
-                  onChange={nova => mudar({ aba: nova })}
-                />
-              )}
-              {aberta === 'agenda' && <AgendaDoCampo aoAbrir={partes.length ? abrirNoite : null} />}
-              {aberta === 'casas' && <RotaDaNoiteNoApp />}
-              {aberta === 'rosto' && <RefazerRosto />}
-              {aberta === 'bi' && <BiDoCampo />}
-            </>
-          )}
-        </div>
+      <div className="mx-auto flex w-full max-w-4xl flex-col gap-4 p-4">
+        <TituloDaPagina />
+        {noite ? (
+          <NoiteNoApp
+            id={noite}
+            parte={parte}
+            aoTrocar={nova => mudar({ parte: nova })}
+            aoVoltar={() => mudar({ noite: '', parte: '' })}
+          />
+        ) : (
+          <>
+            {minhas.length > 1 && (
+              <Segmentos
+                rotulo="O que fazer"
+                valor={aberta ?? ''}
+                opcoes={minhas}
+                onChange={nova => mudar({ aba: nova })}
+              />
+            )}
+            {aberta === 'agenda' && <AgendaDoCampo aoAbrir={partes.length ? abrirNoite : null} />}
+            {aberta === 'casas' && <RotaDaNoiteNoApp />}
+            {aberta === 'rosto' && <RefazerRosto />}
+            {aberta === 'bi' && <BiDoCampo />}
+          </>
+        )}
       </div>
     </VoltarFechaJanelas>
   )

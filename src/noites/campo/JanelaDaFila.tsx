@@ -1,5 +1,6 @@
 import { Copy } from 'lucide-react'
 import { useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -39,7 +40,7 @@ export function JanelaDaFila({ evento, aoMudar, aoFechar }: Props) {
   async function responder(prestadorId: string, nome: string, entra: boolean) {
     setComQuem(prestadorId)
     await gravar(async () => {
-      const comecou = entra && momentoDaNoite(evento, Date.now()) !== 'antes'
+      const comecou = entra && momentoDaNoite(evento, agoraEmMs()) !== 'antes'
       const motivo = comecou
         ? await pedirTexto({
             titulo: `Pôr ${primeiroNome(nome)} numa noite que já começou?`,

@@ -1,6 +1,7 @@
 import { FileDown, Printer, Share2 } from 'lucide-react'
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { entregarTexto } from '@/data/aparelho/entregarTexto'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -10,10 +11,10 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDoLinkDaEmpresa, mensagemDoLinkDoTermo } from '@/eventos/noite/mensagens'
+import { mensagemDoLinkDoTermo } from '@/eventos/noite/mensagens'
 import { Assinada } from '@/eventos/termo/Assinada'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto } from '@/eventos/termo/assinaturaDaEmpresa'
-import { entregarTexto } from '@/eventos/termo/entregarTexto'
+import { entregarLinkDaEmpresa } from '@/eventos/termo/entregarLinkDaEmpresa'
 import { abrirTermoDoEvento, montarTermoDoEvento, nomeDoPdfDoTermo } from '@/eventos/termo/papelDoTermo'
 import { RevisaoDoTermo } from '@/eventos/termo/RevisaoDoTermo'
 import { useAuth } from '@/sessao/contexto'
@@ -52,20 +53,18 @@ export function TermoNoApp({ eventoId, age }: Props) {
   const { localNome, data, empresa, assinaturaLocal, assinaturaEmpresa } = termo
   const mandarACasa = () =>
     gravar(async () => {
-      const { token = '' } = await eventosAcao({ acao: 'termoLink', eventoId })
-      const texto = mensagemDoLinkDoTermo({ localNome, data, orgId, eventoId, token })
+      const texto = eventosAcao({ acao: 'termoLink', eventoId }).then(({ token = '' }) =>
+        mensagemDoLinkDoTermo({ localNome, data, orgId, eventoId, token }),
+      )
       const como = await entregarTexto(texto, 'Termo de execução do serviço')
       return como === 'copiado' ? 'Link copiado! Cole no WhatsApp do responsável da casa.' : ''
     }, 'Não consegui gerar o link.')
 
   async function mandarAEmpresa() {
     setPreparando(true)
-    await gravar(async () => {
-      const { token = '', validoAte } = await eventosAcao({ acao: 'termoLinkEmpresa', eventoId })
-      const validadeTexto = dataHoraCurta(validoAte)
-      const texto = mensagemDoLinkDaEmpresa({ empresa, localNome, data, orgId, eventoId, token, validadeTexto })
-      const como = await entregarTexto(texto, 'Assinar o termo pela empresa')
-      return como === 'copiado' ? 'Link copiado! Cole no WhatsApp de quem vai assinar pela empresa.' : ''
+    await gravar(() => {
+      const link = eventosAcao({ acao: 'termoLinkEmpresa', eventoId })
+      return entregarLinkDaEmpresa({ empresa, localNome, data, orgId, eventoId }, link)
     }, 'Não consegui gerar o link.')
     setPreparando(false)
     recarregar()

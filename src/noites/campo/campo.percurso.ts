@@ -7,6 +7,7 @@ percurso('o botão de voltar do celular fecha o que está aberto, e pergunta pel
   const editar = celular.getByRole('button', { name: 'Editar' }).first()
   const janela = celular.getByRole('dialog', { name: 'Editar o evento' })
   await editar.click()
+  await expect(janela).toBeVisible()
   await voltar()
   await expect(janela).toBeHidden()
 
@@ -22,4 +23,14 @@ percurso('o botão de voltar do celular fecha o que está aberto, e pergunta pel
   await expect(celular.getByText('Quem está na casa')).toBeVisible()
   await voltar()
   await expect(editar).toBeVisible()
+})
+
+percurso('o convite vai para a área de transferência com o link da noite', async ({ abrir }) => {
+  const celular = await abrir('admin', '/app/eventos-campo', {
+    ...CELULAR,
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
+  await celular.getByRole('button', { name: 'Convite' }).last().click()
+  await expect(celular.getByText('Convite copiado com o link — cole no grupo do WhatsApp.')).toBeVisible()
+  expect(await celular.evaluate(() => navigator.clipboard.readText())).toMatch(/\/confirmar\/\S+/)
 })

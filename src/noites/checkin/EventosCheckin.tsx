@@ -4,16 +4,17 @@ import { useMemo, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
-import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
-import { useHoraDoServidor } from '@/ponto/aparelhos/telemetria/useHoraDoServidor'
 import { candidatosDe } from '@/ponto/bater/atendimento'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { useOntem } from '@/ponto/bater/relogio/useOntem'
@@ -33,15 +34,16 @@ import { registrarNoCheckin } from './registrarNoCheckin'
 export function EventosCheckin() {
   const { ator, uid } = useAuth()
   const desde = useOntem()
-  const agora = useAgora(15_000, agoraDoRelogio)
-  useHoraDoServidor()
+  const agora = useAgora(15_000)
   const modelos = useModelosDoRosto()
   const { cfg } = useEventosConfig()
   const eventos = useCollection('eventos', onde('data', '>=', desde), onde('data', '<=', somarDias(desde, 2)))
   const presencas = useCollection('eventos_presencas', onde('data', '>=', desde))
-  const { data: prestadores } = useCollection('prestadores')
+  const { data: prestadores, ...dasFichas } = useCollection('prestadores')
   const { data: casas } = useCollection('eventos_locais')
-  const { data: rostos } = useCollection('biometria_eventos', onde('ativo', '==', true))
+  const { data: rostos, ...dosRostos } = useCollection('biometria_eventos', onde('ativo', '==', true))
+  // Sem todos os rostos, a mesma pessoa ganharia outra ficha.
+  const faltaLer = oQueFaltaLer(estadoDasLeituras(dasFichas, dosRostos))
   const [filtros, filtrar] = useFiltrosDaTela({ evento: '' })
   const [aberta, abrirCamera] = useState(false)
   const [cadastrando, setCadastrando] = useState(false)
@@ -93,7 +95,7 @@ export function EventosCheckin() {
     }
   }
 
-  if (eventos.error) return <Aviso gravidade="impede">{mensagemDeErro(eventos.error, 'ler os eventos')}</Aviso>
+  if (eventos.error) return <ErroComTentar mensagem={mensagemDeErro(eventos.error, 'ler os eventos')} />
   if (eventos.loading && !evento) return <Esqueleto linhas={3} altura="h-24" />
   return (
     <div className="flex flex-col gap-4">
@@ -115,6 +117,8 @@ export function EventosCheckin() {
             variante="secundario"
             icone={<UserPlus aria-hidden size={16} />}
             className="ml-auto"
+            disabled={!!faltaLer}
+            title={faltaLer ?? undefined}
             onClick={() => setCadastrando(true)}
           >
             Cadastro rápido
@@ -153,7 +157,15 @@ export function EventosCheckin() {
               {aberta ? 'Fechar a câmera' : modelos.prontos ? 'Abrir a câmera' : 'Preparando o reconhecimento…'}
             </Botao>
           </section>
-          <ConferenciaDaCasa key={evento.id} evento={evento} presencas={daNoite} prestadores={prestadores} />
+          <AguardarLeitura leitura={estadoDasLeituras(presencas)} oQue="quem está na casa">
+            <ConferenciaDaCasa
+              key={evento.id}
+              evento={evento}
+              presencas={daNoite}
+              prestadores={prestadores}
+              lendoFichas={dasFichas.loading}
+            />
+          </AguardarLeitura>
         </div>
       )}
       {cadastrando && (

@@ -23,8 +23,9 @@ percurso(
     await central.getByRole('button', { name: 'Abrir a câmera' }).click(DEMORA)
     await expect(central.getByText(/^Zélia Quintanilha entrou às \d/)).toBeVisible(DEMORA)
     await expect(central.getByText('1 na casa agora')).toBeVisible()
-    const presenca = await banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/noite-em-curso__zelia`)
-    expect(presenca).toMatchObject({ foraDaEscala: false, saidaEm: null })
+    await expect
+      .poll(() => banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/noite-em-curso__zelia`))
+      .toMatchObject({ foraDaEscala: false, saidaEm: null })
 
     await camera.mostrar('segunda')
     await central.getByRole('button', { name: 'Cadastro rápido' }).click()
@@ -37,6 +38,6 @@ percurso(
     const novo = async () =>
       (await banco.buscar<Prestador>(`${RAIZ}/prestadores`, { filtros: [['cpf', '==', '111.444.777-35']] }))[0]
     await expect.poll(async () => (await novo())?.fotoUrl, DEMORA).toBeTruthy()
-    expect(await novo()).toMatchObject({ provisorio: true, pixTipo: 'celular', temBiometria: true })
+    await expect.poll(novo, DEMORA).toMatchObject({ provisorio: true, pixTipo: 'celular', temBiometria: true })
   },
 )

@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
@@ -51,15 +52,17 @@ interface Props {
   /** As desta noite. */
   presencas: readonly PresencaDeEvento[]
   prestadores: readonly Prestador[]
+  /** As fichas, de que saem os CPFs dos papéis, ainda não chegaram. */
+  lendoFichas: boolean
 }
 
 /** Quem está na casa agora, e os papéis da equipe. */
-export function ConferenciaDaCasa({ evento, presencas, prestadores }: Props) {
+export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas }: Props) {
   const notify = useToast()
   const agora = useAgora()
   const layout = useIdentidadeVisual()
-  const { cfg } = useEventosConfig()
-  const { data: empresas } = useCollection('empresas')
+  const { cfg, pronto } = useEventosConfig()
+  const { data: empresas, loading } = useCollection('empresas')
   const [filtros, filtrar] = useFiltrosDaTela({ casa: 'todos', funcao: '' })
   const recorte = RECORTES_DA_CASA.find(({ valor }) => valor === filtros.casa)?.valor ?? 'todos'
   const todas = linhasDaCasa({ escalados: evento.escalados, presencas })
@@ -70,7 +73,9 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores }: Props) {
   const empresa = empresaQueEmite({ empresaId: cfg.empresaEmissoraId }, empresas)
   const pedido = { evento, presencas, prestadores, layout, empresa, hojeISO: hojeDaNoite(evento, agora) }
   const abrir = (html: string, oQue: string) => {
-    const problema = abrirPapel(html, oQue)
+    // Antes disso, o papel da casa sairia sem a empresa que o emite, e sem os CPFs.
+    const problema =
+      oQueFaltaLer({ carregando: loading || lendoFichas || !pronto, erro: null }) ?? abrirPapel(html, oQue)
     if (problema) notify(problema, 'error')
   }
   const papeis = [

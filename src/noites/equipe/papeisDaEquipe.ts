@@ -1,6 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -230,7 +230,7 @@ export function papelDaEquipe(pedido: PedidoDoPapelDaEquipe): string {
       passou ? notaDoPapel(NOTA_DE_QUEM_TRABALHOU, 'ok') : notaDoPapel(NOTA_DA_PREVIA, 'atencao'),
     ].join(''),
     densidade: densidadePelasLinhas(pessoas.length + 2 * porFuncao.length),
-    rodape: `Emitido em ${dataHoraBr(Date.now())}. O CPF sai mascarado de propósito: confere na portaria sem expor a ficha do prestador (LGPD).`,
+    rodape: `Emitido em ${dataHoraBr(agoraEmMs())}. O CPF sai mascarado de propósito: confere na portaria sem expor a ficha do prestador (LGPD).`,
     tituloJanela: `${titulo} — ${evento.localNome} — ${diaBr(evento.data)}`,
   })
 }
@@ -307,7 +307,7 @@ export function papelDaSituacaoDaEquipe(pedido: PedidoDoPapelDaEquipe): string {
       notaDoPapel(NOTAS_DA_SITUACAO[fase], 'atencao'),
     ].join(''),
     densidade: densidadePelasLinhas(linhas.length + 2 * grupos.length),
-    rodape: `Emitido em ${dataHoraBr(Date.now())}. Uso interno da coordenação: traz quem não confirmou e quem recusou, que não vão para a casa. CPF mascarado (LGPD).`,
+    rodape: `Emitido em ${dataHoraBr(agoraEmMs())}. Uso interno da coordenação: traz quem não confirmou e quem recusou, que não vão para a casa. CPF mascarado (LGPD).`,
     tituloJanela: `Situação da equipe — ${localNome} — ${diaBr(data)}`,
   })
 }
@@ -328,7 +328,7 @@ function situacaoNaTabela(situacao: SituacaoNaCasa): string {
 }
 
 export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
-  const { evento, linhas, recorte, agora = Date.now() } = pedido
+  const { evento, linhas, recorte, agora = agoraEmMs() } = pedido
   const naCasa = linhas.filter(({ situacao }) => situacao === 'na_casa').length
   const faltam = linhas.filter(({ situacao }) => situacao === 'nao_chegou')
   const grupos = gruposDaCasaPorFuncao(linhas)

@@ -74,7 +74,7 @@ export function FaturaEventoPage() {
       const resposta = await faturaEventoPublica({ orgId, faturaId, token, acao: 'pdf' })
       if ('pdfBase64' in resposta) baixarPdf(resposta)
     } catch (falha) {
-      setErro(mensagemDoLink(falha) || 'Não consegui montar o PDF agora.')
+      setErro(mensagemDoLink(falha, 'Não consegui montar o PDF agora.'))
     } finally {
       setBaixando(false)
     }
@@ -107,7 +107,7 @@ export function FaturaEventoPage() {
                 {item.quantidade} × {item.descricao}
               </span>
             </span>
-            <span className="tabular-nums">{dinheiro(item.totalCentavos)}</span>
+            <span className="shrink-0 tabular-nums">{dinheiro(item.totalCentavos)}</span>
           </li>
         ))}
         {[
@@ -119,7 +119,7 @@ export function FaturaEventoPage() {
             !!centavos && (
               <li key={rotulo} className="flex justify-between gap-4 py-2 font-medium">
                 <span>{rotulo}</span>
-                <span className="tabular-nums">{dinheiro(centavos)}</span>
+                <span className="shrink-0 tabular-nums">{dinheiro(centavos)}</span>
               </li>
             ),
         )}

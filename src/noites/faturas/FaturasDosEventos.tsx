@@ -5,6 +5,7 @@ import { useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { centavosDoTexto, diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -15,8 +16,9 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
+import { normalizarPeriodoDosEventos, type PeriodoDosEventos } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { useAuth } from '@/sessao/contexto'
@@ -30,6 +32,7 @@ import {
   type SituacaoDaFaturaDeEvento,
   saldoDaFaturaDeEvento,
   situacaoDaFatura,
+  textoDoRecebidoEmParte,
   totaisDasFaturas,
 } from './fatura'
 import { JanelaDaCobranca } from './JanelaDaCobranca'
@@ -77,7 +80,7 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
   const { clientes, eventos, presencasIdx } = dados
   const porId = useMemo(() => mapaPorId(clientes), [clientes])
   const faturaveis = useMemo(() => {
-    const limites = { de: periodo.de || '0000-01-01', ate: periodo.ate || '9999-12-31' }
+    const limites = normalizarPeriodoDosEventos(periodo)
     const casas = new Set(eventos.map(({ clienteId }) => clienteId ?? ''))
     return [...casas].flatMap(id => eventosFaturaveis(eventos, presencasIdx, faturas.data, id, limites))
   }, [eventos, presencasIdx, faturas.data, periodo])
@@ -89,6 +92,8 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
   )
 
   async function imprimir(fatura: FaturaDeEvento) {
+    const falta = oQueFaltaLer(cobranca.leitura)
+    if (falta) return notify(falta, 'error')
     const janela = window.open('', '_blank')
     const empresa = cobranca.empresas.find(({ id }) => id === fatura.emissor.id) ?? null
     const recebimento = cobranca.recebimentoDa(empresa)
@@ -237,49 +242,64 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
     },
   ]
 
+  function ajustar() {
+    const falta = oQueFaltaLer(cobranca.leitura)
+    if (falta) notify(falta, 'error')
+    else setAjustando(true)
+  }
+
   return (
-    <div className="flex flex-col gap-4" aria-busy={gravando}>
-      <Indicadores
-        itens={[
-          { rotulo: 'A vencer', valor: formatarCentavos(totais.aVencer) },
-          { rotulo: 'Vencido', valor: formatarCentavos(totais.vencido), tom: totais.vencido ? 'grave' : 'neutro' },
-          { rotulo: 'Recebido', valor: formatarCentavos(totais.recebido), tom: 'ok' },
-          {
-            rotulo: 'Por faturar no período',
-            valor: formatarCentavos(totais.naoFaturado),
-            apoio: `${porCobrar} ${porCobrar === 1 ? 'noite' : 'noites'}`,
-            tom: totais.naoFaturado ? 'atencao' : 'neutro',
-          },
-        ]}
-      />
-      {pode('editar') && (
-        <div className="flex flex-wrap gap-2">
-          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setEmitindo(true)}>
-            Emitir fatura
-          </Botao>
-          <Botao variante="secundario" icone={<Settings aria-hidden size={16} />} onClick={() => setAjustando(true)}>
-            Dados de cobrança
-          </Botao>
-        </div>
-      )}
-      <DataTable
-        noEndereco="faturas"
-        columns={colunas}
-        data={emOrdem}
-        getRowId={({ id }) => id}
-        emptyMessage={faturas.loading ? 'Carregando as faturas…' : 'Nenhuma fatura de evento ainda.'}
-      />
-      {emitindo && (
-        <JanelaDaFatura
-          dados={dados}
-          faturas={faturas.data}
-          empresas={cobranca.empresas}
-          aoFechar={() => setEmitindo(false)}
+    <AguardarLeitura leitura={estadoDasLeituras(faturas)} oQue="as faturas">
+      <div className="flex flex-col gap-4" aria-busy={gravando}>
+        <Indicadores
+          itens={[
+            {
+              rotulo: 'A vencer',
+              valor: formatarCentavos(totais.aVencer),
+              apoio: textoDoRecebidoEmParte(faturas.data, hoje, 'emitida'),
+            },
+            {
+              rotulo: 'Vencido',
+              valor: formatarCentavos(totais.vencido),
+              apoio: textoDoRecebidoEmParte(faturas.data, hoje, 'vencida'),
+              tom: totais.vencido ? 'grave' : 'neutro',
+            },
+            { rotulo: 'Recebido', valor: formatarCentavos(totais.recebido), tom: 'ok' },
+            {
+              rotulo: 'Por faturar no período',
+              valor: formatarCentavos(totais.naoFaturado),
+              apoio: `${porCobrar} ${porCobrar === 1 ? 'noite' : 'noites'}`,
+              tom: totais.naoFaturado ? 'atencao' : 'neutro',
+            },
+          ]}
         />
-      )}
-      {ajustando && !cobranca.carregando && (
-        <JanelaDaCobranca cobranca={cobranca} aoFechar={() => setAjustando(false)} />
-      )}
-    </div>
+        {pode('editar') && (
+          <div className="flex flex-wrap gap-2">
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setEmitindo(true)}>
+              Emitir fatura
+            </Botao>
+            <Botao variante="secundario" icone={<Settings aria-hidden size={16} />} onClick={ajustar}>
+              Dados de cobrança
+            </Botao>
+          </div>
+        )}
+        <DataTable
+          noEndereco="faturas"
+          columns={colunas}
+          data={emOrdem}
+          getRowId={({ id }) => id}
+          emptyMessage="Nenhuma fatura de evento ainda."
+        />
+        {emitindo && (
+          <JanelaDaFatura
+            dados={dados}
+            faturas={faturas.data}
+            cobranca={cobranca}
+            aoFechar={() => setEmitindo(false)}
+          />
+        )}
+        {ajustando && <JanelaDaCobranca cobranca={cobranca} aoFechar={() => setAjustando(false)} />}
+      </div>
+    </AguardarLeitura>
   )
 }

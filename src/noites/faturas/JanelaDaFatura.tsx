@@ -1,11 +1,13 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useRef, useState } from 'react'
-import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -16,38 +18,46 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
+import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
-import { eventosFaturaveis } from './fatura'
+import { eventosFaturaveis, noitesSemContratante } from './fatura'
+import type { CobrancaNaTela } from './useCobrancaDosEventos'
 
 const agir = noServidor<typeof import('./servidor/faturaDoEvento.funcao')>('faturaDoEvento')
 
 const PRAZO_PADRAO = '10'
-const TUDO: PeriodoDosEventos = { de: '0000-01-01', ate: '9999-12-31' }
 
 interface Props {
   dados: Pick<DadosDosEventos, 'eventos' | 'presencasIdx' | 'clientes'>
   faturas: readonly FaturaDeEvento[]
-  empresas: readonly Empresa[]
-  clienteId?: string
+  cobranca: Pick<CobrancaNaTela, 'empresas' | 'cobranca'>
   aoFechar: () => void
 }
 
-export function JanelaDaFatura({ dados, faturas, empresas, clienteId: inicial = '', aoFechar }: Props) {
+export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
+  const { empresas } = cobranca
+  const comoPagarGuardado = cobranca.cobranca.instrucoesPagamento ?? ''
+  const notify = useToast()
   const { cfg } = useEventosConfig()
   // A mesma em todas as tentativas: uma resposta que se perdeu não emite duas faturas.
   const chave = useRef(novoId())
-  const [clienteId, setClienteId] = useState(inicial)
+  const [clienteId, setClienteId] = useState('')
   const [marcados, setMarcados] = useState<readonly string[] | null>(null)
   const [form, setForm] = useState({ empresaId: '', desconto: 0, acrescimo: 0, dias: PRAZO_PADRAO, observacao: '' })
+  const [comoPagar = comoPagarGuardado, setComoPagar] = useState<string>()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const mudar = (mudanca: Partial<typeof form>) => setForm(antes => ({ ...antes, ...mudanca }))
 
   const faturaveis = clienteId
-    ? eventosFaturaveis(dados.eventos, dados.presencasIdx, faturas, clienteId, TUDO).filter(e => !e.jaFaturado)
+    ? eventosFaturaveis(dados.eventos, dados.presencasIdx, faturas, clienteId, TODO_O_PERIODO).filter(
+        e => !e.jaFaturado,
+      )
+    : []
+  const semContratante = dados.clientes.length
+    ? noitesSemContratante(dados.eventos, dados.presencasIdx, faturas, dados.clientes)
     : []
   const escolhidos = faturaveis.filter(({ evento }) => !marcados || marcados.includes(evento.id))
   const subtotal = escolhidos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
@@ -83,7 +93,28 @@ export function JanelaDaFatura({ dados, faturas, empresas, clienteId: inicial = 
         }),
       'emitir a fatura',
     )
-    if (feito) aoFechar()
+    if (!feito) return
+    aoFechar()
+    await guardarComoPagar()
+  }
+
+  async function guardarComoPagar() {
+    const instrucoesPagamento = comoPagar.trim()
+    if (!instrucoesPagamento || instrucoesPagamento === comoPagarGuardado.trim()) return
+    try {
+      await gravarEdicao(
+        'config',
+        'faturamento',
+        { instrucoesPagamento: comoPagarGuardado },
+        { instrucoesPagamento },
+        { criar: true },
+      )
+    } catch (erro) {
+      notify(
+        `A fatura foi emitida, mas o "como pagar" não ficou guardado para as próximas: ${mensagemDeErro(erro, 'guardar o "como pagar"')}`,
+        'error',
+      )
+    }
   }
 
   return (
@@ -119,6 +150,13 @@ export function JanelaDaFatura({ dados, faturas, empresas, clienteId: inicial = 
             />
           </CampoForm>
         </GradeDoFormulario>
+        {semContratante.length > 0 && (
+          <Aviso>
+            {semContratante.length} noite(s) por cobrar são de casas sem contratante e não aparecem aqui:{' '}
+            {[...new Set(semContratante.map(({ evento }) => evento.localNome))].join(', ')}. Escolha o contratante em
+            Eventos → Casas; depois abra cada evento e salve.
+          </Aviso>
+        )}
         {clienteId && (
           <GrupoForm label="Noites a cobrar" error={erros.eventos}>
             <div className="flex flex-col gap-1">
@@ -158,6 +196,9 @@ export function JanelaDaFatura({ dados, faturas, empresas, clienteId: inicial = 
         </GradeDoFormulario>
         <CampoForm label="Observação" hint="Sai impressa na fatura.">
           <CaixaDeTexto maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
+        </CampoForm>
+        <CampoForm label="Como pagar" hint="Sai em todas as faturas dos eventos.">
+          <CaixaDeTexto maxLength={1000} value={comoPagar} aoMudar={setComoPagar} />
         </CampoForm>
         <p className="text-right text-lg font-semibold" role="status">
           Total: {formatarCentavos(Math.max(0, total))}

@@ -1,15 +1,15 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { extenso } from '@/data/texto/extenso'
 import { numerosDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
-import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
-import type { Evento } from '@/eventos/tipos'
-import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
+import { dataNoPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
+import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
+import type { FaturaDeEvento, ItemDaFaturaDeEvento, PresencaDeEvento } from '../tipos'
 
 type Presencas = readonly PresencaDeEvento[] | PresencasPorEvento
-type ItemDaFatura = FaturaDeEvento['itens'][number]
 
 /** Um recebimento que fica a centavos do total já quita. */
 export const TOLERANCIA_CENTAVOS = 50
@@ -40,13 +40,13 @@ export function eventosFaturaveis(
   presencas: Presencas,
   faturas: readonly FaturaDeEvento[],
   clienteId: string,
-  { de, ate }: PeriodoDosEventos,
+  periodo: PeriodoDosEventos,
 ): EventoFaturavel[] {
   const numeros = faturasPorEvento(faturas)
   return eventos
     .filter(
       evento =>
-        noiteSeCobra(evento) && (evento.clienteId ?? '') === clienteId && evento.data >= de && evento.data <= ate,
+        noiteSeCobra(evento) && (evento.clienteId ?? '') === clienteId && dataNoPeriodoDosEventos(evento.data, periodo),
     )
     .map((evento): EventoFaturavel => {
       const { receita, ps } = numerosDoEvento(evento, presencas)
@@ -64,7 +64,21 @@ export function eventosFaturaveis(
     .sort((a, b) => compararValores(a.evento.data, b.evento.data))
 }
 
-export const itensDaFatura = (eventos: readonly Evento[], presencas: Presencas): ItemDaFatura[] =>
+/** As noites por cobrar que nenhum contratante da lista traz: a casa estava sem um quando o evento se salvou. */
+export function noitesSemContratante(
+  eventos: readonly Evento[],
+  presencas: Presencas,
+  faturas: readonly FaturaDeEvento[],
+  clientes: readonly Pick<ClienteDeEvento, 'id'>[],
+): EventoFaturavel[] {
+  const conhecidos = new Set(clientes.map(({ id }) => id))
+  const orfaos = new Set(eventos.map(({ clienteId }) => clienteId ?? '').filter(id => !conhecidos.has(id)))
+  return [...orfaos]
+    .flatMap(id => eventosFaturaveis(eventos, presencas, faturas, id, TODO_O_PERIODO))
+    .filter(({ jaFaturado }) => !jaFaturado)
+}
+
+export const itensDaFatura = (eventos: readonly Evento[], presencas: Presencas): ItemDaFaturaDeEvento[] =>
   eventos
     .toSorted((a, b) => compararValores(a.data, b.data))
     .flatMap(evento => {
@@ -130,6 +144,17 @@ export const saldoDaFaturaDeEvento = ({
   valorPagoCentavos = 0,
 }: Pick<FaturaDeEvento, 'status' | 'totalCentavos' | 'valorPagoCentavos'>): number =>
   status === 'emitida' ? Math.max(0, totalCentavos - valorPagoCentavos) : 0
+
+/** Os totais contam a fatura inteira: diz quanto dela já entrou, e não se cobra de novo. */
+export function textoDoRecebidoEmParte(
+  faturas: readonly FaturaDeEvento[],
+  hoje: Dia,
+  ...situacoes: SituacaoDaFaturaDeEvento[]
+): string | undefined {
+  const contadas = faturas.filter(fatura => situacoes.includes(situacaoDaFatura(fatura, hoje)))
+  const recebido = somaDe(contadas, fatura => fatura.totalCentavos - saldoDaFaturaDeEvento(fatura))
+  return recebido > 0 ? `já entraram ${formatarCentavos(recebido)}` : undefined
+}
 
 interface Recebimento {
   mudanca: Partial<FaturaDeEvento>

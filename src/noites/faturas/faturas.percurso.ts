@@ -1,4 +1,5 @@
 import { percursoComCorreio } from '@ferramentas/percursos/correio'
+import { escolher } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
@@ -48,6 +49,20 @@ percurso(
     await financeiro.getByRole('button', { name: 'Dados de cobrança' }).click()
     await expect(financeiro.getByLabel('Empresa que emite')).toHaveText(fatura!.emissor.nome)
     await financeiro.getByRole('dialog').getByRole('button', { name: 'Cancelar' }).click()
+
+    const faturadas = await banco.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`)
+    const cobradas = new Set(faturadas.flatMap(({ eventoIds }) => eventoIds))
+    const outra = noites.find(({ id, clienteId }) => clienteId && !cobradas.has(id))!
+    const contratante = await banco.ler<ClienteDeEvento>(`${RAIZ}/eventos_clientes/${outra.clienteId}`)
+    await financeiro.getByRole('button', { name: 'Emitir fatura' }).click()
+    await escolher(financeiro, 'Contratante', contratante!.nome)
+    await financeiro.getByLabel('Como pagar').fill('Pix ou boleto, até o vencimento.')
+    await financeiro.getByRole('button', { name: 'Emitir a fatura' }).click()
+    await expect(financeiro.getByText(/^Fatura EV-\S+ emitida — /)).toBeVisible()
+    await expect
+      .poll(() => banco.ler(`${RAIZ}/config/faturamento`))
+      .toMatchObject({ instrucoesPagamento: 'Pix ou boleto, até o vencimento.' })
+
     const agir = async (acao: string) => {
       await financeiro.getByRole('button', { name: `Ações da fatura ${fatura!.numero}` }).click()
       await financeiro.getByRole('menuitem', { name: acao }).click()

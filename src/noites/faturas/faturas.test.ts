@@ -7,7 +7,15 @@ import type { Evento } from '@/eventos/tipos'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
-import { eventosFaturaveis, itensDaFatura, receberDaFatura, totaisDasFaturas, valorPorExtensoDaFatura } from './fatura'
+import {
+  eventosFaturaveis,
+  itensDaFatura,
+  noitesSemContratante,
+  receberDaFatura,
+  textoDoRecebidoEmParte,
+  totaisDasFaturas,
+  valorPorExtensoDaFatura,
+} from './fatura'
 import { faturaDeEventoComoFatura } from './faturaDeEventoComoFatura'
 import { recebimentoDosEventos } from './pixDaFatura'
 import { folhasDaFatura } from './servidor/folhasDaFatura'
@@ -113,9 +121,16 @@ test('cobra-se a noite encerrada que tem preço, cada função numa linha; a can
   const faturas = [emitida, { ...emitida, status: 'cancelada' }] as FaturaDeEvento[]
   const faturaveis = eventosFaturaveis(noites, presencas, faturas, 'casa', { de: '2026-10-01', ate: '2026-10-31' })
   expect(faturaveis).toMatchObject([{ evento: { id: 'a' }, valorCentavos: 25_000, pessoas: 2, faturaNumero: 'EV-1' }])
+  expect(noitesSemContratante(noites, presencas, faturas, [{ id: 'casa' }])).toEqual([])
+  expect(noitesSemContratante(noites, presencas, faturas, [{ id: 'outra' }]).map(n => n.evento.id)).toEqual(['c'])
+  const daquiEmDiante = eventosFaturaveis(noites, presencas, faturas, 'casa', { de: '2026-10-01', ate: '' })
+  expect(daquiEmDiante).toEqual(expect.arrayContaining(faturaveis))
   expect(itensDaFatura([noite('a')], presencas)).toMatchObject([{ descricao: 'Vigilante', quantidade: 1 }])
   expect(totaisDasFaturas(faturas, faturaveis, '2026-10-30')).toMatchObject({ aVencer: 25_000, naoFaturado: 0 })
   expect(totaisDasFaturas(faturas, faturaveis, '2026-10-31')).toMatchObject({ vencido: 25_000, emAberto: 25_000 })
+  const meioPaga = [{ ...emitida, valorPagoCentavos: 10_000 }] as FaturaDeEvento[]
+  expect(textoDoRecebidoEmParte(meioPaga, '2026-10-31', 'vencida')).toMatch(/^já entraram R\$\s100,00$/)
+  expect(textoDoRecebidoEmParte(meioPaga, '2026-10-31', 'emitida')).toBeUndefined()
   expect([120_000, 105_000, 0, 100_101].map(valorPorExtensoDaFatura)).toEqual([
     'mil duzentos reais',
     'mil e cinquenta reais',
@@ -207,6 +222,24 @@ test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra nã
   const em = '2026-10-22T09:00:00.000Z'
   await banco.mesclar(`${RAIZ}/eventos/n3`, { assinaturaLocal: { nome: 'Rita', em }, assinaturaTokenUsadoEm: em })
   await expect.poll(() => banco.ler(`${RAIZ}/eventos/n3`)).toMatchObject({ faturamentoAuto: { gerada: true } })
+})
+
+test('a casa não é cobrada por mais do que assinou, e a noite cobrada não se apaga', async () => {
+  await guardarNoite('n5', {
+    assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal'],
+  })
+  const assinar = (totalGeralCentavos: number) =>
+    banco.mesclar(`${RAIZ}/eventos_valores/n5`, {
+      assinaturaResumo: { porFuncao: [], totalGeralCentavos, totalPessoas: 1 },
+    })
+  await assinar(25_000)
+  await expect(agir(pedido('chave-assinado', ['n5']))).rejects.toThrow(/assinou R\$\s250,00/)
+  await assinar(50_000)
+  await agir(pedido('chave-assinado', ['n5']))
+  const excluir = noServidor('acaoDoEvento', { nuvem: operacao.nuvem }) as unknown as (
+    pedido: object,
+  ) => Promise<string>
+  await expect(excluir({ eventoId: 'n5', pedido: { acao: 'excluir' } })).rejects.toThrow('já tem FATURA')
 })
 
 test('uma fatura cancelada não diz como pagá-la, e quem só cuida de outra casa não mexe nela', async () => {

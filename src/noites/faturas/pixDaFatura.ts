@@ -7,7 +7,7 @@ import type { FaturaDeEvento } from '../tipos'
 import { saldoDaFaturaDeEvento } from './fatura'
 
 /** O que a cobrança dos eventos guarda em `config/faturamento`; o resto do documento é do faturamento dos contratos. */
-export interface CobrancaDosEventos {
+export interface FaturamentoEventosConfig {
   instrucoesPagamento?: string
   pixChave?: string
   pixNome?: string
@@ -27,7 +27,7 @@ export interface RecebimentoDosEventos {
 export function recebimentoDosEventos(
   empresa: Empresa | null,
   contas: readonly ContaFinanceira[],
-  cobranca: CobrancaDosEventos | null | undefined,
+  cobranca: FaturamentoEventosConfig | null | undefined,
 ): RecebimentoDosEventos {
   const { origem, chavePix, pixNome, pixCidade, motivo } = dadosDeRecebimento(empresa, contas)
   if (empresa && origem !== 'nenhuma')

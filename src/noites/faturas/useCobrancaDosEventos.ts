@@ -1,29 +1,38 @@
 import { useMemo } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
-import { type CobrancaDosEventos, recebimentoDosEventos } from './pixDaFatura'
+import { type FaturamentoEventosConfig, recebimentoDosEventos } from './pixDaFatura'
 
-const SEM_COBRANCA: CobrancaDosEventos = {}
+const SEM_COBRANCA: FaturamentoEventosConfig = {}
 
 /** Por que chave cada empresa recebe das casas, e o que a fatura diz de como pagar. */
 export function useCobrancaDosEventos() {
-  const { data: empresas } = useCollection('empresas')
-  const { data: contas } = useCollection('contas_financeiras')
-  const { data, loading } = useDoc('config', 'faturamento')
-  // O formulário parte do que está guardado: aberto antes, salvaria em branco por cima.
-  const { cfg, pronto } = useEventosConfig()
-  const cobranca = (data as CobrancaDosEventos | null) ?? SEM_COBRANCA
-  return useMemo(
+  const { data: empresas, ...dasEmpresas } = useCollection('empresas')
+  const { data: contas, ...dasContas } = useCollection('contas_financeiras')
+  const { data, loading, error } = useDoc('config', 'faturamento')
+  const { cfg, pronto, erro } = useEventosConfig()
+  const cobranca = (data as FaturamentoEventosConfig | null) ?? SEM_COBRANCA
+  const recebimento = useMemo(
     () => ({
       empresas,
       cobranca,
       cfg,
-      carregando: loading || !pronto,
       recebimentoDa: (empresa: Empresa | null, outra = cobranca) => recebimentoDosEventos(empresa, contas, outra),
     }),
-    [empresas, contas, cobranca, cfg, loading, pronto],
+    [empresas, contas, cobranca, cfg],
   )
+  return {
+    ...recebimento,
+    /** Antes dela, a fatura sairia com outra chave Pix, e o formulário salvaria em branco por cima do que há. */
+    leitura: estadoDasLeituras(
+      dasEmpresas,
+      // Quem não vê as contas cobra pela chave da ficha.
+      seTiverAcesso(dasContas),
+      { carregando: loading || !pronto, erro: error ?? erro },
+    ),
+  }
 }
 
 export type CobrancaNaTela = ReturnType<typeof useCobrancaDosEventos>

@@ -1,4 +1,5 @@
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -37,7 +38,9 @@ export function EventosFinanceiroPage() {
         unidade={['evento', 'eventos']}
       />
       <Segmentos rotulo="Seção" valor={aberta} opcoes={SECOES_DO_FINANCEIRO} onChange={irPara} />
-      {dados.carregando ? (
+      {dados.leitura.erro ? (
+        <ErroComTentar mensagem={dados.leitura.erro} />
+      ) : dados.leitura.carregando ? (
         <Esqueleto linhas={5} altura="h-16" />
       ) : aberta === 'diarias' ? (
         <DiariasAPagar {...comuns} />

@@ -10,9 +10,9 @@ import { temPapel } from '@/sessao/permissoes/ator'
 /** Só quem trabalha com o contador pode descontar o INSS dos prestadores. */
 export function ChaveDoRecibo() {
   const { ator } = useAuth()
-  const { estado, chaveLigada, pronta } = useReciboDoPrestador()
+  const { estado, chaveLigada, pronta, erro } = useReciboDoPrestador()
   const { gravar, gravando } = useGravacao()
-  if (estado !== 'ligada' || !pronta) return null
+  if (estado !== 'ligada' || !pronta || erro) return null
 
   const mudar = (ligada: boolean) =>
     gravar(async () => {

@@ -144,7 +144,12 @@ export function DiariasAPagar({ dados, periodo }: Props) {
       sortable: true,
       accessor: linha => SITUACOES_DA_DIARIA[linha.situacao],
       render: linha => (
-        <ComApoio apoio={[linha.situacao === 'pendente' && linha.motivo, linha.presenca.pagamentoRetornoMotivo]}>
+        <ComApoio
+          apoio={[
+            ['pendente', 'recusado'].includes(linha.situacao) && linha.motivo,
+            linha.presenca.pagamentoRetornoMotivo,
+          ]}
+        >
           <Selo tom={TONS[linha.situacao]} quebra>
             {SITUACOES_DA_DIARIA[linha.situacao]}
           </Selo>

@@ -6,24 +6,18 @@ import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { Selecao } from '@/data/ui/formulario/Selecao'
-import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
 import { perguntarDasChavesTrocadas } from '@/eventos/pagar/avisoDePixTrocado'
 import { pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import type { DiariaNoRecibo } from '@/eventos/recibo/inss'
-import { chaveDaContaQuePaga, rotuloDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
+import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
+import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { erroDaDataDaRemessa } from '@/financeiro/remessa/recusaDaRemessa'
-import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
 import type { PresencaDeEvento } from '../tipos'
@@ -56,14 +50,12 @@ function apoioDoPagamento({ localNome }: PresencaDeEvento, recibo: DiariaNoRecib
 export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
   const [chave] = useState(novoId)
   const [marcadas] = useState(linhas)
-  const { contas } = useContasQuePagam()
-  const [escolhida, setEscolhida] = useState('')
+  const pagadora = useContaDaRemessa()
+  const { conta } = pagadora
   const [dataPagamento, setDataPagamento] = useState(hoje)
-  const [vendoContas, setVendoContas] = useState(false)
   const presencaIds = useMemo(() => marcadas.map(({ id }) => id), [marcadas])
   const { atual: previsto } = useLeitura(chave, () => preverRecibo(presencaIds))
   const recibo = previsto?.valor
-  const conta = contas.find(uma => chaveDaContaQuePaga(uma) === escolhida) ?? contas[0]
   const pagamentos = useMemo(
     () =>
       pagamentosDasDiarias(
@@ -113,72 +105,47 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
   }
 
   return (
-    <>
-      <JanelaDeAcao
-        size="lg"
-        title="Arquivo Pix das diárias"
-        subtitulo="Uma remessa CNAB 240, para subir no internet banking."
-        aoFechar={aoFechar}
-        principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', fazer }}
-      >
-        <GradeDoFormulario>
-          <CampoForm label="Conta que paga" required error={erros.conta}>
-            <Selecao
-              value={conta ? chaveDaContaQuePaga(conta) : ''}
-              ordenar={false}
-              opcoes={contas.map(uma => ({ id: chaveDaContaQuePaga(uma), nome: rotuloDaContaQuePaga(uma) }))}
-              aoEscolher={setEscolhida}
-            />
-          </CampoForm>
-          <CampoForm label="Data do pagamento" required error={erros.dataPagamento}>
-            <CampoData value={dataPagamento} min={hoje()} onChange={setDataPagamento} />
-          </CampoForm>
-        </GradeDoFormulario>
-        <div>
-          <Botao variante="escritorio" onClick={() => setVendoContas(true)}>
-            Contas bancárias
-          </Botao>
-        </div>
-        {previsto?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(previsto.erro, 'calcular o recibo')}</Aviso>}
-        {pendentes.length > 0 && (
-          <Aviso gravidade="impede">
-            {pendentes.length} diária(s) com o recibo pendente não podem ir ao banco:{' '}
-            {pendentes
-              .slice(0, 3)
-              .map(({ id, presenca }) => `${presenca.prestadorNome} (${recibo?.bloqueadas[id]})`)
-              .join('; ')}
-          </Aviso>
-        )}
-        {conferirPagamentosDaRemessa(pagamentos).map(({ nome, motivo }) => (
-          <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
-        ))}
-        <BlocoDaJanela
-          titulo={`${pagamentos.length} Pix · ${formatarCentavos(total)}`}
-          apoio={`${marcadas.length} diária(s): quem tem mais de uma na mesma chave recebe um Pix só.`}
-        >
-          {!previsto ? (
-            <Esqueleto linhas={4} />
-          ) : (
-            <ul className="max-h-80 divide-y divide-slate-200 overflow-y-auto">
-              {marcadas.map(({ id, presenca }) => (
-                <li key={id} className="flex gap-3 py-2">
-                  <div className="min-w-0 flex-1">
-                    <p className="font-medium text-slate-900">{presenca.prestadorNome}</p>
-                    <p className="text-xs text-slate-600">{apoioDoPagamento(presenca, recibo?.porPresenca[id])}</p>
-                  </div>
-                  <span className="tabular-nums">{formatarCentavos(presenca.diariaCentavos ?? 0)}</span>
-                </li>
-              ))}
-            </ul>
-          )}
-        </BlocoDaJanela>
-      </JanelaDeAcao>
-      {vendoContas && (
-        <JanelaDasContasQuePagam
-          aoEscolher={salva => setEscolhida(salva ? chaveDaContaQuePaga(salva) : '')}
-          aoFechar={() => setVendoContas(false)}
-        />
+    <JanelaDeAcao
+      size="lg"
+      title="Arquivo Pix das diárias"
+      subtitulo="Uma remessa CNAB 240, para subir no internet banking."
+      aoFechar={aoFechar}
+      principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', fazer }}
+    >
+      <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
+      {previsto?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(previsto.erro, 'calcular o recibo')}</Aviso>}
+      {pendentes.length > 0 && (
+        <Aviso gravidade="impede">
+          {pendentes.length} diária(s) com o recibo pendente não podem ir ao banco:{' '}
+          {pendentes
+            .slice(0, 3)
+            .map(({ id, presenca }) => `${presenca.prestadorNome} (${recibo?.bloqueadas[id]})`)
+            .join('; ')}
+        </Aviso>
       )}
-    </>
+      {conferirPagamentosDaRemessa(pagamentos).map(({ nome, motivo }) => (
+        <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
+      ))}
+      <BlocoDaJanela
+        titulo={`${pagamentos.length} Pix · ${formatarCentavos(total)}`}
+        apoio={`${marcadas.length} diária(s): quem tem mais de uma na mesma chave recebe um Pix só.`}
+      >
+        {!previsto ? (
+          <Esqueleto linhas={4} />
+        ) : (
+          <ul className="max-h-80 divide-y divide-slate-200 overflow-y-auto">
+            {marcadas.map(({ id, presenca }) => (
+              <li key={id} className="flex gap-3 py-2">
+                <div className="min-w-0 flex-1">
+                  <p className="font-medium text-slate-900">{presenca.prestadorNome}</p>
+                  <p className="text-xs text-slate-600">{apoioDoPagamento(presenca, recibo?.porPresenca[id])}</p>
+                </div>
+                <span className="tabular-nums">{formatarCentavos(presenca.diariaCentavos ?? 0)}</span>
+              </li>
+            ))}
+          </ul>
+        )}
+      </BlocoDaJanela>
+    </JanelaDeAcao>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
-import { paraISO } from '@/data/calendario/fuso'
+import { agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -10,7 +10,6 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { AutorizacaoDeTroca, Escalado } from '@/eventos/tipos'
-import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { AutorizacaoFacial } from '@/ponto/rosto/AutorizacaoFacial'
 import type { QuemAutoriza } from './quemAutoriza'
 import type { LugarNaEquipe } from './registrar'
@@ -100,7 +99,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
             autorizar({
               nome: autorizador,
               rubricaDataUrl: '',
-              em: paraISO(agoraDoRelogio()),
+              em: paraISO(agoraEmMs()),
               metodo: 'facial',
               autorizadorId,
               confiancaFacial: distancia,
@@ -119,7 +118,7 @@ export function JanelaDaTroca({ nome, faltam, vagas, autorizadores, aoAutorizar,
             autorizar({
               nome: quem.trim(),
               rubricaDataUrl,
-              em: paraISO(agoraDoRelogio()),
+              em: paraISO(agoraEmMs()),
               metodo: 'rubrica',
               autorizadorId: null,
               confiancaFacial: null,

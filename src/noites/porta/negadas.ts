@@ -1,8 +1,8 @@
 import { temRede } from '@nuvem/cliente/aparelho'
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { useEffect } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
-import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 import type { PresencaDeEvento } from '../tipos'
 import {
@@ -30,17 +30,17 @@ const ABERTO_EM = Date.now()
 let dispositivo = ''
 let enviandoDesde = 0
 
-const ler = (): FilaDeTentativas => lerFilaDeTentativas(lerDoAparelho(CHAVE), agoraDoRelogio())
+const ler = (): FilaDeTentativas => lerFilaDeTentativas(lerDoAparelho(CHAVE), agoraEmMs())
 const mudar = (fila: FilaDeTentativas) => guardarNoAparelho(CHAVE, JSON.stringify(fila))
 
 /** Uma recusa pode chegar dias depois da passagem: ainda assim se conta, na hora mais antiga que a fila guarda. */
-export function negarPessoa(evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = agoraDoRelogio()): void {
-  const maisAntiga = agoraDoRelogio() - (HORAS_GUARDADAS - 1) * HORA_MS
+export function negarPessoa(evento: EventoDaTentativa, tentativa: TentativaDaPessoa, em = agoraEmMs()): void {
+  const maisAntiga = agoraEmMs() - (HORAS_GUARDADAS - 1) * HORA_MS
   mudar(registrarTentativaDaPessoa(ler(), evento, tentativa, Math.max(em, maisAntiga)))
 }
 
 export const negarSemNome = (evento: EventoDaTentativa, motivo: MotivoSemNome, digitado?: string): void =>
-  mudar(registrarTentativaSemNome(ler(), evento, motivo, agoraDoRelogio(), digitado))
+  mudar(registrarTentativaSemNome(ler(), evento, motivo, agoraEmMs(), digitado))
 
 export const prepararEnvio = (dispositivoId: string): void => {
   dispositivo = dispositivoId
@@ -65,8 +65,8 @@ export async function enviarTentativas(): Promise<void> {
 
 /** O que ficou na fila antes de a página recarregar, e o servidor recusou: quem o fez já não tem quem conte. */
 const contarRecusasAntigas = () =>
-  nuvemAtual().aoRecusarGuardada(({ criadaEm, escritas }) => {
-    if (criadaEm >= ABERTO_EM) return
+  nuvemAtual().aoRecusarGuardada(({ criadaEm, escritas, deAntes }) => {
+    if (deAntes || criadaEm >= ABERTO_EM) return
     for (const escrita of escritas) {
       if (!escrita.caminho.includes('/eventos_presencas/') || !('dados' in escrita)) continue
       const presenca = escrita.dados as Partial<PresencaDeEvento>
@@ -82,7 +82,7 @@ const contarRecusasAntigas = () =>
           via: presenca.checkinPorCpf ? 'cpf' : 'rosto',
           detalhe: 'feito sem rede',
         },
-        agoraDoRelogio() - (Date.now() - criadaEm),
+        agoraEmMs() - (Date.now() - criadaEm),
       )
     }
   })

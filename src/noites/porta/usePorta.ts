@@ -6,7 +6,6 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import type { Evento } from '@/eventos/tipos'
-import { agoraDoRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { candidatosDe } from '@/ponto/bater/atendimento'
 import { useOntem } from '@/ponto/bater/relogio/useOntem'
 import { AUTORIZADORES } from '../autorizadores'
@@ -27,7 +26,7 @@ const comAsTrocas = (evento: Evento, trocas: readonly TrocaNaPorta[]): Evento =>
 /** Tudo o que a porta de uma casa sabe, ao vivo ou na cópia do aparelho. */
 export function usePorta(localId: string, ehTablet: boolean) {
   const desde = useOntem()
-  const agora = useAgora(15_000, agoraDoRelogio)
+  const agora = useAgora(15_000)
   const daCasa = [onde('localId', '==', localId), onde('data', '>=', desde)]
   const casa = useDoc('eventos_locais', localId)
   const eventos = useCollection('eventos', ...daCasa)

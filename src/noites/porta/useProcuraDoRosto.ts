@@ -1,11 +1,11 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { reconferirRelogio } from '@/ponto/aparelhos/telemetria/horaDoRelogio'
 import { getFaceDescriptor } from '@/ponto/rosto/face'
 import type { ResultadoDoMatch } from '@/ponto/rosto/matchFace'
 import { congelar } from '@/ponto/rosto/quadro'
 import { aceiteDaCaptura } from '@/ponto/rosto/qualidadeFoto'
 import { useWebcam } from '@/ponto/rosto/useWebcam'
+import { reconferirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { COMECO_DA_PROCURA, type ListasDeRostos, olharRosto } from './reconhecer'
 
 const ENTRE_PASSADAS_MS = 120

@@ -4,6 +4,7 @@ import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { Evento } from '@/eventos/tipos'
@@ -109,10 +110,11 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
   const relatorio = useRelatorioDaNoite(evento)
   const acoes = useAcoesDoRelatorio(evento, relatorio)
   const gestos = { relatorio, ...useFotografar(relatorio) }
-  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando, faltaLer } = relatorio
+  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando, erro, faltaLer } = relatorio
   const { bloqueiam, avisos, progresso } = conferencia
   const { ocupado } = acoes
   const pode = !!ator && preencheRelatorio(ator)
+  if (erro) return <ErroComTentar mensagem={erro} />
   if (carregando) return <Esqueleto linhas={8} altura="h-12" />
 
   const temFoto = (secao: Secao) => fotos.some(foto => foto.secao === secao)

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { X } from 'lucide-react'
 import { comprimirFoto } from '@/data/aparelho/fotos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -9,6 +10,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Evento } from '@/eventos/tipos'
@@ -28,7 +30,7 @@ const OPCOES = TIPOS_DE_OCORRENCIA.map(({ id, rotulo }) => ({ id, nome: rotulo }
 /** O livro da noite: só se acrescenta. Quem errou registra a retificação, e os dois textos ficam. */
 export function OcorrenciasDaNoite({ evento }: { evento: Evento }) {
   const { ator } = useAuth()
-  const { data } = useCollection('eventos_ocorrencias', onde('eventoId', '==', evento.id))
+  const { data, ...leitura } = useCollection('eventos_ocorrencias', onde('eventoId', '==', evento.id))
   const [form, setForm] = usePelaMetade(`ocorrência ${evento.id}`, EM_BRANCO)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     texto: !form.texto.trim() && 'Escreva o que aconteceu.',
@@ -117,7 +119,11 @@ export function OcorrenciasDaNoite({ evento }: { evento: Evento }) {
           </div>
         </section>
       )}
-      {!data.length && <Vazio titulo="Nenhuma ocorrência nesta noite" />}
+      {!data.length && (
+        <AguardarLeitura leitura={estadoDasLeituras(leitura)} oQue="as ocorrências">
+          <Vazio titulo="Nenhuma ocorrência nesta noite" />
+        </AguardarLeitura>
+      )}
       <ul className="flex flex-col gap-3 text-sm">
         {agruparOcorrencias(data)
           .toReversed()

@@ -1,4 +1,4 @@
-import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -32,7 +32,7 @@ function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
   usePerguntaAoSair({ alterada: !!texto.trim(), salvando: gravando })
 
   async function acrescentar() {
-    const agora = Date.now()
+    const agora = agoraEmMs()
     const doFato = (hora && instanteDaNoite(evento, hora)) || agora
     if (doFato > agora) return notify(`Ainda não são ${hora}. Confira a hora da ocorrência.`, 'error')
     const feito = await gravar(async () => {

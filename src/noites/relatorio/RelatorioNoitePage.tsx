@@ -80,7 +80,7 @@ export function RelatorioNoitePage() {
         const { localNome, data } = relatorio.evento
         setLido({ titulo: `Relatório — ${localNome} · ${diaBr(data)}`, html: papelDaCasa(relatorio, eventoId) })
       },
-      falha => largado || setErro(mensagemDoLink(falha) || 'Não foi possível abrir o relatório.'),
+      falha => largado || setErro(mensagemDoLink(falha, 'Não foi possível abrir o relatório.')),
     )
     return () => {
       largado = true

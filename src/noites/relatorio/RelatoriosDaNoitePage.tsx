@@ -4,27 +4,26 @@ import { useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { Vazio } from '@/data/ui/pagina/Vazio'
 import { nomeDoEvento } from '@/eventos/agenda/alertas'
 import { periodoDeUltimosDias } from '@/eventos/noite/periodo'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import type { RelatorioEmLista } from '../tipos'
 import { FechamentoDaNoite } from './FechamentoDaNoite'
 import { OcorrenciasDaNoite } from './OcorrenciasDaNoite'
 import { SeloDoRelatorio } from './SeloDoRelatorio'
+import { SemEvento } from './SemEvento'
 
 const DIAS = [
   { valor: '7', rotulo: '7 dias' },
@@ -39,7 +38,7 @@ const ABAS = [
 type Aba = (typeof ABAS)[number]['valor']
 
 function NoiteAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
-  const { data: evento, loading } = useDoc('eventos', id)
+  const { data: evento, ...leitura } = useDoc('eventos', id)
   const [{ aba }, trocar] = useFiltrosDaTela<{ aba: string }>({ aba: 'relatorio' })
   return (
     <Pagina>
@@ -68,10 +67,8 @@ function NoiteAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
               <FechamentoDaNoite key={evento.id} evento={evento} />
             )}
           </>
-        ) : loading ? (
-          <Esqueleto linhas={8} altura="h-12" />
         ) : (
-          <Vazio titulo="Este evento não existe mais" />
+          <SemEvento {...leitura} />
         )}
       </div>
     </Pagina>
@@ -110,12 +107,12 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
   const [{ busca, dias }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const hoje = diaDeHoje()
   const { de } = periodoDeUltimosDias(hoje, Number(dias))
-  const {
-    data: eventos,
-    loading,
-    error,
-  } = useCollection('eventos_em_lista', onde('data', '>=', de), onde('data', '<=', hoje))
-  const { data: relatorios } = useCollection('eventos_fechamentos_em_lista', onde('data', '>=', de))
+  const { data: eventos, ...dosEventos } = useCollection(
+    'eventos_em_lista',
+    onde('data', '>=', de),
+    onde('data', '<=', hoje),
+  )
+  const { data: relatorios, ...dosRelatorios } = useCollection('eventos_fechamentos_em_lista', onde('data', '>=', de))
   const linhas = useMemo(() => {
     const porNoite = mapaPorId(relatorios)
     return eventos
@@ -151,11 +148,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
           <Segmentos rotulo="Período" opcoes={DIAS} valor={dias as '7'} onChange={novo => filtrar({ dias: novo })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
-      {error ? (
-        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as noites')} />
-      ) : loading ? (
-        <Esqueleto linhas={6} altura="h-12" />
-      ) : (
+      <AguardarLeitura leitura={estadoDasLeituras(dosEventos, dosRelatorios)} oQue="as noites">
         <DataTable
           noEndereco
           columns={COLUNAS}
@@ -175,7 +168,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
             linhas.length ? 'Nenhuma noite com esta busca.' : 'Nenhuma noite neste período. Escolha um período maior.'
           }
         />
-      )}
+      </AguardarLeitura>
     </Pagina>
   )
 }

@@ -1,3 +1,4 @@
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { dataHoraInteira } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { assinaturasDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
@@ -215,7 +216,7 @@ export function papelDoRelatorioDaNoite({
   layout,
   empresa,
   textos = TEXTOS_PADRAO,
-  agora = Date.now(),
+  agora = agoraEmMs(),
 }: PedidoDoPapel): string {
   const { localNome, dataBr } = modelo.evento
   const geradoEm = dataHoraInteira(agora)

@@ -1,10 +1,10 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
+import { entregarTexto } from '@/data/aparelho/entregarTexto'
 import { useDoc } from '@/data/leituras/ganchos'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
-import { podeCompartilhar } from '@/data/pdf/entrega'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -24,17 +24,6 @@ const enviarRelatorioNoite = noServidor<typeof import('./servidor/enviarRelatori
 
 type Pedido = Parameters<typeof relatorioDaNoite>[0]['pedido']
 export type AcaoDoRelatorio = 'imprimir' | 'fechar' | 'reabrir' | 'concluir' | 'link' | 'email'
-
-/** Nulo quando a pessoa desistiu de compartilhar; falso quando o aparelho não conseguiu. */
-async function compartilhar(title: string, text: string): Promise<boolean | null> {
-  if (!podeCompartilhar(navigator)) return false
-  try {
-    await navigator.share({ title, text })
-    return true
-  } catch (erro) {
-    return erro instanceof Error && erro.name === 'AbortError' ? null : false
-  }
-}
 
 /** O que se faz com o relatório inteiro, uma coisa de cada vez. */
 export function useAcoesDoRelatorio(
@@ -141,14 +130,14 @@ export function useAcoesDoRelatorio(
   const mandarLink = () =>
     agir('link', 'montar o link', async () => {
       conferirEntrega('link')
-      const { token = '' } = await pedir({ acao: 'link' })
       const { localNome, data } = evento
-      const texto = mensagemDoLinkDoRelatorio({ localNome, data, nomeEmpresa, orgId, eventoId, token })
-      const compartilhado = await compartilhar(`Relatório — ${localNome}`, texto)
-      if (compartilhado === null) return null
-      if (!compartilhado) await navigator.clipboard.writeText(texto)
+      const texto = pedir({ acao: 'link' }).then(({ token = '' }) =>
+        mensagemDoLinkDoRelatorio({ localNome, data, nomeEmpresa, orgId, eventoId, token }),
+      )
+      const como = await entregarTexto(texto, `Relatório — ${localNome}`)
+      if (!como) return null
       await pedir({ acao: 'entregue' })
-      return compartilhado ? '' : 'Link copiado! Cole no WhatsApp do dono da casa.'
+      return como === 'copiado' ? 'Link copiado! Cole no WhatsApp do dono da casa.' : ''
     })
 
   const mandarEmail = () =>

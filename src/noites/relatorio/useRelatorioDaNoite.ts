@@ -7,6 +7,7 @@ import { comprimirFoto } from '@/data/aparelho/fotos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { temServidor } from '@/data/offline/useTemServidor'
@@ -64,10 +65,10 @@ export function useRelatorioDaNoite(evento: Evento) {
   const notify = useToast()
   const eventoId = evento.id
   const deste = onde('eventoId', '==', eventoId)
-  const { data: guardado, loading } = useDoc('eventos_fechamentos', eventoId)
-  const { data: todasAsFotos, loading: lendoFotos } = useCollection('eventos_fechamento_fotos', deste)
-  const { data: ocorrencias, loading: lendoOcorrencias } = useCollection('eventos_ocorrencias', deste)
-  const { data: registradas, loading: lendoPresencas } = useCollection('eventos_presencas', deste)
+  const { data: guardado, loading, error } = useDoc('eventos_fechamentos', eventoId)
+  const { data: todasAsFotos, ...dasFotos } = useCollection('eventos_fechamento_fotos', deste)
+  const { data: ocorrencias, ...dasOcorrencias } = useCollection('eventos_ocorrencias', deste)
+  const { data: registradas, ...dasPresencas } = useCollection('eventos_presencas', deste)
   const [edicao, setEdicao] = useState<Edicao | null>(null)
   const naTela = useRef(edicao)
   const emCurso = useRef(new Set<Promise<unknown>>())
@@ -184,9 +185,11 @@ export function useRelatorioDaNoite(evento: Evento) {
     ),
     travado: relatorioFechado(f) && f.status !== 'corrigindo',
     gravando: edicao !== null,
-    carregando: loading || lendoPresencas,
+    carregando: loading || dasPresencas.loading,
+    /** Sem as presenças ou as ocorrências, o papel sairia sem elas, e a casa o receberia assim. */
+    erro: estadoDasLeituras({ carregando: loading, erro: error }, dasPresencas, dasOcorrencias, dasFotos).erro,
     /** Num sinal fraco as fotos demoram: preenche-se sem elas, e o papel espera. */
-    faltaLer: lendoFotos || lendoOcorrencias,
+    faltaLer: dasFotos.loading || dasOcorrencias.loading,
     mudar,
     esperarGravar,
     guardarFoto,

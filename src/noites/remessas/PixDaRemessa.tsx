@@ -1,8 +1,6 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { lerComValores } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -28,6 +26,7 @@ import {
   pixDaRemessa,
   valorPagoDaDiaria,
 } from './estadoDasDiarias'
+import { lerDiariasDaRemessa } from './lerDiariasDaRemessa'
 
 const ESTADOS: Readonly<Record<EstadoDoPix, { nome: string; tom: Tom }>> = {
   pago_apos_devolver: { nome: 'pago depois de devolvido', tom: 'grave' },
@@ -82,7 +81,7 @@ export function PixDaRemessa({ remessa, repara, aoFechar }: Props) {
   const [reparo, setReparo] = useState<AcaoDoReparo | null>(null)
   // Uma gravação na remessa mexe nas diárias dela.
   const { atual, anterior } = useLeitura(JSON.stringify([remessa.id, remessa.status, remessa.conciliacao]), () =>
-    lerComValores('eventos_presencas', CAMPO_ID, remessa.presencaIds),
+    lerDiariasDaRemessa(remessa),
   )
   const lidas = (atual ?? anterior)?.valor
   const presencas = mapaPorId(lidas ?? [])

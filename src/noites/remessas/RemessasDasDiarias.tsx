@@ -1,3 +1,5 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusa } from '@nuvem/comum/erros'
 import { FileUp, Printer, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
@@ -7,20 +9,25 @@ import { diaBr } from '@/data/calendario/textos'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { abrirPapel } from '@/data/papel/abrir'
+import { lerComValores } from '@/data/leituras/umaVez'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { corDoTexto, Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { nomeDoEvento } from '@/eventos/agenda/alertas'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { segundaViaDaRemessaDoEvento } from '@/eventos/pagar/segundaVia'
 import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -32,8 +39,10 @@ import {
   diariasDe,
   fraseDaContagem,
   type PresencasPorId,
+  pixDaRemessa,
   valorPagoDaDiaria,
 } from './estadoDasDiarias'
+import { lerDiariasDaRemessa } from './lerDiariasDaRemessa'
 import { PixDaRemessa } from './PixDaRemessa'
 import {
   perguntarDaExclusao,
@@ -65,15 +74,40 @@ function oQuePaga(remessa: RemessaDeEvento, presencas: PresencasPorId): string {
   ).rotuloCurto
 }
 
-interface PropsDosEventos {
-  remessa: RemessaDeEvento
-  presencas: PresencasPorId
-  dados: DadosDosEventos
+/** Nula enquanto falta à mão a diária de um Pix de que o banco nada disse. */
+function contagemAMao(remessa: RemessaDeEvento, presencas: PresencasPorId) {
+  const pix = [...pixDaRemessa(remessa)]
+  const sabe = pix.every(([etiqueta, ids]) => remessa.conciliacao?.[etiqueta] || ids.every(id => presencas.has(id)))
+  return pix.length && sabe ? contagemDaRemessa(remessa, presencas) : null
 }
 
-function EventosDaRemessa({ remessa, presencas, dados }: PropsDosEventos) {
-  const eventos = mapaPorId(dados.eventos)
-  const diarias = diariasDe(remessa.presencaIds, presencas)
+function Conciliacao({ remessa, presencas }: { remessa: RemessaDeEvento; presencas: PresencasPorId }) {
+  const contagem = contagemAMao(remessa, presencas)
+  const parados = contagem && contagem.recusadosParados + contagem.atencao > 0
+  const semDesfecho = contagem && remessa.conciliadoEm && contagem.aguardando + contagem.semResposta > 0
+  const partes = [
+    remessa.conciliadoEm ? 'conciliação' : 'sem retorno do banco',
+    contagem && fraseDaContagem(contagem),
+    'ver Pix a Pix',
+  ]
+  return (
+    <span className={`text-left whitespace-normal ${corDoTexto[parados ? 'grave' : semDesfecho ? 'atencao' : 'info']}`}>
+      {partes.filter(Boolean).join(' · ')}
+    </span>
+  )
+}
+
+async function lerNoitesDaRemessa(remessa: RemessaDeEvento) {
+  const diarias = await lerDiariasDaRemessa(remessa)
+  const eventoIds = diarias.flatMap(({ eventoId }) => eventoId || [])
+  return { diarias, eventos: mapaPorId(await lerComValores('eventos', CAMPO_ID, eventoIds)) }
+}
+
+function EventosDaRemessa({ remessa }: { remessa: RemessaDeEvento }) {
+  const { atual } = useLeitura(remessa.id, () => lerNoitesDaRemessa(remessa))
+  if (!atual) return <Esqueleto linhas={2} />
+  if (!atual.valor) return <Aviso>Não consegui ler as diárias desta remessa. Feche e abra de novo.</Aviso>
+  const { diarias, eventos } = atual.valor
   const noites = [...agruparPor(diarias, ({ eventoId, data, localNome }) => eventoId || `${data} ${localNome}`)]
     .map(([chave, dela]) => {
       const { data, localNome } = dela[0]!
@@ -83,8 +117,7 @@ function EventosDaRemessa({ remessa, presencas, dados }: PropsDosEventos) {
       return { chave, data, nome, quantas: dela.length, centavos }
     })
     .sort((a, b) => a.data.localeCompare(b.data))
-  if (!noites.length)
-    return <p className="text-sm text-slate-600">Nenhuma diária desta remessa foi encontrada neste período.</p>
+  if (!noites.length) return <p className="text-sm text-slate-600">Nenhuma diária desta remessa foi encontrada.</p>
   return (
     <ul className="divide-y divide-slate-200 text-sm">
       {noites.map(({ chave, data, nome, quantas, centavos }) => (
@@ -131,7 +164,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
     gravar(async () => {
       const conteudo = await arquivo.arrayBuffer().then(decodificarTexto, (erro: Error) => {
         const porque = erro?.message || 'leitura recusada pelo navegador'
-        throw new Error(`Não consegui abrir o arquivo "${arquivo.name}": ${porque}.`)
+        throw recusa(`Não consegui abrir o arquivo "${arquivo.name}": ${porque}.`)
       })
       const resposta = await acaoDaRemessa({ acao: 'importar', nomeArquivo: arquivo.name, conteudo })
       setRetorno(resposta.retorno ?? null)
@@ -163,22 +196,24 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
       return `Arquivo ${nomeArquivo} baixado de novo. Só o suba se ele ainda não foi ao banco.`
     }, 'baixar o arquivo')
 
-  function imprimir(remessa: RemessaDeEvento) {
-    if (diariasDe(remessa.presencaIds, presencas).length < remessa.presencaIds.length)
-      return notify(
-        'Algumas noites desta remessa estão fora do período escolhido: aumente-o para ver o comprovante.',
-        'error',
-      )
+  async function imprimir(remessa: RemessaDeEvento) {
+    // Aberta ainda no clique: depois da leitura, o navegador a bloquearia.
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
     const conta = contas.find(({ bancoCodigo }) => bancoCodigo === remessa.bancoCodigo)
-    const papel = papelDoComprovante({
-      remessa,
-      presencas,
-      prestadores: mapaPorId(dados.prestadores),
-      marca: marcaDaIdentidade(identidade),
-      contaQuePaga: conta ? `ag ${conta.agencia} · c/c ${conta.conta}` : '',
-    })
-    const problema = abrirPapel(papel, 'o comprovante')
-    if (problema) notify(problema, 'error')
+    try {
+      const papel = papelDoComprovante({
+        remessa,
+        presencas: mapaPorId(await lerDiariasDaRemessa(remessa)),
+        prestadores: mapaPorId(dados.prestadores),
+        marca: marcaDaIdentidade(identidade),
+        contaQuePaga: conta ? `ag ${conta.agencia} · c/c ${conta.conta}` : '',
+      })
+      const problema = abrirPapel(papel, 'o comprovante', janela)
+      if (problema) notify(problema, 'error')
+    } catch (erro) {
+      janela?.close()
+      notify(mensagemDeErro(erro, 'montar o comprovante'), 'error')
+    }
   }
 
   function acoesDa(remessa: RemessaDeEvento): AcaoDoMenu[] {
@@ -188,7 +223,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
         id: 'comprovante',
         rotulo: 'Comprovante',
         icone: <Printer aria-hidden size={16} />,
-        aoClicar: () => imprimir(remessa),
+        aoClicar: () => void imprimir(remessa),
       },
       ...(espera
         ? [{ id: 'baixar', rotulo: 'Baixar o arquivo de novo', aoClicar: () => baixarDeNovo(remessa.id) }]
@@ -265,15 +300,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
             title="Ver Pix a Pix: quem foi pago, recusado ou está aguardando o banco"
             onClick={() => setVendoPix(id)}
           >
-            <span className="text-left whitespace-normal">
-              {[
-                conciliadoEm ? 'conciliação' : 'sem retorno do banco',
-                conciliadoEm && fraseDaContagem(contagemDaRemessa(remessa, presencas)),
-                'ver Pix a Pix',
-              ]
-                .filter(Boolean)
-                .join(' · ')}
-            </span>
+            <Conciliacao remessa={remessa} presencas={presencas} />
           </Botao>
         )
       },
@@ -318,10 +345,8 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
         columns={colunas}
         data={remessas}
         getRowId={({ id }) => id}
-        classeDaLinha={({ status }) => status === 'cancelada' && 'opacity-60'}
-        detalheDaLinha={remessa =>
-          remessa.id === aberta && <EventosDaRemessa remessa={remessa} presencas={presencas} dados={dados} />
-        }
+        classeDaLinha={({ status }) => status === 'cancelada' && 'apagado'}
+        detalheDaLinha={remessa => remessa.id === aberta && <EventosDaRemessa remessa={remessa} />}
         emptyMessage="Nenhuma remessa de diárias ainda."
       />
       {detalhada && <PixDaRemessa remessa={detalhada} repara={administra} aoFechar={() => setVendoPix('')} />}

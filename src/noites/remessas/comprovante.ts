@@ -14,12 +14,12 @@ import { escaparHtml as e } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
 import type { Prestador } from '@/eventos/tipos'
-import type { RemessaDeEvento } from '../tipos'
+import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import { diariasDe, etiquetaDaDiaria, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
 import { mascararChavePix } from './linhaDoTempo'
 import { resumoPorCasa } from './resumoPorCasa'
 
-export interface LinhaDoComprovante {
+interface LinhaDoComprovante {
   nome: string
   cpf: string
   chave: string
@@ -30,16 +30,19 @@ export interface LinhaDoComprovante {
   confirmada: boolean
 }
 
-/** Uma linha por chave: a com que o Pix saiu, e não a que a pessoa tem hoje. */
-export function linhasDoComprovante(
-  remessa: RemessaDeEvento,
-  presencas: PresencasPorId,
-  prestadores: ReadonlyMap<string, Prestador>,
-): LinhaDoComprovante[] {
-  const diarias = diariasDe(remessa.presencaIds, presencas).filter(({ id }) => {
+/** As que voltaram à fila não foram pagas por esta remessa. */
+const diariasPagas = (remessa: RemessaDeEvento, presencas: PresencasPorId): PresencaDeEvento[] =>
+  diariasDe(remessa.presencaIds, presencas).filter(({ id }) => {
     const etiqueta = etiquetaDaDiaria(remessa, id)
     return !etiqueta || remessa.conciliacao?.[etiqueta]?.reparo?.acao !== 'devolvida'
   })
+
+/** Uma linha por chave: a com que o Pix saiu, e não a que a pessoa tem hoje. */
+function linhasDoComprovante(
+  remessa: RemessaDeEvento,
+  diarias: readonly PresencaDeEvento[],
+  prestadores: ReadonlyMap<string, Prestador>,
+): LinhaDoComprovante[] {
   const chaveDe = (id: string, prestadorId: string) =>
     remessa.chavesPix?.[etiquetaDaDiaria(remessa, id) ?? ''] ?? prestadores.get(prestadorId)?.pixChave ?? ''
   return [...agruparPor(diarias, ({ id, prestadorId }) => chaveDe(id, prestadorId) || prestadorId).values()]
@@ -73,7 +76,8 @@ interface DadosDoComprovante {
 export function papelDoComprovante(dados: DadosDoComprovante): string {
   const { remessa, presencas, prestadores, marca, contaQuePaga } = dados
   const { nsa, data, bancoNome, bancoCodigo, arquivo, status, pagaEm, conciliadoEm } = remessa
-  const linhas = linhasDoComprovante(remessa, presencas, prestadores)
+  const diarias = diariasPagas(remessa, presencas)
+  const linhas = linhasDoComprovante(remessa, diarias, prestadores)
   const comDesconto = linhas.some(({ descontoCentavos }) => descontoCentavos > 0)
   const total = linhas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const direita = (cabecalho: string) => ({ cabecalho, alinhamento: 'direita' }) as const
@@ -89,7 +93,7 @@ export function papelDoComprovante(dados: DadosDoComprovante): string {
       `<tr><td><b>${e(linha.nome)}</b>${linha.cpf ? `<br/>CPF ${e(linha.cpf)}` : ''}</td><td>${e(mascararChavePix(linha.chave))}</td><td>${e(linha.detalhe)}</td>${comDesconto ? `<td class="dir">${dinheiroDoPapel(linha.descontoCentavos)}</td>` : ''}<td class="dir">${dinheiroDoPapel(linha.valorCentavos)}${linha.confirmada ? '' : '<br/>a confirmar'}</td></tr>`,
   )
   const casas = resumoPorCasa(
-    diariasDe(remessa.presencaIds, presencas).map(presenca => ({
+    diarias.map(presenca => ({
       data: presenca.data,
       localNome: presenca.localNome,
       valorCentavos: valorPagoDaDiaria(remessa, presenca),

@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ConciliacaoDoPix, PassoDoPagamento, PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import {
+  aoSairDaRemessa,
   type ContagemDaRemessa,
   contagemDaRemessa,
   diariasDe,
@@ -110,10 +111,9 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
       mudancas.push({
         presenca,
         dados: {
-          pagamento: 'pendente',
-          remessaId: null,
           pagamentoConfirmadoPeloBanco: false,
           pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
+          ...aoSairDaRemessa(presenca, agora),
         },
         historico: { ...passo, acao: 'devolvida' },
       })
@@ -260,7 +260,9 @@ const devolvidaSozinha = (motivo: string, em: string): ConciliacaoDoPix['reparo'
 
 /** O que o banco disse de cada Pix, e o que isso muda nas diárias que a remessa ainda segura. */
 export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno {
-  const { arquivo, nomeArquivo, agora, remessas, presencas } = pedido
+  const { arquivo, nomeArquivo, agora, remessas } = pedido
+  // Um retorno traz várias remessas: a segunda encontra a diária como a primeira a deixou.
+  const presencas = new Map(pedido.presencas)
   const { achados, semDono } = acharDonos(pedido)
   const saida: ImportacaoDoRetorno = {
     presencas: [],
@@ -340,10 +342,12 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
               presenca,
               dados: { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id },
             })
-          else
+          else {
+            if (emOutra) mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
             saida.alertas.push(
               `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro.`,
             )
+          }
         }
       } else if (situacao === 'rejeitado') {
         saida.recusados.push(dita)
@@ -355,10 +359,9 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
           mudancas.push({
             presenca,
             dados: {
-              pagamento: 'pendente',
-              remessaId: null,
               pagamentoConfirmadoPeloBanco: false,
               pagamentoRetornoMotivo: motivo,
+              ...aoSairDaRemessa(presenca, agora),
             },
           })
         nova.reparo ??= devolvidaSozinha(motivo, agora)
@@ -374,6 +377,7 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
     if (!Object.keys(conciliacao).length) continue
     saida.presencas.push(...mudancas)
     saida.remessas.push(fecharRemessa(remessa, conciliacao, mudancas, presencas))
+    for (const { presenca, dados } of mudancas) presencas.set(presenca.id, { ...presenca, ...dados })
   }
   return saida
 }

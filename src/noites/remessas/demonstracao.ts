@@ -85,7 +85,7 @@ export const parte: ParteDaDemonstracao = {
       if (!pagas.length) return []
       for (const { id } of pagas) usadas.add(id)
       const dataPagamento = status === 'gerada' ? hoje : somarDias(pagas[0]!.data, 2)
-      const gerada = instanteDaHora(dataPagamento, '08:10')!
+      const gerada = Math.min(instanteDaHora(dataPagamento, '08:10')!, Date.now())
       const { arquivo, remessa } = remessaNova({
         conta,
         nsa,

@@ -35,6 +35,21 @@ export function remessaQueSegura(
   return etiqueta && remessa.conciliacao?.[etiqueta]?.reparo?.acao === 'devolvida' ? null : remessa
 }
 
+/** Quem sai de uma remessa volta à fila, a não ser que o banco já lhe tenha pago o Pix de outra. */
+export const aoSairDaRemessa = (
+  { remessaQueJaPagou }: Pick<PresencaDeEvento, 'remessaQueJaPagou'>,
+  agora: string,
+): Partial<PresencaDeEvento> =>
+  remessaQueJaPagou
+    ? {
+        pagamento: 'pago',
+        pagoEm: agora,
+        remessaId: remessaQueJaPagou,
+        pagamentoConfirmadoPeloBanco: true,
+        pagamentoRetornoMotivo: null,
+      }
+    : { pagamento: 'pendente', remessaId: null }
+
 export type SituacaoDaDiaria = 'pago' | 'em_remessa' | 'presa' | 'aguardando' | 'recusado' | 'retido' | 'pendente'
 
 export const SITUACOES_DA_DIARIA: Readonly<Record<SituacaoDaDiaria, string>> = {

@@ -1,11 +1,10 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { lerComValores } from '@/data/leituras/umaVez'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { RemessaDeEvento } from '../tipos'
 import { type DiariasDaRemessa, diariasDaRemessa } from './estadoDasDiarias'
+import { lerDiariasDaRemessa } from './lerDiariasDaRemessa'
 
 /** Entre parênteses, as diárias em que o ato não mexe; vazio, quando mexe em todas. */
 export function asQueFicamDeFora({ jaPagas, devolvidasOuEmOutra, naoEncontradas }: DiariasDaRemessa): string {
@@ -18,8 +17,7 @@ export function asQueFicamDeFora({ jaPagas, devolvidasOuEmOutra, naoEncontradas 
 }
 
 async function lerConta(remessa: RemessaDeEvento): Promise<DiariasDaRemessa> {
-  const presencas = await lerComValores('eventos_presencas', CAMPO_ID, remessa.presencaIds)
-  return diariasDaRemessa(remessa, mapaPorId(presencas))
+  return diariasDaRemessa(remessa, mapaPorId(await lerDiariasDaRemessa(remessa)))
 }
 
 const detalhesDa = ({ bancoNome, nsa, totalCentavos, data }: RemessaDeEvento, { ids }: DiariasDaRemessa) => [

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -81,5 +82,10 @@ percurso(
     await financeiro.getByPlaceholder('Pessoa, casa, chave…').fill(String(recusada[0]))
     await expect(financeiro.getByText(String(recusada[2])).first()).toBeVisible()
     await expect(financeiro.getByRole('checkbox', { name: String(recusada[0]), exact: true }).first()).toBeEnabled()
+
+    // As noites de uma remessa são as dela, e não as do período que a tela mostra.
+    await navegar(admin, '/app/eventos-financeiro?secao=remessas&de=2020-01-01&ate=2020-01-01')
+    await admin.getByTitle('Ver os eventos desta remessa').first().click()
+    await expect(admin.getByText(/^\d+ diária\(s\) · R\$/).first()).toBeVisible()
   },
 )

@@ -164,10 +164,28 @@ test('devolvido à fila e pago pelo banco sai da fila; já em outra remessa, avi
   await expect(agir(admin)({ ...reparar, motivo: 'não' })).rejects.toThrow()
   expect((await agir(admin)({ ...reparar, motivo: 'banco não efetuou' })).frase).toMatch(/^2 Pix devolvido/)
   expect((await agir(admin)({ ...reparar, motivo: 'banco não efetuou' })).recusas).toHaveLength(2)
-  await gerarArquivo('dobro-de-novo', ['d2'])
+  const deNovo = await gerarArquivo('dobro-de-novo', ['d2'])
   const lido = await importar(retornoDoBanco(conteudo, ['00', '00']))
   expect(lido.alertas).toEqual([expect.stringMatching(/^rui: .*risco de pagamento em dobro/)])
   expect(await estadoDe('d1', 'd2')).toEqual(['pago', 'em_remessa'])
+  // O banco recusa o segundo Pix: a pessoa já recebeu o primeiro, e não entra num terceiro.
+  await importar(retornoDoBanco(deNovo.conteudo, ['AG']))
+  expect(await diaria('d2')).toMatchObject({ pagamento: 'pago', remessaId: remessa.id })
+})
+
+test.each([
+  ['m1', 'primeiro o pago'],
+  ['m2', 'primeiro o recusado'],
+])('%s: os dois Pix de uma diária no mesmo retorno, %s: ela fica paga', async (id, ordem) => {
+  await guardar([id, 'ana'])
+  const antes = await gerarArquivo(`${id}-1`, [id])
+  const etiquetas = Object.keys(antes.remessa.vinculos)
+  const devolver = { acao: 'reparar' as const, remessaId: antes.remessa.id, reparo: 'devolver' as const, etiquetas }
+  await agir(admin)({ ...devolver, motivo: 'banco não efetuou' })
+  const depois = await gerarArquivo(`${id}-2`, [id])
+  const retornos = [retornoDoBanco(antes.conteudo, ['00']), retornoDoBanco(depois.conteudo, ['AG'])]
+  await importar((ordem === 'primeiro o pago' ? retornos : retornos.reverse()).join(''))
+  expect(await diaria(id)).toMatchObject({ pagamento: 'pago', remessaId: antes.remessa.id })
 })
 
 test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolvem só o que ainda espera', async () => {
@@ -177,6 +195,12 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
   await agir(admin)({ acao: 'liquidar', remessaId: remessa.id })
   expect(await estadoDe('q1', 'q2')).toEqual(['pago', 'pendente'])
 
+  await guardar(['s1', 'ana'], ['s2', 'rui'])
+  const comFalta = await gerarArquivo('falta', ['s1', 's2'])
+  await banco.apagar(`${RAIZ}/eventos_presencas/s2`)
+  const { frase } = await agir(admin)({ acao: 'liquidar', remessaId: comFalta.remessa.id })
+  expect(frase).toMatch(/^Remessa liquidada — 1 diária\(s\) baixadas, 1 não existem mais\./)
+
   await guardar(['c1', 'bia'])
   const outra = await gerarArquivo('cancelar', ['c1'])
   expect((await agir(admin)({ acao: 'cancelar', remessaId: outra.remessa.id })).frase).toContain('1 diária(s)')
@@ -184,6 +208,11 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
   expect(await estadoDe('c1')).toEqual(['pendente'])
   await agir(admin)({ acao: 'apagarCanceladas' })
   expect(await banco.ler(`${RAIZ}/eventos_remessas/${outra.remessa.id}`)).toBeNull()
+
+  // O INSS que ela descontou conta para o teto do mês.
+  const porPresenca = { q1: { brutoCentavos: 15_000, descontoCentavos: 1_650, competencia: '2026-03' } }
+  await banco.mesclar(`${RAIZ}/eventos_remessas/${remessa.id}`, { recibo: { porPresenca } })
+  await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('guarda o INSS')
 })
 
 test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ninguém recebe duas vezes, nem fica sem receber calado', async () => {

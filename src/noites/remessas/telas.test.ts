@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
+import { papelDoComprovante } from './comprovante'
 import { linhaDoTempoDoPagamento, mascararChavePix } from './linhaDoTempo'
 import { resumoPorCasa } from './resumoPorCasa'
 
@@ -40,4 +41,24 @@ it('conta as duas remessas de uma diária, e quem a devolveu só uma vez', () =>
     'Paga — confirmada pelo banco',
     'A remessa NSA 1 foi cancelada',
   ])
+})
+
+it('o comprovante não fala da casa cuja diária voltou para a fila', () => {
+  const presenca = (id: string, localNome: string) =>
+    ({ id, localNome, data: '2026-11-02', prestadorId: id, prestadorNome: id, diariaCentavos: 100 }) as PresencaDeEvento
+  const remessa = {
+    presencaIds: ['a', 'b'],
+    vinculos: { P1: 'a', P2: 'b' },
+    conciliacao: { P2: { reparo: { acao: 'devolvida' } } },
+  } as unknown as RemessaDeEvento
+  const presencas = new Map([presenca('a', 'Arena'), presenca('b', 'Clube')].map(uma => [uma.id, uma]))
+  const papel = papelDoComprovante({
+    remessa,
+    presencas,
+    prestadores: new Map(),
+    marca: { empresa: 'Norte', cor: '#000000' } as never,
+    contaQuePaga: '',
+  })
+  expect(papel).toContain('Diárias de Arena, na noite de 02/11.')
+  expect(papel).not.toContain('Clube')
 })

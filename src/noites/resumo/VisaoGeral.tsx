@@ -1,9 +1,9 @@
 import { ChevronDown, ChevronRight, FileDown, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { juntarClasses } from '@/data/texto/basico'
@@ -11,13 +11,15 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
+import { normalizarPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import { type DadosDosEventos, useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
-import { eventosFaturaveis, totaisDasFaturas } from '../faturas/fatura'
+import { periodoAnterior } from '../aovivo/periodo'
+import { eventosFaturaveis, textoDoRecebidoEmParte, totaisDasFaturas } from '../faturas/fatura'
 import type { SecaoDoFinanceiro } from '../financeiro/secoes'
 import { agruparMovimentosDeCaixa, fraseDaNecessidadeDeCaixa, movimentosDoPeriodo, necessidadeDeCaixa } from './caixa'
 import { type MargemDaCasa, margensPorCasa, pctDaReceita } from './margensPorCasa'
@@ -28,12 +30,6 @@ const MOVIMENTOS_A_VISTA = 12
 
 const noitesQueContam = ({ eventos, numerosDe }: DadosDosEventos): NoiteDoPeriodo[] =>
   eventos.filter(({ status }) => status !== 'Cancelado').map(evento => ({ evento, numeros: numerosDe(evento) }))
-
-/** O período do mesmo tamanho, logo antes; sem os dois lados, não há com que comparar. */
-function periodoAnterior({ de, ate }: PeriodoDosEventos): PeriodoDosEventos {
-  if (!de || !ate) return { de: '', ate: '' }
-  return { de: somarDias(de, -diasEntre(de, ate)! - 1), ate: somarDias(de, -1) }
-}
 
 const Lucro = ({ lucro, receita }: { lucro: number; receita: number }) => (
   <span className={lucro < 0 ? 'text-red-700' : 'text-emerald-700'}>
@@ -111,11 +107,12 @@ interface Props {
   irPara: (secao: SecaoDoFinanceiro) => void
 }
 
-export function VisaoGeral({ dados, periodo, irPara }: Props) {
+export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
+  const periodo = normalizarPeriodoDosEventos(escolhido)
   const hoje = diaDeHoje()
   const notify = useToast()
   const identidade = useIdentidadeVisual()
-  const { data: faturas } = useCollection('eventos_faturas')
+  const { data: faturas, ...dasFaturas } = useCollection('eventos_faturas')
   const { eventos, presencas, presencasIdx } = dados
   const antes = periodoAnterior(periodo)
   const dadosDeAntes = useDadosDosEventos(antes)
@@ -134,8 +131,7 @@ export function VisaoGeral({ dados, periodo, irPara }: Props) {
   const grupos = agruparMovimentosDeCaixa(movimentos)
   const faturaveis = useMemo(() => {
     const clientes = new Set(eventos.map(({ clienteId }) => clienteId ?? ''))
-    const tudo = { de: '0000-01-01', ate: '9999-12-31' }
-    return [...clientes].flatMap(id => eventosFaturaveis(eventos, presencasIdx, faturas, id, tudo))
+    return [...clientes].flatMap(id => eventosFaturaveis(eventos, presencasIdx, faturas, id, TODO_O_PERIODO))
   }, [eventos, presencasIdx, faturas])
   const { naoFaturado, emAberto, vencido } = totaisDasFaturas(faturas, faturaveis, hoje)
   const dias = noites.map(({ evento }) => evento.data).sort()
@@ -146,6 +142,8 @@ export function VisaoGeral({ dados, periodo, irPara }: Props) {
     notify('Razão do período exportado.')
   }
   function imprimir() {
+    const falta = oQueFaltaLer(dadosDeAntes.leitura)
+    if (falta) return notify(falta, 'error')
     const anterior = antes.de && antes.ate && { ...totaisDoPeriodo(noitesQueContam(dadosDeAntes)), ...antes }
     const papel = papelDoPeriodo({
       marca: marcaDaIdentidade(identidade),
@@ -163,80 +161,89 @@ export function VisaoGeral({ dados, periodo, irPara }: Props) {
     return <Vazio titulo="Nenhum evento neste período. Aumente o período acima para ver mais." />
   const aPagar = razao.pendente + razao.emRemessa
   return (
-    <div className="flex flex-col gap-4">
-      <Indicadores
-        itens={[
-          { rotulo: 'Receita do período', valor: formatarCentavos(receita), apoio: `${pessoas} diárias` },
-          {
-            rotulo: 'Margem',
-            valor: formatarCentavos(margem),
-            apoio: `${pctDaReceita(margem, receita)}% da receita`,
-            tom: margem < 0 ? 'grave' : 'ok',
-          },
-          {
-            rotulo: 'Diárias a pagar',
-            valor: formatarCentavos(aPagar),
-            apoio: razao.retido ? `${formatarCentavos(razao.retido)} retidas, sem saída` : 'nenhuma retida',
-            aoClicar: () => irPara('diarias'),
-          },
-          {
-            rotulo: 'Por faturar',
-            valor: formatarCentavos(naoFaturado),
-            apoio: 'ver as faturas',
-            tom: naoFaturado ? 'atencao' : 'neutro',
-            aoClicar: () => irPara('faturas'),
-          },
-          {
-            rotulo: 'A receber das casas',
-            valor: formatarCentavos(emAberto),
-            apoio: vencido ? `${formatarCentavos(vencido)} vencido` : 'nada vencido',
-            tom: vencido ? 'grave' : 'neutro',
-            aoClicar: () => irPara('faturas'),
-          },
-        ]}
-      />
-      <Aviso gravidade={necessidade.valorCentavos > 0 ? 'atencao' : 'info'}>
-        {fraseDaNecessidadeDeCaixa(necessidade.valorCentavos, necessidade.dia)}
-      </Aviso>
-      <div className="flex flex-wrap gap-2">
-        <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
-          Imprimir o período
-        </Botao>
-        <Botao variante="secundario" icone={<FileDown aria-hidden size={16} />} onClick={exportar}>
-          Exportar o razão
-        </Botao>
+    <AguardarLeitura leitura={estadoDasLeituras(dasFaturas)} oQue="as faturas">
+      <div className="flex flex-col gap-4">
+        <Indicadores
+          itens={[
+            { rotulo: 'Receita do período', valor: formatarCentavos(receita), apoio: `${pessoas} diárias` },
+            {
+              rotulo: 'Margem',
+              valor: formatarCentavos(margem),
+              apoio: `${pctDaReceita(margem, receita)}% da receita`,
+              tom: margem < 0 ? 'grave' : 'ok',
+            },
+            {
+              rotulo: 'Diárias a pagar',
+              valor: formatarCentavos(aPagar),
+              apoio: razao.retido ? `${formatarCentavos(razao.retido)} retidas, sem saída` : 'nenhuma retida',
+              aoClicar: () => irPara('diarias'),
+            },
+            {
+              rotulo: 'Por faturar',
+              valor: formatarCentavos(naoFaturado),
+              apoio: 'ver as faturas',
+              tom: naoFaturado ? 'atencao' : 'neutro',
+              aoClicar: () => irPara('faturas'),
+            },
+            {
+              rotulo: 'A receber das casas',
+              valor: formatarCentavos(emAberto),
+              apoio: [
+                vencido ? `${formatarCentavos(vencido)} vencido` : 'nada vencido',
+                textoDoRecebidoEmParte(faturas, hoje, 'emitida', 'vencida'),
+              ]
+                .filter(Boolean)
+                .join(' · '),
+              tom: vencido ? 'grave' : 'neutro',
+              aoClicar: () => irPara('faturas'),
+            },
+          ]}
+        />
+        <Aviso gravidade={necessidade.valorCentavos > 0 ? 'atencao' : 'info'}>
+          {fraseDaNecessidadeDeCaixa(necessidade.valorCentavos, necessidade.dia)}
+        </Aviso>
+        <div className="flex flex-wrap gap-2">
+          <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+            Imprimir o período
+          </Botao>
+          <Botao variante="secundario" icone={<FileDown aria-hidden size={16} />} onClick={exportar}>
+            Exportar o razão
+          </Botao>
+        </div>
+        <div className="grid gap-4 xl:grid-cols-2">
+          <section className="cartao p-4">
+            <h2 className="font-semibold">Margem por casa</h2>
+            <ul className="divide-y divide-slate-100 text-sm">
+              {casas.map(casa => (
+                <LinhaDaCasa key={casa.nome} casa={casa} maior={Math.max(1, ...casas.map(({ fat }) => fat))} />
+              ))}
+            </ul>
+          </section>
+          <section className="cartao p-4">
+            <h2 className="font-semibold">O que entra e o que sai</h2>
+            <ul className="divide-y divide-slate-100 text-sm">
+              {grupos
+                .slice(0, MOVIMENTOS_A_VISTA)
+                .map(({ chave, descricao, entrada, valorCentavos, situacao, nota }) => (
+                  <li key={chave} className="flex justify-between gap-4 py-2">
+                    <span className="min-w-0">
+                      {descricao}
+                      <span className="block text-xs text-slate-600">
+                        {[situacao.replace('_', ' '), nota].filter(Boolean).join(' · ')}
+                      </span>
+                    </span>
+                    <span className={juntarClasses('tabular-nums', entrada ? 'text-emerald-700' : 'text-red-700')}>
+                      {entrada ? '+' : '−'} {formatarCentavos(valorCentavos)}
+                    </span>
+                  </li>
+                ))}
+            </ul>
+            {grupos.length > MOVIMENTOS_A_VISTA && (
+              <p className="text-xs text-slate-600">… e mais {grupos.length - MOVIMENTOS_A_VISTA}.</p>
+            )}
+          </section>
+        </div>
       </div>
-      <div className="grid gap-4 xl:grid-cols-2">
-        <section className="cartao p-4">
-          <h2 className="font-semibold">Margem por casa</h2>
-          <ul className="divide-y divide-slate-100 text-sm">
-            {casas.map(casa => (
-              <LinhaDaCasa key={casa.nome} casa={casa} maior={Math.max(1, ...casas.map(({ fat }) => fat))} />
-            ))}
-          </ul>
-        </section>
-        <section className="cartao p-4">
-          <h2 className="font-semibold">O que entra e o que sai</h2>
-          <ul className="divide-y divide-slate-100 text-sm">
-            {grupos.slice(0, MOVIMENTOS_A_VISTA).map(({ chave, descricao, entrada, valorCentavos, situacao, nota }) => (
-              <li key={chave} className="flex justify-between gap-4 py-2">
-                <span className="min-w-0">
-                  {descricao}
-                  <span className="block text-xs text-slate-600">
-                    {[situacao.replace('_', ' '), nota].filter(Boolean).join(' · ')}
-                  </span>
-                </span>
-                <span className={juntarClasses('tabular-nums', entrada ? 'text-emerald-700' : 'text-red-700')}>
-                  {entrada ? '+' : '−'} {formatarCentavos(valorCentavos)}
-                </span>
-              </li>
-            ))}
-          </ul>
-          {grupos.length > MOVIMENTOS_A_VISTA && (
-            <p className="text-xs text-slate-600">… e mais {grupos.length - MOVIMENTOS_A_VISTA}.</p>
-          )}
-        </section>
-      </div>
-    </div>
+    </AguardarLeitura>
   )
 }

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { CircleCheck, Play, Route } from 'lucide-react'
 import { useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -11,8 +11,8 @@ import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { dispensarPendencia } from '@/data/offline/pendencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { pluralizar } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -36,7 +36,7 @@ async function comecarRota(rota: RotaDaNoite, ator: Ator): Promise<string | null
     rotaNome: rota.nome,
     supervisorUid: ator.uid,
     supervisorNome: nomeNaRota(ator),
-    data: noiteDeAgora(Date.now()),
+    data: noiteDeAgora(agoraEmMs()),
     iniciadaEm: agoraEmISO(),
     finalizadaEm: null,
     passagens: passagensNovas(rota),
@@ -137,14 +137,14 @@ export function RotaDaNoiteNoApp() {
     }
   }
 
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as suas rotas')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as suas rotas')} />
   if (abrindo) return <Esqueleto linhas={3} altura="h-24" />
   if (!deHoje.length)
     return (
       <Vazio icone={<Route />} titulo="Nenhuma rota para esta noite." dica="A central as monta em “Rotas da noite”." />
     )
   return (
-    <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+    <div className="flex w-full max-w-2xl flex-col gap-4">
       {aberta?.execucao && (
         <RotaEmCurso
           key={aberta.execucao.id}

@@ -3,7 +3,9 @@ import { RotaDaNoiteNoApp } from './RotaDaNoiteNoApp'
 
 export const RotaDaNoitePage = () => (
   <Pagina>
-    <TituloDaPagina titulo="Rota da noite" />
-    <RotaDaNoiteNoApp />
+    <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+      <TituloDaPagina titulo="Rota da noite" />
+      <RotaDaNoiteNoApp />
+    </div>
   </Pagina>
 )

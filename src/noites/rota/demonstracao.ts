@@ -98,7 +98,7 @@ function execucaoDe(
   return [documento('eventos_rotas_execucoes', execucao), ...fotos.map(foto => documento('eventos_rota_fotos', foto))]
 }
 
-/** A do supervisor se fez ontem, e espera por ele hoje; a da coordenação está na rua a qualquer hora. */
+/** A do supervisor se fez na noite anterior, e espera por ele hoje; a da coordenação está na rua a qualquer hora. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['eventos'],
   gerar(hoje, acervo) {
@@ -111,13 +111,14 @@ export const parte: ParteDaDemonstracao = {
       { numero: 2, nome: 'Casas da orla', quem: QUEM_ENTRA.operacoes, casas: casas.slice(3, 6) },
       hoje,
     )
-    const ontem = somarDias(hoje, -1)
     const agora = Math.min(Date.now(), fimDoDiaNoFuso(hoje)!)
+    const estaNoite = noiteDeAgora(agora)
+    const anterior = somarDias(estaNoite, -1)
     return [
       documento('eventos_rotas', centro),
       documento('eventos_rotas', orla),
-      ...execucaoDe(centro, ontem, instanteDaHora(ontem, '22:00')!, [25, 9, 18]),
-      ...execucaoDe(orla, noiteDeAgora(agora), agora - 55 * MINUTO_MS, [7, null]),
+      ...execucaoDe(centro, anterior, instanteDaHora(anterior, '22:00')!, [25, 9, 18]),
+      ...execucaoDe(orla, estaNoite, agora - 55 * MINUTO_MS, [7, null]),
     ]
   },
 }

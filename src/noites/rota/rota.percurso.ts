@@ -47,13 +47,16 @@ percurso(
     await navegar(central, '/app/eventos-aovivo')
     const curta = `Ficou 0 min em ${primeira.localNome} — o combinado é 15.`
     await expect(central.getByText(curta)).toBeVisible()
-    const [feita] = await banco.buscar<ExecucaoDaRota>(`${RAIZ}/eventos_rotas_execucoes`, {
-      filtros: [
-        ['rotaId', '==', rota.id],
-        ['finalizadaEm', '==', null],
-      ],
-    })
-    expect(feita!.trilha.length).toBeGreaterThan(0)
-    expect(feita!.passagens[0]).toMatchObject({ tarefas: [{ nome: tarefa, fotoId: expect.any(String) }, {}] })
+    const feitas = () =>
+      banco.buscar<ExecucaoDaRota>(`${RAIZ}/eventos_rotas_execucoes`, {
+        filtros: [
+          ['rotaId', '==', rota.id],
+          ['finalizadaEm', '==', null],
+        ],
+      })
+    await expect.poll(async () => (await feitas())[0]!.trilha.length).toBeGreaterThan(0)
+    await expect
+      .poll(async () => (await feitas())[0]!.passagens[0])
+      .toMatchObject({ tarefas: [{ nome: tarefa, fotoId: expect.any(String) }, {}] })
   },
 )

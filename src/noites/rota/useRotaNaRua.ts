@@ -1,7 +1,7 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { comprimirFoto } from '@/data/aparelho/fotos'
-import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
@@ -95,7 +95,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     setSemGps('')
     const antes = passagensDeAgora()
     if (guardada.current.finalizadaEm || fimDaRota(antes)) return
-    const agora = Date.now()
+    const agora = agoraEmMs()
     const marcas = marcasDaPosicao(antes, lugares, lida, agora)
     const mudanca = comMarcas(marcas)
     if (marcas.some(({ campo }) => campo === 'chegadaEm')) vibrar(CHEGOU)

@@ -1,5 +1,7 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { chaveDoRascunho, type RascunhoGuardado } from './rascunho'
 
 const cartoesDe = (pagina: Page) =>
   pagina
@@ -51,7 +53,15 @@ percurso('o RH ganha um painel próprio, que muda na hora, e volta ao geral sem 
   await peca('presenca-agora').focus()
   await admin.keyboard.press('Delete')
   await expect(admin.getByText('Presença agora tirado do painel. Ctrl+Z desfaz.')).toBeAttached()
-  await admin.waitForTimeout(600)
+  const copia = async (): Promise<RascunhoGuardado | null> =>
+    JSON.parse(
+      await admin.evaluate(
+        chave => localStorage.getItem(chave) ?? 'null',
+        chaveDoRascunho('demonstracao', QUEM_ENTRA.admin.uid),
+      ),
+    )
+  const naCopia = async () => (await copia())?.rascunho.arranjo.geral.some(({ id }) => id === 'presenca-agora')
+  await expect.poll(naCopia).toBe(false)
   await admin.reload()
   await botao('Recuperar').click()
   await expect(peca('presenca-agora')).toHaveCount(0)

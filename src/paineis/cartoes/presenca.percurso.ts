@@ -1,3 +1,4 @@
+import { assentar } from '@ferramentas/percursos/assentar'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
@@ -39,6 +40,7 @@ percurso('a tela inicial, a parede e a presença em tempo real dão os mesmos n�
   const emTodos = async (numeros: readonly number[]) => expect.poll(lugares).toEqual([numeros, numeros, numeros])
 
   await expect.poll(() => presencaEm(aoVivo, 'main')).toHaveLength(2)
+  await assentar(aoVivo)
   const [bateram, esperados] = (await presencaEm(aoVivo, 'main')) as [number, number]
   await emTodos([bateram, esperados])
   await banco.gravar(`${RAIZ}/pontos/zilda`, {
@@ -55,5 +57,6 @@ percurso('a tela inicial, a parede e a presença em tempo real dão os mesmos n�
   }
   await navegar(parede, '/tv/limpeza')
   await expect.poll(async () => (await presencaEm(aoVivo, 'main'))[1]).toBeLessThan(esperados)
+  await assentar(aoVivo)
   await emTodos(await presencaEm(aoVivo, 'main'))
 })

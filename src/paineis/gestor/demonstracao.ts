@@ -31,7 +31,12 @@ const COBRANCAS: readonly Exemplo[] = [
     para: financeiro,
     gravidade: 'alto',
     haDias: 6,
-    textos: ['4 conta(s) sem categoria (R$ 2.310,00). Classifique: sem categoria, ficam fora do orçamento.'],
+    textos: [
+      'Material de limpeza (R$ 890,00)',
+      'Conserto do portão (R$ 640,00)',
+      'Licença do programa de escalas (R$ 480,00)',
+      'Frete (R$ 300,00)',
+    ],
     valorCentavos: 231_000,
   },
   {
@@ -47,7 +52,7 @@ const COBRANCAS: readonly Exemplo[] = [
     para: financeiro,
     gravidade: 'leve',
     haDias: 15,
-    textos: ['9 conta(s) paga(s) sem comprovante (R$ 5.870,00). Anexe o documento: o contador vai pedir.'],
+    textos: ['Combustível (R$ 2.870,00)', 'Uniformes (R$ 3.000,00)'],
     valorCentavos: 587_000,
     situacao: 'dispensada',
   },
@@ -56,9 +61,7 @@ const COBRANCAS: readonly Exemplo[] = [
     para: financeiro,
     gravidade: 'alto',
     haDias: 9,
-    textos: [
-      '1 fatura(s) de meses antigos ainda prevista(s) (R$ 18.400,00). Emita ou cancele: prevista não é receita.',
-    ],
+    textos: ['Posto extra da portaria (R$ 18.400,00)'],
     situacao: 'resolvida',
     motivoEncerramento: 'regua-nao-acha-mais',
   },

@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Headset, ReceiptText, ShieldCheck } from 'lucide-react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -10,7 +11,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { statusEmAberto } from '@/faturamento/fatura/janelaDasFaturas'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
 import { SEM_VINCULO } from '@/sessao/permissoes/dados'
 import { BoasVindas } from './BoasVindas'
@@ -72,7 +72,10 @@ export function InicioDoCliente() {
   const chamados = useCollection('chamados', doCliente)
   const auditorias = useCollection('auditorias', doCliente)
   const postos = usePostosVisiveis()
-  const { carregando, erro } = estadoDasLeituras(faturas, chamados, auditorias, { carregando: postos.loading })
+  const { carregando, erro } = estadoDasLeituras(faturas, chamados, auditorias, {
+    carregando: postos.loading,
+    erro: postos.error,
+  })
   const resumo = resumoDoCliente({
     clienteId,
     postos: postos.data,

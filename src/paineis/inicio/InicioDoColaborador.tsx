@@ -5,15 +5,17 @@ import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { horaComSegundos } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina } from '@/data/ui/pagina/Pagina'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { EtiquetaDeLocal } from '@/ponto/conferir/EtiquetaDeLocal'
 import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { BoasVindas } from './BoasVindas'
 
 const AVISOS_A_VISTA = 3
@@ -45,7 +47,7 @@ function Lista<T extends { id: string }>({ leitura, vazio, itens, linha }: Props
 }
 
 export function InicioDoColaborador() {
-  const { profile } = useAuth()
+  const { profile, role, permissoes } = useAuth()
   const temServidor = useTemServidor()
   const hoje = diaNoFuso(useAgora())
   const { de, ate } = limitesDoPeriodo({ de: hoje, ate: hoje })
@@ -66,6 +68,9 @@ export function InicioDoColaborador() {
           <CartaoTitulo>
             <Clock aria-hidden size={16} className="inline align-[-3px] text-slate-500" /> Seu Ponto Hoje
           </CartaoTitulo>
+          {profile?.funcionarioId && podeAbrir(role, 'ponto-celular', permissoes) && (
+            <LinkDeRota to="/app/ponto-celular">Bater ponto</LinkDeRota>
+          )}
           <Lista
             leitura={pontos}
             vazio={temServidor ? 'Nenhum ponto batido hoje.' : 'Sem conexão, não dá para saber do seu ponto de hoje.'}

@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { Link } from 'react-router'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { lerArranjo } from '../quadro/arranjo/arranjo'
 import { ChaoDoPainelProvider } from '../quadro/chao/ChaoDoPainel'
@@ -11,9 +12,11 @@ import { useConfigDoPainel } from '../quadro/useConfigDoPainel'
 import { AvisoDeCorrecoes } from './AvisoDeCorrecoes'
 import { GradeDeBlocos } from './GradeDeBlocos'
 import { PainelMontado } from './PainelArranjado'
+import { PrimeiroPasso } from './PrimeiroPasso'
 import { usePapelNoPainel } from './useLeituraDeColecao'
 
 export function OperacaoAgora() {
+  const { role } = useAuth()
   const { config, carregando, erro } = useConfigDoPainel()
   const papel = usePapelNoPainel()
   const { corPrimaria } = useIdentidadeVisual()
@@ -33,6 +36,7 @@ export function OperacaoAgora() {
           </Link>
         }
       />
+      {role === 'Admin' && <PrimeiroPasso />}
       <AvisoDeCorrecoes />
       {carregando && !erro ? (
         <Esqueleto linhas={6} altura="h-16" />

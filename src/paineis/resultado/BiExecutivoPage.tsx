@@ -4,6 +4,7 @@ import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
@@ -17,7 +18,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { noiteSeCobra } from '@/noites/faturas/fatura'
 import { type NoiteDoPeriodo, totaisDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
@@ -38,7 +38,9 @@ import {
   type ModoDoDinheiro,
   PERIODOS_DO_BI,
   periodoDoBi,
+  periodoDoRecebido,
   primeiroMesDoHistorico,
+  recebidoEmParte,
   totalDoModo,
 } from './receber'
 
@@ -86,15 +88,12 @@ export function BiExecutivoPage() {
   const { foraDoAlcance, leitura: leituraDasNoites } = agenda
   const faltamNoites = !foraDoAlcance && (leituraDasNoites.carregando || !!leituraDasNoites.erro)
 
-  const linhas = useMemo(() => {
-    const { faturas } = recortarPorEmpresa({
-      empresaId,
-      faturas: titulos.faturas,
-      despesas: [],
-      contratos: contratos.data,
-    })
-    return linhasAReceber(faturas, dasCasas.data, hoje)
-  }, [empresaId, titulos.faturas, contratos.data, dasCasas.data, hoje])
+  const { faturas } = useMemo(
+    () => recortarPorEmpresa({ empresaId, faturas: titulos.faturas, despesas: [], contratos: contratos.data }),
+    [empresaId, titulos.faturas, contratos.data],
+  )
+  const linhas = useMemo(() => linhasAReceber(faturas, dasCasas.data, hoje), [faturas, dasCasas.data, hoje])
+  const emParte = recebidoEmParte(faturas, dasCasas.data, periodo)
   const nomes = useMemo(() => mapaPorId(clientes.data), [clientes.data])
   const nomeDoCliente = ({ origem, clienteId, descricao }: LinhaAReceber): string =>
     origem === 'evento'
@@ -136,6 +135,7 @@ export function BiExecutivoPage() {
       geradoEm: agoraEmISO(),
       dinheiro: {
         recebido: total('recebido'),
+        emParte,
         aReceber: total('areceber'),
         vencido: total('vencido'),
         historico: historicoDoRecebido(linhas, hoje),
@@ -193,7 +193,7 @@ export function BiExecutivoPage() {
         <>
           <Indicadores
             itens={[
-              indicador('recebido', 'Recebido', periodo.rotulo),
+              indicador('recebido', 'Recebido', periodoDoRecebido(periodo.rotulo, emParte)),
               indicador('areceber', 'A receber', quantas('areceber')),
               { ...indicador('vencido', 'Vencido', quantas('vencido')), tom: total('vencido') ? 'grave' : 'neutro' },
             ]}

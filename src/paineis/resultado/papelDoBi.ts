@@ -6,7 +6,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { pluralizar } from '@/data/texto/basico'
 import type { ResultadoDaCasa } from './noites'
 import { ESTILO_DAS_PIZZAS, pizzaEmHtml } from './pizza'
-import type { LinhaAReceber } from './receber'
+import { type LinhaAReceber, periodoDoRecebido } from './receber'
 
 export interface DadosDoBi {
   marca: MarcaDoPapel
@@ -14,6 +14,7 @@ export interface DadosDoBi {
   geradoEm: string
   dinheiro: {
     recebido: number
+    emParte?: number
     aReceber: number
     vencido: number
     historico: readonly { mes: string; centavos: number }[]
@@ -67,7 +68,7 @@ function secaoDosEventos({ qtd, receita, custo, margem, porCasa, noites }: Dados
 }
 
 export function papelDoBi({ marca, periodoRotulo, geradoEm, dinheiro, eventos, abertas }: DadosDoBi): string {
-  const { recebido, aReceber, vencido, historico } = dinheiro
+  const { recebido, emParte, aReceber, vencido, historico } = dinheiro
   const meses = tabelaDoPapel(
     [{ cabecalho: 'Mês' }, direita('Recebido')],
     historico.map(({ mes, centavos }) => linha(celula(mesBr(mes)), numero(dinheiroDoPapel(centavos)))),
@@ -91,7 +92,7 @@ export function papelDoBi({ marca, periodoRotulo, geradoEm, dinheiro, eventos, a
     emitidoEm: geradoEm,
     corpo: [
       destaquesDoPapel([
-        { rotulo: 'Recebido', valor: dinheiroDoPapel(recebido), apoio: periodoRotulo },
+        { rotulo: 'Recebido', valor: dinheiroDoPapel(recebido), apoio: periodoDoRecebido(periodoRotulo, emParte) },
         {
           rotulo: 'A receber',
           valor: dinheiroDoPapel(aReceber),

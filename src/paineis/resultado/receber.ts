@@ -1,9 +1,11 @@
 import { type Dia, type Periodo, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
-import { faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
+import { faturaEmAberto, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { recebimentosNoPeriodo } from '@/faturamento/fatura/faturaNoTempo'
 import { diasDeAtraso, faturaVencida } from '@/faturamento/fatura/vencimento'
 import type { Fatura } from '@/faturamento/tipos'
 import { valorRecebidoDaFaturaPaga } from '@/financeiro/papeis/valorRecebido'
@@ -92,6 +94,22 @@ export const valorNoModo = ({ pagoCentavos, saldoCentavos }: LinhaAReceber, modo
 
 export const totalDoModo = (linhas: readonly LinhaAReceber[], modo: ModoDoDinheiro, periodo: Periodo): number =>
   somaDe(linhasDoModo(linhas, modo, periodo), linha => valorNoModo(linha, modo))
+
+/** O que entrou no período de faturas ainda em aberto: "Recebido" só traz as quitadas. */
+export const recebidoEmParte = (
+  faturas: readonly Fatura[],
+  faturasDeEvento: readonly FaturaDeEvento[],
+  { de, ate }: Periodo,
+): number =>
+  somaDe(
+    [...faturas, ...faturasDeEvento.map(faturaDeEventoComoFatura)]
+      .filter(faturaEmAberto)
+      .flatMap(fatura => recebimentosNoPeriodo(fatura, de, ate)),
+    ({ totalCentavos }) => totalCentavos,
+  )
+
+export const periodoDoRecebido = (rotulo: string, emParte = 0): string =>
+  emParte ? `${rotulo}, e ${formatarCentavos(emParte)} em parte` : rotulo
 
 export const PERIODOS_DO_BI = [
   { valor: 'mes', rotulo: 'Este mês' },

@@ -19,9 +19,12 @@ percurso('cada valor do BI é a soma da sua lista, e o papel mostra um nome como
     const indicador = pagina.locator(`[data-indicador="${rotulo}"]`)
     await indicador.click()
     await expect(indicador).toHaveAttribute('aria-pressed', 'true')
-    const valores = await pagina.locator('[data-lista] li').getByText(/^R\$/).allTextContents()
-    const soma = valores.reduce((total, valor) => total + centavos(valor), 0)
-    expect(soma, rotulo).toBe(centavos((await indicador.getByText(/^R\$/).textContent())!))
+    const soma = async () => {
+      const valores = await pagina.locator('[data-lista] li').getByText(/^R\$/).allTextContents()
+      return valores.reduce((total, valor) => total + centavos(valor), 0)
+    }
+    const total = centavos((await indicador.getByText(/^R\$/).textContent())!)
+    await expect.poll(soma, rotulo).toBe(total)
   }
   const aberta = pagina.waitForEvent('popup')
   await pagina.getByRole('button', { name: 'Exportar' }).click()

@@ -5,7 +5,7 @@ import type { FaturaDeEvento } from '@/noites/tipos'
 import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites } from './noites'
 import { papelDoBi } from './papelDoBi'
 import { fatiasDaPizza, pizzaEmHtml } from './pizza'
-import { linhasAReceber, linhasDoModo, periodoDoBi, totalDoModo } from './receber'
+import { linhasAReceber, linhasDoModo, periodoDoBi, recebidoEmParte, totalDoModo } from './receber'
 
 test.each([
   ['hoje', '2027-01-03', { de: '2027-01-03', ate: '2027-01-03', rotulo: 'hoje' }],
@@ -61,6 +61,13 @@ test('a quitada só por nota de crédito não trouxe dinheiro', () => {
   const { patch, quitou } = lancarNotaDeCredito({ fatura: devida, nota, saldoAntesCentavos: 10_000 })
   expect(quitou).toBe(true)
   expect(totalDoModo(linhasAReceber([{ ...devida, ...patch }], [], HOJE), 'recebido', MARCO)).toBe(0)
+})
+
+test('o que entrou de uma fatura ainda em aberto diz-se à parte, só no período em que entrou', () => {
+  const recebimentos = ['2027-02-28', '2027-03-01'].map(em => ({ em, valorCentavos: 3_000 }))
+  const meioPaga = fatura('meio', { recebimentos } as Partial<Fatura>)
+  const casa = { status: 'emitida', totalCentavos: 500, valorPagoCentavos: 200, ultimoRecebimentoEm: '2027-03-02' }
+  expect(recebidoEmParte([meioPaga, { ...meioPaga, status: 'Paga' }], [casa as FaturaDeEvento], MARCO)).toBe(3_200)
 })
 
 test('a fatura de uma casa sem nome é só de eventos', () =>

@@ -5,7 +5,7 @@ import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Chamado } from '@/campo/chamados/chamado'
 import type { ConfigDoPainel, TelaDoPainelTv } from '../quadro/tipos'
 
-percurso.use({ agora: '2026-11-30 21:58' })
+percurso.use({ agora: '2026-11-30 18:00' })
 
 /** O relógio da parede anda de minuto em minuto. */
 const NO_PROXIMO_MINUTO = { timeout: 75_000 }
@@ -49,6 +49,7 @@ percurso(
     expect(novo.telas).toHaveLength(3)
     expect(novo.telas[0]!.layout).toContainEqual({ id: 'presenca-agora', x: 0, y: 0, w: 5, h: 3 })
 
+    await irPara('2026-11-30 21:58')
     const parede = await abrir('painel', '/')
     await expect(parede).toHaveURL(/\/tv$/)
     await parede.getByRole('link', { name: 'Guarita' }).click()
@@ -73,6 +74,7 @@ percurso(
       const [, bateram, esperados] = /(\d+)\/(\d+)/.exec((await cartao.textContent()) ?? '') ?? []
       return [Number(bateram), Number(esperados)]
     }
+    await expect(cartao).toContainText(/\d+\/\d+/)
     const [bateram, esperados] = (await presenca()) as [number, number]
     await banco.gravar(`${RAIZ}/funcionarios/da-noite`, {
       nome: 'Noêmia Sales',

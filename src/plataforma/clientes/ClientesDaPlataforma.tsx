@@ -4,9 +4,9 @@ import { useState } from 'react'
 import { useConexoesDosAmbientes } from '@/comunicacao/atender/conexao/useConexoesDosAmbientes'
 import type { StatusDaConexao } from '@/comunicacao/contratos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -204,22 +204,23 @@ export function ClientesDaPlataforma() {
   const { ator } = useAuth()
   const ondeEstou = useOndeEstou()
   const navegar = useNavegar()
-  const { ambientes, erro } = useAmbientes()
-  const { implantacoes } = useImplantacoes()
+  const { ambientes, erro: erroDosAmbientes } = useAmbientes()
+  const { implantacoes, erro: erroDasImplantacoes } = useImplantacoes()
   const conexoes = useConexoesDosAmbientes()
   const [{ busca, [CLIENTE_ABERTO]: aberto }, filtrar] = useFiltrosDaTela({ busca: '', [CLIENTE_ABERTO]: '' })
   const [aberta, setAberta] = useState<Aberta>(null)
   const [criado, setCriado] = useState<ClienteCriado | null>(null)
   const [alvo, setAlvo] = useState<AmbienteAlvo | null>(null)
   const { gravar, gravando } = useGravacao({
-    frase: falha => mensagemDaRecusa(falha) || 'Erro ao aplicar as configurações.',
+    frase: (falha, fazia) => mensagemDaRecusa(falha, fazia, 'Erro ao aplicar as configurações.'),
   })
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os clientes')}</Aviso>
-  if (!ambientes) return <Esqueleto linhas={6} altura="h-12" />
+  const erro = erroDosAmbientes ?? erroDasImplantacoes
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />
+  if (!ambientes || !implantacoes) return <Esqueleto linhas={6} altura="h-12" />
 
   const clientes = ambientes.map(ambiente => ({
     ...ambiente,
-    implantacao: implantacoes?.get(ambiente.id),
+    implantacao: implantacoes.get(ambiente.id),
     whatsapp: conexoes.carregando ? null : conexoes.mapa[ambiente.id],
   }))
   const achados = clientes.filter(cliente => textoCasa(busca, nomeDe(cliente), cliente.id, cliente.adminEmail ?? ''))

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useConexoesDosAmbientes } from '@/comunicacao/atender/conexao/useConexoesDosAmbientes'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Painel } from '@/data/ui/pagina/Pagina'
@@ -16,7 +16,7 @@ export function WhatsappDosClientes() {
   const { ambientes, erro } = useAmbientes()
   const { mapa, carregando, recarregar } = useConexoesDosAmbientes()
   const [aberto, setAberto] = useState<Ambiente | null>(null)
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os clientes')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />
   if (!ambientes || carregando) return <Esqueleto linhas={5} altura="h-12" />
   const emOrdem = ambientes.toSorted((a, b) => Number(!!mapa[a.id]?.conectado) - Number(!!mapa[b.id]?.conectado))
   return (

@@ -1,22 +1,8 @@
 import { primeiroNome } from '@/data/texto/basico'
+import { palavrasDaSenha } from '@/usuarios/convite/senha'
 
 const PALAVRAS = [
-  'Lagoa',
-  'Serra',
-  'Campo',
-  'Vento',
-  'Chuva',
-  'Pedra',
-  'Folha',
-  'Areia',
-  'Onda',
-  'Nuvem',
-  'Praia',
-  'Tucano',
-  'Garoa',
-  'Trilha',
-  'Flor',
-  'Peixe',
+  ...palavrasDaSenha,
   'Ilha',
   'Monte',
   'Vale',

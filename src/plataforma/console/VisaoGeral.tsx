@@ -1,7 +1,7 @@
 import { useConexoesDosAmbientes } from '@/comunicacao/atender/conexao/useConexoesDosAmbientes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -19,11 +19,12 @@ import { useAmbientes } from './useAmbientes'
 /** O que pede atenção em todos os clientes; cada número leva à seção em que se resolve. */
 export function VisaoGeral() {
   const navegar = useNavegar()
-  const { ambientes, erro } = useAmbientes()
-  const { implantacoes } = useImplantacoes()
+  const { ambientes, erro: erroDosAmbientes } = useAmbientes()
+  const { implantacoes, erro: erroDasImplantacoes } = useImplantacoes()
   const { criticos, pendentes, lidos } = useAlertasDaPlataforma()
   const { mapa, carregando } = useConexoesDosAmbientes()
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os clientes')}</Aviso>
+  const erro = erroDosAmbientes ?? erroDasImplantacoes
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />
   if (!ambientes || !implantacoes) return <Esqueleto linhas={6} altura="h-12" />
 
   const aAndar = ambientes.flatMap(({ id, nome }) => {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { CONTA_DO_GOVERNO } from '@/assinaturas/envelope/governo'
+import { DOC_MDP, type DocMdp } from '@/assinaturas/selar/docMdp'
 import { diaBr } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -76,9 +77,10 @@ export function ProvedoresDeAssinatura() {
     <Cartao>
       <CartaoTitulo>Certificado próprio e conta {CONTA_DO_GOVERNO}</CartaoTitulo>
       <p className="text-sm text-slate-700">
-        Cada cliente liga estas assinaturas nos ajustes de assinatura dele. Aqui fica o que é da plataforma: os
-        provedores de certificado em nuvem.
+        Cada cliente liga estas assinaturas nos ajustes de assinatura dele. Aqui fica o que é da plataforma: o que o
+        lacre deixa mudar e os provedores de certificado em nuvem.
       </p>
+      <DepoisDoLacre docMdp={situacao.docMdp} aoSalvar={setSalva} />
       <h4 className="mt-4 mb-1 text-sm font-semibold text-slate-900">Certificado em nuvem (PSCs)</h4>
       <p className="mb-3 text-sm break-words text-slate-600">{textoDaLista(situacao)}</p>
       <DataTable
@@ -101,6 +103,31 @@ export function ProvedoresDeAssinatura() {
         primeiro em homologação, com uma pessoa que tenha certificado daquele provedor.
       </NotaDoFormulario>
     </Cartao>
+  )
+}
+
+const OPCOES_DO_DOC_MDP = Object.entries(DOC_MDP).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+
+interface PropsDoLacre {
+  docMdp: DocMdp
+  aoSalvar: (situacao: SituacaoDosProvedores) => void
+}
+
+function DepoisDoLacre({ docMdp, aoSalvar }: PropsDoLacre) {
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const mudar = (escolhido: string) =>
+    gravar(async () => {
+      aoSalvar(await pedirAosProvedores({ acao: 'docMdp', docMdp: escolhido as DocMdp }))
+      return 'Guardado. Vale para os próximos documentos lacrados.'
+    }, 'guardar a escolha')
+  return (
+    <CampoForm
+      className="mt-4 max-w-md"
+      label="O que se pode mudar num documento lacrado (DocMDP)"
+      hint="É o que o leitor de PDF confere no documento final, em todos os ambientes."
+    >
+      <Selecao value={docMdp} opcoes={OPCOES_DO_DOC_MDP} buscar={false} disabled={gravando} aoEscolher={mudar} />
+    </CampoForm>
   )
 }
 

@@ -1,4 +1,4 @@
-import { navegar } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { criarConta } from '@/contador/paraTestes'
@@ -21,6 +21,10 @@ percurso('a equipe guarda o certificado do lacre e vê quanto cada cliente usa',
   await equipe.getByRole('button', { name: 'Enviar o certificado' }).click()
   await expect(equipe.getByText(/^Válido até/).first()).toBeVisible()
   await expect(equipe.getByLabel('Senha do certificado')).toHaveValue('')
+
+  await navegar(equipe, '/console?secao=assinatura')
+  await escolher(equipe, 'O que se pode mudar num documento lacrado (DocMDP)', 'Nenhuma mudança')
+  await expect(equipe.getByText('Guardado. Vale para os próximos documentos lacrados.')).toBeVisible()
 
   await navegar(equipe, '/console/fluxo-de-dados')
   const cliente = equipe.getByRole('row', { name: /^Demonstração/ })

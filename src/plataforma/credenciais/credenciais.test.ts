@@ -12,7 +12,7 @@ import {
   PROVEDORES_NO_COFRE,
   provedoresParaAssinar,
 } from '@/assinaturas/certificado/servidor/provedoresDeNuvem'
-import { LACRE_NO_COFRE, lacreDaPlataforma } from '@/assinaturas/selar/servidor/lacreDaPlataforma'
+import { LACRE_NO_COFRE, lacreDaPlataforma, lerDocMdp } from '@/assinaturas/selar/servidor/lacreDaPlataforma'
 import { criarConta } from '@/contador/paraTestes'
 import { carregarTabelas } from '@/data/servidor/tabelas/carregarTabelas'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
@@ -132,6 +132,12 @@ test('o que o cofre já não abre cadastra-se de novo', async () => {
     precisaConfirmar: true,
   })
   expect((await provedores({ acao: 'situacao' })).pscs).toMatchObject([{ id: 'nuvem-um', segredoGuardado: false }])
+})
+
+test('sem escolha, o documento lacrado aceita mudanças; escolhido, fica para os próximos', async () => {
+  expect((await provedores({ acao: 'situacao' })).docMdp).toBe('livre')
+  expect((await provedores({ acao: 'docMdp', docMdp: 'nada' })).docMdp).toBe('nada')
+  expect(await lerDocMdp(servidor)).toBe('nada')
 })
 
 test('sem agregador, as chaves do banco são recusadas; e só a equipe da plataforma chega às credenciais', async () => {

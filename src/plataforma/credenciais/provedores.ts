@@ -1,3 +1,4 @@
+import type { DocMdp } from '@/assinaturas/selar/docMdp'
 import { pluralizar } from '@/data/texto/basico'
 import type { ResumoDaSituacao } from '../situacao/linhaDaSituacao'
 
@@ -25,6 +26,7 @@ export interface SituacaoDosProvedores {
   lpsc: { emitidaEm: string; assinadaPor: string; proxima: string } | null
   /** O endereço que se cadastra em cada provedor; "" sem o endereço público do servidor. */
   retorno: string
+  docMdp: DocMdp
 }
 
 export interface FormularioDoProvedor {

@@ -5,6 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -30,7 +31,7 @@ const temProblema = ({ erro, pulado }: Semeadura['modulos'][number]) => !!(erro 
 
 export function AmbientesDeDemonstracao() {
   const { ambientes, erro } = useAmbientes()
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os ambientes')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os ambientes')} />
   if (!ambientes) return <Esqueleto linhas={3} altura="h-12" />
   const deDemonstracao = ambientes.filter(({ demonstracao }) => demonstracao)
   if (!deDemonstracao.length)

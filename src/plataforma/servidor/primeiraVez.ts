@@ -16,7 +16,12 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
   await criarAmbiente(servidor, { id, nome: 'Minha empresa' }, { nome: 'Administrador', ...admin })
   await guardarPadroes(servidor.banco, id)
   dizer(
-    `A sua empresa, ainda vazia (a senha não será mostrada de novo). ${COMO_ENTRAR}\n  Administrador do sistema: ${admin.email}  ${admin.senha}\n`,
+    [
+      `A sua empresa, ainda vazia (a senha não será mostrada de novo). ${COMO_ENTRAR}`,
+      `  Administrador do sistema: ${admin.email}  ${admin.senha}`,
+      '  Comece pela Central de Ajuda, em "Roteiro de implantação".',
+      '  Esse endereço não recebe cartas: em "Usuários & Permissões", troque-o pelo seu, para recuperar a senha por ele.\n',
+    ].join('\n'),
   )
 }
 
@@ -25,6 +30,7 @@ export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: str
   await abrirPrimeiroAmbiente(servidor, dizer)
   const { dados, variaveis } = servidor.ajustes
   if (variaveis.DEMONSTRACAO === 'nao' || (await servidor.banco.ler(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`))) return
+  dizer('Preparando a demonstração. Leva um minuto ou dois…\n')
   const entradas = await abrirDemonstracao(servidor, hoje())
   const linhas = entradas.flatMap(comoSeEntra)
   dizer(`PARA VER A DEMONSTRAÇÃO, cheia de dados de exemplo. ${COMO_ENTRAR}\n${linhas[0]}`)

@@ -165,11 +165,20 @@ export function AcessosDoSuporte() {
 
   function imprimir() {
     if (!operadora) return
+    // É a resposta a quem pergunta quem esteve no sistema dele: o que não se leu não é "nenhum acesso".
+    const semLer = falhas
+      .filter(({ orgId }) => !filtro.orgId || orgId === filtro.orgId)
+      .map(f => nomeDoCliente(f.orgId))
+    if (filtro.orgId && semLer.length)
+      return notificar(`Não li o histórico de ${semLer[0]}: o relatório não diria a verdade. Tente de novo.`, 'error')
     const emitidoEm = agoraEmISO()
     const html = papelDosAcessosDoSuporte({
       operadora,
       visitas,
-      filtros: descreverFiltros(filtro, periodoEmTexto, todas, nomeDoCliente),
+      filtros: [
+        ...descreverFiltros(filtro, periodoEmTexto, todas, nomeDoCliente),
+        ...(semLer.length ? [`Sem o histórico de ${semLer.join(', ')}, que não se conseguiu ler`] : []),
+      ],
       nomeDoCliente,
       dataHora: dataHoraBr,
       identificacao: filtro.orgId ? nomeDoCliente(filtro.orgId) : 'Todos os clientes',

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -17,7 +17,7 @@ export function AmbientesParaAtender() {
   const ondeEstou = useOndeEstou()
   const [busca, setBusca] = useState('')
   const [alvo, setAlvo] = useState<AmbienteAlvo | null>(null)
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os clientes')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />
   if (!ambientes) return <Esqueleto linhas={5} altura="h-12" />
   const achados = buscarEOrdenar(ambientes, busca, a => a.nome, { extraDe: a => a.id, manterOrdemSemBusca: true })
   return (

@@ -53,6 +53,9 @@ percurso('a central bloqueia o tablet, e a bateria no fim faz soar o alarme', as
   await expect(titulo(tablet, 'Bateria em 4%')).toBeVisible()
   await botao(tablet, 'Entendi').click()
   await expect(titulo(tablet, 'Bateria em 4%')).toBeHidden()
+
+  await tablet.close()
+  await expect(linha).toContainText('Fechou o navegador')
 })
 
 percurso('a central vê a parada de um relógio calado, com as falhas que ele contou', async ({ abrir, servidor }) => {

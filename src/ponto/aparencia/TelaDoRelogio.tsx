@@ -4,7 +4,6 @@ import { FUSO_DO_NEGOCIO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { juntarClasses } from '@/data/texto/basico'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
-import { agoraDoRelogio } from '../aparelhos/telemetria/horaDoRelogio'
 import type { AparenciaDoRelogio } from './aparencia'
 import { coresDoRelogio, fundoDoRelogio } from './coresDoRelogio'
 
@@ -79,7 +78,7 @@ export function MolduraDoRelogio({ aparencia, cliente, posto, online, acoes, chi
 }
 
 export function HoraDoRelogio({ hora }: Pick<AparenciaDoRelogio, 'hora'>) {
-  const agora = useAgora(1_000, agoraDoRelogio)
+  const agora = useAgora(1_000)
   return (
     <div>
       <p

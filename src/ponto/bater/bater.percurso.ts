@@ -174,8 +174,10 @@ percurso.describe('numa segunda-feira, às 18h', () => {
       await central.getByRole('radio', { name: 'Cobertura por posto' }).click()
       const adiante = botao(central, 'Próxima página').last()
       await expect(central.getByText('Coberturas, dia a dia')).toBeVisible()
-      while ((await adiante.isVisible()) && (await adiante.isEnabled())) await adiante.click()
-      await expect(central.getByRole('row', { name: ZELIA })).toContainText('a confirmar pelo DP')
+      await expect(async () => {
+        if ((await adiante.isVisible()) && (await adiante.isEnabled())) await adiante.click()
+        await expect(central.getByRole('row', { name: ZELIA })).toContainText('a confirmar pelo DP', { timeout: 500 })
+      }).toPass()
     },
   )
 })

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { useAtendimento } from './useAtendimento'
 
 const camera = vi.hoisted(() => ({ videoRef: { current: { readyState: 4 } }, ready: true, error: null }))
-vi.mock('../aparelhos/telemetria/horaDoRelogio')
+vi.mock('@/shell/aparelho/horaDoRelogio')
 vi.mock('../rosto/useWebcam', () => ({ useWebcam: () => camera }))
 vi.mock('../rosto/quadro', () => ({ congelar: () => ({}) }))
 vi.mock('../rosto/qualidadeFoto', () => ({ aceiteDaCaptura: () => ({ ok: true }) }))

@@ -1,6 +1,6 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { reconferirRelogio } from '../aparelhos/telemetria/horaDoRelogio'
+import { reconferirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../aparelhos/telemetria/telemetria'
 import { getFaceDescriptor, getFaceLandmarks } from '../rosto/face'
 import { eyeAspectRatio, noseTipX, type RostoNoQuadro } from '../rosto/marcos'

@@ -1,20 +1,9 @@
 import { useMemo } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
-
-interface Leitura {
-  error?: Error | null
-  semAcesso?: string
-}
-
-/** A frase da primeira leitura que não deu certo. */
-export function falhaDasLeituras(leituras: readonly Leitura[], oQueSeFazia: string): string | undefined {
-  const falhou = leituras.find(({ error, semAcesso }) => error || semAcesso)
-  return falhou && (falhou.semAcesso ?? mensagemDeErro(falhou.error, oQueSeFazia))
-}
 
 /** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
 export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
@@ -23,9 +12,8 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')
   const { permissoes } = useAuth()
-  const leituras = [equipe, escalas, postos, clientes, empresas]
-  const falha = falhaDasLeituras([equipe, escalas, postos, { error: empresas.error }], 'ler a equipe')
-  const pronto = !falha && !leituras.some(({ loading }) => loading)
+  const { carregando, erro: falha } = estadoDasLeituras(equipe, escalas, postos, seTiverAcesso(empresas))
+  const pronto = !falha && !carregando && !clientes.loading
   const soAlgunsPostos = !!(permissoes?.postosPermitidos?.length || permissoes?.clientesPermitidos?.length)
   const quadro = useMemo(() => {
     if (!pronto) return null

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { diaDaSemana } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { dataHoraBrAs, diaBr, duracaoEmHoras } from '@/data/calendario/textos'
@@ -18,9 +18,9 @@ import type { DiaApurado } from '../frequencia/apurarMes'
 import { CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDoHorario'
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { horarioDaEscala } from '../frequencia/jornada'
-import { rotuloDaPresencaDoDp, rotuloDoDia } from '../frequencia/textos'
+import { emOutroDia, rotuloDaPresencaDoDp, rotuloDoDia } from '../frequencia/textos'
 import { SITUACOES_LANCADAS } from '../frequencia/tiposDeBatida'
-import { diaDaBatida, instanteDaBatida } from '../frequencia/turnosDeBatidas'
+import { instanteDaBatida } from '../frequencia/turnosDeBatidas'
 import { rotuloDoMetodo } from '../metodoDaBatida'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
 import { batidasDoDia, horariosDasBatidas, instantesDigitados, SEM_HORARIOS } from './correcaoDoDia'
@@ -33,9 +33,9 @@ const ESCALA_SEM_HORARIO =
   'Esta pessoa não tem horário cadastrado na lotação: digite os horários e clique em "Salvar horários".'
 
 /** Também as desconsideradas, no turno em que foram batidas. */
-function BatidasDoDia({ dia, batidas, tetoTurnoMin }: DiaEmCorrecao) {
+function BatidasDoDia({ dia, batidas, escala }: DiaEmCorrecao) {
   const comoBatidas = batidas.map(({ desconsiderada: _, ...batida }) => batida)
-  const ids = new Set([batidas, comoBatidas].flatMap(lista => batidasDoDia(lista, dia, tetoTurnoMin)).map(b => b.id))
+  const ids = new Set([batidas, comoBatidas].flatMap(lista => batidasDoDia(lista, dia, escala)).map(b => b.id))
   const doDia = batidas.filter(({ id }) => ids.has(id)).sort((a, b) => instanteDaBatida(a) - instanteDaBatida(b))
   if (!doDia.length) return <p className="text-sm text-slate-600">Nenhuma batida neste dia.</p>
   const origem = ({ metodo, desconsiderada }: Batida) =>
@@ -48,8 +48,7 @@ function BatidasDoDia({ dia, batidas, tetoTurnoMin }: DiaEmCorrecao) {
         <li key={batida.id} className="flex flex-wrap items-baseline justify-between gap-x-3 py-1">
           <span className={batida.desconsiderada ? 'text-slate-500 line-through' : 'text-slate-900'}>
             <b className="font-semibold tabular-nums">
-              {horaDoInstante(batida.data)}
-              {diaDaBatida(batida) > dia && ' (+1)'}
+              {[horaDoInstante(batida.data), emOutroDia(instanteDaBatida(batida), dia)].filter(Boolean).join(' ')}
             </b>{' '}
             {batida.tipo}
           </span>
@@ -68,14 +67,17 @@ interface PropsDosHorarios {
   aoSalvar: (horarios: HorariosDoDia) => void
 }
 
+const quandoCai = (emQueDia: Dia, dia: Dia) =>
+  emQueDia > dia ? 'no dia seguinte' : emQueDia && emQueDia < dia && 'na véspera'
+
 function FormularioDosHorarios({ emCorrecao, doDia, sugeridos, gravando, aoSalvar }: PropsDosHorarios) {
-  const { dia, tetoTurnoMin } = emCorrecao
+  const { dia, escala } = emCorrecao
   // Só o que foi digitado: a batida que chega com a janela aberta aparece no campo dela, em vez de ser tirada ao salvar.
   const [digitados, setDigitados] = useState<Partial<HorariosDoDia>>({})
   const [pediuAEscala, setPediuAEscala] = useState(false)
   const batidos = horariosDasBatidas(doDia)
   const horarios = { ...batidos, ...digitados }
-  const instantes = instantesDigitados(dia, horarios, doDia, tetoTurnoMin)
+  const instantes = instantesDigitados(dia, horarios, doDia, escala)
 
   function preencherPelaEscala() {
     const queFaltam = Object.entries(sugeridos ?? SEM_HORARIOS).filter(
@@ -92,7 +94,7 @@ function FormularioDosHorarios({ emCorrecao, doDia, sugeridos, gravando, aoSalva
     <form onSubmit={salvar} className="mt-3 flex flex-col gap-3">
       <div className="grid grid-cols-2 gap-3 sm:grid-cols-4">
         {CAMPOS_DOS_HORARIOS.map(([campo, tipo]) => (
-          <CampoForm key={campo} label={tipo} hint={diaNoFuso(instantes.get(tipo)) > dia && 'no dia seguinte'}>
+          <CampoForm key={campo} label={tipo} hint={quandoCai(diaNoFuso(instantes.get(tipo)), dia)}>
             <CampoHora
               placeholder="--:--"
               value={horarios[campo]}
@@ -128,12 +130,12 @@ interface PropsDoDia {
 
 export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFechar }: PropsDoDia) {
   const { ator } = useAuth()
-  const { pessoa, dia, batidas, tetoTurnoMin } = emCorrecao
+  const { pessoa, dia, batidas, escala } = emCorrecao
   const { status, trabalhadoMin, feriado } = apurado
   const { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia, marcarRegistroExterno } =
     useCorrecaoDoDia(emCorrecao)
   const espera = useEsperaDaRede(gravando)
-  const doDia = batidasDoDia(batidas, dia, tetoTurnoMin)
+  const doDia = batidasDoDia(batidas, dia, escala)
   const jornada = jornadaNaData(frequencia.escalaInfo, dia)
   const corrige = !!ator && corrigeOPonto(ator)
   const fecharSeGravou = (gravacao: Promise<boolean>) => void gravacao.then(gravou => gravou && aoFechar())

@@ -13,7 +13,6 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { BotaoFolhaDePontoManual } from '../folhaManual/BotaoFolhaDePontoManual'
-import { tetoDoTurno } from '../frequencia/apurarMes'
 import { CalendarioDaFrequencia } from '../frequencia/FrequenciaWidgets'
 import { DiaDaFrequencia } from './DiaDaFrequencia'
 import { notasDaEscala } from './notasDaEscala'
@@ -68,7 +67,7 @@ function MesDaPessoa({ pessoa, ficha }: { pessoa: Funcionario; ficha: FichaAbert
           {apurado && (
             <DiaDaFrequencia
               key={apurado.data}
-              emCorrecao={{ pessoa, dia: apurado.data, batidas, tetoTurnoMin: tetoDoTurno(frequencia.escalaInfo, mes) }}
+              emCorrecao={{ pessoa, dia: apurado.data, batidas, escala: frequencia.escalaInfo }}
               apurado={apurado}
               frequencia={frequencia}
               ajuste={ajustes.find(({ data }) => data === dia)}

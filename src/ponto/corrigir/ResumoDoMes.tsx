@@ -24,6 +24,7 @@ const contagens = (mes: ApuracaoDoMes): Indicador[] => [
 const horas = (mes: ApuracaoDoMes, banco: BancoDaPessoa | null): Indicador[] => [
   { rotulo: 'Horas Trabalhadas', valor: duracaoEmHoras(mes.horasTrabalhadasMin) },
   { rotulo: 'Carga Esperada', valor: duracaoEmHoras(mes.cargaEsperadaMin) },
+  ...(mes.horasDeDiariaMin ? [{ rotulo: 'Pagas como Diária', valor: duracaoEmHoras(mes.horasDeDiariaMin) }] : []),
   saldo('Banco do Mês', mes.saldoMin),
   saldo('Banco Total', banco?.totalMin),
 ]

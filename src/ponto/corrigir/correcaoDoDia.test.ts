@@ -5,7 +5,7 @@ import type { MetodoDaBatida } from '../tipos'
 import { batidasDoDia, type Correcao, correcoesDoDia, recusaDaDobra } from './correcaoDoDia'
 
 const DIA = '2026-03-10'
-const TETO = 16 * 60
+const PLANTAO_DE_24 = { tipoJornada: '24x48' }
 
 const descrever = (correcao: Correcao): string =>
   [
@@ -16,10 +16,10 @@ const descrever = (correcao: Correcao): string =>
     .filter(Boolean)
     .join(' ')
 
-function corrigir(batidas: string, digitados: string, metodo: MetodoDaBatida = 'facial', teto = TETO) {
+function corrigir(batidas: string, digitados: string, metodo: MetodoDaBatida = 'facial', escala = {}) {
   const [entrada = '', saidaAlmoco = '', retornoAlmoco = '', saida = ''] = digitados.split(',')
   const dela = batidasDoTexto(batidas).map(batida => ({ ...batida, metodo }))
-  const correcoes = correcoesDoDia(dela, DIA, { entrada, saidaAlmoco, retornoAlmoco, saida }, teto)
+  const correcoes = correcoesDoDia(dela, DIA, { entrada, saidaAlmoco, retornoAlmoco, saida }, escala)
   return typeof correcoes === 'string' ? correcoes : correcoes.map(descrever).join('; ')
 }
 
@@ -36,12 +36,22 @@ test.each<[string, Parameters<typeof corrigir>, string]>([
   ],
   ['a saída da véspera não é deste dia', ['S06:00 E22:00', '22:00,,,06:00'], 'criar +06:00'],
   ['a entrada que faltava acha a sua saída', ['+S06:00:12', '22:00,,,06:00'], 'criar 22:00'],
-  ['o plantão de 24 horas acaba amanhã', ['E07:00', '07:00,,,07:05', 'facial', 28 * 60], 'criar +07:05'],
-  ['e continua acabando', ['E07:10 +S09:00', '07:00,,,09:00', 'manual', 28 * 60], 'mover E07:10 07:00'],
+  ['o plantão de 24 horas acaba amanhã', ['E07:00', '07:00,,,07:05', 'facial', PLANTAO_DE_24], 'criar +07:05'],
+  ['e continua acabando', ['E07:10 +S09:00', '07:00,,,09:00', 'manual', PLANTAO_DE_24], 'mover E07:10 07:00'],
   ['nada mudou', ['E08:00:37 S17:00:59', '08:00,,,17:00'], ''],
   ['uma hora torta segura as outras', ['', '08:00,,,25:00'], expect.stringContaining('10/03/2026 às 25:00')],
   ['nada digitado', ['', ''], expect.stringContaining('Nenhum horário preenchido')],
 ])('%s', (_, caso, correcoes) => expect(corrigir(...caso)).toEqual(correcoes))
 
 test('uma dobra não cabe nos quatro campos', () =>
-  expect(recusaDaDobra(batidasDoDia(batidasDoTexto('E06:00 S14:00 E22:00'), DIA, TETO))).toMatch('dois turnos'))
+  expect(recusaDaDobra(batidasDoDia(batidasDoTexto('E06:00 S14:00 E22:00'), DIA, {}))).toMatch('dois turnos'))
+
+test('quem entra às 23:57 para a jornada da meia-noite corrige o dia em que trabalhou', () => {
+  const escala = { horaEntrada: '00:00' }
+  const batidas = batidasDoTexto('E23:57 +S08:00').map(batida => ({ ...batida, metodo: 'manual' as const }))
+  expect(batidasDoDia(batidas, DIA, escala)).toEqual([])
+  const horarios = { entrada: '23:57', saidaAlmoco: '', retornoAlmoco: '', saida: '08:30' }
+  expect(correcoesDoDia(batidas, '2026-03-11', horarios, escala)).toEqual([
+    { acao: 'mover', id: '+S08:00', data: '2026-03-11T11:30:00.000Z' },
+  ])
+})

@@ -1,11 +1,14 @@
 import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { horarioValido } from '@/escalas/jornada/escala'
+import { horarioValido, minutosDoHorario } from '@/escalas/jornada/escala'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
+import type { JornadaComHistorico } from '@/escalas/jornada/jornadaPorData'
+import { tetoDoTurno, turnosDaEscala } from '../frequencia/apurarMes'
 import { batidasDoHorario, CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDoHorario'
+import { diaDoRelogio } from '../frequencia/diaDaEscala'
 import { batidaSeCorrige, ehEntrada, mesmoTipo } from '../frequencia/tiposDeBatida'
-import { agruparTurnos, instanteDaBatida, MS_POR_MINUTO } from '../frequencia/turnosDeBatidas'
+import { instanteDaBatida, MS_POR_MINUTO } from '../frequencia/turnosDeBatidas'
 import type { Batida, TipoDeBatida } from '../tipos'
 
 export const SEM_HORARIOS: HorariosDoDia = { entrada: '', saidaAlmoco: '', retornoAlmoco: '', saida: '' }
@@ -16,8 +19,9 @@ const NADA_PREENCHIDO =
   'Nenhum horário preenchido — nada foi gravado. Digite a entrada e a saída (e o intervalo, se houver) e salve de novo.'
 
 /** As dos turnos começados no dia. O que vem solto antes da entrada é o resto da noite anterior, e se corrige nela. */
-export function batidasDoDia(batidas: readonly Batida[], dia: Dia, tetoTurnoMin: number): Batida[] {
-  const doDia = agruparTurnos(batidas, tetoTurnoMin).flatMap(turno => (turno.dia === dia ? turno.marks : []))
+export function batidasDoDia(batidas: readonly Batida[], dia: Dia, escala: JornadaComHistorico): Batida[] {
+  const turnos = turnosDaEscala(batidas, dia.slice(0, 7), escala)
+  const doDia = turnos.flatMap(turno => (turno.dia === dia ? turno.marks : []))
   return doDia.slice(
     Math.max(
       0,
@@ -47,9 +51,12 @@ export function instantesDigitados(
   dia: Dia,
   horarios: HorariosDoDia,
   doDia: readonly Batida[],
-  tetoTurnoMin: number,
+  escala: JornadaComHistorico,
 ): Map<TipoDeBatida, string> {
-  const instantes = new Map(batidasDoHorario(dia, horarios).map(({ tipo, iso }) => [tipo, iso]))
+  const tetoTurnoMin = tetoDoTurno(escala, dia.slice(0, 7))
+  const minuto = minutosDoHorario(horarios.entrada)
+  const comeco = minuto === null ? dia : diaDoRelogio(dia, minuto, escala)
+  const instantes = new Map(batidasDoHorario(comeco, horarios).map(({ tipo, iso }) => [tipo, iso]))
   const entrada = instantes.get('Entrada')
   const saida = instantes.get('Saída')
   if (!entrada || !saida || tetoTurnoMin <= MINUTOS_DO_DIA) return instantes
@@ -73,16 +80,16 @@ export function correcoesDoDia(
   batidas: readonly Batida[],
   dia: Dia,
   horarios: HorariosDoDia,
-  tetoTurnoMin: number,
+  escala: JornadaComHistorico,
 ): Correcao[] | string {
-  const doDia = batidasDoDia(batidas, dia, tetoTurnoMin)
+  const doDia = batidasDoDia(batidas, dia, escala)
   const digitados = Object.values(horarios).filter(hora => hora.trim())
   if (!digitados.length && !doDia.length) return NADA_PREENCHIDO
   const ilegivel = digitados.find(hora => !horarioValido(hora))
   if (ilegivel)
     return `Não consegui entender ${diaBr(dia)} às ${ilegivel} como data e hora — confira o dia e o horário digitados.`
 
-  const instantes = instantesDigitados(dia, horarios, doDia, tetoTurnoMin)
+  const instantes = instantesDigitados(dia, horarios, doDia, escala)
   const atuais = horariosDasBatidas(doDia)
   // Salvar sem mudar nada não arruma por conta própria um dia batido fora de ordem.
   if (CAMPOS_DOS_HORARIOS.every(([campo]) => atuais[campo] === horarios[campo])) return []

@@ -66,8 +66,9 @@ percurso(
       /22:20 EntradaDesconsiderada por /,
       /06:00 \(\+1\) SaídaInclusão manual/,
     ])
-    const original = await servidor.casa.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`)
-    expect(original).toMatchObject({ ...ENTRADA, desconsiderada: expect.anything() })
+    await expect
+      .poll(() => servidor.casa.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`))
+      .toMatchObject({ ...ENTRADA, desconsiderada: expect.anything() })
 
     await expect(auditoria.getByRole('row', { name: /22:20:37.+Desconsiderada.+900001/ })).toBeVisible()
     await expect(excecao).toBeHidden()
@@ -83,6 +84,14 @@ percurso(
     await expect(auditoria).toHaveURL(/\/app\/funcionarios/)
 
     await rh.goto('/app/espelho-ponto?mes=2026-11&pessoa=noturno')
+    await rh.getByRole('row', { name: /^10\/11\/2026/ }).click()
+    await rh.getByLabel('Saída', { exact: true }).fill('0530')
+    await apertar(rh, 'Salvar horários')
+    await expect(rh.locator('[data-indicador="Saldo"]')).toContainText('-0h30')
+    await rh.getByRole('row', { name: /^10\/11\/2026/ }).click()
+    await rh.getByLabel('Saída', { exact: true }).fill('0600')
+    await apertar(rh, 'Salvar horários')
+    await expect(rh.locator('[data-indicador="Saldo"]')).toContainText('+0h00')
     const papel = await papelDoBotao(rh.getByRole('button', { name: 'Imprimir espelho' }))
     await expect(papel.getByRole('row', { name: /^10\/11/ })).toHaveText('10/11 ter22:0006:00 (+1)8h00')
     await expect(papel.getByText('+0h00')).toBeVisible()

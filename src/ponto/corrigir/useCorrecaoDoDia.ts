@@ -4,6 +4,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import type { JornadaComHistorico } from '@/escalas/jornada/jornadaPorData'
 import { confirmarSeMesFechado, primeiraCompetenciaFechada } from '@/folha/fechamento/folhaFechadaConsulta'
 import { textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
 import { useParametrosDP } from '@/folha/parametros'
@@ -21,7 +22,7 @@ export interface DiaEmCorrecao {
   dia: Dia
   /** As do mês, com a margem dos turnos que viram a noite. */
   batidas: readonly Batida[]
-  tetoTurnoMin: number
+  escala: JornadaComHistorico
 }
 
 function avisoDoLancamento(situacao: SituacaoLancada | null, { entrada, saida }: HorariosDoDia): string {
@@ -34,7 +35,7 @@ function avisoDoLancamento(situacao: SituacaoLancada | null, { entrada, saida }:
 }
 
 /** Cada gesto responde se gravou; o porquê de não ter gravado fica em `erro`. */
-export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCorrecao) {
+export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao) {
   const { ator } = useAuth()
   const { config } = useParametrosDP()
   const [erro, setErro] = useState('')
@@ -59,7 +60,7 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, tetoTurnoMin }: DiaEmCo
 
   async function salvarHorariosDoDia(horarios: HorariosDoDia): Promise<boolean> {
     const correcoes =
-      recusaDaDobra(batidasDoDia(batidas, dia, tetoTurnoMin)) ?? correcoesDoDia(batidas, dia, horarios, tetoTurnoMin)
+      recusaDaDobra(batidasDoDia(batidas, dia, escala)) ?? correcoesDoDia(batidas, dia, horarios, escala)
     if (typeof correcoes === 'string') return recusar(correcoes)
     return !correcoes.length || seOMesDeixar(() => gravarCorrecoes(pessoa, correcoes, autor.nome), 'Horários salvos.')
   }

@@ -35,6 +35,12 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )
+  const coberturas = useCollection(
+    'turnos',
+    onde('funcionarioId', '==', pessoa.id),
+    onde('origem', '==', 'avulso'),
+    onde('data', '>=', `${primeiro}-01`),
+  )
   const semHorario = lotacoes.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
   const contratos = useCollection(semHorario ? 'contratos' : semColecao)
 
@@ -59,10 +65,11 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
 
   const banco = useMemo((): BancoDaPessoa | null => {
     const { registros } = desdeAAdmissao
-    if (!registros) return null
-    const saldos = saldosDaPessoa({ ...comum, ...registros }, pessoa, primeiro, new Date(agora))
+    if (!registros || coberturas.loading) return null
+    const contexto = { ...comum, ...registros, coberturas: coberturas.data }
+    const saldos = saldosDaPessoa(contexto, pessoa, primeiro, new Date(agora))
     return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
-  }, [comum, desdeAAdmissao, primeiro, hoje, pessoa, agora])
+  }, [comum, desdeAAdmissao, coberturas.loading, coberturas.data, primeiro, hoje, pessoa, agora])
 
   return {
     hoje,
@@ -70,6 +77,6 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     banco,
     batidas: daPessoa(doMes.registros?.pontos ?? [], pessoa.id),
     ajustes: daPessoa(doMes.registros?.ajustes ?? [], pessoa.id),
-    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error,
+    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error ?? coberturas.error,
   }
 }

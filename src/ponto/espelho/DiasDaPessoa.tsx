@@ -1,9 +1,11 @@
-import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import type { Dia } from '@/data/calendario/dias'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
+import { gestosDeAbrir } from '@/data/ui/listas/gestosDeAbrir'
 import { estilosDaTabela } from '@/data/ui/listas/tabela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -11,12 +13,14 @@ import { minutoDoDia, trechoPrevisto } from '../conferir/barraDoDia'
 import { OndeDigitarBatidas } from '../corrigir/OndeDigitarBatidas'
 import type { DiaApurado } from '../frequencia/apurarMes'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
+import { emOutroDia } from '../frequencia/textos'
 import type { ResumoDoDia } from '../frequencia/turnosDeBatidas'
 import { diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida, trechosDoDia } from './diasDoEspelho'
 import type { ParametrosDoEspelho } from './papel/parametros'
 
 const { td, th, numero } = estilosDaTabela
 const NUMERO = juntarClasses(td, numero)
+const CLICAVEL = 'cursor-pointer hover:bg-slate-50'
 const BARRA = 'w-1/3 max-md:hidden'
 const COM_HORARIO_PREVISTO: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'falta'])
 
@@ -26,26 +30,41 @@ function Horario({ turno, qual }: { turno: ResumoDoDia; qual: (typeof HORARIOS_D
   if (instante === undefined) return <span className={fazFalta ? 'font-bold text-amber-700' : 'text-slate-500'}>—</span>
   return (
     <>
-      {horaDoInstante(instante)}
-      {diaNoFuso(instante) !== turno.data && <small className="text-slate-600"> (+1)</small>}
+      {horaDoInstante(instante)} <small className="text-slate-600">{emOutroDia(instante, turno.data)}</small>
     </>
   )
 }
 
-interface PropsDoTurno {
+type AoCorrigir = ((dia: Dia) => void) | undefined
+
+const linhaDoDia = (dia: Dia, aoCorrigir: AoCorrigir) =>
+  aoCorrigir && { ...gestosDeAbrir(() => aoCorrigir(dia)), title: 'Corrigir este dia' }
+
+const Data = ({ dia, corrige }: { dia: Dia; corrige: boolean }) => (
+  <span className={corrige ? 'font-medium text-marca-700' : undefined}>{diaBr(dia)}</span>
+)
+
+interface PropsDoDia {
   dp: DiaApurado
+  aoCorrigir: AoCorrigir
+}
+
+interface PropsDoTurno extends PropsDoDia {
   turno: ResumoDoDia
   primeiro: boolean
   params: ParametrosDoEspelho
 }
 
-function Turno({ dp, turno, primeiro, params }: PropsDoTurno) {
+function Turno({ dp, turno, primeiro, params, aoCorrigir }: PropsDoTurno) {
   const falta = faltaDoTurno(turno, params)
   const horario = jornadaNaData(jornadaParaFrequencia(params.escala, params.funcionario), dp.data)
   return (
-    <tr className={falta ? 'bg-amber-50' : 'bg-white'}>
+    <tr
+      {...linhaDoDia(dp.data, aoCorrigir)}
+      className={juntarClasses(falta ? 'bg-amber-50' : 'bg-white', aoCorrigir && CLICAVEL)}
+    >
       <td className={juntarClasses(td, 'tabular-nums')}>
-        {diaBr(dp.data)} {falta && <Selo tom="atencao">{falta}</Selo>}
+        <Data dia={dp.data} corrige={!!aoCorrigir} /> {falta && <Selo tom="atencao">{falta}</Selo>}
       </td>
       <td className={juntarClasses(td, BARRA)}>
         <LinhaDoDia
@@ -65,9 +84,11 @@ function Turno({ dp, turno, primeiro, params }: PropsDoTurno) {
   )
 }
 
-const SemBatidas = ({ dp }: { dp: DiaApurado }) => (
-  <tr className="bg-white">
-    <td className={juntarClasses(td, 'tabular-nums')}>{diaBr(dp.data)}</td>
+const SemBatidas = ({ dp, aoCorrigir }: PropsDoDia) => (
+  <tr {...linhaDoDia(dp.data, aoCorrigir)} className={juntarClasses('bg-white', aoCorrigir && CLICAVEL)}>
+    <td className={juntarClasses(td, 'tabular-nums')}>
+      <Data dia={dp.data} corrige={!!aoCorrigir} />
+    </td>
     <td className={juntarClasses(td, BARRA)}>
       <LinhaDoDia altura={8} previsto={trechoPrevisto(dp.horarioDaEscala)} />
     </td>
@@ -84,11 +105,21 @@ const SemBatidas = ({ dp }: { dp: DiaApurado }) => (
   </tr>
 )
 
-export function DiasDaPessoa({ params }: { params: ParametrosDoEspelho }) {
+interface Props {
+  params: ParametrosDoEspelho
+  /** Sem ele, o mês só se lê. */
+  aoCorrigir?: AoCorrigir
+}
+
+export function DiasDaPessoa({ params, aoCorrigir }: Props) {
   const linhas = diasDoEspelho(params).flatMap(({ dp, turnos }) => {
-    if (!turnos.length) return presencaSemBatida(dp) ? [<SemBatidas key={dp.data} dp={dp} />] : []
+    if (!turnos.length) return presencaSemBatida(dp) ? [<SemBatidas key={dp.data} {...{ dp, aoCorrigir }} />] : []
     return turnos.map((turno, i) => (
-      <Turno key={HORARIOS_DO_TURNO.map(qual => turno[qual]).join()} {...{ dp, turno, params }} primeiro={i === 0} />
+      <Turno
+        key={HORARIOS_DO_TURNO.map(qual => turno[qual]).join()}
+        {...{ dp, turno, params, aoCorrigir }}
+        primeiro={i === 0}
+      />
     ))
   })
   if (!linhas.length)

@@ -2,6 +2,7 @@ import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { podeLerColecao } from '@/data/leituras/portao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
@@ -13,7 +14,6 @@ import { COLECAO_DOCUMENTOS_PUBLICADOS } from '@/portal/documentos/publicado'
 import { publica } from '@/portal/regrasDeGravacao'
 import { useAuth } from '@/sessao/contexto'
 import { CascoComAbas } from '../CascoComAbas'
-import { falhaDasLeituras } from '../conferir/useQuadroDoPonto'
 import { BotaoFolhaDePontoManual } from '../folhaManual/BotaoFolhaDePontoManual'
 import { lerLinkDoEspelhoDePonto } from '../folhaManual/linkDoEspelhoDePonto'
 import { AssistenteDeEnvio } from './envio/AssistenteDeEnvio'
@@ -37,7 +37,7 @@ export function EspelhoPontoPage() {
   const { quadro, espelhos, andamento, falha } = useEspelhosDoMes(mes)
   const veAssinaturas = podeVerAssinaturas(sessao)
   const envelopes = useEnvelopesDoEspelho(mes, veAssinaturas)
-  const falhaDosEnvelopes = falhaDasLeituras([envelopes], 'ler os espelhos enviados')
+  const falhaDosEnvelopes = estadoDasLeituras(envelopes).erro
   const comEnvelopes = veAssinaturas && !falhaDosEnvelopes
 
   const pessoas = useMemo(

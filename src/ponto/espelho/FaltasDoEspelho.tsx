@@ -23,7 +23,8 @@ export function FaltasDoEspelho({ linhas, mes }: { linhas: readonly LinhaDoEspel
     <AvisoDeFaltas
       {...pendencias}
       periodo={mesBr(mes)}
-      consequencia="Cada uma sai no espelho como falta e pesa no saldo. Justifique ou corrija em Pessoas → Frequência."
+      consequencia="Cada uma sai no espelho como falta e pesa no saldo."
+      ondeResolver="Justifique ou corrija na ficha da pessoa, em Frequência."
     />
   )
 }

@@ -1,6 +1,9 @@
 import { Printer } from 'lucide-react'
+import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -8,8 +11,11 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { juntarComPonto } from '../conferir/celulas'
-import { falhaDasLeituras } from '../conferir/useQuadroDoPonto'
+import { DiaDaFrequencia } from '../corrigir/DiaDaFrequencia'
+import { corrigeOPonto } from '../frequencia/acessoDaFrequencia'
+import { daPessoa } from '../frequencia/registrosDoPonto'
 import { explicacaoDoDebito, saldoEmHoras } from '../frequencia/textos'
 import { DiasDaPessoa } from './DiasDaPessoa'
 import { abrirEspelho } from './papel/espelho'
@@ -21,18 +27,23 @@ interface Props {
   aoFechar: () => void
 }
 
-export function MesDaPessoa({ pessoa, espelhos: { mes, comTurnos }, aoFechar }: Props) {
+export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, aoFechar }: Props) {
   const notificar = useToast()
+  const { ator } = useAuth()
+  const [dia, setDia] = useState<Dia | null>(null)
   const turnos = useCollection('turnos', ...turnosDoMes(pessoa.id, mes))
-  const falha = falhaDasLeituras([turnos], 'ler a agenda da pessoa')
+  const leitura = estadoDasLeituras(turnos)
   const {
     freq,
+    frequencia,
     postoNome,
     tipoJornada,
     diasTrabalhados,
     pessoaDoEspelho: { params },
   } = comTurnos(pessoa, turnos.data)
   const debito = explicacaoDoDebito(freq)
+  const corrige = !!ator && corrigeOPonto(ator)
+  const apurado = freq.dias.find(({ data }) => data === dia)
 
   function imprimir() {
     const recado = abrirEspelho(params)
@@ -47,13 +58,13 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, comTurnos }, aoFechar }: 
       title={pessoa.nome}
       subtitulo={juntarComPonto(`Espelho de ${mesBr(mes)}`, postoNome, tipoJornada)}
       footer={
-        <Botao icone={<Printer aria-hidden size={16} />} disabled={turnos.loading || !!falha} onClick={imprimir}>
+        <Botao icone={<Printer aria-hidden size={16} />} disabled={!!oQueFaltaLer(leitura)} onClick={imprimir}>
           Imprimir espelho
         </Botao>
       }
     >
       <div className="flex flex-col gap-3">
-        {falha && <ErroComTentar mensagem={falha} />}
+        {leitura.erro && <ErroComTentar mensagem={leitura.erro} />}
         {freq.apuravel ? (
           <Indicadores
             itens={[
@@ -61,6 +72,9 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, comTurnos }, aoFechar }: 
               { rotulo: 'Faltas', valor: freq.faltas, tom: freq.faltas ? 'grave' : undefined },
               { rotulo: 'Trabalhado', valor: duracaoEmHoras(freq.horasTrabalhadasMin) },
               { rotulo: 'Previsto', valor: duracaoEmHoras(freq.cargaEsperadaMin) },
+              ...(freq.horasDeDiariaMin
+                ? [{ rotulo: 'Pago como diária', valor: duracaoEmHoras(freq.horasDeDiariaMin) }]
+                : []),
               { rotulo: 'Saldo', valor: saldoEmHoras(freq.saldoMin), tom: freq.saldoMin < 0 ? 'grave' : 'ok' },
             ]}
           />
@@ -68,8 +82,24 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, comTurnos }, aoFechar }: 
           <Aviso>{freq.motivoNaoApuravel}</Aviso>
         )}
         {debito && <Aviso>{debito}</Aviso>}
-        <DiasDaPessoa params={params} />
+        {corrige && <p className="text-sm text-slate-600">Clique num dia para corrigir as batidas dele.</p>}
+        <DiasDaPessoa params={params} aoCorrigir={corrige ? setDia : undefined} />
       </div>
+      {apurado && (
+        <DiaDaFrequencia
+          key={apurado.data}
+          emCorrecao={{
+            pessoa,
+            dia: apurado.data,
+            batidas: daPessoa(registros.pontos, pessoa.id),
+            escala: frequencia.escalaInfo,
+          }}
+          apurado={apurado}
+          frequencia={frequencia}
+          ajuste={daPessoa(registros.ajustes, pessoa.id).find(({ data }) => data === dia)}
+          aoFechar={() => setDia(null)}
+        />
+      )}
     </Janela>
   )
 }

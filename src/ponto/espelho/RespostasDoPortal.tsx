@@ -14,10 +14,9 @@ interface Props {
   /** Nada para quem não está na lista da tela: a resposta dessa pessoa fica de fora. */
   nomeDe: (funcionarioId: string) => string | undefined
   podeLer: boolean
-  abertoDeInicio?: boolean
 }
 
-export function RespostasDoPortal({ competencia, nomeDe, podeLer, abertoDeInicio = false }: Props) {
+export function RespostasDoPortal({ competencia, nomeDe, podeLer }: Props) {
   const doMes = [onde('referencia', '==', competencia), onde('tipo', '==', 'espelho')]
   const daLista = ({ funcionarioId }: RespostaDoPublicado) => nomeDe(funcionarioId) !== undefined
   const publicados = useCollection(podeLer ? 'respostas_dos_publicados' : semColecao, ...doMes).data.filter(daLista)
@@ -37,7 +36,7 @@ export function RespostasDoPortal({ competencia, nomeDe, podeLer, abertoDeInicio
     </ul>
   )
   return (
-    <details open={abertoDeInicio} className="cartao p-0 text-sm">
+    <details className="cartao p-0 text-sm">
       <summary className="cursor-pointer rounded-lg px-3 py-2.5 hover:bg-slate-50">
         <MessageSquareText
           aria-hidden

@@ -70,6 +70,12 @@ test.each([
     { trabalhadoMin: 1440 },
     '07:00 07:00 (+1) 24h00',
   ],
+  [
+    'entrada na véspera, para a jornada da meia-noite',
+    { batidas: '-E23:57 S08:00', escalas: [{ horaEntrada: '00:00', horaSaida: '08:00' }] },
+    { diasTrabalhados: 1 },
+    '31/03 ter 23:57 (−1) 08:00',
+  ],
   ['a saída esquecida', { batidas: 'E22:00' }, { trabalhadoMin: 0 }, '22:00 0h00 sem saída'],
   [
     'presença lançada',

@@ -7,7 +7,11 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type PostoDaPessoa, postosDasPessoas, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { ApuracaoDoMes } from '../frequencia/apurarMes'
-import { type ContextoDaFrequencia, frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
+import {
+  type ContextoDaFrequencia,
+  type FrequenciaDaPessoa,
+  frequenciaDaPessoa,
+} from '../frequencia/frequenciaDaPessoa'
 import type { MemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
 import { daPessoa, porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
 import type { ParametrosDoEspelho } from './papel/parametros'
@@ -33,11 +37,13 @@ export interface LinhaDoEspelho extends PostoDaPessoa {
   esperadoMin: number
   saldoMin: number
   freq: ApuracaoDoMes
+  frequencia: FrequenciaDaPessoa
   pessoaDoEspelho: PessoaDoEspelho
 }
 
 /** O que não muda com uma batida nova. */
-export interface BaseDoEspelho extends Pick<ContextoDaFrequencia, 'mes' | 'calendarios' | 'contratos' | 'tolerancias'> {
+export interface BaseDoEspelho
+  extends Pick<ContextoDaFrequencia, 'mes' | 'calendarios' | 'contratos' | 'tolerancias' | 'coberturas'> {
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
   clientes: readonly Cliente[]
@@ -61,7 +67,8 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
   /** Os turnos publicados só decidem quem se atrasou, e não as horas: a lista passa sem eles, o papel não. */
   function linhaDe(func: Funcionario, registros: RegistrosDoPonto, turnos?: readonly Turno[]): LinhaDoEspelho {
     const contexto = { ...base, ...registros, escalas, turnos }
-    const { freq, escala, meusPontos: marks, meusAjustes } = frequenciaDaPessoa(contexto, func, agora)
+    const frequencia = frequenciaDaPessoa(contexto, func, agora)
+    const { freq, escala, meusPontos: marks, meusAjustes } = frequencia
     const doMes = (lugar: PostoDaPessoa) => lugar.postoId === escala?.postoId
     const lotacoes =
       (escala?.status === 'Inativo' ? lugaresDeAntes.get(func.id)?.filter(doMes) : lugares.get(func.id)) ?? []
@@ -75,6 +82,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
       func,
       tipoJornada,
       freq,
+      frequencia,
       outrasLotacoes: Math.max(0, lotacoes.length - 1),
       semRegistro: !marks.length && !meusAjustes.size && !freq.externos,
       semBatida: !marks.length,

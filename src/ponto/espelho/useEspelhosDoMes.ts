@@ -9,24 +9,29 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
 import type { Turno } from '@/escalas/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
-import { falhaDasLeituras, useQuadroDoPonto } from '../conferir/useQuadroDoPonto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useQuadroDoPonto } from '../conferir/useQuadroDoPonto'
 import { criarMemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
+import { porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
 import { useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
 import { type LinhaDoEspelho, montadorDoEspelho, temEspelhoNoMes } from './linhasDoEspelho'
 
 const CINCO_MINUTOS = 300_000
 
+const noMes = (mes: Mes) => [onde('data', '>=', `${mes}-01`), onde('data', '<=', ultimoDiaDoMes(mes))]
+
 export const turnosDoMes = (funcionarioId: string, mes: Mes) => [
   onde('funcionarioId', '==', funcionarioId),
-  onde('data', '>=', `${mes}-01`),
-  onde('data', '<=', ultimoDiaDoMes(mes)),
+  ...noMes(mes),
 ]
 
 export interface EspelhosDoMes {
   mes: Mes
   linhas: LinhaDoEspelho[]
+  registros: RegistrosDoPonto
   /** A linha de uma pessoa refeita com os turnos dela na agenda: é esta que se imprime e se envia. */
   comTurnos: (pessoa: Funcionario, turnos: readonly Turno[]) => LinhaDoEspelho
 }
@@ -38,8 +43,9 @@ function useMontador(mes: Mes) {
   const agora = useAgora(CINCO_MINUTOS)
   const { quadro, falha } = useQuadroDoPonto(useFichasDaEquipe())
   const contratos = useCollection('contratos')
+  const coberturas = useCollection('turnos', onde('origem', '==', 'avulso'), ...noMes(mes))
   const { config, carregadoDoBanco, erro } = useParametrosDP()
-  const esperando = !carregadoDoBanco || contratos.loading
+  const esperando = !carregadoDoBanco || contratos.loading || coberturas.loading
   const montador = useMemo(() => {
     if (!quadro || esperando) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
@@ -48,16 +54,14 @@ function useMontador(mes: Mes) {
       mes,
       agora: new Date(agora),
       contratos: contratos.data,
+      coberturas: porPessoa(coberturas.data),
       calendarios: calendariosDosPostos(quadro.postos, config),
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
     })
-  }, [quadro, esperando, config, contratos.data, mes, agora])
+  }, [quadro, esperando, config, contratos.data, coberturas.data, mes, agora])
   // Sem os feriados da empresa ou o horário do contrato, a conta inventaria faltas e débitos.
-  return {
-    quadro,
-    montador,
-    falha: falha ?? erro ?? falhaDasLeituras([{ error: contratos.error }], 'ler os contratos'),
-  }
+  const naoLeu = contratos.error ?? coberturas.error
+  return { quadro, montador, falha: falha ?? erro ?? (naoLeu && mensagemDeErro(naoLeu, 'ler os contratos e a agenda')) }
 }
 
 /** Apura em fatias, e depois só quem mudou. `espelhos` é nulo até o mês pedido ficar pronto. */
@@ -74,9 +78,9 @@ export function useEspelhosDoMes(mes: Mes) {
     if (!quadro || !montador || !registros) return
     const controle = new AbortController()
     const agora = new Date()
-    const pessoas = quadro.apuraveis.filter(
-      pessoa => pertenceEmpresa(pessoa.empresaId) && temEspelhoNoMes(pessoa, mes, agora),
-    )
+    const pessoas = quadro.apuraveis
+      .map(pessoa => noContratoDoMes(pessoa, mes))
+      .filter(pessoa => pertenceEmpresa(pessoa.empresaId) && temEspelhoNoMes(pessoa, mes, agora))
     const comTurnos: EspelhosDoMes['comTurnos'] = (pessoa, turnos) =>
       montador.linhaDe(
         pessoa,
@@ -89,7 +93,7 @@ export function useEspelhosDoMes(mes: Mes) {
     }).then(
       linhas => {
         if (controle.signal.aborted) return
-        setProntos({ mes, linhas, comTurnos })
+        setProntos({ mes, linhas, registros, comTurnos })
         setErroDaConta(null)
       },
       erro => controle.signal.aborted || setErroDaConta(erro),
@@ -97,10 +101,11 @@ export function useEspelhosDoMes(mes: Mes) {
     return () => controle.abort()
   }, [quadro, montador, registros, mes, pertenceEmpresa, memoria])
 
+  const naoApurou = error ?? erroDaConta
   return {
     quadro,
     andamento,
     espelhos: registros && prontos?.mes === mes ? prontos : null,
-    falha: falha ?? falhaDasLeituras([{ error: error ?? erroDaConta }], 'apurar o mês'),
+    falha: falha ?? (naoApurou && mensagemDeErro(naoApurou, 'apurar o mês')),
   }
 }

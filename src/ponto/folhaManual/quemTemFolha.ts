@@ -7,6 +7,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { type PostoDaPessoa, postosDasPessoas } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { porPessoa } from '../frequencia/registrosDoPonto'
 
 export const MOTIVOS_FORA_DA_FOLHA = {
@@ -60,7 +61,8 @@ export function pessoasDaFolhaManual(pedido: Pedido): { elegiveis: PessoaDaFolha
   const escalasDe = porPessoa(pedido.escalas)
   const elegiveis: PessoaDaFolha[] = []
   const fora: ForaDaFolha[] = []
-  for (const ficha of pedido.funcionarios.toSorted(porNome)) {
+  for (const guardada of pedido.funcionarios.toSorted(porNome)) {
+    const ficha = noContratoDoMes(guardada, pedido.ate.slice(0, 7))
     const motivo = motivoForaDaFolha(ficha, escalasDe.get(ficha.id) ?? [], pedido.de, pedido.ate)
     const lotacoes = postosDe.get(ficha.id) ?? []
     if (motivo) fora.push({ id: ficha.id, nome: ficha.nome, motivo })

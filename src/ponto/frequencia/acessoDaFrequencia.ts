@@ -118,6 +118,7 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
       ['cobertura.postoId', 'data'],
       ['dispositivoId', 'nsr'],
       ['loteImportacaoId'],
+      ['acertadaPor.loteId'],
     ],
   },
   // As contas leem estas cópias: são leves, e não dizem em que posto cada coisa aconteceu.

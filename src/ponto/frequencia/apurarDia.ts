@@ -4,11 +4,12 @@ import {
   ORIGEM_FERIAS_AUTOMATICO,
   temFaixaDeHorario,
 } from '@/afastamentos/ausenciasPorDia'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { partesNoFuso } from '@/data/calendario/fuso'
+import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { folgaNoFeriado, minutosDoHorario } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
+import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
@@ -27,8 +28,19 @@ export function minutosAposHorario(instante: number, horario: string | undefined
   return partesNoFuso(instante).minutosDoDia + Math.round((instante % MS_POR_MINUTO) / MS_POR_MINUTO) - referencia
 }
 
-export const foraDoContrato = (dia: Dia, { admissao, desligamento }: JornadaDaFrequencia): boolean =>
-  (ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)
+/** O atraso de uma entrada: a das 23:57 para a jornada da meia-noite veio três minutos antes. */
+export function atrasoNoDia(dia: Dia, instante: number, horario: string | undefined): number {
+  const emQueDia = diaNoFuso(instante)
+  const diasDepois = horario && emQueDia !== dia ? (diasEntre(dia, emQueDia) ?? 0) : 0
+  return minutosAposHorario(instante, horario) + diasDepois * MINUTOS_DO_DIA
+}
+
+export const foraDoContrato = (
+  dia: Dia,
+  { admissao, desligamento, contratosAnteriores = [] }: JornadaDaFrequencia,
+): boolean =>
+  ((ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)) &&
+  !contratosAnteriores.some(contrato => contrato.admissao <= dia && dia <= contrato.desligamentoEm)
 
 /** Quanto do começo do dia uma ausência aceita já explica: dentro disso ninguém se atrasa. */
 function minutosJustificados(
@@ -101,7 +113,7 @@ export function apurarDia(
   if (!apuravel) return 'neutro'
   if (entrada !== null) {
     if (folga) return 'extra'
-    const atraso = minutosAposHorario(entrada, inicioDoTurno(turno) ?? horaEntrada)
+    const atraso = atrasoNoDia(dia, entrada, inicioDoTurno(turno) ?? horaEntrada)
     return atraso - minutosJustificados(ausencias, jornada, toleranciaMin) > toleranciaMin ? 'atraso' : 'presente'
   }
   if (!tipoJornada) return 'neutro'

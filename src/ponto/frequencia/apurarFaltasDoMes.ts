@@ -3,12 +3,12 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehMes } from '@/data/calendario/dias'
-import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
-import { apurarTurnosDoMes, type OpcoesDaApuracao, tetoDoTurno, turnosDaCompetencia } from './apurarMes'
+import { apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
 import type { PessoaApurada, PessoaNaoApurada } from './faltas'
 import { ajustesPorDia, type ContextoDaFrequencia, periodosDeFeriasDe } from './frequenciaDaPessoa'
 import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
@@ -60,7 +60,8 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
   const ajustes = de(pedido.ajustes)
   const ferias = de(pedido.ferias)
 
-  function apurar(pessoa: P, ativa: Lotacao): NonNullable<Linha> {
+  function apurar(daFicha: P, ativa: Lotacao): NonNullable<Linha> {
+    const pessoa = noContratoDoMes(daFicha, competencia)
     const encerradas = escalas(pessoa).filter(({ status }) => status === 'Inativo')
     const lotacao = lotacaoDoMes([ativa, ...encerradas], pessoa, competencia) ?? ativa
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
@@ -74,7 +75,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       calendario: calendarios?.doPosto(lotacao.postoId),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
-    const batidos = turnosDaCompetencia(pontos(pessoa), competencia, tetoDoTurno(jornada, competencia))
+    const batidos = turnosDaCompetencia(pontos(pessoa), competencia, jornada)
     const lancadas = ajustesPorDia(ajustes(pessoa))
     const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
     return freq.apuravel ? { ...quem, dias: freq.dias } : { ...quem, motivo: freq.motivoNaoApuravel ?? '' }
@@ -98,9 +99,3 @@ const separar = (linhas: readonly Linha[]): FaltasDoMes => ({
 
 export const apurarFaltasDoMes = <P extends Pessoa>(pedido: PedidoDasFaltas<P>): FaltasDoMes =>
   separar(pedido.funcionarios.map(montadorDeLinhas(pedido)))
-
-/** O mesmo, sem prender a página nem o servidor. */
-export const apurarFaltasEmFatias = async <P extends Pessoa>(
-  pedido: PedidoDasFaltas<P>,
-  acompanhamento?: Acompanhamento,
-): Promise<FaltasDoMes> => separar(await emFatias(pedido.funcionarios, montadorDeLinhas(pedido), acompanhamento))

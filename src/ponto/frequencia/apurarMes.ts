@@ -11,12 +11,17 @@ import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
-import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { cargaDiariaNaData, type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { Turno } from '@/escalas/tipos'
+import { minutosTrabalhadosEm, turnosDasBatidas } from '@/folha/adicionais/diasTrabalhados'
+import { semAsDiarias } from '@/folha/adicionais/semAsDiarias'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { apurarDia, deFerias, foraDoContrato, minutosAposHorario, type TurnoDoDia } from './apurarDia'
+import { apurarDia, atrasoNoDia, deFerias, foraDoContrato, type TurnoDoDia } from './apurarDia'
+import { nosDiasDaEscala } from './diaDaEscala'
 import {
   horarioDaEscala,
   type JornadaDaFrequencia,
@@ -44,6 +49,8 @@ export interface OpcoesDaApuracao
   /** Só valem quando não vem o calendário. */
   feriadosExtras?: CalendarioDoPosto['feriadosExtras']
   ferias?: readonly { inicio: Dia; fim: Dia }[]
+  /** As coberturas que a pessoa recebeu por fora da folha. */
+  diarias?: readonly Turno[]
 }
 
 export interface DiaApurado {
@@ -74,6 +81,8 @@ export interface ApuracaoDoMes extends Record<Contador, number> {
   horasTrabalhadasMin: number
   cargaEsperadaMin: number
   horasAbonadasPorHoraMin: number
+  /** As que passaram da jornada e já se receberam como diária: não são crédito. */
+  horasDeDiariaMin: number
   saldoMin: number
   diasComBatidaFaltando: DiaComBatidaFaltando[]
   debitoDeBatidaFaltandoMin: number
@@ -120,15 +129,16 @@ export function tetoDoTurno(
   return Math.max(TETO_TURNO_PADRAO_MIN, (horas + 4) * 60)
 }
 
-/** Os turnos começados no mês: a saída de um plantão noturno fica com a entrada dele. */
-export const turnosDaCompetencia = <B extends Batida>(batidas: readonly B[], mes: Mes, tetoTurnoMin?: number) =>
-  agruparTurnos(batidas, tetoTurnoMin).filter(({ dia }) => dia.startsWith(mes))
+/** Cada turno no dia da escala que ele cumpre. */
+export const turnosDaEscala = <B extends Batida>(batidas: readonly B[], mes: Mes, escala: JornadaComHistorico) =>
+  nosDiasDaEscala(agruparTurnos(batidas, tetoDoTurno(escala, mes)), escala)
+
+/** Os turnos do mês: a saída de um plantão noturno fica com a entrada dele. */
+export const turnosDaCompetencia = <B extends Batida>(batidas: readonly B[], mes: Mes, escala: JornadaComHistorico) =>
+  turnosDaEscala(batidas, mes, escala).filter(({ dia }) => dia.startsWith(mes))
 
 export const batidasDosTurnos = <B extends Batida>(turnos: readonly TurnoDeBatidas<B>[]): B[] =>
   turnos.flatMap(({ marks }) => marks)
-
-export const batidasDaCompetencia = <B extends Batida>(batidas: readonly B[], mes: Mes, tetoTurnoMin?: number): B[] =>
-  batidasDosTurnos(turnosDaCompetencia(batidas, mes, tetoTurnoMin))
 
 interface DiaMedido {
   dia: DiaApurado
@@ -148,6 +158,22 @@ const contar = (dias: readonly DiaMedido[]): Record<Contador, number> => {
     if (contador) contagem[contador]++
   }
   return contagem
+}
+
+function minutosDasDiarias(
+  medidos: readonly DiaMedido[],
+  batidos: readonly TurnoDeBatidas[],
+  jornada: JornadaDaFrequencia,
+  { diarias, ...opcoes }: OpcoesDaApuracao,
+): number {
+  if (!diarias?.length) return 0
+  const folgas = new Set(medidos.flatMap(({ dia }) => (dia.status === 'extra' ? dia.data : [])))
+  const turnos = semAsDiarias(turnosDasBatidas(batidos, opcoes, jornada), diarias, dia => folgas.has(dia))
+  const restam = agruparPor(turnos, ({ dia }) => dia)
+  return somar(medidos, ({ dia: { data, trabalhadoMin }, carga }) => {
+    const deDiaria = trabalhadoMin - somaDe(restam.get(data) ?? [], minutosTrabalhadosEm)
+    return Math.max(0, Math.min(deDiaria, trabalhadoMin - carga))
+  })
 }
 
 /** O mês de quem já separou as batidas em turnos, com `turnosDaCompetencia`. */
@@ -240,6 +266,7 @@ export function apurarTurnosDoMes(
   const horasTrabalhadasMin = somar(dias, ({ dia }) => dia.trabalhadoMin)
   const cargaEsperadaMin = somar(dias, ({ carga }) => carga)
   const horasAbonadasPorHoraMin = somar(dias, ({ abonado }) => abonado)
+  const horasDeDiariaMin = minutosDasDiarias(dias, batidos, jornada, opcoes)
   const noFimDoMes = jornadaNaData(jornada, ultimoDiaDoMes(competencia))
   return {
     ...(jornadaApuravel(noFimDoMes)
@@ -250,7 +277,8 @@ export function apurarTurnosDoMes(
     horasTrabalhadasMin,
     cargaEsperadaMin,
     horasAbonadasPorHoraMin,
-    saldoMin: horasTrabalhadasMin + horasAbonadasPorHoraMin - cargaEsperadaMin,
+    horasDeDiariaMin,
+    saldoMin: horasTrabalhadasMin + horasAbonadasPorHoraMin - cargaEsperadaMin - horasDeDiariaMin,
     diasComBatidaFaltando: dias.flatMap(({ dia: { data }, faltando }) => (faltando ? [{ data, falta: faltando }] : [])),
     debitoDeBatidaFaltandoMin: somar(dias, ({ carga, abonado, faltando }) => (faltando ? carga - abonado : 0)),
   }
@@ -260,8 +288,7 @@ type SemOsTurnos = Parameters<typeof apurarTurnosDoMes> extends [unknown, ...inf
 
 export function apurarMes(batidas: readonly Batida[], ...resto: SemOsTurnos): ApuracaoDoMes {
   const [, ano, mes, jornada] = resto
-  const teto = tetoDoTurno(jornada, montarDia(ano, mes, 1).slice(0, 7))
-  return apurarTurnosDoMes(agruparTurnos(batidas, teto), ...resto)
+  return apurarTurnosDoMes(turnosDaEscala(batidas, montarDia(ano, mes, 1).slice(0, 7), jornada), ...resto)
 }
 
 export function situacaoDeHoje(
@@ -295,7 +322,7 @@ export function situacaoDeHoje(
   return {
     status,
     atrasoMin: esperado
-      ? Math.max(0, minutosAposHorario(entrada ?? agora.getTime(), jornadaNaData(jornada, hoje).horaEntrada))
+      ? Math.max(0, atrasoNoDia(hoje, entrada ?? agora.getTime(), jornadaNaData(jornada, hoje).horaEntrada))
       : 0,
     ...(entrada !== null && { horaEntrada: horaDoInstante(entrada) }),
   }

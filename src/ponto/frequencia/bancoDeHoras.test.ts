@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Lotacao, Turno } from '@/escalas/tipos'
 import { situacaoDoBanco } from './bancoDeHoras'
 import { batidasDoTexto } from './paraTestes'
-import { saldosMensais } from './saldosMensais'
+import { saldosDaPessoa, saldosMensais } from './saldosMensais'
 
 const desdeJaneiro = (minutos: number[]) => minutos.map((saldoMin, i) => ({ competencia: `2026-0${i + 1}`, saldoMin }))
 
@@ -46,4 +48,48 @@ test('a hora a mais da noite do dia 31 é de março', () => {
     AGORA,
   )
   expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([60, 0])
+})
+
+test('as horas do contrato anterior não passam para o de quem foi readmitido', () => {
+  const jornada = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }
+  const escala = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao
+  const contexto = {
+    ...{ escalas: [escala], ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
+    coberturas: [],
+    pontos: batidasDoTexto('E08:00 S18:00', '2026-03-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
+  }
+  const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
+  const marco = (ficha: object) => saldosDaPessoa(contexto, { id: 'ana', ...ficha }, '2026-03', AGORA)[0]?.saldoMin
+  const readmitida = { admissao: '2026-04-01', contratosAnteriores: [contrato] }
+  expect([marco(contrato), marco(readmitida)]).toEqual([120, 0])
+})
+
+test.each([
+  ['na folga', 'E08:00 S20:00', '2026-04-05', {}, 0],
+  ['na folga, com uma hora a mais', 'E08:00 S21:00', '2026-04-05', {}, 60],
+  ['depois da jornada', 'E08:00 S16:00 E20:00 S23:00', '2026-04-06', { horario: '20:00–23:00' }, 0],
+  [
+    'depois da jornada, que passou uma hora',
+    'E08:00 S17:00 E20:00 S22:00',
+    '2026-04-06',
+    { horario: '20:00–23:00' },
+    60,
+  ],
+  ['recusada', 'E08:00 S20:00', '2026-04-05', { estado: 'recusado' as const }, 720],
+])('a cobertura recebida como diária não fica no banco: %s', (_, texto, data, mudanca, saldoMin) => {
+  const umDia = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }
+  const jornada = { ...umDia, diasFolga: [0], admissao: data, desligamento: data }
+  const diaria = { funcionarioId: 'ana', postoId: 'p', data, horario: '08:00–20:00', origem: 'avulso', avisoClt: true }
+  const saldo = saldosDaPessoa(
+    {
+      ...{ escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao] },
+      ...{ ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
+      pontos: batidasDoTexto(texto, data).map(batida => ({ ...batida, funcionarioId: 'ana' })),
+      coberturas: [{ id: 't', ...diaria, ...mudanca } as Turno],
+    },
+    { id: 'ana', admissao: data, desligamentoEm: data },
+    '2026-04',
+    AGORA,
+  )
+  expect(saldo).toEqual([{ competencia: '2026-04', saldoMin }])
 })

@@ -74,17 +74,62 @@ export function abridorDasBatidas(periodo: Periodo) {
   }
 }
 
+/**
+ * As batidas de milhares de pessoas são metade do que a folha de um mês lê, e abri-las todas prenderia a página: abrem-se
+ * as de quem se pede, quando se pedem.
+ */
+export class BatidasPorAbrir<Fechadas> implements BatidasPorPessoa {
+  readonly #abertas = new Map<string, readonly Batida[]>()
+
+  constructor(
+    readonly fechadas: ReadonlyMap<string, Fechadas>,
+    private readonly abrir: (id: string, dela: Fechadas) => readonly Batida[],
+  ) {}
+
+  get(id: string): readonly Batida[] | undefined {
+    const fechadas = this.fechadas.get(id)
+    if (!fechadas) return undefined
+    const abertas = this.#abertas.get(id) ?? this.abrir(id, fechadas)
+    this.#abertas.set(id, abertas)
+    return abertas
+  }
+
+  get size() {
+    return this.fechadas.size
+  }
+
+  has(id: string): boolean {
+    return this.fechadas.has(id)
+  }
+
+  keys() {
+    return this.fechadas.keys()
+  }
+
+  *values(): MapIterator<readonly Batida[]> {
+    for (const id of this.keys()) yield this.get(id)!
+  }
+
+  *entries(): MapIterator<[string, readonly Batida[]]> {
+    for (const id of this.keys()) yield [id, this.get(id)!]
+  }
+
+  [Symbol.iterator]() {
+    return this.entries()
+  }
+
+  forEach(ver: (batidas: readonly Batida[], id: string, todas: BatidasPorPessoa) => void) {
+    for (const [id, batidas] of this) ver(batidas, id, this)
+  }
+}
+
 /** As de todos. Chamado de novo, devolve a mesma lista para quem não mudou. */
 export function leitorDasBatidas(periodo: Periodo): (registros: readonly BatidasReunidas[]) => BatidasPorPessoa {
   const abrir = abridorDasBatidas(periodo)
   const lembrar = criarMemoriaPorPessoa<Batida[]>()
-  return registros => {
-    const porPessoa = new Map<string, Batida[]>()
-    for (const [id, dela] of agruparPor(registros, ({ funcionarioId }) => funcionarioId))
-      porPessoa.set(
-        id,
-        lembrar(id, dela, () => abrir(id, dela)),
-      )
-    return porPessoa
-  }
+  return registros =>
+    new BatidasPorAbrir(
+      agruparPor(registros, ({ funcionarioId }) => funcionarioId),
+      (id, dela) => lembrar(id, dela, () => abrir(id, dela)),
+    )
 }

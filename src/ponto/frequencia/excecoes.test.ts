@@ -52,6 +52,12 @@ test.each<[string, string[], Partial<PessoaDasExcecoes>, string[]]>([
       '2h01 além da jornada do dia (8h00).',
     ],
   ],
+  [
+    'jornada da meia-noite, a que se chega ora depois, ora antes',
+    ['E00:04 S05:50 E23:57', 'S05:50'],
+    { horaEntrada: '00:00', horaSaida: '06:00', intervaloMin: 0, almocoAutomatico: true },
+    [],
+  ],
   ['onze horas certas', ['E18:00 S22:00', 'E09:00 S12:00'], {}, []],
 ])('%s', (_, dias, outra, achados) => expect(excecoesDe(dias, outra).map(({ oQue }) => oQue)).toEqual(achados))
 

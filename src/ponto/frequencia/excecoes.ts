@@ -7,10 +7,12 @@ import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { intervaloPadraoDaJornada } from '../intervaloDaJornada'
 import type { Batida } from '../tipos'
+import { foraDoContrato } from './apurarDia'
 import { tetoDoTurno } from './apurarMes'
+import { nosDiasDaEscala } from './diaDaEscala'
 import type { JornadaDaFrequencia, PessoaDaFrequencia } from './jornada'
 import { type Registros, separados } from './registrosDoPonto'
-import { MS_POR_MINUTO, opcoesDoResumo, type ResumoDoDia, resumirDias } from './turnosDeBatidas'
+import { agruparTurnos, MS_POR_MINUTO, opcoesDoResumo, type ResumoDoDia, resumirTurnos } from './turnosDeBatidas'
 
 export const ROTULOS_DAS_EXCECOES = {
   'dia-aberto': 'Dia sem saída',
@@ -163,10 +165,14 @@ function excecoesDaPessoa(
   batidas: readonly Batida[],
   { de, ate, hoje }: PedidoDasExcecoes,
 ): ExcecaoDeJornada[] {
-  const desde = [de, pessoa.admissao ?? '', pessoa.pontoDesde ?? ''].map(dia => dia.slice(0, 10)).sort()[2]!
+  const desde = [de, pessoa.pontoDesde ?? ''].map(dia => dia.slice(0, 10)).sort()[1]!
+  const antesDaAdmissao = (dia: Dia) => dia < (pessoa.admissao ?? '') && foraDoContrato(dia, pessoa)
   const trocas = (pessoa.jornadasAnteriores ?? []).map(anterior => anterior.ate).filter(dia => dia >= de && dia <= ate)
   const teto = Math.max(...[ate, ...trocas].map(dia => tetoDoTurno(pessoa, dia.slice(0, 7))))
-  const dias = resumirDias(batidas, opcoesDoResumo(pessoa, teto)).filter(({ data }) => data >= desde && data <= ate)
+  const turnos = nosDiasDaEscala(agruparTurnos(batidas, teto), pessoa)
+  const dias = resumirTurnos(turnos, opcoesDoResumo(pessoa)).filter(
+    ({ data }) => data >= desde && data <= ate && !antesDaAdmissao(data),
+  )
   const ontem = somarDias(hoje, -1)
   return [
     ...semanasSemFolga(dias),

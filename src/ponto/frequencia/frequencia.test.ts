@@ -4,9 +4,10 @@ import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
-import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, situacaoDeHoje } from './apurarMes'
+import { apurarMes, batidasDosTurnos, type OpcoesDaApuracao, situacaoDeHoje, turnosDaCompetencia } from './apurarMes'
 import { frequenciaDaPessoa, frequenciaDoMes } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, toleranciasDoPonto } from './jornada'
+import { batidasDoTexto } from './paraTestes'
 import { explicacaoDoDebito, rotuloDoDia } from './textos'
 
 const TIPOS: TipoDeBatida[] = ['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída']
@@ -161,9 +162,47 @@ describe('o mês', () => {
       { ...bater('2026-04-01', '07:00')[0]!, tipo: 'Saída' as const },
       ...bater('2026-04-02', '19:00'),
     ]
-    expect(batidasDaCompetencia(plantao, '2026-03')).toHaveLength(2)
-    expect(batidasDaCompetencia(plantao, '2026-04')).toHaveLength(1)
+    const batidasDe = (mes: string) => batidasDosTurnos(turnosDaCompetencia(plantao, mes, jornada))
+    expect(batidasDe('2026-03')).toHaveLength(2)
+    expect(batidasDe('2026-04')).toHaveLength(1)
   })
+})
+
+test.each([
+  ['00:00', '08:00', 'E23:57 +S08:00', '2026-03-09', 'presente'],
+  ['23:00', '07:00', '+E00:10 +S07:00', '2026-03-10', 'atraso'],
+])(
+  'quem entra perto da meia-noite para a jornada das %s cumpre o dia dela',
+  (horaEntrada, horaSaida, texto, dia, status) => {
+    const escala = { tipoJornada: '5x2', horaEntrada, horaSaida, intervaloMin: 0 }
+    const { dias } = apurarMes(
+      batidasDoTexto(texto, dia),
+      [],
+      2026,
+      3,
+      escala,
+      opcoes,
+      undefined,
+      undefined,
+      new Date('2026-03-12T12:00Z'),
+    )
+    expect(dias.filter(({ trabalhadoMin }) => trabalhadoMin)).toMatchObject([{ data: '2026-03-10', status }])
+  },
+)
+
+test('quem bate a saída para jantar e volta depois da meia-noite continua no plantão em que entrou', () => {
+  const escala = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: '2026-03-01' }
+  const dias = (texto: string, dia: string) =>
+    turnosDaCompetencia(batidasDoTexto(texto, dia), '2026-03', escala).map(turno => turno.dia)
+  expect(dias('E19:00 S23:50 +E00:50 +S07:00', '2026-03-31')).toEqual(['2026-03-31', '2026-03-31'])
+  expect(dias('E19:00 +S00:30 +E01:30 +S07:00', '2026-03-09')).toEqual(['2026-03-09', '2026-03-09'])
+  expect(dias('E19:00 +S07:00 +E07:30 +S12:00', '2026-03-09')).toEqual(['2026-03-09', '2026-03-10'])
+})
+
+test('quem foi readmitido tem os dias do contrato anterior julgados como antes', () => {
+  const contratosAnteriores = [{ admissao: '2026-01-05', desligamentoEm: '2026-03-05', matricula: '1' }]
+  const { dias } = apurarMes([], [], 2026, 3, { ...jornada, admissao: '2026-03-20', contratosAnteriores }, opcoes)
+  expect([5, 6, 19, 20].map(dia => dias[dia - 1]!.foraDoVinculo)).toEqual([false, true, true, false])
 })
 
 test('de cada pessoa, só o que é dela; sem escala, nada', () => {

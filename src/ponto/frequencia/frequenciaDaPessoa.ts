@@ -4,10 +4,12 @@ import type { CalendarioDoPosto, calendariosDosPostos } from '@/data/calendario/
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
@@ -19,11 +21,12 @@ import {
   type OpcoesDaApuracao,
   type SituacaoDeHoje,
   situacaoDeHoje,
-  tetoDoTurno,
   turnosDaCompetencia,
+  turnosDaEscala,
 } from './apurarMes'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
+import { ehEntrada } from './tiposDeBatida'
 import { diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
 
 /** Quem percorre muita gente traz cada lista já separada por pessoa. */
@@ -37,6 +40,8 @@ export interface ContextoDaFrequencia {
   ajustes: Registros<AjusteDeFrequencia>
   ferias: Registros<Ferias>
   turnos?: Registros<Turno>
+  /** Os turnos avulsos, quando não vêm os publicados: o que se recebeu como diária não conta no saldo. */
+  coberturas?: Registros<Turno>
   detalhesDaZerada?: ReadonlyMap<string, PeriodoZerado>
   postos?: readonly Posto[]
   contratos?: readonly Contrato[]
@@ -83,9 +88,10 @@ function jornadaDaPessoa(contexto: ContextoDaFrequencia, lotacao: Lotacao | null
 /** O mês de uma pessoa, com o que foi preciso juntar para o apurar. */
 export function frequenciaDaPessoa(
   contexto: ContextoDaFrequencia,
-  pessoa: PessoaDaFrequencia,
+  daFicha: PessoaDaFrequencia,
   agora: Date = new Date(),
 ): FrequenciaDaPessoa {
+  const pessoa = noContratoDoMes(daFicha, contexto.mes)
   const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, turnos, tolerancias, config } = contexto
   const { id, almocoAutomatico, almocoAutomaticoMin } = pessoa
   const escala = lotacaoDoMes(daPessoa(escalas, id), pessoa, mes) ?? null
@@ -101,8 +107,9 @@ export function frequenciaDaPessoa(
     feriadosExtras: config?.feriadosExtras,
     calendario: calPosto,
     ferias: periodosDeFerias,
+    diarias: daPessoa(turnos ?? contexto.coberturas ?? [], id).filter(pagoComoDiaria),
   }
-  const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, tetoDoTurno(escalaInfo, mes))
+  const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, escalaInfo)
   const meusPontos = batidasDosTurnos(turnosBatidos)
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const publicados = turnos && turnosDaPessoaPorDia(turnos, id)
@@ -145,7 +152,9 @@ export function frequenciaDoMes(
   const { freq, escala, escalaInfo, meusAjustes, minhasOcorr, opcoes } = frequenciaDaPessoa(contexto, pessoa, agora)
   if (!escala?.tipoJornada || !freq.apuravel) return null
   const dia = diaNoFuso(agora)
-  const batidasDeHoje = daPessoa(contexto.pontos, pessoa.id).filter(batida => diaDaBatida(batida) === dia)
+  const batidasDeHoje = turnosDaEscala(daPessoa(contexto.pontos, pessoa.id), dia.slice(0, 7), escalaInfo).flatMap(
+    turno => turno.marks.filter(batida => (ehEntrada(batida.tipo) ? turno.dia : diaDaBatida(batida)) === dia),
+  )
   return {
     hoje: situacaoDeHoje(batidasDeHoje, minhasOcorr, escalaInfo, opcoes, meusAjustes.get(dia), agora),
     mes: freq,

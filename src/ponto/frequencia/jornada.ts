@@ -26,6 +26,7 @@ export interface JornadaDaFrequencia
   > {
   admissao?: Dia
   desligamento?: Dia
+  contratosAnteriores?: Funcionario['contratosAnteriores']
   /** Antes deste dia a pessoa não usava o relógio: nada se julga. */
   pontoDesde?: Dia
   /** O horário do posto ou do contrato, para a lotação que não tem o seu. */
@@ -37,6 +38,7 @@ export type PessoaDaFrequencia = Pick<
   | 'id'
   | 'admissao'
   | 'desligamentoEm'
+  | 'contratosAnteriores'
   | 'pontoDesde'
   | 'horaEntrada'
   | 'criadoEm'
@@ -71,6 +73,7 @@ export const jornadaParaFrequencia = (
   minutosParaFalta: lotacao?.minutosParaFalta,
   admissao: pessoa.admissao,
   desligamento: pessoa.desligamentoEm,
+  ...(pessoa.contratosAnteriores && { contratosAnteriores: pessoa.contratosAnteriores }),
   pontoDesde: lotacao?.pontoDesde || pontoDesdeDaPessoa(pessoa),
   horarioPrevisto,
 })

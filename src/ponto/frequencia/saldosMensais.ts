@@ -4,7 +4,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { apurarMes, batidasDaCompetencia, type OpcoesDaApuracao, tetoDoTurno } from './apurarMes'
+import { apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
 import { daPessoa } from './registrosDoPonto'
@@ -39,17 +39,17 @@ export function saldosMensais(
   const saldos: SaldoDoMes[] = []
   for (let mes = primeiroMesDosSaldos(primeira, atual); mes <= atual; mes = proximaCompetencia(mes)) {
     const emVolta = [mesAnterior(mes), mes, proximaCompetencia(mes)].flatMap(vizinho => porMes.get(vizinho) ?? [])
-    const doMes = batidasDaCompetencia(emVolta, mes, tetoDoTurno(jornada, mes))
+    const doMes = turnosDaCompetencia(emVolta, mes, jornada)
     const [ano, numero] = mes.split('-').map(Number) as [number, number]
-    const { apuravel, saldoMin } = apurarMes(doMes, ausencias, ano, numero, jornada, opcoes, lancadas, undefined, agora)
-    saldos.push({ competencia: mes, saldoMin: apuravel ? saldoMin : 0 })
+    const apurado = apurarTurnosDoMes(doMes, ausencias, ano, numero, jornada, opcoes, lancadas, undefined, agora)
+    saldos.push({ competencia: mes, saldoMin: apurado.apuravel ? apurado.saldoMin : 0 })
   }
   return saldos
 }
 
 /** Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele. */
 export function saldosDaPessoa(
-  contexto: Omit<ContextoDaFrequencia, 'mes'>,
+  contexto: Omit<ContextoDaFrequencia, 'mes' | 'turnos'> & Required<Pick<ContextoDaFrequencia, 'coberturas'>>,
   pessoa: PessoaDaFrequencia,
   primeiro: Mes,
   agora: Date,
@@ -58,5 +58,10 @@ export function saldosDaPessoa(
   const { minhasOcorr, meusAjustes, opcoes } = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
   const lotacao = lotacaoNoPeriodo(daPessoa(contexto.escalas, pessoa.id), pessoa, { de: `${primeiro}-01`, ate: hoje })
   const jornada = jornadaParaFrequencia(lotacao, pessoa)
-  return saldosMensais(daPessoa(contexto.pontos, pessoa.id), minhasOcorr, meusAjustes, jornada, opcoes, primeiro, agora)
+  const pontos = daPessoa(contexto.pontos, pessoa.id)
+  const saldos = saldosMensais(pontos, minhasOcorr, meusAjustes, jornada, opcoes, primeiro, agora)
+  // De quem foi readmitido, as horas do contrato anterior acabaram com ele.
+  const doAnterior = ({ competencia }: SaldoDoMes) =>
+    !!pessoa.contratosAnteriores && competencia < (pessoa.admissao ?? '').slice(0, 7)
+  return saldos.map(saldo => (doAnterior(saldo) ? { ...saldo, saldoMin: 0 } : saldo))
 }

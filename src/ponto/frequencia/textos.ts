@@ -1,3 +1,5 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
@@ -16,6 +18,12 @@ export const rotuloDoDia = ({ status, ferias }: DiaApurado, rotulos = ROTULOS_DA
 export function textoDasFerias({ dias }: Pick<ApuracaoDoMes, 'dias'>): string {
   const quantos = dias.filter(({ ferias }) => ferias).length
   return quantos ? `${quantos} de férias` : ''
+}
+
+/** A batida que não caiu no dia da escala que ela cumpre: a madrugada seguinte, ou a véspera de quem entra à meia-noite. */
+export function emOutroDia(instante: number, dia: Dia): '' | '(+1)' | '(−1)' {
+  const caiu = diaNoFuso(instante)
+  return caiu === dia ? '' : caiu > dia ? '(+1)' : '(−1)'
 }
 
 export const saldoEmHoras = (minutos: number): string => `${minutos >= 0 ? '+' : ''}${duracaoEmHoras(minutos)}`

@@ -29,9 +29,10 @@ test.each([
   expect([resumo.trabalhadoMin, resumo.intervaloMin, resumo.batidaFaltando]).toEqual([trabalhado, intervalo, faltando])
 })
 
-test('a pausa entre dois turnos do dia já é o almoço', () => {
-  const [dia] = resumirDias(ler('E06:00 S10:00 E11:00 S15:00'), { almocoAutomatico: true })
-  expect(dia).toMatchObject({ trabalhadoMin: 480, intervaloMin: 0, marcacoes: 4 })
+test('a pausa entre dois turnos do dia já é o almoço, e mede-se sem os segundos', () => {
+  const almocou = (texto: string) => resumirDias(ler(texto), { almocoAutomatico: true })[0]
+  expect(almocou('E06:00 S10:00 E11:00 S15:00')).toMatchObject({ trabalhadoMin: 480, intervaloMin: 0, marcacoes: 4 })
+  expect(almocou('E06:00 S08:00:50 E08:15:10 S15:15')).toMatchObject({ trabalhadoMin: 540, intervaloMin: 0 })
 })
 
 test('a desconsiderada não conta, e a que não diz o tipo é uma entrada', () => {

@@ -10,6 +10,8 @@ export interface TurnoDeBatidas<B extends Batida = Batida> {
   marks: B[]
   /** Nenhuma saída o fechou. */
   aberto: boolean
+  /** Os outros dias da escala em que a pessoa emendou este turno: ficou no posto, ou voltou logo. */
+  emendadoEm?: readonly Dia[]
 }
 
 export interface ResumoDoDia {
@@ -36,7 +38,8 @@ export interface OpcoesDoResumo {
 export const TETO_TURNO_PADRAO_MIN = 16 * 60
 /** Um segundo toque no relógio dentro deste tempo é o mesmo turno. */
 export const INTERVALO_ENTRE_TURNOS_MIN = 10
-const ALMOCO_AUTOMATICO_MIN = 60
+export const ALMOCO_AUTOMATICO_MIN = 60
+export const MAIOR_ALMOCO_AUTOMATICO_MIN = 180
 const MINIMO_PARA_DESCONTAR_MIN = 360
 export const MS_POR_MINUTO = 60_000
 
@@ -177,7 +180,7 @@ function trabalhadoSemSaida(entrada: number, pares: readonly Trecho[], fora: num
 
 function almocoADescontar({ almocoAutomaticoMin }: OpcoesDoResumo): number {
   const minutos = Number(almocoAutomaticoMin || Number.NaN)
-  return minutos >= 1 && minutos <= 180 ? minutos : ALMOCO_AUTOMATICO_MIN
+  return minutos >= 1 && minutos <= MAIOR_ALMOCO_AUTOMATICO_MIN ? minutos : ALMOCO_AUTOMATICO_MIN
 }
 
 export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: OpcoesDoResumo = {}): ResumoDoDia {
@@ -231,21 +234,31 @@ export const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
   batidaFaltando: a.batidaFaltando ?? b.batidaFaltando,
 })
 
+const minutoDaBatida = (batida: Batida): number => Math.floor(instanteDaBatida(batida) / MS_POR_MINUTO)
+
+/** Em minutos do relógio, como o espelho os mostra: os segundos não contam. */
+export const pausaEntreTurnos = (antes: TurnoDeBatidas, depois: TurnoDeBatidas): number =>
+  minutoDaBatida(depois.marks[0]!) - minutoDaBatida(antes.marks.at(-1)!)
+
 /** Um intervalo destes entre dois turnos do mesmo dia é o próprio almoço. */
 const pausaDeAlmoco = (antes: TurnoDeBatidas, depois: TurnoDeBatidas): boolean => {
-  const minutos = (instanteDaBatida(depois.marks[0]!) - instanteDaBatida(antes.marks.at(-1)!)) / MS_POR_MINUTO
+  const minutos = pausaEntreTurnos(antes, depois)
   return minutos >= 15 && minutos <= 180
 }
 
-export function resumirTurnos(turnos: readonly TurnoDeBatidas[], opcoes: OpcoesDoResumo = {}): ResumoDoDia[] {
-  return [...agruparPor(turnos, ({ dia }) => dia)]
+/** Quem parou entre dois turnos do dia já almoçou: não se desconta outro almoço. */
+export const regrasDoDia = (doDia: readonly TurnoDeBatidas[], opcoes: OpcoesDoResumo = {}): OpcoesDoResumo =>
+  doDia.some((turno, i) => i > 0 && pausaDeAlmoco(doDia[i - 1]!, turno))
+    ? { ...opcoes, almocoAutomatico: false }
+    : opcoes
+
+export const resumirTurnos = (turnos: readonly TurnoDeBatidas[], opcoes?: OpcoesDoResumo): ResumoDoDia[] =>
+  [...agruparPor(turnos, ({ dia }) => dia)]
     .sort(([a], [b]) => (a < b ? -1 : 1))
     .map(([, doDia]) => {
-      const parou = doDia.some((turno, i) => i > 0 && pausaDeAlmoco(doDia[i - 1]!, turno))
-      const doTurno = parou ? { ...opcoes, almocoAutomatico: false } : opcoes
+      const doTurno = regrasDoDia(doDia, opcoes)
       return doDia.map(turno => resumirTurno(turno, doTurno)).reduce(somarResumos)
     })
-}
 
 export const resumirDias = (batidas: readonly Batida[], opcoes: OpcoesDoResumo = {}): ResumoDoDia[] =>
   resumirTurnos(agruparTurnos(batidas, opcoes.tetoTurnoMin), opcoes)

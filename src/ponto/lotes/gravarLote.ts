@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Acompanhamento } from '@/data/trabalho/emFatias'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
-import type { BatidaAImportar } from './importar/batidaImportada'
+import type { BatidaDoLote } from './importar/batidaImportada'
 import { BATIDAS_POR_PEDIDO } from './resumoDoLote'
 import type { ArquivoDoLote, LoteDePonto, PessoaDoLote } from './tipos'
 
@@ -20,7 +20,7 @@ export const gravarLoteExterno = (pedido: Pedido & { pessoas: (PessoaDoLote & { 
 interface Importacao extends Pedido {
   pessoas: readonly Required<PessoaDoLote>[]
   arquivo: ArquivoDoLote
-  batidas: readonly BatidaAImportar[]
+  batidas: readonly BatidaDoLote[]
   lotacaoDe: (funcionarioId: string) => Pick<PostoDaPessoa, 'postoId' | 'clienteId'> | undefined
 }
 

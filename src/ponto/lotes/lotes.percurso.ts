@@ -63,6 +63,8 @@ percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os doi
   await expect(dia(ficha, 11)).toHaveAccessibleName(/8h00/)
   await expect(dia(ficha, 12)).toHaveAccessibleName(/Falta/)
 
+  // A lista refeita empurra o botão.
+  await expect(rh.getByText('A gravar: 0 dias de 0 pessoas')).toBeVisible()
   await botao(rh, 'Lançar faltas deste grupo').click()
   await rh.getByText('Olga Antiga', { exact: true }).click()
   await dia(rh, 13).click()

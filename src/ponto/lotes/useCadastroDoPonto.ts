@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { postosDasPessoas } from '@/escalas/jornada/lotacao'
 import { useParametrosDP } from '@/folha/parametros'
@@ -21,8 +22,9 @@ export function useCadastroDoPonto(funcionarioId?: string) {
   const [{ data: funcionarios }, { data: escalas }, { data: postos }, { data: clientes }, { data: empresas }] = leituras
   const { data: contratos, loading: semContratos, error: erroDosContratos } = useCollection('contratos')
   const { config, loading: semParametros, erro: erroDosParametros } = useParametrosDP()
-  const erro = leituras.find(({ error }) => error)?.error ?? (erroDosParametros ? new Error(erroDosParametros) : null)
-  const pronto = !erro && !semContratos && !semParametros && !leituras.some(({ loading }) => loading)
+  const { carregando, erro: falha } = juntarLeituras(...leituras)
+  const erro = falha ?? (erroDosParametros ? new Error(erroDosParametros) : null)
+  const pronto = !erro && !semContratos && !semParametros && !carregando
 
   const cadastro = useMemo((): CadastroDoPonto | null => {
     if (!pronto) return null

@@ -66,10 +66,10 @@ test('a selfie diz o que corrigir, só entrega leituras que concordam e não fic
   await passar(150)
   expect(result.current).toMatchObject({ progresso: 0, mensagem: 'Olhe para a câmera com os olhos bem abertos' })
   Object.assign(cena, { medidas: {}, leitura: emRodizio(0, 0.4) })
-  await passar(450)
+  await passar(450 + 1000)
   expect(result.current).toMatchObject({ progresso: 0, mensagem: 'Quase lá — melhore a luz e segure firme' })
   cena.leitura = emRodizio(0, 0.25)
-  await passar(450 + 3500)
+  await passar(500 + 450 + 3500)
   expect(aoCapturar.mock.calls).toEqual([
     [{ descriptor: Float32Array.of(0.125), amostras: [[0], [0.25]], descriptorV2: null, retrato: 'retrato' }],
   ])

@@ -25,6 +25,8 @@ export interface GuiaDaSelfie {
 const QUADROS_BONS = 3
 const FALTAS_ATE_INSISTIR = 3
 const PASSO_MS = 150
+/** O quadro seguinte já traria outra frase, e ninguém saberia por que começou de novo. */
+const LER_A_RECUSA_MS = 1_500
 
 /** O que ainda falta num rosto já enquadrado; nada, quando o quadro serve. */
 function defeitoDoQuadro(quadro: Quadro, rosto: RostoNoQuadro): Enquadramento | null {
@@ -77,6 +79,7 @@ export async function guiarSelfie(
     if (typeof lida !== 'string') return lida
     bons = 0
     mostrar({ situacao, mensagem: lida, progresso: 0 })
+    await esperar(LER_A_RECUSA_MS)
   }
   return null
 }

@@ -1,6 +1,6 @@
 import { Copy, MessageCircle } from 'lucide-react'
-import { copiarTexto } from '@/assinaturas/enviar/copiarTexto'
 import type { Funcionario } from '@/cadastro/tipos'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'

@@ -13,6 +13,7 @@ import { mascaraCpf } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -190,11 +191,12 @@ export function PortalColaboradorPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Cada pessoa entra no Portal do Colaborador com o CPF e uma senha que ela mesma cria, pelo link gerado aqui." />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os acessos')}</Aviso>}
       {fichas.ehOQuadro && (
         <Aviso>O seu acesso não mostra o CPF das fichas, e é com ele que se entra no portal. Peça a um Admin.</Aviso>
       )}
-      {fichas.loading || acessos.loading ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os acessos')} />
+      ) : fichas.loading || acessos.loading ? (
         <Esqueleto linhas={8} altura="h-12" />
       ) : (
         <>

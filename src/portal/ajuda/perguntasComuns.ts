@@ -70,7 +70,7 @@ export const PERGUNTAS_COMUNS: readonly PerguntaComum[] = [
   {
     id: 'senha',
     pergunta: 'Como troco a senha?',
-    resposta: 'Saia do portal e, na tela de entrar, toque em “Esqueci a senha”.',
+    resposta: 'Saia do portal e, na tela de entrar, toque em “Primeiro acesso, ou esqueci a senha”.',
     palavras: 'esqueci acesso entrar mudar',
   },
 ]

@@ -1,3 +1,4 @@
+import { assentar } from '@ferramentas/percursos/assentar'
 import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
@@ -16,6 +17,8 @@ percurso(
     const cliente = await abrir('cliente', '/app/portal-equipe')
     const deServico = cliente.getByRole('region', { name: 'De serviço agora' })
     await expect(deServico.getByText('no posto').first()).toBeVisible()
+    // A lista muda de ordem enquanto as posições chegam.
+    await assentar(cliente)
     const posto = await deServico.getByRole('heading').first().innerText()
     const pessoa = await deServico.getByRole('listitem').first().locator('.font-medium').first().innerText()
     await expect(cliente.getByTitle(pessoa).locator('span')).toBeVisible()

@@ -51,12 +51,21 @@ export function servicosNosPostos(registros: Registros, periodo: PeriodoEmMs): S
     postos,
     escalas: lotacoes,
     // Sem as validades, como na escala que a própria pessoa vê: um documento vencido não apaga quem está no posto.
-    funcionarios: funcionarios.map(({ id, nome, cargo, vinculo }) => ({ id, nome, cargo, vinculo })),
+    funcionarios: funcionarios.map(
+      ({ id, nome, cargo, vinculo, status, desligamentoEm, contratacaoCancelada }): Funcionario => ({
+        id,
+        nome,
+        cargo,
+        vinculo,
+        status,
+        desligamentoEm,
+        contratacaoCancelada,
+      }),
+    ),
     ocorrencias,
     ferias,
     config,
     dias,
-    hoje: ate,
   })
   const avulsos = new Set(
     turnos.filter(({ origem }) => origem === 'avulso').map(t => idDoTurno(t.postoId, t.data, t.funcionarioId)),

@@ -118,7 +118,7 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   const criar = (cpf: string, codigo: string) => entrada({ acao: 'senhaPeloCodigo', org, cpf, codigo, senha: SENHA })
   await convidar()
   expect(await pedir(CPF)).toEqual(await pedir(DE_OUTRO))
-  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1), 10_000)
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
   const codigo = codigoDaCarta(0)
   const errado = codigo === '000000' ? '000001' : '000000'
   const recusas = await Promise.allSettled([criar(CPF, errado), criar(DE_OUTRO, codigo)])
@@ -128,7 +128,7 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   await entrar(SENHA)
 
   await pedir(CPF)
-  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(2), 10_000)
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(2))
   await acao({ acao: 'revogar', funcionarioId: 'ana' })
   expect(await acesso()).toMatchObject({ situacao: 'revogado', ativo: false })
   await expect(criar(CPF, codigoDaCarta(1))).rejects.toThrow('peça um link novo ao RH')

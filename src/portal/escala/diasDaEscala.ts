@@ -22,7 +22,6 @@ export interface RegistrosDaEscala {
   ferias: readonly Ferias[]
   config: FeriadosDoAmbiente
   dias: readonly Dia[]
-  hoje: Dia
 }
 
 const FERIAS = 'Férias'
@@ -43,7 +42,7 @@ const trabalha = ({ situacao }: ItemDaAgenda) => situacao === 'trabalha' || situ
 
 /** A mesma conta da agenda do escritório, com os registros de uma pessoa só. */
 export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }: RegistrosDaEscala): DiaDaEscala[] {
-  const { ocorrencias, ferias, config, hoje } = resto
+  const { ocorrencias, ferias, config } = resto
   const { id, nome, cargo, vinculo } = ficha
   const quadro = criarQuadro({
     postos,
@@ -54,7 +53,6 @@ export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }
     ferias,
     config,
     dias,
-    hoje,
   })
   const linhas = quadro(comOsTurnos(SEM_TURNOS, turnos))
   const daPessoa = agendaPorPessoa(linhas, dias).find(({ funcionarioId }) => funcionarioId === ficha.id)

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { useParametrosDP } from '@/folha/parametros'
@@ -9,8 +10,8 @@ import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { diasDaEscala } from './diasDaEscala'
 
-/** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Nula enquanto falta algum. */
-export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: number, hoje: Dia) {
+/** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Os dias são nulos enquanto falta algum. */
+export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: number) {
   const dias = useMemo(() => diasSeguidos(inicio, quantos), [inicio, quantos])
   const ate = dias.at(-1)!
   const daPessoa = onde('funcionarioId', '==', funcionarioId)
@@ -25,9 +26,9 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   const ocorrencias = useCollection('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
   const ferias = useCollection('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
   const { config, loading: semParametros } = useParametrosDP()
-  const leituras = [ficha, lotacoes, postos, turnos, ocorrencias, ferias]
-  const pronto = !semParametros && !leituras.some(({ loading, error }) => loading || error)
-  return useMemo(
+  const { carregando, erro } = juntarLeituras(ficha, lotacoes, postos, turnos, ocorrencias, ferias)
+  const pronto = !semParametros && !carregando && !erro
+  const escala = useMemo(
     () =>
       pronto && ficha.data
         ? diasDaEscala({
@@ -39,9 +40,9 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
             ferias: ferias.data,
             config,
             dias,
-            hoje,
           })
         : null,
-    [pronto, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, dias, hoje],
+    [pronto, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, dias],
   )
+  return { dias: escala, postos: postos.data, erro }
 }

@@ -1,3 +1,4 @@
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
@@ -31,13 +32,15 @@ export function proximoPagamento(
   hoje: Dia,
 ): { pagamento: PagamentoNoPortal | null; ehSalario: boolean } {
   const { empresaId, adiantamentoQuinzenalPct, admissao = '' } = ficha
+  // Quem tem a saída marcada recebe o último mês, e o 13º, no acerto.
+  const saida = dataDaSaida(ficha)
   const atual = hoje.slice(0, 7)
   const ano = Number(hoje.slice(0, 4))
   const com = (data: Dia | null, oQue: string, origem: string, ehSalario = false): Candidato[] =>
     data && data >= hoje ? [{ data, oQue, origem, ehSalario }] : []
 
   const salarios = [mesAnterior(atual), atual].flatMap(mes => {
-    if (admissao.slice(0, 7) > mes) return []
+    if (admissao.slice(0, 7) > mes || (saida && saida.slice(0, 7) <= mes)) return []
     const combinado = diaDePagamentoDoSalario(parametros, empresaId, mes)
     const oQue = `Salário de ${nomeDoMes(mes)}`
     return combinado
@@ -57,9 +60,8 @@ export function proximoPagamento(
     ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'primeira'), '13º, primeira parte', 'dia da sua empresa'),
     ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'segunda'), '13º, segunda parte', 'dia da sua empresa'),
   ]
-  const [proximo] = [...salarios, ...adiantamentos, ...decimos].sort((a, b) =>
-    a.data < b.data ? -1 : Number(a.data > b.data),
-  )
+  const atePagar = [...adiantamentos, ...decimos].filter(({ data }) => !saida || data < saida)
+  const [proximo] = [...salarios, ...atePagar].sort((a, b) => (a.data < b.data ? -1 : Number(a.data > b.data)))
   if (!proximo) return { pagamento: null, ehSalario: false }
   const { ehSalario, ...pagamento } = proximo
   return { pagamento, ehSalario }

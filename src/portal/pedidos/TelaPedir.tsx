@@ -168,7 +168,7 @@ function UmAssunto({ tipo }: { tipo: string }) {
 }
 
 export function TelaPedir() {
-  const { id } = usePortal()
+  const { tela, id } = usePortal()
   const estado = usePortalMeu('pedidos')
   if (id === 'perda_do_celular') return <PerdiMeuCelular />
   if (id) return <UmAssunto tipo={id} />
@@ -184,7 +184,8 @@ export function TelaPedir() {
             )}
           >
             {lista.length > 0 && <SeusPedidos lista={lista} haMais={haMais} />}
-            <div className="flex min-w-0 flex-col gap-6">
+            {/* No telefone, quem toca em "Pedir" vê primeiro o que pode pedir; em "Meus pedidos", os que já fez. */}
+            <div className={juntarClasses('flex min-w-0 flex-col gap-6', tela === 'pedir' && 'max-lg:order-first')}>
               <NovoPedido abertos={abertos} comTitulo={lista.length > 0} />
             </div>
           </div>

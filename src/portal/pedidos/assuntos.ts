@@ -33,7 +33,7 @@ export interface AssuntoDoPortal {
 const NO_PORTAL: Readonly<
   Record<TipoDePedidoDoPortal, readonly [titulo: string, descricao: string, palavras: string]>
 > = {
-  duvida: ['Outra dúvida', 'Escreva para o RH', 'pergunta falar rh ferias escala beneficio'],
+  duvida: ['Outra dúvida', 'Escreva para o RH', 'pergunta falar rh ferias escala beneficio atestado medico doente'],
   pagamento: ['Algo errado no pagamento', 'Valor, desconto ou depósito', 'salario contracheque holerite dinheiro'],
   ponto_esquecido: ['Faltou uma batida', 'Esqueci ou não consegui bater o ponto', 'ponto horario entrada saida'],
   vale_cartao: ['Meu cartão não funciona', 'Vale-transporte, refeição ou alimentação', 'vt vr va saldo bilhete'],

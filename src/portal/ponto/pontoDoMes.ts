@@ -1,6 +1,7 @@
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
+import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
@@ -92,7 +93,12 @@ export function totaisDoPonto({ freq }: FrequenciaDaPessoa): Pick<PontoNoPortal,
     },
     entenda: {
       titulo: 'Entenda estes números',
-      linhas: contagem.filter(([, n]) => n > 0).map(([rotulo, n]) => ({ rotulo, valor: String(n) })),
+      linhas: [
+        ...contagem.filter(([, n]) => n > 0).map(([rotulo, n]) => ({ rotulo, valor: String(n) })),
+        ...(freq.horasDeDiariaMin
+          ? [{ rotulo: 'Horas recebidas como diária', valor: duracaoEmHoras(freq.horasDeDiariaMin) }]
+          : []),
+      ],
       nota: 'Extras e horas a menos são a diferença entre o que você trabalhou e a sua escala no mês.',
     },
   }

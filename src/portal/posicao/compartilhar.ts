@@ -1,6 +1,6 @@
 import { rastreadorNativo } from '@nuvem/cliente/aparelho'
 import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
 import { type PosicaoDoAparelho, type PosicaoSuavizada, posicaoValida, suavizarPosicao } from '@/data/mapa/posicao'
@@ -34,7 +34,7 @@ export function contarACentral(quem: PessoaNaRua): (lida: PosicaoDoAparelho) => 
   let posicao: PosicaoSuavizada | null = null
   let ultimoPonto: LeituraDoRastro | null = null
   return lida => {
-    const agora = Date.now()
+    const agora = agoraEmMs()
     // O relógio do telefone também anda para trás, e a pessoa não pode sumir do mapa até ele voltar ao que era.
     if (Math.abs(agora - aceitaEm) < ENTRE_LEITURAS_MS || !posicaoValida(lida)) return
     aceitaEm = agora

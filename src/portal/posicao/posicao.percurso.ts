@@ -17,6 +17,8 @@ percurso(
 
     await gravarDocumento(documentoPorCaminho(banco, `${RAIZ}/equipe_pings/${uid}`), { de: 'Central' })
     await expect.poll(() => guardado('equipe_pings')).toMatchObject({ atendidoEm: expect.any(String) })
-    expect(await guardado('equipe_localizacoes')).toMatchObject({ uid, lat: -22.9035, lng: -43.2096, precisaoM: 12 })
+    await expect
+      .poll(() => guardado('equipe_localizacoes'))
+      .toMatchObject({ uid, lat: -22.9035, lng: -43.2096, precisaoM: 12 })
   },
 )

@@ -16,6 +16,7 @@ import { useNavegar } from '@/shell/inicio/navegar'
 import { ListaDeDias } from '../ponto/ListaDeDias'
 import { MudarDeMes } from '../ponto/MudarDeMes'
 import type { PontoNoPortal } from '../ponto/pontoDoMes'
+import { porQueNaoHaFicha } from './semFicha'
 import type { MeuEspelho } from './servidor/meuEspelho.funcao'
 
 const lerMeuEspelho = noServidor<typeof import('./servidor/meuEspelho.funcao')>('meuEspelho')
@@ -120,10 +121,7 @@ export function MeuEspelhoPage() {
   if (!noRelogio && !profile?.funcionarioId)
     return (
       <PaginaDoLink titulo="Meu espelho">
-        <p>
-          Seu acesso não está ligado à sua ficha. Peça ao Departamento Pessoal para ligar o seu usuário à sua ficha de
-          colaborador.
-        </p>
+        <p>{porQueNaoHaFicha(profile)}</p>
         {sair}
       </PaginaDoLink>
     )

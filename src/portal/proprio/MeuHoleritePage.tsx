@@ -7,6 +7,7 @@ import { useAuth } from '@/sessao/contexto'
 import { CaixaDeAdesao, type QuemSou } from './adesao'
 import { MeusContracheques } from './MeusContracheques'
 import { PapeisPublicados } from './PapeisPublicados'
+import { porQueNaoHaFicha } from './semFicha'
 
 const ABAS = [
   { valor: 'contracheques', rotulo: 'Contracheques' },
@@ -58,7 +59,7 @@ export function MeuHoleritePage() {
       {profile?.funcionarioId && uid ? (
         <AbasDosMeusDocumentos funcionarioId={profile.funcionarioId} uid={uid} />
       ) : (
-        <Vazio titulo="Seu acesso não está ligado à sua ficha. Peça ao Departamento Pessoal para ligar o seu usuário à sua ficha de colaborador." />
+        <Vazio titulo={porQueNaoHaFicha(profile)} />
       )}
     </Pagina>
   )

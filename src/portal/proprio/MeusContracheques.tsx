@@ -55,7 +55,7 @@ function modeloDeImpressao({ tipo }: DocumentoDePagamento): string {
 }
 
 function Ciencia({ contracheque, ...quem }: QuemSou & { contracheque: Contracheque }) {
-  const { aderiu } = useAdesao(quem.uid)
+  const { aderiu, faltaAderir } = useAdesao(quem.uid)
   const { gravar, gravando } = useGravacao()
   const mudou = usePapelConferido(contracheque)
   const { ciencia } = contracheque
@@ -71,7 +71,7 @@ function Ciencia({ contracheque, ...quem }: QuemSou & { contracheque: Contracheq
       <Botao disabled={gravando || !aderiu} onClick={() => void dar()}>
         Li e confiro este documento
       </Botao>
-      {!aderiu && (
+      {faltaAderir && (
         <p className="text-sm text-slate-600">
           Para dar ciência, concorde primeiro com o recebimento eletrônico (acima).
         </p>

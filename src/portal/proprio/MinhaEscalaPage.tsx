@@ -1,10 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useMemo, useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
-import { diasDoMes, type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { agoraEmISO, hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useState } from 'react'
+import { diasDoMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { agoraEmISO, agoraEmMs, hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useCollection } from '@/data/leituras/ganchos'
+import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -17,15 +18,14 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { horasDoTurno, inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
-import { useParametrosDP } from '@/folha/parametros'
-import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { duracaoDoTurno } from '@/vendas/precos/horas'
 import { CalendarioDaEscala, DiaEscolhido } from '../escala/CalendarioDaEscala'
-import { diasDaEscala } from '../escala/diasDaEscala'
+import { useDiasDaEscala } from '../escala/useDiasDaEscala'
 import { diaPorExtenso } from '../moldura/datasEmPalavras'
 import { MudarDeMes } from '../ponto/MudarDeMes'
+import { porQueNaoHaFicha } from './semFicha'
 
 const MESES_EM_VOLTA = 2
 
@@ -41,43 +41,6 @@ export const turnosParaResponder = (turnos: readonly Turno[], agoraMs: number): 
   turnos
     .filter(turno => turnoPublicado(turno) && !turno.respondidoPelaCentral && !acabou(turno, agoraMs))
     .sort((a, b) => (a.data < b.data ? -1 : 1))
-
-function useMinhaEscala(funcionarioId: string, mes: Mes) {
-  const de = diasDoMes(mes)[0]!
-  const ate = ultimoDiaDoMes(mes)
-  const minhas = onde('funcionarioId', '==', funcionarioId)
-  const buscas = buscasDoPonto({ de, ate }, funcionarioId)
-  const restricoes = ({ filtros }: (typeof buscas)['ferias']) =>
-    filtros.map(([campo, op, valor]) => onde(campo, op, valor))
-  const ficha = useDoc<Funcionario>('funcionarios', funcionarioId)
-  const lotacoes = useCollection('escalas', minhas)
-  const turnos = useCollection('turnos', minhas, onde('data', '>=', de), onde('data', '<=', ate))
-  const ocorrencias = useCollection('ocorrencias', ...restricoes(buscas.ocorrencias))
-  const ferias = useCollection('ferias', ...restricoes(buscas.ferias))
-  const postos = useCollection('postos')
-  const { config, carregadoDoBanco } = useParametrosDP()
-  const leituras = [ficha, lotacoes, turnos, ocorrencias, ferias, postos]
-  const pronta = carregadoDoBanco && leituras.every(({ loading }) => !loading)
-  const hoje = diaDeHoje()
-  const dias = useMemo(
-    () =>
-      pronta && ficha.data
-        ? diasDaEscala({
-            ficha: ficha.data,
-            lotacoes: lotacoes.data,
-            postos: postos.data,
-            turnos: turnos.data,
-            ocorrencias: ocorrencias.data,
-            ferias: ferias.data,
-            config,
-            dias: diasDoMes(mes),
-            hoje,
-          })
-        : null,
-    [pronta, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, mes, hoje],
-  )
-  return { dias, postos: postos.data, erro: leituras.find(({ error }) => error)?.error }
-}
 
 function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
   const { gravar, gravando } = useGravacao()
@@ -96,7 +59,9 @@ function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
         }))
       )
         return null
-      await updateItem('turnos', id, { estado: novo, respondidoEm: agoraEmISO() })
+      const resposta = updateItem('turnos', id, { estado: novo, respondidoEm: agoraEmISO() })
+      if (!(await gravarDaRua(resposta, `Resposta ao turno de ${diaBr(data)}`)))
+        return 'Sem sinal: a sua resposta está neste aparelho e segue sozinha. A operação ainda não a viu.'
       return novo === 'confirmado' ? 'Presença confirmada.' : 'Avisamos a operação de que você não vem.'
     }, 'responder ao turno')
   return (
@@ -128,14 +93,15 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   const atual = hoje.slice(0, 7)
   const [mes, setMes] = useState(atual)
   const [escolhido, setEscolhido] = useState(hoje)
-  const { dias, postos, erro } = useMinhaEscala(funcionarioId, mes)
+  const { dias, postos, erro: erroDoMes } = useDiasDaEscala(funcionarioId, `${mes}-01`, diasDoMes(mes).length)
   const mudar = (novo: Mes) => {
     setMes(novo)
     setEscolhido(novo === atual ? hoje : `${novo}-01`)
   }
   // Os que vêm, seja qual for o mês aberto: no último dia de um, o de amanhã já é do outro.
-  const { data: queVem } = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
-  const paraResponder = turnosParaResponder(queVem, Date.now())
+  const queVem = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
+  const paraResponder = turnosParaResponder(queVem.data, agoraEmMs())
+  const erro = erroDoMes ?? queVem.error
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)
   return (
@@ -184,7 +150,7 @@ export function MinhaEscalaPage() {
       {profile?.funcionarioId ? (
         <Escala funcionarioId={profile.funcionarioId} />
       ) : (
-        <Vazio titulo="Seu acesso não está ligado à sua ficha. Peça ao Departamento Pessoal para ligar o seu usuário à sua ficha de colaborador." />
+        <Vazio titulo={porQueNaoHaFicha(profile)} />
       )}
     </Pagina>
   )

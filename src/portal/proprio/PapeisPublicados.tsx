@@ -38,7 +38,7 @@ function apoioDoPapel({ situacao, resposta, publicadoEm }: ItemPublicado): strin
 }
 
 function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPortal }) {
-  const { aderiu } = useAdesao(quem.uid)
+  const { aderiu, faltaAderir } = useAdesao(quem.uid)
   const { gravar, gravando } = useGravacao({ frase: falhaDaResposta })
   const [resposta, setResposta] = useState<Resposta>('concordo')
   const [ressalva, setRessalva] = useState('')
@@ -81,7 +81,7 @@ function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPorta
       <Botao disabled={gravando || !aderiu} onClick={() => !cobrarErros() && void responder()}>
         {ehEspelho ? 'Enviar a resposta' : 'Recebi este documento'}
       </Botao>
-      {!aderiu && (
+      {faltaAderir && (
         <p className="text-sm text-slate-600">
           Para responder, concorde primeiro com o recebimento eletrônico (acima).
         </p>

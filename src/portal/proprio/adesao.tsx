@@ -5,8 +5,10 @@ import {
 } from '@/convencoes/contracheques/contracheque'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { fonteDoPortal } from '../moldura/fonteDoPortal'
 
 export interface QuemSou {
@@ -14,16 +16,18 @@ export interface QuemSou {
   funcionarioId: string
 }
 
-export function useAdesao(uid: string): { carregando: boolean; aderiu: boolean } {
-  const { data, loading } = useDoc<AdesaoAoContracheque>(COLECAO_ADESOES_CONTRACHEQUE, uid)
-  return { carregando: loading, aderiu: !!data }
+export function useAdesao(uid: string) {
+  const { data, loading, error } = useDoc<AdesaoAoContracheque>(COLECAO_ADESOES_CONTRACHEQUE, uid)
+  const aderiu = !!data
+  return { carregando: loading, aderiu, erro: error, faltaAderir: !aderiu && !loading && !error }
 }
 
 /** A mesma concordância do portal: cada conta a dá uma vez. */
 export function CaixaDeAdesao({ uid, funcionarioId }: QuemSou) {
-  const { carregando, aderiu } = useAdesao(uid)
+  const { carregando, aderiu, erro } = useAdesao(uid)
   const { gravar, gravando } = useGravacao()
   if (carregando || aderiu) return null
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'conferir o recebimento eletrônico')} />
 
   const concordar = () =>
     gravar(async () => {

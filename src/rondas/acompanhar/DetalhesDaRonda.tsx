@@ -1,7 +1,8 @@
-import { onde } from '@nuvem/cliente/banco'
+import { idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -42,10 +43,15 @@ function PontoBase({ ronda, execucao, agora }: PropsDosDetalhes) {
     onde('data', '>=', somarDias(dataISO, -1)),
     onde('data', '<=', somarDias(dataISO, 1)),
   )
+  const aoVivo = ronda && execucao.status === 'em_andamento'
+  const { data: deQuemAFaz } = useCollection(
+    aoVivo ? 'equipe_localizacoes' : semColecao,
+    onde(idDoDocumento(), '==', execucao.iniciadaPorUid),
+  )
   const data = porPerto.some(({ id }) => id === execucao.id) ? porPerto : [...porPerto, execucao]
   return (
     <>
-      {ronda && execucao.status === 'em_andamento' && <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} />}
+      {aoVivo && <CartaoDaBaseAoVivo ronda={ronda} execucao={execucao} posicaoDaEquipe={deQuemAFaz[0]} />}
       {loading ? (
         <Esqueleto linhas={2} altura="h-16" />
       ) : (

@@ -4,9 +4,10 @@ import { useState } from 'react'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -31,8 +32,7 @@ export function NoiteDasRondas() {
     onde('data', '<=', dia),
   )
   const [porJustificar, setPorJustificar] = useState<VoltaParaJustificar | null>(null)
-  const leituras = [rondas, execucoes, justificativas]
-  const erro = leituras.find(({ error }) => error)?.error
+  const { carregando, erro } = juntarLeituras(rondas, execucoes, justificativas)
   const ronda = porJustificar && rondas.data.find(({ id }) => id === porJustificar.rondaId)
 
   return (
@@ -48,8 +48,8 @@ export function NoiteDasRondas() {
           <ChevronRight aria-hidden size={18} />
         </BotaoIcone>
       </div>
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as rondas do dia')}</Aviso>}
-      {leituras.some(({ loading }) => loading) ? (
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas do dia')} />}
+      {carregando ? (
         <Esqueleto linhas={4} altura="h-28" />
       ) : (
         !erro && (

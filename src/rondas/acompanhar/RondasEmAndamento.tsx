@@ -7,8 +7,8 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -28,7 +28,7 @@ export function RondasEmAndamento({ comMapa = false }: { comMapa?: boolean }) {
   const rondaPorId = mapaPorId(rondas)
   const pessoaPorId = mapaPorId(pessoas)
 
-  if (error) return <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas em andamento')}</Aviso>
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas em andamento')} />
   if (loading || lendoRondas) return <Esqueleto linhas={3} altura="h-24" />
   // A que passou do tempo ninguém está a fazer: o servidor a encerra no próximo minuto.
   const abertas = data

@@ -4,10 +4,10 @@ import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
@@ -161,7 +161,7 @@ export function RondasFeitas() {
           )
         }
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas feitas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas feitas')} />}
       {loading ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (

@@ -2,7 +2,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import type { ExecucaoRonda, JustificativaRonda, Ronda } from '../tipos'
 
-percurso.use({ agora: '2026-11-30 08:05' })
+percurso.use({ agora: '2026-11-30 10:00' })
 percurso.describe.configure({ timeout: 180_000 })
 
 const botao = (onde: Pick<Page, 'getByRole'>, name: string) => onde.getByRole('button', { name, exact: true })
@@ -21,17 +21,17 @@ percurso(
     await expect(editor.getByText('2. Ponto 2', { exact: true })).toBeVisible()
     // A hora inteira entra sozinha na lista.
     const horarios = editor.getByLabel('Horários das voltas')
-    await horarios.pressSequentially('0500')
-    await horarios.pressSequentially('0800')
+    await horarios.pressSequentially('0700')
+    await horarios.pressSequentially('1000')
     await botao(editor, 'Salvar ronda').click()
     await expect(central.getByText('Ronda criada!')).toBeVisible()
     await expect(central.getByRole('article').filter({ hasText: 'Cobertura' })).toContainText('2 voltas por dia')
 
     const [ronda] = await banco.buscar<Ronda>(`${RAIZ}/rondas`, { filtros: [['nome', '==', 'Cobertura']] })
-    expect(ronda).toMatchObject({ horarios: ['05:00', '08:00'], checkpoints: [{ ordem: 1 }, { ordem: 2 }] })
+    expect(ronda).toMatchObject({ horarios: ['07:00', '10:00'], checkpoints: [{ ordem: 1 }, { ordem: 2 }] })
     const { id: rondaId, checkpoints } = ronda!
     const [primeiro] = checkpoints
-    const passagem = { checkpointId: primeiro!.id, nome: 'Ponto 1', em: '2026-11-30T11:03:00Z', lat: 0, lng: 0 }
+    const passagem = { checkpointId: primeiro!.id, nome: 'Ponto 1', em: '2026-11-30T13:03:00Z', lat: 0, lng: 0 }
     const execucao: Omit<ExecucaoRonda, 'id'> = {
       ...{
         rondaId,
@@ -48,7 +48,7 @@ percurso(
       justificativa: null,
       ...{
         data: '2026-11-30',
-        iniciadaEm: '2026-11-30T11:01:00Z',
+        iniciadaEm: '2026-11-30T13:01:00Z',
         finalizadaEm: null,
         trilha: [],
         ultimaPosicao: null,
@@ -65,18 +65,19 @@ percurso(
     await botao(aoVivo, 'Ver no mapa').click()
     await expect(aoVivo.getByTitle('Ponto 1 — ainda não passou')).toBeVisible()
     await banco.atualizar(`${RAIZ}/rondas_execucoes/e1`, { passagens: [{ ...passagem, distanciaM: 4 }] })
-    await expect(aoVivo.getByTitle('Ponto 1 — passou às 08:03')).toBeVisible()
+    await expect(aoVivo.getByTitle('Ponto 1 — passou às 10:03')).toBeVisible()
 
     await central.getByRole('radio', { name: 'Dia a dia' }).click()
     const noite = central.locator('section').filter({ hasText: 'Cobertura' })
     await expect(noite).toContainText('em andamento')
-    await noite.getByRole('button', { name: /^05:00/ }).click()
+    await noite.getByRole('button', { name: /^07:00/ }).click()
     const janela = central.getByRole('dialog')
     await janela.getByRole('combobox', { name: 'Motivo' }).click()
     await central.getByRole('option', { name: 'Sem efetivo no horário' }).click()
     await botao(janela, 'Registrar').click()
-    await expect(noite.getByRole('button', { name: /^05:00/ })).toContainText('Sem efetivo no horário')
-    const motivo = await banco.ler<JustificativaRonda>(`${RAIZ}/rondas_justificativas/${rondaId}_2026-11-30_0500`)
-    expect(motivo).toMatchObject({ tipo: 'nao_iniciada', pendente: false, porNome: 'Marcelo Brito (coordenação)' })
+    await expect(noite.getByRole('button', { name: /^07:00/ })).toContainText('Sem efetivo no horário')
+    await expect
+      .poll(() => banco.ler<JustificativaRonda>(`${RAIZ}/rondas_justificativas/${rondaId}_2026-11-30_0700`))
+      .toMatchObject({ tipo: 'nao_iniciada', pendente: false, porNome: 'Marcelo Brito (coordenação)' })
   },
 )

@@ -4,6 +4,7 @@ import { useMemo, useState } from 'react'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type EstadoDaLeitura, estadoDasLeituras, exigirLeitura, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -11,6 +12,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -25,7 +27,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import {
@@ -213,17 +215,22 @@ function colunas(abertas: readonly string[], alternar: (chave: string) => void, 
 }
 
 interface Lugares {
+  leitura: EstadoDaLeitura
   cliente: (id: string) => string
   posto: (id: string) => string
 }
 
 function useLugares(): Lugares {
-  const { data: clientes } = useCollection('clientes')
-  const { data: postos } = useCollection('postos')
+  const clientes = useCollection('clientes')
+  const postos = useCollection('postos')
   return useMemo(() => {
-    const clientePorId = mapaPorId(clientes)
-    const postoPorId = mapaPorId(postos)
-    return { cliente: id => clientePorId.get(id)?.nome ?? '—', posto: id => postoPorId.get(id)?.nome ?? '—' }
+    const clientePorId = mapaPorId(clientes.data)
+    const postoPorId = mapaPorId(postos.data)
+    return {
+      leitura: estadoDasLeituras(clientes, postos),
+      cliente: id => clientePorId.get(id)?.nome ?? '—',
+      posto: id => postoPorId.get(id)?.nome ?? '—',
+    }
   }, [clientes, postos])
 }
 
@@ -249,6 +256,8 @@ export function AderenciaDasRondas() {
     setAbertas(abertas.includes(chave) ? abertas.filter(uma => uma !== chave) : [...abertas, chave])
 
   function imprimir() {
+    const falta = oQueFaltaLer(lugares.leitura)
+    if (falta) return notificar(falta, 'error')
     if (!aderencia || !linhas.length) return notificar('Nada para imprimir neste período e filtro.', 'error')
     try {
       const html = relatorioDeAderencia({
@@ -268,8 +277,7 @@ export function AderenciaDasRondas() {
       const recusa = abrirPapel(html, 'o relatório de aderência')
       if (recusa) notificar(recusa, 'error')
     } catch (erro) {
-      const porque = (erro instanceof Error && erro.message) || 'erro desconhecido'
-      notificar(`Não consegui montar o relatório: ${porque}.`, 'error')
+      notificar(`Não consegui montar o relatório: ${motivoDoErro(erro)}.`, 'error')
     }
   }
 
@@ -300,9 +308,13 @@ export function AderenciaDasRondas() {
         acoes={
           <>
             <BotaoDeExportar
-              exportar={() =>
-                exportarCsv(planilhaDaAderencia(linhas, lugares), `aderencia-rondas-${periodo.de}-a-${periodo.ate}`)
-              }
+              exportar={() => {
+                exigirLeitura(lugares.leitura)
+                return exportarCsv(
+                  planilhaDaAderencia(linhas, lugares),
+                  `aderencia-rondas-${periodo.de}-a-${periodo.ate}`,
+                )
+              }}
             />
             <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
               Imprimir
@@ -310,7 +322,7 @@ export function AderenciaDasRondas() {
           </>
         }
       />
-      {atual?.erro && <Aviso gravidade="impede">{mensagemDeErro(atual.erro, 'calcular a aderência')}</Aviso>}
+      {atual?.erro && <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'calcular a aderência')} />}
       {!atual && periodoValido(periodo) && <Esqueleto linhas={6} altura="h-14" />}
       {aderencia && (
         <>

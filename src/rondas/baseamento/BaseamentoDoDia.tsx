@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { ExecucaoRonda, JustificativaNaBase } from '../tipos'
 import { LinhaDoBaseamento } from './LinhaDoBaseamento'
@@ -33,7 +33,7 @@ export function BaseamentoDoDia({
 }: Props) {
   const comecadas = useMemo(
     () =>
-      noitesDaRonda(ronda, [dataISO], execucoes, agoraMs ?? Date.now())
+      noitesDaRonda(ronda, [dataISO], execucoes, agoraMs ?? agoraEmMs())
         .map(({ x }) => x)
         .filter(({ minutos }) => minutos > 0),
     [ronda, execucoes, dataISO, agoraMs],

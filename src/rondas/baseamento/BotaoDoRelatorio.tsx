@@ -6,6 +6,7 @@ import { useState } from 'react'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
@@ -47,9 +48,12 @@ export function BotaoDoRelatorio({ deQuem }: Props) {
 
 function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) {
   const identidade = useIdentidadeVisual()
-  const { data: rondas } = useCollection('rondas')
-  const { data: clientes } = useCollection('clientes')
-  const { data: postos } = useCollection('postos')
+  const dasRondas = useCollection('rondas')
+  const dosClientes = useCollection('clientes')
+  const dosPostos = useCollection('postos')
+  const { data: rondas } = dasRondas
+  const { data: clientes } = dosClientes
+  const { data: postos } = dosPostos
   const [clienteId, setCliente] = useState(deQuem?.clienteId ?? '')
   const [postoId, setPosto] = useState(deQuem?.postoId ?? '')
   const [periodo, setPeriodo] = useState(deQuem?.periodo ?? { de: somarDias(hoje(), -1), ate: hoje() })
@@ -95,6 +99,7 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
   }
 
   async function abrir() {
+    exigirLeitura(estadoDasLeituras(dasRondas, dosClientes, dosPostos))
     recusarSe(!clienteId && 'Escolha o cliente.')
     recusarSe(!periodoValido(periodo) && 'Confira os dias do período.')
     recusarSe((diasEntre(periodo.de, periodo.ate) ?? 0) >= MAXIMO_DE_DIAS && `Escolha até ${MAXIMO_DE_DIAS} dias.`)

@@ -139,6 +139,9 @@ test('só se cobra a noite em que a ronda roda, existia e estava ativa', () => {
   expect(dias({ ...ronda, diasSemana: [1, 2] }, [noite('2026-11-05', 300)])).toEqual(['02', '03', '05'])
   expect(dias({ ...ronda, criadoEm: '2026-11-07T15:00:00Z' } as Ronda)).toEqual(['07', '08'])
   expect(dias({ ...ronda, status: 'Inativo' }, [noite('2026-11-03', 300)])).toEqual(['03'])
+  // Suspensa e retomada: pelas noites do meio ninguém responde.
+  const pausas = [{ de: '2026-11-04T12:00:00Z', ate: '2026-11-07T12:00:00Z' }]
+  expect(dias({ ...ronda, pausas })).toEqual(['02', '03', '07', '08'])
 })
 
 test('quem fica dias seguidos sem encerrar conta em cada um', () => {

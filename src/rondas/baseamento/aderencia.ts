@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, diasEntre, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
@@ -483,7 +483,7 @@ const comLinhas = (avaliados: DiasAvaliados | null, linhas: readonly LinhaDeAder
 
 /** Quanto cada ponto base ficou coberto num período, janela por janela, cada noite julgada pela regra dela. */
 export function aderenciaDoBaseamento({ periodo, rondas, execucoes, agoraMs }: Pedido): AderenciaDoBaseamento {
-  const agora = Number.isFinite(agoraMs) ? agoraMs! : Date.now()
+  const agora = Number.isFinite(agoraMs) ? agoraMs! : agoraEmMs()
   const avaliados = diasAvaliados(periodo, agora)
   if (!avaliados) return comLinhas(null, [])
   const lidas = execucoes.filter(ehObjeto).map(execucao => normalizarExecucao(execucao))

@@ -4,7 +4,7 @@ import { expect } from '@playwright/test'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import type { ResumoDaNoite } from './resumoDaNoite'
 
-percurso.use({ agora: '2026-11-30 21:30' })
+percurso.use({ agora: '2026-11-30 18:00' })
 percurso.describe.configure({ timeout: 240_000 })
 
 const CLIENTE = 'cliente-da-praca'

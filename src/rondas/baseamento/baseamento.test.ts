@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
-import { minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
+import { janelasEmCurso, minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
 import { afinarTrilha, baseEmServico, MAX_LEITURAS_NA_TRILHA, proximaJanela, situacaoNoPontoAgora } from './pontoBase'
 
 const METRO = 1 / 111_195
@@ -40,6 +40,21 @@ test('os minutos de uma janela repartem-se pelo que se pode provar', () => {
   expect(todaANoite).toMatchObject({ noPonto: 480, pct: 100, emAndamento: false, porPonto: [{ nome: 'Ponto a' }] })
 })
 
+test('a janela em curso diz quanto falta, também depois da meia-noite', () => {
+  const tarde: JanelaBase = { ...noite, id: 'tarde', inicio: '13:00', fim: '17:00' }
+  const as = (minuto: number) =>
+    janelasEmCurso({
+      janelas: [tarde, noite],
+      pontos,
+      execucoes: [execucao(trilha(180, () => 0))],
+      agoraMs: aos(minuto),
+    })
+  expect(as(180)).toMatchObject([
+    { janela: noite, indice: 2, total: 2, decorridosMin: 180, faltamMin: 300, noPonto: 180 },
+  ])
+  expect(as(480)).toEqual([])
+})
+
 test('as saídas curtas contam como no ponto até gastar a tolerância', () => {
   // Quatro saídas de três minutos, a cada meia hora.
   const comSaidas = trilha(150, minuto => (minuto % 30 >= 1 && minuto % 30 <= 2 && minuto > 30 ? 800 : 0))
@@ -53,6 +68,15 @@ test('quem foi rendido e levou o telefone aberto não tira do ponto quem lá fic
   const segundo = execucao(trilha(360, () => 0).slice(238), { finalizadaEm: new Date(aos(360)).toISOString() })
   const { noPonto, fora } = contar([rendido, segundo], 420)
   expect([noPonto, fora]).toEqual([360, 60])
+})
+
+test('dois telefones, cada um no seu ponto, não fazem uma viatura que anda de um para o outro', () => {
+  const noA = execucao(trilha(120, () => 0))
+  const noB = execucao(trilha(60, () => 5_000).map(({ em, ...lida }) => ({ ...lida, em: em.replace(':00.', ':30.') })))
+  expect(contar([noA, noB], 120)).toMatchObject({ noPonto: 120, fora: 0, tolerado: 0, saidas: 0 })
+  // Um só telefone, que muda de ponto a cada minuto, anda mesmo.
+  const anda = execucao(trilha(60, minuto => (minuto % 2 ? 5_000 : 0)))
+  expect(contar([anda], 60, { ...noite, toleranciaMin: 0 }).noPonto).toBe(0)
 })
 
 test.each([
@@ -99,6 +123,7 @@ test('a trilha de uma semana seguida cabe no registro e ainda diz como se passou
   expect(guardada.length).toBeLessThanOrEqual(MAX_LEITURAS_NA_TRILHA)
   const inteiro = { ...noite, fim: '22:00', toleranciaMin: 0 }
   const { noPonto, fora } = contar([execucao(guardada)], 7 * UM_DIA, inteiro)
-  expect(Math.abs(noPonto - 1_320)).toBeLessThan(15)
-  expect(fora).toBeGreaterThan(100)
+  // O que rareia é o tempo parado, e não a hora de sair e de voltar.
+  expect(Math.abs(noPonto - 1_320)).toBeLessThan(3)
+  expect(Math.abs(fora - 120)).toBeLessThan(3)
 })

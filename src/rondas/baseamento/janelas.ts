@@ -29,6 +29,10 @@ export const rodaNoDiaDaSemana = (diasSemana: readonly number[] | null | undefin
 export const existiaNoDia = ({ criadoEm }: Pick<Ronda, 'criadoEm'>, dataISO: Dia): boolean =>
   !criadoEm || dataISO >= diaNoFuso(paraMs(criadoEm))
 
+/** Do que não se fez com a ronda inativa, também não. */
+export const estavaParada = ({ pausas }: Pick<Ronda, 'pausas'>, instanteMs: number): boolean =>
+  !!pausas?.some(({ de, ate }) => instanteMs >= Date.parse(de) && (!ate || instanteMs < Date.parse(ate)))
+
 export const estaLigada = ({ ativa }: Pick<JanelaBase, 'ativa'>): boolean => ativa !== false
 
 type Horario = Pick<JanelaBase, 'inicio' | 'fim'>

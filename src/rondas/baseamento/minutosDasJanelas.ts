@@ -107,6 +107,23 @@ function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], d
   return leituras.filter(({ ponto }, i) => ponto !== null || !outroEstavaNoPonto(leituras, i))
 }
 
+/** O ponto em que alguém continuou entre uma leitura e a seguinte, que é de outro telefone, noutro ponto. */
+function ondeAlguemFicou(leituras: readonly Leitura[], i: number): string | null {
+  const vistos = new Set<number>()
+  const desde = leituras[i]!.ms - VALIDADE_MS
+  for (let j = i; leituras[j] && leituras[j]!.ms >= desde; j--) {
+    const { execucao, ponto, ms } = leituras[j]!
+    if (vistos.has(execucao)) continue
+    vistos.add(execucao)
+    let k = i + 1
+    while (leituras[k] && leituras[k]!.execucao !== execucao && leituras[k]!.ms - ms <= VALIDADE_MS) k++
+    const depois = leituras[k]
+    const ficou = depois?.execucao === execucao && depois.ponto === ponto && depois.ms - ms <= 2 * VALIDADE_MS
+    if (ponto !== null && ficou) return ponto
+  }
+  return null
+}
+
 type Cobertura = readonly { deMs: number; ateMs: number }[]
 
 function dividirEmTrechos(leituras: readonly Leitura[], cobertura: Cobertura, deMs: number, ateMs: number) {
@@ -141,7 +158,10 @@ function dividirEmTrechos(leituras: readonly Leitura[], cobertura: Cobertura, de
       semLeitura(ms + VALIDADE_MS, seguinte.ms - VALIDADE_MS)
       naLeitura(seguinte.ms - VALIDADE_MS, seguinte.ms, seguinte)
     } else if (leitura.ponto === seguinte.ponto) naLeitura(ms, seguinte.ms, leitura)
-    else juntar(ms, seguinte.ms, 'fora')
+    else {
+      const ficou = ondeAlguemFicou(leituras, i)
+      juntar(ms, seguinte.ms, ficou === null ? 'fora' : 'no-ponto', ficou)
+    }
   })
   return trechos
 }

@@ -2,14 +2,21 @@ import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
-import { existiaNoDia, instanteDaHora, limitesDaJanela, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
+import {
+  estavaParada,
+  existiaNoDia,
+  instanteDaHora,
+  limitesDaJanela,
+  ocorrenciaAberta,
+  rodaNoDiaDaSemana,
+} from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from './pontoBase'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */
 export type ProgramaDaBase = Partial<
-  Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> & Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status'>
+  Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> & Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status' | 'pausas'>
 >
 type Execucao = Pick<ExecucaoRonda, 'data' | 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'> &
   Partial<Pick<ExecucaoRonda, 'regra'>>
@@ -51,8 +58,8 @@ export function noitesDaRonda<E extends Execucao>(
   agoraMs: number,
 ): NoiteDaRonda<E>[] {
   const emOrdem = execucoes.toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
-  const seCobra = ({ minutos, descoberto }: ResumoDaJanela) =>
-    ronda.status !== 'Inativo' || !minutos || descoberto < minutos
+  const parada = (dia: Dia, { janela }: ResumoDaJanela) =>
+    ronda.pausas ? estavaParada(ronda, limitesDaJanela(dia, janela).deMs) : ronda.status === 'Inativo'
   return dias.flatMap(dia => {
     if (!existiaNoDia(ronda, dia)) return []
     // Pela hora, e não pelo dia do registro: a janela passa da meia-noite, e num posto de 24 horas nada encerra a ronda.
@@ -66,7 +73,7 @@ export function noitesDaRonda<E extends Execucao>(
     if (!propria && !rodaNoDiaDaSemana(ronda.diasSemana, dia)) return []
     const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
     return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs })
-      .filter(seCobra)
+      .filter(x => !x.minutos || x.descoberto < x.minutos || !parada(dia, x))
       .map(x => ({
         dia,
         doDia: porPerto.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agoraMs)),

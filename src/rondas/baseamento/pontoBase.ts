@@ -199,19 +199,33 @@ interface Lida {
   ms: number
 }
 
-/** Uma leitura por espaço de tempo. A que sai, de quem não se mexeu, deixa dito na anterior até quando ele lá esteve. */
+/** A leitura com o dito até quando quem não se mexeu esteve ali; nulo para quem andou, ou perdeu o sinal pelo meio. */
+function continuando({ leitura, ms }: Lida, seguinte: Lida): Lida | null {
+  const semFalha = seguinte.ms - (paraMs(leitura.ate) ?? ms) <= 2 * MINUTOS_DE_VALIDADE_DA_LEITURA * MS_POR_MINUTO
+  return semFalha && !andou(leitura, seguinte.leitura)
+    ? { ms, leitura: { ...leitura, ate: seguinte.leitura.ate ?? seguinte.leitura.em } }
+    : null
+}
+
+/** Quem ficou parado cabe numa leitura só, e nada se perde de quando chegou nem de quando saiu. */
+function juntarParadas(lidas: readonly Lida[]): Lida[] {
+  const ficam: Lida[] = []
+  for (const lida of lidas) {
+    const ultima = ficam.at(-1)
+    const juntas = ultima && continuando(ultima, lida)
+    if (juntas) ficam[ficam.length - 1] = juntas
+    else ficam.push(lida)
+  }
+  return ficam
+}
+
+/** Uma leitura por espaço de tempo. */
 function rarear(lidas: readonly Lida[], espacoMs: number): Lida[] {
   const ficam: Lida[] = []
   for (const lida of lidas) {
     const ultima = ficam.at(-1)
-    if (!ultima || lida.ms - ultima.ms >= espacoMs) {
-      ficam.push(lida)
-      continue
-    }
-    const { leitura } = ultima
-    const semFalha = lida.ms - (paraMs(leitura.ate) ?? ultima.ms) <= 2 * MINUTOS_DE_VALIDADE_DA_LEITURA * MS_POR_MINUTO
-    if (semFalha && !andou(leitura, lida.leitura))
-      ficam[ficam.length - 1] = { ...ultima, leitura: { ...leitura, ate: lida.leitura.ate ?? lida.leitura.em } }
+    if (!ultima || lida.ms - ultima.ms >= espacoMs) ficam.push(lida)
+    else ficam[ficam.length - 1] = continuando(ultima, lida) ?? ultima
   }
   return ficam
 }
@@ -236,10 +250,8 @@ export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly 
   const corte = ficam.at(-1)!.ms - PARTE_RECENTE_MS
   const recentes = ficam.filter(({ ms }) => ms >= corte)
   const antigas = ficam.filter(({ ms }) => ms < corte)
-  let inteira = ficam
-  for (let vezes = 1; vezes <= ESPACAMENTO_MAXIMO; vezes++) {
+  let inteira = [...juntarParadas(antigas), ...recentes]
+  for (let vezes = 1; inteira.length > MAX_LEITURAS_NA_TRILHA && vezes <= ESPACAMENTO_MAXIMO; vezes++)
     inteira = [...rarear(antigas, vezes * SEGUNDOS_ENTRE_LEITURAS * 1_000), ...recentes]
-    if (inteira.length <= MAX_LEITURAS_NA_TRILHA) break
-  }
   return inteira.slice(-MAX_LEITURAS_NA_TRILHA).map(({ leitura }) => leitura)
 }

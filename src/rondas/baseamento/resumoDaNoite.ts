@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { noitesDaRonda } from './noitesDaRonda'
 import { metaDaJanela, vereditoDaJanela } from './vereditoDaJanela'
@@ -14,18 +15,24 @@ interface JanelaDoPlacar {
   metaCumprida?: boolean
 }
 
-/** Coleção `rondas_resumos`, do servidor: a noite de um cliente, com o id "{cliente}_{dia em que começou}". */
+/** Coleção `rondas_resumos`, do servidor: uma noite de um cliente num posto. Quem só vê um posto não recebe a dos outros. */
 export interface ResumoDaNoite {
   id: string
   data: Dia
   clienteId: string
+  /** "" é do cliente inteiro. */
+  postoId: string
   placar: JanelaDoPlacar[]
+  /** Uma das janelas ainda corria quando se contou: o servidor volta a contar. */
+  porAcabar?: true
   /** Por que não há placar. */
   motivo?: string
 }
 
 export interface NoiteContada {
+  postoId: string
   janela: JanelaDoPlacar
+  acabou: boolean
   /** O que se diz ao cliente. */
   frases: string[]
 }
@@ -40,6 +47,7 @@ export const contarNoite = (
     const meta = metaDaJanela(x.janela, x)
     const { periodo, veredito, explicacao, falhas } = vereditoDaJanela(x.janela, x)
     return {
+      postoId: ronda.postoId ?? '',
       janela: {
         janela: `${ronda.nome}, ${x.janela.inicio}–${x.janela.fim}`,
         pct: x.pct,
@@ -47,14 +55,23 @@ export const contarNoite = (
         minutos: x.minutosJanela,
         ...(meta && !x.emAndamento && { metaCumprida: meta.cumprida }),
       },
+      acabou: !x.emAndamento,
       frases: [`${ronda.nome} — ${periodo}: ${veredito}`, explicacao, ...falhas.map(({ texto }) => `• ${texto}`)],
     }
   })
 
-export const resumirNoite = (clienteId: string, data: Dia, noites: readonly NoiteContada[]): ResumoDaNoite => ({
-  id: `${clienteId}_${data}`,
-  data,
-  clienteId,
-  placar: noites.map(({ janela }) => janela),
-  ...(!noites.length && { motivo: 'nenhuma janela de ponto base nesta noite' }),
-})
+/** O id é "{cliente}_{dia em que começou}", e o posto no fim. */
+export function resumirNoite(clienteId: string, data: Dia, noites: readonly NoiteContada[]): ResumoDaNoite[] {
+  const id = (postoId: string) => [clienteId, data, postoId].filter(Boolean).join('_')
+  if (!noites.length)
+    return [
+      {
+        ...{ id: id(''), data, clienteId, postoId: '', placar: [] },
+        motivo: 'nenhuma janela de ponto base nesta noite',
+      },
+    ]
+  return [...agruparPor(noites, ({ postoId }) => postoId)].map(([postoId, doPosto]) => ({
+    ...{ id: id(postoId), data, clienteId, postoId, placar: doPosto.map(({ janela }) => janela) },
+    ...(doPosto.some(({ acabou }) => !acabou) && { porAcabar: true }),
+  }))
+}

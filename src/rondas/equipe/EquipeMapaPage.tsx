@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -32,7 +32,8 @@ export function EquipeMapaPage() {
 
   const escolhida = posicoes.find(({ uid }) => uid === pessoa)
   const atencao = listaDeAtencao(vigiado, agora)
-  const quantos = { atencao: atencao.length, equipe: posicoes.length }
+  // Sem as rondas feitas, todas pareceriam perdidas.
+  const quantos = { atencao: carregando || erro ? '…' : atencao.length, equipe: posicoes.length }
   function escolher(uid: string) {
     if (uid !== pessoa) esquecer()
     mudar({ pessoa: uid })
@@ -41,7 +42,7 @@ export function EquipeMapaPage() {
   return (
     <Pagina>
       <TituloDaPagina />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as posições da equipe')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as posições da equipe')} />}
       <div className="grid items-start gap-4 xl:grid-cols-[minmax(0,1fr)_25rem]">
         <div className="min-w-0 xl:sticky xl:top-4">
           <MapaDaEquipe
@@ -76,10 +77,9 @@ export function EquipeMapaPage() {
             ) : (
               <ListaDaEquipe posicoes={posicoes} agora={agora} escolhida={pessoa} aoEscolher={escolher} />
             ))}
-          {vista === 'atencao' && erro && (
-            <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler o que pede atenção')}</Aviso>
-          )}
+          {vista === 'atencao' && erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o que pede atenção')} />}
           {vista === 'atencao' &&
+            !erro &&
             (carregando ? (
               <Esqueleto linhas={6} altura="h-12" />
             ) : (

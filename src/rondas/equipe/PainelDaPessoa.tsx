@@ -4,9 +4,7 @@ import { formatarDistancia, formatarMinutosDoRastro, resumoDoRastro } from '@/da
 import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -17,6 +15,7 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { mandarAlarme, mandarAviso } from './mandarMensagem'
 import { minutosSemSinal } from './situacaoDaPosicao'
+import { CamposDoPeriodo } from './trajeto/CamposDoPeriodo'
 import { imprimirTrajeto } from './trajeto/imprimirTrajeto'
 import { erroNoPeriodo, periodoDeHoje, type TrajetoDaPessoa, type useTrajeto } from './useTrajeto'
 
@@ -116,7 +115,6 @@ function Trajeto({ posicao: { uid, nome }, trajeto, buscar }: PropsDoTrajeto) {
   const identidade = useIdentidadeVisual()
   const [periodo, setPeriodo] = useState(periodoDeHoje)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro instanceof Error ? erro.message : '') })
-  const mudar = (mudanca: Partial<typeof periodo>) => setPeriodo(antes => ({ ...antes, ...mudanca }))
   const dela = trajeto?.uid === uid ? trajeto : null
   const resumo = dela && resumoDoRastro(dela.pontos)
 
@@ -137,20 +135,7 @@ function Trajeto({ posicao: { uid, nome }, trajeto, buscar }: PropsDoTrajeto) {
 
   return (
     <div data-sem-aviso className="flex flex-col gap-3 border-t border-slate-200 pt-4">
-      <div className="grid grid-cols-[minmax(0,1fr)_5.5rem] gap-2">
-        <CampoForm label="De">
-          <CampoData value={periodo.dia} onChange={dia => mudar({ dia })} />
-        </CampoForm>
-        <CampoForm label="Às">
-          <CampoHora value={periodo.horaDe} onChange={horaDe => mudar({ horaDe })} />
-        </CampoForm>
-        <CampoForm label="Até">
-          <CampoData value={periodo.diaAte} onChange={diaAte => mudar({ diaAte })} />
-        </CampoForm>
-        <CampoForm label="Às">
-          <CampoHora value={periodo.horaAte} onChange={horaAte => mudar({ horaAte })} />
-        </CampoForm>
-      </div>
+      <CamposDoPeriodo periodo={periodo} aoMudar={setPeriodo} />
       <div className="flex flex-wrap gap-2">
         <Botao variante="secundario" icone={<Route aria-hidden size={16} />} disabled={gravando} onClick={ver}>
           Ver o trajeto

@@ -2,6 +2,7 @@ import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { useRotasDoDia } from '@/campo/visitar/useRotasDoDia'
 import type { Dia } from '@/data/calendario/dias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import type { PosicaoAoVivo } from '@/portal/posicao/posicaoAoVivo'
@@ -31,7 +32,7 @@ export function useOQueSeVigia(
   const baterias = useMemo(() => bateriasDaEquipe(aparelhos.data), [aparelhos.data])
   const lidas = useMemo(() => vistorias.data.map(dados => lerVistoria(dados, dados.id)), [vistorias.data])
 
-  const leituras = [rondas, execucoes, vistorias, checklists, feitos, aparelhos]
+  const { carregando, erro } = juntarLeituras(rondas, execucoes, vistorias, checklists, feitos, aparelhos)
   return {
     vigiado: {
       rondas: rondas.data,
@@ -43,7 +44,7 @@ export function useOQueSeVigia(
       baterias,
       rotas: rotas.doDia,
     },
-    carregando: rotas.carregando || leituras.some(({ loading }) => loading),
-    erro: rotas.erro ?? leituras.find(({ error }) => error)?.error ?? null,
+    carregando: rotas.carregando || carregando,
+    erro: rotas.erro ?? erro,
   }
 }

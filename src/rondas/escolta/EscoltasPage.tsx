@@ -6,6 +6,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { cuidaDasEscoltas } from './direitos'
 import { ListaDeMissoes } from './ListaDeMissoes'
@@ -19,7 +20,7 @@ export function EscoltasPage() {
   const podeAgir = !!ator && cuidaDasEscoltas(ator)
   const { aberto, abrir, voltar } = useRegistroAberto('missao')
   const [emEdicao, setEmEdicao] = useState<{ escolta: Escolta | null } | null>(null)
-  const { data, loading } = useDoc('escoltas', aberto)
+  const { data, loading, error } = useDoc('escoltas', aberto)
   const missao = aberto && data ? normalizarEscolta(data, aberto) : null
 
   return (
@@ -38,7 +39,9 @@ export function EscoltasPage() {
           {!missao && loading && <Esqueleto linhas={4} altura="h-24" />}
           {!missao && !loading && (
             <Vazio
-              titulo="Esta missão não existe, ou o seu acesso não a alcança."
+              titulo={
+                error ? mensagemDeErro(error, 'ler a missão') : 'Esta missão não existe, ou o seu acesso não a alcança.'
+              }
               acao={<Botao onClick={voltar}>Ver as escoltas</Botao>}
             />
           )}

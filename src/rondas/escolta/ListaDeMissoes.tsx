@@ -1,8 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -60,8 +60,8 @@ interface Props {
 export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '', mes: '' })
   const { escoltas, loading, error } = useEscoltas(filtros.mes)
-  const { data: alertasCrus } = useCollection('escoltas_alertas', onde('encerradoEm', '==', ''))
-  const alertas = alertasCrus.map(alerta => normalizarAlerta(alerta, alerta.id))
+  const lidos = useCollection('escoltas_alertas', onde('encerradoEm', '==', ''))
+  const alertas = lidos.data.map(alerta => normalizarAlerta(alerta, alerta.id))
   // No celular, o que vem antes da lista fica recolhido: o que ninguém assumiu tem de estar à vista.
   const semNinguem = alertas.filter(({ assumidoEm }) => !assumidoEm)
   const assumidos = alertas.filter(({ assumidoEm }) => assumidoEm)
@@ -76,6 +76,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
   )
   return (
     <>
+      {lidos.error && <ErroComTentar mensagem={mensagemDeErro(lidos.error, 'ler os alertas das escoltas')} />}
       {semNinguem.length > 0 && <AlertasAbertos alertas={semNinguem} {...dosAlertas} />}
       {assumidos.length > 0 && (
         <AntesDaLista>
@@ -109,7 +110,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
           <CampoMes vazio="Ainda abertas" valor={filtros.mes} aoMudar={mes => mudar({ mes })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as escoltas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escoltas')} />}
       {loading ? (
         <Esqueleto linhas={5} altura="h-12" />
       ) : (

@@ -51,9 +51,9 @@ percurso(
     await expect(central.getByText('Liberações de emergência (1)')).toBeVisible()
 
     const id = new URL(central.url()).searchParams.get('missao')!
-    expect(await banco.ler<Escolta>(`${RAIZ}/escoltas/${id}`)).toMatchObject({
-      liberacoes: [{ funcionarioId: semData!.id, chaves: ['cnv'], porNome: 'Marcelo Brito' }],
-    })
+    await expect
+      .poll(() => banco.ler<Escolta>(`${RAIZ}/escoltas/${id}`))
+      .toMatchObject({ liberacoes: [{ funcionarioId: semData!.id, chaves: ['cnv'], porNome: 'Marcelo Brito' }] })
     const evento = { escoltaId: id, tipo: 'panico', uid: 'u', nome: semData!.nome, em: new Date(servidor.agora()) }
     await banco.gravar(`${RAIZ}/escoltas_eventos/panico`, { ...evento, em: evento.em.toISOString() })
     const alerta = central.getByLabel('Alertas abertos').filter({ hasText: `${semData!.nome} acionou o pânico.` })

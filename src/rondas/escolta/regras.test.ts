@@ -218,6 +218,15 @@ test('só as outras missões do dia, planejadas ou na rua, seguram a gente e o m
     veiculos: new Set(['v1']),
   })
   expect(ocupadosNoDia(outras, 'atual', '').pessoas.size).toBe(0)
+  // Saiu ontem à noite e ainda não voltou: a arma não pode sair outra vez hoje.
+  expect(ocupadosNoDia(outras, 'nova', '2026-04-11T02:00').pessoas).toContain('Ana')
+  // Numa viagem de dias, também não; a entregue há dias, que ninguém encerrou, já não segura nada.
+  const emViagem = outras[3]!
+  const dias = (mudanca: object) => ocupadosNoDia([{ ...emViagem, ...mudanca }], 'nova', '2026-04-13T02:00').bens.size
+  expect(dias({})).toBe(2)
+  expect(dias({ status: 'entregue', entregueEm: '2026-04-12T23:00:00Z' })).toBe(2)
+  expect(dias({ status: 'entregue', entregueEm: '2026-04-11T12:00:00Z' })).toBe(0)
+  expect(ocupadosNoDia([emViagem], 'nova', '2999-01-01T02:00').bens.size).toBe(0)
 })
 
 test('a posição segue um telefone de cada vez, passa os pontos e acusa a saída do corredor', () => {

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useFrota } from '@/frota/useFrota'
 import { normalizarBem } from './bemDaEscolta'
@@ -10,13 +11,17 @@ import { ocupadosNoDia } from './ocupadosNoDia'
 import { diaDaMissao } from './pendencias'
 import { AINDA_SEGURAM } from './useEscoltas'
 
+/** O que `AguardarLeitura` diz que não se conseguiu ler. */
+export const OS_CADASTROS = 'os cadastros da escolta'
+
 /** O que as regras da escolta perguntam aos cadastros, para uma saída. */
 export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
   const quadro = useQuadroDaEquipe()
   const usuarios = useCollection('usuarios')
   const ativos = useCollection('ativos')
-  const { frota, carregando } = useFrota()
-  const { data: escoltas } = useCollection('escoltas', AINDA_SEGURAM)
+  const leituraDaFrota = useFrota()
+  const { frota } = leituraDaFrota
+  const escoltas = useCollection('escoltas', AINDA_SEGURAM)
   const dia = diaDaMissao({ saidaPrevista })
 
   const pessoas = useMemo(() => {
@@ -32,11 +37,11 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
   const ocupados = useMemo(
     () =>
       ocupadosNoDia(
-        escoltas.map(escolta => normalizarEscolta(escolta, escolta.id)),
+        escoltas.data.map(escolta => normalizarEscolta(escolta, escolta.id)),
         idAtual,
         saidaPrevista,
       ),
-    [escoltas, idAtual, saidaPrevista],
+    [escoltas.data, idAtual, saidaPrevista],
   )
   return {
     pessoas,
@@ -49,7 +54,7 @@ export function useCadastrosDaEscolta(idAtual: string, saidaPrevista: string) {
       const guarnicao = new Set(equipe.map(({ funcionarioId }) => pessoas.get(funcionarioId)?.uid ?? ''))
       return new Map(frota.veiculos.map(veiculo => [veiculo.id, veiculoDaEscolta(veiculo, guarnicao)]))
     },
-    carregando: carregando || quadro.loading || usuarios.loading || ativos.loading,
+    leitura: estadoDasLeituras(quadro, usuarios, ativos, escoltas, leituraDaFrota),
   }
 }
 

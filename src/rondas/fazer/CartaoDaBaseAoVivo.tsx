@@ -1,10 +1,11 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import { formatarDistancia } from '@/data/mapa/rastro'
+import { formatarDistancia, formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import type { EstadoDoRastreador } from '@/portal/posicao/estadoDoRastreador'
 import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
+import { janelasEmCurso } from '../baseamento/minutosDasJanelas'
 import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import type { ExecucaoRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import { avisoSemNoticia, GRAVIDADE_DA_NOTICIA } from './noticiasDoAparelho'
@@ -38,6 +39,9 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
   })
   const { situacao, pontoAtual, permitidos, minutosSemSinal } = agora
   const { tom, texto } = dizerSituacaoDaBase(agora)
+  const emCurso = compacto
+    ? []
+    : janelasEmCurso({ janelas: janelasBase, pontos: checkpoints, execucoes: [execucao], agoraMs })
   const semNoticia =
     situacao === 'sem-sinal' &&
     avisoSemNoticia({ minutosSemPosicao: minutosSemSinal, fila: noTelefone?.fila, falaComOVigilante: !!noTelefone })
@@ -46,6 +50,12 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
       <p>
         <Selo tom={tom}>{texto}</Selo>
       </p>
+      {emCurso.map(({ janela, indice, total, faltamMin }) => (
+        <p key={janela.id} className="text-sm text-slate-700 tabular-nums">
+          Janela {total > 1 && `${indice} de ${total}, `}
+          {janela.inicio}–{janela.fim}: termina em {formatarMinutosDoRastro(faltamMin)}
+        </p>
+      ))}
       {!compacto && !pontoAtual && permitidos.length > 0 && (
         <ul className="text-sm text-slate-700">
           {permitidos.map(({ id, nome, distM }) => (

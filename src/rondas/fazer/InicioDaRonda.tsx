@@ -1,9 +1,11 @@
 import { ChevronRight, ScanFace, Signature } from 'lucide-react'
 import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
+import { type EstadoDaLeitura, oQueFaltaLer } from '@/data/leituras/estado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { textoDoMotivo } from '@/escalas/agenda/escalaDoDia'
 import { AutorizacaoFacial } from '@/ponto/rosto/AutorizacaoFacial'
 import type { PendenciaDeJustificativa } from '../programar/rondaProgramacao'
@@ -15,13 +17,14 @@ import type { CandidatoDaRonda, GuardasDaRonda } from './quemPodeIniciar'
 interface Props {
   ronda: Ronda
   guardas: GuardasDaRonda
+  leitura: EstadoDaLeitura
   pendencias: readonly PendenciaDeJustificativa[]
   aoIdentificar: (guarda: CandidatoDaRonda, identificacao: Identificacao) => Promise<unknown>
   aoFechar: () => void
 }
 
 /** Do toque em "Iniciar" à volta: o que ficou por justificar, quem a faz, e a prova de que é ele. */
-export function InicioDaRonda({ ronda, guardas, pendencias, aoIdentificar, aoFechar }: Props) {
+export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentificar, aoFechar }: Props) {
   // A fila é a de quando se tocou: cada resposta já gravada sai da lista ao vivo.
   const [fila, setFila] = useState(pendencias)
   const { escalados, outros, motivo } = guardas
@@ -40,6 +43,16 @@ export function InicioDaRonda({ ronda, guardas, pendencias, aoIdentificar, aoFec
         aoJustificar={() => setFila(([, ...resto]) => resto)}
         aoFechar={aoFechar}
       />
+    )
+
+  const quem = { open: true, title: 'Quem vai fazer a ronda?', subtitulo: ronda.nome, onClose: aoFechar }
+  if (oQueFaltaLer(leitura))
+    return (
+      <Janela {...quem} footer={<BotaoCancelar />}>
+        <AguardarLeitura leitura={leitura} oQue="quem pode começar esta ronda">
+          {null}
+        </AguardarLeitura>
+      </Janela>
     )
 
   if (guarda?.descriptor?.length)
@@ -67,7 +80,7 @@ export function InicioDaRonda({ ronda, guardas, pendencias, aoIdentificar, aoFec
 
   const explicacao = textoDoMotivo(motivo)
   return (
-    <Janela open title="Quem vai fazer a ronda?" subtitulo={ronda.nome} onClose={aoFechar} footer={<BotaoCancelar />}>
+    <Janela {...quem} footer={<BotaoCancelar />}>
       <div className="flex flex-col gap-3">
         {explicacao && <Aviso gravidade="info">{explicacao}</Aviso>}
         {!todos.length && (

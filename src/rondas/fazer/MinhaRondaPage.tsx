@@ -1,11 +1,11 @@
 import { Footprints } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -48,7 +48,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const { rondas, porId, execucoes, justificativas, conferido, carregando, erro } = useMinhasRondas(dono, dia)
   // Antes de saber o que já se fez, "Iniciar" começaria a mesma volta outra vez. Sem sinal, vale o que o aparelho tem.
   const abrindo = useTemServidor() ? carregando : carregando && !rondas.length
-  const guardasDe = useGuardas(dia)
+  const { guardasDe, leitura: dosGuardas } = useGuardas(dia)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
   /** Com a volta de quando se tocou: entre os motivos e o rosto, o prazo dela pode passar. */
   const [iniciando, setIniciando] = useState<{ ronda: Ronda; volta?: VoltaComDia } | null>(null)
@@ -81,7 +81,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
     perguntando.current = true
     try {
       for (const ronda of rondas.filter(daqui => daqui.postoId === postoId)) {
-        const decisao = decidirInicioAutomatico(ronda, execucoes, Date.now())
+        const decisao = decidirInicioAutomatico(ronda, execucoes, agoraEmMs())
         const comecou = decisao.iniciar && (await comecarSozinha(ronda, decisao, uid ?? ''))
         if (!comecou) continue
         notify(comecou.dizer)
@@ -115,7 +115,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
     <Pagina>
       <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
         <TituloDaPagina titulo="Minha Ronda" />
-        {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as rondas')}</Aviso>}
+        {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas')} />}
         {abrindo && <Esqueleto linhas={3} altura="h-24" />}
         {!abrindo && !erro && !rondas.length && (
           <Vazio
@@ -145,7 +145,8 @@ function RondasDoTelefone({ dono }: { dono: string }) {
         <InicioDaRonda
           ronda={iniciando.ronda}
           guardas={guardasDe(iniciando.ronda, agora)}
-          pendencias={pendenciasDeJustificativa(rondas, execucoes, justificativas, Date.now(), {
+          leitura={dosGuardas}
+          pendencias={pendenciasDeJustificativa(rondas, execucoes, justificativas, agoraEmMs(), {
             rondaId: iniciando.ronda.id,
           })}
           aoIdentificar={identificar}

@@ -1,4 +1,4 @@
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { deveEncerrarBase, minutoDoDia } from '../baseamento/pontoBase'
@@ -95,7 +95,7 @@ export function fechoNoTelefone(
 
 /** O que ouve quem a fazia, quando foi o servidor ou outro telefone que a encerrou. */
 export function dizerComoAcabou(ronda: Ronda, execucao: ExecucaoRonda, pontos: readonly PontoComFoto[]): string {
-  const acabouEm = paraMs(execucao.finalizadaEm) ?? Date.now()
+  const acabouEm = paraMs(execucao.finalizadaEm) ?? agoraEmMs()
   const peloTempo = fechoNoTelefone(ronda, { ...execucao, status: 'em_andamento' }, pontos, acabouEm)
   if (peloTempo) return peloTempo.dizer
   return execucao.status === 'concluida' && !ehPontoBase(ronda)
@@ -123,13 +123,15 @@ export function conserto({
 
 /** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
 export function fechoNoServidor(
-  ronda: Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico'>,
+  ronda: Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico' | 'status'>,
   execucao: Omit<Aberta, 'regra'>,
   agora: number,
 ): Fecho | null {
   if (execucao.status !== 'em_andamento') return null
   const finalizadaEm = new Date(agora).toISOString()
-  if (ehPontoBase(ronda)) return baseAcabou(ronda, execucao, agora) ? { status: 'concluida', finalizadaEm } : null
+  // A de 24 horas não tem última janela: suspensa com alguém nela, ficaria aberta, e a cobrar quem já não está lá.
+  const baseParou = ronda.status === 'Inativo' || baseAcabou(ronda, execucao, agora)
+  if (ehPontoBase(ronda)) return baseParou ? { status: 'concluida', finalizadaEm } : null
   if (!execucaoVencida(ronda, execucao, agora)) return null
   const { totalCheckpoints, passagens, justificativa } = execucao
   return totalCheckpoints > 0 && passagens.length >= totalCheckpoints

@@ -17,6 +17,7 @@ percurso.describe.configure({ timeout: 300_000 })
 
 const DEMORA = { timeout: 60_000 }
 const HOJE = '2026-11-30'
+const UMA_HORA_MS = 3_600_000
 const TELEFONE = { ...CELULAR, permissions: ['geolocation'] }
 const PONTOS = ['Portaria', 'Doca', 'Terraço'].map(
   (nome, i): PontoDeRonda => ({
@@ -99,7 +100,7 @@ percurso(
     await expect(celular.getByText('🏁 Ronda concluída — todos os pontos verdes!')).toBeVisible(DEMORA)
     await expect(ronda(celular)).toBeVisible(DEMORA)
 
-    expect(await feita()).toMatchObject({
+    await expect.poll(feita, DEMORA).toMatchObject({
       status: 'concluida',
       autenticacao: 'facial',
       funcionarioId: 'zelia',
@@ -111,10 +112,12 @@ percurso(
 )
 
 percurso(
-  'a volta perdida pede o motivo; a seguinte faz-se sem sinal, com a página recarregada no meio',
+  'a volta perdida pede o motivo; a seguinte faz-se sem sinal, com a página recarregada no meio e o telefone uma hora adiantado',
   async ({ abrir, servidor }) => {
     const feita = await abrirPosto(servidor, ['16:00', '18:00'])
     const celular = await abrir('colaborador', '/app/minha-ronda', { ...TELEFONE, geolocation: em(1) })
+    await celular.context().clock.setSystemTime(servidor.agora() + UMA_HORA_MS)
+    await celular.reload()
     await botao(celular, 'Iniciar').click(DEMORA)
     await expect(celular.getByText('Volta das 16:00 não foi realizada.')).toBeVisible()
     await botao(celular, 'Emergência').click()
@@ -122,10 +125,9 @@ percurso(
     await botao(celular, 'Confirmar ✔').click()
     await continuar(celular)
     await confirmado(celular, 'Portaria')
-    const motivo = await servidor.casa.banco.ler<JustificativaRonda>(
-      `${RAIZ}/rondas_justificativas/perimetro_${HOJE}_1600`,
-    )
-    expect(motivo).toMatchObject({ pendente: true, tipo: 'nao_iniciada' })
+    const motivo = () =>
+      servidor.casa.banco.ler<JustificativaRonda>(`${RAIZ}/rondas_justificativas/perimetro_${HOJE}_1600`)
+    await expect.poll(motivo, DEMORA).toMatchObject({ pendente: true, tipo: 'nao_iniciada' })
 
     await cortarRede(celular)
     await celular.context().setGeolocation(em(2))
@@ -136,7 +138,10 @@ percurso(
     await expect(celular.getByText('Todos os pontos confirmados')).toBeVisible(DEMORA)
     await celular.context().setOffline(false)
     await expect.poll(async () => (await feita())?.status, DEMORA).toBe('concluida')
-    expect((await feita())!.passagens.map(({ checkpointId }) => checkpointId)).toEqual(['p1', 'p2', 'p3'])
+    const { passagens, finalizadaEm } = (await feita())!
+    expect(passagens.map(({ checkpointId }) => checkpointId)).toEqual(['p1', 'p2', 'p3'])
+    for (const hora of [...passagens.map(passagem => passagem.em), finalizadaEm!])
+      expect(Date.parse(hora)).toBeLessThan(servidor.agora() + UMA_HORA_MS / 2)
   },
 )
 
@@ -155,8 +160,9 @@ percurso('o ponto base começa sozinho, avisa de quem sai dele, e guarda a expli
   await botao(celular, 'Dizer por que estou fora').click()
   await botao(celular, 'Apoio a outra viatura').click()
   await botao(celular, 'Enviar').click()
-  await expect(celular.getByText('Justificativa enviada — a supervisão foi avisada.')).toBeVisible()
-  expect(await feita()).toMatchObject({
+  // Numa máquina ocupada, a tela não espera pelo servidor até o fim.
+  await expect(celular.getByText(/^Justificativa (enviada — a supervisão foi avisada|salva — sobe)/)).toBeVisible()
+  await expect.poll(feita, DEMORA).toMatchObject({
     status: 'em_andamento',
     inicioAutomatico: true,
     inicioAutomaticoPor: 'Marta',
@@ -222,8 +228,8 @@ percurso(
     await expect(celular.getByText('Alteração registrada — a central já está vendo.')).toBeVisible(DEMORA)
     await expect(ronda(celular)).toBeVisible(DEMORA)
 
-    const { status, passagens } = (await feita())!
-    expect(status).toBe('concluida')
+    await expect.poll(async () => (await feita())?.status, DEMORA).toBe('concluida')
+    const { passagens } = (await feita())!
     expect(passagens).toMatchObject([{ fotoId: expect.any(String) }, { via: 'nfc', nfcFinal: 'A23F' }, {}])
     expect(await banco.ler<FotoRonda>(`${RAIZ}/rondas_fotos/${passagens[0]!.fotoId}`)).toMatchObject({
       pontoNome: 'Portaria',

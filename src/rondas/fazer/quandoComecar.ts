@@ -17,10 +17,6 @@ export interface QuandoComecar {
   volta?: VoltaComDia
 }
 
-/** Sem horários, ou sem janela, a ronda não aparece no telefone. */
-export const temProgramacao = (ronda: Pick<Ronda, 'tipo' | 'horarios' | 'janelasBase'>): boolean =>
-  !!(ehPontoBase(ronda) ? ronda.janelasBase : ronda.horarios)?.length
-
 const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
 
 function quandoAbre({ emMs, faltamMin, janela }: NonNullable<ReturnType<typeof proximaJanela>>): string {

@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
 import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
@@ -42,7 +42,7 @@ type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | '
 export function decidirInicioAutomatico(
   ronda: Ronda,
   execucoes: readonly Execucao[],
-  agora = Date.now(),
+  agora = agoraEmMs(),
 ): DecisaoDoInicio {
   const nao = (motivo: string): DecisaoDoInicio => ({ iniciar: false, motivo })
   if (ronda.inicioAutomatico?.ativo !== true) return nao('início automático desligado')
@@ -80,7 +80,7 @@ export function decidirInicioAutomatico(
   )
 }
 
-export function textoDeInicioAutomatico(ronda: Ronda, execucoes: readonly Execucao[], agora = Date.now()): string {
+export function textoDeInicioAutomatico(ronda: Ronda, execucoes: readonly Execucao[], agora = agoraEmMs()): string {
   if (ronda.inicioAutomatico?.ativo !== true) return 'Desligado.'
   const { iniciar, motivo } = decidirInicioAutomatico(ronda, execucoes, agora)
   if (iniciar) return `Pronta para iniciar sozinha (${motivo}) — falta o aplicativo estar aberto no celular do posto.`

@@ -2,11 +2,12 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
+import { temPrograma } from '../programar/descricaoDaRonda'
 import type { ExecucaoRonda, Ronda } from '../tipos'
-import { temProgramacao } from './quandoComecar'
 import { type GuardasDaRonda, guardasDaRonda } from './quemPodeIniciar'
 
 /** O posto deste telefone; sem ele, a ficha de quem entrou. É por aí que se acham as rondas. */
@@ -29,7 +30,7 @@ export function useMinhasRondas(dono: string, dia: Dia) {
   const ativas = useMemo(
     () =>
       rondas.data
-        .filter((ronda: Ronda) => ronda.status !== 'Inativo' && temProgramacao(ronda))
+        .filter((ronda: Ronda) => ronda.status !== 'Inativo' && temPrograma(ronda))
         .toSorted((a, b) => compararTexto(a.nome, b.nome)),
     [rondas.data],
   )
@@ -49,8 +50,14 @@ export function useMinhasRondas(dono: string, dia: Dia) {
   }
 }
 
+interface Guardas {
+  /** Sem os rostos, qualquer um assinaria por quem tem o dele cadastrado. */
+  leitura: EstadoDaLeitura
+  guardasDe: (ronda: Ronda, agoraMs: number) => GuardasDaRonda
+}
+
 /** Quem pode começar uma ronda aqui, com o rosto de cada um. */
-export function useGuardas(dia: Dia): (ronda: Ronda, agoraMs: number) => GuardasDaRonda {
+export function useGuardas(dia: Dia): Guardas {
   const { ator } = useAuth()
   const { postoId, funcionarioId } = useDonoDasRondas()
   const equipe = useDoc('rondas_equipe', postoId)
@@ -69,14 +76,17 @@ export function useGuardas(dia: Dia): (ronda: Ronda, agoraMs: number) => Guardas
   const eu = funcionarioId
     ? { funcionarioId, nome: ator?.nome || 'Colaborador', ...(rosto?.descriptor && { descriptor: rosto.descriptor }) }
     : null
-  return (ronda, agoraMs) =>
-    guardasDaRonda({
-      ronda,
-      eu,
-      soEu: !postoId,
-      agoraMs,
-      turnos: turnos.data,
-      pessoas: equipe.data?.pessoas ?? [],
-      regime: posto.data?.regimeEscala ?? null,
-    })
+  return {
+    leitura: estadoDasLeituras(equipe, rostos),
+    guardasDe: (ronda, agoraMs) =>
+      guardasDaRonda({
+        ronda,
+        eu,
+        soEu: !postoId,
+        agoraMs,
+        turnos: turnos.data,
+        pessoas: equipe.data?.pessoas ?? [],
+        regime: posto.data?.regimeEscala ?? null,
+      }),
+  }
 }

@@ -1,7 +1,7 @@
 import { lerEtiquetas, manterTelaAcesa, temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
@@ -148,7 +148,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   // A posição
 
   function guardarPosicao(lida: PosicaoDoAparelho) {
-    const agora = Date.now()
+    const agora = agoraEmMs()
     if (agora - ultimaTrilha.current < INTERVALO_DA_TRILHA_MS[ehBase ? 'permanencia' : 'percurso']) return
     ultimaTrilha.current = agora
     // A que não chegar não faz falta: a leitura seguinte conta o mesmo.
@@ -202,7 +202,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
 
   const avisarDaBase = useEffectEvent(() => {
     if (!ehBase || !aberta()) return
-    const { situacao, pontoAtual, permitidos } = base(Date.now())
+    const { situacao, pontoAtual, permitidos } = base(agoraEmMs())
     const antes = pontoDeAntes.current
     const agora = pontoAtual?.id ?? null
     pontoDeAntes.current = agora
@@ -231,7 +231,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     redesenhar(n => n + 1)
     avisarDaBase()
     if (!aberta()) return
-    const fim = fechoNoTelefone(ronda, comoEsta(), pontos, Date.now())
+    const fim = fechoNoTelefone(ronda, comoEsta(), pontos, agoraEmMs())
     if (!fim) return
     encerrada.current = true
     void gravarComPendencia(mudarVolta(id, fim.fecho), undefined, `Encerramento da ronda ${ronda.nome}`)
@@ -423,7 +423,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     etiquetas,
     religarEtiquetas: () => setTentativa(n => n + 1),
     semFoto: ehBase ? [] : pontosSemFoto(pontos, passagens),
-    base: ehBase ? base(Date.now()) : null,
+    base: ehBase ? base(agoraEmMs()) : null,
     obterGeo: () => leitura.current,
     podeConcluir,
     encerrar,

@@ -2,8 +2,8 @@ import { ChevronRight, Shield } from 'lucide-react'
 import { useMemo } from 'react'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -50,7 +50,7 @@ function MissoesDe({ uid, nome }: { uid: string; nome: string }) {
     <Pagina>
       <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
         <TituloDaPagina titulo="Minha escolta" />
-        {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as suas missões')}</Aviso>}
+        {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as suas missões')} />}
         {abrindo && <Esqueleto linhas={2} altura="h-24" />}
         {!abrindo && !erro && !missoes.length && (
           <Vazio

@@ -12,7 +12,7 @@ import { quandoFoi } from '../cliente/tempos'
 import { acaoDeEscolta } from '../escolta/acaoDeEscolta'
 import { faltasParaEncerrar, faltasParaIniciar } from '../escolta/partidaEVolta'
 import type { PendenciaDaEscolta } from '../escolta/pendencias'
-import type { Escolta } from '../escolta/tipos'
+import type { Escolta, EventoDeEscolta } from '../escolta/tipos'
 import { estaNaRua, ROTULOS_DO_PAPEL, ROTULOS_DO_STATUS } from '../escolta/vocabulario'
 import { falar } from '../fazer/voz'
 import { BotaoDePanico } from './BotaoDePanico'
@@ -64,7 +64,7 @@ export function MissaoAberta({ missao, autor, vistorias, aoVoltar }: Props) {
   const eu = tripulanteDe(missao, uid)
   const souChefe = eu?.papel === 'chefe'
   const naRua = estaNaRua(missao)
-  const eventos = useEventosDaEscolta(id)
+  const { eventos } = useEventosDaEscolta(id)
   const doPlano = usePendenciasDoPlano(missao, souChefe && status === 'planejada')
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const fechar = () => setAberta(null)
@@ -301,7 +301,7 @@ const ResumoDaMissao = ({ missao: { origem, destino, carga, observacoes } }: { m
 
 const NA_TELA = 30
 
-function LinhaDoTempo({ missao, eventos }: { missao: Escolta; eventos: ReturnType<typeof useEventosDaEscolta> }) {
+function LinhaDoTempo({ missao, eventos }: { missao: Escolta; eventos: readonly EventoDeEscolta[] }) {
   const linhas = eventos.flatMap(evento => {
     const texto = rotuloDoEvento(evento, missao)
     return texto ? { id: evento.id, em: evento.em, texto } : []

@@ -7,8 +7,9 @@ import { useEventosDaEscolta } from './useMinhasEscoltas'
 
 /** O que uma missão na rua pede do telefone, esteja ela aberta ou na lista, ao lado da de amanhã. */
 export function MissaoNaRua({ missao, autor }: NaEstrada) {
-  const eventos = useEventosDaEscolta(missao.id)
+  const { eventos, lendo } = useEventosDaEscolta(missao.id)
   useCompartilharPosicao(true)
   useEffect(() => manterTelaAcesa(), [])
-  return <PedidoDeProvaDeVida missao={missao} autor={autor} eventos={eventos} />
+  // Sem eles, perguntaria de novo a quem já respondeu.
+  return lendo ? null : <PedidoDeProvaDeVida missao={missao} autor={autor} eventos={eventos} />
 }

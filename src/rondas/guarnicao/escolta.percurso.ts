@@ -195,7 +195,9 @@ percurso(
     await celular.mouse.up()
     await expect(naCentral.getByText(/Pânico/)).toBeVisible(DEMORA)
     await expect(celular.getByText('O que já aconteceu').locator('..')).not.toContainText('Pânico')
-    expect((await eventos()).toSorted()).toEqual(['criada', 'estou_bem', 'iniciada', 'panico', 'parada', 'ponto'])
+    await expect
+      .poll(async () => (await eventos()).toSorted(), DEMORA)
+      .toEqual(['criada', 'estou_bem', 'iniciada', 'panico', 'parada', 'ponto'])
 
     await botao(celular, 'Entregar a carga').click()
     await celular.getByLabel('Quem recebeu').fill('Carlos Dias')

@@ -1,5 +1,6 @@
 import { horaDoServidor } from '@nuvem/cliente/banco'
 import { novoId } from '@nuvem/comum/caminhos'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { assumirRecusa, dispensarPendencia } from '@/data/offline/pendencias'
@@ -22,7 +23,7 @@ export interface AutorDoEvento {
 export function montarEventoDeEscolta(
   campos: CamposDoEvento,
   { uid, nome }: AutorDoEvento,
-  agora = new Date(),
+  em = agoraEmISO(),
 ): Omit<EventoDeEscolta, 'id'> {
   const { escoltaId, tipo } = campos
   if (!Object.hasOwn(ROTULOS_DOS_EVENTOS, tipo)) throw new Error(`tipo de evento desconhecido: ${tipo}`)
@@ -32,7 +33,7 @@ export function montarEventoDeEscolta(
     tipo,
     uid,
     nome: texto(nome, 200),
-    em: agora.toISOString(),
+    em,
     lat: numero(campos.lat),
     lng: numero(campos.lng),
     precisaoM: precisaoM === null ? null : Math.round(precisaoM),
@@ -97,7 +98,8 @@ export async function gravarEventoDeEscolta(
   gravacao.then(
     () => aoTerminar?.(),
     (erro: unknown) => {
-      assumirRecusa(erro)
+      // Com rótulo, o aviso do pé da página já é o deste evento.
+      if (!rotulo) assumirRecusa(erro)
       aoTerminar?.(erro)
     },
   )

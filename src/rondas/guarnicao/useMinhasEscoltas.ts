@@ -31,8 +31,9 @@ export function useMinhasEscoltas(uid: string) {
 }
 
 export function useEventosDaEscolta(escoltaId: string) {
-  const { data } = useCollection('escoltas_eventos', onde('escoltaId', '==', escoltaId))
-  return useMemo(() => data.toSorted((a, b) => (a.em < b.em ? 1 : -1)), [data])
+  const { data, loading } = useCollection('escoltas_eventos', onde('escoltaId', '==', escoltaId))
+  const eventos = useMemo(() => data.toSorted((a, b) => (a.em < b.em ? 1 : -1)), [data])
+  return { eventos, lendo: loading }
 }
 
 /**

@@ -133,7 +133,7 @@ export function JanelasDaBase({ form, mudar, erro }: Props) {
         key={id}
         titulo={horario}
         resumo={resumo.filter(Boolean).join(' · ')}
-        className={juntarClasses(ativa === false && 'opacity-70')}
+        className={juntarClasses(ativa === false && 'apagado')}
         acoes={
           <>
             <LinhaDeMarcar
@@ -152,7 +152,13 @@ export function JanelasDaBase({ form, mudar, erro }: Props) {
             </BotaoIcone>
             <BotaoRemover
               aria-label={`Remover a janela ${horario}`}
-              onClick={() => mudar({ janelasBase: janelasBase.filter(outra => outra.id !== id) })}
+              onClick={() =>
+                mudar({
+                  janelasBase: janelasBase.filter(outra => outra.id !== id),
+                  // Aberta para editar, prenderia o "Salvar" sem ter onde se fechar.
+                  janelaAberta: janelaAberta?.id === id ? null : janelaAberta,
+                })
+              }
             />
           </>
         }

@@ -6,10 +6,10 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -135,7 +135,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
         nomeDoItem={['ronda', 'rondas']}
         onLimpar={() => mudar({ busca: '', cliente: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
       {loading && <Esqueleto linhas={5} altura="h-20" />}
       {!loading && !achadas.length && (
         <Vazio
@@ -147,7 +147,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
         {ronda => (
           <article className="cartao flex flex-col gap-2">
             <div className="flex flex-wrap items-start gap-x-4 gap-y-2">
-              <div className="min-w-0 flex-1 basis-64">
+              <div className="min-w-0 flex-1 basis-64 break-words">
                 <h3 className="font-medium text-slate-900">{ronda.nome}</h3>
                 <p className="text-sm text-slate-600">
                   {[tipoComPontos(ronda), ronda.postoId && nomeDoPosto(ronda), ronda.funcionarioNome]

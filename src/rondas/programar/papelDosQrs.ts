@@ -1,5 +1,5 @@
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, partirPalavrasCompridas } from '@/data/papel/html'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
 import { textoDoQrDoPonto } from '../fazer/confirmarPonto'
 import type { Ronda } from '../tipos'
@@ -27,7 +27,7 @@ img{width:340px;height:340px}
 h1{margin:0;font-size:22pt;text-transform:uppercase}
 strong{font-size:14pt;text-transform:uppercase}
 small{font-size:10pt;color:#475569}
-</style></head><body>${etiquetas.join('')}<script>addEventListener('load', () => window.print())</script></body></html>`
+</style></head><body>${partirPalavrasCompridas(etiquetas.join(''))}<script>addEventListener('load', () => window.print())</script></body></html>`
 }
 
 /** Responde o que dizer à pessoa quando não deu. */

@@ -57,6 +57,15 @@ describe('os horários de um percurso', () => {
   })
 })
 
+it('a volta que caiu com a ronda inativa não se perdeu, e ninguém a justifica', () => {
+  const deHoje = ronda({ horarios: ['08:00', '12:00', '20:00'] })
+  const iso = (hora: string) => new Date(as(hora)).toISOString()
+  const suspensa = { ...deHoje, pausas: [{ de: iso('11:00'), ate: iso('15:00') }] }
+  expect(status(regras.voltasDeHoje(suspensa, [], as('16:00')))).toEqual(['08:00 perdida', '20:00 futura'])
+  const semFim = { ...base('08:00', '18:00'), pausas: [{ de: iso('07:00'), ate: null }] }
+  expect(regras.voltasDeHoje(semFim, [], as('16:00'))).toEqual([])
+})
+
 describe('à meia-noite', () => {
   const daNoite = ronda({ horarios: ['00:00', '23:50'] })
 
@@ -105,6 +114,15 @@ describe('as janelas de um ponto base', () => {
       regras.resumoDasJustificativas(mapa, 'r1', '2026-03-05', regras.voltasDeHoje(noite, [], as(hora)))
         .semJustificativa
     expect([semMotivo('02:00'), semMotivo('23:00')]).toEqual([0, 1])
+  })
+
+  it.each([
+    ['no sábado de madrugada corre ainda a de sexta', '2026-03-07', ['22:00 perdida']],
+    ['no domingo não há nenhuma', '2026-03-08', []],
+    ['na segunda de madrugada ninguém responde pela de domingo', '2026-03-09', ['22:00 futura']],
+  ])('de segunda a sexta: %s', (_, dia, esperado) => {
+    const deSemana = { ...noite, diasSemana: [1, 2, 3, 4, 5] }
+    expect(status(regras.voltasDeHoje(deSemana, [], as('02:00', dia)))).toEqual(esperado)
   })
 
   it('o atraso conta desde ontem às 22:00', () => {

@@ -1,10 +1,17 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { hoje, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs, hoje, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
-import { estaLigada, existiaNoDia, instanteDaHora, limitesDaJanela, rodaNoDiaDaSemana } from '../baseamento/janelas'
+import {
+  estaLigada,
+  estavaParada,
+  existiaNoDia,
+  instanteDaHora,
+  limitesDaJanela,
+  rodaNoDiaDaSemana,
+} from '../baseamento/janelas'
 import type { ExecucaoRonda, JustificativaRonda, Ronda } from '../tipos'
 
 export const ANTECIPACAO_PADRAO_MIN = 10
@@ -61,6 +68,7 @@ type Programa = Pick<
   | 'encerrarAutomatico'
   | 'janelasBase'
   | 'criadoEm'
+  | 'pausas'
 >
 type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
   Partial<Pick<ExecucaoRonda, 'totalCheckpoints'>> & { passagens?: readonly unknown[] }
@@ -75,8 +83,10 @@ const atrasoMs = ({ alertas }: Pick<Ronda, 'alertas'>): number =>
 export const rodaNaData = (ronda: Pick<Ronda, 'diasSemana'>, dataISO: Dia): boolean =>
   rodaNoDiaDaSemana(ronda.diasSemana, dataISO)
 
-export const rodaNoDia = (ronda: Pick<Ronda, 'diasSemana'>, agora = Date.now()): boolean =>
+export const rodaNoDia = (ronda: Pick<Ronda, 'diasSemana'>, agora = agoraEmMs()): boolean =>
   rodaNaData(ronda, partesNoFuso(agora).dataISO)
+
+const respondePorEsteDia = (ronda: Programa, dia: Dia): boolean => rodaNaData(ronda, dia) && existiaNoDia(ronda, dia)
 
 function statusDaExecucao({ status, passagens = [], totalCheckpoints = 0 }: Execucao): StatusDaVolta {
   if (status === 'em_andamento') return 'em_andamento'
@@ -108,9 +118,10 @@ function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], data
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
   const donos = execucaoDeCadaHorario(aberturas, doDia)
 
-  return horarios.map((hora, i) => {
+  return horarios.flatMap((hora, i): VoltaDoDia | never[] => {
     const limite = (instantes[i] as number) + atrasoMs(ronda)
     const execucao = donos[i]
+    if (!execucao && estavaParada(ronda, limite)) return []
     if (execucao)
       return {
         hora,
@@ -135,11 +146,14 @@ function statusDasJanelasBase(
   const janelas = (ronda.janelasBase ?? [])
     .filter(estaLigada)
     .toSorted((a, b) => (a.inicio < b.inicio ? -1 : Number(a.inicio > b.inicio)))
+  const vespera = somarDias(dataISO, -1)
+  const rodaHoje = respondePorEsteDia(ronda, dataISO)
+  const rodouOntem = respondePorEsteDia(ronda, vespera)
 
-  return janelas.map(janela => {
-    const vespera = somarDias(dataISO, -1)
+  return janelas.flatMap((janela): VoltaDoDia | never[] => {
     const daVespera = limitesDaJanela(vespera, janela)
-    const abriuOntem = daVespera.deMs <= agora && agora < daVespera.ateMs
+    const abriuOntem = rodouOntem && daVespera.deMs <= agora && agora < daVespera.ateMs
+    if (!abriuOntem && !rodaHoje) return []
     const { deMs, ateMs } = abriuOntem ? daVespera : limitesDaJanela(dataISO, janela)
 
     const cobrem = daRonda.filter(({ iniciadaEm, finalizadaEm }) => {
@@ -149,6 +163,7 @@ function statusDasJanelasBase(
     })
     const rodando = cobrem.find(({ status }) => status === 'em_andamento')
     const execucao = rodando ?? cobrem[0]
+    if (!execucao && estavaParada(ronda, deMs + atrasoMs(ronda))) return []
     const volta = (status: StatusDaVolta): VoltaDoDia => ({
       hora: janela.inicio,
       status,
@@ -169,21 +184,21 @@ export function statusDasVoltas(
   ronda: Programa,
   execucoes: readonly Execucao[],
   dataISO: Dia,
-  agora = Date.now(),
+  agora = agoraEmMs(),
 ): VoltaDoDia[] {
-  if (!rodaNaData(ronda, dataISO) || !existiaNoDia(ronda, dataISO)) return []
-  const statusDeCadaUma = ehPontoBase(ronda) ? statusDasJanelasBase : statusDosHorarios
-  return statusDeCadaUma(ronda, execucoes, dataISO, agora)
+  // A janela que passa da meia-noite é do dia em que abriu, rode a ronda no seguinte ou não.
+  if (ehPontoBase(ronda)) return statusDasJanelasBase(ronda, execucoes, dataISO, agora)
+  return respondePorEsteDia(ronda, dataISO) ? statusDosHorarios(ronda, execucoes, dataISO, agora) : []
 }
 
-export const voltasDeHoje = (ronda: Programa, execucoes: readonly Execucao[], agora = Date.now()): VoltaDoDia[] =>
+export const voltasDeHoje = (ronda: Programa, execucoes: readonly Execucao[], agora = agoraEmMs()): VoltaDoDia[] =>
   statusDasVoltas(ronda, execucoes, partesNoFuso(agora).dataISO, agora)
 
 /**
  * As de hoje e as vizinhas que passam da meia-noite: a das 00:00 já se pode começar às 23:50 da véspera, e a das 23:50,
  * atrasada ou perdida, só se sabe no dia seguinte. As telas do vigilante perguntam por estas.
  */
-export function voltasAoAlcance(ronda: Programa, execucoes: readonly Execucao[], agora = Date.now()): VoltaComDia[] {
+export function voltasAoAlcance(ronda: Programa, execucoes: readonly Execucao[], agora = agoraEmMs()): VoltaComDia[] {
   const { dataISO: data } = partesNoFuso(agora)
   const doDia = (dia: Dia) => statusDasVoltas(ronda, execucoes, dia, agora).map(volta => ({ data: dia, ...volta }))
   if (ehPontoBase(ronda)) return doDia(data)
@@ -201,7 +216,7 @@ export function voltasAoAlcance(ronda: Programa, execucoes: readonly Execucao[],
 export function proximaVolta(
   ronda: Programa,
   execucoes: readonly Execucao[],
-  agora = Date.now(),
+  agora = agoraEmMs(),
 ): VoltaComDia | undefined {
   const voltas = voltasAoAlcance(ronda, execucoes, agora)
   return voltas.find(({ status }) => status === 'aguardando') ?? voltas.find(({ status }) => status === 'futura')
@@ -211,7 +226,7 @@ export function proximaVolta(
 export function execucaoVencida(
   ronda: Pick<Ronda, 'tipo' | 'encerrarAutomatico' | 'duracaoMin'>,
   { status, iniciadaEm }: Pick<ExecucaoRonda, 'status' | 'iniciadaEm'>,
-  agora = Date.now(),
+  agora = agoraEmMs(),
 ): boolean {
   if (status !== 'em_andamento' || ehPontoBase(ronda) || ronda.encerrarAutomatico === false) return false
   const minutos = (ronda.duracaoMin ?? DURACAO_PADRAO_MIN) + MARGEM_ENCERRAMENTO_MIN
@@ -255,7 +270,7 @@ export function pendenciasDeJustificativa(
   rondas: readonly Ronda[],
   execucoes: readonly Execucao[],
   justificativas: readonly Pick<JustificativaRonda, 'id'>[],
-  agora = Date.now(),
+  agora = agoraEmMs(),
   filtro: { rondaId?: string } = {},
 ): PendenciaDeJustificativa[] {
   const dadas = new Set(justificativas.map(({ id }) => id))
@@ -368,7 +383,7 @@ export function resumoDasJustificativas(
 const contar = (voltas: readonly VoltaDoDia[], ...status: StatusDaVolta[]): number =>
   voltas.filter(volta => status.includes(volta.status)).length
 
-export function resumoDasVoltas(rondas: readonly Programa[], execucoes: readonly Execucao[], agora = Date.now()) {
+export function resumoDasVoltas(rondas: readonly Programa[], execucoes: readonly Execucao[], agora = agoraEmMs()) {
   const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
   const voltas = rondas.flatMap(ronda => voltasDeHoje(ronda, porRonda.get(ronda.id) ?? [], agora))
   return {
@@ -395,7 +410,7 @@ export interface VoltaAtrasada {
 export function voltasAtrasadas(
   rondas: readonly (Programa & Pick<Ronda, 'nome'>)[],
   execucoes: readonly Execucao[],
-  agora = Date.now(),
+  agora = agoraEmMs(),
 ): VoltaAtrasada[] {
   const { dataISO } = partesNoFuso(agora)
   const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
@@ -442,7 +457,7 @@ export function resumoPorRonda<R extends Programa & Pick<Ronda, 'nome'>>(
   rondas: readonly R[],
   execucoes: readonly Execucao[],
   dataISO: Dia,
-  agora = Date.now(),
+  agora = agoraEmMs(),
 ): ResumoDaRonda<R>[] {
   const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
   return rondas

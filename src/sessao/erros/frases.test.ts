@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { classeDoErro } from './classes'
-import { mensagemDeErro, mensagemDeErroDaFatura, motivoDoErro } from './frases'
+import { mensagemDaRecusa, mensagemDeErro, mensagemDeErroDaFatura, mensagemDoLink, motivoDoErro } from './frases'
 
 const comCodigo = (code: unknown, message = '') => Object.assign(new Error(message), { code })
 
@@ -42,9 +42,29 @@ test.each([
     'emitir',
     'O banco recusou o boleto.',
   ],
+  [
+    'o que a função do servidor diz do campo que recusou',
+    Object.assign(comCodigo('invalid-argument'), {
+      details: [
+        { campo: 'id', mensagem: '' },
+        { campo: 'dia', mensagem: 'Confira a data do evento.' },
+      ],
+    }),
+    'salvar a noite',
+    'Confira a data do evento.',
+  ],
   ['mensagem em branco', new Error('  '), 'montar o pedido', 'Não consegui montar o pedido.'],
   ['um código solto não aparece', 'auth/erro-estranho', undefined, 'Não consegui concluir.'],
 ])('frase: %s', (_, erro, oQueSeFazia, frase) => expect(mensagemDeErro(erro, oQueSeFazia)).toBe(frase))
+
+test('a frase de quem chama é a da falha que não diz nada de si', () => {
+  const [muda, fala] = [new Error(), new Error('O cadastro está fechado.')]
+  expect([mensagemDoLink(muda, 'Não foi possível salvar.'), mensagemDoLink(fala, 'Não foi possível salvar.')]).toEqual([
+    'Não foi possível salvar.',
+    'O cadastro está fechado.',
+  ])
+  expect(mensagemDaRecusa(muda, 'criar o grupo', 'Não deu certo.')).toBe('Não deu certo.')
+})
 
 test('o caminho do documento não chega à pessoa', () => {
   const erro = comCodigo('not-found', 'O documento não existe (/documents/orgs/a/postos/p1)')

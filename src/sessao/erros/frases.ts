@@ -18,11 +18,24 @@ const FRASES: Record<Exclude<ClasseDoErro, ''>, Frase> = {
   'invalid-argument': () => 'Algum campo foi recusado pelo servidor. Confira o formulário e tente de novo.',
 }
 
-/** A frase que a pessoa lê. `oQueSeFazia` completa a frase: "gravar o perfil", "montar o pedido". */
-export function mensagemDeErro(erro: unknown, oQueSeFazia?: string): string {
+/**
+ * A frase que a pessoa lê. `oQueSeFazia` completa a frase: "gravar o perfil", "montar o pedido"; `semMotivo` é a frase
+ * inteira para a falha que não diz nada de si.
+ */
+export function mensagemDeErro(erro: unknown, oQueSeFazia?: string, semMotivo?: string): string {
   const complemento = oQueSeFazia ? ` ${oQueSeFazia}` : ''
+  const falta = primeiraFalta(erro)
+  if (falta) return falta
   const classe = classeDoErro(erro)
-  return classe ? FRASES[classe](complemento) : mensagemPropria(erro) || `Não consegui${concluir(complemento)}.`
+  if (classe) return FRASES[classe](complemento)
+  return mensagemPropria(erro) || semMotivo || `Não consegui${concluir(complemento)}.`
+}
+
+/** O que uma função do servidor diz do primeiro campo que não aceitou. */
+function primeiraFalta(erro: unknown): string | undefined {
+  const detalhes = (erro as { details?: unknown } | null | undefined)?.details
+  if (classeDoErro(erro) !== 'invalid-argument' || !Array.isArray(detalhes)) return
+  return detalhes.find((detalhe): detalhe is { mensagem: string } => !!detalhe?.mensagem)?.mensagem
 }
 
 /** Para completar "Não consegui …: ": as palavras do próprio erro, sem o ponto final. */
@@ -35,13 +48,14 @@ function mensagemPropria(erro: unknown): string {
 }
 
 /** Para as funções do servidor cujas recusas já chegam escritas para quem as lê. */
-export const mensagemDaRecusa = (erro: unknown, oQueSeFazia?: string): string =>
-  (classeDoErro(erro) === 'failed-precondition' && mensagemPropria(erro)) || mensagemDeErro(erro, oQueSeFazia)
+export const mensagemDaRecusa = (erro: unknown, oQueSeFazia?: string, semMotivo?: string): string =>
+  (classeDoErro(erro) === 'failed-precondition' && mensagemPropria(erro)) ||
+  mensagemDeErro(erro, oQueSeFazia, semMotivo)
 
 /** Nas páginas abertas por link, o que o servidor responde já é para a pessoa: o link que venceu, as tentativas demais. */
-export const mensagemDoLink = (erro: unknown): string =>
+export const mensagemDoLink = (erro: unknown, semMotivo?: string): string =>
   (['not-found', 'failed-precondition', 'resource-exhausted'].includes(classeDoErro(erro)) && mensagemPropria(erro)) ||
-  mensagemDeErro(erro, 'falar com o servidor')
+  mensagemDeErro(erro, 'falar com o servidor', semMotivo)
 
 export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {
   if (classeDoErro(erro) !== 'permission-denied') return mensagemDaRecusa(erro, oQueSeFazia)

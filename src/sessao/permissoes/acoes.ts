@@ -216,16 +216,16 @@ export const catalogoDeAcoes: readonly AcaoDoCatalogo[] = [
     ['excluir', 'Excluir', 'Apagar registros, sempre com trilha'],
   ]),
   ...naArea('ponto', [
-    ['pontoEditar', 'Corrigir o ponto', 'Lançar, ajustar e desconsiderar batidas, com motivo'],
+    ['pontoEditar', 'Alterar o ponto', 'Lançar, ajustar e desconsiderar batidas, com motivo'],
     ['pontoLancarFalta', 'Lançar falta no ponto', 'Marcar o dia como falta no espelho e na pré-folha'],
   ]),
   ...naArea('escala', [
     ['escalaLiberarTrava', 'Liberar a trava da escala', 'Escalar por emergência acima do limite, com motivo'],
-    ['escalaTrocaLancar', 'Lançar troca de turno', 'Registrar trocas e remanejamentos pela central'],
-    ['escalaTrocaAprovar', 'Aprovar troca de turno', 'Aceitar ou recusar as trocas pedidas'],
-    ['escalaTrocaPedir', 'Pedir troca de turno', 'Propor ao colega a troca do próprio turno'],
+    ['escalaTrocaLancar', 'Lançar troca de escala', 'Registrar trocas e remanejamentos pela central'],
+    ['escalaTrocaAprovar', 'Aprovar troca de escala', 'Aceitar ou recusar as trocas pedidas'],
+    ['escalaTrocaPedir', 'Pedir troca de escala', 'Propor ao colega a troca do próprio turno'],
     ['escalaReporFalta', 'Repor falta', 'Marcar o dia em que a falta é reposta'],
-    ['escalaMarcarFalta', 'Marcar falta na escala', 'Dizer que a pessoa escalada não veio'],
+    ['escalaMarcarFalta', 'Lançar falta na Agenda', 'Dizer que a pessoa escalada não veio'],
     ['escalaAprovarFalta', 'Aprovar falta', 'Confirmar a falta marcada pela operação'],
   ]),
   ...naArea('dp', [

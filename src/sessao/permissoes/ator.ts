@@ -164,7 +164,7 @@ export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' 
 export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
   atorPode(ator, acaoDaMudanca(mudanca))
 
-/** O que os relógios de ponto leem, e o tablet da porta de um evento não: ele pode ser levado. */
+/** Um tablet pode ser levado: o relógio de ponto e o da porta de um evento só leem o que a tela de cada um usa. */
 const SO_DO_RELOGIO: ReadonlySet<ColecaoConhecida> = new Set([
   'funcionarios_quadro',
   'postos',
@@ -173,12 +173,18 @@ const SO_DO_RELOGIO: ReadonlySet<ColecaoConhecida> = new Set([
   'pontos',
   'clientes_nomes',
 ])
-const ehDaPorta = ({ role, perfil }: Ator) => role === 'Dispositivo' && perfil?.dispositivoTipo === 'eventos'
+const SO_DA_PORTA: ReadonlySet<ColecaoConhecida> = new Set([
+  'prestadores',
+  'biometria_eventos',
+  'biometria_eventos_leve',
+  'eventos_autorizadores_troca',
+])
+const ehDoOutroTablet = (colecao: ColecaoConhecida, { role, perfil }: Ator): boolean =>
+  role === 'Dispositivo' && (perfil?.dispositivoTipo === 'eventos' ? SO_DO_RELOGIO : SO_DA_PORTA).has(colecao)
 
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
-  le: (quem: Ator) =>
-    (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) && !(SO_DO_RELOGIO.has(colecao) && ehDaPorta(quem)),
+  le: (quem: Ator) => (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) && !ehDoOutroTablet(colecao, quem),
   linhas: (quem: Ator) => [
     ...(linhaNoPortal(colecao, quem) ?? []),
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),

@@ -1,8 +1,7 @@
-import type { PerfilDeUsuario, Permissoes } from '../tipos'
+import type { Permissoes } from '../tipos'
 import { type Ator, atorPode } from './ator'
 import { type ColecaoConhecida, leColecaoInteira } from './dados'
 import { podeAbrir, podeFazer, semDadosParaOPapel } from './decidir'
-import { usuarioAtivo } from './perfil'
 
 type Direito = (role: string | null | undefined, permissoes?: Permissoes | null, isSuperAdmin?: boolean) => boolean
 
@@ -36,8 +35,8 @@ export const podeLerMotivosDasAusencias = (
   isSuperAdmin = false,
 ): boolean => leColecaoInteira('ocorrencias_detalhe', { role, papeisExtras, isSuperAdmin })
 
-export const podeConciliar = (usuario: Pick<PerfilDeUsuario, 'role' | 'permissoes' | 'ativo'>): boolean =>
-  usuarioAtivo(usuario) && podeAbrir(usuario.role, 'conciliacao', usuario.permissoes)
+export const podeConciliar: Direito = (role, permissoes, isSuperAdmin) =>
+  podeAbrir(role, 'conciliacao', permissoes, isSuperAdmin)
 
 /** Para quem pergunta por muitas telas: se os dados de cada uma chegam a esta pessoa. */
 export const leDadosDaTela =

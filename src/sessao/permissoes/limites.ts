@@ -1,5 +1,5 @@
 import type { CampoHerdado } from '@nuvem/comum/acesso'
-import { type Avaliavel, CAMPO_ID, type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
+import { type Avaliavel, CAMPO_ID, type Filtro, passaNosFiltros, valorNoCampo } from '@nuvem/comum/consulta'
 import type { Ator } from './ator'
 import { type ColecaoConhecida, SEM_VINCULO } from './dados'
 
@@ -16,6 +16,20 @@ const permitidos: Record<Limite, (quem: Ator) => readonly string[] | undefined> 
     if (role === 'Dispositivo') return [perfil?.eventoLocalId || SEM_VINCULO]
     return role === 'Admin' ? undefined : permissoes?.casasPermitidas
   },
+}
+
+/** As listas de que a pessoa não passa; vazia, sem limite. */
+export const limitesDe = (quem: Ator): Record<Limite, readonly string[]> => ({
+  empresas: permitidos.empresas(quem) ?? [],
+  clientes: permitidos.clientes(quem) ?? [],
+  postos: permitidos.postos(quem) ?? [],
+  casas: permitidos.casas(quem) ?? [],
+})
+
+/** Quem não vê todos recebe as despesas dos outros sem saber de que posto são: a margem que fizesse seria falsa. */
+export const veTodosOsLocais = (quem: Ator): boolean => {
+  const { clientes, postos } = limitesDe(quem)
+  return !clientes.length && !postos.length
 }
 
 /** A empresa dos registros que só dizem de quem são; o servidor a traz da ficha e a muda com ela. */
@@ -60,6 +74,12 @@ const DO_BEM = {
 /** Um documento pode ser assinado por gente de várias. */
 const DAS_EMPRESAS = { empresas: 'empresas[]' }
 
+/** Cada envio é de quem alcança o registro que o causou; o que não diz qual, só de quem vê tudo. */
+const DA_ORIGEM = {
+  ...{ empresas: 'donos.empresas[]', clientes: 'donos.clientes[]' },
+  ...{ postos: 'donos.postos[]', casas: 'donos.casas[]' },
+}
+
 type Dono = string | CampoHerdado
 
 /**
@@ -100,6 +120,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   postos_movimentos: { postos: 'postoId', ...daPessoa },
   escalas: { postos: 'postoId', ...daPessoa },
   escalas_zeradas: daPessoa,
+  escalas_resumos: DO_POSTO,
   escalas_trocas: { postos: 'postoId', ...daPessoa },
   escalas_remanejos: { postos: 'dePostoId', ...daPessoa },
   turnos: { postos: 'postoId', ...daPessoa },
@@ -210,7 +231,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   rondas_justificativas: DO_LOCAL,
   rondas_fotos: DO_LOCAL,
   rondas_alteracoes: DO_LOCAL,
-  rondas_resumos: { clientes: 'clienteId' },
+  rondas_resumos: DO_LOCAL,
   escoltas: { clientes: 'clienteId' },
   escoltas_eventos: DA_ESCOLTA,
   escoltas_alertas: DA_ESCOLTA,
@@ -260,6 +281,9 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   eventos_faturas: { casas: 'locaisIds[]' },
   feedbacks: DO_POSTO,
   wa_qr_grupos: DO_POSTO,
+  emails_enviados: DA_ORIGEM,
+  wa_fila: DA_ORIGEM,
+  avisos_a_pessoas: daPessoa,
   terceiros_credenciais: { casas: 'localId' },
   terceiros_acessos: { casas: 'localId' },
 }
@@ -278,6 +302,21 @@ export const limitesDaPessoa = (colecao: ColecaoConhecida, quem: Ator): Filtro[]
       return [campo, 'in', campo === CAMPO_ID ? [...ids] : [...ids, null, '']]
     })
   })
+
+/** De quem é um registro, para outro que o siga nos limites; "" é de todos. */
+export type DonosDoRegistro = Record<Limite, string[]>
+
+export function donosDoRegistro(colecao: ColecaoConhecida, registro: Avaliavel): DonosDoRegistro {
+  const daColecao = new Map(donosDe(colecao))
+  const lista = (limite: Limite): string[] =>
+    (daColecao.get(limite) ?? []).flatMap(dono => {
+      const campo = campoDe(dono)
+      const valor = valorNoCampo(registro, campo.replace('[]', ''))
+      return campo.endsWith('[]') ? ((valor ?? []) as string[]) : ((valor ?? '') as string)
+    })
+  const de = (limite: Limite) => (daColecao.has(limite) ? lista(limite) : [''])
+  return { empresas: de('empresas'), clientes: de('clientes'), postos: de('postos'), casas: de('casas') }
+}
 
 export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: Avaliavel): boolean =>
   passaNosFiltros(limitesDaPessoa(colecao, quem), registro)

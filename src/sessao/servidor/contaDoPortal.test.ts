@@ -117,16 +117,16 @@ test('desligado com a tela aberta, ele só lê por quê; ligado, volta a ler', a
   onTestFinished(parar)
   const acesso = vi.fn()
   onTestFinished(ouvir(em('portal_pessoas/ana'), retrato => acesso(retrato.data()?.ativo)))
-  await vi.waitFor(() => expect(acesso).toHaveBeenLastCalledWith(true), 10_000)
+  await vi.waitFor(() => expect(acesso).toHaveBeenLastCalledWith(true))
 
   await banco.atualizar(`${RAIZ}/portal_pessoas/ana`, { ativo: false })
-  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)), 10_000)
-  await vi.waitFor(() => expect(acesso).toHaveBeenLastCalledWith(false), 10_000)
+  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)))
+  await vi.waitFor(() => expect(acesso).toHaveBeenLastCalledWith(false))
   for (const caminho of ['contracheques/de-ana', 'portal_marcas/norte', `usuarios/${uid}`, 'config/layout'])
     await expect(lerDocumento(em(caminho)), caminho).rejects.toMatchObject(RECUSADA)
 
   await banco.atualizar(`${RAIZ}/portal_pessoas/ana`, { ativo: true })
-  await vi.waitFor(async () => expect((await lerDocumento(em('contracheques/de-ana'))).exists()).toBe(true), 10_000)
+  await vi.waitFor(async () => expect((await lerDocumento(em('contracheques/de-ana'))).exists()).toBe(true))
 })
 
 test('do sistema inteiro, a conta do portal alcança isto e mais nada', async () => {

@@ -1,7 +1,8 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
-import { type Ator, DOCUMENTO_DOS_PADROES, leituraDe, lerConta, montarAtor } from '../permissoes/ator'
+import { atorDoPerfil } from '../permissoes/alcance'
+import { type Ator, DOCUMENTO_DOS_PADROES, leituraDe } from '../permissoes/ator'
 import type { ColecaoConhecida } from '../permissoes/dados'
 import type { Grupo, PerfilDeUsuario } from '../tipos'
 
@@ -15,10 +16,7 @@ export async function atoresDoAmbiente({ banco }: Pick<Casa, 'banco'>, ambiente:
   ])
   return perfis
     .filter(({ role }) => role !== 'Dispositivo')
-    .map(perfil => {
-      const conta = lerConta({ uid: perfil.id, email: null, anonima: false, marcas: {}, daEquipe: false })
-      return montarAtor({ conta, orgId: ambiente, perfil, grupos, padroesDasAcoes })
-    })
+    .map(perfil => atorDoPerfil(ambiente, { ...perfil, uid: perfil.id }, grupos, padroesDasAcoes))
 }
 
 /**

@@ -1,5 +1,6 @@
 import { ehAplicativoNativo, temRede, versaoDoAplicativo } from '@nuvem/cliente/aparelho'
 import { atualizarDocumento, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { sha256Hex } from '@/data/texto/sha256'
@@ -132,12 +133,17 @@ export async function pulsoDoAparelho(leitura?: LeituraDoAparelho): Promise<void
   await semAtrapalhar(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agora, ...carga }))
 }
 
-/** Só uma aba do navegador se fecha; o aplicativo vai e volta o dia inteiro. */
-export async function marcarFimDaSessao(por: 'fechou' | 'saiu'): Promise<void> {
-  if (por === 'fechou' && tipoDoAparelho() !== 'navegador') return
-  await semAtrapalhar(() =>
-    atualizarDocumento(registroLocal(), { sessaoEncerradaEm: agoraEmISO(), sessaoEncerradaPor: por }),
+export const marcarSaida = (): Promise<void> =>
+  semAtrapalhar(() =>
+    atualizarDocumento(registroLocal(), { sessaoEncerradaEm: agoraEmISO(), sessaoEncerradaPor: 'saiu' }),
   )
+
+/** Só uma aba do navegador se fecha; o aplicativo vai e volta o dia inteiro. */
+export async function marcarFechamento(): Promise<void> {
+  if (tipoDoAparelho() !== 'navegador') return
+  // As gravações esperam a vez delas, e a página que se fecha já não a teria.
+  const avisar = noServidor<typeof import('../servidor/fecharNavegador.funcao')>('fecharNavegador', { aoFechar: true })
+  await semAtrapalhar(() => avisar({ aparelhoId: idDoAparelhoLocal(), em: agoraEmISO() }))
 }
 
 export const dispensarAtualizacao = (): Promise<void> =>

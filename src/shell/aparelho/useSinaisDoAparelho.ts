@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
-import { type AlertaDeBateria, marcarFimDaSessao, pulsoDoAparelho, registrarAparelho } from './aparelho'
+import { type AlertaDeBateria, marcarFechamento, pulsoDoAparelho, registrarAparelho } from './aparelho'
 import { type LeituraDoAparelho, vigiarBateria } from './bateria'
 import { idDoAparelhoLocal } from './vinculo'
 
@@ -41,7 +41,7 @@ export function useSinaisDoAparelho(): SinaisDoAparelho {
     if (!quem) return
     const pararPulso = pulsar(registrar())
     const aoEsconder = (evento: PageTransitionEvent) => {
-      if (!evento.persisted) void marcarFimDaSessao('fechou')
+      if (!evento.persisted) void marcarFechamento()
     }
     window.addEventListener('pagehide', aoEsconder)
     return () => {
@@ -51,6 +51,12 @@ export function useSinaisDoAparelho(): SinaisDoAparelho {
   }, [quem])
 
   const { data } = useDoc('aparelhos', profile && idDoAparelhoLocal())
+  const fechadoEm = data?.sessaoEncerradaPor === 'fechou' ? data.sessaoEncerradaEm : null
+  useEffect(() => {
+    // Foi outra aba que se fechou: este navegador continua aberto.
+    if (fechadoEm) void pulsoDoAparelho()
+  }, [fechadoEm])
+
   return {
     bloqueado: data?.bloqueado === true,
     atualizar: data?.atualizar === true,

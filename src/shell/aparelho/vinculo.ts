@@ -32,8 +32,11 @@ export function vinculoDoAparelho(): PareamentoDoAparelho | null {
   }
 }
 
-export const guardarVinculoDoAparelho = (vinculo: PareamentoDoAparelho | null): void =>
+/** Pareado de novo, o aparelho pode ter passado de relógio a porta de evento: a última rota é do pareamento. */
+export function guardarVinculoDoAparelho(vinculo: PareamentoDoAparelho | null): void {
   guardarNoAparelho(CHAVES.vinculo, vinculo && JSON.stringify(vinculo))
+  guardarNoAparelho(CHAVES.rota, null)
+}
 
 function feitoUmaVez(chave: string, tamanho?: number): string {
   const guardado = lerDoAparelho(chave)

@@ -97,6 +97,12 @@ test('a tela de aprovações abre para quem não a tem, só enquanto algo espera
   await servidor.banco.gravar('orgs/alfa/aprovacoes/p1', { aprovadores: [servidor.uids.Operacional] })
   await abrir('Operacional', '/app/aprovacoes')
   expect(await screen.findByText('o que aprovar')).toBeTruthy()
+  // Quem decide a última não é posto fora da tela. O sino muda depois: a página já soube do pedido apagado.
+  await servidor.banco.apagar('orgs/alfa/aprovacoes/p1')
+  const cobranca = { destinatarioUid: servidor.uids.Operacional, situacao: 'aberta' }
+  await servidor.banco.gravar('orgs/alfa/gestor_cobrancas/c1', cobranca)
+  await screen.findByLabelText('Minhas pendências: 1 aberta')
+  expect(screen.getByText('o que aprovar')).toBeTruthy()
 })
 
 test('o sino conta as pendências da pessoa, e só as dela', async () => {

@@ -80,14 +80,16 @@ function Cabecalho({ titulo, comMarca, aoAbrirMenu }: PropsDoCabecalho) {
   const { profile } = useAuth()
   const salas = useSalas()
   return (
-    <header className="cabecalho-da-moldura relative flex min-h-13 shrink-0 items-center gap-1 border-b border-slate-200 bg-white px-2 sm:px-4 print:hidden">
+    <header className="cabecalho-da-moldura relative flex min-h-13 shrink-0 items-center border-b border-slate-200 bg-white px-1 sm:gap-1 sm:px-4 print:hidden">
       <BotaoIcone title="Abrir menu" className="lg:hidden" onClick={aoAbrirMenu}>
         <Menu aria-hidden size={20} />
       </BotaoIcone>
       <BotaoVoltar />
       <h1
         className={juntarClasses(
-          'min-w-0 flex-1 truncate px-2 font-medium text-slate-700 first-letter:uppercase',
+          'min-w-0 flex-1 font-medium text-slate-700 first-letter:uppercase sm:truncate sm:px-2',
+          // Entre os botões, uma linha de celular só mostraria o começo do nome.
+          'max-sm:line-clamp-2 max-sm:px-1 max-sm:text-[0.8125rem] max-sm:leading-4 max-sm:break-words max-sm:hyphens-auto',
           comMarca && 'sr-only',
         )}
         title={titulo}
@@ -147,7 +149,7 @@ function Moldura() {
           tabIndex={-1}
           aria-label="Fechar menu"
           onClick={fechar}
-          className="camada-menu fixed inset-0 animate-surgir bg-slate-900/50 lg:hidden"
+          className="camada-menu fixed inset-0 animate-surgir bg-veu/50 lg:hidden"
         />
       )}
       <div className="flex min-w-0 flex-1 flex-col">

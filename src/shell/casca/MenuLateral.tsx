@@ -14,7 +14,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { focaveis, useCamada } from '@/data/ui/janelas/camadas'
 import { useAuth } from '@/sessao/contexto'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
-import { marcarFimDaSessao } from '../aparelho/aparelho'
+import { marcarSaida } from '../aparelho/aparelho'
 import { TrocarMinhaSenha } from '../entrada/TrocarMinhaSenha'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { useIdentidadeVisual } from '../identidade/useIdentidadeVisual'
@@ -46,11 +46,15 @@ function andarComAsSetas(evento: KeyboardEvent<HTMLElement>): void {
 }
 
 function useItensDoMenu(): ItemNoMenu[] {
-  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { role, permissoes, isSuperAdmin, profile } = useAuth()
   const salas = useSalas()
+  const doPosto = !!profile?.postoId && !profile.funcionarioId
   return useMemo(
-    () => itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(item => telaFeita(salas, item.key)),
-    [role, permissoes, isSuperAdmin, salas],
+    () =>
+      itensDaPessoa({ role, permissoes, isSuperAdmin }).filter(
+        item => telaFeita(salas, item.key) && !(doPosto && item.daPessoa),
+      ),
+    [role, permissoes, isSuperAdmin, doPosto, salas],
   )
 }
 
@@ -145,7 +149,7 @@ function QuemEstaDentro() {
   const { profile, user, role, isSuperAdmin, signOut } = useAuth()
   const { pedirSaida, janela } = useConfirmarSaida(() => {
     // Antes: fora da conta, a central não receberia mais nada daqui.
-    void marcarFimDaSessao('saiu')
+    void marcarSaida()
     void signOut()
   })
   const [trocandoSenha, setTrocandoSenha] = useState(false)
@@ -160,7 +164,7 @@ function QuemEstaDentro() {
           {role ? rotuloDoPapel(role) : isSuperAdmin && 'Equipe da plataforma'}
         </p>
       </div>
-      <BotaoDoRodape titulo="Trocar minha senha" onClick={() => setTrocandoSenha(true)}>
+      <BotaoDoRodape titulo="Trocar senha" onClick={() => setTrocandoSenha(true)}>
         <KeyRound aria-hidden size={17} />
       </BotaoDoRodape>
       <BotaoDoRodape titulo="Sair" onClick={pedirSaida}>

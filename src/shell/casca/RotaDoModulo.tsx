@@ -1,4 +1,4 @@
-import { Suspense } from 'react'
+import { Suspense, useState } from 'react'
 import { Navigate, useLocation, useParams } from 'react-router'
 import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { useAuth } from '@/sessao/contexto'
@@ -6,6 +6,7 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { telaDoSistema } from '@/sessao/permissoes/registro'
 import { PaginaEmConstrucao } from '../inicio/PaginaEmConstrucao'
 import { caminhoFora, telaFeita, useSalas } from '../inicio/salas'
+import { TelaAberta } from '../inicio/TelaAberta'
 import { NenhumModuloLiberado } from '../inicio/telasDeBloqueio'
 import { chaveDeAgora } from './chavesAntigas'
 import { chaveDoConsole, enderecoDoConsole } from './enderecosDoConsole'
@@ -41,8 +42,11 @@ function OutraTela({ recusada }: { recusada: string }) {
 
 function SoComPendencia({ chave }: { chave: string }) {
   const { tem, carregando } = usePendenciaNaTela(chave)
-  if (carregando) return <CarregandoModulo />
-  return tem ? <TelaDaChave chave={chave} /> : <OutraTela recusada={chave} />
+  // Quem resolve a última continua na tela: levado a outra, ouviria que não tem acesso ao que acabou de fazer.
+  const [abriu, setAbriu] = useState(false)
+  if (tem && !abriu) setAbriu(true)
+  if (tem || abriu) return <TelaDaChave chave={chave} />
+  return carregando ? <CarregandoModulo /> : <OutraTela recusada={chave} />
 }
 
 function TelaDaChave({ chave }: { chave: string }) {
@@ -51,10 +55,9 @@ function TelaDaChave({ chave }: { chave: string }) {
   const fora = caminhoFora(chave)
   if (fora) return <Navigate to={fora} replace />
   if (telaFeita(salas, chave)) {
-    const Tela = salas.telas[chave]!
     return (
       <Suspense fallback={<CarregandoModulo />}>
-        <Tela />
+        <TelaAberta key={chave} qual={salas.telas[chave]!} espera={<CarregandoModulo />} />
       </Suspense>
     )
   }
@@ -73,5 +76,5 @@ export function RotaDoModulo() {
   if (mudouPara) return <Navigate to={`/app/${mudouPara}${search}`} replace />
   if (isSuperAdmin && chaveDoConsole(key)) return <Navigate to={enderecoDoConsole(key, search)} replace />
   if (!role || podeAbrir(role, key, permissoes, isSuperAdmin)) return <TelaDaChave chave={key} />
-  return telaDoSistema(key)?.abreComPendencia ? <SoComPendencia chave={key} /> : <OutraTela recusada={key} />
+  return telaDoSistema(key)?.abreComPendencia ? <SoComPendencia key={key} chave={key} /> : <OutraTela recusada={key} />
 }

@@ -15,14 +15,17 @@ export function SeletorDeEmpresa() {
   const escolhida = empresasVisiveis.find(e => e.id === empresaSelecionada)
   const rotulo = empresaSelecionada ? (escolhida?.nome ?? 'Empresa') : 'Todas as empresas'
   return (
-    <MenuDeAcoes
-      icone={<Building2 aria-hidden size={16} className={escolhida ? 'text-marca-600' : 'text-slate-500'} />}
-      rotulo={<span className="max-w-48 truncate max-md:sr-only">{rotulo}</span>}
-      rotuloAcessivel={`Empresa: ${rotulo}`}
-      itens={[
-        ...(podeVerTodas ? [{ ...item('', 'Todas as empresas'), separado: true }] : []),
-        ...empresasVisiveis.map(e => item(e.id, e.nome)),
-      ]}
-    />
+    // No celular basta o ícone: o lugar da seta é do nome da tela.
+    <div className="max-sm:[&>div>button>svg:last-child]:hidden">
+      <MenuDeAcoes
+        icone={<Building2 aria-hidden size={16} className={escolhida ? 'text-marca-600' : 'text-slate-500'} />}
+        rotulo={<span className="max-w-48 truncate max-md:sr-only">{rotulo}</span>}
+        rotuloAcessivel={`Empresa: ${rotulo}`}
+        itens={[
+          ...(podeVerTodas ? [{ ...item('', 'Todas as empresas'), separado: true }] : []),
+          ...empresasVisiveis.map(e => item(e.id, e.nome)),
+        ]}
+      />
+    </div>
   )
 }

@@ -1,3 +1,4 @@
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { Eye, EyeOff, QrCode } from 'lucide-react'
 import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react'
 import { Link, useSearchParams } from 'react-router'
@@ -77,6 +78,7 @@ function Formulario() {
   const [ocupado, setOcupado] = useState(false)
   const [lendoQr, setLendoQr] = useState(false)
   const campos = useRef<HTMLFormElement>(null)
+  const [porEnviar, setPorEnviar] = useState(false)
   const maiusculas = useCapsLock()
   const { modo } = formulario
 
@@ -92,6 +94,14 @@ function Formulario() {
     if (matchMedia('(pointer: fine)').matches)
       [...campos.current!.querySelectorAll('input')].find(({ value }) => !value)?.focus()
   }, [])
+
+  useEffect(
+    () =>
+      void nuvemAtual()
+        .ficouPorEnviar()
+        .then(setPorEnviar, () => {}),
+    [],
+  )
 
   async function enviar(evento: FormEvent) {
     evento.preventDefault()
@@ -185,6 +195,11 @@ function Formulario() {
           {maiusculas && <span className="mt-1.5 block">Caps Lock está ligado.</span>}
         </p>
       </div>
+      {porEnviar && (
+        <p role="status" className="rounded-md bg-amber-50 px-3 py-2.5 text-amber-950">
+          Há registros neste aparelho que ainda não chegaram ao servidor. Eles seguem quando quem os fez entrar de novo.
+        </p>
+      )}
       {erro && (
         <p role="alert" className="rounded-md bg-red-50 px-3 py-2.5 text-red-900">
           {erro}

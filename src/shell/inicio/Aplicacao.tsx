@@ -5,6 +5,7 @@ import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { ouvirOVoltar } from '@/data/ui/janelas/voltarFechaJanela'
 import { AMBIENTE_DO_CONTADOR } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
+import { useHoraDoServidor } from '../aparelho/useHoraDoServidor'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { AuthProvider } from './AuthProvider'
 import { rotasDe } from './rotas'
@@ -25,6 +26,12 @@ function CorDoAmbiente() {
   )
 }
 
+/** A hora de uma ronda, de uma visita ou de um abastecimento é prova: não pode ser a de um telefone errado. */
+function HoraCerta() {
+  useHoraDoServidor()
+  return null
+}
+
 /** A página inteira: quem entrou envolve todas as rotas, e uma falha de desenho nunca deixa a tela branca. */
 export function Aplicacao({ salas }: { salas: Salas }) {
   const [roteador] = useState(() => {
@@ -36,6 +43,7 @@ export function Aplicacao({ salas }: { salas: Salas }) {
       <ContextoDasSalas value={salas}>
         <AuthProvider>
           <CorDoAmbiente />
+          <HoraCerta />
           <ProvedorDeAvisos>
             <RouterProvider router={roteador} />
           </ProvedorDeAvisos>

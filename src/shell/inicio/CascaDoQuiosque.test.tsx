@@ -7,7 +7,12 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { createBrowserRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
-import { idDoAparelhoLocal, tomarAvisoDoPareamento } from '../aparelho/vinculo'
+import {
+  guardarVinculoDoAparelho,
+  idDoAparelhoLocal,
+  tomarAvisoDoPareamento,
+  ultimaRotaDoRelogio,
+} from '../aparelho/vinculo'
 import { AuthProvider } from './AuthProvider'
 import { CascaDoQuiosque } from './CascaDoQuiosque'
 import { RotaProtegida } from './guardas'
@@ -61,6 +66,13 @@ async function abrirRelogio(): Promise<void> {
 
 const meuRegistro = () => `${RAIZ}/aparelhos/${idDoAparelhoLocal()}`
 const registrado = () => waitFor(async () => expect(await servidor.banco.ler(meuRegistro())).toBeTruthy())
+
+test('o aparelho lembra a tela em que estava, até ser pareado de novo', async () => {
+  await abrirRelogio()
+  expect(ultimaRotaDoRelogio()).toBe('/relogio')
+  guardarVinculoDoAparelho({ dispositivoId: 'd2', tipo: 'eventos' })
+  expect(ultimaRotaDoRelogio()).toBeNull()
+})
 
 test('voltar nunca sai do relógio, e fora dele o histórico volta a ser livre', async () => {
   await abrirRelogio()

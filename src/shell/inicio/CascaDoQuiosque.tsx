@@ -1,11 +1,12 @@
 import { ehAplicativoNativo, ouvirBotaoVoltar } from '@nuvem/cliente/aparelho'
 import { type ReactNode, useEffect } from 'react'
+import { useLocation } from 'react-router'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { AvisoDeBateria } from '../aparelho/AvisoDeBateria'
 import { useRevogacaoDoTablet } from '../aparelho/useRevogacaoDoTablet'
 import { useSinaisDoAparelho } from '../aparelho/useSinaisDoAparelho'
-import { avisarNoPareamento } from '../aparelho/vinculo'
+import { avisarNoPareamento, lembrarRotaDoRelogio } from '../aparelho/vinculo'
 import { useNavegar } from './navegar'
 import { TelaDeAtualizacao } from './TelaDeAtualizacao'
 import { TelaCheia, TextoDaTela } from './telasDeBloqueio'
@@ -30,6 +31,12 @@ function usePrenderNoQuiosque(): void {
   }, [])
 }
 
+/** Ligado de novo, o aparelho volta à tela em que estava. */
+function useRotaLembrada(): void {
+  const { pathname } = useLocation()
+  useEffect(() => lembrarRotaDoRelogio(pathname), [pathname])
+}
+
 function AparelhoDesconectado() {
   const { signOut } = useAuth()
   const navegar = useNavegar()
@@ -52,6 +59,7 @@ function AparelhoDesconectado() {
 /** A moldura do relógio e do check-in: sem menu, sem saída, e atenta ao que a central manda. */
 export function CascaDoQuiosque({ children }: { children: ReactNode }) {
   usePrenderNoQuiosque()
+  useRotaLembrada()
   const { revogado } = useRevogacaoDoTablet()
   const { bloqueado, atualizar, alertaDeBateria } = useSinaisDoAparelho()
   if (revogado) return <AparelhoDesconectado />

@@ -1,32 +1,23 @@
-import { type FunctionComponent, lazy, type ReactNode, Suspense, useState } from 'react'
+import { lazy, type ReactNode, Suspense } from 'react'
 import type { RouteObject } from 'react-router'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
-import { type Lugares, type Salas, type Tela, tela } from './salas'
+import { baixarTela, type Lugares, type Salas, type Tela, tela } from './salas'
+import { TelaAberta } from './TelaAberta'
 import { Esperando } from './telasDeBloqueio'
 
 // Fora do primeiro pacote: quem ainda vai entrar não espera pelo escritório.
-const carregarEscritorio = () => import('../casca/EntradaDoApp')
 const CascaDoQuiosque = lazy(async () => ({ default: (await import('./CascaDoQuiosque')).CascaDoQuiosque }))
-const EscritorioPorVir = tela(carregarEscritorio, 'EntradaDoApp')
-let escritorioPronto: FunctionComponent | undefined
+const Escritorio = tela(() => import('../casca/EntradaDoApp'), 'EntradaDoApp')
 
-/** Já baixado, o escritório entra direto, sem a espera de uma tela preguiçosa. */
-function Escritorio() {
-  const [Entrada] = useState(() => escritorioPronto ?? EscritorioPorVir)
-  return <Entrada />
-}
-
-/** Quem já vem para o escritório recebe o pacote dele enquanto a sessão é conferida. */
-async function adiantarEscritorio(): Promise<void> {
-  if (!location.pathname.startsWith('/app')) return
-  try {
-    escritorioPronto = (await carregarEscritorio()).EntradaDoApp
-  } catch {
-    // Quem o abrir tenta de novo, e diz o que houve.
-  }
+/** Quem já vem para o escritório recebe o pacote dele, e a tela do endereço, enquanto a sessão é conferida. */
+function adiantarEscritorio(telas: Salas['telas']): void {
+  const [, lugar, chave = ''] = location.pathname.split('/')
+  if (lugar !== 'app') return
+  void baixarTela(Escritorio)
+  if (Object.hasOwn(telas, chave)) void baixarTela(telas[chave]!)
 }
 
 /** Num aparelho que ninguém vigia, a tela que falhou volta sozinha. */
@@ -44,8 +35,8 @@ const protegida = (path: string, element: ReactNode, vigia?: { tentarSozinhoEmMs
   aberta(path, <RotaProtegida>{element}</RotaProtegida>, vigia)
 
 /** As rotas da casa e as que as salas trazem. */
-export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
-  void adiantarEscritorio()
+export function rotasDe({ telas: doEscritorio, lugares, publicas = {} }: Salas): RouteObject[] {
+  adiantarEscritorio(doEscritorio)
   const lugar = (nome: Exclude<keyof Lugares, 'portal'>, titulo: string) => {
     const Desenho: Tela | undefined = lugares[nome]
     return Desenho ? <Desenho /> : <LugarEmConstrucao titulo={titulo} />
@@ -57,7 +48,7 @@ export function rotasDe({ lugares, publicas = {} }: Salas): RouteObject[] {
     ...Object.entries(publicas).map(([caminho, Pagina]) => aberta(caminho, <Pagina />)),
     { path: '/login', element: <RotaDoLogin /> },
     aberta('/parear', lugar('parear', 'Parear este aparelho')),
-    protegida('/app/*', <Escritorio />),
+    protegida('/app/*', <TelaAberta qual={Escritorio} espera={<Esperando />} />),
     protegida('/console/*', lugar('console', 'Console da plataforma')),
     protegida('/contador/*', lugar('contador', 'Área do contador')),
     protegida('/relogio/*', quiosque('relogio', 'Relógio de ponto'), SOZINHA),

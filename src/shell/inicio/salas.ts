@@ -86,6 +86,25 @@ export const telaFeita = ({ telas, lugares }: Salas, key: string): boolean =>
     ? lugares[FORA_DO_ESCRITORIO[key]!.lugar] !== undefined
     : Object.hasOwn(telas, key)
 
+const jaBaixadas = new WeakMap<Tela, FunctionComponent>()
+const aBaixar = new WeakMap<Tela, () => Promise<unknown>>()
+
 /** Uma tela que só é baixada quando alguém a abre. */
-export const tela = <M, N extends keyof M>(carregar: () => Promise<M>, nome: N) =>
-  lazy(async () => ({ default: (await carregar())[nome] as FunctionComponent }))
+export function tela<M, N extends keyof M>(carregar: () => Promise<M>, nome: N) {
+  const baixar = async () => {
+    const Desenho = (await carregar())[nome] as FunctionComponent
+    jaBaixadas.set(preguicosa, Desenho)
+    return { default: Desenho }
+  }
+  const preguicosa = lazy(baixar)
+  aBaixar.set(preguicosa, baixar)
+  return preguicosa
+}
+
+export const telaBaixada = (qual: Tela): FunctionComponent | undefined => jaBaixadas.get(qual)
+
+/** A que falha continua por baixar: quem a abrir tenta de novo, e diz o que houve. */
+export const baixarTela = async (qual: Tela): Promise<unknown> =>
+  aBaixar
+    .get(qual)?.()
+    .catch(() => {})

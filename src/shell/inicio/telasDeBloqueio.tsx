@@ -5,7 +5,7 @@ import { loginDoEndereco } from '../entrada/enderecoInterno'
 
 /** Cobre a página inteira, para quem não tem para onde ir agora. */
 export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titulo: string; children: ReactNode }) => (
-  <div className="fixed inset-0 flex overflow-y-auto bg-slate-50 p-4">
+  <main className="fixed inset-0 flex overflow-y-auto bg-slate-50 p-4">
     <section className="cartao m-auto flex w-full max-w-md flex-col items-center gap-4 p-8 text-center">
       {icone && (
         <span aria-hidden="true" className="text-4xl">
@@ -15,7 +15,7 @@ export const TelaCheia = ({ icone, titulo, children }: { icone?: ReactNode; titu
       <h1 className="text-lg font-semibold text-slate-900">{titulo}</h1>
       {children}
     </section>
-  </div>
+  </main>
 )
 
 export const TextoDaTela = ({ children }: { children: ReactNode }) => (

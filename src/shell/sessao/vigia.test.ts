@@ -60,7 +60,10 @@ describe('um navegador reaberto', () => {
     ['sem sinal nenhum continua', 0, 'segue'],
   ])('%s', async (_, sinal, desfecho) => {
     sinalDe(sinal)
-    const { aoEncerrar, aoSeguir } = conferir(await abrirPagina())
+    const pagina = await abrirPagina()
+    // Só aparece antes da resposta a página que nenhuma resposta encerraria.
+    expect(pagina.podeSeguirJa()).toBe(desfecho === 'segue')
+    const { aoEncerrar, aoSeguir } = conferir(pagina)
     vi.advanceTimersByTime(399)
     expect(aoSeguir).not.toHaveBeenCalled()
     vi.advanceTimersByTime(1)
@@ -109,6 +112,17 @@ describe('várias abas', () => {
     vi.advanceTimersByTime(400)
     for (const { aoEncerrar } of abas) expect(aoEncerrar).toHaveBeenCalledOnce()
   })
+})
+
+test('quando a empresa deixa de conservar as sessões, quem está usando o sistema continua', async () => {
+  sinalDe(AGORA - 9 * MINUTO)
+  const pagina = await abrirPagina()
+  pagina.confirmarSemConferir()
+  vi.advanceTimersByTime(60 * MINUTO)
+  expect(pagina.podeSeguirJa()).toBe(true)
+  const { aoSeguir, aoEncerrar } = conferir(pagina)
+  vi.advanceTimersByTime(400)
+  expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual([1, 0])
 })
 
 test('página já conferida passa na hora, e dá sinal até parar', async () => {

@@ -11,13 +11,17 @@ const ESPERA_DA_RESPOSTA_MS = 400
 /** Uma página que já passou pela conferência não é mais encerrada por ela. */
 let sessaoConfirmadaNestaPagina = false
 
-export const sessaoConfirmada = (): boolean => sessaoConfirmadaNestaPagina
-
 /** Sem sinal nenhum (navegador que nunca abriu o sistema) a sessão vive; sinal no futuro é relógio mexido. */
 export function sessaoMorta(outraAbaRespondeu: boolean, ultimoSinalMs: number | null, agoraMs: number): boolean {
   if (outraAbaRespondeu || ultimoSinalMs === null) return false
   const idade = agoraMs - ultimoSinalMs
   return idade < 0 || idade >= SINAL_VELHO_MS
+}
+
+/** Quem já usava o sistema quando a empresa deixou de conservar as sessões não cai no meio do uso. */
+export function confirmarSemConferir(): void {
+  sessaoConfirmadaNestaPagina = true
+  marcarSessaoViva(Date.now())
 }
 
 /** Num navegador sem armazenamento, só tocar nele já falha. */
@@ -51,6 +55,10 @@ function lerUltimoSinal(): number | null {
     return null
   }
 }
+
+/** Com um sinal recente, nada do que as outras abas respondam encerra a sessão: a página não espera por elas. */
+export const podeSeguirJa = (): boolean =>
+  sessaoConfirmadaNestaPagina || !sessaoMorta(false, lerUltimoSinal(), Date.now() + ESPERA_DA_RESPOSTA_MS)
 
 function abrirCanal(): BroadcastChannel | null {
   try {

@@ -18,10 +18,10 @@ interface Props {
   aoEscolher: (id: string) => void
   placeholder?: string
   ocupado?: boolean
-  maximo?: number
   rotuloVazio?: string
-  acaoRotulo?: string
 }
+
+const MAXIMO_A_VISTA = 8
 
 function procurar(itens: readonly { item: ItemDaBusca; texto: string }[], busca: string): ItemDaBusca[] {
   const achados = itens.flatMap(({ item, texto }) => {
@@ -37,9 +37,7 @@ export function BuscaDePessoas({
   aoEscolher,
   placeholder = 'Digite o nome…',
   ocupado = false,
-  maximo = 8,
   rotuloVazio = 'Ninguém encontrado com esse texto.',
-  acaoRotulo = 'Incluir',
 }: Props) {
   const id = useId()
   const campo = useRef<HTMLInputElement>(null)
@@ -49,7 +47,7 @@ export function BuscaDePessoas({
   const prontos = useMemo(() => itens.map(item => ({ item, texto: normalizarBusca(item.busca) })), [itens])
   const busca = normalizarBusca(texto)
   const achados = useMemo(() => (busca ? procurar(prontos, busca) : []), [prontos, busca])
-  const aVista = achados.slice(0, maximo)
+  const aVista = achados.slice(0, MAXIMO_A_VISTA)
   // No pé de uma janela, os achados ficariam abaixo do que se vê.
   useEffect(() => {
     if (busca) lista.current?.scrollIntoView({ block: 'nearest' })
@@ -152,7 +150,7 @@ export function BuscaDePessoas({
               <span
                 className={juntarClasses('text-xs font-medium text-marca-700', lugar !== marcado && 'max-sm:hidden')}
               >
-                {acaoRotulo}
+                Incluir
               </span>
             </div>
           ))}
@@ -161,7 +159,8 @@ export function BuscaDePessoas({
       <p role="status" className="text-xs leading-4 text-slate-600">
         {!busca && `${itens.length} disponível(is) — escreva as primeiras letras do nome para achar.`}
         {busca && achados.length === 0 && rotuloVazio}
-        {achados.length > maximo && `+ ${achados.length - maximo} com esse texto — escreva mais para afinar.`}
+        {achados.length > MAXIMO_A_VISTA &&
+          `+ ${achados.length - MAXIMO_A_VISTA} com esse texto — escreva mais para afinar.`}
       </p>
     </div>
   )

@@ -7,14 +7,15 @@ import type { Grupo } from '@/sessao/tipos'
 interface Props {
   label: string
   hint?: ReactNode
+  error?: string | false
   grupos: Iterable<Grupo>
   /** Vazio: nenhum. */
   valor: string
   onChange: (grupoId: string) => void
 }
 
-export const CampoDoGrupo = ({ label, hint, grupos, valor, onChange }: Props) => (
-  <CampoForm label={label} hint={hint}>
+export const CampoDoGrupo = ({ label, hint, error, grupos, valor, onChange }: Props) => (
+  <CampoForm label={label} hint={hint} error={error}>
     <Selecao
       value={valor}
       aoEscolher={onChange}

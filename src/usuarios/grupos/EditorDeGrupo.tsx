@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { useMemo } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
@@ -13,6 +14,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { useAuth } from '@/sessao/contexto'
+import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
@@ -22,7 +25,7 @@ import { EmpresasQueVe } from './EmpresasQueVe'
 import { gravarGrupo } from './gravarGrupo'
 import { MembrosDoGrupo } from './MembrosDoGrupo'
 import { type Membro, niveisDoGrupo } from './membros'
-import { abrirRascunho, type RascunhoDeGrupo } from './rascunho'
+import { abrirRascunho, grupoParaGravar, type RascunhoDeGrupo } from './rascunho'
 import { SeletorDePapeisExtras } from './SeletorDePapeisExtras'
 
 interface Props {
@@ -36,7 +39,7 @@ interface Props {
 const SECOES = [
   { id: 'grupo', titulo: 'O grupo' },
   { id: 'telas', titulo: 'Telas e aplicativos' },
-  { id: 'acoes', titulo: 'O que pode fazer' },
+  { id: 'acoes', titulo: 'Ações' },
   { id: 'alcance', titulo: 'Áreas e empresas' },
 ]
 
@@ -44,9 +47,17 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const notify = useToast()
   const { data } = useCollection('empresas')
   const empresas = useMemo(() => [...data].sort((a, b) => compararTexto(a.nome, b.nome)), [data])
-  const { form: rascunho, mudar: setRascunho, salvo, alterado } = useRascunho(() => abrirRascunho(grupo))
+  const { form: rascunho, mudar: setRascunho, salvo, alterado, difereDoSalvo } = useRascunho(() => abrirRascunho(grupo))
+  const { ator } = useAuth()
+  const { data: grupos } = useCollection('grupos')
+  const daDemais = (perfis: readonly Membro[], todos: readonly Grupo[]) =>
+    perfis.some(perfil => ator !== null && daMaisDoQueTem(ator, perfil, todos)) && ALCANCA_MAIS_QUE_VOCE
+  const comoFicaria = grupos.map(g => (g.id === grupo?.id ? { ...g, ...grupoParaGravar(rascunho) } : g))
+  const { nome, descricao } = salvo
+  const semAlcance = difereDoSalvo({ ...rascunho, nome, descricao }) && daDemais(membros, comoFicaria)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: !rascunho.nome.trim() && 'Dê um nome ao grupo.',
+    empresas: semAlcance,
   }))
   const { gravar, gravando: salvando } = useGravacao({
     frase(erro) {
@@ -117,7 +128,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
       >
         <TelasDoAcesso marcadas={rascunho} mudar={mudar} />
       </SecaoDoFormulario>
-      <SecaoDoFormulario id="acoes" titulo="O que pode fazer">
+      <SecaoDoFormulario id="acoes" titulo="Ações">
         {areasAMostrar(modulos.length || !role ? modulos : modulosPadraoDoPapel(role), acoes).map(area => (
           <BlocoDeAcoesDaArea
             key={area.area}
@@ -142,6 +153,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
           empresas={empresas}
           escolhidas={empresasPermitidas}
           onChange={novas => mudar({ empresasPermitidas: novas })}
+          erro={semAlcance}
         />
       </SecaoDoFormulario>
       {grupo && (
@@ -151,7 +163,10 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             nivel={role}
             usuarios={usuarios}
             membros={membros}
-            mudar={(membro, mudanca) => gravarEdicao('usuarios', membro.id, membro, mudanca)}
+            mudar={async (membro, mudanca) => {
+              recusarSe(daDemais([{ ...membro, ...mudanca }], grupos))
+              await gravarEdicao('usuarios', membro.id, membro, mudanca)
+            }}
           />
         </SecaoDoFormulario>
       )}

@@ -1,4 +1,5 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { Fichas } from '../modulos/Fichas'
 import { alternar } from '../modulos/listas'
 
@@ -7,19 +8,22 @@ interface Props {
   empresas: readonly Empresa[]
   escolhidas: readonly string[]
   onChange: (empresas: string[]) => void
+  erro?: string | false
   /** As que já vêm do grupo, e só se tiram lá. */
   doGrupo?: { empresas: 'todas' | readonly string[]; origem: string }
 }
 
-export function EmpresasQueVe({ titulo, empresas, escolhidas, onChange, doGrupo }: Props) {
+export function EmpresasQueVe({ titulo, empresas, escolhidas, onChange, erro, doGrupo }: Props) {
   if (!empresas.length) return null
   const dele = doGrupo?.empresas ?? []
   return (
-    <section className="flex flex-col gap-2">
-      <h5 className="font-medium text-slate-900">{titulo}</h5>
-      <p className="text-xs text-slate-600">
-        {dele === 'todas' ? 'O grupo libera todas as empresas — para limitar, edite o grupo.' : 'Nada marcado = todas.'}
-      </p>
+    <GrupoForm
+      label={titulo}
+      error={erro}
+      hint={
+        dele === 'todas' ? 'O grupo libera todas as empresas — para limitar, edite o grupo.' : 'Nada marcado = todas.'
+      }
+    >
       {dele !== 'todas' && (
         <Fichas
           rotulo="Empresas"
@@ -30,6 +34,6 @@ export function EmpresasQueVe({ titulo, empresas, escolhidas, onChange, doGrupo 
           onAlternar={id => onChange(alternar(escolhidas, id))}
         />
       )}
-    </section>
+    </GrupoForm>
   )
 }

@@ -4,6 +4,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -13,6 +14,7 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Grupo } from '@/sessao/tipos'
 import { administraAcessos } from '../pessoas/administra'
 import { MudancaPelaMetade } from '../pessoas/mudarPerfis'
@@ -34,7 +36,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   })
   const { ator } = useAuth()
   const administra = administraAcessos(ator)
-  const { data, loading, semAcesso } = useCollection('grupos')
+  const { data, loading, error, semAcesso } = useCollection('grupos')
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' }, 'grupos')
   /** O id do grupo aberto; "" para um novo. */
   const [aberto, setAberto] = useState<string | null>(null)
@@ -71,6 +73,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   )
   if (loading) return <Esqueleto linhas={4} altura="h-24" />
   if (semAcesso) return <Vazio titulo={semAcesso} />
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os grupos')} />
   return (
     <div className="flex flex-col gap-4">
       {grupos.length > 0 && (

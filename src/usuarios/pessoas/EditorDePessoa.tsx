@@ -11,11 +11,13 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { useAuth } from '@/sessao/contexto'
+import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import { papeisDaEquipe, rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
@@ -36,7 +38,7 @@ import { EntradaDaPessoa } from './EntradaDaPessoa'
 import { gravarPessoa } from './gravarPessoa'
 import { mudancaAoSomar, nadaMuda } from './modeloNovo'
 import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
-import { abrirPessoa, type RascunhoDePessoa, seTrancaria } from './rascunho'
+import { abrirPessoa, pessoaParaGravar, type RascunhoDePessoa, seTrancaria } from './rascunho'
 import { resumoDoAcesso } from './resumo'
 import { useVinculos } from './vinculos'
 
@@ -69,7 +71,7 @@ const telasDoPapelOuMarcadas = (
 
 export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefinir }: Props) {
   const notify = useToast()
-  const { uid } = useAuth()
+  const { uid, ator } = useAuth()
   const { pessoas, clientes, postos, empresas } = useVinculos()
   const { form: rascunho, mudar: setRascunho, salvo, difereDoSalvo, recomecar } = useRascunho(() => abrirPessoa(perfil))
   const [crachas, setCrachas] = useState(() => salvo.crachasWhatsapp.join(', '))
@@ -99,6 +101,13 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     () => (modeloSoma && grupo ? contribuicaoDoGrupo(grupo, role, papeisExtras) : null),
     [modeloSoma, grupo, role, papeisExtras],
   )
+  const daDemais = useMemo(() => {
+    const depois = { ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }
+    return ator !== null && daMaisDoQueTem(ator, depois, [...grupos.values()])
+  }, [ator, perfil, rascunho, modeloSoma, contribuicao, grupos])
+  // O nome de um colega que alcança mais, qualquer administrador corrige.
+  const semAlcance = daDemais && difereDoSalvo({ ...rascunho, nome: salvo.nome }) && ALCANCA_MAIS_QUE_VOCE
+  const { cobrarErros } = useErrosDoFormulario(() => ({ empresas: semAlcance }))
   const resumo = useMemo(
     () =>
       resumoDoAcesso({
@@ -126,6 +135,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   }
 
   async function salvar() {
+    if (cobrarErros()) return
     const protegido = souEu && seTrancaria(rascunho)
     const final = {
       ...rascunho,
@@ -315,6 +325,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           empresas={empresas}
           escolhidas={empresasPermitidas}
           onChange={novas => mudar({ empresasPermitidas: novas })}
+          erro={semAlcance}
           doGrupo={contribuicao ?? undefined}
         />
         {papeisDaEquipe.includes(role) && clientes.length > 0 && (

@@ -10,6 +10,8 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { useAuth } from '@/sessao/contexto'
+import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, limitesDeQuemCria } from '@/sessao/permissoes/alcance'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { Grupo } from '@/sessao/tipos'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
@@ -51,7 +53,11 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const { pessoas, funcionarios, postos } = useVinculos()
   const { form: dados, mudar: setDados, alterado } = useRascunho(() => VAZIO)
   const { gravar, gravando: criando } = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao criar usuário.') })
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAcesso(dados))
+  const { ator } = useAuth()
+  const meusLimites = ator ? limitesDeQuemCria(ator, dados) : {}
+  const nova = { ...dados, ...meusLimites, uid: '', ativo: true, permissoesModelo: 'soma' } as const
+  const grupoDemais = ator !== null && daMaisDoQueTem(ator, nova, grupos) && ALCANCA_MAIS_QUE_VOCE
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({ ...errosDoAcesso(dados), grupoId: grupoDemais }))
   const mudar = (mudanca: Partial<Formulario>) => setDados(atual => ({ ...atual, ...mudanca }))
   const texto = (campo: 'nome' | 'usuario' | 'email' | 'senha') => ({
     value: dados[campo],
@@ -130,6 +136,8 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
             label="Grupo de permissões"
             grupos={grupos}
             valor={dados.grupoId}
+            error={grupoDemais}
+            hint={meusLimites.permissoes && 'A pessoa começa com os mesmos limites que você tem.'}
             onChange={grupoId => mudar({ grupoId })}
           />
           <CampoForm label="Posto" hint="Só para o celular que fica no posto.">

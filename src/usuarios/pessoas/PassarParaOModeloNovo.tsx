@@ -1,6 +1,8 @@
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { daMaisDoQueTem } from '@/sessao/permissoes/alcance'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import type { Membro } from '../grupos/membros'
@@ -34,7 +36,9 @@ export function PassarParaOModeloNovo({ usuarios, grupos }: Props) {
       return `Passei ${feitos} de ${total}; o resto não: ${motivo}. Tente de novo.`
     },
   })
-  const antigos = usuarios.filter(u => u.permissoesModelo !== 'soma')
+  const { ator } = useAuth()
+  const podeMudar = (u: Membro) => ator !== null && !daMaisDoQueTem(ator, u, [...grupos.values()])
+  const antigos = usuarios.filter(u => u.permissoesModelo !== 'soma' && podeMudar(u))
   if (!antigos.length) return null
 
   async function passar(): Promise<string | null> {

@@ -22,22 +22,27 @@ import { EditorDePessoa } from './EditorDePessoa'
 import { ListaDeAcessos } from './ListaDeAcessos'
 import { NovoAcessoModal } from './NovoAcessoModal'
 import { PassarParaOModeloNovo } from './PassarParaOModeloNovo'
+import { SessaoAoFechar } from './SessaoAoFechar'
 
-type Aba = 'pessoas' | 'grupos'
+type Aba = 'pessoas' | 'grupos' | 'sessao'
 
 const ABAS: readonly { valor: Aba; rotulo: string }[] = [
   { valor: 'pessoas', rotulo: 'Pessoas' },
   { valor: 'grupos', rotulo: 'Grupos' },
+  { valor: 'sessao', rotulo: 'Sessão' },
 ]
 
 export function UsuariosPage() {
   const { ator, uid, orgId } = useAuth()
   const administra = administraAcessos(ator)
-  const { data, loading, error } = useCollection<Membro>('usuarios')
-  const { data: listaDeGrupos } = useCollection('grupos')
+  const pessoas = useCollection<Membro>('usuarios')
+  const { data: listaDeGrupos, ...dosGrupos } = useCollection('grupos')
+  // Sem os grupos lidos, ninguém pareceria ter um, e uma gravação aqui mudaria o que as pessoas podem.
+  const loading = pessoas.loading || dosGrupos.loading
+  const error = pessoas.error ?? dosGrupos.error
   const grupos = useMemo(() => mapaPorId(listaDeGrupos), [listaDeGrupos])
   // A conta de um aparelho nasce e morre no pareamento.
-  const usuarios = useMemo(() => data.filter(u => u.role !== 'Dispositivo'), [data])
+  const usuarios = useMemo(() => pessoas.data.filter(u => u.role !== 'Dispositivo'), [pessoas.data])
 
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [criando, setCriando] = useState(false)
@@ -72,6 +77,8 @@ export function UsuariosPage() {
         subtitulo="Quem entra no sistema, com que papel e o que pode fazer."
         acoes={
           administra &&
+          !loading &&
+          !error &&
           aba === 'pessoas' && (
             <>
               <PassarParaOModeloNovo usuarios={usuarios} grupos={grupos} />
@@ -83,8 +90,8 @@ export function UsuariosPage() {
         }
       />
       <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={setAba} />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os usuários')} />}
-      {loading && <Esqueleto linhas={8} altura="h-12" />}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os usuários e os grupos')} />}
+      {loading && aba !== 'sessao' && <Esqueleto linhas={8} altura="h-12" />}
       {!loading && !error && aba === 'pessoas' && (
         <ListaDeAcessos
           usuarios={usuarios}
@@ -94,6 +101,7 @@ export function UsuariosPage() {
         />
       )}
       {!loading && !error && aba === 'grupos' && <GruposTab usuarios={usuarios} />}
+      {aba === 'sessao' && <SessaoAoFechar />}
 
       {criando && (
         <NovoAcessoModal

@@ -89,7 +89,7 @@ test('o resumo diz de onde vem cada direito', () => {
     modeloSoma: true,
     nomeDaEmpresa: id => `Empresa ${id}`,
   })
-  expect(resumo.telasSoDaPessoa).toContain('Escalas')
+  expect(resumo.telasSoDaPessoa).toContain('Escalas & Turnos')
   expect(resumo.acoes).toContainEqual({ nome: 'Editar', origem: 'do grupo Portaria' })
   expect(resumo.acoes).toContainEqual({ nome: 'Inserir dados', origem: 'só desta pessoa' })
   expect(resumo.acoes).toContainEqual({ nome: 'Aprovar falta', origem: 'do papel RH' })

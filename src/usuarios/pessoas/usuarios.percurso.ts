@@ -1,7 +1,9 @@
 import { escolher } from '@ferramentas/percursos/gestos'
-import { percurso } from '@ferramentas/percursos/percurso'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { expect } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 
-percurso('quem recebe o convite entra, e o que pode muda na hora', async ({ abrir }) => {
+percurso('quem recebe o convite entra, e o que pode muda na hora', async ({ abrir, servidor }) => {
   const admin = await abrir('admin', '/app/usuarios')
   await admin.getByRole('button', { name: 'Nova pessoa' }).click()
   await admin.getByLabel(/^Nome/).fill('Sueli Andrade Rocha')
@@ -22,4 +24,13 @@ percurso('quem recebe o convite entra, e o que pode muda na hora', async ({ abri
   await escolher(admin, 'Papel', 'Financeiro')
   await admin.getByRole('button', { name: 'Salvar permissões' }).click()
   await importar.waitFor({ state: 'hidden' })
+
+  const soUmaEmpresa = { permissoes: { empresasPermitidas: ['empresa-vigilancia'] } }
+  await servidor.casa.banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.admin.uid}`, soUmaEmpresa)
+  await admin.getByRole('button', { name: 'Editar o acesso de Sueli Andrade Rocha' }).click()
+  await escolher(admin, 'Papel', 'RH')
+  await expect(admin.getByText('este acesso alcança mais do que o seu')).toBeVisible()
+  await admin.getByRole('group', { name: 'Empresas', exact: true }).getByRole('button').click()
+  await admin.getByRole('button', { name: 'Salvar permissões' }).click()
+  await importar.waitFor()
 })

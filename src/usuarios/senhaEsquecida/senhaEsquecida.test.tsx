@@ -53,7 +53,7 @@ test('da entrada, quem esqueceu a senha pede o código, cria outra e já está d
   await digitar(/^Código/, /\b\d{6}\b/.exec(smtp.cartas[0]!.texto)![0])
   await digitar(/^Senha nova/, 'uma-senha-nova')
   fireEvent.click(screen.getByText('Criar a senha e entrar'))
-  await waitFor(() => expect(roteador.state.location.pathname).toMatch(/^\/app/), { timeout: 10_000 })
+  await waitFor(() => expect(roteador.state.location.pathname).toMatch(/^\/app/))
   cleanup()
   await pagina.fechar()
 })

@@ -1,7 +1,7 @@
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
+import type { Ambiente, PerfilDeUsuario } from '@/sessao/tipos'
 import { enderecoInterno } from '@/shell/entrada/enderecoInterno'
 
 const servidor = await abrirServidorDosTestes({ equipe: ['dona@plataforma.example'] })
@@ -50,6 +50,27 @@ test('se o perfil não muda, o endereço de entrada também não', async () => {
   expect((await entrar(enderecoInterno('caio', 'alfa'), nova.senha)).conta.uid).toBe(uid)
 })
 
+test('quem administra só uma empresa cria contas com o mesmo limite, e não entra por uma que alcança mais', async () => {
+  const { Admin, RH } = servidor.uids
+  const eu = `orgs/alfa/usuarios/${Admin}`
+  await servidor.banco.gravar('orgs/alfa/grupos/todas', { nome: 'Todas' })
+  await servidor.banco.gravar('orgs/alfa/funcionarios/norte', { nome: 'Rui', empresaId: 'norte' })
+  await servidor.banco.atualizar(eu, { permissoes: { empresasPermitidas: ['sul'] } })
+  const { data: uid } = await chamar('criarAcesso', { ...nova, role: 'Admin', usuario: 'socio' })
+  expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toMatchObject({
+    permissoes: { empresasPermitidas: ['sul'] },
+  })
+  expect(await chamar('redefinirSenha', { uid, senha: 'outra-senha' })).not.toHaveProperty('code')
+  for (const [nome, data] of [
+    ['criarAcesso', { ...nova, usuario: 'demais', grupoId: 'todas' }],
+    ['criarAcesso', { ...nova, usuario: 'rui', role: 'Colaborador', funcionarioId: 'norte' }],
+    ['redefinirSenha', { uid: RH, senha: 'outra-senha' }],
+    ['mudarAcesso', { uid: RH, usuario: 'rh' }],
+  ] as const)
+    expect(await chamar(nome, data)).toMatchObject({ code: 'permission-denied' })
+  await servidor.banco.atualizar(eu, { permissoes: {} })
+})
+
 test.each<[string, string, object, PapelDeTeste, string]>([
   ['um usuário já tomado', 'criarAcesso', { ...nova, email: 'rh@alfa.example' }, 'Admin', 'auth/email-already-in-use'],
   ['senha curta', 'criarAcesso', { ...nova, usuario: 'curta', senha: '12345' }, 'Admin', 'auth/weak-password'],
@@ -70,7 +91,24 @@ test.each<[string, string, object, PapelDeTeste, string]>([
     'permission-denied',
   ],
   ['quem não administra', 'criarAcesso', { ...nova, usuario: 'x1' }, 'RH', 'permission-denied'],
+  [
+    'a própria senha, sem a atual',
+    'redefinirSenha',
+    { uid: servidor.uids.Admin, senha: 'segredo' },
+    'Admin',
+    'failed-precondition',
+  ],
   ['pessoa de fora', 'redefinirSenha', { uid: 'ninguem', senha: 'segredo' }, 'Admin', 'not-found'],
 ])('recusa %s', async (_, funcao, data, papel, code) => {
   expect(await chamar(funcao, data, papel)).toMatchObject({ code, message: expect.stringMatching(/\S/) })
+})
+
+test('só quem administra escolhe se fechar o navegador encerra a sessão', async () => {
+  const escolha = async () => (await servidor.banco.ler<Ambiente>('orgs/alfa'))?.sessaoAoFecharNavegador
+  expect((await chamar('conservarSessoes', { conserva: true }, 'RH')).code).toBe('permission-denied')
+  expect(await escolha()).toBeUndefined()
+  await chamar('conservarSessoes', { conserva: true })
+  expect(await escolha()).toBe('manter')
+  await chamar('conservarSessoes', { conserva: false })
+  expect(await escolha()).toBe('encerrar')
 })

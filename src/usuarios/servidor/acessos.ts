@@ -1,8 +1,10 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
-import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno, enderecoInterno, normalizarLogin } from '@/shell/entrada/enderecoInterno'
 
 export const administra = (quem: Ator): boolean => quem.orgId !== '' && temPapel(quem, 'Admin')
@@ -30,8 +32,18 @@ export function enderecosDeEntrada({ ator, pessoas }: Contexto, usuario?: string
   throw new ErroDaNuvem('invalid-argument', 'A conta precisa de ao menos um: usuário ou e-mail.')
 }
 
+/** Quem só cuida de uma parte da empresa não cria nem abre uma conta que alcance o resto dela. */
+export async function conferirQueNaoVaiAlem({ ator, banco }: Contexto, perfil: PerfilDeUsuario): Promise<void> {
+  if (!temLimites(ator)) return
+  const { funcionarioId: pessoa, clienteId: cliente, postoId: posto } = perfil
+  await conferirLimites({ ator, banco }, { pessoa, cliente, posto })
+  const grupos = await banco.buscar<Grupo>(`orgs/${ator.orgId}/grupos`)
+  if (daMaisDoQueTem(ator, perfil, grupos)) throw new ErroDaNuvem('permission-denied', ALCANCA_MAIS_QUE_VOCE)
+}
+
 /** O perfil de quem vai ter o acesso mexido, se é alguém desta empresa em quem um administrador pode mexer. */
-export async function perfilMexivel({ ator, banco, contas, pessoas }: Contexto, uid: string): Promise<PerfilDeUsuario> {
+export async function perfilMexivel(contexto: Contexto, uid: string): Promise<PerfilDeUsuario> {
+  const { ator, banco, contas, pessoas } = contexto
   const perfil = await banco.ler<PerfilDeUsuario>(`orgs/${ator.orgId}/usuarios/${uid}`)
   const conta = perfil && (await contas.ler(uid))
   if (!perfil || conta?.marcas.orgId !== ator.orgId)
@@ -40,5 +52,7 @@ export async function perfilMexivel({ ator, banco, contas, pessoas }: Contexto, 
     throw new ErroDaNuvem('permission-denied', 'O acesso de um aparelho só se muda pareando de novo.')
   if (pessoas.equipe.tem(conta))
     throw new ErroDaNuvem('permission-denied', 'O acesso da equipe da plataforma não se muda aqui.')
+  // Bloqueado hoje, amanhã pode voltar com a senha que aqui se puser.
+  if (uid !== ator.uid) await conferirQueNaoVaiAlem(contexto, { ...perfil, ativo: true })
   return perfil
 }

@@ -1,10 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { limitesDeQuemCria } from '@/sessao/permissoes/alcance'
 import { papeis } from '@/sessao/permissoes/papeis'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PapelBase } from '@/sessao/tipos'
-import { administra, Email, enderecosDeEntrada, Login, Senha } from './acessos'
+import { administra, conferirQueNaoVaiAlem, Email, enderecosDeEntrada, Login, Senha } from './acessos'
 
 const Vinculo = z.string().max(400).nullable()
 /** O papel de aparelho só nasce no pareamento. */
@@ -25,7 +26,13 @@ export default funcao({
   quem: administra,
   async executar({ usuario, email, senha, ...perfil }, contexto): Promise<string> {
     const { ator } = contexto
-    const dados = { ...perfil, gruposIds: perfil.grupoId ? [perfil.grupoId] : [], loginUsuario: usuario ?? '' }
+    const dados = {
+      ...perfil,
+      gruposIds: perfil.grupoId ? [perfil.grupoId] : [],
+      loginUsuario: usuario ?? '',
+      ...limitesDeQuemCria(ator, perfil),
+    }
+    await conferirQueNaoVaiAlem(contexto, { ...dados, uid: '', ativo: true, permissoesModelo: 'soma' })
     const pessoa = { ...dados, ...enderecosDeEntrada(contexto, usuario, email), senha }
     const { uid } = await criarPessoa(contexto, ator.orgId, pessoa, (lote, uid) =>
       anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados),

@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
@@ -9,6 +10,8 @@ export default funcao({
   quem: administra,
   async executar({ uid, senha }, contexto): Promise<void> {
     const { ator, banco, contas } = contexto
+    // Quem achasse a tela aberta ficaria com a conta.
+    recusarSe(uid === ator.uid && 'A sua senha, troque-a com a atual, em "Trocar a minha senha".')
     const { nome } = await perfilMexivel(contexto, uid)
     await contas.definirSenha(uid, senha)
     const lote = banco.lote()

@@ -6,7 +6,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
-import { numeroDoContrato, valorMensalAceito } from './planoDoContrato'
+import { numeroDoContrato, valoresDosAnosAceitos, valorMensalAceito } from './planoDoContrato'
 
 const gerarContratoDaProposta =
   noServidor<typeof import('./servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
@@ -18,7 +18,7 @@ type Fase =
   | { nome: 'falhou'; mensagem: string }
 
 interface Props {
-  proposta: Pick<Proposta, 'id' | 'numero' | 'valores' | 'aceite'>
+  proposta: Pick<Proposta, 'id' | 'numero' | 'valores' | 'aceite' | 'papelEnviado'>
   /** Vale quando a proposta ainda não diz de que cliente é. */
   clienteIdDoLead?: string
   aoCriar?: (contrato: ContratoCriado) => void
@@ -49,12 +49,13 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
       setFase({ nome: 'criado', contrato })
       aoCriar?.(contrato)
     } catch (erro) {
-      const mensagem = mensagemDaRecusa(erro, 'criar o contrato') || 'Não deu para criar o contrato. Tente de novo.'
+      const mensagem = mensagemDaRecusa(erro, 'criar o contrato', 'Não deu para criar o contrato. Tente de novo.')
       setFase({ nome: 'falhou', mensagem })
     }
   }
 
   const valor = valorMensalAceito(proposta)
+  const dosAnos = valoresDosAnosAceitos(proposta)
   const criando = fase.nome === 'criando'
   return (
     <div className={juntarClasses('flex flex-col items-start gap-2 text-sm text-slate-700', className)}>
@@ -65,6 +66,11 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
             Cria o contrato {numeroDoContrato(proposta)}
             {valor ? ` de ${formatarCentavos(valor)}/mês` : ''} e o posto com as funções da proposta.
           </p>
+          {dosAnos && (
+            <p>
+              {dosAnos} O contrato nasce com um valor só: mude-o nele quando o ano virar (fica escrito na observação).
+            </p>
+          )}
           <div className="flex gap-2">
             <Botao disabled={criando} onClick={criar}>
               {criando ? 'Criando…' : 'Confirmar'}

@@ -4,7 +4,9 @@ import { useMemo } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { duracaoEmSegundos } from '@/rondas/cliente/tempos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { montarContextoDoDeck } from '../apresentacao/contexto'
 import { lerDeck } from '../apresentacao/deck'
 import { titulosDosSlides } from '../apresentacao/slidesDoDeck'
@@ -43,7 +45,7 @@ function nomesDosSlides(papelEnviado: Props['papelEnviado'], marca: MarcaDaPropo
 }
 
 export function LeiturasDaProposta({ propostaId, papelEnviado, marca }: Props) {
-  const { data, loading } = useCollection(
+  const { data, loading, error } = useCollection(
     'propostas_leituras',
     onde('propostaId', '==', propostaId),
     limitar(MAXIMO_DE_LEITURAS),
@@ -55,6 +57,7 @@ export function LeiturasDaProposta({ propostaId, papelEnviado, marca }: Props) {
   )
   const { aberturas, totalMs, porSlide, maisLido } = useMemo(() => resumirLeituras(data, nomes.length), [data, nomes])
   if (loading) return null
+  if (error) return <Aviso>{mensagemDeErro(error, 'ler as aberturas do link')}</Aviso>
 
   const maior = Math.max(1, ...porSlide)
   return (

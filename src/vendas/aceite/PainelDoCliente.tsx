@@ -1,6 +1,6 @@
 import { Copy, MessageCircle, RefreshCw } from 'lucide-react'
-import { copiarTexto } from '@/assinaturas/enviar/copiarTexto'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'

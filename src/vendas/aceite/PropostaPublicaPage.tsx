@@ -13,6 +13,10 @@ import { ApresentacaoNoLink } from './ApresentacaoNoLink'
 import { type RespostaAProposta, RespostaDoCliente } from './RespostaDoCliente'
 
 const propostaPublica = noServidor<typeof import('./servidor/propostaPublica.funcao')>('propostaPublica')
+// O último relato sai quando a pessoa já fecha a página.
+const contarLeitura = noServidor<typeof import('./servidor/propostaPublica.funcao')>('propostaPublica', {
+  aoFechar: true,
+})
 
 export type PropostaNoLink = Awaited<ReturnType<typeof propostaPublica>>
 
@@ -88,7 +92,7 @@ export function PropostaPublicaPage() {
             orgId={orgId}
             propostaId={propostaId}
             token={token}
-            enviar={relato => propostaPublica({ orgId, propostaId, token, acao: 'leitura', ...relato })}
+            enviar={relato => contarLeitura({ orgId, propostaId, token, acao: 'leitura', ...relato })}
           />
         </>
       )}

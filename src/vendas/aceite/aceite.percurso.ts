@@ -43,7 +43,9 @@ percurso(
 
     await percurso.step('quem vende vê a leitura, e o lead ganho', async () => {
       await expect(vendedor.getByText(/^1 abertura · \d+ s de leitura/)).toBeVisible()
-      expect((await banco.ler<Oportunidade>(`${RAIZ}/oportunidades/${lead.id}`))?.etapa).toBe('Ganhou')
+      await expect
+        .poll(async () => (await banco.ler<Oportunidade>(`${RAIZ}/oportunidades/${lead.id}`))?.etapa)
+        .toBe('Ganhou')
     })
 
     await percurso.step('dois navegadores criam o contrato ao mesmo tempo', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { PapelEnviado, Proposta } from '../propostas/tipos'
 import {
   bensPrevistosDoPosto,
+  type ContratoEPosto,
   estruturaDoContrato,
   funcoesDaProposta,
   numeroDoContrato,
@@ -67,6 +68,20 @@ test('o contrato tem o que o cliente aceitou, e não o que se mudou depois', () 
     },
     posto: expect.objectContaining({ nome: 'Marina', clienteId: 'cli', status: 'Ativo' }),
   })
+})
+
+test('o papel que dá outro valor ao segundo ano deixa-o escrito no contrato, que fatura o aceito', () => {
+  const ano = { meses: 6, deMes: '2026-07', ateMes: '2026-12', modoTributo: 'calculado', avisos: [], totalCentavos: 1 }
+  const porAno = [
+    { ...ano, ano: 2026, mensalCentavos: 3_000_000, porFora: [], temPisCofins: true },
+    { ...ano, ano: 2027, mensalCentavos: 2_890_000, porFora: [{ rotulo: 'CBS', pct: 0.9 }], temPisCofins: false },
+  ]
+  const dados = { porAno } as unknown as PapelEnviado['dados']
+  const { contrato } = plano({ papelEnviado: papel({ dados }) }) as ContratoEPosto
+  expect(contrato.valorMensalCentavos).toBe(3_000_000)
+  expect(contrato.observacao?.replace(/\s/g, ' ')).toBe(
+    'Valor de cada ano na proposta aceita: 2026, R$ 30.000,00 por mês; 2027, R$ 28.900,00 por mês, com CBS por fora. O contrato fatura R$ 30.000,00 até o valor dele ser mudado.',
+  )
 })
 
 test.each([

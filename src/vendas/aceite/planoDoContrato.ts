@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { normalizarTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { BemPrevisto, LinhaPrevista, Posto } from '@/escalas/tipos'
 import { INDICE_PADRAO } from '@/faturamento/contratos/formulario/formularioDoContrato'
@@ -9,6 +10,7 @@ import { dimensionarPosto } from '../precos/dimensionamento'
 import { custoDaEstrutura, PRAZO_PADRAO } from '../precos/estrutura'
 import type { ItemDaProposta, ItemDeEstrutura } from '../precos/tipos'
 import type { Proposta } from '../propostas/tipos'
+import { lerValoresPorAno, valePenaMostrarOsAnos } from '../propostas/valoresPorAno'
 
 export const PROPOSTA_NAO_ENCONTRADA = 'A proposta não foi encontrada. Recarregue a página e tente de novo.'
 
@@ -24,6 +26,20 @@ export const numeroDoContrato = (proposta: Pick<Proposta, 'id' | 'numero'>): str
 /** O valor mensal com que o cliente concordou. */
 export const valorMensalAceito = ({ valores, aceite }: Pick<Proposta, 'valores' | 'aceite'>): number | undefined =>
   [valores?.totalMensalCentavos, aceite?.totalMensalCentavos].map(inteiroPositivo).find(centavos => centavos > 0)
+
+/**
+ * O papel que o cliente aceitou pode dar outro valor a cada ano, com a CBS e o IBS por fora. O contrato nasce com o do
+ * primeiro, e quem o fatura tem de saber dos outros: o que sai na nota de cada ano é decisão de gente.
+ */
+export function valoresDosAnosAceitos({ papelEnviado }: Pick<Proposta, 'papelEnviado'>): string | null {
+  const anos = lerValoresPorAno(papelEnviado?.dados?.porAno)
+  if (!valePenaMostrarOsAnos(anos)) return null
+  const ditos = anos.map(
+    ({ ano, mensalCentavos, porFora }) =>
+      `${ano}, ${formatarCentavos(mensalCentavos)} por mês${porFora.length ? `, com ${porFora.map(({ rotulo }) => rotulo).join(' e ')} por fora` : ''}`,
+  )
+  return `Valor de cada ano na proposta aceita: ${ditos.join('; ')}.`
+}
 
 function palavrasDoHorario(inicio: string, fim: string): string {
   const comeca = HORA.test(inicio)
@@ -135,6 +151,7 @@ export function montarContratoEPosto(
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)
   const funcoes = funcoesDaProposta(itens, vigenciaInicio)
+  const dosAnos = valoresDosAnosAceitos(proposta)
   return {
     contrato: {
       numero: numeroDoContrato(proposta),
@@ -150,6 +167,9 @@ export function montarContratoEPosto(
       propostaOrigemId: proposta.id,
       ...(equipamentos && { estrutura: equipamentos }),
       ...(empresaId && { empresaId }),
+      ...(dosAnos && {
+        observacao: `${dosAnos} O contrato fatura ${formatarCentavos(valorMensalCentavos)} até o valor dele ser mudado.`,
+      }),
     },
     posto: {
       nome: lugar || 'Posto',

@@ -17,7 +17,7 @@ beforeAll(async () => {
   pagina = await navegador.newPage({ viewport: { width: 1000, height: 600 } })
   pagina.on('console', mensagem => mensagem.type() === 'error' && erros.push(mensagem.text()))
   pagina.on('pageerror', erro => erros.push(String(erro)))
-}, 60_000)
+})
 afterAll(() => navegador?.close())
 
 const contexto = contextoDeTeste([
@@ -54,7 +54,7 @@ test('o arquivo se apresenta pelas teclas e pelo toque, mostra as notas e imprim
   const pdf = (await pagina.pdf({ preferCSSPageSize: true })).toString('latin1')
   expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
   expect(erros).toEqual([])
-}, 60_000)
+})
 
 test('no celular os slides cabem na largura, a apresentação se fecha com o dedo, e aberta ela imprime a pilha', async () => {
   const celular = await navegador.newContext({ viewport: { width: 390, height: 700 }, isMobile: true, hasTouch: true })
@@ -77,7 +77,7 @@ test('no celular os slides cabem na largura, a apresentação se fecha com o ded
   await folha.getByRole('button', { name: 'Sair da apresentação' }).tap()
   expect(await primeiro.isVisible()).toBe(true)
   await celular.close()
-}, 60_000)
+})
 
 test('a cópia do cliente roda presa num quadro, com as fontes dela, e diz quanto de cada slide se leu', async () => {
   const resposta = await paginaDoCliente(contexto, 'Proposta', {})
@@ -107,4 +107,4 @@ test('a cópia do cliente roda presa num quadro, com as fontes dela, e diz quant
   expect(ms[1]).toBeGreaterThan(13_000)
   expect(ms[0]! + ms[2]!).toBeLessThan(2_000)
   expect(erros).toEqual([])
-}, 60_000)
+})

@@ -3,7 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
-import type { Fatura } from '@/faturamento/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { type Despesa, estaEmRemessa, type ItemDeComissaoNaConta, valorEstaPreso } from '@/financeiro/despesa'
 import { comissoesDevidas, type VendasAComissionar } from './comissoesDevidas'
@@ -62,6 +62,15 @@ function linhasDoMes(
   return [...passam, ...(porMes.get(alvo) ?? [])]
 }
 
+/** A de todos os contratos; nenhuma quando são de várias. */
+export function empresaDasVendas(
+  itens: readonly ItemDeComissaoNaConta[],
+  contratos: ReadonlyMap<string, Contrato>,
+): string | undefined {
+  const empresas = new Set(itens.map(({ contratoId }) => contratos.get(contratoId)?.empresaId))
+  return empresas.size === 1 ? [...empresas][0] : undefined
+}
+
 /** A comissão do mês, de cada pessoa que vendeu. */
 export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComissao, mes: Mes): ComissaoDoMes[] {
   const contasPorId = mapaPorId(contas)
@@ -97,14 +106,33 @@ export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComis
   return doMes
     .filter(({ linhas, lancada }) => linhas.length || lancada)
     .map(({ linhas, ...comissao }): ComissaoDoMes => {
-      const empresas = new Set(linhas.map(({ contratoId }) => contratos.get(contratoId)?.empresaId))
-      const [empresaId] = empresas
+      const empresaId = empresaDasVendas(linhas, contratos)
       return {
         ...comissao,
-        ...(empresas.size === 1 && empresaId && { empresaId }),
+        ...(empresaId && { empresaId }),
         itens: linhas.map(item => ({ ...item, texto: textoDoItem(item, mes, faturas) })),
         despesaId: idDaDespesaDaComissao(comissao.vendedorId, mes),
       }
     })
     .sort((a, b) => compararTexto(a.vendedorNome, b.vendedorNome))
+}
+
+/**
+ * A conta por pagar em que outra pessoa ainda tem uma destas vendas: o contrato mudou de mãos depois de lançada, e pagar as
+ * duas seria pagar duas vezes.
+ */
+export const contaDeOutroVendedor = (
+  { vendedorId, itens }: ComissaoDoMes,
+  { contas, fechadoAte }: Pick<FontesDaComissao, 'contas' | 'fechadoAte'>,
+): Despesa | undefined => {
+  const chave = ({ contratoId, faturaId, competenciaOrigem }: ItemDeComissaoNaConta) =>
+    `${faturaId ?? contratoId}|${competenciaOrigem}`
+  const vendas = new Set(itens.map(chave))
+  return contas.find(
+    conta =>
+      viva(conta) &&
+      conta.comissao?.vendedorId !== vendedorId &&
+      !porQueNaoMuda(conta, fechadoAte) &&
+      conta.comissao?.itens.some(item => vendas.has(chave(item))),
+  )
 }

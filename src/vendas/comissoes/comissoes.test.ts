@@ -230,6 +230,20 @@ test('um recebimento que o mês já pago não viu, e um que foi desfeito', () =>
   expect(apurar('2027-02', { regra, contas, faturas: com() })?.totalCentavos).toBe(-15_000)
 })
 
+test('o que entra atrasado num mês já pago rende o percentual inteiro, até o teto daquele mês', () => {
+  const recebendo = (...valoresCentavos: number[]) => [
+    fatura('2027-01', 1_000_000, {
+      recebimentos: valoresCentavos.map(valorCentavos => ({ em: '2027-01-25', valorCentavos })),
+    }),
+  ]
+  const regra = { base: 'recebido', percentualPct: 1 } as const
+  // De 49 centavos, a comissão arredondou para zero.
+  const contas = [lancar(apurar('2027-01', { regra, faturas: recebendo(49) }), '2027-01', PAGA)]
+  const tarde = { contas, faturas: recebendo(49, 500_000) }
+  expect(apurar('2027-02', { ...tarde, regra })?.totalCentavos).toBe(5_000)
+  expect(apurar('2027-02', { ...tarde, regra: { ...regra, tetoNoMesCentavos: 3_000 } })?.totalCentavos).toBe(3_000)
+})
+
 test('a conta excluída não conta como paga, e a de um mês fechado não muda mais', () => {
   const faturas = [fatura('2027-01', 1_000_000)]
   const janeiro = lancar(apurar('2027-01', { faturas }), '2027-01')

@@ -50,7 +50,8 @@ interface Termos extends Pick<RegraEfetiva, 'base' | 'percentualPct'> {
 
 interface Pendente extends ItemDevido {
   em: Dia
-  regra: RegraEfetiva
+  /** De quem é o teto; nula na venda já paga que ficou sem regra. */
+  regra: RegraEfetiva | null
 }
 
 interface ItemPago {
@@ -165,10 +166,10 @@ const gastarDoTeto = (usados: TetosUsados, regra: RegraEfetiva, mes: Mes, centav
 
 /** O que já se lançou no mês contou primeiro: o que chega depois fica com o que sobra. */
 function aplicarTeto(pendentes: readonly Pendente[], usados: TetosUsados): void {
-  const comTeto = pendentes.filter(({ regra }) => regra.tetoNoMesCentavos)
-  for (const { regra, item } of comTeto.sort((a, b) => (a.em < b.em ? -1 : Number(a.em > b.em)))) {
+  for (const { regra, item } of [...pendentes].sort((a, b) => (a.em < b.em ? -1 : Number(a.em > b.em)))) {
+    if (!regra?.tetoNoMesCentavos) continue
     const mes = item.competenciaOrigem
-    const resta = Math.max(0, regra.tetoNoMesCentavos! - (usados.get(`${regra.id}|${mes}`) ?? 0))
+    const resta = Math.max(0, regra.tetoNoMesCentavos - (usados.get(`${regra.id}|${mes}`) ?? 0))
     item.valorCentavos = Math.min(item.valorCentavos, resta)
     gastarDoTeto(usados, regra, mes, item.valorCentavos)
   }
@@ -180,16 +181,21 @@ const parteDe = (valorCentavos: number, parte: number, inteiro: number): number 
 const somarBases = (partes: readonly { baseCentavos: number }[]): number =>
   partes.reduce((soma, { baseCentavos }) => soma + baseCentavos, 0)
 
-/** A base de um mês já pago mudou: um recebimento entrou atrasado, ou foi desfeito. */
-function diferencasDoPago(venda: Venda, pago: Pago, movimentos: readonly Movimento[]): ItemDevido[] {
+/**
+ * A base de um mês já pago mudou: um recebimento entrou atrasado, ou foi desfeito. O que entra rende o percentual: na
+ * proporção do que se pagou, a parte de uns centavos que se arredondou valeria para tudo.
+ */
+function diferencasDoPago(venda: Venda, pago: Pago, movimentos: readonly Movimento[]): Pendente[] {
   return pago.porMes.flatMap(({ mes, baseCentavos, valorCentavos }) => {
     const mudou = somarBases(movimentos.filter(({ em }) => em.startsWith(mes))) - baseCentavos
     if (!mudou) return []
-    const valor = baseCentavos
-      ? parteDe(valorCentavos, mudou, baseCentavos)
-      : Math.round((mudou * pago.primeiro.percentualPct) / 100)
+    const valor =
+      mudou < 0 && baseCentavos > 0
+        ? parteDe(valorCentavos, mudou, baseCentavos)
+        : Math.round((mudou * pago.primeiro.percentualPct) / 100)
     const { vendedorId, vendedorNome } = pago
-    return { vendedorId, vendedorNome, item: montarItem(venda, mes, mudou, valor) }
+    const item = montarItem(venda, mes, mudou, valor)
+    return { em: `${mes}-01`, regra: venda.regra, vendedorId, vendedorNome, item }
   })
 }
 
@@ -237,7 +243,6 @@ export function comissoesDevidas(
   const faturasDe = agruparPor(dados.faturas, ({ contratoId }) => contratoId)
   const usados: TetosUsados = new Map()
   const pendentes: Pendente[] = []
-  const diferencas: ItemDevido[] = []
   const porEstornar: [venda: Venda, movimento: Movimento][] = []
   for (const contrato of dados.contratos) {
     const { id } = contrato
@@ -245,7 +250,7 @@ export function comissoesDevidas(
     for (const venda of vendasDo(contrato, faturasDe.get(id) ?? [], regras.get(id) ?? null, pagos)) {
       const { pago, regra } = venda
       const movimentos = movimentosDa(venda).filter(({ em }) => em.slice(0, 7) <= ate)
-      if (pago && venda.fatura) diferencas.push(...diferencasDoPago(venda, pago, movimentos))
+      if (pago && venda.fatura) pendentes.push(...diferencasDoPago(venda, pago, movimentos))
       if (pago && regra?.tetoNoMesCentavos)
         for (const { mes, valorCentavos } of pago.porMes) gastarDoTeto(usados, regra, mes, valorCentavos)
       for (const movimento of movimentos) {
@@ -260,5 +265,5 @@ export function comissoesDevidas(
   const estornos = porEstornar.flatMap(([venda, movimento]) =>
     estornoDe(venda, movimento, pendentesDe.get(venda.fatura?.id) ?? []),
   )
-  return [...pendentes, ...estornos, ...diferencas]
+  return [...pendentes, ...estornos]
 }

@@ -11,6 +11,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -60,8 +61,10 @@ export function CompararEscalasPage() {
   const notify = useToast()
   const identidade = useIdentidadeVisual()
   const { pertenceEmpresa } = useEmpresa()
-  const { config, loading } = useParametrosDP()
-  const { convencoes: todas } = useConvencoes()
+  const parametros = useParametrosDP()
+  const { config } = parametros
+  const biblioteca = useConvencoes()
+  const { convencoes: todas } = biblioteca
   const { data: postos } = useCollection('postos')
   const { data: empresas } = useCollection('empresas')
   const mesQueVem = proximaCompetencia(hoje.slice(0, 7))
@@ -75,7 +78,12 @@ export function CompararEscalasPage() {
   }, [todas, empresas, uf, municipio, hoje])
   // A conta leva mais que uma tecla: quem digita não espera por ela, e o que se leva ou imprime é o que ela mostra.
   const comparado = useDeferredValue(cenario)
-  const comparacoes = useComparacao({ cenario: comparado, config, convencoes, hoje })
+  const comparadas = useComparacao({ cenario: comparado, config, convencoes, hoje })
+  // Sem a convenção escolhida, o salário seria o da empresa.
+  const daConvencao = comparado.convencao ? biblioteca : null
+  const erro = parametros.erro ?? daConvencao?.erro
+  const loading = parametros.loading || !!daConvencao?.carregando
+  const comparacoes = erro || loading ? null : comparadas
 
   const postoEscolhido = postos.find(({ id }) => id === comparado.posto)
   const empresa = empresas.find(({ id }) => id === comparado.empresa)
@@ -147,7 +155,9 @@ export function CompararEscalasPage() {
           empresas={empresas.filter(({ ativo }) => ativo !== false)}
           convencoes={convencoes}
         />
-        {comparacoes ? (
+        {erro ? (
+          <ErroComTentar mensagem={erro} />
+        ) : comparacoes ? (
           <div className="flex min-w-0 flex-col gap-4">
             {comparacoes.comparacao.pendencias.map(({ oQueFalta, onde }) => (
               <Aviso key={oQueFalta}>

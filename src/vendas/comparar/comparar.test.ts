@@ -113,6 +113,18 @@ describe('a comparação', () => {
   })
 })
 
+it('o rádio do posto não se compra para cada pessoa da escala', () => {
+  const config = { ...PARAMETROS_DO_DP_PADRAO, cargos: CARGOS }
+  const comRadio = (mensalCentavos: number) => {
+    const insumos = [{ id: 'r', nome: 'Rádio', por: 'posto', mensalCentavos } as const]
+    const cenario = { ...CENARIO_DE_SEMPRE, funcao: 'Vigilante', fim: '19:00', semEscalas: '6x1,5x2,4x2' }
+    const pedido = { cenario: { ...cenario, contrato: '2027-01' }, convencoes: [], hoje: '2026-11-30' }
+    const { comparacao } = compararCenario({ ...pedido, config: { ...config, comercial: { insumos } } })
+    return comparacao.escalas[0]!.custoMensalCentavos!
+  }
+  expect(comRadio(30_000) - comRadio(0)).toBeCloseTo(30_000, -1)
+})
+
 describe('os motivos', () => {
   const opcao = (tipo: string, pessoas: number, porPessoa: Partial<CustoPorPessoa>) => {
     const zerada = Object.fromEntries(

@@ -146,20 +146,25 @@ const semPreco = (encaixe: EncaixeDaEscala): OpcaoDeEscala => ({
   comparavel: false,
 })
 
-function comPreco(
-  encaixe: EncaixeDaEscala,
-  linhas: LinhaDoPreco[],
+type Quadro = Pick<OpcaoDeEscala, 'pessoasExatas' | 'pessoas'> & { cobertura: CoberturaDoPosto }
+
+function quadroDoPosto(
+  { titulares }: EncaixeDaEscala,
   parametros: ParametrosDoPreco,
   { pessoasInteiras }: RegrasDaComparacao,
-): OpcaoDeEscala {
-  const { titulares, turnos, avisos } = encaixe
+): Quadro {
   const cobertura = coberturaDoPosto(titulares, {
     feriasPct: parametros.coberturaFeriasPct ?? PRECIFICACAO_PADRAO.coberturaFeriasPct,
     absenteismoPct: parametros.coberturaAbsenteismoPct ?? ABSENTEISMO_PADRAO_PCT,
     treinamentoPct: parametros.coberturaTreinamentoPct ?? 0,
   })
   const pessoasExatas = comCasas(cobertura.pessoas, 2)
-  const pessoas = pessoasInteiras ? inteirar(cobertura.pessoas) : pessoasExatas
+  return { cobertura, pessoasExatas, pessoas: pessoasInteiras ? inteirar(cobertura.pessoas) : pessoasExatas }
+}
+
+function comPreco(encaixe: EncaixeDaEscala, linhas: LinhaDoPreco[], quadro: Quadro): OpcaoDeEscala {
+  const { titulares, turnos, avisos } = encaixe
+  const { pessoas } = quadro
   const custos = linhas.map(custoPorPessoaDaLinha)
   const dosTurnos = (campo: keyof CustoPorPessoa) =>
     custos.reduce((soma, custo, i) => soma + custo[campo] * turnos[i]!.titulares, 0)
@@ -170,9 +175,7 @@ function comPreco(
   const precoMensalCentavos = doMes('precoCentavos')
   return {
     ...encaixe,
-    cobertura,
-    pessoasExatas,
-    pessoas,
+    ...quadro,
     porPessoa,
     linhas,
     custoMensalCentavos: doMes('custoCentavos'),
@@ -234,10 +237,10 @@ export function compararEscalas(
   const pendencias = new Map<string, PendenciaDoPreco>()
   const avisosDosParametros = new Set<string>()
 
-  function precificarTurno(tipo: string, turno: TurnoDoEncaixe): LinhaDoPreco[] {
+  function precificarTurno(tipo: string, turno: TurnoDoEncaixe, pessoas: number): LinhaDoPreco[] {
     const { horasExtrasMes, feriadoHorasMes, feriadoFatorPct, intervaloIndenizadoHorasMes } = turno
     const item = {
-      ...itemDoTurno(tipo, posto, turno, 1),
+      ...itemDoTurno(tipo, posto, turno, pessoas),
       horasExtrasMes,
       feriadoHorasMes,
       feriadoFatorPct,
@@ -253,9 +256,13 @@ export function compararEscalas(
 
   const opcoes = [...new Set(escalas.filter(tipo => typeof tipo === 'string' && tipo.trim()))].map(tipo => {
     const encaixe = encaixeDaEscala(tipo, posto, regras, parametros)
-    const linhas = encaixe.turnos.flatMap(turno => precificarTurno(tipo, turno))
+    const quadro = quadroDoPosto(encaixe, parametros, regras)
+    // O que se compra para o posto inteiro reparte-se pelas pessoas do turno, como na proposta.
+    const linhas = encaixe.turnos.flatMap(turno =>
+      precificarTurno(tipo, turno, (quadro.pessoas * turno.titulares) / encaixe.titulares),
+    )
     return encaixe.cabe && linhas.length === encaixe.turnos.length
-      ? comPreco(encaixe, linhas, parametros, regras)
+      ? comPreco(encaixe, linhas, quadro)
       : semPreco(encaixe)
   })
   const barata = opcoes

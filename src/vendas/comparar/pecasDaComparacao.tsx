@@ -183,12 +183,10 @@ export interface AlternativaDePreco {
 interface PropsDosPrecos {
   titulo: string
   alternativas: readonly AlternativaDePreco[]
-  emUso?: string
-  nota?: string
 }
 
 /** O preço do mês de cada escala em cada alternativa; o menor da linha em negrito. */
-export function TabelaDePrecos({ titulo, alternativas, emUso = 'em uso no lado a lado', nota }: PropsDosPrecos) {
+export function TabelaDePrecos({ titulo, alternativas }: PropsDosPrecos) {
   const tipos = alternativas[0]?.escalas.map(({ tipo }) => tipo) ?? []
   return (
     <Painel className="overflow-x-auto">
@@ -199,7 +197,7 @@ export function TabelaDePrecos({ titulo, alternativas, emUso = 'em uso no lado a
             <th scope="col" className={juntarClasses(CELULA_PRESA, 'py-2 font-medium!')}>
               Escala
             </th>
-            {alternativas.map(({ id, titulo: nome, subtitulo, emUso: usada, naoServe }) => (
+            {alternativas.map(({ id, titulo: nome, subtitulo, emUso, naoServe }) => (
               <th
                 key={id}
                 scope="col"
@@ -208,7 +206,7 @@ export function TabelaDePrecos({ titulo, alternativas, emUso = 'em uso no lado a
               >
                 <span className="block font-medium">{nome}</span>
                 <span className="block text-xs text-slate-600">{subtitulo}</span>
-                {usada && <span className="block text-xs text-marca-700">{emUso}</span>}
+                {emUso && <span className="block text-xs text-marca-700">em uso no lado a lado</span>}
                 {naoServe && <span className="block text-xs">não serve para esta função</span>}
               </th>
             ))}
@@ -246,7 +244,6 @@ export function TabelaDePrecos({ titulo, alternativas, emUso = 'em uso no lado a
           })}
         </tbody>
       </table>
-      {nota && <p className="px-3 py-2 text-xs text-slate-600">{nota}</p>}
     </Painel>
   )
 }

@@ -26,6 +26,7 @@ import { travarRolagem } from '@/data/ui/janelas/travarRolagem'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
 import { abrirApresentacao } from '../apresentacao/abrirApresentacao'
 import { formatosDoDeck } from '../apresentacao/formatos'
 import { aparenciaDoSlide } from '../apresentacao/fundos'
@@ -33,7 +34,6 @@ import { gerarHtmlDaApresentacao } from '../apresentacao/gerarApresentacao'
 import { slidesDoDeck } from '../apresentacao/slidesDoDeck'
 import type { DadosDaProposta, DeckDaApresentacao } from '../apresentacao/tipos'
 import { layoutsPorId } from '../layouts/catalogo'
-import { mensagemDoErro } from '../modelos/mensagemDoErro'
 import { nomeDoPdf } from './arquivoDaApresentacao'
 import { BotaoDeImagem } from './escolhas/BotaoDeImagem'
 import { EscolhaDeIcone } from './escolhas/EscolhaDeIcone'
@@ -97,7 +97,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
   const [galeria, setGaleria] = useState<'inserir' | 'trocar' | null>(null)
   const [caixa, tamanho] = useCaixa()
   const notificar = useToast()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDoErro })
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const [gerandoPdf, setGerandoPdf] = useState(false)
 
   useEffect(travarRolagem, [])
@@ -163,7 +163,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
       if (problema) notificar(problema, 'error')
     } catch (erro) {
       janela?.close()
-      notificar(`Não consegui abrir a apresentação: ${mensagemDoErro(erro)}.`, 'error')
+      notificar(`Não consegui abrir a apresentação: ${motivoDoErro(erro)}.`, 'error')
     }
   }
 
@@ -174,7 +174,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
       await exportarPdf(pagina, nomeDoPdf(nome))
       if (aviso) notificar(aviso, 'error')
     } catch (erro) {
-      notificar(`Não consegui gerar o PDF: ${mensagemDoErro(erro)}.`, 'error')
+      notificar(`Não consegui gerar o PDF: ${motivoDoErro(erro)}.`, 'error')
     } finally {
       setGerandoPdf(false)
     }

@@ -80,14 +80,14 @@ percurso(
       await pagina.mouse.down()
       await pagina.mouse.move(x + width / 2 - 120, y + height / 2, { steps: 4 })
       await pagina.mouse.up()
-      expect((await escolhido.boundingBox())!.x).toBeLessThan(x - 100)
+      await expect.poll(async () => (await escolhido.boundingBox())!.x).toBeLessThan(x - 100)
     })
 
     await percurso.step('um arrasto se desfaz de uma vez, e a moldura também', async () => {
       const onde = (await escolhido.boundingBox())!
       await pagina.keyboard.press('ArrowUp')
       await pagina.keyboard.press('Control+z')
-      expect(await escolhido.boundingBox()).toEqual(onde)
+      await expect.poll(() => escolhido.boundingBox()).toEqual(onde)
       await pagina.getByRole('radio', { name: 'Tema e formato' }).click()
       await botao('Barra inferior').click()
       await botao('Ondas no topo').click()

@@ -11,7 +11,7 @@ import { catalogoDeLayouts, layoutsPorId } from './catalogo'
 let navegador: Browser
 beforeAll(async () => {
   navegador = await abrirNavegador()
-}, 60_000)
+})
 afterAll(() => navegador?.close())
 
 const FRASE = 'Cobertura de folgas, férias e faltas por conta da empresa, com supervisor de plantão'
@@ -69,34 +69,30 @@ function slidesQueTransbordam(): string[] {
   })
 }
 
-test.each(CHAVES_DOS_FORMATOS)(
-  'em %s, toda variante cabe no slide, com o exemplo e cheia',
-  async formato => {
-    const slides = catalogoDeLayouts.flatMap(layout =>
-      layout.variantes.flatMap(({ id }) => [
-        novoSlide(`${layout.id}-${id}-e`, layout.id, id)!,
-        novoSlide(`${layout.id}-${id}-c`, layout.id, id, cheio(layout))!,
-      ]),
-    )
-    const endereco = { t: 'texto', v: `www.${'condominio'.repeat(8)}.com.br` } as const
-    slides.push(novoSlide('endereco', 'secao', 'simples', { titulo: endereco, texto: endereco })!)
-    // O preço numa metade do slide, com uma foto na outra.
-    slides.push(novoSlide('metade', 'investimento', 'rosca', {}, { recuo: { e: 0, d: 450, t: 0, b: 0 } })!)
-    const transbordam: string[] = []
-    const pagina = await navegador.newPage()
-    const conferir = async (alguns: typeof slides, dados: ReturnType<typeof dadosDeTeste>) => {
-      const contexto = contextoDeTeste(alguns, { deck: { formato }, imagens: { foto: FOTO_DE_TESTE }, dados })
-      await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
-      transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
-    }
-    for (const dados of PROPOSTAS)
-      for (let i = 0; i < slides.length; i += 60) await conferir(slides.slice(i, i + 60), dados)
-    await conferir(
-      slides.filter(({ id, layout }) => id.endsWith('-e') && DE_UMA_LINHA_POR_POSTO.includes(layout)),
-      comPostos(40),
-    )
-    await pagina.close()
-    expect(transbordam).toEqual([])
-  },
-  60_000,
-)
+test.each(CHAVES_DOS_FORMATOS)('em %s, toda variante cabe no slide, com o exemplo e cheia', async formato => {
+  const slides = catalogoDeLayouts.flatMap(layout =>
+    layout.variantes.flatMap(({ id }) => [
+      novoSlide(`${layout.id}-${id}-e`, layout.id, id)!,
+      novoSlide(`${layout.id}-${id}-c`, layout.id, id, cheio(layout))!,
+    ]),
+  )
+  const endereco = { t: 'texto', v: `www.${'condominio'.repeat(8)}.com.br` } as const
+  slides.push(novoSlide('endereco', 'secao', 'simples', { titulo: endereco, texto: endereco })!)
+  // O preço numa metade do slide, com uma foto na outra.
+  slides.push(novoSlide('metade', 'investimento', 'rosca', {}, { recuo: { e: 0, d: 450, t: 0, b: 0 } })!)
+  const transbordam: string[] = []
+  const pagina = await navegador.newPage()
+  const conferir = async (alguns: typeof slides, dados: ReturnType<typeof dadosDeTeste>) => {
+    const contexto = contextoDeTeste(alguns, { deck: { formato }, imagens: { foto: FOTO_DE_TESTE }, dados })
+    await pagina.setContent(htmlDoDeck(contexto, layoutsPorId, { titulo: '' }))
+    transbordam.push(...(await pagina.evaluate(slidesQueTransbordam)))
+  }
+  for (const dados of PROPOSTAS)
+    for (let i = 0; i < slides.length; i += 60) await conferir(slides.slice(i, i + 60), dados)
+  await conferir(
+    slides.filter(({ id, layout }) => id.endsWith('-e') && DE_UMA_LINHA_POR_POSTO.includes(layout)),
+    comPostos(40),
+  )
+  await pagina.close()
+  expect(transbordam).toEqual([])
+})

@@ -79,7 +79,7 @@ export function VendasPage() {
     [pedidos, vista],
   )
   const crm = useLeads(importando || filtros.situacao !== 'abertas')
-  const { abertas, fechadas, carregando, erro, cfg } = crm
+  const { abertas, fechadas, carregando, erro, cfg, cfgLida } = crm
   const leads = useMemo(() => [...abertas, ...fechadas], [abertas, fechadas])
   const visiveis = useMemo(
     () => ordenarLeads(filtrarLeads(leads, filtros, hoje), 'proximaAcao', 'crescente', hoje),
@@ -226,6 +226,7 @@ export function VendasPage() {
                   aoAbrir={abrir}
                   ajustarChances={
                     ator &&
+                    cfgLida &&
                     temPapel(ator, 'Admin') && (
                       <Botao
                         variante="escritorio"
@@ -243,7 +244,7 @@ export function VendasPage() {
         </>
       )}
       {leadAberto && <PainelDoLead id={leadAberto} crm={crm} hoje={hoje} aoAbrir={abrir} aoFechar={fechar} />}
-      {importando && !carregando && (
+      {importando && !carregando && !crm.clientesCarregando && (
         <JanelaDeImportarLeads crm={crm} hoje={hoje} aoFechar={() => setImportando(false)} />
       )}
       {comChances && <JanelaDasChances cfg={cfg} aoFechar={() => setComChances(false)} />}

@@ -96,12 +96,6 @@ export class IndiceDeDuplicatas {
   }
 }
 
-export const duplicatasDoLead = (
-  candidato: Candidato,
-  leads: readonly LeadNoCrm[],
-  clientes: readonly ClienteNoCrm[],
-): Duplicata[] => new IndiceDeDuplicatas(leads, clientes).procurar(candidato)
-
 /** O cliente que o lead já é: pelo documento, pelo vínculo guardado ou, na falta deles, pelo nome. */
 export function clienteDoLead<C extends ClienteNoCrm>(
   lead: Pick<Oportunidade, 'nome' | 'cnpj' | 'clienteId'>,

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { agendaDeAcoes, avisoDoConcorrente, leadsParados } from './agenda'
 import { linhaDoTempoDoLead, registrarAtividade, registrarContato } from './atividades'
-import { clienteDoLead, duplicatasDoLead } from './duplicatas'
+import { clienteDoLead, IndiceDeDuplicatas } from './duplicatas'
 import { acaoSugeridaDaEtapa, moverLead } from './etapas'
 import { filtrarLeads, filtrosDaUrl, ordenarLeads } from './filtros'
 import {
@@ -128,14 +128,14 @@ describe('quem já está no sistema', () => {
     ['o próprio lead', { id: 'l2', nome: 'Condomínio Ipê' }, ['cliente c1 nome']],
   ])('%s', (_, candidato, esperado) => {
     const leads = [lead({ id: 'l2', cnpj: '' })]
-    const achadas = duplicatasDoLead(candidato, leads, [cliente])
+    const achadas = new IndiceDeDuplicatas(leads, [cliente]).procurar(candidato)
     expect(achadas.map(({ tipo, id, motivo }) => `${tipo} ${id} ${motivo}`)).toEqual(esperado)
   })
 
   test('dois CNPJs com letras podem ter os mesmos números', () => {
     const comLetras = lead({ id: 'l2', cnpj: '12.ABC.345/01DE-35' })
-    expect(duplicatasDoLead({ nome: 'Outra', cnpj: '12.XYZ.345/01DE-35' }, [comLetras], [])).toEqual([])
-    expect(duplicatasDoLead({ nome: 'Outra', cnpj: '12abc34501de35' }, [comLetras], [])).toHaveLength(1)
+    expect(new IndiceDeDuplicatas([comLetras], []).procurar({ nome: 'Outra', cnpj: '12.XYZ.345/01DE-35' })).toEqual([])
+    expect(new IndiceDeDuplicatas([comLetras], []).procurar({ nome: 'Outra', cnpj: '12abc34501de35' })).toHaveLength(1)
   })
 
   test('o cliente do lead: pelo documento, pelo vínculo e, sem contradizer o documento, pelo nome', () => {

@@ -19,8 +19,13 @@ export interface LeiturasDoCrm {
   /** Vazia enquanto ninguém as pede. */
   fechadas: readonly Oportunidade[]
   clientes: readonly ClienteNoCrm[]
+  clientesCarregando: boolean
+  /** Sem os clientes não se sabe quem já é um deles. */
+  erroDosClientes: Error | null
   usuarios: readonly Vendedor[]
   cfg: ConfigComercial | null
+  /** Falso: `cfg` nulo não quer dizer que ninguém o ajustou. */
+  cfgLida: boolean
   carregando: boolean
   comFechadas: boolean
   erro: Error | null
@@ -34,9 +39,9 @@ export function useLeads(comFechadas: boolean): LeiturasDoCrm {
   const { uid, profile } = useAuth()
   const abertas = useCollection('oportunidades', ABERTAS)
   const fechadas = useCollection<Oportunidade>(comFechadas ? 'oportunidades' : semColecao, FECHADAS)
-  const { data: clientes } = useCollection<ClienteNoCrm>('clientes')
+  const clientes = useCollection<ClienteNoCrm>('clientes')
   const { data: perfis } = useCollection<PerfilDeUsuario & { id: string }>('usuarios')
-  const { data: cfg } = useDoc<ConfigComercial & { id: string }>('config', 'comercial')
+  const comercial = useDoc<ConfigComercial & { id: string }>('config', 'comercial')
 
   const usuarios = useMemo((): Vendedor[] => {
     const ativos = perfis.flatMap(({ id, nome = '', ativo }) =>
@@ -50,9 +55,12 @@ export function useLeads(comFechadas: boolean): LeiturasDoCrm {
   return {
     abertas: abertas.data,
     fechadas: comFechadas ? fechadas.data : [],
-    clientes,
+    clientes: clientes.data,
+    clientesCarregando: clientes.loading,
+    erroDosClientes: clientes.error,
     usuarios,
-    cfg,
+    cfg: comercial.data,
+    cfgLida: !comercial.loading && !comercial.error && !comercial.semCopia,
     carregando: abertas.loading || (comFechadas && fechadas.loading),
     comFechadas,
     erro: abertas.error ?? (comFechadas ? fechadas.error : null),

@@ -56,7 +56,7 @@ interface Props {
 function Central({ textos, apresentacoes }: Props) {
   const { ator, orgId, uid, profile } = useAuth()
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
-  const { indicadores, meses } = useIndicadoresDaOperacao()
+  const { indicadores, meses, leitura: medidos } = useIndicadoresDaOperacao()
   const medicao = useMedirAgora()
   const quem = { uid: uid ?? '', nome: profile?.nome ?? '', email: profile?.email ?? '' }
   const emEdicao = useTextosEmEdicao({ orgId, guardados: textos, autor: quem })
@@ -110,14 +110,19 @@ function Central({ textos, apresentacoes }: Props) {
       {aba === 'historico' && (
         <HistoricoDosTextos emEdicao={emEdicao} podeEditar={pode.editar} aoCarregar={() => setAba('textos')} />
       )}
-      {aba === 'numeros' && (
-        <NumerosMedidos
-          indicadores={indicadores}
-          meses={meses}
-          atualizando={medicao.atualizando}
-          onAtualizar={medicao.atualizar}
-        />
-      )}
+      {aba === 'numeros' &&
+        (medidos.error ? (
+          <ErroComTentar mensagem={mensagemDeErro(medidos.error, 'ler os números medidos')} />
+        ) : medidos.loading ? (
+          <Esqueleto linhas={3} />
+        ) : (
+          <NumerosMedidos
+            indicadores={indicadores}
+            meses={meses}
+            atualizando={medicao.atualizando}
+            onAtualizar={medicao.atualizar}
+          />
+        ))}
     </>
   )
 }

@@ -3,11 +3,13 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { juntarCamadas, tamanhoDaCamada } from '../propostas/camadas'
 import type { VersaoDosTextos } from './salvarTextos'
 import type { TextosEmEdicao } from './useTextosEmEdicao'
@@ -28,7 +30,7 @@ interface Props {
 /** Cada vez que se salvaram os textos da empresa. */
 export function HistoricoDosTextos({ emEdicao, podeEditar, aoCarregar }: Props) {
   const notificar = useToast()
-  const { data, loading } = useCollection('propostas_textos_historico')
+  const { data, loading, error } = useCollection('propostas_textos_historico')
   const versoes = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
 
   async function voltar(versao: VersaoDosTextos) {
@@ -54,6 +56,7 @@ export function HistoricoDosTextos({ emEdicao, podeEditar, aoCarregar }: Props) 
     notificar('Versão carregada no editor — confira e salve para ela valer.')
   }
 
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico dos textos')} />
   if (loading) return <Esqueleto linhas={4} altura="h-12" />
   if (!versoes.length)
     return (

@@ -8,8 +8,8 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { type CamadaDeTextos, type ModeloDeTextos, tamanhoDaCamada } from '../propostas/camadas'
-import { mensagemDoErro } from './mensagemDoErro'
 import { COLECAO_DOS_TEXTOS, problemaNoNome } from './salvarTextos'
 import { PainelDosTextos } from './textos/PainelDosTextos'
 import type { TextosEmEdicao } from './useTextosEmEdicao'
@@ -30,7 +30,7 @@ interface Props {
 
 export function ModelosDeTextos({ emEdicao, daEmpresa, valores, pode }: Props) {
   const { modelos, modelo, modeloMudou, abrirModelo } = emEdicao
-  const { gravar, gravando } = useGravacao({ frase: (erro, oQue) => `${oQue}: ${mensagemDoErro(erro)}.` })
+  const { gravar, gravando } = useGravacao({ frase: (erro, oQue) => `${oQue}: ${motivoDoErro(erro)}.` })
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ nome: modelo && problemaNoNome(modelo, modelos) }))
 

@@ -1,4 +1,5 @@
 import { addItem, criarComId, updateItem } from '@/data/gravacao/itens'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import {
   type CamadaDeTextos,
   camadaDeTextos,
@@ -7,7 +8,6 @@ import {
   type ModeloDeTextos,
 } from '../propostas/camadas'
 import type { TextosPorBloco } from '../propostas/tipos'
-import { mensagemDoErro } from './mensagemDoErro'
 
 export const COLECAO_DOS_TEXTOS = 'propostas_textos'
 const COLECAO_DO_HISTORICO = 'propostas_textos_historico'
@@ -73,7 +73,7 @@ export async function salvarTextosDaEmpresa(
   if (gravados.status === 'rejected') throw gravados.reason
   if (contados.status === 'fulfilled') return
   const { reason: cause } = contados
-  const frase = `Textos salvos, mas o histórico não registrou esta versão: ${mensagemDoErro(cause)}`
+  const frase = `Textos salvos, mas o histórico não registrou esta versão: ${motivoDoErro(cause)}`
   throw new HistoricoNaoGravado(frase, { cause })
 }
 

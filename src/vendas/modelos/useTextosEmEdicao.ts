@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import {
   CAMADA_VAZIA,
   type CamadaDeTextos,
@@ -9,7 +10,6 @@ import {
   juntarCamadas,
   type ModeloDeTextos,
 } from '../propostas/camadas'
-import { mensagemDoErro } from './mensagemDoErro'
 import { pedirParaSalvarPorCima } from './pedirParaSalvarPorCima'
 import { guardarRascunho, lerRascunhos, type ModeloDeTextosEmEdicao } from './rascunhosDosTextos'
 import {
@@ -35,7 +35,7 @@ interface Props {
 export function useTextosEmEdicao({ orgId, guardados, autor }: Props) {
   const [{ empresa, modelo }, setEmEdicao] = useState(() => lerRascunhos(orgId))
   const { gravar, gravando } = useGravacao({
-    frase: (erro, oQue) => (erro instanceof HistoricoNaoGravado ? erro.message : `${oQue}: ${mensagemDoErro(erro)}.`),
+    frase: (erro, oQue) => (erro instanceof HistoricoNaoGravado ? erro.message : `${oQue}: ${motivoDoErro(erro)}.`),
   })
 
   const daEmpresa = guardados.find(({ id }) => id === ID_DOS_TEXTOS_DA_EMPRESA)

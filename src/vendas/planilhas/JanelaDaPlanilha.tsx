@@ -119,7 +119,7 @@ const SecaoDasFuncoes = ({ form, mudar, cargos }: PropsDaSecao & Pick<CadastrosD
       titulo={({ funcao }, posicao) => funcao || `Função ${posicao}`}
       campos={(linha, mudarLinha) => (
         <>
-          <CampoForm label="Função" className="col-span-2">
+          <CampoForm label="Função" className="sm:col-span-2">
             <CampoTexto
               list={LISTA_DE_CARGOS}
               placeholder="Ex.: Vigilante"

@@ -8,10 +8,9 @@ import { inteiroPositivo } from '@/data/texto/numeros'
 import { type FamiliaDoCargo, familiaDoCargo } from '@/faturamento/tributos/familias'
 import { comCasas } from '@/faturamento/tributos/parametrosDosTributos'
 import type { TributosDoRegime } from '@/faturamento/tributos/tributosDoRegime'
-import { adicionaisDeRisco, parametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
+import { adicionaisDeRisco, comSalarioMinimoEstimado, parametrosDeRisco } from '@/folha/adicionais/adicionaisDeRisco'
 import { normalizarParametrosNoturno, valorDoAdicionalNoturno } from '@/folha/adicionais/adicionalNoturno'
 import { PERCENTUAL_MINIMO_HORA_EXTRA } from '@/folha/adicionais/horaExtra'
-import { salarioMinimoDaCompetencia } from '@/folha/tabelas/salarioMinimo'
 import { dimensionarPosto } from './dimensionamento'
 import { divisorNaData, ROTULO_DO_DIVISOR } from './divisor'
 import { totalDosEncargos } from './encargosGrupos'
@@ -59,18 +58,12 @@ const ROTULO_DO_ARMAMENTO: Readonly<Record<Armamento, string>> = {
   armado: 'Armamento',
 }
 
-/** O último salário mínimo publicado: o de um ano que ainda não o tem seria zero, e o adicional sumiria do preço. */
-function mesDoSalarioMinimo(dia: string, baseLegal: BaseParaCalculo): string {
-  const mes = dia.slice(0, 7)
-  return salarioMinimoDaCompetencia(mes, baseLegal) ? mes : `${Number(mes.slice(0, 4)) - 1}-12`
-}
-
 function risco(item: ItemDaProposta, salarioCentavos: number, { parametros, baseLegal, avisar }: Contexto): number {
   const insalubridadePct = positivo(item.insalubridadePct)
   if (!insalubridadePct && !item.periculosidade) return 0
-  const mes = mesDoSalarioMinimo(parametros.diaDaProposta ?? hoje(), baseLegal)
+  const dia = parametros.diaDaProposta ?? hoje()
   const regras = {
-    ...parametrosDeRisco(parametros.risco, mes, baseLegal),
+    ...parametrosDeRisco(comSalarioMinimoEstimado(parametros, dia, baseLegal).risco, dia, baseLegal),
     percentualPericulosidade: positivo(parametros.periculosidadePct),
   }
   const { total, baseInsalubridadeCentavos, cortadoPorCumulacao } = adicionaisDeRisco(
@@ -138,7 +131,7 @@ function adicionais(
 
 interface Pessoa {
   salarioCentavos: number
-  pessoas: number
+  pessoasPorPosto: number
   diasPorPessoa: number
   intervaloCentavos: number
 }
@@ -153,7 +146,7 @@ function comOTransporte(insumos: readonly Insumo[], vtDiaCentavos: number): read
 
 /** De uma pessoa; o que é do posto inteiro se divide pelas que estão nele. */
 function insumosDaPessoa(item: ItemDaProposta, pessoa: Pessoa, parametros: ParametrosDoPreco): LinhaDoPreco['insumos'] {
-  const { salarioCentavos, pessoas, diasPorPessoa, intervaloCentavos } = pessoa
+  const { salarioCentavos, pessoasPorPosto, diasPorPessoa, intervaloCentavos } = pessoa
   const armamento = lerArmamento(item.armamento)
   const { desarmado, naoLetal, armado } = parametros.custoArmamento
   const doArmamento = { desarmado, 'nao-letal': naoLetal, armado }[armamento]
@@ -162,7 +155,7 @@ function insumosDaPessoa(item: ItemDaProposta, pessoa: Pessoa, parametros: Param
     const { liquidoCentavos } = custoDoInsumo(daEscala, 1, salarioCentavos)
     return {
       nome: insumo.nome,
-      centavos: insumo.por === 'pessoa' ? liquidoCentavos : Math.round(liquidoCentavos / pessoas),
+      centavos: insumo.por === 'pessoa' ? liquidoCentavos : Math.round(liquidoCentavos / pessoasPorPosto),
     }
   })
   return [
@@ -227,7 +220,9 @@ function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto:
   })
   const encargosCentavos = porCento(remuneracaoUnitariaCentavos, encargosPct)
   const { intervaloCentavos } = daJornada
-  const insumos = insumosDaPessoa(item, { salarioCentavos, pessoas, diasPorPessoa, intervaloCentavos }, parametros)
+  const pessoasPorPosto = emPessoasDadas ? pessoas : pessoas / quantidade
+  const pessoa = { salarioCentavos, pessoasPorPosto, diasPorPessoa, intervaloCentavos }
+  const insumos = insumosDaPessoa(item, pessoa, parametros)
   const insumosCentavos = insumos.reduce((soma, { centavos }) => soma + centavos, 0)
   const semReposicao = remuneracaoUnitariaCentavos + encargosCentavos + insumosCentavos
   const fracao = cobertura.adicionais.reduce((soma, adicional) => soma + adicional.fracao, 0)

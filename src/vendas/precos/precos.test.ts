@@ -195,6 +195,20 @@ describe('o preço dos postos', () => {
     expect(preco({ coberturaNasPessoas: true }).linhas[0]!.detalhe.reposicaoCentavos).toBe(0)
   })
 
+  it('o que é do posto inteiro conta-se uma vez em cada posto', () => {
+    const insumos = [{ nome: 'Rádio', por: 'posto', mensalCentavos: 30_000 } as const]
+    const total = (item: Partial<ItemDaProposta>) =>
+      precificarPostos([posto({ horaInicio: '07:00', horaFim: '19:00', ...item })], CARGOS, {
+        ...SO_O_SALARIO,
+        coberturaFeriasPct: 0,
+        coberturaAbsenteismoPct: 0,
+        insumos,
+      }).totalMensalCentavos
+    // Duas pessoas e um rádio.
+    expect([total({ quantidade: 1 }), total({ quantidade: 3 })]).toEqual([430_000, 3 * 430_000])
+    expect(total({ quantidade: 2, modo: 'pessoas' })).toBe(430_000)
+  })
+
   it('o vale-transporte do posto vale pelos dias da escala', () => {
     const comVale = (jornada: string, insumos = PRECIFICACAO_PADRAO.insumos) =>
       precificarPostos([posto({ modo: 'pessoas', jornada, vtDiaCentavos: 2_000 })], CARGOS, {

@@ -129,7 +129,7 @@ interface PropsDaAberta {
 
 function PropostaAberta({ id, chegada, leadId, ...gestos }: PropsDaAberta) {
   const fontes = useFontesDaProposta()
-  const { data: guardada, loading } = useDoc('propostas', id === NOVA ? null : id)
+  const { data: guardada, loading, error } = useDoc('propostas', id === NOVA ? null : id)
   const { data: abertos, loading: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
   const { data: doLead, loading: lendoLead } = useDoc('oportunidades', leadId ?? guardada?.oportunidadeId)
   const leads = useMemo(
@@ -138,13 +138,10 @@ function PropostaAberta({ id, chegada, leadId, ...gestos }: PropsDaAberta) {
   )
   // Depois de aberta, uma leitura que recomeça (um colega trocou o lead) não fecha o que se está escrevendo.
   const [abriu, setAbriu] = useState(false)
-  if (!abriu && !(loading || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
+  const erro = (error && mensagemDeErro(error, 'ler a proposta')) || fontes.erro
+  if (!abriu && !erro && !(loading || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
   if (!abriu)
-    return (
-      <Pagina>
-        <Esqueleto linhas={6} altura="h-24" />
-      </Pagina>
-    )
+    return <Pagina>{erro ? <ErroComTentar mensagem={erro} /> : <Esqueleto linhas={6} altura="h-24" />}</Pagina>
   if (id !== NOVA && !guardada)
     return (
       <Pagina>

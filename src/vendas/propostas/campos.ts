@@ -43,11 +43,17 @@ export const campoDeSubstituicao = (chave: unknown): CampoDeSubstituicao | undef
 const CAMPO = /\{\{\s*([\p{L}.]+)\s*\}\}/gu
 
 /** Troca cada {{chave}} pelo valor dela; a que não é um campo some do texto. */
-export const preencherCampos = (texto: string, valores: Readonly<Record<string, string>>): string =>
-  texto.replace(CAMPO, (_, escrita: string) => {
-    const chave = escrita.toLowerCase()
-    return (porChave.has(chave) && valores[chave]) || ''
-  })
+export function preencherCampos(texto: string, valores: Readonly<Record<string, string>>): string {
+  const preencher = (trecho: string) =>
+    trecho.replace(CAMPO, (_, escrita: string) => {
+      const chave = escrita.toLowerCase()
+      return (porChave.has(chave) && valores[chave]) || ''
+    })
+  // O negrito que fica sem nada dentro deixaria os asteriscos à vista do cliente.
+  return preencher(
+    texto.replace(/\*\*([^*\r\n]+)\*\*/g, (escrito, dentro: string) => (preencher(dentro) ? escrito : '')),
+  )
+}
 
 export const camposDesconhecidos = (texto: string): string[] => [
   ...new Set([...texto.matchAll(CAMPO)].map(([, chave]) => chave!).filter(chave => !porChave.has(chave.toLowerCase()))),

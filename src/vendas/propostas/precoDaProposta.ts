@@ -8,6 +8,7 @@ import { type Negociacao, negociarDesconto } from '../precos/negociacao'
 import { parametrosDoPreco, regimeDoPreco } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
 import type { ParametrosDoPreco, ResultadoDoPreco } from '../precos/tipos'
+import { type PrecosNasViradas, precoNasViradasDaJornada, primeiraViradaNoContrato } from '../precos/viradasDaJornada'
 import type { Proposta, ValorDoAno } from './tipos'
 import { valePenaMostrarOsAnos, valoresPorAno } from './valoresPorAno'
 
@@ -53,6 +54,8 @@ export interface PrecoDaProposta {
   negociacao: Negociacao
   /** O valor de cada ano do contrato; nulo quando não há diferença a mostrar. */
   porAno: ValorDoAno[] | null
+  /** O preço antes e depois de cada redução da jornada legal; nulo quando nenhuma o muda. */
+  nasViradas: PrecosNasViradas | null
 }
 
 export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoPreco): PrecoDaProposta {
@@ -60,32 +63,41 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
   // O campo apagado vale zero.
   const prazoContratoMeses = proposta.prazoContratoMeses || PRAZO_PADRAO
   const parametros = parametrosDaProposta(proposta, regras)
-  const precificar = (anoDeVigencia: number | undefined) =>
+  const precificar = (mudanca: Partial<ParametrosDoPreco> = {}) =>
     precificarPostos(
       itens,
       regras.config.cargos,
-      { ...parametros, anoDeVigencia },
+      { ...parametros, ...mudanca },
       { estrutura, prazoContratoMeses },
       regras.baseLegal,
     )
-  const resultado = precificar(parametros.anoDeVigencia)
+  const mensalCom = (mudanca: Partial<ParametrosDoPreco>) =>
+    negociarDesconto(precificar(mudanca), descontoPct).precoNegociadoCentavos
+  const resultado = precificar()
+  const inicio = primeiroMes(inicioVigencia, regras.dia)
   const negociacao = negociarDesconto(resultado, descontoPct)
   const regime = regimeDoPreco(parametros)
   const anos = resultado.completo
     ? valoresPorAno({
-        inicio: primeiroMes(inicioVigencia, regras.dia),
+        inicio,
         meses: prazoContratoMeses,
         modoTributo: parametros.modoTributo!,
         baseLegal: regras.baseLegal,
         mensalDoAno: ano =>
-          ano === parametros.anoDeVigencia
-            ? negociacao.precoNegociadoCentavos
-            : negociarDesconto(precificar(ano), descontoPct).precoNegociadoCentavos,
+          ano === parametros.anoDeVigencia ? negociacao.precoNegociadoCentavos : mensalCom({ anoDeVigencia: ano }),
         // No Simples, a CBS e o IBS vão dentro do DAS.
         composicaoDoAno: ano => ({
           porFora: regime !== 'simples' && semPisCofins(`${ano}-01-01`) ? ibsCbsDoAno(ano, regras.baseLegal) : [],
         }),
       })
     : []
-  return { parametros, resultado, negociacao, porAno: valePenaMostrarOsAnos(anos) ? anos : null }
+  const nasViradas =
+    resultado.completo && primeiraViradaNoContrato(`${inicio}-01`, prazoContratoMeses)
+      ? precoNasViradasDaJornada({
+          inicio,
+          meses: prazoContratoMeses,
+          precificarNoDia: dia => mensalCom({ diaDaJornada: dia ?? '' }),
+        })
+      : null
+  return { parametros, resultado, negociacao, porAno: valePenaMostrarOsAnos(anos) ? anos : null, nasViradas }
 }

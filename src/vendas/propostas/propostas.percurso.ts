@@ -28,7 +28,7 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await expect(vendedor.getByText(`Cliente "${lead.nome}" criado e selecionado.`)).toBeVisible()
     await botao('Comparar escalas').click()
     // A proposta também tem postos com uma "Função".
-    await vendedor.waitForURL(/comparar-escalas/)
+    await vendedor.getByText('O mesmo posto em cada escala').waitFor()
     await escolher(vendedor, 'Função', 'Vigilante')
     await vendedor
       .getByRole('button', { name: /^Levar/ })
@@ -106,7 +106,10 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await expect(vendedor.getByText(/^Veio do "Comparar escalas"/)).toBeHidden()
     await banco.atualizar(`${RAIZ}/propostas/${enviada.id}`, { descontoPct: 10 })
     await expect(vendedor.getByRole('combobox', { name: 'Desconto em percentual' })).toHaveText('10%')
+    const aviso = vendedor.getByText('Pronta para enviar — o valor ficou congelado.')
+    // O do primeiro envio ainda pode estar na tela.
+    await expect(aviso).toBeHidden()
     await botao('Enviar de novo').click()
-    await expect(vendedor.getByText('Pronta para enviar — o valor ficou congelado.')).toBeVisible()
+    await expect(aviso).toBeVisible()
   })
 })

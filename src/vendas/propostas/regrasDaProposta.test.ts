@@ -68,6 +68,17 @@ test('o modelo usa o cargo que a empresa tem, e diz o que trocou ou deixou de fo
   expect([mudanca.itens!.map(item => item.cargo), avisos.length]).toEqual([[''], 2])
 })
 
+test('a proposta diz o preço antes e depois de a jornada da lei diminuir, e cobra o último', () => {
+  const { nasViradas, negociacao } = precificarProposta({ ...proposta, descontoPct: 1 }, regras)
+  const [antes, depois] = nasViradas!.pontos
+  expect([antes, depois]).toMatchObject([
+    { de: '2026-07-01', horasSemanais: 44 },
+    { de: '2026-12-16', horasSemanais: 42, mensalCentavos: negociacao.precoNegociadoCentavos },
+  ])
+  expect(antes!.mensalCentavos).toBeLessThan(depois!.mensalCentavos)
+  expect(precificarProposta({ ...proposta, prazoContratoMeses: 3 }, regras).nasViradas).toBeNull()
+})
+
 test('o contrato que começa em 2027 já se vende sem PIS e COFINS, e o documento diz cada ano', () => {
   const total = (mudanca: Partial<Proposta>) => precificarProposta({ ...proposta, ...mudanca }, regras)
   const em2026 = total({})

@@ -1,5 +1,6 @@
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { gravarParametros } from '@/folha/parametros'
+import { alteracoesComSeguirLei } from '@/folha/parametros/seguirLei'
 import { comIds } from '../precos/comIds'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
 import type { Insumo, ParametrosDoPreco } from '../precos/tipos'
@@ -14,16 +15,13 @@ export const abrirParametros = (guardados: Guardados): FormularioDosParametros =
 }
 
 /** Um campo que segue a lei larga o valor que a empresa tinha escrito; escrito de novo, deixa de a seguir. */
-export const seguirALei = (
+export function seguirALei(
   { seguirLei }: Pick<ParametrosDoPreco, 'seguirLei'>,
   campo: keyof ParametrosDoPreco,
   segue: boolean,
-): Pick<ParametrosDoPreco, 'seguirLei'> => ({ seguirLei: { ...seguirLei, [campo]: segue } })
-
-function oQueMudou(aoAbrir: FormularioDosParametros, form: FormularioDosParametros): Partial<ParametrosDoPreco> {
-  const difere = ([campo, valor]: [string, unknown]) =>
-    JSON.stringify(valor) !== JSON.stringify(aoAbrir[campo as keyof ParametrosDoPreco])
-  return Object.fromEntries(Object.entries(form).filter(difere))
+): Partial<FormularioDosParametros> {
+  const { [campo]: _, ...outros } = seguirLei ?? {}
+  return segue ? { [campo]: undefined, seguirLei: { ...outros, [campo]: true } } : { seguirLei: outros }
 }
 
 interface Pedido {
@@ -36,7 +34,7 @@ interface Pedido {
 /** Só os campos que mudaram: os outros, e o resto do documento, ficam como um colega os deixou. */
 export async function salvarParametrosComerciais({ guardados, carregado, aoAbrir, form }: Pedido): Promise<string> {
   if (!carregado) throw new Error('Os parâmetros ainda estão carregando — nada foi gravado.')
-  const comercial = oQueMudou(aoAbrir, form)
+  const comercial = alteracoesComSeguirLei({ ...aoAbrir }, { ...form }) as Partial<ParametrosDoPreco>
   if (!Object.keys(comercial).length) return 'Nada mudou — nenhum parâmetro foi gravado.'
   const deAntes = Object.fromEntries(
     Object.keys(comercial).map(campo => [campo, guardados?.[campo as keyof ParametrosDoPreco]]),

@@ -77,6 +77,19 @@ test('os parâmetros gravam só o que mudou', async () => {
   expect(Object.keys((await ler<{ comercial: object }>('config/dp')).comercial)).toHaveLength(3)
 })
 
+test('o valor escrito deixa de seguir a lei, também quando é o que estava guardado', async () => {
+  const guardados = { irpjCsllPresumidoPct: 9, seguirLei: { irpjCsllPresumidoPct: true } }
+  await servidor.banco.gravar(`${RAIZ}/config/dp`, { comercial: guardados })
+  const aoAbrir = abrirParametros(guardados)
+  const form = { ...aoAbrir, irpjCsllPresumidoPct: 9, ...seguirALei(aoAbrir, 'irpjCsllPresumidoPct', false) }
+  await salvarParametrosComerciais({ guardados, carregado: true, aoAbrir, form })
+  const escrito = (await ler<{ comercial: object }>('config/dp')).comercial
+  expect(escrito).toEqual({ irpjCsllPresumidoPct: 9, seguirLei: {} })
+  const escritoEDevolvido = { ...aoAbrir, irpjCsllPresumidoPct: 12, ...seguirALei(form, 'irpjCsllPresumidoPct', true) }
+  await salvarParametrosComerciais({ guardados: escrito, carregado: true, aoAbrir: form, form: escritoEDevolvido })
+  expect((await ler<{ comercial: object }>('config/dp')).comercial).toEqual(guardados)
+})
+
 test('da resposta da IA só passa o que se pediu, na forma de cada texto', () => {
   const oferecidos = { blocos: ['escopo.inclui'], modelosTexto: [{ id: 'm', nome: 'M' }], modelosApresentacao: [] }
   const resposta =

@@ -9,6 +9,7 @@ const valores = { cliente: 'Solar', numero: '7', local: 'Centro', constructor: '
 test('um campo se preenche como foi escrito; o que não existe some do texto e é dito a quem edita', () => {
   const texto = '{{ CLIENTE }} nº {{numero}}{{xyz}}{{supervisor}}{{constructor}}'
   expect(preencherCampos(texto, valores)).toBe('Solar nº 7')
+  expect(preencherCampos('**A/C {{cliente.contato}}**, **{{cliente.contato}}**fim', {})).toBe('**A/C **, fim')
   expect(camposDesconhecidos(`${texto}{{xyz}}`)).toEqual(['xyz', 'constructor'])
 })
 

@@ -61,7 +61,12 @@ test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertu
   await mudar(id, reabertura)
   await expect(mudar(id, { situacao: 'fechada' })).rejects.toMatchObject({ code: 'permission-denied' })
   await fechar('norte', 'primeira')
-  expect(await gravado(id)).toMatchObject({ situacao: 'fechada', motivoReabertura: 'Errei', linhas: [{ nome: 'ana' }] })
+  expect(await gravado(id)).toMatchObject({
+    situacao: 'fechada',
+    motivoReabertura: 'Errei',
+    // É por ele que a folha sabe o que um salário corrigido depois ainda deve.
+    linhas: [{ nome: 'ana', salarioCentavos: 200_000 }],
+  })
 })
 
 test('reaberta depois de paga, a parcela não esquece quem a recebeu e saiu em dezembro', async () => {
@@ -92,6 +97,16 @@ test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async
   await expect(fechar('oeste', 'primeira')).rejects.toThrow('Não há ninguém com 13º')
   await fechar('oeste', 'anual', { inssCentavos: 15_723, segundaParcelaCentavos: 84_277 })
   await expect(fechar('oeste', 'primeira')).rejects.toThrow('O 13º completo já está fechado')
+
+  await contratar('leo', 'leste')
+  await mudar('2025_primeira_leste', { situacao: 'reaberta', motivoReabertura: 'Faltava o Leo' })
+  await fechar('leste', 'primeira', {
+    pessoas: 2,
+    brutoCentavos: 400_000,
+    fgtsCentavos: 32_000,
+    primeiraParcelaCentavos: 200_000,
+  })
+  expect((await gravado('2025_primeira_leste'))?.linhas).toMatchObject([{ nome: 'leo' }, { nome: 'bia' }])
 })
 
 test('o saldo sai numa folha só: a primeira que fechar depois do 13º', async () => {

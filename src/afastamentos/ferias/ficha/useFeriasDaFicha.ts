@@ -118,7 +118,10 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
         'Férias marcadas como pagas — os valores ficaram congelados no recibo, e a conta dele no Contas a Pagar recebe a baixa sozinha.',
       )
     } catch {
-      notify('Não consegui registrar o pagamento.', 'error')
+      const doDecimo = ferias.adiantar13
+        ? ` Estas férias adiantam a 1ª parcela do 13º: se o de ${ferias.inicio.slice(0, 4)} já foi pago inteiro, cancele-as e lance-as de novo sem o adiantamento.`
+        : ''
+      notify(`Não consegui registrar o pagamento.${doDecimo}`, 'error')
     }
   }
 

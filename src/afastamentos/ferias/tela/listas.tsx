@@ -2,6 +2,7 @@ import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -65,15 +66,7 @@ export const LinhaDaListaDeFerias = ({
 }: PropsDaLinha) => (
   <li className="flex flex-wrap items-center gap-x-4 gap-y-1.5 py-2.5 text-sm">
     <div className="flex min-w-0 flex-1 basis-60 items-center gap-3">
-      {aoMarcar && (
-        <input
-          type="checkbox"
-          className="size-4 shrink-0"
-          aria-label={`Marcar ${nome} para o lote`}
-          checked={marcada}
-          onChange={aoMarcar}
-        />
-      )}
+      {aoMarcar && <CaixaDaLinha rotulo={`Marcar ${nome} para o lote`} checked={!!marcada} onChange={aoMarcar} />}
       <div className="min-w-0">
         <p className="flex flex-wrap items-center gap-x-2 font-medium text-slate-900">
           {nome}

@@ -1,10 +1,22 @@
 import { z } from 'zod'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, lerConfirmacaoEmVigor } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio, mudarRegistro } from './escalaERelogio'
+
+/** A pessoa ficou fora da escala e do relógio por engano: ninguém bateu o ponto por ela. */
+function avisoDosDiasFora(dtDeslig: Dia): string[] {
+  const primeiro = somarDias(dtDeslig, 1)
+  if (primeiro >= hoje()) return []
+  return [
+    `De ${diaBr(primeiro)} até ontem, os dias de trabalho sem ponto contam como falta: abone os que a empresa deve.`,
+  ]
+}
 
 export default acaoDoEsocial({
   entrada: z.object({ funcionarioId: idDeRegistro, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
@@ -14,7 +26,7 @@ export default acaoDoEsocial({
       const emVigor = await lerConfirmacaoEmVigor(mesa)
       const { porque } = podeDesfazer(emVigor)
       if (porque) throw new RecusaDoEsocial(porque)
-      const { fichaAntes, desligados } = emVigor.rescisao!
+      const { fichaAntes, desligados, dtDeslig } = emVigor.rescisao!
       await arquivarConfirmacao(mesa, emVigor, motivo)
       mudarRegistro(mesa, 'funcionarios', emVigor.ficha, {
         status: fichaAntes.status ?? SITUACAO_ATIVO,
@@ -22,6 +34,6 @@ export default acaoDoEsocial({
         rescisaoId: '',
         motivoDesligamento: '',
       })
-      return { avisos: await devolverAEscalaEAoRelogio(mesa, desligados) }
+      return { avisos: [...(await devolverAEscalaEAoRelogio(mesa, desligados)), ...avisoDosDiasFora(dtDeslig)] }
     }),
 })

@@ -88,12 +88,19 @@ test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolv
     'Pendente',
     'Pendente',
   ])
-  await desfazer('ana')
+  expect(await desfazer('ana')).toMatchObject({ avisos: [expect.stringContaining('De 23/10/2026 até ontem')] })
   expect(await situacaoDe('ana')).toEqual(DENTRO)
   expect(await ler('funcionarios/ana')).toMatchObject({ desligamentoEm: '', rescisaoId: '' })
   expect(await ler('escalas/antiga')).toMatchObject({ status: 'Inativo' })
   expect((await contasDe('ana')).every(({ status }) => status === 'Cancelada')).toBe(true)
   await expect(confirmar('ana', origem)).rejects.toThrow('já foi desfeita')
+})
+
+test('de licença até o fim de fevereiro, o termo só paga os dias de antes dela', async () => {
+  await admitir('lia')
+  const licenca = { inicio: '2026-02-20', fim: null, fimBusca: '9999-12-31', motivo: 'licenca-nao-remunerada' }
+  await gravar('escalas_zeradas/licenca', { funcionarioId: 'lia', ...licenca })
+  expect((await congelar('lia', '2026-02-28')).calculo.avosDeSalario).toBe(19)
 })
 
 test('paga uma conta, o RH fica sabendo, e nada mais se desfaz nem se refaz', async () => {
@@ -160,6 +167,16 @@ test('recusa o termo que fecha as contas, mas não sai dos registros', async () 
   await confirmar('hugo', await congelar('hugo', undefined, { vale: '100', descontoVT: 40_00, avisoTrabalhado: true }))
 })
 
+test('recusa o termo de quem recebe insalubridade enquanto faltar a base dela', async () => {
+  await admitir('lia')
+  await banco.atualizar(`${RAIZ}/funcionarios/lia`, { insalubridadePct: 20 })
+  const escolherBase = (baseInsalubridade: string) => gravar('config/dp', { risco: { baseInsalubridade } })
+  await escolherBase('minimo-estadual')
+  await expect(confirmar('lia', await congelar('lia'))).rejects.toThrow('falta o valor')
+  await escolherBase('salario-contratual')
+  await confirmar('lia', await congelar('lia'))
+})
+
 test('férias marcadas para depois da saída não tiram o saldo; faltas recusadas não tiram o avo', async () => {
   await admitir('eva')
   const periodo = { inicio: '2026-10-21', fim: '2026-11-19', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
@@ -170,6 +187,16 @@ test('férias marcadas para depois da saída não tiram o saldo; faltas recusada
   expect(calculo).toMatchObject({ avosDeSalario: 20, mesesSemAvo: [], aquisitivo: { faltas: 0 } })
   expect(calculo.feriasVencidas?.map(({ dias }) => dias)).toEqual([30, 30])
   expect((await congelar('eva', '2026-02-28')).calculo.avosDeSalario).toBe(30)
+})
+
+test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {
+  await admitir('iara')
+  const muda = { salarioCentavos: 3600_00 }
+  const aumento = { aPartirDe: '2026-10-11', motivo: 'outro', em: 'x', antes: { salarioCentavos: 3000_00 }, muda }
+  await banco.atualizar(`${RAIZ}/funcionarios/iara`, { ...muda, vigenciasContratuais: [aumento] })
+  const { verbas, calculo } = await congelar('iara')
+  expect(verbas.find(({ id }) => id === 'saldo')?.centavos).toBe(2200_00)
+  expect(calculo.remuneracaoCentavos).toBe(3600_00)
 })
 
 test('o termo refeito começa com o que o DP tinha digitado', async () => {
@@ -204,4 +231,19 @@ test('a garantia da convenção segura a dispensa até o administrador, e só el
   await liberar(servidor.uids.Admin)
   await confirmar('fabi', origem)
   expect(await situacaoDe('fabi')).toEqual(FORA)
+})
+
+test('o IRRF do acerto soma a folha que se paga no mesmo mês', async () => {
+  await admitir('lara')
+  await banco.atualizar(`${RAIZ}/funcionarios/lara`, { salarioCentavos: 4900_00 })
+  const setembro = { competencia: '2026-09', empresaId: 'e1', pagamentoEm: '2026-10-06' }
+  await gravar('folhas_fechadas/2026-09__e1', { ...setembro, linhasGuardadas: { versao: 'v', total: 80 } })
+  const r = resultadoDeTeste({ baseInssCentavos: 4900_00, inss: 487_51, irrf: 0, lancamentos: [] })
+  const linha = { funcionarioId: 'lara', r }
+  const guardada = { ...setembro, funcionarioId: 'lara', registroId: '2026-09__e1', versao: 'v', linha }
+  await gravar('folhas_fechadas_linhas/lara', guardada)
+  const irrf = async (pagamentoEm: string) =>
+    (await congelar('lara', '2026-10-10', { pagamentoEm })).verbas.find(({ id }) => id === 'irrf')?.centavos
+  expect([await irrf('2026-10-20'), await irrf('2026-11-03')]).toEqual([611_39, undefined])
+  await confirmar('lara', await congelar('lara', '2026-10-10'))
 })

@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { apurarAcerto, type EscolhasDoAcerto, entradaDoAcerto } from '../apurarAcerto'
 import { calcularRescisao } from '../calcularRescisao'
+import { noContratoDaSaida } from '../noContratoDaSaida'
 import type { EntradaDaRescisao } from '../termo'
 import { lerAcerto } from './lerAcerto'
 
@@ -17,6 +18,10 @@ export const congelarEntrada = (entrada: EntradaDaRescisao) =>
 export async function congelarAcerto(banco: Banco, funcionarioId: string, parte: Partial<EscolhasDoAcerto> = {}) {
   const escolhas: EscolhasDoAcerto = { motivo: 'sem-justa-causa', desligamento: '2026-10-20', ...parte }
   const leitura = await lerAcerto(banco, `orgs/${AMBIENTE_DE_TESTE}`, funcionarioId, escolhas.desligamento)
-  const saida = { func: leitura.registros.funcionarios[0]!, desligamento: escolhas.desligamento, hoje: hoje() }
+  const saida = {
+    func: noContratoDaSaida(leitura.registros.funcionarios[0]!, escolhas.desligamento),
+    desligamento: escolhas.desligamento,
+    hoje: hoje(),
+  }
   return congelarEntrada(entradaDoAcerto(apurarAcerto(leitura, saida, fonteDaBase()), escolhas).entrada)
 }

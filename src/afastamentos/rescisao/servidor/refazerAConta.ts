@@ -4,8 +4,15 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
-import { apurarAcerto, entradaDoAcerto, escolhasDaEntrada, type LeituraDoAcerto } from '../apurarAcerto'
+import {
+  apurarAcerto,
+  entradaDoAcerto,
+  escolhasDaEntrada,
+  faltaNaRemuneracao,
+  type LeituraDoAcerto,
+} from '../apurarAcerto'
 import { calcularRescisao } from '../calcularRescisao'
+import { noContratoDaSaida } from '../noContratoDaSaida'
 import { PAGAMENTO_INVALIDO } from '../rescisaoConfirmada'
 import type { origemDoDesligamento } from './origemDoDesligamento'
 
@@ -28,8 +35,15 @@ export function refazerAConta(pedido: TermoEnviado, leitura: LeituraDoAcerto, ba
   const { origem: enviada, pagamentoEm } = pedido
   if (pagamentoEm && !ehDiaIso(pagamentoEm)) throw new RecusaDoEsocial(PAGAMENTO_INVALIDO)
   const escolhas = { vale: '0', ...escolhasDaEntrada({ ...enviada.calculo, pagamentoEm }) }
-  const saida = { func: leitura.registros.funcionarios[0]!, desligamento: escolhas.desligamento, hoje: hoje() }
-  const { entrada: calculo } = entradaDoAcerto(apurarAcerto(leitura, saida, baseLegal), escolhas)
+  const saida = {
+    func: noContratoDaSaida(leitura.registros.funcionarios[0]!, escolhas.desligamento),
+    desligamento: escolhas.desligamento,
+    hoje: hoje(),
+  }
+  const acerto = apurarAcerto(leitura, saida, baseLegal)
+  const falta = faltaNaRemuneracao(acerto)
+  if (falta) throw new RecusaDoEsocial(falta)
+  const { entrada: calculo } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(calculo, baseLegal)
   if (!termo.verbas.length || valoresDo(termo) !== valoresDo(enviada)) throw new RecusaDoEsocial(NAO_CONFERE)
   const origem = termoDeRescisaoCongelado(termo, calculo, enviada.congeladoEm, { pagamentoEm })

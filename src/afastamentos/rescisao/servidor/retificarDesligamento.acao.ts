@@ -7,6 +7,8 @@ import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { prepararRescisao } from '@/esocial/pessoas/desligamento/servidor/prepararRescisao'
 import { fichaPedida, mesaDaSaida } from '@/esocial/pessoas/servidor/daPessoa'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { noContratoDaSaida } from '../noContratoDaSaida'
 import { COLECAO_RESCISOES, type Rescisao } from '../rescisaoConfirmada'
 import { mudarRegistro } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
@@ -26,9 +28,12 @@ export default acaoDoEsocial({
     )
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
     return naMesa(contexto, async mesa => {
-      const ficha = await fichaPedida(mesa, pedido.funcionarioId)
+      const { desligamento } = pedido.origem.calculo
+      const ficha = noContratoDaSaida(await fichaPedida(mesa, pedido.funcionarioId), desligamento)
       const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
       if (!rescisao || !ficha.empresaId) throw new RecusaDoEsocial('Não há desligamento confirmado para esta pessoa.')
+      // O contrato que acabou pode ser de outra empresa que não a de agora.
+      await conferirLimites(contexto, { empresa: ficha.empresaId })
       const { origem } = refazerAConta(pedido, leitura, baseLegal)
       if (origem.dataDesligamento !== rescisao.dtDeslig)
         throw new RecusaDoEsocial(

@@ -125,7 +125,7 @@ function Relatorio({ periodo, pessoas }: Props & { periodo: Periodo }) {
       {resultado.semEscalaApuravel > 0 && (
         <Aviso>
           {pluralizar(resultado.semEscalaApuravel, 'pessoa tem', 'pessoas têm')} uma escala que não diz os dias de
-          trabalho, e essa escala ficou fora da conta. Complete a lotação em Escalas.
+          trabalho, e essa escala ficou fora da conta. Complete a lotação em Escalas & Turnos.
         </Aviso>
       )}
       {semMotivo > 0 && (

@@ -5,6 +5,7 @@ import {
   datasDoPeriodo,
   minutosDasAusenciasParciais,
 } from '@/afastamentos/ausenciasPorDia'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
@@ -14,12 +15,14 @@ import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
+import { foraDoContrato } from '@/ponto/frequencia/apurarDia'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { type TipoDeAusencia, tipoDaAusencia, tiposPorDia } from './tipoDaAusencia'
 
 interface Pessoa {
   admissao?: string | null
   desligamentoEm?: string | null
+  contratosAnteriores?: Funcionario['contratosAnteriores']
   empresaId?: string | null
 }
 
@@ -120,11 +123,14 @@ export async function calcularAbsenteismo(
 
   function contarOsDias(pessoa: Pessoa, lotacoes: readonly Lotacao[], ausencias: readonly Ausencia[]) {
     const tipos = tiposPorDia(ausencias)
-    const admissao = lerDataIso(pessoa.admissao) ?? de
-    const saida = lerDataIso(pessoa.desligamentoEm) ?? fim
+    const contrato = {
+      admissao: lerDataIso(pessoa.admissao) ?? undefined,
+      desligamento: lerDataIso(pessoa.desligamentoEm) ?? undefined,
+      contratosAnteriores: pessoa.contratosAnteriores,
+    }
     for (const { dia, mes } of dias) {
       const tipo = tipos.get(dia)
-      if (dia < admissao || dia > saida || tipo === null) continue
+      if (foraDoContrato(dia, contrato) || tipo === null) continue
       const lotacao = lotacoes.find(uma => esperaNoDia(uma, dia, entrada))
       if (!lotacao) continue
       const clienteId = postos.get(lotacao.postoId)?.clienteId

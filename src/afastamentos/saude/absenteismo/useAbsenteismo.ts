@@ -7,6 +7,7 @@ import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { useParametrosDP } from '@/folha/parametros'
@@ -31,10 +32,10 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   const clientes = useCollection<ComNome>('clientes')
   const empresas = useCollection<ComNome>('empresas')
   const { config, loading: lendoParametros, erro: erroDosParametros } = useParametrosDP()
-  const leituras = [ausencias, lotacoes, postos, clientes, empresas]
+  const leitura = juntarLeituras(ausencias, lotacoes, postos, clientes, empresas)
   const [falha, setFalha] = useState<unknown>(null)
-  const erro = leituras.find(({ error }) => error)?.error ?? erroDosParametros ?? falha
-  const lido = !erro && !lendoParametros && !leituras.some(({ loading }) => loading)
+  const erro = leitura.erro ?? erroDosParametros ?? falha
+  const lido = !erro && !lendoParametros && !leitura.carregando
   const { rodar, andamento } = useTrabalhoLongo()
   const [pronto, setPronto] = useState<{ chave: string; pessoas: unknown; resultado: Absenteismo }>()
 

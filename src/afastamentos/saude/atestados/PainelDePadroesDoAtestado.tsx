@@ -5,6 +5,7 @@ import { useSaudeDaPessoa } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { hoje } from '@/data/calendario/fuso'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -24,15 +25,14 @@ export function PainelDePadroesDoAtestado({ atestado }: { atestado: GrupoDeAtest
   const saude = useSaudeDaPessoa(funcionarioId)
   const posto = useDoc('postos', postoId)
   const parametros = useParametrosDP()
-  const leituras = [ausencias, lotacoes, ferias, saude, posto]
-  const erro = leituras.find(({ error }) => error)?.error
+  const { carregando, erro } = juntarLeituras(ausencias, lotacoes, ferias, saude, posto)
   if (erro)
     return (
       <p className="text-xs text-red-700">
         {mensagemDeErro(erro, 'ler o histórico da pessoa para conferir os padrões')}
       </p>
     )
-  if (parametros.loading || leituras.some(({ loading }) => loading)) return null
+  if (parametros.loading || carregando) return null
 
   const doPosto = lotacoes.data.filter(lotacao => lotacao.postoId === postoId)
   const lotacao = doPosto.find(lotacaoEmVigor) ?? doPosto[0] ?? lotacoes.data.find(lotacaoEmVigor)

@@ -6,6 +6,7 @@ import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
@@ -43,10 +44,9 @@ function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Di
     onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),
     onde('data', '<=', ate),
   )
-  const leituras = [posto, lotacoes, ferias, ausencias]
-  const erro = leituras.find(({ error }) => error)?.error
+  const { carregando, erro } = juntarLeituras(posto, lotacoes, ferias, ausencias)
   if (erro) return <p className="text-xs text-red-700">{mensagemDeErro(erro, 'ver se o posto fica descoberto')}</p>
-  if (!posto.data || parametros.loading || leituras.some(({ loading }) => loading)) return null
+  if (!posto.data || parametros.loading || carregando) return null
   const vagas = vagasDoPostoNoAtestado({
     atestado,
     pessoas,

@@ -71,7 +71,7 @@ export function LinhaDoCadastro({ cadastro: { nome, ativo, observacao }, detalhe
   const inativo = ativo === false
   return (
     <div className="flex items-center gap-2 border-b border-slate-100 py-2.5 pr-2 pl-4 text-sm">
-      <div className={juntarClasses('min-w-0 flex-1 break-words', inativo && 'opacity-60')}>
+      <div className={juntarClasses('min-w-0 flex-1 break-words', inativo && 'apagado')}>
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
           <span className="min-w-0 font-medium text-slate-900">{nome}</span>
           {inativo && <Selo>Inativo</Selo>}

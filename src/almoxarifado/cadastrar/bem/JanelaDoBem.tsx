@@ -5,45 +5,34 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
-import { Selecao } from '@/data/ui/formulario/Selecao'
-import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { useAuth } from '@/sessao/contexto'
 import { ativosComMesmaSerie, type BemComMesmaSerie } from '../../bens/codigos'
 import { acharTipoDoCatalogo, camposDoTipo } from '../../bens/fichaTecnica'
 import { ehMaterialDeConsumo, nomeOficialDoTipo } from '../../bens/nomesDeTipo'
 import { cadastraBens } from '../../bens/quemGravaBens'
-import { lugarAlmoxarifado, rotulosDaCriticidade, rotulosDaPropriedade } from '../../bens/vocabulario'
+import { lugarAlmoxarifado } from '../../bens/vocabulario'
 import { useLugaresDoAlmox } from '../../dados/useLugaresDoAlmox'
-import { CampoQuantidade } from '../../itens/CampoQuantidade'
 import type { Ativo, LugarDoBem } from '../../tipos'
 import { FotosDoBem } from '../fotos/FotosDoBem'
 import type { FotoPreparada } from '../fotos/prepararFoto'
 import { type BemComAnexos, enviarArquivos, type TarefaDeEnvio } from './anexos'
-import { CamposDoTipo } from './CamposDoTipo'
 import { cadastrarBens } from './cadastrarBens'
 import { DocumentosDoBem } from './DocumentosDoBem'
 import {
   camposDoAtivo,
   especificacoesDoBem,
-  type FormularioDoBem,
   lerSeries,
-  MAIS_BENS_POR_VEZ,
   pendenciasDoCadastro,
   valoresDoFormulario,
 } from './formularioDoBem'
+import { CompraEGarantia, Identificacao, OndeEntra, OQueE } from './SecoesDoBem'
 import { useTiposDeBem } from './useTiposDeBem'
 
 export interface BensNovos {
@@ -66,10 +55,6 @@ interface EnvioPendente {
   tarefas: readonly TarefaDeEnvio[]
   concluir: () => string
 }
-
-type CampoDeTexto = {
-  [C in keyof FormularioDoBem]: string extends FormularioDoBem[C] ? C : never
-}[keyof FormularioDoBem]
 
 export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
   const { ator } = useAuth()
@@ -117,6 +102,12 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
       }),
     ),
   )
+
+  // O botão de salvar fica no pé, e o que ele responde pode estar noutra seção do formulário.
+  const aviso = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (erro || iguais.length) aviso.current?.scrollIntoView({ block: 'nearest' })
+  }, [erro, iguais])
 
   const fotosAoSair = useRef(fotos)
   useEffect(() => {
@@ -203,14 +194,8 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
   }
 
   const trocar = (mudanca: Partial<typeof form>) => mudar(atual => ({ ...atual, ...mudanca }))
-  const texto = (campo: CampoDeTexto, maxLength = 120) => ({
-    value: form[campo],
-    maxLength,
-    autoComplete: 'off',
-    aoMudar: (novo: string) => trocar({ [campo]: novo }),
-  })
+  const daSecao = { form, trocar, erros }
   const ehLinha = categoria.toLowerCase().includes('linha') || !!form.numeroLinha
-  const postosAbertos = postosAtivos(postos, form.destinoId)
   const novo = !bem
 
   return (
@@ -247,222 +232,54 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
       }
     >
       {erro && (
-        <Aviso gravidade="impede" papel="alert">
-          {pendente
-            ? `${novo ? 'O cadastro está feito' : 'O bem está salvo'}, mas nem todo arquivo subiu. ${erro}`
-            : erro}
-        </Aviso>
-      )}
-      <SecaoDoFormulario id="oque" titulo="O que é">
-        <GradeDoFormulario>
-          <CampoForm label="Tipo" required error={erros.categoria}>
-            <BuscaComSugestoes
-              rotulo="Tipo"
-              placeholder="Rádio HT, câmera, enceradeira…"
-              classeDoCampo="campo"
-              valor={form.categoria}
-              onChange={escrita => trocar({ categoria: escrita })}
-              itens={nomes.map(nome => ({ id: nome, nome }))}
-            />
-          </CampoForm>
-          {novo && (
-            <CampoForm label="Quantos iguais" error={erros.quantidade} hint="Cada um ganha o seu número.">
-              <CampoQuantidade
-                valor={quantidade}
-                max={MAIS_BENS_POR_VEZ}
-                onChange={quantos => trocar({ quantidade: quantos ?? 0 })}
-              />
-            </CampoForm>
-          )}
-          <CampoForm label="Marca">
-            <CampoTexto {...texto('marca')} />
-          </CampoForm>
-          <CampoForm label="Modelo">
-            <CampoTexto {...texto('modelo')} />
-          </CampoForm>
-        </GradeDoFormulario>
-        <CamposDoTipo
-          tipo={tipo}
-          extras={camposExtras}
-          valores={form.especificacoes}
-          aoMudar={(chave, valor) =>
-            mudar(atual => ({ ...atual, especificacoes: { ...atual.especificacoes, [chave]: valor } }))
-          }
-        />
-        <GradeDoFormulario>
-          <CampoForm label="De quem é">
-            <Selecao
-              value={form.propriedade}
-              opcoes={rotulosDaPropriedade}
-              aoEscolher={propriedade => trocar({ propriedade })}
-            />
-          </CampoForm>
-          {form.propriedade === 'cliente' && (
-            <CampoForm label="Cliente dono">
-              <Selecao
-                buscar
-                ordenar
-                value={form.clienteProprietarioId}
-                vazio="Escolha…"
-                opcoes={clientes.map(({ id, nome }) => ({ id, nome: nome ?? id }))}
-                aoEscolher={clienteProprietarioId => trocar({ clienteProprietarioId })}
-              />
-            </CampoForm>
-          )}
-          {form.propriedade === 'locado' && (
-            <CampoForm label="Locador">
-              <CampoTexto {...texto('locador')} />
-            </CampoForm>
-          )}
-          <CampoForm label="Importância">
-            <Selecao
-              value={form.criticidade}
-              opcoes={rotulosDaCriticidade}
-              aoEscolher={criticidade => trocar({ criticidade })}
-            />
-          </CampoForm>
-          <CampoForm label="Preventiva a cada (dias)" hint="Em branco, não avisa.">
-            <CampoQuantidade
-              valor={form.preventivaCadaDias || null}
-              max={3650}
-              onChange={dias => trocar({ preventivaCadaDias: dias ?? 0 })}
-            />
-          </CampoForm>
-        </GradeDoFormulario>
-      </SecaoDoFormulario>
-      <SecaoDoFormulario id="identificacao" titulo="Identificação">
-        {iguais.length > 0 && (
-          <Aviso
-            gravidade="atencao"
-            papel="alert"
-            acoes={
-              <Botao variante="secundario" disabled={gravando} onClick={() => salvarCadastro(true)}>
-                Cadastrar assim mesmo
-              </Botao>
-            }
-          >
-            Já existe com {iguais[0]!.campo === 'série' ? 'a mesma série' : 'o mesmo IMEI'}:{' '}
-            {iguais
-              .slice(0, 3)
-              .map(
-                ({ ativo }) =>
-                  `${ativo.patrimonio} (${ativo.categoria}${ativo.posseNome ? `, ${ativo.posseNome}` : ''})`,
-              )
-              .join('; ')}
-            .
+        <div ref={aviso}>
+          <Aviso gravidade="impede" papel="alert">
+            {pendente
+              ? `${novo ? 'O cadastro está feito' : 'O bem está salvo'}, mas nem todo arquivo subiu. ${erro}`
+              : erro}
           </Aviso>
-        )}
-        {quantidade > 1 ? (
-          <CampoForm
-            label="Séries, uma por linha"
-            error={erros.series}
-            hint={`${series.length} de ${quantidade}. Os que ficarem sem série podem recebê-la depois.`}
-          >
-            <CaixaDeTexto
-              rows={6}
-              value={form.textoSeries}
-              autoComplete="off"
-              aoMudar={textoSeries => trocar({ textoSeries })}
-            />
-          </CampoForm>
-        ) : (
-          <GradeDoFormulario>
-            <CampoForm label="Número de série">
-              <CampoTexto {...texto('serie')} />
-            </CampoForm>
-            <CampoForm label="IMEI">
-              <CampoTexto {...texto('imei', 40)} inputMode="numeric" />
-            </CampoForm>
-            <CampoForm label="Plaqueta antiga">
-              <CampoTexto {...texto('codigoAntigo', 60)} />
-            </CampoForm>
-          </GradeDoFormulario>
-        )}
-        {ehLinha && (
-          <GradeDoFormulario>
-            <CampoForm label="Número da linha">
-              <CampoTexto {...texto('numeroLinha', 30)} inputMode="tel" />
-            </CampoForm>
-            <CampoForm label="Operadora">
-              <CampoTexto {...texto('operadora', 60)} />
-            </CampoForm>
-          </GradeDoFormulario>
-        )}
-        <GradeDoFormulario>
-          <CampoForm label="Lugar exato" hint="A sala, o andar ou o armário.">
-            <CampoTexto {...texto('localDetalhado')} />
-          </CampoForm>
-          <CampoForm label="Observações" className={CAMPO_INTEIRO}>
-            <CaixaDeTexto rows={2} {...texto('observacoes', 1000)} />
-          </CampoForm>
-        </GradeDoFormulario>
-      </SecaoDoFormulario>
-      {novo && (
-        <SecaoDoFormulario
-          id="lugar"
-          titulo="Onde entra"
-          descricao="Daqui em diante, cada mudança de lugar fica na história dele."
-        >
-          <GradeDoFormulario>
-            <CampoForm label="Lugar">
-              <Selecao
-                value={form.destinoTipo}
-                opcoes={{ almoxarifado: 'No almoxarifado', posto: 'Já está num posto' }}
-                aoEscolher={destinoTipo => trocar({ destinoTipo })}
-              />
-            </CampoForm>
-            {form.destinoTipo === 'posto' && (
-              <CampoForm label="Posto" required error={erros.destinoId}>
-                <Selecao
-                  buscar
-                  ordenar
-                  value={form.destinoId}
-                  vazio="Escolha…"
-                  opcoes={postosAbertos}
-                  aoEscolher={destinoId => trocar({ destinoId })}
-                />
-              </CampoForm>
-            )}
-          </GradeDoFormulario>
-          <LinhaDeMarcar checked={imprimirEtiquetas} onChange={setImprimir}>
-            Imprimir {quantidade > 1 ? 'as etiquetas' : 'a etiqueta'} depois de cadastrar
-          </LinhaDeMarcar>
-        </SecaoDoFormulario>
+        </div>
       )}
-      <SecaoDoFormulario id="compra" titulo="Compra e garantia">
-        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-          <CampoForm label="Data da compra" error={erros.dataAquisicao}>
-            <CampoData value={form.dataAquisicao} onChange={dataAquisicao => trocar({ dataAquisicao })} />
-          </CampoForm>
-          <CampoForm label={quantidade > 1 ? 'Valor de cada um' : 'Valor'}>
-            <CampoDinheiro valueCents={form.valorCentavos} onChangeCents={valorCentavos => trocar({ valorCentavos })} />
-          </CampoForm>
-          <CampoForm label="Nota fiscal">
-            <CampoTexto {...texto('notaFiscal', 60)} />
-          </CampoForm>
-          <CampoForm label="Fornecedor">
-            <CampoTexto {...texto('fornecedor')} />
-          </CampoForm>
-          <CampoForm label="Garantia até">
-            <CampoData value={form.garantiaAte} onChange={garantiaAte => trocar({ garantiaAte })} />
-          </CampoForm>
-          <CampoForm label="Seguradora">
-            <CampoTexto {...texto('seguradora')} />
-          </CampoForm>
-          <CampoForm label="Apólice">
-            <CampoTexto {...texto('apolice', 60)} />
-          </CampoForm>
-          <CampoForm label="Seguro até">
-            <CampoData value={form.seguroAte} onChange={seguroAte => trocar({ seguroAte })} />
-          </CampoForm>
-          <CampoForm label="Valor segurado">
-            <CampoDinheiro
-              valueCents={form.seguroValorCentavos}
-              onChangeCents={seguroValorCentavos => trocar({ seguroValorCentavos })}
-            />
-          </CampoForm>
-        </GradeDoFormulario>
-      </SecaoDoFormulario>
+      <OQueE
+        {...daSecao}
+        novo={novo}
+        nomes={nomes}
+        tipo={tipo}
+        camposExtras={camposExtras}
+        clientes={clientes}
+        aoMudarEspecificacao={(chave, valor) =>
+          mudar(atual => ({ ...atual, especificacoes: { ...atual.especificacoes, [chave]: valor } }))
+        }
+      />
+      <Identificacao {...daSecao} series={series.length} ehLinha={ehLinha}>
+        {iguais.length > 0 && (
+          <div ref={aviso}>
+            <Aviso
+              gravidade="atencao"
+              papel="alert"
+              acoes={
+                <Botao variante="secundario" disabled={gravando} onClick={() => salvarCadastro(true)}>
+                  Cadastrar assim mesmo
+                </Botao>
+              }
+            >
+              Já existe com {iguais[0]!.campo === 'série' ? 'a mesma série' : 'o mesmo IMEI'}:{' '}
+              {iguais
+                .slice(0, 3)
+                .map(
+                  ({ ativo }) =>
+                    `${ativo.patrimonio} (${ativo.categoria}${ativo.posseNome ? `, ${ativo.posseNome}` : ''})`,
+                )
+                .join('; ')}
+              .
+            </Aviso>
+          </div>
+        )}
+      </Identificacao>
+      {novo && (
+        <OndeEntra {...daSecao} postos={postos} imprimirEtiquetas={imprimirEtiquetas} aoImprimir={setImprimir} />
+      )}
+      <CompraEGarantia {...daSecao} />
       <SecaoDoFormulario
         id="arquivos"
         titulo="Fotos e documentos"

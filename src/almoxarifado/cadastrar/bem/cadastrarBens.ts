@@ -20,6 +20,7 @@ export async function reservarNumeros(quantos: number): Promise<string[]> {
 export type DadosDoBemNovo = Partial<Omit<Ativo, 'id'>> & Pick<Ativo, 'categoria'>
 
 interface BemNovo {
+  id?: string
   numero: string
   dados: DadosDoBemNovo
   destino: LugarDoBem
@@ -30,10 +31,10 @@ interface BemNovo {
 }
 
 /** O bem e a entrada dele, que entram juntos: sem ela o servidor não saberia onde ele está. */
-export function registrosDoBemNovo({ numero, dados, destino, clienteId, autor, observacao }: BemNovo) {
+export function registrosDoBemNovo({ numero, dados, destino, clienteId, autor, observacao, ...bem }: BemNovo) {
   const ativo: Ativo = {
     ...dados,
-    id: novoDocumento('ativos').id,
+    id: bem.id ?? novoDocumento('ativos').id,
     patrimonio: numero,
     natureza: dados.categoria.toLowerCase().includes('linha') ? 'contrato' : 'unico',
     clienteId,

@@ -17,7 +17,7 @@ import { dinheiroDoAlmox } from '../../itens/textosDoItem'
 import { quantosPorExtenso } from '../../saldos/quantidades'
 import type { Ativo } from '../../tipos'
 import type { TiposDeBem } from '../bem/useTiposDeBem'
-import { analisarLinhas, type LinhaDaImportacao } from './analisarLinhas'
+import { analisarLinhas, type LinhaDaImportacao, type OQueFazerComRepetidos } from './analisarLinhas'
 import { CartaoDoResumo } from './CartaoDoResumo'
 import { CAMPOS_DA_IMPORTACAO, type CampoDaImportacao, casarColunas } from './casarColunas'
 import type { PlanilhaDeBens } from './lerPlanilhaDeBens'
@@ -29,7 +29,7 @@ interface Props {
   acervo: readonly Ativo[]
   postos: readonly Posto[]
   importando: boolean
-  aoImportar: (linhas: readonly LinhaDaImportacao[]) => void
+  aoImportar: (linhas: readonly LinhaDaImportacao[], duplicata: OQueFazerComRepetidos) => void
   aoTrocarPlanilha: () => void
 }
 
@@ -38,7 +38,7 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
   const [colunas, setColunas] = useState(() => casarColunas(planilha.colunas))
   const [casamentoManual, setCasamento] = useState<Readonly<Record<string, string>>>({})
   const [destinoPadraoPostoId, setPostoPadrao] = useState('')
-  const [duplicata, setDuplicata] = useState<'pular' | 'criar'>('pular')
+  const [duplicata, setDuplicata] = useState<OQueFazerComRepetidos>('pular')
   const { gravar, gravando } = useGravacao()
 
   const { linhas, resumo, tiposNaoCasados } = useMemo(
@@ -99,7 +99,7 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
         <CartaoDoResumo
           valor={resumo.semComoDeduplicar}
           titulo="sem série nem IMEI"
-          nota="Importar de novo os repetiria."
+          nota="Numa planilha diferente, se repetiriam."
         />
       </div>
 
@@ -144,10 +144,7 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
               aoEscolher={setPostoPadrao}
             />
           </CampoForm>
-          <CampoForm
-            label="Série ou IMEI repetido"
-            hint={repetidas > 0 && quantosPorExtenso(repetidas, 'linha', 'linhas')}
-          >
+          <CampoForm label="O que se repete" hint={repetidas > 0 && quantosPorExtenso(repetidas, 'linha', 'linhas')}>
             <Selecao
               value={duplicata}
               opcoes={{ pular: 'Deixar de fora', criar: 'Cadastrar mesmo assim' }}
@@ -179,7 +176,7 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
         <Botao variante="secundario" disabled={importando} onClick={aoTrocarPlanilha}>
           Escolher outra planilha
         </Botao>
-        <Botao disabled={importando || !resumo.fichas} onClick={() => aoImportar(linhas)}>
+        <Botao disabled={importando || !resumo.fichas} onClick={() => aoImportar(linhas, duplicata)}>
           {importando ? 'Cadastrando…' : `Cadastrar ${quantosPorExtenso(resumo.fichas, 'bem', 'bens')}`}
         </Botao>
       </div>

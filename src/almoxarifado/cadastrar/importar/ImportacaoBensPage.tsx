@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { AreaDaPlanilha } from '@/data/planilha/AreaDaPlanilha'
@@ -10,14 +11,13 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { useLugaresDoAlmox } from '../../dados/useLugaresDoAlmox'
 import { JanelaDeEtiquetasDeBens } from '../../etiquetar/JanelaDeEtiquetasDeBens'
 import { quantosPorExtenso } from '../../saldos/quantidades'
 import { useTiposDeBem } from '../bem/useTiposDeBem'
-import { type LinhaDaImportacao, resumoDaImportacao } from './analisarLinhas'
+import { type LinhaDaImportacao, type OQueFazerComRepetidos, resumoDaImportacao } from './analisarLinhas'
 import { CartaoDoResumo } from './CartaoDoResumo'
 import { ConferirPlanilha } from './ConferirPlanilha'
 import { type Importados, importarBens } from './importarBens'
@@ -60,12 +60,13 @@ export function ImportacaoBensPage() {
     }
   }
 
-  async function importar(linhas: readonly LinhaDaImportacao[]) {
+  async function importar(linhas: readonly LinhaDaImportacao[], duplicata: OQueFazerComRepetidos) {
     const { fichas: total } = resumoDaImportacao(linhas)
-    if (!total) return notificar('Não há nenhuma linha para importar.', 'error')
+    if (!planilha || !total) return notificar('Não há nenhuma linha para importar.', 'error')
     const feito = await importarBens({
+      planilha,
       linhas,
-      arquivo: planilha?.arquivo ?? '',
+      duplicata,
       clienteDoPosto: id => postoPorId.get(id)?.clienteId || null,
       autor: ator,
       aoAndar: feitos => setAndamento({ feitos, total }),
@@ -121,8 +122,15 @@ export function ImportacaoBensPage() {
           </div>
           {resultado.interrompido && (
             <Aviso gravidade="impede">
-              A importação parou antes do fim: {resultado.motivo}. Escolha a planilha de novo: o que tem série ou IMEI e
-              já entrou não se repete.
+              A importação parou antes do fim: {resultado.motivo}. Escolha a mesma planilha de novo: o que já entrou não
+              se repete.
+            </Aviso>
+          )}
+          {resultado.repetidos > 0 && (
+            <Aviso gravidade="info">
+              {quantosPorExtenso(resultado.repetidos, 'bem já tinha entrado', 'bens já tinham entrado')} desta mesma
+              planilha, por você ou por outra pessoa: não se repetiu nada. Se são mesmo outros, importe-a de novo com
+              "Cadastrar mesmo assim".
             </Aviso>
           )}
           {resultado.falhas.length > 0 && (

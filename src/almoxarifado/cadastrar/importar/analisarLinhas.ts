@@ -79,6 +79,8 @@ export function resumoDaImportacao(linhas: readonly LinhaDaImportacao[]): Resumo
   }
 }
 
+export type OQueFazerComRepetidos = 'pular' | 'criar'
+
 interface PostoDaImportacao {
   id: string
   nome: string
@@ -96,7 +98,7 @@ interface Pedido {
   destinoPadraoPostoId?: string
   /** O que a pessoa disse que cada tipo da planilha é. */
   casamentoManual?: Readonly<Record<string, string>>
-  duplicata?: 'pular' | 'criar'
+  duplicata?: OQueFazerComRepetidos
 }
 
 export interface AnaliseDaImportacao {

@@ -104,17 +104,19 @@ test.each([
   ['dois', null],
 ])('a célula "%s" são %s unidades', (celula, unidades) => expect(unidadesDaCelula(celula)).toBe(unidades))
 
+async function importar(mais: Partial<Parameters<typeof importarBens>[0]> = {}) {
+  const planilha = await lerPlanilhaDeBens(emWindows1252(CSV))
+  const { linhas } = await analisar()
+  return importarBens({
+    ...{ planilha, linhas, duplicata: 'pular', clienteDoPosto: () => 'c1', autor: null, aoAndar: () => {} },
+    ...mais,
+  })
+}
+
 test('uma linha de três dá três bens com entrada, e a série é só do primeiro', async () => {
   await servidor.banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
-  const { linhas } = await analisar()
   const andou: number[] = []
-  const feito = await importarBens({
-    linhas,
-    arquivo: 'bens.csv',
-    clienteDoPosto: () => 'c1',
-    autor: null,
-    aoAndar: feitos => andou.push(feitos),
-  })
+  const feito = await importar({ aoAndar: feitos => andou.push(feitos) })
   expect(feito).toMatchObject({ criados: 3, falhas: [], interrompido: false })
   expect(andou).toEqual([0, 1, 2, 3])
   await servidor.gatilhos.esperar()
@@ -125,4 +127,16 @@ test('uma linha de três dá três bens com entrada, e a série é só do primei
   expect(new Set(eventos.map(({ observacao }) => observacao))).toEqual(
     new Set(['Importado da planilha bens.csv (linha 4).']),
   )
+})
+
+test('a mesma planilha mandada por dois ao mesmo tempo entra uma vez só, também o que não tem série', async () => {
+  const deOutra = { arquivo: 'outra.csv', linhas: [['Rádio HT']] }
+  const contar = () => servidor.banco.contar(`${RAIZ}/ativos`, {})
+  const antes = await contar()
+  const feitos = await Promise.all([importar({ planilha: deOutra }), importar({ planilha: deOutra })])
+  expect(await contar()).toBe(antes + 3)
+  expect(feitos.map(({ falhas, interrompido }) => [falhas, interrompido])).toEqual(Array(2).fill([[], false]))
+  expect(feitos[0]!.criados + feitos[1]!.criados).toBe(3)
+  expect(await importar({ planilha: deOutra })).toMatchObject({ criados: 0, repetidos: 3 })
+  expect(await importar({ planilha: deOutra, duplicata: 'criar' })).toMatchObject({ criados: 3, repetidos: 0 })
 })

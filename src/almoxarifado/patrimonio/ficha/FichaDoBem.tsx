@@ -3,12 +3,14 @@ import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BotaoRemover } from '@/data/ui/formulario/linhas'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -73,7 +75,9 @@ function FichaAberta({
   const { ator } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
-  const { data: eventos, loading: lendoEventos } = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
+  const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
+  const { data: eventos } = historia
+  const leituraDaHistoria = estadoDasLeituras(historia)
   const { data: anexos, loading: lendoAnexos } = useCollection('patrimonio_anexos', onde('ativoId', '==', ativo.id))
   const { gravar } = useGravacao()
   const [acao, setAcao] = useState<AcaoDaFicha | null>(null)
@@ -87,6 +91,8 @@ function FichaAberta({
   const mexeNosAnexos = !!ator && cuidaDosAnexos(ator)
 
   function imprimir() {
+    const falta = oQueFaltaLer(leituraDaHistoria)
+    if (falta) return avisar(falta, 'error')
     const problema = abrirFichaDoBem({ ativo, eventos, ctx, marca })
     if (problema) avisar(problema, 'error')
   }
@@ -215,7 +221,9 @@ function FichaAberta({
         )}
         <section>
           <h4 className="text-sm font-semibold text-slate-900">Linha do tempo</h4>
-          {lendoEventos && !eventos.length ? (
+          {leituraDaHistoria.erro ? (
+            <ErroComTentar mensagem={`Não consegui ler o que houve com este bem: ${leituraDaHistoria.erro}`} />
+          ) : leituraDaHistoria.carregando && !eventos.length ? (
             <Esqueleto linhas={3} altura="h-12" />
           ) : (
             <ul className="divide-y divide-slate-100">

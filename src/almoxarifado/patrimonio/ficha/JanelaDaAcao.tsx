@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -84,6 +85,8 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, acervo, aoFechar }: Pro
 
   async function confirmarEventoDoBem() {
     if (ator && !acoesDaFicha(ativo, ator).includes(acao)) return setFalta(JA_MUDOU)
+    const semOrdens = acao === 'manutencao-retorno' && oQueFaltaLer(acervo.leituraDasOrdens)
+    if (semOrdens) return setFalta(semOrdens)
     if (cobrarErros()) return
     if ((rostoDoAutor || pedeFoto) && !passo) return setFalta(rostoDoAutor ? FALTA_O_ROSTO : FALTA_A_FOTO)
     const bastaORosto = passo?.confirmacao?.resultado === 'confere' && regras.assinaturaNaEntrega !== 'rosto-e-desenho'

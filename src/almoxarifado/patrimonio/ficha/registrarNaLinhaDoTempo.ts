@@ -1,4 +1,4 @@
-import { abrirPapel } from '@/data/papel/abrir'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { AutorDoEvento } from '../../bens/montarEvento'
 import { registrarEventoDoAtivo } from '../../bens/registrarEvento'
@@ -25,9 +25,29 @@ export interface OndeSeRegistra {
 export const fraseDaFalha = (erro: unknown): string =>
   `Não consegui registrar o evento. ${(erro instanceof Error && erro.message) || ''}`.trim()
 
-/** Grava o que aconteceu, e o que vem com ele: a ordem da assistência e o termo de quem recebeu. */
+/** Grava o que aconteceu, e o que vem com ele: a ordem da assistência e o termo de quem recebeu. Chama-se no clique. */
 export async function registrarNaLinhaDoTempo(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promise<void> {
-  const { ativo, ordemAberta, config, clienteDoPosto, autor, avisar } = onde
+  const temTermo = pedido.tipo === 'entrega' && !!(pedido.assinaturaDataUrl || pedido.assinadoPeloRosto)
+  // Antes de qualquer espera: depois dela, o navegador bloquearia a janela.
+  const janela = temTermo && !papelNaPropriaTela() ? window.open('', '_blank') : null
+  // Depois de gravado o evento, uma falha só se diz: quem tentasse de novo o repetiria.
+  let gravado = false
+  try {
+    const { ordem } = await gravarEvento(pedido, onde)
+    gravado = true
+    onde.avisar('Registrado na linha do tempo.')
+    await ordem
+    const problema = temTermo && abrirPapel(termoDaEntrega(pedido, onde), 'o termo', janela)
+    if (problema) onde.avisar(problema, 'error')
+  } catch (erro) {
+    janela?.close()
+    if (!gravado) throw erro
+    onde.avisar(fraseDaFalha(erro), 'error')
+  }
+}
+
+async function gravarEvento(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promise<{ ordem?: Promise<void> }> {
+  const { ativo, ordemAberta, config, clienteDoPosto, autor } = onde
   const { passoDoRosto, ordemServico, ...dados } = pedido
   const clienteId = (clienteDoPosto === undefined ? ativo.clienteId : clienteDoPosto) ?? null
   const prova = passoDoRosto && (await registroDaConfirmacao('patrimonio', passoDoRosto))
@@ -44,16 +64,7 @@ export async function registrarNaLinhaDoTempo(pedido: PedidoDeEvento, onde: Onde
     ordem?.catch(() => undefined)
   }
   await registrarEventoDoAtivo(ativo, { ...dados, ...prova, clienteId }, autor, gravarOrdem)
-  avisar('Registrado na linha do tempo.')
-  // Daqui em diante o evento está gravado: uma falha se diz, e quem tentasse de novo o repetiria.
-  try {
-    await ordem
-    if (pedido.tipo !== 'entrega' || !(pedido.assinaturaDataUrl || pedido.assinadoPeloRosto)) return
-    const problema = abrirPapel(termoDaEntrega(pedido, onde), 'o termo')
-    if (problema) avisar(problema, 'error')
-  } catch (erro) {
-    avisar(fraseDaFalha(erro), 'error')
-  }
+  return { ordem }
 }
 
 function termoDaEntrega(pedido: PedidoDeEvento, { ativo, pessoa, config, marca, autor }: OndeSeRegistra): string {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavosCurto } from '@/data/texto/dinheiro'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -14,7 +15,6 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useAuth } from '@/sessao/contexto'
 import { useDocumentosNaJanela, useJanelaDeDocumentos } from '../../dados/leiturasDoAlmox'
 import { consumoPorItem, linhasDoRelatorio, passaNoFiltro } from '../../dados/linhasDoRelatorio'
@@ -78,8 +78,9 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
   const naRua = posse.filter(ficaComAlguem)
   const comMaterial = (tipo: 'pessoa' | 'posto') =>
     new Set(naRua.filter(({ destinoTipo }) => destinoTipo === tipo).map(({ destinoId }) => destinoId)).size
-  const { erro } = estadoDasLeituras(ano, doPeriodo, posses)
+  const { erro } = estadoDasLeituras(ano, doPeriodo, posses, lugares)
   if (erro) return <ErroComTentar mensagem={`Não consegui montar o painel: ${erro}`} />
+  if (cadastro.carregando || lugares.carregando) return <Esqueleto linhas={8} altura="h-12" />
 
   const postos = lugares.postos.filter(({ clienteId }) => !filtro.clienteId || clienteId === filtro.clienteId)
   const barras = (titulo: string, dados: readonly { rotulo: string; valor: number; apoio?: string }[]) => (

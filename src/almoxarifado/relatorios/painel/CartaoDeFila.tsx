@@ -17,7 +17,6 @@ interface Props {
   carregando?: boolean
   vazio: string
   aoVerTodos?: () => void
-  rotuloDeVerTodos?: string
   children?: ReactNode
 }
 
@@ -29,7 +28,6 @@ export function CartaoDeFila({
   carregando = false,
   vazio,
   aoVerTodos,
-  rotuloDeVerTodos = 'Ver todos',
   children,
 }: Props) {
   return (
@@ -52,7 +50,7 @@ export function CartaoDeFila({
             onClick={aoVerTodos}
             className="alvo -my-2 ml-auto rounded-md px-2 text-sm font-medium text-marca-700 hover:bg-marca-50"
           >
-            {rotuloDeVerTodos}
+            Ver todos
           </button>
         )}
       </div>

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Avatar } from '@/data/ui/pagina/Avatar'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { useRequisicoesAbertas } from '../../dados/leiturasDoAlmox'
 import { estoqueParado, listaDeCompra, ordemDaListaDeCompra } from '../../dados/listaDeCompra'
 import { type FichaDaPessoa, itensDeEpiComCa, type PosseComPosto } from '../../dados/quemTemOQue'
@@ -30,7 +31,7 @@ interface Props extends PropsDaAbaDoAlmox {
 export function FilasDoPainel(props: Props) {
   const { cadastro, irPara, hoje, agoraMs, localId, consumo, atrasados, fichas, lendoDocumentos, lendoPosses } = props
   const { itens, itensPorId, saldos } = cadastro
-  const { data: abertas, loading } = useRequisicoesAbertas()
+  const { data: abertas, loading, error } = useRequisicoesAbertas()
   const requisicoes = abertas.toSorted(ordemDasRequisicoes)
   const aComprar = listaDeCompra(itens, saldos, consumo, localId || undefined)
     .filter(({ urgente }) => urgente)
@@ -51,7 +52,7 @@ export function FilasDoPainel(props: Props) {
         quantos={requisicoes.length}
         tom="atencao"
         carregando={loading}
-        vazio="Nada pedido à espera."
+        vazio={error ? `Não consegui ler as requisições: ${motivoDoErro(error)}.` : 'Nada pedido à espera.'}
         aoVerTodos={() => irPara('requisicoes')}
       >
         {requisicoes.slice(0, A_VISTA).map(({ id, numero, destino, linhas, quando }) => (

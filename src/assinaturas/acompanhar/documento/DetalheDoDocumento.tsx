@@ -75,6 +75,7 @@ function Documento({ envelope, aoVoltar }: Props) {
   const naVez = new Set(quemEstaNaVez(envelope).map(pessoa => pessoa.id))
   const daParaLembrar =
     emCurso && signatarios.some(({ id, canalDoLink }) => naVez.has(id) && entregaOSistema(canalDoLink))
+  const guardasLidas = !guardas.loading && !guardas.error
   const guardado = guardadoPorProcesso(envelope, guardas.data)
   const doDocumento = !!guardaJudicial?.ligadaEm
 
@@ -220,7 +221,9 @@ function Documento({ envelope, aoVoltar }: Props) {
                   ocupado={acoes.ocupado}
                   aoGerarLink={envia ? () => void acoes.gerarLinkNovo(pessoa) : undefined}
                   aoTrocar={envia ? () => abrir({ qual: 'trocar', pessoa }) : undefined}
-                  aoGuardar={ehAdmin ? () => abrir({ qual: 'guardar', ligar: !guardada, pessoa }) : undefined}
+                  aoGuardar={
+                    ehAdmin && guardasLidas ? () => abrir({ qual: 'guardar', ligar: !guardada, pessoa }) : undefined
+                  }
                 />
               )
             })}

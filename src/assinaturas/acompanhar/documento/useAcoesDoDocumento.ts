@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import { baixar } from '@/data/pdf/entrega'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { clienteDeAssinaturas } from '../../cliente'
 import { CHAVE_DO_RASCUNHO_COPIADO, type RascunhoDuplicado } from '../../envelope/copia'
-import { copiarTexto } from '../../enviar/copiarTexto'
 import type { Signatario } from '../../tipos'
 import { erroDaAcao } from '../erroDaAcao'
 import type { QuemEntra } from '../janelas/JanelaDeTroca'
@@ -43,8 +43,9 @@ export function useAcoesDoDocumento(id: string) {
     return feito
   }
 
-  async function mostrarLink(signatarioId: string, link: string): Promise<void> {
-    setLinkNovo({ signatarioId, link, copiado: await copiarTexto(link) })
+  async function mostrarLink(signatarioId: string, link: Promise<string>): Promise<void> {
+    const copiado = await copiarQuandoChegar(link)
+    setLinkNovo({ signatarioId, link: await link, copiado })
   }
 
   return {
@@ -56,17 +57,27 @@ export function useAcoesDoDocumento(id: string) {
 
     gerarLinkNovo: ({ id: signatarioId }: Signatario) =>
       agir(`trocar:${signatarioId}`, 'gerar o link novo', async () => {
-        const { link, mensagem } = await clienteDeAssinaturas.agir(id, 'linkNovo', { signatarioId })
-        if (!link) throw new Error('O servidor não devolveu o link novo.')
-        await mostrarLink(signatarioId, link)
-        return mensagem ?? 'Link novo gerado. O anterior parou de funcionar.'
+        const resposta = clienteDeAssinaturas.agir(id, 'linkNovo', { signatarioId })
+        await mostrarLink(
+          signatarioId,
+          resposta.then(({ link }) => {
+            if (!link) throw new Error('O servidor não devolveu o link novo.')
+            return link
+          }),
+        )
+        return (await resposta).mensagem ?? 'Link novo gerado. O anterior parou de funcionar.'
       }),
 
     trocar: ({ id: signatarioId }: Signatario, pessoa: QuemEntra) =>
       agir('trocar', 'trocar a pessoa', async () => {
-        const { link, erroNoEnvio } = await clienteDeAssinaturas.agir(id, 'trocarSignatario', { signatarioId, pessoa })
-        await mostrarLink(signatarioId, link)
-        return erroNoEnvio ? `${pessoa.nome} entrou, mas o link não saiu: mande você.` : `${pessoa.nome} entrou.`
+        const resposta = clienteDeAssinaturas.agir(id, 'trocarSignatario', { signatarioId, pessoa })
+        await mostrarLink(
+          signatarioId,
+          resposta.then(({ link }) => link),
+        )
+        return (await resposta).erroNoEnvio
+          ? `${pessoa.nome} entrou, mas o link não saiu: mande você.`
+          : `${pessoa.nome} entrou.`
       }),
 
     duplicarDocumento: () =>

@@ -72,10 +72,13 @@ interface Props {
   error: Error | null
 }
 
-export function AbaDaLixeira({ envelopes, loading, error }: Props) {
+export function AbaDaLixeira({ envelopes, ...dosDocumentos }: Props) {
   // Contra a hora em que a aba se abriu.
   const [agora] = useState(agoraEmISO)
   const guardas = useCollection('assinaturas_guardas')
+  // Sem as guardas, um documento que nenhuma data apaga apareceria como "sendo apagado".
+  const loading = dosDocumentos.loading || guardas.loading
+  const error = dosDocumentos.error ?? guardas.error
   const [restaurando, setRestaurando] = useState('')
   const [erro, setErro] = useState('')
   const { gravar } = useGravacao({ frase: erroDaAcao, mostrarErro: setErro })

@@ -1,5 +1,6 @@
 import { Folder } from 'lucide-react'
 import { diaBr } from '@/data/calendario/textos'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { jaRespondeu, nomeDe, participantes, situacaoAtual, tituloDo } from '../../envelope/situacao'
@@ -17,21 +18,9 @@ interface ParaALinha {
   podeMarcar: boolean
 }
 
-function CaixaDoDocumento({ envelope, marcados }: { envelope: Envelope; marcados: Marcados }) {
-  const { checked, onChange } = marcados.marca(envelope.id)
-  return (
-    // O rótulo em volta da caixa é o que o dedo acerta, sem abrir o documento.
-    <label className="-m-2 inline-flex p-2">
-      <input
-        type="checkbox"
-        aria-label={`Selecionar ${envelope.titulo?.trim() || 'documento'}`}
-        className="size-4 accent-marca-600"
-        checked={checked}
-        onChange={({ target }) => onChange(target.checked)}
-      />
-    </label>
-  )
-}
+const CaixaDoDocumento = ({ envelope, marcados }: { envelope: Envelope; marcados: Marcados }) => (
+  <CaixaDaLinha rotulo={`Selecionar ${envelope.titulo?.trim() || 'documento'}`} {...marcados.marca(envelope.id)} />
+)
 
 const Etiquetas = ({ envelope, etiquetas }: { envelope: Envelope } & Pick<ParaALinha, 'etiquetas'>) => {
   const dele = (envelope.etiquetas ?? []).flatMap(id => etiquetas.get(id) ?? [])
@@ -55,10 +44,8 @@ export function colunasDosDocumentos(
   const marcar: Coluna<Envelope> = {
     key: 'marcar',
     header: (
-      <input
-        type="checkbox"
-        aria-label="Selecionar todos os documentos da lista"
-        className="size-4 accent-marca-600"
+      <CaixaDaLinha
+        rotulo="Marcar todos os documentos da lista"
         checked={todos}
         onChange={() => marcados.definir(todos ? [] : visiveis.map(({ id }) => id))}
       />

@@ -5,8 +5,8 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -81,12 +81,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, loading, error, aoAbrir
   const remetentes = useMemo(() => opcoesDosValores(daAba, ({ criadoPorNome }) => criadoPorNome), [daAba])
   const porId = useMemo(() => mapaPorId(etiquetas.data), [etiquetas.data])
 
-  if (error)
-    return (
-      <Aviso gravidade="impede" papel="alert">
-        {mensagemDeErro(error, 'ler os documentos')}
-      </Aviso>
-    )
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
   const linha = { marcados, etiquetas: porId, agora: new Date(agoraMs).toISOString(), podeMarcar: envia }
   const desde = inicioDaLista()
   return (

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -109,9 +109,7 @@ export function PainelDasAssinaturasPage() {
     <Pagina>
       <TituloDaPagina />
       {error ? (
-        <Aviso gravidade="impede" papel="alert">
-          {mensagemDeErro(error, 'ler os documentos')}
-        </Aviso>
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />
       ) : loading ? (
         <Esqueleto linhas={1} altura="h-20" />
       ) : (

@@ -1,12 +1,14 @@
 import { useMemo } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { BOM_UTF8, celulaCsv, exportarCsv } from '@/data/csv/csv'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { baixar } from '@/data/pdf/entrega'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaDeBarras } from '@/data/ui/graficos/barras'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -138,11 +140,11 @@ export function RelatoriosAssinaturasPage() {
     baixar(BOM_UTF8 + linhas.join('\r\n'), nomeDoArquivo('resumo'))
     return true
   }
-  const exportarDocumentos = () =>
-    exportarCsv(
-      linhasDosDocumentos(envelopes, deIso, ateIso, agoraMs, new Map(etiquetas.data.map(({ id, nome }) => [id, nome]))),
-      nomeDoArquivo('documentos'),
-    )
+  function exportarDocumentos() {
+    exigirLeitura(estadoDasLeituras(etiquetas))
+    const nomes = new Map(etiquetas.data.map(({ id, nome }) => [id, nome]))
+    return exportarCsv(linhasDosDocumentos(envelopes, deIso, ateIso, agoraMs, nomes), nomeDoArquivo('documentos'))
+  }
 
   return (
     <Pagina>
@@ -172,11 +174,7 @@ export function RelatoriosAssinaturasPage() {
         </div>
       )}
       {problema && <Aviso gravidade="info">{problema}</Aviso>}
-      {error && (
-        <Aviso gravidade="impede" papel="alert">
-          {mensagemDeErro(error, 'ler os documentos')}
-        </Aviso>
-      )}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os documentos')} />}
       {loading && !error && <Esqueleto linhas={4} altura="h-20" />}
       {estatisticas && !loading && !error && <Numeros estatisticas={estatisticas} periodo={periodo} />}
     </Pagina>

@@ -7,15 +7,13 @@ interface Props {
   logo?: string | null
   empresa?: string
   children?: ReactNode
-  /** Preso ao pé da tela. */
-  rodape?: ReactNode
   /** No lugar da primeira letra da empresa, quando não há logo. */
   icone?: ReactNode
   selo?: boolean
 }
 
 /** A moldura das páginas de quem não tem conta: pensada para um celular, numa mão só e ao sol. */
-export const MolduraPublica = ({ cor = corPadrao, logo, empresa = '', children, rodape, icone, selo }: Props) => (
+export const MolduraPublica = ({ cor = corPadrao, logo, empresa = '', children, icone, selo }: Props) => (
   <div className="flex min-h-dvh flex-col bg-slate-100 text-base text-slate-900">
     <header className="border-t-4 border-b border-b-slate-200 bg-white" style={{ borderTopColor: cor }}>
       <div className="mx-auto flex max-w-2xl items-center gap-3 px-4 py-2.5">
@@ -38,6 +36,5 @@ export const MolduraPublica = ({ cor = corPadrao, logo, empresa = '', children, 
         </p>
       )}
     </main>
-    {rodape}
   </div>
 )

@@ -216,6 +216,16 @@ test('recusa o certificado de outro CPF, nos dois caminhos, e o documento fica c
   expect((await ler(id)).digital?.assinaturas).toBe(0)
 })
 
+test('com o arquivo A1 e a nuvem desligados nos ajustes, o servidor também não os aceita', async () => {
+  const id = await enviar('ana')
+  const ajustes = 'orgs/alfa/config/assinaturas_certificado'
+  await banco.gravar(ajustes, { arquivo: false, nuvem: false })
+  await expect(assinarComA1(id, 'ana')).rejects.toThrow('desligado nesta empresa')
+  const { pedir } = await entrar(id, 'ana')
+  await expect(pedir('digitalNuvemIniciar', { psc: 'p1' })).rejects.toThrow('desligado nesta empresa')
+  await banco.apagar(ajustes)
+})
+
 test('de duas pessoas que assinam a mesma versão, a segunda assina de novo', async () => {
   const id = await enviar('ana', 'rui')
   const [ana, rui] = [await entrar(id, 'ana'), await entrar(id, 'rui')]

@@ -1,4 +1,5 @@
 import { PDF, PdfArray, PdfDict, PdfName, PdfNumber } from '@libpdf/core'
+import { ContentInfo, SignedData } from 'pkijs'
 import { expect, test } from 'vitest'
 import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from '../paraTestes'
 import { assinadorDaChave, assinarPdf } from './assinarPdf'
@@ -92,4 +93,22 @@ test.each([
   })
   depois.getPage(pagina)!.dict.set('Annots', new PdfArray([depois.register(carimbo)]))
   expect(oQueMudou(await PDF.load(entregue), depois)).toBe(mudou)
+})
+
+test('a assinatura que certifica diz o que ainda se pode mudar, e cobre o que diz', async () => {
+  const certificado = await assinarPdf(entregue, assinadorDaChave(ana), { motivo: 'Lacre', docMdp: 1 })
+  const lido = await PDF.load(certificado)
+  const ler = lido.getObject.bind(lido)
+  const assinatura = lido.getCatalog().getDict('Perms', ler)!.getDict('DocMDP', ler)!
+  const [referencia] = [...assinatura.getArray('Reference', ler)!] as PdfDict[]
+  expect(referencia!.getDict('TransformParams', ler)?.getNumber('P')?.value).toBe(1)
+
+  const [, ate, de] = [...assinatura.getArray('ByteRange', ler)!].map(n => (n as PdfNumber).value) as number[]
+  expect(certificado.length).toBeGreaterThan(de!)
+  const coberto = Buffer.concat([certificado.subarray(0, ate), certificado.subarray(de)])
+  const envelope = Buffer.from(Buffer.from(certificado.subarray(ate! + 1, de! - 1)).toString('latin1'), 'hex')
+  const dados = new SignedData({ schema: ContentInfo.fromBER(new Uint8Array(envelope)).content })
+  expect(await dados.verify({ signer: 0, data: new Uint8Array(coberto).buffer, checkChain: false })).toBe(true)
+  // Quem assina não certifica: trancaria o documento a quem falta.
+  await expect(conferir(entregue, certificado)).rejects.toThrow('trancou')
 })

@@ -4,7 +4,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import type {
   AcoesDeMinhasAssinaturas,
   AcoesDoLote,
@@ -199,4 +199,22 @@ test('o documento que mudou no caminho fica de fora, com o motivo, e o CPF errad
   const { itens } = await ateOFim(colaborador, comecou)
   expect(itens.map(({ estado }) => estado)).toEqual(['falhou', 'assinado'])
   expect(itens[0]!.motivo).toContain('cancelado')
+})
+
+test('o relógio diz a quem acaba de bater quantos documentos esperam por ela, se a empresa o quer', async () => {
+  await enviar()
+  await enviar({ signatarios: [daFicha({ ordem: 1 })] })
+  await banco.gravar(`${RAIZ}/dispositivos/r1`, { ativo: true })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Operacional}`, { role: 'Dispositivo', dispositivoId: 'r1' })
+  const relogio = await abrirPagina(servidor, 'Operacional')
+  onTestFinished(() => relogio.fechar())
+  const perguntar = ({ nuvem } = relogio) =>
+    noServidor<typeof import('./documentosNoRelogio.funcao')>('documentosNoRelogio', { nuvem })({
+      funcionarioId: 'pessoa-1',
+    })
+  await expect(perguntar(rh)).rejects.toMatchObject({ code: 'permission-denied' })
+  // No outro documento, a vez ainda é de quem assina pela empresa.
+  expect(await perguntar()).toBe(1)
+  await banco.gravar(`${RAIZ}/config/assinaturas`, { avisoNoRelogio: false })
+  expect(await perguntar()).toBe(0)
 })

@@ -1,16 +1,25 @@
 import { X509Certificate } from 'node:crypto'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import type { Certificado } from '@/esocial/servidor/governo/certificado'
+import { DOC_MDP, type DocMdp, docMdpValido } from '../docMdp'
 
 /** No cofre da plataforma: um certificado só, para os documentos de todos os ambientes. */
 export const LACRE_NO_COFRE = 'lacre'
+
+/** O que a plataforma escolheu para os documentos de todos os ambientes; só o servidor lê e grava. */
+export const AJUSTES_DO_LACRE = 'plataforma_ajustes/lacre'
 
 /** O nome de quem o tem; depois dos dois pontos vem o número do documento dele. */
 export const nomeNoCertificado = (pem: string | Buffer | Uint8Array): string =>
   /^CN=(.*)$/m.exec(new X509Certificate(pem).subject)?.[1]?.split(':')[0]?.trim() ?? ''
 
+export const lerDocMdp = async ({ banco }: Pick<Casa, 'banco'>): Promise<DocMdp> =>
+  docMdpValido((await banco.ler<{ docMdp: DocMdp }>(AJUSTES_DO_LACRE))?.docMdp)
+
 /** Nulo sem certificado que valha: o documento conclui sem o lacre. */
-export async function lacreDaPlataforma({ cofre }: Pick<Casa, 'cofre'>): Promise<Certificado | null> {
-  const certificado = await cofre.ler<Certificado>('', LACRE_NO_COFRE)
-  return certificado && Date.parse(certificado.validoAte) > Date.now() ? certificado : null
+export async function lacreDaPlataforma(casa: Pick<Casa, 'banco' | 'cofre'>) {
+  const [certificado, docMdp] = await Promise.all([casa.cofre.ler<Certificado>('', LACRE_NO_COFRE), lerDocMdp(casa)])
+  return certificado && Date.parse(certificado.validoAte) > Date.now()
+    ? { ...certificado, docMdp: DOC_MDP[docMdp].nivel }
+    : null
 }

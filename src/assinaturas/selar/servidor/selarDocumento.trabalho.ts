@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
 import type { Folhas } from '@/data/pdf/servidor/escreverFolhas'
 import type { ChaveParaAssinar } from '../../certificado/servidor/assinarPdf'
+import type { NivelDoDocMdp } from '../docMdp'
 import type { Carimbo } from './carimbos'
 import type { ArquivoParaJuntar } from './juntarDocumentos'
 
@@ -14,7 +15,7 @@ export interface ParaSelar {
   desenhos: ReadonlyMap<string, Uint8Array>
   /** O arquivo que as pessoas assinaram com certificado. */
   digital: Uint8Array | null
-  lacre: (ChaveParaAssinar & { motivo: string }) | null
+  lacre: (ChaveParaAssinar & { motivo: string; docMdp: NivelDoDocMdp }) | null
 }
 
 export interface PdfPronto {
@@ -33,8 +34,8 @@ export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; d
   const { escreverFolhas } = await import('@/data/pdf/servidor/escreverFolhas')
   const { assinadorDaChave, assinarPdf } = await import('../../certificado/servidor/assinarPdf')
 
-  const fechar = async (bytes: Uint8Array): Promise<PdfPronto> => {
-    const fechado = lacre ? await assinarPdf(bytes, assinadorDaChave(lacre), lacre) : bytes
+  const fechar = async (bytes: Uint8Array, docMdp?: NivelDoDocMdp): Promise<PdfPronto> => {
+    const fechado = lacre ? await assinarPdf(bytes, assinadorDaChave(lacre), { motivo: lacre.motivo, docMdp }) : bytes
     return { bytes: fechado, hash: createHash('sha256').update(fechado).digest('hex') }
   }
   const { pdf, paginas } = await juntarDocumentos(arquivos)
@@ -43,7 +44,7 @@ export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; d
   escreverFolhas(pdf, letras, registro, desenhos)
   pdf.setTitle(titulo)
   return {
-    final: await fechar(await pdf.save({ subsetFonts: true })),
+    final: await fechar(await pdf.save({ subsetFonts: true }), lacre?.docMdp),
     digital: digital && (await fechar(digital)),
   }
 })

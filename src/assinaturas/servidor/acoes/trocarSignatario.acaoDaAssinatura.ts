@@ -12,9 +12,11 @@ import {
   quemEstaNaVez,
   situacaoAtual,
 } from '../../envelope/situacao'
-import type { Signatario } from '../../tipos'
+import { canaisPadraoDaPessoa, oferece } from '../../enviar/pessoaDoEnvio'
+import type { CapacidadesDeEnvio, Signatario } from '../../tipos'
 import { acaoDaAssinatura } from '../acao'
 import { caminhoDasProvas } from '../caminhos'
+import { capacidadesDoAmbiente } from '../capacidades'
 import { entregar } from '../entregarLinks'
 import { criarLink, revogarLinks } from '../links'
 import { naMesa } from '../naMesa'
@@ -25,11 +27,17 @@ import { estaGuardado } from './guardas'
 const contato = z.string().trim().max(200).nullable()
 
 /** Quem entra no lugar de outro: o que se pedia dele continua, e os canais são os que os contatos novos permitem. */
-function noLugarDe(antes: Signatario, novo: Pick<Signatario, 'nome' | 'email' | 'celular' | 'cpf'>): Signatario {
-  const serve = (canal: string) => (canal === 'email' ? !!novo.email : !!novo.celular)
-  const canais = antes.canais.filter(serve)
+function noLugarDe(
+  antes: Signatario,
+  novo: Pick<Signatario, 'nome' | 'email' | 'celular' | 'cpf'>,
+  capacidades: CapacidadesDeEnvio,
+): Signatario {
+  const possiveis = canaisPadraoDaPessoa({ email: novo.email ?? '', celular: novo.celular ?? '' }, capacidades)
+  const canais = antes.canais.filter(canal => possiveis.canais.includes(canal))
   const { id, papel, ordem, fatores, rubricarTodas, anexoPedido, metodos, canalDoLink } = antes
-  const outroCanal = novo.email ? 'email' : 'whatsapp'
+  const linkServe =
+    !entregaOSistema(canalDoLink) ||
+    (!!(canalDoLink === 'email' ? novo.email : novo.celular) && oferece(capacidades.links, canalDoLink))
   return {
     id,
     papel,
@@ -40,8 +48,8 @@ function noLugarDe(antes: Signatario, novo: Pick<Signatario, 'nome' | 'email' | 
     ...(anexoPedido && { anexoPedido }),
     ...(metodos && { metodos }),
     ...novo,
-    canais: canais.length ? canais : [outroCanal],
-    canalDoLink: entregaOSistema(canalDoLink) && !serve(canalDoLink) ? outroCanal : canalDoLink,
+    canais: canais.length ? canais : possiveis.canais,
+    canalDoLink: linkServe ? canalDoLink : possiveis.canalDoLink,
   }
 }
 
@@ -68,6 +76,7 @@ export default acaoDaAssinatura<'trocarSignatario'>()({
     if (novo.cpf && !cpfValido(novo.cpf)) throw recusa('CPF inválido.')
     if (!novo.email && !novo.celular) throw recusa('Informe o e-mail ou o celular de quem entra.')
 
+    const capacidades = await capacidadesDoAmbiente(contexto, ambiente)
     const caminho = caminhoDasProvas(ambiente, envelope.id, signatarioId)
     const { descartadas, saindo } = await naMesa(banco, ambiente, envelope.id, async mesa => {
       const antes = mesa.signatario(signatarioId)
@@ -76,7 +85,11 @@ export default acaoDaAssinatura<'trocarSignatario'>()({
       if (antes.funcionarioId || antes.usuarioId)
         throw recusa(`${antes.nome} vem do cadastro: corrija o contato lá e envie outro documento.`)
       if (antes.digital) throw recusa(`A assinatura digital de ${antes.nome} já está no documento.`)
-      const depois = noLugarDe(antes, novo)
+      const depois = noLugarDe(antes, novo, capacidades)
+      if (!depois.canais.length)
+        throw recusa(
+          `O código não tem como chegar a ${novo.nome} por estes contatos neste ambiente: informe ${novo.email ? 'o celular' : 'o e-mail'}.`,
+        )
       const pedeCpf = depois.fatores.includes('cpf') || depois.metodos?.some(metodo => metodo !== 'codigo')
       if (pedeCpf && !novo.cpf) throw recusa('Este documento confere o CPF: informe o de quem entra.')
       const pessoas = mesa.envelope.signatarios!.map(quem => (quem.id === signatarioId ? depois : quem))

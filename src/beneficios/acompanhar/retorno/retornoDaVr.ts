@@ -3,6 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { cnpjValido } from '@/data/texto/documento'
+import { cpfCompleto } from '../../operadoras/arquivos/pessoa'
 import { descricaoDoProduto, PRODUTOS_DA_VR } from '../../operadoras/vr/produtos'
 import {
   classificarRecusa,
@@ -34,7 +35,6 @@ const MIB = 1024 * 1024
 const DO_PEDIDO_INTEIRO: readonly TipoDaRecusa[] = ['data-do-credito', 'cnpj', 'produto', 'produto-do-portal']
 
 const ehCnpj = (texto: string) => /^\d{14}$/.test(texto) && cnpjValido(texto)
-const onzeDigitos = (cpf: string) => soDigitos(cpf).padStart(11, '0')
 
 function lerCabecalho(linha: string) {
   const inicio = [2, 5].find(i => ehCnpj(linha.slice(i, i + 14)))
@@ -97,7 +97,7 @@ export function ligarRecusasAsPessoas<P extends { cpf: string | null }>(
   pessoas: readonly P[],
   arquivoEnviado?: string | null,
 ) {
-  const porCpf = new Map(pessoas.flatMap(pessoa => (pessoa.cpf ? [[onzeDigitos(pessoa.cpf), pessoa] as const] : [])))
+  const porCpf = new Map(pessoas.flatMap(pessoa => (pessoa.cpf ? [[cpfCompleto(pessoa.cpf), pessoa] as const] : [])))
   const enviadas = arquivoEnviado?.split(/\r?\n/) ?? []
   function naLinha({ sequencial, tipo }: RecusaDaVr) {
     const linha = (sequencial && !DO_PEDIDO_INTEIRO.includes(tipo) && enviadas[sequencial - 1]) || ''
@@ -123,7 +123,7 @@ export function resumoDoRetorno({ recusas }: RetornoDaVr): string {
 }
 
 export const mascararCpf = (cpf: string | null | undefined): string =>
-  cpf ? `***.${onzeDigitos(cpf).slice(3, 6)}.***-**` : ''
+  cpf ? `***.${cpfCompleto(cpf).slice(3, 6)}.***-**` : ''
 
 /** Com `retorno` nulo, a leitura anterior também deixa de valer. */
 export async function abrirArquivoDeRetorno(

@@ -86,8 +86,8 @@ function Arquivo({ arquivo }: { arquivo: ArquivoDoMes }) {
       {arquivo.layoutId === 'vr' && produtoVR && <ProdutoNoPortalVR produto={produtoVR} />}
       {taxa ? (
         <p title={fonteDaTaxa(taxa)}>
-          Taxa da operadora: {taxa.pct.toLocaleString('pt-BR')}% ({taxa.condicao}) = {formatarCentavos(taxa.centavos)} —
-          custo da empresa, fora do desconto de 6%.
+          Taxa da operadora: {taxa.pct.toLocaleString('pt-BR')}%{taxa.condicao && ` (${taxa.condicao})`} ={' '}
+          {formatarCentavos(taxa.centavos)} — custo da empresa, fora do desconto de 6%.
         </p>
       ) : (
         arquivo.modoDeCompra === 'portal' && <p>Esta empresa compra pelo portal gratuito: sem taxa da operadora.</p>

@@ -1,8 +1,10 @@
 import { ArrowDown, ArrowUp, ChevronDown, ChevronRight } from 'lucide-react'
-import { Fragment, type KeyboardEvent, type ReactNode, useMemo } from 'react'
+import { Fragment, type ReactNode, useMemo } from 'react'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
+import { gestosDeAbrir } from '@/data/ui/listas/gestosDeAbrir'
 import { type Direcao, estilosDaTabela as estilos } from '@/data/ui/listas/tabela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -45,7 +47,7 @@ const ehNumerica = ({ ordem }: Coluna) => !!ordem && ordem !== 'nome'
 
 const Pessoa = ({ linha: { func }, apoio }: { linha: LinhaDaCentral; apoio?: string | false }) => (
   <div className="min-w-0 flex-1 md:min-w-44">
-    <p className="font-medium text-slate-900">{func.nome}</p>
+    <p className={estilos.queAbre}>{func.nome}</p>
     <p className="text-xs text-slate-600">{[func.cargo || 'sem cargo', apoio].filter(Boolean).join(' · ')}</p>
   </div>
 )
@@ -90,13 +92,10 @@ const colunasDe = ({ beneficio, modo, rotuloDoDesconto }: Props): Coluna[] => {
 function Marca({ rotulo, de, lista }: { rotulo: string; de: readonly LinhaDaCentral[]; lista: Props }) {
   const ids = de.map(({ func }) => func.id)
   return (
-    <input
-      type="checkbox"
-      aria-label={rotulo}
-      className="size-4 shrink-0 align-middle accent-marca-600"
+    <CaixaDaLinha
+      rotulo={rotulo}
       checked={ids.every(id => lista.marcados.has(id))}
-      onClick={evento => evento.stopPropagation()}
-      onChange={({ target }) => lista.aoMarcar(ids, target.checked)}
+      onChange={marcadas => lista.aoMarcar(ids, marcadas)}
     />
   )
 }
@@ -106,16 +105,8 @@ const MarcaDaPessoa = ({ linha, lista }: { linha: LinhaDaCentral; lista: Props }
 )
 
 const abre = ({ func }: LinhaDaCentral, { aoAbrir, marcados }: Props, classes?: string) => ({
-  role: 'button',
-  tabIndex: 0,
-  'aria-label': `Abrir ${func.nome}`,
   className: juntarClasses(classes, marcados.has(func.id) ? 'cursor-pointer bg-marca-50' : estilos.linhaClicavel),
-  onClick: () => aoAbrir(func.id),
-  onKeyDown(evento: KeyboardEvent) {
-    if (evento.target !== evento.currentTarget || !['Enter', ' '].includes(evento.key)) return
-    evento.preventDefault()
-    aoAbrir(func.id)
-  },
+  ...gestosDeAbrir(() => aoAbrir(func.id)),
 })
 
 interface PropsDoGrupo {
@@ -172,7 +163,7 @@ function Titulo({ coluna, lista: { ordem, aoOrdenar } }: { coluna: Coluna; lista
 }
 
 const CartaoDaPessoa = ({ linha, lista }: { linha: LinhaDaCentral; lista: Props }) => (
-  <div {...abre(linha, lista, 'flex flex-col gap-2 border-b border-slate-100 p-3 text-sm')}>
+  <li {...abre(linha, lista, 'flex flex-col gap-2 border-b border-slate-100 p-3 text-sm')}>
     <div className="flex items-start gap-3">
       <MarcaDaPessoa linha={linha} lista={lista} />
       <Pessoa linha={linha} apoio={lista.modo === 'lista' && linha.posto?.nome} />
@@ -188,7 +179,7 @@ const CartaoDaPessoa = ({ linha, lista }: { linha: LinhaDaCentral; lista: Props 
       <Selo quebra {...seloDaRegra(linha)} />
       {linha.descontoCentavos > 0 && `desconto ${formatarCentavos(linha.descontoCentavos)}`}
     </div>
-  </div>
+  </li>
 )
 
 export function ListaDaCentral(lista: Props) {
@@ -209,10 +200,7 @@ export function ListaDaCentral(lista: Props) {
     <>
       <div className={estilos.caixa}>
         <table
-          className={juntarClasses(
-            estilos.tabela,
-            'max-md:hidden [&_:is(th,[role=button]>td):not(:first-child)]:px-1.5',
-          )}
+          className={juntarClasses(estilos.tabela, 'max-md:hidden [&_:is(th,[tabindex]>td):not(:first-child)]:px-1.5')}
         >
           <thead>
             <tr>
@@ -250,9 +238,11 @@ export function ListaDaCentral(lista: Props) {
           {visiveis.map(({ grupo, aVista }) => (
             <Fragment key={grupo.chave}>
               {grupo.doPosto && titulo(grupo.doPosto)}
-              {aVista.map(linha => (
-                <CartaoDaPessoa key={linha.func.id} linha={linha} lista={lista} />
-              ))}
+              <ul>
+                {aVista.map(linha => (
+                  <CartaoDaPessoa key={linha.func.id} linha={linha} lista={lista} />
+                ))}
+              </ul>
             </Fragment>
           ))}
         </div>

@@ -45,7 +45,7 @@ export function Carga({ linha: { carregarCentavos, porCartao, semCartao, va } }:
       ))}
       {semCartao && (
         <p className="text-xs whitespace-normal text-amber-800">
-          {nomeDoSistema(null)}: {formatarCentavos(semCartao.valorCentavos)}
+          {nomeDoSistema(null)}: <span className="whitespace-nowrap">{formatarCentavos(semCartao.valorCentavos)}</span>
         </p>
       )}
       {!!va?.carregarCentavos && (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Funcionario, TrechoDoTransporte } from '@/cadastro/tipos'
+import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
@@ -60,7 +60,7 @@ export function AprovarRotas(props: PropsDaCorrecao) {
   const { fichas, mes, aoFechar } = props
   const { profile } = useAuth()
   const { quantas, salvando, gravar, marca } = useCorrecao(props)
-  const custo = (ficha: Funcionario, trechos?: TrechoDoTransporte[]) =>
+  const custo = (ficha: Funcionario, trechos?: TrechoDeVt[]) =>
     custoDiaDaRota(registrosDe(trechos), ...tarifasDaPessoa(ficha, mes))
 
   function aprovada(ficha: Funcionario) {

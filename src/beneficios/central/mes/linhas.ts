@@ -3,18 +3,20 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, pessoaRecebeBeneficio } from '../../compraDeBeneficio'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { compraDaPessoa, contaDaPessoa } from '../../pedidos/compraDaPessoa'
 import { BENEFICIOS } from '../../pedidos/estados'
 import { MODOS_DE_TRANSPORTE } from '../../transporte/cartoes'
 import { origemDoValorDoVt, registrosDe } from '../../transporte/valeTransporte'
-import { codigosDePendencia, type LinhaDaCentral, PENDENCIAS, temPerfil } from './pendencias'
+import { codigosDePendencia, type LinhaDaCentral, PENDENCIAS } from './pendencias'
 
 export type LinhasDaPessoa = Partial<Record<Beneficio, LinhaDaCentral>>
 export type LinhasDoMes = Readonly<Record<Beneficio, LinhaDaCentral[]>>
 
-export function linhasDaPessoa(func: Funcionario, base: BaseDoPedido, competencia: Mes): LinhasDaPessoa {
+export function linhasDaPessoa(ficha: Funcionario, base: BaseDoPedido, competencia: Mes): LinhasDaPessoa {
+  const func = noContratoDoMes(ficha, competencia)
   const recebe = BENEFICIOS.filter(beneficio => pessoaRecebeBeneficio(func, competencia, beneficio))
   if (!recebe.length) return {}
   const conta = contaDaPessoa(func, base, competencia)
@@ -92,10 +94,10 @@ interface SeloDaLinha {
   title: string
 }
 
-export function seloDaRegra({ recuo, convencao, porQueRecuo, func }: LinhaDaCentral): SeloDaLinha {
+export function seloDaRegra({ recuo, convencao, porQueRecuo, compra }: LinhaDaCentral): SeloDaLinha {
   if (!recuo) return { tom: 'info', children: convencao || 'Convenção', title: convencao ?? '' }
   const title = [convencao, porQueRecuo].filter(Boolean).join(' — ')
-  return temPerfil(func)
+  return compra.perfil
     ? { tom: 'atencao', children: 'Perfil · sem convenção', title }
     : { tom: 'grave', children: 'Sem convenção e sem perfil', title }
 }

@@ -1,8 +1,6 @@
-import type { Funcionario } from '@/cadastro/tipos'
 import { compararTexto } from '@/data/texto/basico'
 import type { Beneficio, CompraDoMes } from '../../compraDeBeneficio'
 import type { CompraDaPessoaNoMes } from '../../pedidos/tipos'
-import { excecaoTemValor } from '../../perfis/perfis'
 
 export interface LinhaDaCentral extends CompraDaPessoaNoMes {
   compra: CompraDoMes
@@ -32,9 +30,6 @@ export const PENDENCIAS = {
 
 export type CodigoDePendencia = keyof typeof PENDENCIAS
 
-export const temPerfil = ({ perfilBeneficioId, beneficioExcecao }: Funcionario): boolean =>
-  !!perfilBeneficioId || excecaoTemValor(beneficioExcecao)
-
 const DA_CONVENCAO: Partial<Record<CompraDoMes['politica']['resolucao']['motivo'], CodigoDePendencia>> = {
   'sem-local': 'posto-sem-local',
   'sem-categoria': 'sem-categoria',
@@ -47,14 +42,14 @@ export function codigosDePendencia(linha: LinhaDaCentral, beneficio: Beneficio):
   const vt = beneficio === 'VT'
   const codigos = (
     [
-      DA_CONVENCAO[motivo] ?? (recuo && temPerfil(func) && motivo !== 'ok' && 'sem-convencao'),
+      DA_CONVENCAO[motivo] ?? (recuo && !!compra.perfil && motivo !== 'ok' && 'sem-convencao'),
       compra.dias.origem !== 'escala' && 'sem-escala',
       vt && temRota && compra.vt.origemValor !== 'rota' && 'tarifa-a-preencher',
       vt && !temRota && 'sem-rota',
       vt && !!func.valeTransporte?.rotaProposta && 'rota-a-aprovar',
       vt && !!func.valeTransporte?.rotaDesatualizada && 'endereco-mudou',
       vt && !!linha.semCartao?.valorCentavos && 'cartao',
-      recuo && !temPerfil(func) && !(vt && temRota) && 'sem-perfil',
+      recuo && !compra.perfil && !(vt && temRota) && 'sem-perfil',
     ] as const
   ).filter(codigo => codigo !== false)
   return codigos.length || !linha.pendencias.length ? codigos : ['outras']

@@ -1,4 +1,4 @@
-import type { TrechoDoTransporte, ValeTransporteDaFicha } from '@/cadastro/tipos'
+import type { TrechoDeVt, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import { aplicarRota, ENDERECO_MINIMO } from '../../transporte/ficha/rotaDoVale'
 import { descricaoDaRota, type RotaDeTransporte } from '../../transporte/rotaTransporte'
 
@@ -17,7 +17,7 @@ export type ComDestino = PessoaARotear & { destino: NonNullable<PessoaARotear['d
 export interface RotaTracada {
   rota: RotaDeTransporte
   valorDiaCentavos: number
-  trechos: TrechoDoTransporte[]
+  trechos: TrechoDeVt[]
   /** Algum trecho não tem tarifa na tabela. */
   incompleta: boolean
 }

@@ -2,7 +2,7 @@ import { type Bancada, trabalho } from '@nuvem/servidor/trabalhos/trabalho'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import { BatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
+import { BatidasGuardadas } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { abrirParte, type ParteDaBase } from '../../pedidos/partesDaBase'
 import type { ContaEmCurso } from '../abatimentoDaPessoa'
@@ -11,7 +11,7 @@ import { frequenciaDeQuemBate } from '../mesNaConta'
 
 export interface MesDaParte {
   parte: ParteDaBase
-  batidas: Pick<BatidasPorAbrir, 'periodo' | 'guardadas'>
+  batidas: Pick<BatidasGuardadas, 'periodo' | 'guardadas'>
   ajustes: AjusteDeFrequencia[]
   mes: Mes
   agoraMs: number
@@ -28,7 +28,7 @@ export default trabalho(
     { entregar }: Bancada<[funcionarioId: string, contado: MesContado][]>,
   ) => {
     const base = abrirParte(parte)
-    const pontos = new BatidasPorAbrir(batidas.periodo, batidas.guardadas)
+    const pontos = new BatidasGuardadas(batidas.periodo, batidas.guardadas)
     const ponto = { pontos, ajustes: porPessoa(ajustes) }
     const agora = new Date(agoraMs)
     for (const delas of fatiar(base.funcionarios, PESSOAS_POR_ENTREGA))

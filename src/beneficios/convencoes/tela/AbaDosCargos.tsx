@@ -129,7 +129,7 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
         onBusca={texto => filtrar({ busca: texto })}
         placeholder="Buscar cargo ou categoria…"
       />
-      {!linhas.length && <MensagemVazia message="Nenhum cargo. Os cargos se cadastram em Cargos e Setores." />}
+      {!linhas.length && <MensagemVazia message="Nenhum cargo. Os cargos se cadastram em Cargos, Setores & Grupos." />}
       <div className="flex flex-col gap-3">
         {linhas.map(linha => (
           <article key={linha.chave} aria-label={linha.cargo} className="cartao flex flex-col gap-2">

@@ -5,6 +5,7 @@ import { juntarClasses, primeiroNome } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { corDoPonto, corDoTexto, Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { ProcedenciaDoCampo } from '../../tipos'
 import { origemDoCampo } from '../procedencia'
 
@@ -62,7 +63,8 @@ interface PropsDasEmpresas {
 }
 
 export function EmpresasDoAcordo({ marcadas, aoMudar }: PropsDasEmpresas) {
-  const { data: empresas, loading } = useCollection('empresas')
+  const { data: empresas, loading, error } = useCollection('empresas')
+  if (error) return <NotaDoFormulario tom="erro">{mensagemDeErro(error, 'ler as empresas')}</NotaDoFormulario>
   if (!empresas.length && !loading)
     return <NotaDoFormulario tom="atencao">Nenhuma empresa cadastrada — Administração → Empresas.</NotaDoFormulario>
   return (

@@ -213,6 +213,12 @@ test('duas conduções não repetem o CPF; duas pessoas, sim', () => {
   ])
 })
 
+test('na planilha, o CPF que perdeu os zeros da frente sai inteiro, e o vazio não vira zeros', () => {
+  const { linhas, fora } = gerar('generico-vr', [pessoa({ cpf: '191' }), pessoa({ ...BIA, cpf: ' ' })])
+  expect(linhas.slice(1)).toEqual(['00000000191;ANA CONCEIÇÃO;12;440,00;03/2026'])
+  expect(fora).toMatchObject([{ pessoaId: 'bia', motivo: 'sem CPF cadastrado' }])
+})
+
 test.each([
   ['Maria Aparecida dos Santos Oliveira', 'MARIA A S OLIVEIRA'],
   ['Maximiliano Jose Pedro Vasconcelos', 'MAXIMILIANO VASCONCELOS'],

@@ -6,7 +6,7 @@ import { cpfValido, limparDocumento } from '@/data/texto/documento'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { nomeDoSistema } from '../../transporte/cartoes'
-import { cartaoDaFicha, soAsFrases } from '../arquivos/pessoa'
+import { cartaoDaFicha, cpfCompleto, soAsFrases } from '../arquivos/pessoa'
 import { campoA, campoN, emLatin1, emLinhas } from '../arquivos/posicional'
 import type { PedidoDeArquivo } from '../arquivos/tipos'
 import type { CampoDeTexto, ColunaDoLayout, LayoutDeArquivo } from './layouts'
@@ -37,7 +37,7 @@ export function linhasDoArquivo(layout: LayoutDeArquivo, pedido: PedidoDeArquivo
     const { id: pessoaId, cpf, nome, matricula } = pessoa.func
     const linha: LinhaDoArquivo = {
       pessoaId,
-      cpf,
+      cpf: soDigitos(cpf) && cpfCompleto(cpf),
       nome,
       matricula,
       empresa,

@@ -29,7 +29,7 @@ export function EscolhaDoModoDeCompra({ sistema, proprios, mudar }: EdicaoDosDad
             valor: 'pacote',
             titulo: 'Por arquivo, no pacote da operadora',
             ajuda: taxa
-              ? `Paga ${numeroEmTexto(taxa.pct)}% sobre a recarga (${taxa.condicao}).`
+              ? `Paga ${numeroEmTexto(taxa.pct)}% sobre a recarga${taxa.condicao && ` (${taxa.condicao})`}.`
               : 'Sem taxa vigente hoje.',
           },
           {

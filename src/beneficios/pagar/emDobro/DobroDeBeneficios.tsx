@@ -13,11 +13,10 @@ import { podeVerValores } from '@/sessao/permissoes/direitos'
 import { JanelaDaLimpeza } from './JanelaDaLimpeza'
 import { linhasDeBeneficioEmDobro, resumoDaLimpeza } from './limpezaBeneficiosEmDobro'
 
-type PropsDoResumo = ReturnType<typeof resumoDaLimpeza> & { abrir: () => void; className?: string }
+type PropsDoResumo = ReturnType<typeof resumoDaLimpeza> & { abrir: () => void }
 
-const HaOQueApagar = ({ apagaveis, apagaveisCentavos, travadas, abrir, className }: PropsDoResumo) => (
+const HaOQueApagar = ({ apagaveis, apagaveisCentavos, travadas, abrir }: PropsDoResumo) => (
   <Aviso
-    className={className}
     acoes={
       <Botao variante="escritorio" onClick={abrir}>
         Conferir e limpar
@@ -33,8 +32,8 @@ const HaOQueApagar = ({ apagaveis, apagaveisCentavos, travadas, abrir, className
   </Aviso>
 )
 
-const SoTravadas = ({ travadas, travadasCentavos, abrir, className }: PropsDoResumo) => (
-  <p className={`text-sm text-slate-600 ${className ?? ''}`}>
+const SoTravadas = ({ travadas, travadasCentavos, abrir }: PropsDoResumo) => (
+  <p className="text-sm text-slate-600">
     <b>{travadas}</b> lançamento(s) “Folha — benefícios” em dobro ({formatarCentavos(travadasCentavos)}) não{' '}
     {travadas === 1 ? 'pode ser apagado' : 'podem ser apagados'} por aqui: já saiu dinheiro, foi para o banco ou o mês
     está fechado. O acerto é com o financeiro.{' '}
@@ -48,10 +47,9 @@ interface Props {
   fechadoAte?: string | null
   nomeDoPosto: (id: string) => string | undefined
   onde: string
-  espaco?: string
 }
 
-export function DobroDeBeneficios({ onde, espaco, ...daJanela }: Props) {
+export function DobroDeBeneficios({ onde, ...daJanela }: Props) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const { data } = useCollection(
     podeVerValores(role, permissoes, isSuperAdmin) ? 'despesas' : semColecao,
@@ -60,7 +58,7 @@ export function DobroDeBeneficios({ onde, espaco, ...daJanela }: Props) {
   )
   const [aberta, setAberta] = useState(false)
   const linhas = linhasDeBeneficioEmDobro(data, hoje(), daJanela.fechadoAte)
-  const resumo = { ...resumoDaLimpeza(linhas), className: espaco, abrir: () => setAberta(true) }
+  const resumo = { ...resumoDaLimpeza(linhas), abrir: () => setAberta(true) }
   return (
     <>
       {resumo.apagaveis > 0 && <HaOQueApagar {...resumo} />}

@@ -7,6 +7,7 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -74,12 +75,11 @@ export function JanelaDaLimpeza({ linhas, fechadoAte, nomeDoPosto, aoFechar }: P
 
   const escolha = (linha: LinhaEmDobro) =>
     linha.veredicto.podeApagar ? (
-      <input
-        type="checkbox"
-        aria-label={`Selecionar ${rotulo(linha)}`}
+      <CaixaDaLinha
+        rotulo={`Selecionar ${rotulo(linha)}`}
         disabled={apagando}
         checked={ids.includes(linha.id)}
-        onChange={({ target }) => setIds(target.checked ? [...ids, linha.id] : ids.filter(id => id !== linha.id))}
+        onChange={marcada => setIds(marcada ? [...ids, linha.id] : ids.filter(id => id !== linha.id))}
       />
     ) : (
       <Lock role="img" aria-label="Não pode ser apagada" size={14} className="text-slate-500" />

@@ -1,3 +1,4 @@
+import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
@@ -165,6 +166,8 @@ export default funcao({
         return recusar('As linhas deste pedido mudaram enquanto você olhava. Confira os valores novos e tente de novo.')
       const resultado = await decidir(dados, aberto, t, contexto)
       if (!resultado.ok) return resultado
+      // Repartir e gravar as linhas de milhares de pessoas é outro fôlego.
+      await proximaTarefa()
       await gravarMovimento(t, contexto.ator, aberto, resultado.escrita)
       return { ok: true as const }
     })

@@ -2,12 +2,15 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { leColecao } from '@/sessao/permissoes/dados'
 import { PEDIDOS } from '../blocos'
-import { pedidoEmPreparo } from '../estados'
+import { pedidoEmPreparo, pedidoSeConfere } from '../estados'
 import { aprovaPedidos } from '../quemPode'
 import { conferirOPedido } from './conferir'
 import { abrirPedido } from './mover'
 
-/** As linhas de hoje só vêm no rascunho: depois dele valem as congeladas, e o que mudou está em `diferencas`. */
+/**
+ * As linhas de hoje só vêm no rascunho: depois dele valem as congeladas, e o que mudou está em `diferencas`. Do aprovado só
+ * vêm elas: quem se desligou desde a aprovação ainda iria no arquivo, pelo mês inteiro.
+ */
 export default funcao({
   entrada: z.object({ pedidoId: z.string().min(1) }),
   quem: ator => leColecao(PEDIDOS, ator) || aprovaPedidos(ator),
@@ -16,13 +19,14 @@ export default funcao({
     const { banco, ator, trabalhos } = contexto
     const aberto = await abrirPedido(contexto, banco, pedidoId)
     const { pedido } = aberto
-    const conferido = pedidoEmPreparo(pedido)
+    const doDia = pedidoSeConfere(pedido)
       ? await conferirOPedido({ banco, de: banco, ambiente: ator.orgId, trabalhos }, aberto)
       : null
+    const conferido = pedidoEmPreparo(pedido) ? doDia : null
     return {
       linhasVersao: pedido.linhasVersao,
       deHoje: conferido && !aberto.linhas ? conferido.deHoje : null,
-      diferencas: conferido?.diferencas ?? [],
+      diferencas: doDia?.diferencas ?? [],
       semAbatimento: conferido?.semAbatimento ?? {},
       travas: conferido?.travas ?? [],
       avisos: conferido?.avisos ?? [],

@@ -1,6 +1,7 @@
 import { type Bancada, trabalho } from '@nuvem/servidor/trabalhos/trabalho'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { type ContaDaCompra, compraDaPessoa, soAConta } from '../compraDaPessoa'
 import { abrirParte, type ParteDaBase } from '../partesDaBase'
@@ -24,10 +25,13 @@ export default trabalho(
     const base = abrirParte(parte)
     for (const delas of fatiar(base.funcionarios, PESSOAS_POR_ENTREGA))
       await entregar(
-        delas.map(func => [
-          func.id,
-          periodos.map(periodo => soAConta(compraDaPessoa(func, base, { competencia, beneficio, periodo }))),
-        ]),
+        delas.map(ficha => {
+          const func = noContratoDoMes(ficha, competencia)
+          return [
+            func.id,
+            periodos.map(periodo => soAConta(compraDaPessoa(func, base, { competencia, beneficio, periodo }))),
+          ]
+        }),
       )
     return null
   },

@@ -179,6 +179,22 @@ test('quem saiu antes do período não entra no avulso, nem se a saída foi lan�
   expect(await montar(pedido)).toEqual({ ids: [], repetidos: [] })
 })
 
+test('quem se desliga depois da aprovação aparece antes de o arquivo sair', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const id = await congelado({ beneficio: 'VR', operadora: 'flash' })
+  await mandar(id)
+  await entrarNoTeste(servidor, 'Financeiro')
+  expect(await agir(id, 'aprovar')).toBe('ok')
+  expect((await previa({ pedidoId: id })).diferencas).toEqual([])
+  await gravar('funcionarios/ana', { status: 'Desligado', desligamentoEm: '2026-06-10' })
+  onTestFinished(async () => void (await gravar('funcionarios/ana', { status: 'Ativo', desligamentoEm: null })))
+  // De 15 plantões ficam os dos dias 1, 3, 5, 7 e 9.
+  expect(await previa({ pedidoId: id })).toMatchObject({
+    diferencas: [{ funcionarioId: 'ana', deCentavos: 450_00, paraCentavos: 150_00 }],
+    avisos: [],
+  })
+})
+
 test('fora dos três papéis, só lê e aprova quem recebeu o direito, e mesmo ele não prepara', async () => {
   await entrarNoTeste(servidor, 'RH')
   const id = await congelado()
@@ -281,4 +297,25 @@ test('repartido pelas linhas de trabalho, o pedido é o mesmo, com o que se abat
   onTestFinished(() => partes.mockRestore())
   expect(await previa({ pedidoId })).toEqual(aqui)
   expect(partes).toHaveBeenCalled()
+})
+
+test('o pedido de um mês que passou compra os dias do contrato de então para quem foi readmitido', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('caio', '39053344705', {
+    admissao: '2026-08-01',
+    matricula: 'NOVA',
+    contratosAnteriores: [{ admissao: '2025-01-01', desligamentoEm: '2026-06-10', matricula: 'VELHA' }],
+  })
+  onTestFinished(async () => void (await banco.apagar(`${RAIZ}/funcionarios/caio`)))
+  const doCaio = async (pedido: Parameters<typeof montar>[0]) => {
+    const [pedidoId = ''] = (await montar({ beneficio: 'VR', operadora: 'flash', ...pedido })).ids
+    const linhas = pedidoId ? (await previa({ pedidoId })).deHoje?.linhas : []
+    return linhas?.flatMap(linha => (linha.funcionarioId === 'caio' ? [[linha.matricula, linha.dias]] : []))
+  }
+  expect(await doCaio({ competencia: '2026-06' })).toEqual([['VELHA', 5]])
+  expect(await doCaio({ competencia: '2026-07' })).toEqual([])
+  const partes = vi.spyOn(servidor.trabalhos, 'partesPara').mockReturnValue(2)
+  onTestFinished(() => partes.mockRestore())
+  const avulso = { motivo: 'correcao' as const, de: '2026-06-08', ate: '2026-06-30' }
+  expect(await doCaio({ competencia: '2026-06', pessoasIds: ['caio'], avulso })).toEqual([['VELHA', 1]])
 })

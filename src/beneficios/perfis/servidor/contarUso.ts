@@ -1,6 +1,6 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
-import { historicoDePerfis } from '../perfis'
+import { perfisAnterioresValidos } from '../perfis'
 import type { UsoDoPerfil } from '../remocao'
 
 /** No ambiente inteiro: quem só vê uma empresa não pode tirar o vale da gente de outra. Perfil sem uso não aparece. */
@@ -14,7 +14,7 @@ export async function contarUso(banco: Banco, orgId: string): Promise<Map<string
   for await (const fichas of banco.paginas<Funcionario>(`orgs/${orgId}/funcionarios`))
     for (const { perfilBeneficioId, perfisAnteriores } of fichas) {
       if (perfilBeneficioId) contar(perfilBeneficioId, 'hoje')
-      for (const id of new Set(historicoDePerfis(perfisAnteriores).map(({ perfilId }) => perfilId)))
+      for (const id of new Set(perfisAnterioresValidos(perfisAnteriores).map(({ perfilId }) => perfilId)))
         if (id !== perfilBeneficioId) contar(id, 'antes')
     }
   return usos

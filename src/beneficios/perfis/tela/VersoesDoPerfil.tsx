@@ -13,11 +13,11 @@ import type { PerfilBeneficio } from '../../tipos'
 import { registrosDe } from '../../transporte/valeTransporte'
 import {
   type Autoria,
-  abrirNovaVersao,
-  aplicarVersao,
+  aplicarCopiaDoPerfil,
   competenciaAtual,
-  desfazerUltimaVersao,
+  desfazerUltimaVersaoDoPerfil,
   nomeDoPerfil,
+  novaVersaoDoPerfil,
 } from '../perfis'
 import { comOPassadoSalvo } from '../reajuste'
 import { resumoDosValores } from '../valoresDoPerfil'
@@ -32,7 +32,7 @@ interface Props {
 
 function JanelaDaVersao({ perfil, salvo, trocar, aoFechar }: Props & { aoFechar: () => void }) {
   const [mes, setMes] = useState<Mes>(proximaCompetencia([competenciaAtual(), perfil.vigenteDe ?? ''].sort()[1]!))
-  const novo = abrirNovaVersao(perfil, mes, autoriaDeAgora())
+  const novo = novaVersaoDoPerfil(perfil, mes, autoriaDeAgora())
   function abrir() {
     if (novo) trocar(comOPassadoSalvo(novo, salvo))
     aoFechar()
@@ -67,7 +67,7 @@ function JanelaDaVersao({ perfil, salvo, trocar, aoFechar }: Props & { aoFechar:
 
 export function VersoesDoPerfil({ perfil, salvo, trocar }: Props) {
   const [abrindo, setAbrindo] = useState(false)
-  const desfeito = desfazerUltimaVersao(perfil)
+  const desfeito = desfazerUltimaVersaoDoPerfil(perfil)
   return (
     <div className="flex flex-col gap-1 rounded-lg bg-slate-50 px-3 py-2 text-sm">
       <div className="flex flex-wrap items-center gap-2">
@@ -89,7 +89,7 @@ export function VersoesDoPerfil({ perfil, salvo, trocar }: Props) {
         .toReversed()
         .map(versao => (
           <p key={versao.ate} className="text-xs text-slate-600 tabular-nums">
-            Até {mesBr(versao.ate)}: {resumoDosValores(aplicarVersao(perfil, versao))}
+            Até {mesBr(versao.ate)}: {resumoDosValores(aplicarCopiaDoPerfil(perfil, versao))}
           </p>
         ))}
       {abrindo && <JanelaDaVersao {...{ perfil, salvo, trocar }} aoFechar={() => setAbrindo(false)} />}

@@ -68,7 +68,7 @@ export const extrato: Montador = ({ base, filtros, fatos, todos, saldos }) => {
       ...todos.avisos,
       'O saldo de hoje vem do retrato da última apuração de cada empresa (o mesmo que o pedido lê). O histórico inteiro de uma pessoa está na Conta Corrente de Benefícios.',
       ...avisoSe(
-        semSaldo && !base.lendo,
+        semSaldo,
         `${semSaldo} conta(s) sem o saldo de hoje — a última apuração da empresa não chegou inteira (${incompletas.join(', ')}). Recarregue a tela.`,
       ),
     ],

@@ -52,6 +52,12 @@ function cartaoDe({ usaVT, valeTransporte }: Funcionario): string {
   return length ? `${length} cartão(ões)` : 'Sem cartão'
 }
 
+/** Quem foi readmitido entrou e saiu mais de uma vez. */
+const contratosDe = (ficha: Funcionario): Funcionario[] => [
+  ...(ficha.contratosAnteriores ?? []).map(({ admissao, desligamentoEm }) => ({ ...ficha, admissao, desligamentoEm })),
+  ficha,
+]
+
 export const movimentacao: Montador = contexto => {
   const { todos, filtros } = contexto
   const movimento = { ...filtros, movimento: filtros.movimento || 'movimentados' }
@@ -60,9 +66,11 @@ export const movimentacao: Montador = contexto => {
     ({ funcionarioId }) => funcionarioId,
   )
   const linhas = fichasDoFiltro(contexto)
+    .flatMap(linha => contratosDe(linha.ficha).map(ficha => ({ ...linha, ficha })))
     .filter(({ ficha }) => passaNoMovimento(datasDaFicha(ficha), movimento))
     .map(({ id, ficha, pessoa, posto }) => {
-      const [{ admissao, desligamento }, fatos] = [datasDaFicha(ficha), compras.get(id) ?? []]
+      const { admissao, desligamento } = datasDaFicha(ficha)
+      const fatos = (compras.get(id) ?? []).filter(fato => fato.admissao === admissao)
       const entrou = noPeriodo(admissao, filtros)
       const saiu = noPeriodo(desligamento, filtros)
       const data = (saiu ? desligamento : admissao)!

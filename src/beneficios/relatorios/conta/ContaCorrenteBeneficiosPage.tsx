@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -20,7 +21,7 @@ import { useApuracoes, useRetratos } from '../../contaCorrente/useApuracoes'
 import { preparaPedidos } from '../../pedidos/quemPode'
 import { usePedidos } from '../../pedidos/usePedidos'
 import { lugaresDe } from '../base'
-import { estadoDasLeituras, useCadastros } from '../tela/useCadastros'
+import { useCadastros } from '../tela/useCadastros'
 import { BeneficioPorPosto } from './BeneficioPorPosto'
 import { JanelaDeApurar, type MesAApurar } from './JanelaDeApurar'
 import { MesesApurados } from './MesesApurados'
@@ -52,7 +53,7 @@ function useContaCorrente(mes: string, empresaId: string) {
     cadastros,
     nomeDoPosto,
     pedidos: pedidos.data,
-    ...estadoDasLeituras([pedidos, lidas, ultimas, ...leituras]),
+    ...juntarLeituras(pedidos, lidas, ultimas, ...leituras),
     problemaDe: ({ id }: ApuracaoBeneficio) => ultimas.invalidas.get(id) ?? lidas.estado.get(id),
   }
 }
@@ -84,7 +85,7 @@ export function ContaCorrenteBeneficiosPage() {
       <Segmentos rotulo="Ver" valor={aba} opcoes={ABAS} onChange={abrirAba} />
       {conta.erro ? (
         <ErroComTentar mensagem={mensagemDeErro(conta.erro, 'ler a conta corrente')} />
-      ) : conta.lendo ? (
+      ) : conta.carregando ? (
         <Esqueleto linhas={5} altura="h-16" />
       ) : (
         <>

@@ -1,3 +1,4 @@
+import { juntarLeituras } from '@/data/leituras/estado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
@@ -8,7 +9,6 @@ import { extratoPeloHistorico } from '../../contaCorrente/extrato'
 import { rotuloDaCompetencia, valorComSinal } from '../../contaCorrente/textos'
 import { useExtratosDaPessoa } from '../../contaCorrente/useApuracoes'
 import { usePedidos } from '../../pedidos/usePedidos'
-import { estadoDasLeituras } from '../tela/useCadastros'
 import type { LinhaDoExtrato } from './linhasDoExtrato'
 import { ContasDoMes } from './pecas'
 
@@ -16,9 +16,9 @@ import { ContasDoMes } from './pecas'
 export function ExtratoDaPessoa({ linha: { funcionarioId, chave, empresaId } }: { linha: LinhaDoExtrato }) {
   const extratos = useExtratosDaPessoa(funcionarioId)
   const pedidos = usePedidos([], funcionarioId)
-  const { lendo, erro } = estadoDasLeituras([extratos, pedidos])
+  const { carregando, erro } = juntarLeituras(extratos, pedidos)
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o extrato')} />
-  if (lendo) return <Esqueleto linhas={4} altura="h-16" />
+  if (carregando) return <Esqueleto linhas={4} altura="h-16" />
 
   const meses = extratos.data
     .filter(mes => mes.empresaId === empresaId)

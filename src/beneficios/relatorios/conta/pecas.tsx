@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Coluna } from '@/data/ui/listas/DataTable'
+import { colunaDeNumero } from '@/data/ui/listas/colunaDeNumero'
 import { rotuloDaConta } from '../../contaCorrente/chaveDaConta'
 import { valorComSinal } from '../../contaCorrente/textos'
 import type { ExtratoDaApuracao } from '../../contaCorrente/tipos'
@@ -9,14 +9,7 @@ export const colunaDeDinheiro = <L,>(
   header: string,
   accessor: (linha: L) => number,
   escrever: (centavos: number, linha: L) => ReactNode = formatarCentavos,
-): Coluna<L> => ({
-  key: header,
-  header,
-  accessor,
-  sortable: true,
-  align: 'right',
-  render: linha => escrever(accessor(linha), linha),
-})
+) => colunaDeNumero(header, accessor, escrever)
 
 export const Frases = ({ frases }: { frases: readonly string[] }) => (
   <ul className="mt-1 list-disc pl-4 text-sm text-slate-600">

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useParametrosDP } from '@/folha/parametros'
@@ -13,7 +14,7 @@ import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { pedidosGuardados, usePedidos } from '../../pedidos/usePedidos'
 import { prepararBase } from '../base'
 import { contaComoComprado, noRecorte, type Recorte } from '../fatos'
-import { estadoDasLeituras, useCadastros } from './useCadastros'
+import { useCadastros } from './useCadastros'
 
 const versaoDe = ({ id, linhasVersao }: PedidoBeneficio) => `${id}@${linhasVersao}`
 
@@ -58,19 +59,18 @@ export function useBaseDosRelatorios(recorte: Recorte) {
   const { config, loading, erro: erroDosParametros } = useParametrosDP()
   const { cadastros, leituras } = useCadastros()
   const parametros = { loading, error: erroDosParametros ? new Error(erroDosParametros) : null }
-  const { lendo, erro } = estadoDasLeituras([
+  const { carregando, erro } = juntarLeituras(
     ...[pedidos, linhas, apuracoes, retratos, funcionarios, escalas, envios, parametros],
     ...leituras,
-  ])
+  )
   const base = useMemo(
     () =>
-      lendo || !linhas.data
+      carregando || !linhas.data
         ? null
         : prepararBase({
             ...cadastros,
             config,
             cabecalhos,
-            lendo,
             hoje: dia,
             pedidos: pedidos.data,
             linhas: linhas.data,
@@ -82,7 +82,7 @@ export function useBaseDosRelatorios(recorte: Recorte) {
             ),
           }),
     [
-      lendo,
+      carregando,
       cadastros,
       config,
       cabecalhos,

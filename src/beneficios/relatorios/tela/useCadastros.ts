@@ -15,8 +15,3 @@ export function useCadastros() {
   )
   return { cadastros, leituras: [postos, clientes, contratos, lidas] }
 }
-
-export const estadoDasLeituras = (leituras: readonly { loading: boolean; error: Error | null }[]) => ({
-  lendo: leituras.some(({ loading }) => loading),
-  erro: leituras.find(({ error }) => error)?.error,
-})

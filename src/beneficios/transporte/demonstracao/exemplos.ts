@@ -1,4 +1,4 @@
-import type { CartaoDeTransporte, Funcionario, ValeTransporteDaFicha } from '@/cadastro/tipos'
+import type { CartaoDeVt, Funcionario, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import type { Posto } from '@/escalas/tipos'
@@ -43,6 +43,7 @@ export const transporteDeExemplo = (hoje: Dia) => ({
   ] satisfies IntegracaoVt[],
   taxasDasOperadorasVT: [
     {
+      id: 'taxa-riocard',
       sistema: 'riocard',
       desde: '2020-01-01',
       pct: 2,
@@ -55,7 +56,7 @@ export const transporteDeExemplo = (hoje: Dia) => ({
 interface Caminho {
   resumo: string
   trechos: readonly [tarifaId: string, descricao: string][]
-  operadoras: readonly CartaoDeTransporte['operadora'][]
+  operadoras: readonly CartaoDeVt['operadora'][]
   bui?: true
 }
 

@@ -1,4 +1,4 @@
-import type { CartaoDeTransporte } from '@/cadastro/tipos'
+import type { CartaoDeVt } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { diaBr } from '@/data/calendario/textos'
@@ -14,11 +14,11 @@ import { limiteDeRendaDoBilheteUnico } from '../integracoes'
 
 interface PropsDosCartoes {
   sistemas: readonly string[]
-  cartoes: readonly CartaoDeTransporte[]
+  cartoes: readonly CartaoDeVt[]
   hoje: string
   /** Há integração que exige cadastro, além do bilhete único. */
   pedeCadastro: boolean
-  onChange: (cartoes: CartaoDeTransporte[]) => void
+  onChange: (cartoes: CartaoDeVt[]) => void
 }
 
 function textoDoLimite(hoje: string, baseLegal: BaseParaCalculo): string {
@@ -37,7 +37,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
       {sistemas.map(sistema => {
         const operadora = sistemaDeCartao(sistema)?.id ?? 'outra'
         const cartao = cartaoDoSistema(cartoes, sistema) ?? cartoes.find(outro => sistemaDoCartao(outro) === sistema)
-        const mudar = (parte: Partial<CartaoDeTransporte>) =>
+        const mudar = (parte: Partial<CartaoDeVt>) =>
           onChange(
             cartao
               ? cartoes.map(outro => (outro === cartao ? { ...cartao, ...parte } : outro))
@@ -50,7 +50,7 @@ export function CartoesDaRota({ sistemas, cartoes, hoje, pedeCadastro, onChange 
             className={juntarClasses(
               'flex flex-col gap-2 rounded-lg border p-3',
               doSistema.length ? 'border-amber-400' : 'border-slate-200',
-              cartao?.inativo && 'opacity-60',
+              cartao?.inativo && 'apagado',
             )}
           >
             <p className="text-sm font-medium text-slate-900">{nomeDoSistema(sistema)}</p>

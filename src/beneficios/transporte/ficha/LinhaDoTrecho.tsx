@@ -1,4 +1,4 @@
-import type { TrechoDoTransporte } from '@/cadastro/tipos'
+import type { TrechoDeVt } from '@/cadastro/tipos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -13,11 +13,11 @@ import { EscolhaDoCartao } from '../tela/EscolhaDoCartao'
 import { valorDoTrecho } from '../valeTransporte'
 
 interface PropsDoTrecho {
-  trecho: TrechoDoTransporte
+  trecho: TrechoDeVt
   numero: number
   tabela: readonly TarifaVt[]
   cartao: CartaoDoTrecho | undefined
-  mudar: (parte: Partial<TrechoDoTransporte>) => void
+  mudar: (parte: Partial<TrechoDeVt>) => void
   remover: () => void
 }
 

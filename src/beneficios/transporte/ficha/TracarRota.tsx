@@ -21,20 +21,22 @@ import {
   type RotaNaOrdem,
   tracarRotaTransporte,
 } from '../rotaTransporte'
-import { ENDERECO_MINIMO, enderecoDaPessoa, type OndeVai, temCerca } from './rotaDoVale'
+import { ENDERECO_MINIMO, enderecoDaPessoa, type PostoDeDestino, temCerca } from './rotaDoVale'
 
 interface PropsDaRota {
   ficha: FichaAberta
   tabela: readonly TarifaVt[]
   integracoes: IntegracoesDaPessoa
-  aoAplicar: (rota: RotaNaOrdem, destino: OndeVai) => void
+  aoAplicar: (rota: RotaNaOrdem, destino: PostoDeDestino) => void
+  /** Só para os dias em que a pessoa cobre o posto de destino. */
+  aoGuardar: (rota: RotaNaOrdem, destino: PostoDeDestino) => void
 }
 
 /** Guarda de onde e para onde são as rotas: a escolha na tela pode mudar depois. */
-type Resposta = { rotas: RotaNaOrdem[]; ensaio: boolean; destino: OndeVai } | { falha: string } | null
+type Resposta = { rotas: RotaNaOrdem[]; ensaio: boolean; destino: PostoDeDestino } | { falha: string } | null
 
 /** Procura o transporte público de casa ao posto e deixa escolher uma das rotas. */
-export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRota) {
+export function TracarRota({ ficha, tabela, integracoes, aoAplicar, aoGuardar }: PropsDaRota) {
   const { postos, lotacao } = ficha
   const [destinoId, setDestinoId] = useState(lotacao.postoId)
   const [chegada, setChegada] = useState(lotacao.horaEntrada || '08:00')
@@ -60,13 +62,19 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
         destinoLng: posto.geo.lng,
         chegadaISO: instanteDeChegada(hoje(), chegada),
       })
-      setResposta({ rotas: ordenarRotas(rotas, tabela, integracoes), ensaio, destino: { endereco, posto: posto.nome } })
+      const destino = { endereco, posto: posto.nome, postoId: posto.id }
+      setResposta({ rotas: ordenarRotas(rotas, tabela, integracoes), ensaio, destino })
     } catch (erro) {
       const propria = erro instanceof RotaIndisponivelError
       setResposta({ falha: propria ? erro.message : 'Não consegui traçar a rota — tente de novo.' })
     } finally {
       setOcupado(false)
     }
+  }
+
+  function escolher(usar: PropsDaRota['aoAplicar'], opcao: RotaNaOrdem, destino: PostoDeDestino) {
+    usar(opcao, destino)
+    setResposta(null)
   }
 
   return (
@@ -124,15 +132,16 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar }: PropsDaRot
                     {opcao.semTarifa > 0 && ` · ${pluralizar(opcao.semTarifa, 'trecho', 'trechos')} sem tarifa`}
                   </p>
                 </div>
-                <Botao
-                  variante="escritorio"
-                  onClick={() => {
-                    aoAplicar(opcao, resposta.destino)
-                    setResposta(null)
-                  }}
-                >
-                  Usar esta rota
-                </Botao>
+                <div className="flex flex-wrap gap-2">
+                  {lotacao.postoId && resposta.destino.postoId !== lotacao.postoId && (
+                    <Botao variante="escritorio" onClick={() => escolher(aoGuardar, opcao, resposta.destino)}>
+                      Só quando cobrir este posto
+                    </Botao>
+                  )}
+                  <Botao variante="escritorio" onClick={() => escolher(aoAplicar, opcao, resposta.destino)}>
+                    Usar esta rota
+                  </Botao>
+                </div>
               </li>
             ))}
           </ul>

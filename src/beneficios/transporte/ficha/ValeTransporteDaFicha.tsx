@@ -1,13 +1,15 @@
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/contrato'
 import { fichaComoEsta } from '@/cadastro/ficha/fichaComoEsta'
-import type { TrechoDoTransporte, ValeTransporteDaFicha as Vale } from '@/cadastro/tipos'
+import type { TrechoDeVt, ValeTransporteDaFicha as Vale } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -19,11 +21,20 @@ import type { RotaNaOrdem } from '../rotaTransporte'
 import { normalizarValeTransporte, registrosDe, valorDoTrecho } from '../valeTransporte'
 import { CartoesDaRota } from './CartoesDaRota'
 import { LinhaDoTrecho } from './LinhaDoTrecho'
-import { aplicarRota, aprovarProposta, type OndeVai } from './rotaDoVale'
+import {
+  aplicarRota,
+  aprovarProposta,
+  guardarRotaDoPosto,
+  impedimentoDeGuardarARota,
+  type OndeVai,
+  type PostoDeDestino,
+} from './rotaDoVale'
 import { TrabalhoRemotoDaFicha } from './TrabalhoRemotoDaFicha'
 import { TracarRota } from './TracarRota'
 
-const trechoNovo = (): TrechoDoTransporte => ({
+const DIAS_DE_UM_MES = Array.from({ length: 31 }, (_, i) => String(i + 1))
+
+const trechoNovo = (): TrechoDeVt => ({
   id: `vt-${Date.now().toString(36)}`,
   descricao: '',
   modo: 'onibus',
@@ -41,7 +52,7 @@ function useVale(ficha: FichaAberta) {
   const integracoes = integracoesDaPessoa(parametros.integracoesVT ?? [], fichaComoEsta(ficha), hoje(), baseLegal)
   const trechos = registrosDe(vale.trechos)
   const mudar = (parte: Vale) => mudarVale(normalizarValeTransporte({ ...vale, ...parte }))
-  const quemMudou = (novos: readonly TrechoDoTransporte[]) => ({
+  const quemMudou = (novos: readonly TrechoDeVt[]) => ({
     em: agoraEmISO(),
     porNome: profile?.nome ?? '',
     valorDiaCentavos: custoDiaDaRota(novos, tabela, integracoes),
@@ -51,7 +62,7 @@ function useVale(ficha: FichaAberta) {
     integracoes,
     trechos,
     mudar,
-    mudarTrecho: (trecho: TrechoDoTransporte, parte: Partial<TrechoDoTransporte>) =>
+    mudarTrecho: (trecho: TrechoDeVt, parte: Partial<TrechoDeVt>) =>
       mudar({ trechos: trechos.map(outro => (outro === trecho ? { ...trecho, ...parte } : outro)) }),
     aplicar(opcao: RotaNaOrdem, destino: OndeVai) {
       mudar(aplicarRota(vale, opcao, destino, quemMudou(opcao.trechos)))
@@ -60,6 +71,12 @@ function useVale(ficha: FichaAberta) {
           ? `Rota aplicada — ${opcao.semTarifa} trecho(s) sem tarifa na tabela do DP: preencha o valor abaixo.`
           : 'Rota aplicada com as tarifas da tabela do DP.',
       )
+    },
+    guardar(opcao: RotaNaOrdem, { posto, postoId }: PostoDeDestino) {
+      const impedimento = impedimentoDeGuardarARota(opcao)
+      if (impedimento) return notify(impedimento, 'error')
+      mudar(guardarRotaDoPosto(vale, opcao, postoId, agoraEmISO()))
+      notify(`Rota guardada para os dias em que a pessoa cobrir ${posto}.`)
     },
     aprovar() {
       mudar(aprovarProposta(vale, quemMudou(vale.rotaProposta?.trechos ?? [])))
@@ -90,6 +107,37 @@ function RotaAtual({ vale, custoDia }: { vale: Vale; custoDia: number }) {
   )
 }
 
+interface PropsDasCoberturas extends PropsDaAba {
+  /** Recebe as que ficam. */
+  remover: (rotas: NonNullable<Vale['rotasPorPosto']>) => void
+}
+
+function RotasDasCoberturas({ ficha: { vale, postos }, remover }: PropsDasCoberturas) {
+  const rotas = vale.rotasPorPosto ?? []
+  if (!rotas.length) return null
+  return (
+    <SubsecaoDoFormulario titulo="Quando cobre outro posto">
+      <ul className="divide-y divide-slate-100 text-sm text-slate-700">
+        {rotas.map(({ postoId, resumo }) => {
+          const posto = postos.find(({ id }) => id === postoId)?.nome ?? 'Posto removido'
+          return (
+            <li key={postoId} className="flex items-center justify-between gap-3 py-1.5">
+              <span className="min-w-0">
+                <b className="font-medium text-slate-900">{posto}</b>
+                {resumo && `: ${resumo}`}
+              </span>
+              <BotaoRemover
+                aria-label={`Remover a rota para ${posto}`}
+                onClick={() => remover(rotas.filter(rota => rota.postoId !== postoId))}
+              />
+            </li>
+          )
+        })}
+      </ul>
+    </SubsecaoDoFormulario>
+  )
+}
+
 function Historico({ historico = [] }: Vale) {
   if (!historico.length) return null
   return (
@@ -111,7 +159,7 @@ function Historico({ historico = [] }: Vale) {
 
 function Rota({ ficha }: PropsDaAba) {
   const { vale } = ficha
-  const { tabela, integracoes, trechos, mudar, mudarTrecho, aplicar, aprovar } = useVale(ficha)
+  const { tabela, integracoes, trechos, mudar, mudarTrecho, aplicar, guardar, aprovar } = useVale(ficha)
   const { cobrancas, avisos } = cobrancasDaRota(trechos, tabela, integracoes)
   const cartoes = cartoesDosTrechos({ trechos, tabela, integracoes })
   const custoDia = somaDasCobrancas(cobrancas)
@@ -142,7 +190,7 @@ function Rota({ ficha }: PropsDaAba) {
         </Aviso>
       )}
       <RotaAtual vale={vale} custoDia={custoDia} />
-      <TracarRota ficha={ficha} tabela={tabela} integracoes={integracoes} aoAplicar={aplicar} />
+      <TracarRota ficha={ficha} tabela={tabela} integracoes={integracoes} aoAplicar={aplicar} aoGuardar={guardar} />
       {trechos.map((trecho, i) => (
         <LinhaDoTrecho
           key={trecho.id}
@@ -155,6 +203,18 @@ function Rota({ ficha }: PropsDaAba) {
         />
       ))}
       <BotaoAdicionar onClick={() => mudar({ trechos: [...trechos, trechoNovo()] })}>Trecho</BotaoAdicionar>
+      <CampoForm
+        label="Dias de vale por mês"
+        hint="Para quem só usa o transporte em parte dos dias de trabalho."
+        className="max-w-xs"
+      >
+        <Selecao
+          value={vale.diasMesOverride ? String(vale.diasMesOverride) : ''}
+          vazio="Os da escala"
+          opcoes={DIAS_DE_UM_MES}
+          aoEscolher={dias => mudar({ diasMesOverride: Number(dias) || null })}
+        />
+      </CampoForm>
       {custoDia < cheio && (
         <p className="text-sm text-slate-600 tabular-nums">
           Com a integração, {formatarCentavos(custoDia)} por dia em vez de {formatarCentavos(cheio)}.
@@ -178,6 +238,7 @@ function Rota({ ficha }: PropsDaAba) {
           />
         </SubsecaoDoFormulario>
       )}
+      <RotasDasCoberturas ficha={ficha} remover={rotasPorPosto => mudar({ rotasPorPosto })} />
       <Historico {...vale} />
     </SecaoDoFormulario>
   )

@@ -26,11 +26,22 @@ export interface OndeVai {
   posto: string
 }
 
+export interface PostoDeDestino extends OndeVai {
+  postoId: string
+}
+
 const ENDERECO: readonly string[] = ['cep', 'logradouro', 'numero', 'bairro', 'cidade', 'uf']
 
-/** Quem mudou de casa precisa de outra rota: a guardada é da casa antiga. */
-export const rotaFicaVelha = (camposMudados: readonly string[], vale: ValeTransporteDaFicha | undefined): boolean =>
-  !!vale?.rotaResumo && !vale.rotaDesatualizada && camposMudados.some(campo => ENDERECO.includes(campo))
+/** Quem mudou de casa precisa de outra rota: a guardada é da casa antiga. A que se traçou agora já é da nova. */
+export const rotaFicaVelha = (
+  camposMudados: readonly string[],
+  guardado: ValeTransporteDaFicha | undefined,
+  vale = guardado,
+): boolean =>
+  !!vale?.rotaResumo &&
+  !vale.rotaDesatualizada &&
+  vale.rotaCalculadaEm === guardado?.rotaCalculadaEm &&
+  camposMudados.some(campo => ENDERECO.includes(campo))
 
 /** A rota escolhida vira os trechos do vale, com as tarifas da tabela. */
 export function aplicarRota(
@@ -55,6 +66,24 @@ export function aplicarRota(
     mudanca(quem, 'Rota traçada', `: ${rotaResumo}`),
   )
 }
+
+/** Os trechos de uma cobertura não se corrigem à mão: um sem tarifa pagaria menos sem que ninguém o visse. */
+export const impedimentoDeGuardarARota = ({ semTarifa }: Pick<RotaNaOrdem, 'semTarifa'>) =>
+  semTarifa > 0 && 'Esta rota tem trecho sem tarifa. Ponha a tarifa na tabela do DP e trace a rota de novo.'
+
+/** A rota de quem cobre outro posto: paga os dias trabalhados lá, e a de todo dia continua a mesma. */
+export const guardarRotaDoPosto = (
+  vale: ValeTransporteDaFicha,
+  { rota, trechos }: Pick<RotaNaOrdem, 'rota' | 'trechos'>,
+  postoId: string,
+  em: string,
+): ValeTransporteDaFicha => ({
+  ...vale,
+  rotasPorPosto: [
+    ...(vale.rotasPorPosto ?? []).filter(outra => outra.postoId !== postoId),
+    { postoId, trechos, resumo: descricaoDaRota(rota), em },
+  ],
+})
 
 /** A rota que o sistema propôs passa a ser a da pessoa. */
 export function aprovarProposta(vale: ValeTransporteDaFicha, quem: QuemMudou): ValeTransporteDaFicha {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TrabalhoRemoto, ValeTransporteDaFicha } from '@/cadastro/tipos'
-import { aprovarProposta, rotaFicaVelha } from './rotaDoVale'
+import type { RotaNaOrdem } from '../rotaTransporte'
+import { aprovarProposta, guardarRotaDoPosto, impedimentoDeGuardarARota, rotaFicaVelha } from './rotaDoVale'
 import { normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
 
 const REMOTO: TrabalhoRemoto = {
@@ -22,6 +23,17 @@ test.each([
 ])('trabalho remoto %o', (remoto, resumo) =>
   expect(resumoDoTrabalhoRemoto(normalizarTrabalhoRemoto(remoto))).toBe(resumo),
 )
+
+test('a rota de quem cobre outro posto toma o lugar da que havia para ele, e não a de todo dia', () => {
+  const trecho = { id: 't', descricao: '', modo: 'onibus' as const, tarifaId: null, tarifaCentavos: 470, viagensDia: 2 }
+  const antiga = (postoId: string) => ({ postoId, trechos: [], resumo: null, em: null })
+  const vale: ValeTransporteDaFicha = { trechos: [], rotasPorPosto: [antiga('doca'), antiga('sede')] }
+  const rota = { rota: { trechos: [] }, trechos: [trecho] } as unknown as RotaNaOrdem
+  const { trechos, rotasPorPosto } = guardarRotaDoPosto(vale, rota, 'doca', '2026-06-01T10:00:00Z')
+  expect(trechos).toEqual([])
+  expect(rotasPorPosto).toMatchObject([{ postoId: 'sede' }, { postoId: 'doca', trechos: [trecho] }])
+  expect([0, 1].map(semTarifa => !!impedimentoDeGuardarARota({ semTarifa }))).toEqual([false, true])
+})
 
 test('aprovar a rota proposta a põe no lugar da outra e conta por quê', () => {
   const trechos = [
@@ -52,3 +64,9 @@ test.each([
   ['mudou de telefone', ['tel'], { rotaResumo: 'Ônibus 483' }, false],
   ['nunca teve rota', ['cep'], {}, false],
 ])('a rota de quem %s fica velha: %o', (_, campos, vale, velha) => expect(rotaFicaVelha(campos, vale)).toBe(velha))
+
+test('mudar de casa e o cartão de uma vez também deixa a rota velha; traçar a nova, não', () => {
+  const guardado: ValeTransporteDaFicha = { rotaResumo: 'Ônibus 483', rotaCalculadaEm: '2026-06-01T10:00:00Z' }
+  expect(rotaFicaVelha(['cep'], guardado, { ...guardado, cartoes: [] })).toBe(true)
+  expect(rotaFicaVelha(['cep'], guardado, { ...guardado, rotaCalculadaEm: '2026-07-01T10:00:00Z' })).toBe(false)
+})

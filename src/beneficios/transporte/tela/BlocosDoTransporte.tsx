@@ -7,6 +7,7 @@ import { registrosDe } from '../valeTransporte'
 import { CartaoDaIntegracao } from './CartaoDaIntegracao'
 import { ListaDeTarifas } from './ListaDeTarifas'
 import { PainelDaPrefeitura } from './PainelDaPrefeitura'
+import { TaxasDasOperadoras } from './TaxasDasOperadoras'
 
 const comMudanca = <T extends { id: string }>(lista: readonly T[], id: string, parte: Partial<T>): T[] =>
   lista.map(item => (item.id === id ? { ...item, ...parte } : item))
@@ -62,6 +63,7 @@ export function BlocosDoTransporte({ form, mudar }: PropsDaAba) {
           Integração
         </BotaoAdicionar>
       </BlocoDosParametros>
+      <TaxasDasOperadoras form={form} mudar={mudar} />
     </>
   )
 }

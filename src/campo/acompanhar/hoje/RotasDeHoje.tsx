@@ -1,8 +1,8 @@
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -30,7 +30,10 @@ const COLUNAS: Coluna<RotaDoDia>[] = [
     cede: { peso: 3, minimoPx: 220 },
     render: ({ rota, execucao }) => (
       <ComApoio
-        apoio={[rota.supervisorNome, execucao && execucao.data < diaNoFuso(Date.now()) && `de ${diaBr(execucao.data)}`]}
+        apoio={[
+          rota.supervisorNome,
+          execucao && execucao.data < diaNoFuso(agoraEmMs()) && `de ${diaBr(execucao.data)}`,
+        ]}
       >
         {rota.nome || 'Rota de visitas'}
       </ComApoio>
@@ -120,7 +123,7 @@ export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
         extraAtivo={!!filtros.situacao}
         onLimpar={() => mudar({ busca: '', situacao: '' })}
       />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as rotas')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rotas')} />}
       {carregando ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (

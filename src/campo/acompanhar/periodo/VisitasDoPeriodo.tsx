@@ -5,11 +5,11 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { juntarClasses } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -18,13 +18,12 @@ import { opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { enderecoDaFoto } from '@/frota/fotos/enderecos'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { comJanela, lerFotos } from '../../checklists/registros/imprimir'
@@ -74,15 +73,16 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const [periodo, mudarPeriodo] = usePeriodoRapido(DIAS_DE_SEMPRE)
   const [filtros, mudar] = useFiltrosDaTela({ cliente: '', supervisor: '' })
   const [montando, setMontando] = useState(false)
-  const { data: postos } = usePostosVisiveis()
+  const dosPostos = usePostosVisiveis()
+  const postos = dosPostos.data
   const { data: clientes } = useCollection('clientes')
   const { empresaSelecionada } = useEmpresa()
-  const { data: rotas } = useCollection('rotas_visitas')
+  const dasRotas = useCollection('rotas_visitas')
+  const rotas = dasRotas.data
   const doPeriodo = [onde('data', '>=', periodo.de), onde('data', '<=', periodo.ate)]
-  const { data, loading, error } = useCollection(
-    periodoValido(periodo) ? 'visitas_sem_trilha' : semColecao,
-    ...doPeriodo,
-  )
+  const dasVisitas = useCollection(periodoValido(periodo) ? 'visitas_sem_trilha' : semColecao, ...doPeriodo)
+  const { data } = dasVisitas
+  const leitura = estadoDasLeituras(dasVisitas, dosPostos, dasRotas)
   const todas = useMemo(() => data.map(feita => lerExecucaoVisita(feita)), [data])
   const postosPorId = mapaPorId(postos)
   const clientesPorId = mapaPorId(clientes)
@@ -196,87 +196,80 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
           <Botao
             variante="secundario"
             icone={<FileText aria-hidden size={16} />}
-            disabled={montando || !execucoes.length}
+            disabled={montando || !execucoes.length || !!oQueFaltaLer(leitura)}
             onClick={relatorio}
           >
             Relatório
           </Botao>
         }
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as visitas')}</Aviso>}
-      {loading ? (
-        <Esqueleto linhas={6} altura="h-12" />
-      ) : (
-        <>
-          <section aria-label="Cobertura dos postos no período" className="flex flex-col gap-2">
-            <h3 className="font-semibold text-slate-900">Cobertura dos postos no período</h3>
-            <p
-              className={juntarClasses(
-                'text-sm font-medium',
-                cobertos === cobertura.length ? 'text-emerald-700' : 'text-amber-800',
-              )}
-            >
-              {cobertos} de {cobertura.length} postos com visita completa
-            </p>
-            <DataTable
-              columns={colunasDosPostos}
-              data={cobertura.slice(0, POSTOS_NA_TABELA)}
-              pageSize={POSTOS_POR_PAGINA}
-              getRowId={({ postoId }) => postoId}
-              classeDaLinha={({ completas }) => !completas && 'bg-red-50!'}
-              emptyMessage="Nenhum posto com estes filtros."
-            />
-            {cobertura.length > POSTOS_NA_TABELA && (
-              <p className="text-sm text-slate-600">
-                Mostrando os {POSTOS_NA_TABELA} postos que mais precisam de atenção (de {cobertura.length}). Use os
-                filtros para ver um cliente.
-              </p>
+      <AguardarLeitura leitura={leitura} oQue="as visitas">
+        <section aria-label="Cobertura dos postos no período" className="flex flex-col gap-2">
+          <h3 className="font-semibold text-slate-900">Cobertura dos postos no período</h3>
+          <p
+            className={juntarClasses(
+              'text-sm font-medium',
+              cobertos === cobertura.length ? 'text-emerald-700' : 'text-amber-800',
             )}
+          >
+            {cobertos} de {cobertura.length} postos com visita completa
+          </p>
+          <DataTable
+            columns={colunasDosPostos}
+            data={cobertura.slice(0, POSTOS_NA_TABELA)}
+            pageSize={POSTOS_POR_PAGINA}
+            getRowId={({ postoId }) => postoId}
+            classeDaLinha={({ completas }) => !completas && 'bg-red-50!'}
+            emptyMessage="Nenhum posto com estes filtros."
+          />
+          {cobertura.length > POSTOS_NA_TABELA && (
+            <p className="text-sm text-slate-600">
+              Mostrando os {POSTOS_NA_TABELA} postos que mais precisam de atenção (de {cobertura.length}). Use os
+              filtros para ver um cliente.
+            </p>
+          )}
+        </section>
+        {execucoes.length > 0 && (
+          <section aria-label="Por supervisor" className="flex flex-col gap-2">
+            <h3 className="font-semibold text-slate-900">Por supervisor</h3>
+            <DataTable
+              columns={COLUNAS_DOS_SUPERVISORES}
+              data={resumoPorSupervisor(
+                execucoes,
+                rotas.map(rota => lerRotaDeVisita(rota)),
+              )}
+              getRowId={({ supervisorId }) => supervisorId}
+            />
           </section>
-          {execucoes.length > 0 && (
-            <section aria-label="Por supervisor" className="flex flex-col gap-2">
-              <h3 className="font-semibold text-slate-900">Por supervisor</h3>
-              <DataTable
-                columns={COLUNAS_DOS_SUPERVISORES}
-                data={resumoPorSupervisor(
-                  execucoes,
-                  rotas.map(rota => lerRotaDeVisita(rota)),
-                )}
-                getRowId={({ supervisorId }) => supervisorId}
-              />
-            </section>
-          )}
-          {achados.length > 0 && (
-            <section className="cartao">
-              <h3 className="mb-2 font-semibold text-slate-900">
-                📋 Achados da supervisão no período ({achados.length}) — o que precisa de providência
-              </h3>
-              <ul className="divide-y divide-slate-200">
-                {achados
-                  .slice(0, ACHADOS_NA_TELA)
-                  .map(({ execId, postoId, data: quando, em, supervisorNome, texto, foto }) => (
-                    <li key={`${execId}${postoId}${em}`} className="flex items-start gap-3 py-2.5">
-                      {foto && (
-                        <FotosEmGrade
-                          fotos={[{ caminho: foto, titulo: `Achado — ${nomeDoPosto(postoId)}: ${texto}` }]}
-                        />
-                      )}
-                      <div className="min-w-0 flex-1">
-                        <b className="font-semibold break-words text-slate-900">{texto}</b>
-                        <p className="text-sm text-slate-600">
-                          {[nomeDoPosto(postoId), diaBr(quando), horaDaVisita(em), supervisorNome].join(' · ')}
-                        </p>
-                      </div>
-                      <Botao variante="fantasma" onClick={() => aoAbrir(execId)}>
-                        Ver a rota
-                      </Botao>
-                    </li>
-                  ))}
-              </ul>
-            </section>
-          )}
-        </>
-      )}
+        )}
+        {achados.length > 0 && (
+          <section className="cartao">
+            <h3 className="mb-2 font-semibold text-slate-900">
+              📋 Achados da supervisão no período ({achados.length}) — o que precisa de providência
+            </h3>
+            <ul className="divide-y divide-slate-200">
+              {achados
+                .slice(0, ACHADOS_NA_TELA)
+                .map(({ execId, postoId, data: quando, em, supervisorNome, texto, foto }) => (
+                  <li key={`${execId}${postoId}${em}`} className="flex items-start gap-3 py-2.5">
+                    {foto && (
+                      <FotosEmGrade fotos={[{ caminho: foto, titulo: `Achado — ${nomeDoPosto(postoId)}: ${texto}` }]} />
+                    )}
+                    <div className="min-w-0 flex-1">
+                      <b className="font-semibold break-words text-slate-900">{texto}</b>
+                      <p className="text-sm text-slate-600">
+                        {[nomeDoPosto(postoId), diaBr(quando), horaDaVisita(em), supervisorNome].join(' · ')}
+                      </p>
+                    </div>
+                    <Botao variante="fantasma" onClick={() => aoAbrir(execId)}>
+                      Ver a rota
+                    </Botao>
+                  </li>
+                ))}
+            </ul>
+          </section>
+        )}
+      </AguardarLeitura>
     </>
   )
 }

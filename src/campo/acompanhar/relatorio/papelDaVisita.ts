@@ -1,3 +1,4 @@
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { assinaturasDoPapel, densidadePelasLinhas, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { montarCorpoDoPapel } from '@/data/papel/corpo'
@@ -149,8 +150,10 @@ export function relatorioDaVisitaNoPosto(dados: DadosDoRelatorioDaVisita): strin
   const { exec, postoId, postoNome, cliente, marca, permanenciaMinimaMin, historico, fotos } = dados
   const visita = exec.visitas.find(dela => dela.postoId === postoId)
   if (!visita) throw new Error('Este posto não está nesta rota.')
-  const { data, supervisorNome } = exec
-  const emitidoEm = dados.emitidoEm ?? Date.now()
+  const { data } = exec
+  // De quem foi apagado do sistema fica a visita, sem o nome.
+  const supervisorNome = exec.supervisorNome || 'O supervisor'
+  const emitidoEm = dados.emitidoEm ?? agoraEmMs()
   const vars = {
     posto: postoNome,
     cliente: cliente.nome,
@@ -168,7 +171,7 @@ export function relatorioDaVisitaNoPosto(dados: DadosDoRelatorioDaVisita): strin
     resumo: secao(
       'secaoResumo',
       resumo?.trim()
-        ? `<blockquote class="vp-resumo">${textoEscapadoEmHtml(resumo)}<small>escrito por ${escaparHtml(supervisorNome)}${ehInstanteValido(resumoEm) ? ` às ${horaDaVisita(resumoEm)}` : ''}</small></blockquote>`
+        ? `<blockquote class="vp-resumo">${textoEscapadoEmHtml(resumo)}<small>escrito${exec.supervisorNome ? ` por ${escaparHtml(exec.supervisorNome)}` : ''}${ehInstanteValido(resumoEm) ? ` às ${horaDaVisita(resumoEm)}` : ''}</small></blockquote>`
         : '',
     ),
     ocorrencias: secao('secaoOcorrencias', ocorrencias(visita, fotos)),

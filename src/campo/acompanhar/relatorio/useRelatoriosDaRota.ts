@@ -1,5 +1,6 @@
 import { idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import { entregarTexto } from '@/data/aparelho/entregarTexto'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pdfParaEnvio } from '@/data/pdf/pdfParaEnvio'
@@ -11,7 +12,7 @@ import { comJanela } from '../../checklists/registros/imprimir'
 import type { ExecucaoVisita, ParadaDaRota, RotaDeVisita } from '../../visitar/tipos'
 import { kmAteOPosto } from './kmAteOPosto'
 import { relatorioDaVisitaNoPosto } from './papelDaVisita'
-import { enviarRelatorioDaVisitaAoCliente, verLinkDaVisita } from './visitaEnvio'
+import { enviarRelatorioDaVisitaAoCliente, linkValidoDaVisita } from './visitaEnvio'
 import { dadosDoRelatorioDaVisita } from './visitaRelatorioDados'
 
 interface DaRota {
@@ -25,7 +26,7 @@ interface DaRota {
 export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
   const notify = useToast()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
-  const { data: envios, loading } = useCollection('visitas_envios', onde('execId', '==', exec.id))
+  const { data: envios, loading, error } = useCollection('visitas_envios', onde('execId', '==', exec.id))
   /** O posto e o que se faz com o relatório dele. */
   const [andamento, setAndamento] = useState<{ postoId: string; passo: 'abrindo' | 'pdf' | 'envio' | 'link' } | null>(
     null,
@@ -52,7 +53,7 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
       marca,
       permanenciaMinimaMin: rota.permanenciaMinMin,
       kmAteOLocal: kmAteOPosto(exec, postoId),
-      ...(await dadosDoRelatorioDaVisita({ exec, postoId, clienteId, envio: envioDe(postoId) })),
+      ...(await dadosDoRelatorioDaVisita({ exec, postoId, envio: envioDe(postoId) })),
     })
   }
 
@@ -86,16 +87,11 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
   async function passarOLink({ postoId, postoNome }: ParadaDaRota): Promise<void> {
     setAndamento({ postoId, passo: 'link' })
     try {
-      const { link, motivo } = await verLinkDaVisita(exec.id, postoId)
-      if (!link) notify(motivo || 'Não há link válido para esta visita.', 'error')
-      else if (navigator.share)
-        // Quem desiste de compartilhar não errou.
-        await navigator.share({ title: `Relatório da visita de supervisão — ${postoNome}`, url: link }).catch(() => {})
-      else
-        await navigator.clipboard.writeText(link).then(
-          () => notify('Link copiado — cole na conversa com o cliente.'),
-          () => notify(`Não consegui copiar. O link é: ${link}`),
-        )
+      const como = await entregarTexto(
+        linkValidoDaVisita(exec.id, postoId),
+        `Relatório da visita de supervisão — ${postoNome}`,
+      )
+      if (como === 'copiado') notify('Link copiado — cole na conversa com o cliente.')
     } catch (erro) {
       notify((erro as Error).message, 'error')
     } finally {
@@ -103,7 +99,7 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
     }
   }
 
-  return { abrir, enviar, passarOLink, envioDe, carregando: loading, andamento, falhas }
+  return { abrir, enviar, passarOLink, envioDe, carregando: loading, naoLeu: !!error, andamento, falhas }
 }
 
 export type RelatoriosDaRota = ReturnType<typeof useRelatoriosDaRota>

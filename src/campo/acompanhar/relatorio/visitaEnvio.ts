@@ -38,6 +38,13 @@ export async function verLinkDaVisita(execId: string, postoId: string) {
   return { link: endereco, motivo, validoAte, quemAbre }
 }
 
+/** Só o endereço; sem um que ainda abra, a falha diz por quê. */
+export async function linkValidoDaVisita(execId: string, postoId: string): Promise<string> {
+  const { link: endereco, motivo } = await verLinkDaVisita(execId, postoId)
+  if (!endereco) throw new Error(motivo || 'Não há link válido para esta visita.')
+  return endereco
+}
+
 export async function desativarLinkDaVisita(execId: string, postoId: string): Promise<void> {
   await comFrase(link({ acao: 'revogar', execId, postoId }), 'Não consegui desativar o link agora — tente de novo.')
 }

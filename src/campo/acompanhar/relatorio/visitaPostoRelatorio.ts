@@ -98,6 +98,8 @@ export function passosDaVisitaNoPosto(visita: VisitaAoPosto): PassoDaVisita[] {
 const MAIOR_OCORRENCIA = 140
 
 const daIdaEVinda = ({ passagem, saiuEm, voltouEm }: IdaEVinda): EventoDaVisita[] => {
+  // Outro telefone da mesma pessoa, que não sabia que ela já tinha chegado.
+  if (saiuEm === voltouEm) return []
   if (passagem)
     return [
       {

@@ -1,4 +1,5 @@
 import type { AcaoDoChecklist } from '../../checklists/acoes'
+import { type ExecucaoChecklist, type ExecucaoLida, lerExecucao } from '../../checklists/checklistMotor'
 import { type ExecucaoVisita, tempoNoLocal, type VisitaAoPosto } from '../../visitar/visitaEstado'
 import type { EnvioDoRelatorioDaVisita, ResumoDoRelatorio } from '../tipos'
 import type { TratativaDoRelatorio } from './papelDaVisita'
@@ -25,6 +26,14 @@ export const tratativaDoRelatorio = ({ itemId, status, prazo, resolucao }: AcaoD
   prazo,
   resolucao,
 })
+
+/** Um registro copiado podia citar o checklist de outra rota, ou de outro posto. */
+export const checklistDaVisita = (
+  feito: (ExecucaoChecklist & { id: string }) | null | undefined,
+  execId: string,
+  postoId: string,
+): ExecucaoLida | null =>
+  feito?.visitaExecId === execId && feito.visitaPostoId === postoId ? lerExecucao(feito, feito.id) : null
 
 interface DaVisita {
   execId: string

@@ -1,39 +1,36 @@
-import { lerDocumento, onde } from '@nuvem/cliente/banco'
+import { lerDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
 import { fotoParaOPapel } from '@/frota/fotos/enderecos'
-import { lerAcao } from '../../checklists/acoes'
-import { type ExecucaoChecklist, lerExecucao } from '../../checklists/checklistMotor'
+import type { ExecucaoChecklist } from '../../checklists/checklistMotor'
 import { lerFotos } from '../../checklists/registros/imprimir'
 import type { ExecucaoVisita, VisitaAoPosto } from '../../visitar/tipos'
 import { fotosDaVisita } from '../../visitar/visitaPainel'
+import type { AntesEChecklist } from '../servidor/lerAntesEChecklist'
 import type { EnvioDoRelatorioDaVisita } from '../tipos'
 import type { ChecklistDoRelatorio, DadosDoRelatorioDaVisita } from './papelDaVisita'
 import { verLinkDaVisita } from './visitaEnvio'
-import { historicoDoPosto, tratativaDoRelatorio } from './visitaRelatorio'
+import { checklistDaVisita } from './visitaRelatorio'
+
+const antesEChecklist =
+  noServidor<typeof import('../servidor/antesEChecklistDaVisita.funcao')>('antesEChecklistDaVisita')
 
 interface DaVisita {
   exec: ExecucaoVisita
   postoId: string
-  clienteId: string | null
   envio: EnvioDoRelatorioDaVisita | null
 }
 
 /** O que não se conseguiu ler fica de fora, e o relatório sai com o resto. */
 const ou = <T>(leitura: Promise<T>, senao: T): Promise<T> => leitura.catch(() => senao)
 
-async function lerChecklist(
-  execId: string,
-  postoId: string,
-  visita: VisitaAoPosto | undefined,
-): Promise<ChecklistDoRelatorio | null> {
+/** Sem sinal, o que está no aparelho: as correções e as visitas de antes são do servidor. */
+async function doAparelho(execId: string, visita: VisitaAoPosto | undefined): Promise<AntesEChecklist> {
   const id = visita?.checklist?.execId
-  const guardado = id ? await lerDocumento(docDoAmbiente('checklists_execucoes', id)) : null
-  const feito = guardado?.exists() && guardado.data<ExecucaoChecklist>()
-  // Um registro copiado podia citar o checklist de outra rota, ou de outro posto.
-  if (!id || !feito || feito.visitaExecId !== execId || feito.visitaPostoId !== postoId) return null
-  const acoes = await ou(lerUmaVez('checklists_acoes', onde('execId', '==', id)), [])
-  return { execucao: lerExecucao(feito, id), tratativas: acoes.map(acao => tratativaDoRelatorio(lerAcao(acao))) }
+  const guardado = id && (await lerDocumento(docDoAmbiente('checklists_execucoes', id))).data<ExecucaoChecklist>()
+  const feito = guardado ? { ...guardado, id } : null
+  const execucao = visita ? checklistDaVisita(feito, execId, visita.postoId) : null
+  return { checklist: execucao && { execucao, tratativas: [] }, historico: [] }
 }
 
 const fotosDoChecklist = ({ execucao, tratativas }: ChecklistDoRelatorio): string[] =>
@@ -45,13 +42,14 @@ const fotosDoChecklist = ({ execucao, tratativas }: ChecklistDoRelatorio): strin
 export async function dadosDoRelatorioDaVisita({
   exec,
   postoId,
-  clienteId,
   envio,
 }: DaVisita): Promise<Pick<DadosDoRelatorioDaVisita, 'checklist' | 'historico' | 'fotos' | 'link'>> {
   const visita = exec.visitas.find(dela => dela.postoId === postoId)
-  const [checklist, envios, endereco] = await Promise.all([
-    ou(lerChecklist(exec.id, postoId, visita), null),
-    ou(lerUmaVez('visitas_envios', onde('postoId', '==', postoId)), []),
+  const [{ checklist, historico }, endereco] = await Promise.all([
+    ou(
+      antesEChecklist({ execId: exec.id, postoId }).catch(() => doAparelho(exec.id, visita)),
+      { checklist: null, historico: [] },
+    ),
     envio?.temLink ? ou(verLinkDaVisita(exec.id, postoId), null) : null,
   ])
   const assinatura = visita?.assinaturaResponsavel?.dataUrl
@@ -62,7 +60,7 @@ export async function dadosDoRelatorioDaVisita({
   ]
   return {
     checklist,
-    historico: historicoDoPosto(envios, { execId: exec.id, data: exec.data, clienteId }),
+    historico,
     fotos: await ou(lerFotos(caminhos, fotoParaOPapel), {}),
     link: endereco?.link ?? null,
   }

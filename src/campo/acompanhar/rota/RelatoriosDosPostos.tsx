@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import { useAgora } from '@/data/calendario/useAgora'
 import { juntarClasses } from '@/data/texto/basico'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -14,7 +14,7 @@ import {
   type VisitaAoPosto,
 } from '../../visitar/visitaEstado'
 import type { RelatoriosDaRota } from '../relatorio/useRelatoriosDaRota'
-import { desativarLinkDaVisita, verLinkDaVisita } from '../relatorio/visitaEnvio'
+import { desativarLinkDaVisita, linkValidoDaVisita } from '../relatorio/visitaEnvio'
 import { rotuloDaVisitaNoPosto, situacaoDoEnvio } from '../relatorio/visitaPostoRelatorio'
 import type { EnvioDoRelatorioDaVisita } from '../tipos'
 import { QuemAbreORelatorio } from './QuemAbreORelatorio'
@@ -37,10 +37,9 @@ interface Props {
 
 /** O relatório de cada posto visitado: como foi ao cliente, e quem o pode abrir. */
 export function RelatoriosDosPostos({ execucao, paradas, visitas, relatorios }: Props) {
-  const notify = useToast()
   const agora = useAgora()
   const [acesso, setAcesso] = useState<ParadaDaRota | null>(null)
-  const { abrir, enviar, envioDe, carregando, andamento } = relatorios
+  const { abrir, enviar, envioDe, carregando, naoLeu, andamento } = relatorios
   const link = useGravacao({ frase: mensagemDaChamada })
   const ocupado = !!andamento || link.gravando
   const comecadas = paradas.filter(({ postoId }) => visitas.get(postoId)?.chegadaEm)
@@ -48,16 +47,10 @@ export function RelatoriosDosPostos({ execucao, paradas, visitas, relatorios }: 
 
   const copiar = ({ postoId }: ParadaDaRota) =>
     link.gravar(async () => {
-      const { link: endereco, motivo } = await verLinkDaVisita(execucao.id, postoId)
-      if (!endereco) {
-        notify(motivo || 'Não há link válido para esta visita.', 'error')
-        return null
-      }
-      return navigator.clipboard.writeText(endereco).then(
-        () =>
-          'Link copiado — cole na conversa com o cliente. Ele vale 90 dias e só abre com o código mandado a um e-mail autorizado (botão Acesso).',
-        () => `Não consegui copiar. O link é: ${endereco}`,
-      )
+      const endereco = linkValidoDaVisita(execucao.id, postoId)
+      return (await copiarQuandoChegar(endereco))
+        ? 'Link copiado — cole na conversa com o cliente. Ele vale 90 dias e só abre com o código mandado a um e-mail autorizado (botão Acesso).'
+        : `Não consegui copiar. O link é: ${await endereco}`
     }, 'Não consegui pegar o link.')
 
   async function desativar({ postoId, postoNome }: ParadaDaRota) {
@@ -94,7 +87,11 @@ export function RelatoriosDosPostos({ execucao, paradas, visitas, relatorios }: 
                 <p className={juntarClasses('text-sm', falhou ? 'text-red-700' : 'text-slate-600')}>
                   {[
                     rotuloDaVisitaNoPosto(visita),
-                    carregando ? 'conferindo o envio…' : textoDoEnvio(envio, agora, pode),
+                    naoLeu
+                      ? 'não consegui conferir se já foi enviado'
+                      : carregando
+                        ? 'conferindo o envio…'
+                        : textoDoEnvio(envio, agora, pode),
                   ]
                     .filter(Boolean)
                     .join(' · ')}

@@ -5,6 +5,7 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -12,6 +13,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Posto } from '@/escalas/tipos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { kmEmTexto } from '@/frota/usos/textos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
 import { SeloDaRota } from '../../visitar/SeloDaRota'
 import {
@@ -40,9 +42,11 @@ interface Props {
 
 /** Uma rota que se está fazendo, ou que se fez, vista da central. */
 export function RotaAberta({ id, aoVoltar }: Props) {
-  const { data: guardada, loading } = useDoc('visitas_execucoes', id)
+  const { data: guardada, loading, error } = useDoc('visitas_execucoes', id)
   const rota = useDoc(guardada?.rotaId ? 'rotas_visitas' : semColecao, guardada?.rotaId ?? '')
   if (loading || rota.loading) return <Esqueleto linhas={6} altura="h-16" />
+  const erro = error ?? rota.error
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler esta rota')} />
   if (!guardada)
     return <Vazio titulo="Esta rota não existe mais" acao={<Botao onClick={aoVoltar}>Ver as rotas de hoje</Botao>} />
   return (
@@ -107,11 +111,11 @@ function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: Ro
   )
   return (
     <div className="flex flex-col gap-4">
-      <header className="flex items-center gap-3">
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <BotaoIcone title="Ver todas as rotas" onClick={aoVoltar}>
           <ArrowLeft aria-hidden size={20} />
         </BotaoIcone>
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 flex-1 basis-48">
           <h2 className="text-lg leading-tight font-semibold text-slate-900">
             {execucao.rotaNome || 'Rota de visitas'}
           </h2>

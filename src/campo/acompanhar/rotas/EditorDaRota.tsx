@@ -1,7 +1,9 @@
 import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -39,10 +41,15 @@ const SECOES = [
 
 export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
   const { ator } = useAuth()
-  const { data: pessoas } = useQuadroDaEquipe()
+  const notify = useToast()
+  const quadro = useQuadroDaEquipe()
   const { data: postos } = usePostosVisiveis()
-  const { data: clientes } = useCollection('clientes')
-  const { data: checklists } = useCollection('checklists')
+  const dosClientes = useCollection('clientes')
+  const dosChecklists = useCollection('checklists')
+  const pessoas = quadro.data
+  const checklists = dosChecklists.data
+  // A rota guarda os nomes: lidos pela metade, ficariam em branco.
+  const falta = oQueFaltaLer(estadoDasLeituras(quadro, dosClientes, dosChecklists))
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => inicial)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRota(form, checklists))
   const { gravar, gravando } = useGravacao({ frase: () => 'Erro ao salvar a rota.' })
@@ -50,7 +57,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
     frase: erro => `Não consegui criar o checklist: ${(erro as Error)?.message || 'erro'}.`,
   })
   const mudar = (mudanca: Partial<FormularioDaRota>) => setForm(antes => ({ ...antes, ...mudanca }))
-  const porId = mapaPorId(clientes)
+  const porId = mapaPorId(dosClientes.data)
 
   const nomesDe = ({ supervisorId, checklistId }: FormularioDaRota) => ({
     supervisorNome: pessoas.find(pessoa => pessoa.id === supervisorId)?.nome ?? '',
@@ -58,6 +65,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
   })
 
   async function salvar() {
+    if (falta) return notify(falta, 'error')
     if (cobrarErros()) return
     if (await gravar(() => salvarRota({ id, form, aoAbrir: salvo, nomesDe }))) aoSalvar(form)
   }
@@ -132,7 +140,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
             />
           </CampoForm>
         </GradeDoFormulario>
-        {!checklists.some(({ paraVisita }) => paraVisita) && (
+        {!falta && !checklists.some(({ paraVisita }) => paraVisita) && (
           <Botao variante="secundario" className="self-start" disabled={criacao.gravando} onClick={criarDeSupervisao}>
             Criar o checklist de supervisão
           </Botao>

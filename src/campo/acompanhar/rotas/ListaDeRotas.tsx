@@ -3,8 +3,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -166,7 +166,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
         nomeDoItem={['rota', 'rotas']}
         onLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rotas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />}
       {loading ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (

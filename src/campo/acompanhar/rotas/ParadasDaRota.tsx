@@ -41,6 +41,7 @@ export function ParadasDaRota({ paradas, postos, nomeDoCliente, erro, onChange }
         <SelecaoComBusca
           value=""
           vazio="Escolha o posto"
+          semOpcoes="Nenhum posto com cerca no mapa: marque-a em Postos de Serviço."
           buscar
           ordenar
           opcoes={comCerca.map(({ id, nome, clienteId }) => ({

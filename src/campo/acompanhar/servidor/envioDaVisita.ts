@@ -116,6 +116,7 @@ export async function mandarRelatorioDaVisita(
       aviso: ENVIO_DA_VISITA,
       chave,
       motivo: `visita:${id}`,
+      origem: { colecao: 'postos', id: postoId },
       para: destino.emails,
       paraPorSetor: destino.porSetor,
       carta: {

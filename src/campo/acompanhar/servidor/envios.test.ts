@@ -179,6 +179,32 @@ async function abrirComo(email: string, token: string) {
   return { sessao, aberto: await publico({ acao: 'abrir', token, sessao }) }
 }
 
+test('o supervisor manda o relatório com as correções e as visitas de antes, que ele não lê', async () => {
+  await rodar('v4', 'r1', ['p1'])
+  const { visitas } = (await banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes/v4`))!
+  const checklist = { modeloId: 'm', nome: 'Ronda', execId: 'ck4', pct: 50 }
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/v4`, { visitas: visitas.with(0, { ...visitas[0]!, checklist }) })
+  await banco.gravar(`${RAIZ}/checklists_execucoes/ck4`, { visitaExecId: 'v4', visitaPostoId: 'p1', respostas: [] })
+  await banco.gravar(`${RAIZ}/checklists_acoes/a4`, {
+    execId: 'ck4',
+    itemId: 'i',
+    status: 'aberta',
+    prazo: '2026-11-20',
+  })
+  const deOutro = { postoId: 'p1', clienteId: 'c1', supervisorId: 'f2', execId: 'antes' }
+  await banco.gravar(`${RAIZ}/visitas_envios/antes__p1`, { ...deOutro, resumo: { data: '2026-11-03', texto: 'Antes' } })
+
+  const ler = noServidor<typeof import('./antesEChecklistDaVisita.funcao')>('antesEChecklistDaVisita', {
+    nuvem: supervisor.nuvem,
+  })
+  const lido = await ler({ execId: 'v4', postoId: 'p1' })
+  expect(lido.checklist?.tratativas).toMatchObject([{ itemId: 'i', prazo: '2026-11-20' }])
+  expect(lido.historico.map(({ texto }) => texto)).toContain('Antes')
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'outro' })
+  await expect(ler({ execId: 'v4', postoId: 'p1' })).rejects.toThrow('não existe mais')
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f1' })
+})
+
 test('a página pública mostra só a visita do posto, a quem tem acesso, até o link ser desativado', async () => {
   await rodar('v3', 'sozinha', ['p1', 'p2'])
   for (const nome of ['p1-o0-1', 'p1-assinatura-1', 'p2-o0-1', 'p2-assinatura-1'])

@@ -63,7 +63,12 @@ const MINUTOS_DA_SESSAO = 7 * 24 * 60
 /** A mesma resposta a quem pode e a quem não pode. */
 const CODIGO_PEDIDO = 'Se este e-mail pode abrir o relatório, o código chega em instantes.'
 
-async function mandarCodigo(casa: ContextoPublico, destino: DestinoDoLink, email: string): Promise<void> {
+async function mandarCodigo(
+  casa: ContextoPublico,
+  destino: DestinoDoLink,
+  { clienteId }: RelatorioAoCliente,
+  email: string,
+): Promise<void> {
   const { ambiente } = destino
   const { nomeExibicao } = comPadroes(await casa.banco.ler(`orgs/${ambiente}/config/layout`))
   const codigo = await casa.codigos.criar(destino, email, casa.origem)
@@ -71,6 +76,7 @@ async function mandarCodigo(casa: ContextoPublico, destino: DestinoDoLink, email
     ambiente,
     aviso: 'operacoes.codigo-do-relatorio',
     motivo: `${destino.finalidade}:${destino.alvo}`,
+    ...(clienteId && { origem: { colecao: 'clientes', id: clienteId } }),
     para: email,
     carta: cartaDoCodigo(codigo, { empresa: nomeExibicao, paraQue: 'abrir o relatório' }),
   })
@@ -100,7 +106,7 @@ export async function atenderNoPortao<R>(
   if (pedido.acao === 'pedirCodigo') {
     // Sem esperar: pela demora se saberia quem recebe a carta.
     void podeAbrir(pedido.email)
-      .then(pode => (pode ? mandarCodigo(contexto, destino, pedido.email) : undefined))
+      .then(pode => (pode ? mandarCodigo(contexto, destino, achado.quem, pedido.email) : undefined))
       .catch(erro => registro.error({ erro }, '[campo] o código do relatório não saiu'))
     return { mensagem: CODIGO_PEDIDO }
   }

@@ -5,13 +5,10 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
-import { lerAcao } from '../../checklists/acoes'
-import { type ExecucaoChecklist, lerExecucao } from '../../checklists/checklistMotor'
 import type { ExecucaoVisita } from '../../visitar/tipos'
 import { fotosDaVisita } from '../../visitar/visitaPainel'
 import { kmAteOPosto } from '../relatorio/kmAteOPosto'
 import type { ChecklistDoRelatorio } from '../relatorio/papelDaVisita'
-import { historicoDoPosto, tratativaDoRelatorio } from '../relatorio/visitaRelatorio'
 import type { EnvioDoRelatorioDaVisita } from '../tipos'
 import {
   caminhoDoEnvio,
@@ -22,6 +19,7 @@ import {
   lerVisitaDaRota,
   type VisitaDaRota,
 } from './envioDaVisita'
+import { lerAntesEChecklist } from './lerAntesEChecklist'
 import { atenderNoPortao, enderecosDaPasta, enderecosDoChecklist, PedidoAoPortao } from './portaoDoRelatorio'
 
 const QUEM_ABRIU_ATE = 50
@@ -32,19 +30,6 @@ const anotarAbertura = (banco: Banco, caminho: string, email: string): Promise<v
     const outros = abriram.filter(dela => dela.email !== email)
     t.mesclar(caminho, { abriram: [{ email, em: agoraEmISO() }, ...outros].slice(0, QUEM_ABRIU_ATE) })
   })
-
-/** O que se fez nesta visita, e só nela: um registro copiado podia citar o checklist de outro posto. */
-async function checklistDaVisita(
-  { banco }: Casa,
-  raiz: string,
-  { execucao, postoId, visita }: VisitaDaRota,
-): Promise<ChecklistDoRelatorio | null> {
-  const id = visita.checklist?.execId
-  const feito = id ? await banco.ler<ExecucaoChecklist>(`${raiz}/checklists_execucoes/${id}`) : null
-  if (!feito || feito.visitaExecId !== execucao.id || feito.visitaPostoId !== postoId) return null
-  const acoes = await banco.buscar(`${raiz}/checklists_acoes`, { filtros: [['execId', '==', id]] })
-  return { execucao: lerExecucao(feito, feito.id), tratativas: acoes.map(acao => tratativaDoRelatorio(lerAcao(acao))) }
-}
 
 /** A rota cita outros clientes, com as assinaturas deles, e o carro: daqui só sai a visita deste posto. */
 const soDestePosto = ({ execucao, postoId, visita }: VisitaDaRota): ExecucaoVisita => ({
@@ -107,12 +92,11 @@ export default funcaoPublica({
         quem: { clienteId, envio: ENVIO_DA_VISITA, emails: leitores?.autorizados ?? [] },
         montar: async email => {
           await anotarAbertura(banco, caminhoDosLeitores(raiz, alvo), email)
-          const [posto, cliente, identidade, checklist, envios] = await Promise.all([
+          const [posto, cliente, identidade, antesEChecklist] = await Promise.all([
             banco.ler<Posto>(`${raiz}/postos/${postoId}`),
             clienteId ? banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null,
             banco.ler(`${raiz}/config/layout`),
-            checklistDaVisita(contexto, raiz, daRota),
-            banco.buscar<EnvioDoRelatorioDaVisita>(`${raiz}/visitas_envios`, { filtros: [['postoId', '==', postoId]] }),
+            lerAntesEChecklist(contexto, raiz, daRota, clienteId),
           ])
           return {
             exec: soDestePosto(daRota),
@@ -120,9 +104,8 @@ export default funcaoPublica({
             postoNome: posto?.nome || 'Posto',
             cliente: { nome: cliente?.nome ?? '' },
             marca: marcaDaIdentidade(comPadroes(identidade)),
-            ...(await enderecosDaVisita(contexto, raiz, daRota, checklist)),
-            checklist,
-            historico: historicoDoPosto(envios, { execId: envio.execId, data: daRota.execucao.data, clienteId }),
+            ...(await enderecosDaVisita(contexto, raiz, daRota, antesEChecklist.checklist)),
+            ...antesEChecklist,
             kmAteOLocal: kmAteOPosto(daRota.execucao, postoId),
           }
         },

@@ -2,6 +2,7 @@ import { Camera, Check, Flashlight, Images, SwitchCamera, Video, X } from 'lucid
 import { type ChangeEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { comprimirFoto } from '@/data/aparelho/fotos'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { useCamada, useFocoDeVolta } from '@/data/ui/janelas/camadas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -63,7 +64,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
 
   const cabem = maximo - fotos.length
   const carimbo = (comeco: string, geo: ReturnType<typeof obterGeo>) => {
-    const [primeira = '', ...outras] = linhasDoCarimbo(Date.now(), local, geo)
+    const [primeira = '', ...outras] = linhasDoCarimbo(agoraEmMs(), local, geo)
     return [comeco + primeira, ...(extra ? [extra] : []), ...outras]
   }
 

@@ -1,6 +1,6 @@
 import { Video } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -63,7 +63,7 @@ function AResolucao({ acao: { resolucao } }: { acao: AcaoDoChecklist }) {
   if (!resolucao) return null
   const { texto, fotos, videos, porNome, em } = resolucao
   return (
-    <BlocoDaJanela titulo="O que foi feito" apoio={`${porNome}, ${dataHoraBrAs(em)}`}>
+    <BlocoDaJanela titulo="O que foi feito" apoio={[porNome, dataHoraBrAs(em)].filter(Boolean).join(', ')}>
       {texto && <p className="text-sm whitespace-pre-line text-slate-700">{texto}</p>}
       <div className="mt-2 flex flex-wrap gap-2">
         {fotos.map(caminho => (
@@ -121,7 +121,7 @@ export function JanelaDaAcao({ acao, aoFechar }: Props) {
   async function juntarFoto(arquivo: File) {
     const geo = await posicaoAtual(ESPERA_DA_POSICAO_MS)
     const foto = await fotoParaAFila(arquivo)
-    await guardarFotos([await carimbarFoto(foto, linhasDoCarimbo(Date.now(), local, geo))])
+    await guardarFotos([await carimbarFoto(foto, linhasDoCarimbo(agoraEmMs(), local, geo))])
   }
 
   function abrirCamera() {

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -64,7 +64,7 @@ export function ListaDeCorrecoes() {
   )
   const escolhida = acoes.find(({ id }) => id === aberta)
 
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as correções')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as correções')} />
   if (carregando) return <Esqueleto linhas={5} altura="h-16" />
   return (
     <>

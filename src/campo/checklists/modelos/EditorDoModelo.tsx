@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { pessoaOpcoes } from '@/cadastro/equipe/pessoaOpcoes'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -58,9 +59,10 @@ const nomeDe = (lista: readonly { id: string; nome?: string }[], id: string): st
 export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
   const notify = useToast()
   const { ator } = useAuth()
-  const { data: pessoas } = useQuadroDaEquipe()
-  const { data: postos } = usePostosVisiveis()
-  const { data: clientes } = useCollection('clientes')
+  const quadro = useQuadroDaEquipe()
+  const dosPostos = usePostosVisiveis()
+  const dosClientes = useCollection('clientes')
+  const [pessoas, postos, clientes] = [quadro.data, dosPostos.data, dosClientes.data]
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => formularioDoModelo(modelo, duplicar))
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoModelo(form))
   const { gravar, gravando } = useGravacao({ frase: erro => `O modelo não foi salvo: ${motivoDoErro(erro)}` })
@@ -133,7 +135,12 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
     if (cobrarErros() || !ator) return
     if (form.enviarAoCliente && !form.clienteId && !form.postoId)
       notify('Sem cliente no modelo, o relatório vai ao cliente do posto onde o checklist for feito.')
-    if (await gravar(() => salvarModelo(ator, { id, form, aoAbrir: salvo, nomesDe }))) aoFechar()
+    const salvou = await gravar(async () => {
+      // O modelo guarda os nomes: o que se duplica antes de eles chegarem ficaria sem lugar.
+      exigirLeitura(estadoDasLeituras(quadro, dosPostos, dosClientes))
+      return salvarModelo(ator, { id, form, aoAbrir: salvo, nomesDe })
+    })
+    if (salvou) aoFechar()
   }
 
   return (

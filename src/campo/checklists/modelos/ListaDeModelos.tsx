@@ -4,9 +4,9 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, primeiroNome } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -174,7 +174,7 @@ export function ListaDeModelos() {
         nomeDoItem={['modelo', 'modelos']}
         onLimpar={() => mudar({ busca: '', situacao: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os modelos')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />}
       {loading ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (

@@ -1,5 +1,5 @@
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, partirPalavrasCompridas } from '@/data/papel/html'
 import { imagemDoQr } from '@/data/qr/desenhoDoQr'
 import { lerQrDaPlaca } from './tratativa'
 
@@ -24,7 +24,7 @@ h1{margin:0;font-size:30pt;font-weight:700}
 img{width:120mm;height:120mm}
 .como{max-width:150mm;font-size:12pt}
 </style></head>
-<body><div class="placa"><h1>${escaparHtml(nome)}</h1><div class="local">${escaparHtml(subtitulo)}</div>
+<body><div class="placa">${partirPalavrasCompridas(`<h1>${escaparHtml(nome)}</h1><div class="local">${escaparHtml(subtitulo)}</div>`)}
 <img src="${imagemDoQr(texto)}" alt="QR do local"/>
 <div class="como">Leia este QR pelo aplicativo ao começar o checklist. Ele confirma que o checklist foi feito aqui. Não retire esta placa.</div></div>
 <script>addEventListener('load', () => window.print())</script></body></html>`

@@ -66,7 +66,7 @@ export function ItemParaPreencher({ item, local, erro, preenchimento }: Props) {
               variante={pedeFoto ? 'primario' : 'secundario'}
               icone={<Camera aria-hidden size={16} />}
               disabled={cabem < 1 && videos.length >= MAXIMO_DE_VIDEOS_POR_ITEM}
-              aria-label={`Fotografar ${item.nome}`}
+              aria-label={`${pedeFoto ? 'Tire a foto' : 'Foto'}: ${item.nome}`}
               onClick={() => {
                 void atualizarPosicao()
                 setCamera(true)

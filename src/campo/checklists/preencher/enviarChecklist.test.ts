@@ -18,5 +18,5 @@ test('o que já foi mandado se reconhece, também sem sinal; o que se recusa mai
   const aoRecusar = vi.fn()
   expect(await gravarExecucao('e3', { ...execucao, checklistId: '' }, null, aoRecusar)).toBe(false)
   pagina.voltarRede()
-  await vi.waitFor(() => expect(aoRecusar).toHaveBeenCalledOnce(), 10_000)
+  await vi.waitFor(() => expect(aoRecusar).toHaveBeenCalledOnce())
 })

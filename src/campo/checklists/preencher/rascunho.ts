@@ -1,4 +1,4 @@
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { mapa } from '@/frota/regras/valores'
 import type { Respostas } from '../checklistMotor'
 
@@ -47,7 +47,7 @@ const semFalhar = <T>(fazer: () => T, senao: T): T => {
 }
 
 /** O que ficou a meio; os velhos, deste e dos outros checklists, são esquecidos. */
-export function abrirRascunho(chave: string, agora = Date.now()): RascunhoDoChecklist | null {
+export function abrirRascunho(chave: string, agora = agoraEmMs()): RascunhoDoChecklist | null {
   const chaves = semFalhar(() => Object.keys(localStorage).filter(outra => outra.startsWith(COMECO)), [])
   for (const guardada of chaves) if (!semFalhar(() => lerGuardado(guardada, agora), null)) esquecerRascunho(guardada)
   return semFalhar(() => lerGuardado(chave, agora), null)

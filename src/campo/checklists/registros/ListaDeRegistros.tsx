@@ -3,11 +3,12 @@ import { FileText } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -82,7 +83,7 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
   const noPeriodo = [onde('data', '>=', periodo.de), onde('data', '<=', periodo.ate)]
   const valido = periodoValido(periodo)
   const { data, loading, error } = useCollection(valido ? 'checklists_execucoes' : semColecao, ...noPeriodo)
-  const { data: acoes } = useCollection(valido ? 'checklists_acoes' : semColecao, ...noPeriodo)
+  const dasAcoes = useCollection(valido ? 'checklists_acoes' : semColecao, ...noPeriodo)
 
   const registros = useMemo(
     () =>
@@ -111,9 +112,11 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
   )
 
   async function relatorio() {
+    const falta = oQueFaltaLer(estadoDasLeituras(dasAcoes))
+    if (falta) return notify(falta, 'error')
     setMontando(true)
     const ids = new Set(achados.map(({ id }) => id))
-    const dosAchados = acoes.filter(({ execId }) => ids.has(execId)).map(acao => lerAcao(acao))
+    const dosAchados = dasAcoes.data.filter(({ execId }) => ids.has(execId)).map(acao => lerAcao(acao))
     const erro = await abrirRelatorioDoPeriodo({
       periodo,
       execucoes: achados,
@@ -164,7 +167,7 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
           </Botao>
         }
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os checklists feitos')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os checklists feitos')} />}
       {loading ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (

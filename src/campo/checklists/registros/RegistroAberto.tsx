@@ -3,6 +3,7 @@ import { ListChecks, Mail, Printer } from 'lucide-react'
 import { useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -32,17 +33,20 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
   const { data: guardada, loading } = useDoc('checklists_execucoes', id)
-  const { data: assinatura } = useDoc('checklists_assinaturas', id)
-  const { data: acoesGuardadas } = useCollection('checklists_acoes', onde('execId', '==', id))
+  const daAssinatura = useDoc('checklists_assinaturas', guardada?.assinatura ? id : null)
+  const dasAcoes = useCollection('checklists_acoes', onde('execId', '==', id))
   const [imprimindo, setImprimindo] = useState(false)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
-  const execucao = lerExecucao(comAssinatura(guardada, assinatura), id)
-  const acoes = acoesGuardadas.map(acao => lerAcao(acao))
+  const execucao = lerExecucao(comAssinatura(guardada, daAssinatura.data), id)
+  const acoes = dasAcoes.data.map(acao => lerAcao(acao))
   const { checklistNome, em, funcionarioNome, postoNome, clienteNome, itens } = execucao
   const central = !!ator && cuidaDosChecklists(ator)
   const falhos = itens.filter(({ resultado }) => resultado === 'nao-conforme').length
 
   async function imprimir() {
+    // Sem elas, o papel diria que ninguém assinou nem corrigiu.
+    const falta = oQueFaltaLer(estadoDasLeituras(daAssinatura, dasAcoes))
+    if (falta) return notify(falta, 'error')
     setImprimindo(true)
     const erro = await imprimirChecklist({ execucao, acoes, marca: marcaDaIdentidade(identidade) })
     if (erro) notify(erro, 'error')

@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import {
@@ -187,7 +187,7 @@ export function partesDoPapelDoChecklist(entrada: EntradaDasPartes): PartesDoPap
   const { execucao, fotos, emitidoEm } = entrada
   const n = notaDaExecucao(execucao)
   const f = faixaDaNota(n, execucao.meta)
-  const hoje = diaNoFuso(paraMs(emitidoEm) ?? Date.now())
+  const hoje = diaNoFuso(paraMs(emitidoEm) ?? agoraEmMs())
   const falhos = execucao.itens.filter(({ resultado }) => resultado === 'nao-conforme')
   const todasAsFotos = execucao.itens.flatMap(({ nome, fotos: suas }) => suas.map(caminho => ({ caminho, item: nome })))
   const galeria = todasAsFotos.map(
@@ -224,7 +224,7 @@ function rodapeDo({ geo }: ExecucaoLida, temFotos: boolean, emitidoEm: unknown):
 export function papelDoChecklist({ marca, layout, ...entrada }: EntradaDoPapel): string {
   const { execucao } = entrada
   const { em, inicioEm, funcionarioNome, checklistNome, observacoes, assinatura, itens } = execucao
-  const emitidoEm = entrada.emitidoEm ?? Date.now()
+  const emitidoEm = entrada.emitidoEm ?? agoraEmMs()
   const { nota, resumo, atencao, areas, galeria, falhos, todasAsFotos, f } = partesDoPapelDoChecklist({
     ...entrada,
     emitidoEm,

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { prepararLeitor } from '@/data/aparelho/camera'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -42,7 +42,7 @@ function CartaoDaRotina({ item, aoComecar }: PropsDoCartao) {
       className={juntarClasses('cartao flex h-full items-center gap-3', situacao === 'vencido' && 'border-red-400')}
     >
       {feito && <CircleCheck aria-label="Feito hoje" size={20} className="shrink-0 text-emerald-700" />}
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 break-words">
         <h3 className="font-medium text-slate-900">{nome}</h3>
         <p className={juntarClasses('text-sm', situacao === 'vencido' ? 'text-red-700' : 'text-slate-600')}>
           {detalhes.filter(Boolean).join(' · ')}
@@ -66,7 +66,7 @@ export function RotinaDeHoje({ aoComecar }: { aoComecar: (modelo: ModeloChecklis
   useEffect(() => {
     if (pedeQr) prepararLeitor().catch(() => {})
   }, [pedeQr])
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os checklists')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os checklists')} />
   if (carregando) return <Esqueleto linhas={4} altura="h-16" />
   if (!itens.length)
     return (

@@ -4,6 +4,7 @@ import { hoje, paraISO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useAuth } from '@/sessao/contexto'
 import type { ModeloChecklist } from '../checklistMotor'
 import { type ItemDaRotina, rotinaDosChecklists } from '../rotinaDosChecklists'
@@ -22,9 +23,13 @@ export function useRotinaDeHoje() {
   const agora = useAgora()
   const dia = hoje()
   const { data: modelos, loading, error } = useCollection('checklists')
-  const { data: feitos } = useCollection('checklists_execucoes', onde('data', '==', dia))
+  const dosFeitos = useCollection('checklists_execucoes', onde('data', '==', dia))
+  const feitos = dosFeitos.data
   // Só as próprias: é assim que o guarda sabe em que posto está.
-  const { data: lotacoes } = useCollection(ator?.role === 'Colaborador' ? 'escalas' : semColecao)
+  const dasLotacoes = useCollection(ator?.role === 'Colaborador' ? 'escalas' : semColecao)
+  const lotacoes = dasLotacoes.data
+  // Sem sinal, vale o que o aparelho tem.
+  const esperando = useTemServidor() && (dosFeitos.loading || dasLotacoes.loading)
 
   const itens = useMemo((): ParaFazerHoje[] => {
     if (!ator) return []
@@ -35,5 +40,9 @@ export function useRotinaDeHoje() {
     const doDia = (dias[0]?.itens ?? []).map(item => ({ ...item, modelo: porId.get(item.modeloId)! }))
     return doDia.sort((a, b) => Number(jaFoiFeito(a)) - Number(jaFoiFeito(b)))
   }, [ator, profile?.postoId, modelos, feitos, lotacoes, dia, agora])
-  return { itens, carregando: loading, erro: error }
+  return {
+    itens,
+    carregando: loading || esperando,
+    erro: error ?? dosFeitos.error ?? (itens.length ? null : dasLotacoes.error),
+  }
 }

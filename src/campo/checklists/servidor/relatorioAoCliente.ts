@@ -47,6 +47,7 @@ export async function mandarRelatorioAoCliente(
     aviso: ENVIO_DO_CHECKLIST,
     chave,
     motivo: `checklist:${guardada.id}`,
+    origem: { colecao: 'checklists_execucoes', id: guardada.id },
     para: destino.emails,
     paraPorSetor: destino.porSetor,
     carta: {

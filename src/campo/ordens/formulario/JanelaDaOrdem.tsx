@@ -1,17 +1,19 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
-import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -19,6 +21,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { papelDoPerfil } from '@/sessao/permissoes/perfil'
 import { CampoDeLinhas } from '../../plano/campos'
@@ -48,11 +51,15 @@ interface Props {
 }
 
 export function JanelaDaOrdem(props: Props) {
-  const cadastros = useCadastrosDaOrdem()
+  const { cadastros, erro } = useCadastrosDaOrdem()
   if (cadastros) return <Formulario {...props} cadastros={cadastros} />
   return (
     <Janela open title="Ordem de serviço" onClose={props.aoFechar}>
-      <Esqueleto linhas={6} altura="h-11" />
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os cadastros da ordem')} />
+      ) : (
+        <Esqueleto linhas={6} altura="h-11" />
+      )}
     </Janela>
   )
 }
@@ -102,7 +109,7 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
   const { data: contas } = useCollection('usuarios')
   const [id] = useState(() => ordem?.id ?? idDeOrdemNova())
   const [escolhas, setEscolhas] = useState<EscolhasDaOrdem>({ contratoId })
-  const montar = (com: EscolhasDaOrdem) => abrirFormulario(montarOrdem(com, cadastros, Date.now()))
+  const montar = (com: EscolhasDaOrdem) => abrirFormulario(montarOrdem(com, cadastros, agoraEmMs()))
   const {
     form,
     mudar: trocar,
@@ -149,7 +156,7 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
   const responsaveis = contas
     .filter(conta => CAMPO.some(papel => papel === papelDoPerfil(conta)) || conta.id === form.responsavelId)
     .map(({ id, nome }) => ({ id, nome: nome ?? '' }))
-  const doPosto = equipeDoPosto(form.postoId, cadastros.lotacoes, cadastros.pessoas, diaNoFuso(Date.now()))
+  const doPosto = equipeDoPosto(form.postoId, cadastros.lotacoes, cadastros.pessoas, diaNoFuso(agoraEmMs()))
   const daOrdem = new Set(form.equipe.map(({ id }) => id))
   const equipe = [...doPosto, ...form.equipe.filter(({ id, nome }) => nome && !doPosto.some(um => um.id === id))]
   const postos = postosAtivos(cadastros.postos, form.postoId).filter(
@@ -200,6 +207,7 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
                 value={form.clienteId}
                 aoEscolher={clienteId => void escolher({ clienteId, contratoId: '' })}
                 vazio="Escolha"
+                semOpcoes={SEM_CADASTRO.cliente}
                 opcoes={cadastros.clientes}
                 ordenar
                 buscar

@@ -3,13 +3,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
 import { semLinhasVazias } from '../../plano/campos'
-import {
-  CAMPOS_DO_MODELO,
-  type ModeloDeOrdem,
-  type MudancaDeModelo,
-  modeloPronto,
-  modelosDeOrdem,
-} from '../../plano/modelosDeOrdem'
+import { CAMPOS_DO_MODELO, type ModeloDeOrdem, type MudancaDeModelo, modelosDeOrdem } from '../../plano/modelosDeOrdem'
 import { MODELOS_PRONTOS } from '../../plano/modelosProntos'
 
 const MODELOS = 'ordens_servico_modelos'
@@ -17,8 +11,6 @@ const MODELOS = 'ordens_servico_modelos'
 /** A empresa tem o seu próprio texto para este modelo do sistema. */
 export const foiEditado = (mudanca: MudancaDeModelo | undefined): boolean =>
   !!mudanca && CAMPOS_DO_MODELO.some(campo => mudanca[campo] !== undefined)
-
-export const ehDoSistema = ({ id }: Pick<ModeloDeOrdem, 'id'>): boolean => !!modeloPronto(id)
 
 /** Parte do último do sistema, que é o geral. */
 export function modeloNovo(): ModeloDeOrdem {

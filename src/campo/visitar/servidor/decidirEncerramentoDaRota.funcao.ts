@@ -26,6 +26,7 @@ async function avisarSupervisor(casa: Casa, ambiente: string, execucao: Registro
     ambiente,
     aviso: 'operacoes.rota-decidida',
     chave: `rota-decidida:${id}:${encerramento?.decididoEm}`,
+    origem: { colecao: 'visitas_execucoes', id },
     para: contas.flatMap(({ email, ativo }) => (email && ativo !== false ? [email] : [])),
     carta: {
       assunto: `${aprovada ? 'Encerramento aprovado' : 'Encerramento recusado'}: ${rota}`,

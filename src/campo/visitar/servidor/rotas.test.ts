@@ -166,3 +166,31 @@ test('a rota feita sem sinal entra, mesmo que a base já a tenha apagado ou pass
   await expect(comecar(supervisor, 'v6', { ...deAntes, rotaId: 'r3' })).rejects.toMatchObject(NEGADO)
   await expect(comecar(supervisor, 'v6', { ...deAntes, clientesIds: ['c2'] })).rejects.toMatchObject(NEGADO)
 })
+
+test('com dois telefones na mesma rota, o que chega por último não desfaz o que o outro fez', async () => {
+  const paradas = [parada('p1', 'c1'), parada('p2', 'c2')]
+  await comecar(supervisor, 'v7', { visitas: montarVisitasDaRota({ ...rota, paradas }) })
+  const visitasLidas = lerExecucaoVisita(await ler('v7')).visitas
+  const fazer = (postoId: string, feito: object) =>
+    atualizarDocumento(em(supervisor, 'visitas_execucoes/v7'), {
+      visitas: visitasLidas.map(visita => (visita.postoId === postoId ? { ...visita, ...feito } : visita)),
+      clientesIds: ['c1'],
+      visitasLidas,
+    })
+  await Promise.all([fazer('p1', { chegadaEm: agoraEmISO() }), fazer('p2', { resumo: 'Tudo certo.' })])
+  const feita = {
+    postosIds: ['p1', 'p2'],
+    visitas: [{ chegadaEm: expect.any(String) }, { chegadaEm: null, resumo: 'Tudo certo.' }],
+  }
+  expect(await ler('v7')).toMatchObject(feita)
+  expect(await ler('v7')).not.toHaveProperty('visitasLidas')
+  expect(await banco.ler(`${RAIZ}/visitas_sem_trilha/v7`)).toMatchObject(feita)
+
+  // Um já pediu o encerramento quando o outro volta a ter sinal.
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/v7`, { status: 'aguardando_aprovacao' })
+  await fazer('p1', { resumo: 'Portão trocado.' })
+  expect(await ler('v7')).toMatchObject({ visitas: [{ resumo: 'Portão trocado.' }, { resumo: 'Tudo certo.' }] })
+  await expect(
+    atualizarDocumento(em(supervisor, 'visitas_execucoes/v7'), { status: 'em_andamento' }),
+  ).rejects.toMatchObject(NEGADO)
+})

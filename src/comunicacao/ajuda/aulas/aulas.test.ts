@@ -76,9 +76,11 @@ test('as trilhas: a começada, as da pessoa, as outras; sem aula conhecida, não
     trilha('metade', 'a', 'b', 'c', 'd'),
     trilha('vazia', 'x'),
     trilha('comecada', 'ferias'),
+    trilha('dela-e-comecada', 'a', 'ferias'),
   ]
   const ordem = ordenarTrilhas(trilhas, dela, todas, de({ um: { passo: 1 } }))
   expect(ordem.map(({ trilha, daPessoa }) => [trilha.id, daPessoa])).toEqual([
+    ['dela-e-comecada', true],
     ['comecada', false],
     ['metade', true],
     ['um-quarto', false],

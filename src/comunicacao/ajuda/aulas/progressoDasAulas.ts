@@ -126,7 +126,7 @@ export function ordenarTrilhas(
       const aulas = trilha.aulas.flatMap(id => porId.get(id) ?? [])
       const daPessoa = trilha.aulas.filter(id => dela.has(id)).length / Math.max(1, trilha.aulas.length) >= 0.5
       const { comecou, feitas, total } = progressoDaTrilha({ aulas }, progresso)
-      return { trilha, aulas, daPessoa, ordem: comecou && feitas < total ? 0 : daPessoa ? 1 : 2 }
+      return { trilha, aulas, daPessoa, ordem: (comecou && feitas < total ? 0 : 2) + (daPessoa ? 0 : 1) }
     })
     .filter(({ aulas }) => aulas.length > 0)
     .sort((a, b) => a.ordem - b.ordem)

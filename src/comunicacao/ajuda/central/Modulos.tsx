@@ -55,35 +55,39 @@ export function PaginaDoModulo({ m, telas, empresa, progresso, abrirArtigo }: Pr
   const soATela = telas.filter(({ chave, modulo }) => modulo === m.titulo && !comArtigo.has(chave))
   return (
     <div className="flex max-w-3xl flex-col gap-5">
-      {agruparPorTela(m.artigos).map(({ chave, rotulo, itens }) => (
-        <section key={chave} className="flex flex-col gap-2">
-          <h3 className="font-semibold text-slate-900">{rotulo}</h3>
-          {itens.map(artigo => (
-            <button
-              key={artigo.id}
-              type="button"
-              onClick={() => abrirArtigo(artigo.id)}
-              className="cartao p-3.5 text-left transition-colors hover:border-slate-300 hover:bg-slate-50"
-            >
-              <span className="block font-medium text-slate-900">{tituloSob(rotulo, artigo)}</span>
-              <span className="line-clamp-2 text-slate-600">{artigo.resumo}</span>
-            </button>
-          ))}
-        </section>
-      ))}
-      {m.aulas.length > 0 && (
-        <section className="flex flex-col gap-2">
-          <h3 className="font-semibold text-slate-900">Aulas</h3>
-          <ListaDeAulas aulas={m.aulas} empresa={empresa} progresso={progresso} rotulo={`Aulas de ${m.titulo}`} />
-          <CompartilharLink
-            caminho={enderecoDeAulasAvulsas(
-              m.aulas.map(({ id }) => id),
-              empresa,
+      {agruparPorTela([...m.artigos, ...m.aulas]).map(({ chave, rotulo, itens }) => {
+        const aulas = itens.filter(item => 'partes' in item)
+        return (
+          <section key={chave} className="flex flex-col gap-2">
+            <h3 className="font-semibold text-slate-900">{rotulo}</h3>
+            {itens
+              .filter(item => 'tarefas' in item)
+              .map(artigo => (
+                <button
+                  key={artigo.id}
+                  type="button"
+                  onClick={() => abrirArtigo(artigo.id)}
+                  className="cartao p-3.5 text-left transition-colors hover:border-slate-300 hover:bg-slate-50"
+                >
+                  <span className="block font-medium text-slate-900">{tituloSob(rotulo, artigo)}</span>
+                  <span className="line-clamp-2 text-slate-600">{artigo.resumo}</span>
+                </button>
+              ))}
+            {aulas.length > 0 && (
+              <ListaDeAulas aulas={aulas} empresa={empresa} progresso={progresso} rotulo={`Aulas de ${rotulo}`} />
             )}
-            texto={`Aulas: ${m.titulo}`}
-            rotuloCopiar="Copiar o link destas aulas"
-          />
-        </section>
+          </section>
+        )
+      })}
+      {m.aulas.length > 0 && (
+        <CompartilharLink
+          caminho={enderecoDeAulasAvulsas(
+            m.aulas.map(({ id }) => id),
+            empresa,
+          )}
+          texto={`Aulas: ${m.titulo}`}
+          rotuloCopiar={`Copiar o link das aulas de ${m.titulo}`}
+        />
       )}
       {soATela.length > 0 && (
         <SecaoDaPagina>

@@ -2,9 +2,12 @@ import { apagarCampo } from '@nuvem/cliente/banco'
 import { ClipboardList } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
 import { setItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import type { ProgressoDasAulas } from '../aulas/progressoDasAulas'
 import { type Aula, DOCUMENTO_DO_ROTEIRO, type EtapaFeita, type FaseDoRoteiro } from '../tipos'
@@ -44,11 +47,14 @@ interface PropsDoRoteiro {
 
 export function RoteiroDeImplantacao(props: PropsDoRoteiro) {
   const { fases, aulas, progresso, empresa, abrirArtigo, verOQuePedir } = props
-  const { data } = useDoc<RoteiroGuardado>('config', DOCUMENTO_DO_ROTEIRO)
+  const roteiro = useDoc<RoteiroGuardado>('config', DOCUMENTO_DO_ROTEIRO)
   const [aberta, setAberta] = useState('')
+  const { carregando, erro } = estadoDasLeituras(roteiro)
+  if (erro) return <Aviso gravidade="impede">{erro}</Aviso>
+  if (carregando) return <Esqueleto linhas={6} altura="h-14" />
 
   const etapas = fases.flatMap(fase => fase.etapas)
-  const feitas = data?.feitas ?? {}
+  const feitas = roteiro.data?.feitas ?? {}
   const quantas = etapas.filter(({ id }) => feitas[id]).length
   const pct = Math.round((quantas / etapas.length) * 100)
 

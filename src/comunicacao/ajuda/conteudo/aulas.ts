@@ -33,7 +33,7 @@ export const AULAS: readonly Aula[] = [
         titulo: 'Preparar o primeiro ponto',
         passos: [
           'Se o posto tem um tablet, o rosto da pessoa é cadastrado nele, no primeiro dia.',
-          'Se ela bate o ponto pelo próprio celular, crie o acesso na ficha, em "Acesso ao aplicativo".',
+          'Se ela bate o ponto pelo próprio celular, um administrador cria o acesso na ficha dela, em "Acesso ao aplicativo".',
           'Pronto. No primeiro dia, acompanhe a chegada em "Presença em tempo real".',
         ],
       },
@@ -96,9 +96,9 @@ export const AULAS: readonly Aula[] = [
         chave: 'atestado',
         titulo: 'Conferir um atestado',
         passos: [
-          'Em "Atestados" estão os que as pessoas mandaram pelo portal e os que você registrou.',
-          'Abra um deles e veja "O que o sistema notou": dias repetidos, registro do médico, prazo de entrega.',
-          'Aperte "Aceitar" ou "Recusar". A pessoa fica sabendo.',
+          'Em "Atestados" estão os que a operação lançou na agenda, por conferir, e os que você registrou.',
+          'Abra um deles e veja "O que o sistema notou", como vários atestados colados à folga da pessoa.',
+          'Aperte "Aceitar" ou "Recusar". Recusado, o ponto deixa de abonar esses dias: avise a pessoa.',
           'Passando de 15 dias pela mesma doença, o INSS assume: "Afastamentos pelo INSS" mostra até quando pedir o benefício.',
         ],
       },
@@ -144,7 +144,7 @@ export const AULAS: readonly Aula[] = [
         chave: 'equipe',
         titulo: 'Pôr a equipe no posto',
         passos: [
-          'Abra "Escalas" e aperte "Montar equipe".',
+          'Abra "Escalas & Turnos" e aperte "Montar equipe".',
           'Escolha o posto e acrescente as pessoas, uma a uma.',
           'Escolha a jornada, como 12x36 ou 5x2. O sistema reparte os dias para o posto nunca ficar sem ninguém.',
           'Aperte "Criar as escalas".',
@@ -156,7 +156,7 @@ export const AULAS: readonly Aula[] = [
         passos: [
           'Abra "Agenda da Escala". Cada posto mostra os dias da semana, e o número é quantas vagas falta cobrir.',
           'Quando estiver tudo coberto, aperte "Publicar o período". A equipe vê a escala no aplicativo e confirma.',
-          'Mudou alguma coisa depois? Publique de novo: só quem teve mudança é avisado.',
+          'Mudou alguma coisa depois? Publique de novo: só entra o que mudou.',
         ],
       },
     ],
@@ -182,7 +182,7 @@ export const AULAS: readonly Aula[] = [
         titulo: 'Escolher quem cobre',
         passos: [
           'Em "Sugeridos" vem primeiro quem está de folga, conhece o posto e não passa do limite de horas.',
-          'Aperte o nome e depois "Escalar". A pessoa recebe o aviso no celular.',
+          'Aperte o nome e depois "Escalar". Combine com a pessoa: o sistema não a avisa.',
           'Se ninguém serve, aperte "Escolher entre toda a equipe".',
         ],
       },
@@ -209,7 +209,7 @@ export const AULAS: readonly Aula[] = [
         titulo: 'Quem está no posto agora',
         passos: [
           'Abra "Presença em tempo real". Cada posto mostra quem já bateu o ponto, quem está atrasado e quem falta.',
-          'Um atraso que passa da tolerância pede uma ligação: o telefone da pessoa está ao lado do nome.',
+          'Um atraso que passa da tolerância pede uma ligação. O telefone da pessoa está na ficha dela.',
         ],
       },
       {
@@ -252,7 +252,7 @@ export const AULAS: readonly Aula[] = [
         passos: [
           'Aperte "Emitir o mês" e confira a lista.',
           'Marque "Emitir também as notas fiscais" se as notas saem por aqui, e "Enviar as faturas aos clientes" para o e-mail sair junto.',
-          'Confirme. As faturas passam para "Faturas emitidas", onde se vê se o cliente já recebeu.',
+          'Confirme. As faturas passam para "Faturas emitidas", onde se vê o que já foi enviado e pago.',
         ],
       },
     ],
@@ -306,7 +306,7 @@ export const AULAS: readonly Aula[] = [
         chave: 'pagar',
         titulo: 'Aprovar e pagar',
         passos: [
-          'As contas acima do limite esperam em "Aprovações" por quem decide.',
+          'As que pedem aprovação esperam em "Aprovações" por quem decide.',
           'Depois de pagar no banco, abra as ações da conta e aperte "Dar baixa".',
           'Escolha a "Conta que pagou", confira o dia e aperte "Registrar o pagamento".',
         ],

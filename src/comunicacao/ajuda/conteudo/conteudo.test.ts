@@ -16,19 +16,12 @@ const daCasa = readdirSync('src', { recursive: true, encoding: 'utf8' })
   .map(nome => readFileSync(`src/${nome}`, 'utf8').replace(/\s+/g, ' '))
   .join('\n')
 
-/** Um texto inteiro da tela, e não as mesmas palavras no meio de uma frase. */
-function ehRotulo(texto: string): boolean {
-  for (let em = daCasa.indexOf(texto); em >= 0; em = daCasa.indexOf(texto, em + 1)) {
-    const antes =
-      daCasa
-        .slice(em - 2, em)
-        .trim()
-        .at(-1) ?? ''
-    const depois = daCasa.slice(em + texto.length, em + texto.length + 2).trim()[0] ?? ''
-    if ('>"\'`'.includes(antes) && '<"\'`{($'.includes(depois)) return true
-  }
-  return false
-}
+/** Os textos inteiros da tela, e não as mesmas palavras numa frase, nem entre as aspas dela. */
+const ROTULOS = new Set(
+  Array.from(daCasa.matchAll(/(?:['`>}]|(?<==)") ?([^'"`<>{}$]{1,90})(?=['"`<{$])/g), ([, texto]) =>
+    texto!.replace(/ ?\(?$/, ''),
+  ),
+)
 
 const rotulosDe = (textos: readonly (string | undefined)[]) =>
   textos.flatMap(texto => [...(texto ?? '').matchAll(/"([^"]+)"/g)].map(([, rotulo]) => rotulo!))
@@ -46,7 +39,7 @@ test('todo rótulo de que a ajuda fala existe em alguma tela', () => {
     ...rotulosDe(AULAS.flatMap(({ partes }) => partes.flatMap(({ passos }) => passos))),
     ...rotulosDe(etapas.flatMap(({ passos, conferir = [] }) => [...passos, ...conferir])),
   ]
-  expect([...new Set(citados)].filter(rotulo => !ehRotulo(rotulo))).toEqual([])
+  expect([...new Set(citados)].filter(rotulo => !ROTULOS.has(rotulo))).toEqual([])
 })
 
 test('toda tela do menu tem um artigo', () => {

@@ -12,7 +12,7 @@ export const ROTEIRO_DE_IMPLANTACAO: readonly FaseDoRoteiro[] = [
         porque: 'Cada pessoa, contrato, nota e pagamento pertence a um CNPJ. Sem ele nada mais se cadastra direito.',
         pedir: ['Cartão CNPJ de cada empresa', 'Regime tributário de cada empresa, confirmado pelo contador'],
         passos: [
-          'Aperte "Nova empresa", digite o CNPJ e aperte "Buscar na Receita".',
+          'Aperte "Nova empresa" e digite o CNPJ: os dados vêm da Receita.',
           'Escolha o regime tributário e salve.',
           'Repita para cada CNPJ que emprega ou emite nota.',
         ],
@@ -131,7 +131,7 @@ export const ROTEIRO_DE_IMPLANTACAO: readonly FaseDoRoteiro[] = [
         pedir: ['Um tablet ou celular para cada posto'],
         passos: [
           'Crie o relógio do posto.',
-          'No tablet, leia o código de pareamento.',
+          'No tablet, digite o ID e o código que estão no cartão do relógio.',
           'Cadastre o rosto de cada pessoa.',
         ],
         conferir: ['Cada posto teve uma batida no primeiro dia.'],

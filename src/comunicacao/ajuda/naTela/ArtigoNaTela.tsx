@@ -12,8 +12,6 @@ interface PropsDoArtigo {
   compacto?: boolean
   /** A parte a mostrar: "tarefa-0", "pergunta-1", "problema-0". */
   foco?: string
-  /** Só esta tarefa. */
-  soTarefa?: number
 }
 
 const FOCADO = 'ring-2 ring-marca-500 ring-offset-4'
@@ -54,11 +52,10 @@ const Tarefa = ({ tarefa, compacto }: { tarefa: TarefaDoArtigo; compacto: boolea
   </>
 )
 
-export function ArtigoNaTela({ artigo, compacto = false, foco, soTarefa }: PropsDoArtigo) {
+export function ArtigoNaTela({ artigo, compacto = false, foco }: PropsDoArtigo) {
   const caixa = useRef<HTMLElement>(null)
-  useFocoNoArtigo(caixa, foco, artigo.id, soTarefa)
+  useFocoNoArtigo(caixa, foco, artigo.id)
   const { titulo, resumo, tarefas, perguntas = [], problemas = [] } = artigo
-  const inteiro = soTarefa === undefined
   const secao = juntarClasses('font-semibold text-slate-900', !compacto && 'text-base')
   return (
     <article ref={caixa} className="flex max-w-3xl flex-col gap-6 leading-6 text-slate-700">
@@ -68,15 +65,12 @@ export function ArtigoNaTela({ artigo, compacto = false, foco, soTarefa }: Props
           <TextoComRotulos texto={resumo} />
         </p>
       </header>
-      {tarefas.map(
-        (tarefa, i) =>
-          (inteiro || soTarefa === i) && (
-            <section key={tarefa.titulo} {...parteCom(`tarefa-${i}`, foco)}>
-              <Tarefa tarefa={tarefa} compacto={compacto} />
-            </section>
-          ),
-      )}
-      {inteiro && perguntas.length > 0 && (
+      {tarefas.map((tarefa, i) => (
+        <section key={tarefa.titulo} {...parteCom(`tarefa-${i}`, foco)}>
+          <Tarefa tarefa={tarefa} compacto={compacto} />
+        </section>
+      ))}
+      {perguntas.length > 0 && (
         <section className="flex flex-col gap-2">
           <h3 className={secao}>Perguntas frequentes</h3>
           {perguntas.map(({ pergunta, resposta }, i) => (
@@ -89,7 +83,7 @@ export function ArtigoNaTela({ artigo, compacto = false, foco, soTarefa }: Props
           ))}
         </section>
       )}
-      {inteiro && problemas.length > 0 && (
+      {problemas.length > 0 && (
         <section className="flex flex-col gap-3">
           <h3 className={secao}>Se algo der errado</h3>
           {problemas.map(({ sintoma, oQueFazer }, i) => (

@@ -25,14 +25,13 @@ export function useFocoNoArtigo(
   artigo: RefObject<HTMLElement | null>,
   foco: string | undefined,
   artigoId: string,
-  soTarefa: number | undefined,
 ): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: outro artigo, ou só uma tarefa dele, desenha outras partes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: outro artigo desenha outras partes
   useEffect(() => {
     const parte = foco && artigo.current?.querySelector<HTMLElement>(`[data-foco="${CSS.escape(foco)}"]`)
     if (!parte) return
     if (parte instanceof HTMLDetailsElement) parte.open = true
     parte.focus({ preventScroll: true })
     centrar(parte)
-  }, [artigo, foco, artigoId, soTarefa])
+  }, [artigo, foco, artigoId])
 }

@@ -10,6 +10,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -32,11 +33,11 @@ const CONTATOS_A_VISTA = 30
 const DE_OUTROS =
   'Este número já conversa com outro setor ou com outra pessoa. Peça a um administrador que encaminhe a conversa a você.'
 
-function useContatos(): Contato[] {
+function useContatos() {
   const colaboradores = useQuadroDaEquipe()
   const prestadores = useCollection('prestadores')
   const clientes = useCollection('eventos_clientes')
-  return useMemo(() => {
+  const contatos = useMemo(() => {
     const comTelefone = (tipo: Contato['tipo'], lista: readonly { id: string; nome: string; telefone?: string }[]) =>
       lista.flatMap(({ id, nome, telefone }) => (telefone ? [{ tipo, id, nome, telefone }] : []))
     return [
@@ -48,6 +49,7 @@ function useContatos(): Contato[] {
       ...comTelefone('cliente', clientes.data),
     ]
   }, [colaboradores.data, prestadores.data, clientes.data])
+  return { contatos, carregando: colaboradores.loading || prestadores.loading || clientes.loading }
 }
 
 /** Abre a conversa que já existe com o número, ou cria uma que só quem a começou vê. */
@@ -80,7 +82,7 @@ interface Props {
 
 export function NovaConversa({ aoAbrir, aoFechar }: Props) {
   const { uid } = useAuth()
-  const contatos = useContatos()
+  const { contatos, carregando } = useContatos()
   const [busca, setBusca] = useState('')
   const [numero, setNumero] = useState('')
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
@@ -131,6 +133,8 @@ export function NovaConversa({ aoAbrir, aoFechar }: Props) {
               </li>
             ))}
           </ul>
+        ) : carregando ? (
+          <Esqueleto />
         ) : (
           <MensagemVazia message="Ninguém com telefone bate com a busca." />
         )}
@@ -138,7 +142,8 @@ export function NovaConversa({ aoAbrir, aoFechar }: Props) {
           <CampoForm label="Ou um número avulso (DDD + número)" className="flex-1">
             <CampoTexto value={numero} inputMode="tel" placeholder="(21) 99876-5432" aoMudar={setNumero} />
           </CampoForm>
-          <Botao disabled={gravando || !numero.trim()} onClick={() => abrir({ telefone: numero })}>
+          {/* Antes de chegarem as listas, o número pareceria não ser de ninguém. */}
+          <Botao disabled={gravando || carregando || !numero.trim()} onClick={() => abrir({ telefone: numero })}>
             Abrir
           </Botao>
         </div>

@@ -2,13 +2,10 @@ import { MessageCircle, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
-import { descreverPeriodo } from '@/data/ui/listas/periodo'
-import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -19,6 +16,7 @@ import { temPapel } from '@/sessao/permissoes/ator'
 import type { StatusDaConexao } from '../../contratos'
 import { DuasColunas } from '../../conversas/tela/DuasColunas'
 import { LinhaDaConversa } from '../../conversas/tela/LinhaDaConversa'
+import { ListaDaCaixa } from '../../conversas/tela/ListaDaCaixa'
 import { useConversasDaCaixa } from '../../conversas/useConversasDaCaixa'
 import { useConexaoWhatsApp } from '../conexao/useConexaoWhatsApp'
 import { ConversaAberta } from './ConversaAberta'
@@ -61,46 +59,36 @@ export function WhatsAppPage() {
   const aberta = conversas.find(({ conversaId }) => conversaId === abertaId)
 
   const lista = (
-    <>
-      <div className="flex flex-col gap-2 border-b border-slate-200 p-3">
-        <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Nome ou telefone" />
-        <Segmentos rotulo="Quais conversas" valor={vista} opcoes={VISTAS_DA_CAIXA} onChange={setVista} />
-        <details>
-          <summary className="cursor-pointer text-sm text-slate-600">Período: {descreverPeriodo(periodo)}</summary>
-          <PeriodoRapido className="mt-2" valor={periodo} onChange={setPeriodo} />
-        </details>
-      </div>
-      <nav aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
-        {carregando && !conversas.length && (
-          <div className="p-3">
-            <Esqueleto linhas={6} altura="h-12" />
-          </div>
-        )}
-        {visiveis.map(conversa => (
-          <LinhaDaConversa
-            key={conversa.chave}
-            conversa={conversa}
-            aberta={conversa.conversaId === abertaId}
-            aoAbrir={() => abrir(conversa.conversaId)}
-          />
-        ))}
-        {!carregando && !visiveis.length && (
-          <Vazio
-            titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa ainda'}
-            dica={
-              conversas.length
-                ? 'Veja em "Todas", ou escolha um período maior.'
-                : 'Aqui aparecem as que estão com você, com o seu setor ou na fila.'
-            }
-          />
-        )}
-        {janelaCheia && (
-          <p className="p-3 text-center text-xs text-slate-600">
-            Há mais conversas do que cabem aqui. Encurte o período para ver as mais antigas.
-          </p>
-        )}
-      </nav>
-    </>
+    <ListaDaCaixa
+      busca={busca}
+      aoBuscar={texto => mudar({ busca: texto })}
+      vistas={VISTAS_DA_CAIXA}
+      vista={vista}
+      aoEscolherVista={setVista}
+      periodo={periodo}
+      aoMudarPeriodo={setPeriodo}
+      esperando={carregando && !conversas.length}
+      janelaCheia={janelaCheia}
+    >
+      {visiveis.map(conversa => (
+        <LinhaDaConversa
+          key={conversa.chave}
+          conversa={conversa}
+          aberta={conversa.conversaId === abertaId}
+          aoAbrir={() => abrir(conversa.conversaId)}
+        />
+      ))}
+      {!carregando && !erro && !visiveis.length && (
+        <Vazio
+          titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa ainda'}
+          dica={
+            conversas.length
+              ? 'Veja em "Todas", ou escolha um período maior.'
+              : 'Aqui aparecem as que estão com você, com o seu setor ou na fila.'
+          }
+        />
+      )}
+    </ListaDaCaixa>
   )
 
   return (
@@ -118,7 +106,7 @@ export function WhatsAppPage() {
         />
       </div>
       {!lendoConexao && !status?.conectado && <AvisoSemConexao />}
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as conversas')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as conversas')} />}
       <DuasColunas
         lista={lista}
         aberta={abertaId !== ''}

@@ -45,6 +45,8 @@ const CAMPOS: readonly { campo: keyof CredenciaisDoWhatsApp; rotulo: string; aju
   },
 ]
 
+const CONECTAR = 'conectar'
+
 const VAZIAS: CredenciaisDoWhatsApp = { phoneNumberId: '', wabaId: '', token: '', appSecret: '', verifyToken: '' }
 
 const errosDasCredenciais = (credenciais: CredenciaisDoWhatsApp) =>
@@ -74,7 +76,9 @@ interface Props {
 export function CartaoDaConexao({ orgId, empresa, aoMudar }: Props) {
   const notificar = useToast()
   const { status, carregando, erro, recarregar } = useConexaoWhatsApp(orgId)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao({
+    frase: (e, fazia) => mensagemDaRecusa(e, fazia, fazia === CONECTAR ? 'A Meta recusou as credenciais.' : undefined),
+  })
   const [credenciais, setCredenciais] = useState(VAZIAS)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDasCredenciais(credenciais))
 
@@ -96,7 +100,7 @@ export function CartaoDaConexao({ orgId, empresa, aoMudar }: Props) {
       )
       return ''
     }
-    await gravar(fazer, 'conectar')
+    await gravar(fazer, CONECTAR)
   }
 
   async function desconectar() {

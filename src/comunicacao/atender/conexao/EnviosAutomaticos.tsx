@@ -1,13 +1,16 @@
 import { limitar, ordenarPor } from '@nuvem/cliente/banco'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { setItem } from '@/data/gravacao/itens'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { avisosPorId, catalogoDeAvisos } from '../../avisar/catalogoDeAvisos'
 import { DOCUMENTO_DOS_ENVIOS, type EnviosPeloWhatsApp } from '../../conversas/conexao'
@@ -48,9 +51,11 @@ const COLUNAS: Coluna<ItemDaFilaWhatsApp>[] = [
 
 /** O que o sistema manda sozinho pelo número oficial: quais avisos podem sair, e o que houve com os últimos. */
 export function EnviosAutomaticos() {
-  const { data } = useDoc<EnviosPeloWhatsApp & { id: string }>('config', DOCUMENTO_DOS_ENVIOS)
+  const ajustes = useDoc<EnviosPeloWhatsApp & { id: string }>('config', DOCUMENTO_DOS_ENVIOS)
   const fila = useCollection('wa_fila', ordenarPor('criadoEm', 'desc'), limitar(ULTIMOS))
   const { gravar, gravando } = useGravacao()
+  const { carregando, erro } = estadoDasLeituras(ajustes, fila)
+  const { data } = ajustes
   const mudar = (mudanca: EnviosPeloWhatsApp) =>
     gravar(async () => {
       await setItem('config', DOCUMENTO_DOS_ENVIOS, mudanca)
@@ -62,29 +67,35 @@ export function EnviosAutomaticos() {
       <CabecalhoDoCartao apoio="Os avisos de cada parte do sistema que podem sair também pelo número oficial.">
         Envios automáticos
       </CabecalhoDoCartao>
-      <fieldset disabled={gravando} className="mb-4 flex min-w-0 flex-col">
-        <LinhaDeMarcar checked={data?.ligado === true} onChange={ligado => mudar({ ligado })}>
-          Mandar avisos pelo WhatsApp
-        </LinhaDeMarcar>
-        {data?.ligado &&
-          PELO_WHATSAPP.map(({ id, nome, descricao, chaveWhatsapp }) => (
-            <LinhaDeMarcar
-              key={id}
-              className="ml-6"
-              detalhe={descricao}
-              checked={itemDeEnvioLigado(data, chaveWhatsapp!)}
-              onChange={ligado => mudar({ itens: { [chaveWhatsapp!]: ligado } })}
-            >
-              {nome}
+      {erro && <Aviso gravidade="impede">{erro}</Aviso>}
+      {carregando && <Esqueleto linhas={4} />}
+      {!erro && !carregando && (
+        <>
+          <fieldset disabled={gravando} className="mb-4 flex min-w-0 flex-col">
+            <LinhaDeMarcar checked={data?.ligado === true} onChange={ligado => mudar({ ligado })}>
+              Mandar avisos pelo WhatsApp
             </LinhaDeMarcar>
-          ))}
-      </fieldset>
-      <DataTable
-        columns={COLUNAS}
-        data={fila.data}
-        getRowId={({ id }) => id}
-        emptyMessage="Nenhum aviso saiu pelo WhatsApp ainda."
-      />
+            {data?.ligado &&
+              PELO_WHATSAPP.map(({ id, nome, descricao, chaveWhatsapp }) => (
+                <LinhaDeMarcar
+                  key={id}
+                  className="ml-6"
+                  detalhe={descricao}
+                  checked={itemDeEnvioLigado(data, chaveWhatsapp!)}
+                  onChange={ligado => mudar({ itens: { [chaveWhatsapp!]: ligado } })}
+                >
+                  {nome}
+                </LinhaDeMarcar>
+              ))}
+          </fieldset>
+          <DataTable
+            columns={COLUNAS}
+            data={fila.data}
+            getRowId={({ id }) => id}
+            emptyMessage="Nenhum aviso saiu pelo WhatsApp ainda."
+          />
+        </>
+      )}
     </SecaoDaPagina>
   )
 }

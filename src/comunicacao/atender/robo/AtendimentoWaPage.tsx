@@ -11,6 +11,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -228,7 +229,7 @@ export function AtendimentoWaPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O que o número oficial responde sozinho, antes de alguém da equipe assumir." />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler o atendimento')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o atendimento')} />}
       {loading ? <Esqueleto linhas={8} altura="h-10" /> : !error && <FormularioDoAtendimento salvo={salvo} />}
     </Pagina>
   )

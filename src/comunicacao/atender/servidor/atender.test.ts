@@ -142,6 +142,37 @@ test('a opção de um setor que já se apagou deixa a conversa na fila de todos'
   expect(await conversa('551188889999')).toMatchObject({ visivelPara: ['fila'], robo: { automaticasSeguidas: 2 } })
 })
 
+test('o número que passou de quem saiu a quem entrou é de quem está na casa', async () => {
+  const tel = '(11) 97777-0022'
+  await banco.gravar(`${RAIZ}/funcionarios/a-saiu`, { nome: 'Rui', tel, status: 'Desligado' })
+  await banco.gravar(`${RAIZ}/funcionarios/b-esta`, { nome: 'Bia', tel, status: 'Ativo' })
+  await chegar('5511977770022', 'Oi')
+  expect(await conversa('551177770022')).toMatchObject({ nome: 'Bia', funcionarioId: 'b-esta' })
+})
+
+test('a conversa que só via quem saiu, ou um setor que se apagou, volta à fila de todos', async () => {
+  const id = '551177770011'
+  await chegar('5511977770011', 'Oi')
+  const perfil = `${RAIZ}/usuarios/${uids.Operacional}`
+  for (const [saiu, voltou] of [
+    [{ ativo: false }, { ativo: true }],
+    [{ role: 'Colaborador' }, { role: 'Operacional' }],
+  ] as const) {
+    await encaminhar(admin)({ orgId, chave: id, paraUid: uids.Operacional })
+    expect(await conversa(id)).toMatchObject({ visivelPara: [`uid:${uids.Operacional}`] })
+    await banco.atualizar(perfil, saiu)
+    await casa.gatilhos.esperar()
+    expect(await conversa(id)).toMatchObject({ visivelPara: ['fila'], atribuidoA: null })
+    await banco.atualizar(perfil, voltou)
+  }
+
+  await banco.gravar(`${RAIZ}/grupos/acabou`, { nome: 'Obras' })
+  await encaminhar(admin)({ orgId, chave: id, paraSetorId: 'acabou' })
+  await banco.apagar(`${RAIZ}/grupos/acabou`)
+  await casa.gatilhos.esperar()
+  expect(await conversa(id)).toMatchObject({ visivelPara: ['fila'] })
+})
+
 test('fora da janela só sai modelo; a nota sai sempre; a recusa diz por quê e não deixa rastro', async () => {
   const ontem = Date.now() - 25 * 3_600_000
   await chegar('5511955556666', 'Oi', 'velha=', ontem)

@@ -1,5 +1,7 @@
 import { limitar, ordenarPor } from '@nuvem/cliente/banco'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -18,7 +20,8 @@ const ULTIMOS = 100
 export function AbaDosCanais({ central: { docs, carregando } }: { central: CentralDeComunicacao }) {
   const escritorio = useDoc('wa_qr_estado', 'atual')
   const avisos = useCollection('avisos_a_pessoas', ordenarPor('criadoEm', 'desc'), limitar(ULTIMOS))
-  if (carregando) return <Esqueleto linhas={4} altura="h-14" />
+  const dosAvisos = estadoDasLeituras(avisos)
+  if (carregando || escritorio.loading) return <Esqueleto linhas={4} altura="h-14" />
   const canais = docs[DOCUMENTO_DOS_CANAIS] as CanaisGuardados | undefined
   const oficial = (docs[DOCUMENTO_DA_CONEXAO] as ConexaoGuardada | undefined) ?? null
   const numeros = numerosDaCasa(canais, { oficial, qr: escritorio.data })
@@ -49,7 +52,11 @@ export function AbaDosCanais({ central: { docs, carregando } }: { central: Centr
         <CabecalhoDoCartao apoio={`Os últimos ${ULTIMOS}. Toque num deles para ver por onde se procurou a pessoa.`}>
           Avisos a pessoas
         </CabecalhoDoCartao>
-        {avisos.data.length ? (
+        {dosAvisos.erro ? (
+          <Aviso gravidade="impede">{dosAvisos.erro}</Aviso>
+        ) : dosAvisos.carregando ? (
+          <Esqueleto />
+        ) : avisos.data.length ? (
           <ul className="-my-2 divide-y divide-slate-200">
             {avisos.data.map(aviso => (
               <LinhaDoAvisoAPessoa key={aviso.id} aviso={aviso} />

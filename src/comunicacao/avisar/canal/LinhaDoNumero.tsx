@@ -25,7 +25,7 @@ function Linha({ numero }: { numero: NumeroDeWhatsApp }) {
     }, 'gravar')
 
   return (
-    <li className={juntarClasses('py-3', (!ativo || !naOrigem) && 'opacity-70')}>
+    <li className={juntarClasses('py-3', (!ativo || !naOrigem) && 'apagado')}>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm">
         <Icone aria-hidden size={16} className="text-slate-500" />
         <span className="font-medium text-slate-900">{rotulo}</span>

@@ -6,6 +6,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import type { SituacaoDoEnvio } from '../historico/linhasDoHistorico'
@@ -34,7 +35,7 @@ interface LinhaDaArea {
 export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetentes }: Props) {
   const { ator } = useAuth()
   const { envioDesligado, principalConectada, email, remetentes, cfg } = central
-  const { linhas } = useHistoricoDeEnvios(DIAS, 'todas')
+  const { linhas, carregando, erro } = useHistoricoDeEnvios(DIAS, 'todas')
   const { gravar, gravando } = useGravacao()
   const comErro = Object.entries(cfg.saude).filter(([, { situacao }]) => situacao === 'erro').length
   const areas = areasDeComunicacao.map(({ id, nome }): LinhaDaArea => {
@@ -68,7 +69,7 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
         falhas ? (
           <Botao
             variante="fantasma"
-            className="-mr-3.5"
+            className="-mr-3.5 max-w-none!"
             onClick={() => aoVerHistorico({ area: id, situacao: 'falha' })}
           >
             <Selo tom="grave">{pluralizar(falhas, 'falha', 'falhas')}</Selo>
@@ -135,7 +136,13 @@ export function AbaDaVisao({ central, aoVerHistorico, aoVerAvisos, aoVerRemetent
         >
           Envios por área
         </CabecalhoDoCartao>
-        <DataTable columns={colunas} data={areas} getRowId={({ id }) => id} />
+        {erro ? (
+          <Aviso gravidade="impede">{erro}</Aviso>
+        ) : carregando ? (
+          <Esqueleto />
+        ) : (
+          <DataTable columns={colunas} data={areas} getRowId={({ id }) => id} />
+        )}
       </SecaoDaPagina>
     </>
   )

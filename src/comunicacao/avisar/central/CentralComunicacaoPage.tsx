@@ -1,3 +1,4 @@
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -41,6 +42,8 @@ function CentralDoAdministrador({ ator, inicial }: { ator: Ator; inicial: Aba })
       <Segmentos rotulo="O que mostrar" opcoes={abas} valor={aba} onChange={nova => escolher({ aba: nova })} />
       {aba === 'historico' ? (
         <AbaDoHistorico areas="todas" />
+      ) : central.erro ? (
+        <Aviso gravidade="impede">{central.erro}</Aviso>
       ) : central.carregando ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (

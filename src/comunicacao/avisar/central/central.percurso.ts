@@ -7,7 +7,7 @@ const FINANCEIRO = 'financeiro@atalaia.example'
 const CAIXA = 'caixa@atalaia.example'
 
 percursoComCorreio.use({
-  agora: '2026-11-30 15:00',
+  agora: '2026-11-30 18:00',
   variaveis: ({ smtp }, usar) => usar({ ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' }),
 })
 

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { type DocumentosDaConfig, normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import {
@@ -11,6 +12,8 @@ import {
 
 export interface CentralDeComunicacao {
   carregando: boolean
+  /** Sem ler o que há, mostrar-se-ia tudo de fábrica, e quem ajustasse um aviso apagaria a lista dele. */
+  erro: string | null
   cfg: ConfigDaComunicacao
   /** Os documentos de `config`, por id. */
   docs: DocumentosDaConfig
@@ -22,17 +25,18 @@ export interface CentralDeComunicacao {
 
 /** O que a Central de Comunicação ajusta, ao vivo. Os destinatários, só um administrador os lê. */
 export function useConfigDaComunicacao(ehAdmin: boolean): CentralDeComunicacao {
-  const { data: todos, loading: lendo } = useCollection('config')
-  const { data: privado, loading: lendoPrivado } = useDoc<{ id: string }>(
-    ehAdmin ? 'config_privada' : semColecao,
-    DOCUMENTO_DA_COMUNICACAO,
-  )
+  const config = useColecaoConferida('config')
+  const reservado = useDoc<{ id: string }>(ehAdmin ? 'config_privada' : semColecao, DOCUMENTO_DA_COMUNICACAO)
+  const { data: todos } = config
+  const { data: privado } = reservado
+  const { carregando, erro } = estadoDasLeituras(config, reservado)
   return useMemo(() => {
     const docs: DocumentosDaConfig = Object.fromEntries(todos.map(doc => [doc.id, doc]))
     const cfg = normalizarConfigDaComunicacao(docs[DOCUMENTO_DA_COMUNICACAO], privado)
     const email = (docs[DOCUMENTO_DO_EMAIL] as ContaDeEmailPrincipal | undefined) ?? null
     return {
-      carregando: lendo || lendoPrivado,
+      carregando,
+      erro,
       cfg,
       docs,
       email,
@@ -40,5 +44,5 @@ export function useConfigDaComunicacao(ehAdmin: boolean): CentralDeComunicacao {
       principalConectada: !!email?.host,
       remetentes: cfg.remetentes,
     }
-  }, [todos, privado, lendo, lendoPrivado])
+  }, [todos, privado, carregando, erro])
 }

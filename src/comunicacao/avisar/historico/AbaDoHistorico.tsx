@@ -24,7 +24,7 @@ const COLUNAS: Coluna<LinhaDoEnvio>[] = [
 /** O que saiu, por onde e o que falhou. */
 export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComunicacao[] }) {
   const [filtros, setFiltros] = useFiltrosDaTela(SEM_FILTROS)
-  const { linhas, carregando, cheio } = useHistoricoDeEnvios(Number(filtros.dias) || 7, areas)
+  const { linhas, carregando, erro, cheio } = useHistoricoDeEnvios(Number(filtros.dias) || 7, areas)
   const busca = normalizarTexto(filtros.busca).trim()
   const vistas = linhas.filter(
     ({ area, situacao, canal, titulo, assunto, para }) =>
@@ -80,6 +80,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
           />
         </CampoDeFiltro>
       </FiltrosDaLista>
+      {erro && <Aviso gravidade="impede">{erro}</Aviso>}
       {cheio && <Aviso gravidade="info">São muitos envios: os mais antigos deste período não estão na lista.</Aviso>}
       {carregando && !linhas.length ? (
         <Esqueleto linhas={8} altura="h-14" />
@@ -91,7 +92,11 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
             data={vistas}
             getRowId={({ id }) => id}
             emptyMessage={
-              linhas.length ? 'Nenhum envio com estes filtros.' : 'O sistema não mandou nada neste período.'
+              linhas.length
+                ? 'Nenhum envio com estes filtros.'
+                : erro
+                  ? 'Sem a resposta, não se sabe o que saiu.'
+                  : 'O sistema não mandou nada neste período.'
             }
           />
         </Painel>

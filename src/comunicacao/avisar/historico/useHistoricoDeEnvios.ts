@@ -2,6 +2,7 @@ import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { AreaDeComunicacao } from '../tipos'
@@ -30,9 +31,11 @@ export function useHistoricoDeEnvios(dias: number, areas: 'todas' | readonly Are
     () => linhasDoHistorico(emails.data, mensagens.data, inicio),
     [emails.data, mensagens.data, inicio],
   )
+  const { carregando, erro } = estadoDasLeituras(emails, mensagens)
   return {
     linhas,
-    carregando: emails.loading,
+    carregando,
+    erro,
     inicio,
     /** Há mais do que cabe: os mais antigos ficaram de fora. */
     cheio: emails.data.length >= MAXIMO_DE_EMAILS || mensagens.data.length >= MAXIMO_DE_MENSAGENS,

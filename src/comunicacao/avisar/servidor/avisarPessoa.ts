@@ -1,5 +1,6 @@
 import type { Registro } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
 import { avisarNosTelefones } from '@/portal/avisos/servidor/avisarNosTelefones'
@@ -89,13 +90,14 @@ const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, ficha) => {
   return { houve: 'aguardando' }
 }
 
-const porEmail: Envio = async (casa, ambiente, aviso, { email }) => {
+const porEmail: Envio = async (casa, ambiente, aviso, { id, email }) => {
   if (!email) return semCanal('não há e-mail na ficha')
   const { titulo, texto } = aviso.conteudo
   const desfecho = await enviarAviso(casa, {
     ambiente,
     aviso: aviso.aviso,
     chave: chaveDo(aviso),
+    origem: { colecao: 'funcionarios', id },
     para: email,
     carta: { assunto: titulo, texto },
   })
@@ -157,7 +159,7 @@ export async function avisarPessoa(casa: Casa, ambiente: string, ficha: Ficha, n
   await seguir(casa, ambiente, aviso, ficha)
 }
 
-/** Soube-se depois como acabou num canal: se não chegou, a pessoa ainda tem os outros. */
+/** Soube-se depois como acabou num canal: se não chegou, a pessoa ainda tem os outros, enquanto for da casa. */
 export async function retomarAviso(
   casa: Casa,
   ambiente: string,
@@ -168,5 +170,5 @@ export async function retomarAviso(
   const aviso = await anotar(casa, ambiente, id, canal, desfecho)
   const ficha =
     aviso?.funcionarioId && (await casa.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
-  if (ficha) await seguir(casa, ambiente, aviso, ficha)
+  if (ficha && estaAtivaEm(ficha)) await seguir(casa, ambiente, aviso, ficha)
 }

@@ -7,6 +7,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { acesso } from '../../acesso'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '../../atender/servidor/paraTestes'
 import type { AvisoAPessoa } from '../tipos'
 
@@ -45,7 +46,7 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
   })
   await ficha('Ana', { cnvValidade: EM_TRINTA, asoValidade: '2027-03-01' })
   const doisNumeros = { tel: '21987654321', celular: '21900000000' }
-  await ficha('Bia', { asoValidade: EM_TRINTA, ...doisNumeros, email: 'bia@alfa.example' })
+  await ficha('Bia', { empresaId: 'e2', asoValidade: EM_TRINTA, ...doisNumeros, email: 'bia@alfa.example' })
   await ficha('Caio', { reciclagemValidade: '2027-01-11', email: 'caio@alfa.example' })
   await ficha('Davi', { cnvValidade: EM_TRINTA })
   await ficha('Eva', { cnvValidade: EM_TRINTA, email: 'eva@alfa.example', vinculo: 'Freelancer' })
@@ -79,6 +80,18 @@ test('cada pessoa é avisada uma vez, pelo primeiro canal que a alcança', async
   expect(plataforma.mandadas[0]!.to).toBe('5521987654321')
   expect(smtp.cartas).toHaveLength(1)
 })
+
+test.each(['avisos_a_pessoas', 'wa_fila'])(
+  'em %s, quem só alcança uma empresa não vê a gente das outras',
+  async colecao => {
+    const daBia = async (...empresasPermitidas: string[]) => {
+      const quem = { papeis: ['Admin'], role: 'Admin', permissoes: { empresasPermitidas } }
+      const filtros = acesso[colecao]!.linhas!(quem as never, false)
+      return JSON.stringify(await banco.buscar(`${RAIZ}/${colecao}`, { filtros })).includes('Bia')
+    }
+    expect([await daBia(), await daBia('e2'), await daBia('e1')]).toEqual([true, true, false])
+  },
+)
 
 test('o que o WhatsApp não entregou segue por e-mail', async () => {
   plataforma.recusa = 131026

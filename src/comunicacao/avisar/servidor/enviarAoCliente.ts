@@ -5,7 +5,7 @@ import { z } from 'zod'
 import type { DestinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { enviarAvisoOuRecusar } from './enviarAviso'
+import { enviarAvisoOuRecusar, type PedidoDeAviso } from './enviarAviso'
 
 type Anexo = NonNullable<Carta['anexos']>[number]
 
@@ -34,6 +34,7 @@ export const mascarar = (emails: readonly string[]) =>
 interface EnvioAoCliente {
   /** A espécie, como a central de comunicação a conhece. */
   aviso: string
+  origem: PedidoDeAviso['origem']
   destino: DestinoDoEnvio
   carta: Omit<Carta, 'para'>
 }
@@ -41,7 +42,7 @@ interface EnvioAoCliente {
 /** O desfecho fica anotado, saia a carta ou não. */
 export async function enviarEAnotar(
   contexto: Contexto,
-  { aviso, destino, carta }: EnvioAoCliente,
+  { aviso, origem, destino, carta }: EnvioAoCliente,
   anotar: (envio: EnvioAnotado) => Promise<unknown>,
 ): Promise<{ em: string; paraMascarado: string }> {
   const { ator } = contexto
@@ -51,6 +52,7 @@ export async function enviarEAnotar(
     const { recusados } = await enviarAvisoOuRecusar(contexto, {
       ambiente: ator.orgId,
       aviso,
+      origem,
       carta,
       para: destino.emails,
       paraPorSetor: destino.porSetor,

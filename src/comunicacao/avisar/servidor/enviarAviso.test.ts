@@ -4,6 +4,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { acesso } from '../../acesso'
 import type { EmailEnviado } from '../tipos'
 import { cartaDoCodigo } from './cartaDoCodigo'
 import { temComoEnviar } from './contasDoAmbiente'
@@ -52,6 +53,25 @@ test('pedida de novo, mesmo em dois servidores de uma vez, sai uma carta só; ou
   expect(outros).toEqual([])
   expect(registro).toMatchObject({ ok: true, area: 'sistema', assunto: 'Convite', para: 'ana@cliente.example' })
   expect(JSON.stringify(registro)).not.toContain(CARTA.texto)
+})
+
+test('quem só alcança uma empresa não vê no histórico a quem as outras escreveram', async () => {
+  await casa.banco.gravar(`${RAIZ}/faturas/f1`, { empresaId: 'e1', clienteId: 'c1' })
+  await casa.banco.gravar(`${RAIZ}/faturas/f2`, { empresaId: 'e2', clienteId: 'c1' })
+  const deQuem = {
+    e1: { colecao: 'faturas', id: 'f1' },
+    e2: { colecao: 'faturas', id: 'f2' },
+    ninguem: undefined,
+  } as const
+  for (const [chave, origem] of Object.entries(deQuem)) await enviarAviso(casa, { ...CONVITE, chave, origem })
+  const vistas = async (permissoes: object) => {
+    const filtros = acesso.emails_enviados!.linhas!({ papeis: ['Admin'], role: 'Admin', permissoes } as never, false)
+    const cartas = await casa.banco.buscar<EmailEnviado>(`${RAIZ}/emails_enviados`, { filtros })
+    return cartas.map(({ motivo }) => motivo).filter(motivo => motivo in deQuem)
+  }
+  expect(await vistas({ empresasPermitidas: ['e1'] })).toEqual(['e1'])
+  expect(await vistas({ empresasPermitidas: ['e1'], postosPermitidos: ['p'] })).toEqual(['e1'])
+  expect((await vistas({})).toSorted()).toEqual(['e1', 'e2', 'ninguem'])
 })
 
 test.each([

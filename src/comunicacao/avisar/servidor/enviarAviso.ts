@@ -26,6 +26,7 @@ import {
   type EmailEnviado,
 } from '../tipos'
 import { abrirConta, type ContaDoAviso, contasDoAviso } from './contasDoAmbiente'
+import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 
 export interface PedidoDeAviso {
   ambiente: string
@@ -35,6 +36,7 @@ export interface PedidoDeAviso {
   chave?: string
   /** O que causou a carta, se a chave não o diz: "fatura:123". */
   motivo?: string
+  origem?: OrigemDoEnvio
   /** O assunto fica no histórico: nunca leva um código. */
   carta: Omit<Carta, 'para'>
   /** Os de fora. Quem é da empresa vem do próprio aviso. */
@@ -172,6 +174,7 @@ export async function enviarAviso(casa: Casa, pedido: PedidoDeAviso): Promise<De
     assunto: carta.assunto,
     para: para.join(', '),
     ...(paraPorSetor && { paraPorSetor }),
+    ...(await donosDaOrigem(banco, ambiente, pedido.origem)),
     de: contas[0]?.email ?? '',
     em: agoraEmISO(),
     ok: false,

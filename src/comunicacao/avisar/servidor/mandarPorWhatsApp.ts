@@ -17,6 +17,7 @@ import { avisosPorId } from '../catalogoDeAvisos'
 import { avisoLigado, normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import { type AvisoDoSistema, type DesfechoDoEnvio, DOCUMENTO_DA_COMUNICACAO } from '../tipos'
 import { guardarConteudo } from './conteudoNaFila'
+import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 
 export interface PedidoPorWhatsApp {
   ambiente: string
@@ -32,8 +33,7 @@ export interface PedidoPorWhatsApp {
   modelo?: { nome: string; idioma: string }
   /** Vai no lugar do modelo a quem escreveu há menos de 24 horas. */
   texto?: string
-  /** O registro que o causou. */
-  origem?: { colecao: string; id: string }
+  origem?: OrigemDoEnvio
 }
 
 const IDIOMA = 'pt_BR'
@@ -124,6 +124,7 @@ export async function mandarPorWhatsApp(casa: Casa, pedido: PedidoPorWhatsApp): 
     chave: chaveDaConversa(para.telefone),
     criadoEm: agoraEmISO(),
     ...(origem && { refColecao: origem.colecao, refId: origem.id }),
+    ...(await donosDaOrigem(casa.banco, ambiente, origem)),
   }
   const impedimento = await impedimentoDe(casa, ambiente, aviso, item)
   return casa.banco.transacao(async t => {

@@ -1,12 +1,9 @@
 import { MessageCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Aviso } from '@/data/ui/avisos/Aviso'
-import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
-import { descreverPeriodo } from '@/data/ui/listas/periodo'
-import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import type { Segmento } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { filtrarConversas } from '../../atender/caixa/filtrarConversas'
@@ -17,6 +14,7 @@ import { ConversaComResposta } from './ConversaComResposta'
 import { DuasColunas } from './DuasColunas'
 import { horaNaCaixaDosDois } from './horarios'
 import { LinhaDaConversa } from './LinhaDaConversa'
+import { ListaDaCaixa } from './ListaDaCaixa'
 
 export interface VistaDaCaixa extends Segmento<string> {
   /** Sem ele, todas. */
@@ -57,49 +55,39 @@ export function CaixaDeConversas({ origens, vistas, aberta, aoAbrir, naLinha, na
   const escolhida = conversas.find(({ chave }) => chave === aberta)
 
   const lista = (
-    <>
-      <div className="flex flex-col gap-2 border-b border-slate-200 p-3">
-        <CaixaDeBusca valor={busca} onChange={texto => mudar({ busca: texto })} placeholder="Nome ou telefone" />
-        <Segmentos rotulo="Quais conversas" valor={vista} opcoes={vistas} onChange={setVista} />
-        <details>
-          <summary className="cursor-pointer text-sm text-slate-600">Período: {descreverPeriodo(periodo)}</summary>
-          <PeriodoRapido className="mt-2" valor={periodo} onChange={setPeriodo} />
-        </details>
-      </div>
-      <nav aria-label="Conversas" className="min-h-0 flex-1 overflow-y-auto">
-        {carregando && !conversas.length && (
-          <div className="p-3">
-            <Esqueleto linhas={6} altura="h-12" />
-          </div>
-        )}
-        {visiveis.map(conversa => (
-          <LinhaDaConversa
-            key={conversa.chave}
-            conversa={conversa}
-            aberta={conversa.chave === aberta}
-            aoAbrir={() => aoAbrir(conversa.chave)}
-            hora={horaNaCaixaDosDois}
-          >
-            {naLinha?.(conversa)}
-          </LinhaDaConversa>
-        ))}
-        {!carregando && !visiveis.length && (
-          <Vazio
-            titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa neste período'}
-            dica={conversas.length ? 'Veja em "Todas", ou escolha um período maior.' : dicaSemNenhuma}
-          />
-        )}
-        {caixas.some(({ janelaCheia }) => janelaCheia) && (
-          <p className="p-3 text-center text-xs text-slate-600">
-            Há mais conversas do que cabem aqui. Encurte o período para ver as mais antigas.
-          </p>
-        )}
-      </nav>
-    </>
+    <ListaDaCaixa
+      busca={busca}
+      aoBuscar={texto => mudar({ busca: texto })}
+      vistas={vistas}
+      vista={vista}
+      aoEscolherVista={setVista}
+      periodo={periodo}
+      aoMudarPeriodo={setPeriodo}
+      esperando={carregando && !conversas.length}
+      janelaCheia={caixas.some(({ janelaCheia }) => janelaCheia)}
+    >
+      {visiveis.map(conversa => (
+        <LinhaDaConversa
+          key={conversa.chave}
+          conversa={conversa}
+          aberta={conversa.chave === aberta}
+          aoAbrir={() => aoAbrir(conversa.chave)}
+          hora={horaNaCaixaDosDois}
+        >
+          {naLinha?.(conversa)}
+        </LinhaDaConversa>
+      ))}
+      {!carregando && !erro && !visiveis.length && (
+        <Vazio
+          titulo={conversas.length ? 'Nenhuma conversa neste filtro' : 'Nenhuma conversa neste período'}
+          dica={conversas.length ? 'Veja em "Todas", ou escolha um período maior.' : dicaSemNenhuma}
+        />
+      )}
+    </ListaDaCaixa>
   )
   return (
     <>
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as conversas')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as conversas')} />}
       <DuasColunas
         lista={lista}
         aberta={aberta !== ''}

@@ -1,7 +1,9 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { MensagemDoEscritorio, MensagemWhatsApp, OrigemDaConversa } from '../../tipos'
 import { BolhaDaMensagem } from './BolhaDaMensagem'
 
@@ -9,6 +11,7 @@ interface Props {
   /** Da mais antiga para a mais nova. */
   mensagens: readonly (MensagemWhatsApp | MensagemDoEscritorio)[]
   carregando: boolean
+  erro?: Error | null
   /** Há mais antigas do que estas. */
   aoPedirMais?: () => void
   /** De que número são, onde se misturam os dois. */
@@ -20,7 +23,7 @@ interface Props {
 /** Quem está lendo mais acima não é levado para baixo quando chega uma mensagem. */
 const PERTO_DO_FIM_PX = 120
 
-export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem, comAMensagem }: Props) {
+export function FioDeMensagens({ mensagens, carregando, erro, aoPedirMais, origem, comAMensagem }: Props) {
   const rolagem = useRef<HTMLDivElement>(null)
   const noFim = useRef(true)
   const ultima = mensagens.at(-1)?.id
@@ -37,6 +40,7 @@ export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem, com
       }}
       className="min-h-0 flex-1 overflow-y-auto bg-slate-50 px-4 py-3"
     >
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as mensagens')} />}
       {aoPedirMais && (
         <div className="mb-2 flex justify-center">
           <Botao variante="escritorio" onClick={aoPedirMais}>
@@ -55,7 +59,7 @@ export function FioDeMensagens({ mensagens, carregando, aoPedirMais, origem, com
           ))}
         </ol>
       ) : (
-        <MensagemVazia message="Nenhuma mensagem nesta conversa ainda." />
+        !erro && <MensagemVazia message="Nenhuma mensagem nesta conversa ainda." />
       )}
     </div>
   )

@@ -1,6 +1,6 @@
 import { MessageSquarePlus } from 'lucide-react'
 import { useState } from 'react'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -44,7 +44,7 @@ export function DialogoComecarConversa({ aoFechar, aoAbrirConversa }: PropsDoDia
           mudar={mudanca => setFiltros({ ...filtros, ...mudanca })}
           mostrando={pessoas.length}
         />
-        {leitura.erro && <Aviso gravidade="impede">{mensagemDeErro(leitura.erro, 'ler as pessoas')}</Aviso>}
+        {leitura.erro && <ErroComTentar mensagem={mensagemDeErro(leitura.erro, 'ler as pessoas')} />}
         {leitura.carregando ? (
           <Esqueleto linhas={6} altura="h-12" />
         ) : pessoas.length ? (

@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import type { EstadoDoConector, ResponsaveisDaConexao } from '../tipos'
 import { NumeroReserva, RitmoDaFila } from './AjustesDoNumero'
 import { AvisoConexaoNaoOficial } from './AvisoConexaoNaoOficial'
@@ -122,7 +123,9 @@ interface Props {
   gestao: ReturnType<typeof useGestaoDaConexao>
 }
 
-export function AbaDaConexao({ conector, gestao: { pode, carregando, lista } }: Props) {
+export function AbaDaConexao({ conector, gestao: { pode, carregando, erro, lista } }: Props) {
+  const falha = erro ?? conector.erro
+  if (falha) return <ErroComTentar mensagem={mensagemDeErro(falha, 'ler a conexão')} />
   if (carregando || conector.loading) return <Esqueleto linhas={4} altura="h-16" />
   return pode ? <PainelDaConexao conector={conector} lista={lista} /> : <AvisoDeResponsaveis lista={lista} />
 }

@@ -3,11 +3,12 @@ import { dataHoraBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { mandarDeNovo } from './acoesDoPainel'
 import { ESTADOS_DA_SAIDA, rotuloDaSaida } from './rotulos'
 
@@ -17,7 +18,7 @@ const PEDE_DECISAO: ReadonlySet<string> = new Set(['incerta', 'erro'])
 
 /** O que ainda não saiu, e o que só sai de novo se alguém mandar. */
 export function FilaDeSaida() {
-  const { data, loading } = useCollection(
+  const { data, loading, error } = useCollection(
     'wa_qr_fila',
     onde('estado', 'in', POR_RESOLVER),
     ordenarPor('criadoEm', 'asc'),
@@ -28,6 +29,7 @@ export function FilaDeSaida() {
   return (
     <SecaoDaPagina>
       <CabecalhoDoCartao apoio="O computador do escritório faz um pedido de cada vez.">Fila de saída</CabecalhoDoCartao>
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler a fila')} />}
       {itens.length ? (
         <ul className="-my-2 divide-y divide-slate-200">
           {itens.map(item => (
@@ -53,7 +55,7 @@ export function FilaDeSaida() {
           ))}
         </ul>
       ) : (
-        <MensagemVazia message={loading ? 'Lendo a fila…' : 'Nada na fila.'} />
+        !error && <MensagemVazia message={loading ? 'Lendo a fila…' : 'Nada na fila.'} />
       )}
       {data.length >= A_VISTA && (
         <p className="mt-3 text-xs text-slate-600">Há mais pedidos na fila do que os {A_VISTA} que se mostram.</p>

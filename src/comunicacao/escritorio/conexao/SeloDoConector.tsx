@@ -2,7 +2,8 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { rotulosDoConector } from '../waQrMotor/conector'
 import type { SituacaoDoConector } from './useEstadoDoConector'
 
-function texto({ estado, loading, semSinal, conectado }: SituacaoDoConector): string {
+function texto({ estado, loading, erro, semSinal, conectado }: SituacaoDoConector): string {
+  if (erro) return 'Não consegui ler o estado do conector'
   if (loading && !estado) return 'carregando…'
   if (semSinal)
     return estado ? 'Conector sem sinal (computador desligado ou sem internet)' : 'Nenhum computador pareado ainda'

@@ -1,5 +1,5 @@
 import { ChevronDown, Copy, Link2, MessageCircle } from 'lucide-react'
-import { copiarTexto } from '@/assinaturas/enviar/copiarTexto'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'

@@ -43,7 +43,7 @@ interface Props {
 /** Quem combina com o grupo e não está nele: escolhe-se a quem mandar o convite. */
 export function ForaDoGrupo({ grupo, faltam, podeAgir, ritmo }: Props) {
   const { ids, marca, definir } = useMarcados()
-  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDaRecusa(erro) || 'Não consegui convidar.' })
+  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDaRecusa(erro, 'convidar') })
   const [feito, setFeito] = useState<Convidados | null>(null)
   const convidaveis = faltam.filter(({ podeConvidar }) => podeConvidar).map(({ chave }) => chave)
   const escolhidos = convidaveis.filter(chave => ids.has(chave))

@@ -74,7 +74,7 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
   const [sozinho, setSozinho] = useState(false)
   const [criado, setCriado] = useState<Criado | null>(null)
   const { gravar, gravando } = useGravacao({
-    frase: erro => mensagemDaRecusa(erro) || 'Não consegui criar o grupo. Tente de novo.',
+    frase: (erro, fazia) => mensagemDaRecusa(erro, fazia, 'Não consegui criar o grupo. Tente de novo.'),
   })
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     posto: !posto && 'Escolha o posto do grupo.',

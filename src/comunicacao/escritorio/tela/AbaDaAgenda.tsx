@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { avisoDeFreelancersOcultos } from '@/cadastro/vinculo'
 import { pluralizar } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -55,7 +55,7 @@ export function AbaDaAgenda({ leitura, grupos, podeCriarGrupo, conector, aoAbrir
 
   return (
     <>
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as pessoas')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as pessoas')} />}
       <FiltrosDasPessoas leitura={leitura} filtros={filtros} mudar={mudar} mostrando={pessoas.length} />
       {podeCriarGrupo && (
         <div className="flex flex-wrap items-center gap-2">

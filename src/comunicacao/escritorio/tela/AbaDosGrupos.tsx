@@ -1,10 +1,12 @@
 import { useState } from 'react'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { CartaoDoGrupo } from '../grupos/CartaoDoGrupo'
 import type { EstadoDoConector } from '../tipos'
 import type { GrupoComPublico } from './useGrupos'
@@ -12,6 +14,7 @@ import type { GrupoComPublico } from './useGrupos'
 interface Props {
   grupos: readonly GrupoComPublico[]
   carregando: boolean
+  erro: Error | null
   conectado: boolean
   podeCriarGrupo: boolean
   conector: EstadoDoConector | null
@@ -26,13 +29,14 @@ const GENTE_NOVA = [
 ]
 
 export function AbaDosGrupos(props: Props) {
-  const { grupos, carregando, conectado, podeCriarGrupo, conector, pediramSair, aoAbrirConversa } = props
+  const { grupos, carregando, erro, conectado, podeCriarGrupo, conector, pediramSair, aoAbrirConversa } = props
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const [aberto, setAberto] = useState('')
   const visiveis = grupos.filter(
     ({ grupo, publico }) =>
       textoCasa(filtros.busca, grupo.nome) && (!filtros.novos || filtros.novos === (publico.novos > 0 ? 'sim' : 'nao')),
   )
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os grupos')} />
   if (carregando && !grupos.length) return <Esqueleto linhas={4} altura="h-16" />
   if (!grupos.length)
     return (

@@ -1,5 +1,6 @@
 import { pluralizar } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type AcaoDaPessoa, type PessoaParaConversa, ROTULOS_DE_QUEM } from '../comecar/pessoasParaConversa'
 
@@ -27,15 +28,7 @@ export function LinhaDaPessoa({ p, sair, acao, aoAbrir, aoComecar, marcada, aoMa
   ]
   return (
     <div className="flex items-center gap-3 px-3 py-2">
-      {aoMarcar && (
-        <input
-          type="checkbox"
-          aria-label={`Selecionar ${p.nome}`}
-          checked={!!marcada}
-          onChange={evento => aoMarcar(evento.target.checked)}
-          className="size-4 shrink-0 accent-marca-600"
-        />
-      )}
+      {aoMarcar && <CaixaDaLinha rotulo={`Selecionar ${p.nome}`} checked={!!marcada} onChange={aoMarcar} />}
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-2 text-sm font-medium text-slate-900">
           {p.nome}

@@ -112,6 +112,7 @@ export function WhatsAppQrPage() {
         <AbaDosGrupos
           grupos={comPublico}
           carregando={grupos.loading}
+          erro={grupos.error}
           conectado={conectado}
           podeCriarGrupo={podeCriarGrupo}
           conector={estado}

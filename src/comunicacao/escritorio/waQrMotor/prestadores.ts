@@ -23,31 +23,3 @@ export function publicoDePrestadores(lista: readonly PrestadorDaLista[] | null |
     descartadosInativos: prestadores.length - ativos.length,
   }
 }
-
-const ROTULOS = {
-  funcao: 'função',
-  status: 'situação',
-  cnv: 'CNV',
-  reciclagem: 'reciclagem',
-  rosto: 'rosto',
-  pix: 'PIX',
-  origem: 'origem',
-  autorizador: 'autoriza troca',
-  busca: 'busca',
-} as const
-
-const MAIOR_VALOR = 60
-
-/** Para quem cria o grupo conferir de que lista ele saiu. */
-export function descreverFiltroDePrestadores(filtro: Readonly<Record<string, unknown>> | null | undefined): string {
-  const partes = Object.entries(ROTULOS).flatMap(([campo, rotulo]) => {
-    const valor = filtro?.[campo]
-    return typeof valor === 'string' && valor.trim() ? [`${rotulo}: ${valor.trim().slice(0, MAIOR_VALOR)}`] : []
-  })
-  const outros = [filtro?.extras, filtro?.faixas].reduce<number>(
-    (soma, campos) => soma + Object.keys(campos ?? {}).length,
-    0,
-  )
-  if (outros) partes.push(`${outros} campo(s) do cadastro`)
-  return partes.join(' · ') || 'todos os prestadores'
-}

@@ -10,7 +10,7 @@ import {
   podeConvidarDeNovo,
   podeReenviarConvite,
 } from './convidados'
-import { descreverFiltroDePrestadores, publicoDePrestadores } from './prestadores'
+import { publicoDePrestadores } from './prestadores'
 import { type PessoaDoPublico, previaDoEnvioAutomatico, publicoDoGrupo, tetoDiarioDeConvites } from './publico'
 import { estadoDoReserva } from './reserva'
 import { estimativaDaFila, limitesDoRitmo, normalizarRitmo, ritmoPadrao } from './ritmo'
@@ -245,8 +245,4 @@ test('os prestadores de uma lista filtrada, e o filtro por extenso', () => {
     descartadosColaboradores: 1,
     descartadosInativos: 1,
   })
-  expect(
-    descreverFiltroDePrestadores({ busca: 'ana', funcao: 'Garçom', pix: ' ', extras: { a: 1 }, faixas: { b: 1 } }),
-  ).toBe('função: Garçom · busca: ana · 2 campo(s) do cadastro')
-  expect(descreverFiltroDePrestadores(null)).toBe('todos os prestadores')
 })

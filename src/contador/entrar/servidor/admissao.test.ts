@@ -184,9 +184,9 @@ test.each<[string, (contador: Contador) => Promise<unknown>]>([
   const next = vi.fn()
   const error = vi.fn()
   ouvir(lista('contabil_valores', DO_SUL), { next, error })
-  await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
+  await vi.waitFor(() => expect(next).toHaveBeenCalled())
   await acontece(contador)
-  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)), 10_000)
+  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)))
   for (const tentar of [
     () => lerDocumento(documentoPorCaminho(nuvem.banco, contador.raiz)),
     () => gravarDocumento(em('contabil_visoes/v'), { donoUid: uid, nome: 'Visão', filtros: {} }),
@@ -228,9 +228,9 @@ test('não vê a outra empresa, o que não é de nenhuma, nem a que lhe tiram co
   const next = vi.fn()
   const error = vi.fn()
   ouvir(lista('contabil_valores', DO_SUL), { next, error })
-  await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
+  await vi.waitFor(() => expect(next).toHaveBeenCalled())
   await banco.atualizar(vinculo, { empresas: [] })
-  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)), 10_000)
+  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)))
 })
 
 test('na agenda só marca, em seu nome; não vê o comprovante nem a liberação dos salários', async () => {

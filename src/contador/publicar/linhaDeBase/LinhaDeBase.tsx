@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -9,7 +10,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useArea } from '../../entrar/area'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../../pecas/acoes'
 import { useItensDoRascunho } from '../../pecas/itensDosLotes'
-import { juntarLeituras, useDadosDaEmpresa } from '../../pecas/leituras'
+import { useDadosDaEmpresa } from '../../pecas/leituras'
 import { LinkDaArea, TelaDaCentral, VazioDaCentral } from '../../pecas/TelaDaCentral'
 import { type ItemDoLote, LOTES, type LoteDoContador } from '../../valores/tipos'
 import { mudarRascunho } from '../chamadas'
@@ -89,7 +90,7 @@ export function LinhaDeBase() {
     .sort((a, b) => b.criadoEm.localeCompare(a.criadoEm))[0]
   const doLote = useItensDoRascunho(orgId, lote?.id)
   const opcoes = useOpcoesDaEmpresa()
-  const { carregando, erro } = juntarLeituras(lotes, doLote, opcoes)
+  const { carregando, erro } = estadoDasLeituras(lotes, doLote, opcoes)
   const acao = useAcaoDaCentral()
   const lida = !carregando && !erro
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useArea } from '../../entrar/area'
 import { AvisoDaCentral } from '../../pecas/acoes'
 import { useDadosDaEmpresa, useDocDaCentral } from '../../pecas/leituras'
@@ -20,7 +21,9 @@ interface Props {
 
 function OQueVolta({ lote, nomes, contratos }: Props) {
   const { orgId, empresaId } = useArea()
-  const { dados, erro } = useDadosDaEmpresa<ValorDoContador>(VALORES, orgId, empresaId)
+  const { dados, carregando, erro } = useDadosDaEmpresa<ValorDoContador>(VALORES, orgId, empresaId)
+  if (carregando) return <Esqueleto linhas={3} />
+
   const servicos = new Map(contratos.map(({ id, servicoId }) => [id, servicoId]))
   const servicoDoContrato = (id: string) => servicos.get(id)
   const { linhas, posteriores } = previaDoDesfazer(dados, lote.id, hoje(), { empresaId, servicoDoContrato })

@@ -1,4 +1,5 @@
 import { dataHoraBrAs } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { BotaoRemover } from '@/data/ui/formulario/linhas'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -9,7 +10,7 @@ import { catalogoDasTelas } from '../../catalogo'
 import { useArea } from '../../entrar/area'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../../pecas/acoes'
 import { useItensDoRascunho } from '../../pecas/itensDosLotes'
-import { juntarLeituras, useDocDaCentral } from '../../pecas/leituras'
+import { useDocDaCentral } from '../../pecas/leituras'
 import { LinkDaArea, LinkDaFonte, TelaDaCentral, VazioDaCentral } from '../../pecas/TelaDaCentral'
 import { type ItemDoLote, LOTES, type LoteDoContador } from '../../valores/tipos'
 import { mudarRascunho } from '../chamadas'
@@ -143,7 +144,7 @@ export function LoteAberto({ loteId, voltar }: { loteId: string; voltar: () => v
   const lote = leitura.dado?.empresaId === empresaId ? leitura.dado : null
   const doLote = useItensDoRascunho(orgId, lote?.id)
   const opcoes = useOpcoesDaEmpresa()
-  const { carregando, erro } = juntarLeituras(leitura, doLote, opcoes)
+  const { carregando, erro } = estadoDasLeituras(leitura, doLote, opcoes)
   return (
     <TelaDaCentral tela="publicacoes" erro={erro} acoes={<LinkDaArea tela="publicacoes">Voltar à lista</LinkDaArea>}>
       {carregando && <Esqueleto linhas={5} altura="h-10" />}

@@ -1,10 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useArea } from '../../entrar/area'
 import { BarraDeFiltros } from '../../pecas/BarraDeFiltros'
-import { juntarLeituras, useListaPaginada } from '../../pecas/leituras'
+import { useListaPaginada } from '../../pecas/leituras'
 import { RodapeDaLista } from '../../pecas/RodapeDaLista'
 import { TelaDaCentral, VazioDaCentral } from '../../pecas/TelaDaCentral'
 import { useFiltrosDaUrl } from '../../pecas/useFiltrosDaUrl'
@@ -34,7 +35,7 @@ function Listas({ endereco }: { endereco: ReturnType<typeof useFiltrosDaUrl> }) 
     ordem: ['criadaEm', 'desc'],
     filtros: endereco.filtros.situacao ? [onde('situacao', '==', endereco.filtros.situacao)] : [],
   })
-  const { carregando, erro } = juntarLeituras(lotes, divergencias)
+  const { carregando, erro } = estadoDasLeituras(lotes, divergencias)
   const lista = aba === 'lotes' ? lotes : divergencias
   const lotesAVista = lotes.dados.filter(({ titulo, justificativa }) => textoCasa(busca, titulo, justificativa))
   const divergenciasAVista = divergencias.dados.filter(({ resumo }) => textoCasa(busca, resumo))

@@ -1,11 +1,11 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useAuth } from '@/sessao/contexto'
 import { useArea } from '../../entrar/area'
 import type { DefinicaoDeFiltro } from '../../pecas/filtros'
 import { useItensDoRascunho } from '../../pecas/itensDosLotes'
-import { juntarLeituras } from '../../pecas/leituras'
 import { useFiltrosDaUrl } from '../../pecas/useFiltrosDaUrl'
 import { useLotesEmAberto, useOpcoesDaEmpresa, useValoresPublicados } from '../leiturasDaEmpresa'
 import { nomesDe } from '../textosDoItem'
@@ -40,8 +40,8 @@ export function useMesaDeValores() {
   const doRascunho = useItensDoRascunho(orgId, rascunho.existe ? rascunho.id : null)
   const dia = hoje()
   return {
-    erro: juntarLeituras(opcoes, valores, rascunho, doRascunho).erro,
-    carregando: juntarLeituras(opcoes, valores, rascunho).carregando,
+    erro: estadoDasLeituras(opcoes, valores, rascunho, doRascunho).erro,
+    carregando: estadoDasLeituras(opcoes, valores, rascunho).carregando,
     opcoes,
     rascunho,
     nomes: nomesDe(opcoes),

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Avatar } from '@/data/ui/pagina/Avatar'
@@ -66,13 +67,7 @@ export function TabelaDoMes({ linhas, marcadas, aoMarcar, aoVer }: Props) {
     accessor: ({ doc }) => doc.pessoa.nome,
     render: ({ id, doc: { pessoa } }) => (
       <div className="flex items-center gap-3">
-        <input
-          type="checkbox"
-          className="size-4 shrink-0 accent-marca-600"
-          aria-label={`Marcar ${pessoa.nome}`}
-          checked={marcadas.has(id)}
-          onChange={() => aoMarcar(id)}
-        />
+        <CaixaDaLinha rotulo={`Marcar ${pessoa.nome}`} checked={marcadas.has(id)} onChange={() => aoMarcar(id)} />
         <Avatar nome={pessoa.nome} />
         <div className="min-w-0 font-medium">
           <ComApoio apoio={[comPontos(pessoa.matricula && `mat. ${pessoa.matricula}`, pessoa.cargo)]}>

@@ -53,7 +53,9 @@ test('a 1ª parcela é do mês em que foi paga; a reaberta não dá contracheque
 
 test('duas complementares da mesma pessoa saem num documento só, sem a cancelada', () => {
   const valores = { brutoCentavos: 100, inssCentavos: 8, irrfCentavos: 0, liquidoCentavos: 92 }
-  const linhas = [{ funcionarioId: 'p', verbas: [{ rotulo: 'Diferença', valorCentavos: 100 }], ...valores }]
+  const linhas = [
+    { funcionarioId: 'p', verbas: [{ natureza: 'gratificacao', rotulo: 'Diferença', valorCentavos: 100 }], ...valores },
+  ]
   const folhas = [null, '2026-11-02', null].map((canceladaEm, numero) => ({
     numero,
     canceladaEm,

@@ -57,7 +57,7 @@ const linhasDe = async (arquivo: File, tipo: 'mensal' | 'ferias' = 'mensal') =>
 
 test('ninguém recebe o contracheque de outro, nem um valor que não se leu', async () => {
   const texto = planilhaDeContracheques('10/2026', [
-    { nome: 'Ana Lima', cpf: '01234567890' },
+    { nome: 'Ana Lima', cpf: '1234567890' },
     { nome: 'ANA LIMA', cpf: '012.345.678-90' },
     { nome: 'Bia Reis', matricula: '2', liquido: 1 },
     { nome: 'Caio Luz', cpf: '99999999999', matricula: '3' },

@@ -34,9 +34,9 @@ const texto = (celula: Celula) => textoDaCelula(celula).trim()
 const distintos = (linhas: readonly Linha[], coluna: Coluna) =>
   [...new Set(linhas.map(linha => texto(linha(coluna))))].filter(Boolean)
 
-/** Guardado como número, o documento perde os zeros da frente. */
+/** Aberto e salvo pela planilha, também num CSV, o documento perde os zeros da frente. */
 const comZeros = (celula: Celula, algarismos: number) =>
-  typeof celula === 'number' ? String(celula).padStart(algarismos, '0') : texto(celula)
+  texto(celula).replace(/^\d+$/, d => d.padStart(algarismos, '0'))
 
 const verbaDa = (linha: Linha): VerbaDoContracheque => ({
   codigo: texto(linha('codigo')) || null,

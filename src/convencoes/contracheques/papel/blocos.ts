@@ -138,6 +138,10 @@ export const autenticidade: Desenho = ({ autenticidade: selo }, { qr = true }) =
   return caixa('autenticidade', imagem && `<img src="${imagem}" alt="Código QR"/>`, `<p>${linhas.join('<br/>')}</p>`)
 }
 
+/** O recibo e a conferência passam juntos para a outra página. */
+export const reciboConferivel = (doc: Doc, opcoes: OpcoesDoContracheque, como?: { porExtenso: boolean }): string =>
+  caixa('fecho', recibo(doc, como), autenticidade(doc, opcoes))
+
 /** `depoisDaPessoa` é o que cada tipo de documento tem de seu: o período das férias, o motivo da saída. */
 export const demonstrativo = (doc: Doc, opcoes: OpcoesDoContracheque, { como = false, depoisDaPessoa = '' } = {}) =>
   cabecalho(doc) +

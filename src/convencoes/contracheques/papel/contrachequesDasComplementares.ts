@@ -4,6 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { empresaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { contrachequeDaComplementar } from '@/folha/diferencas/contrachequeDaComplementar'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { DocumentoDePagamento } from '../documento'
@@ -49,7 +50,10 @@ export function contrachequesDasComplementares(
         const ficha = fichaPorId.get(linha.funcionarioId) ?? null
         const empresaId = doc.empresaId || empresaDe(ficha ?? {})
         const empresa = empresaDoContracheque(empresaPorId.get(empresaId))
-        const contracheque = contrachequeDaComplementar({ doc, linha, empresa, ficha })
+        const contracheque = contrachequeDaComplementar({
+          ...{ doc, linha, empresa },
+          ficha: ficha && noContratoDoMes(ficha, doc.competencia),
+        })
         return { funcionarioId: linha.funcionarioId, ficha, empresaId, fechamentoId: doc.id, contracheque }
       }),
     )

@@ -1,7 +1,6 @@
 import { escaparHtml } from '@/data/papel/html'
 import { type DocumentoDePagamento, tituloDoDocumento, type VerbaDoContracheque } from '../documento'
 import {
-  autenticidade,
   basesDoMes,
   cabecalho,
   caixa,
@@ -16,6 +15,7 @@ import {
   mensagens,
   negrito,
   recibo,
+  reciboConferivel,
   tabela,
   tabelaDeVerbas,
   totais,
@@ -32,7 +32,7 @@ import {
 } from './formatos'
 import { graficoDosDescontos } from './graficoDosDescontos'
 
-export const classico: Desenho = (doc, opcoes) => demonstrativo(doc, opcoes) + recibo(doc) + autenticidade(doc, opcoes)
+export const classico: Desenho = (doc, opcoes) => demonstrativo(doc, opcoes) + reciboConferivel(doc, opcoes)
 
 export const comDigital: Desenho = (doc, opcoes) =>
   demonstrativo(doc, opcoes) + recibo(doc, { digital: true, porExtenso: true })
@@ -42,7 +42,7 @@ export const explicado: Desenho = (doc, opcoes) => {
   const dias = linhas.map(({ dia, batidas }) => [ouTraco(dia), ouTraco(batidas)])
   const somas = resumo.map(({ rotulo, valor }): [string, string] => [escaparHtml(rotulo), valor])
   const espelho = (dias.length ? tabela(['Dia', 'Batidas'], dias) : '') + (somas.length ? fatos('bases', somas) : '')
-  return demonstrativo(doc, opcoes, { como: true }) + espelho + recibo(doc) + autenticidade(doc, opcoes)
+  return demonstrativo(doc, opcoes, { como: true }) + espelho + reciboConferivel(doc, opcoes)
 }
 
 export const compacto: Desenho = (doc, opcoes) =>
@@ -64,8 +64,7 @@ function ladoDasVerbas({ verbas }: DocumentoDePagamento, lado: 'provento' | 'des
   return tabela([titulo, ''], [...(linhas.length ? linhas : [['—', '']]), ['Total', quantia(total)]], 1, 'com-total')
 }
 
-const fechoDoMes: Desenho = (doc, opcoes) =>
-  mensagens(doc) + basesDoMes(doc, opcoes) + recibo(doc) + autenticidade(doc, opcoes)
+const fechoDoMes: Desenho = (doc, opcoes) => mensagens(doc) + basesDoMes(doc, opcoes) + reciboConferivel(doc, opcoes)
 
 export const duasColunas: Desenho = (doc, opcoes) => {
   const titulo = tituloDoDocumento(doc)

@@ -3,7 +3,6 @@ import { escaparHtml } from '@/data/papel/html'
 import type { ExtrasDoContracheque } from '../documento'
 import {
   assinatura,
-  autenticidade,
   cabecalho,
   caixa,
   type Desenho,
@@ -11,6 +10,7 @@ import {
   demonstrativo,
   fatos,
   recibo,
+  reciboConferivel,
   tabela,
   tabelaDeVerbas,
   totais,
@@ -44,8 +44,7 @@ const reciboCom =
   (oQueTemDeSeu: (extras: ExtrasDoContracheque) => string): Desenho =>
   (doc, opcoes) =>
     demonstrativo(doc, opcoes, { depoisDaPessoa: oQueTemDeSeu(doc.extras ?? {}) }) +
-    recibo(doc, { porExtenso: true }) +
-    autenticidade(doc, opcoes)
+    reciboConferivel(doc, opcoes, { porExtenso: true })
 
 const deAte = (de: unknown, ate: unknown): string => [de, ate].map(dataEscrita).filter(Boolean).join(' a ')
 

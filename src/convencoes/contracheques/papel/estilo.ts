@@ -10,6 +10,8 @@ article{display:flex;flex-direction:column;gap:var(--vao,1em);overflow-wrap:brea
 .cabem-1>article{flex:1}
 .cabem-2{font-size:8pt;--vao:.6em;--celula:.15em}
 .cabem-3{font-size:6.5pt;--vao:.45em;--celula:.08em}
+.cabem-1.apertada{font-size:8.5pt;--vao:.7em;--celula:.2em}
+.cabem-2.apertada{font-size:6.8pt;--vao:.45em;--celula:.08em}
 .cabem-2>article{min-height:calc(var(--altura)/2 - 4mm);break-inside:avoid}
 .cabem-3>article{min-height:calc(var(--altura)/3 - 5mm);break-inside:avoid}
 .corte{height:0;margin:3mm 0;border-top:1px dashed #94a3b8;color:#64748b;font-size:6pt;text-align:center}
@@ -40,7 +42,8 @@ td.num:nth-last-child(-n+2){white-space:nowrap}
 .anual{font-size:.8em}
 .lados{display:grid;grid-template-columns:1fr 1fr;gap:1.2em;align-items:start}
 .nota{padding:.5em .8em;border-left:3px solid var(--cor);background:#f8fafc;font-size:.92em}
-.recibo{break-inside:avoid}
+.recibo,.fecho{break-inside:avoid}
+.fecho{display:flex;flex-direction:column;gap:var(--vao,1em)}
 .assinatura{display:flex;align-items:flex-end;gap:2.5em;margin-top:2.6em}
 .risco{flex:1;border-top:1px solid #334155;font-size:.86em;text-align:center}
 .digital{display:grid;place-items:end center;width:24mm;height:28mm;border:1px solid #334155;color:#64748b;font-size:.75em}

@@ -10,15 +10,23 @@ export type Paginacao = (docs: readonly DocumentoDePagamento[], opcoes: OpcoesDo
 
 const CORTE = caixa('corte', '<span>corte</span>')
 
-const folha = (partes: readonly string[], cabem = 1): string =>
-  `<section class="folha cabem-${cabem}">${partes.map(parte => `<article>${parte}</article>`).join(CORTE)}</section>`
+/** Com mais verbas do que isto, a letra diminui para que o documento continue no seu pedaço da folha. */
+const VERBAS_FOLGADAS: Record<number, number> = { 1: 12, 2: 6 }
+
+const folha = (partes: readonly string[], cabem = 1, verbas = 0): string =>
+  `<section class="folha cabem-${cabem}${verbas > (VERBAS_FOLGADAS[cabem] ?? verbas) ? ' apertada' : ''}">${partes.map(parte => `<article>${parte}</article>`).join(CORTE)}</section>`
 
 export const porFolha =
   (cabem: number, desenho: Desenho): Paginacao =>
   (docs, opcoes) => {
     const partes = docs.map(doc => desenho(doc, opcoes))
     const folhas = Array.from({ length: Math.ceil(partes.length / cabem) }, (_, i) => i * cabem)
-    return folhas.map(inicio => folha(partes.slice(inicio, inicio + cabem), cabem)).join('')
+    return folhas
+      .map(inicio => {
+        const verbas = docs.slice(inicio, inicio + cabem).map(doc => doc.verbas.length)
+        return folha(partes.slice(inicio, inicio + cabem), cabem, Math.max(...verbas))
+      })
+      .join('')
   }
 
 export const emDuasVias =

@@ -1,5 +1,5 @@
 import { corSobre } from '@/data/papel/faixas'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, partirPalavrasCompridas } from '@/data/papel/html'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { type DocumentoDePagamento, tituloDoDocumento } from '../documento'
 import { estiloDoContracheque } from './estilo'
@@ -27,7 +27,7 @@ export function renderizarContracheques(
 <title>${escaparHtml(titulo.join(' — '))}</title>
 <style>${estiloDoContracheque(cor, corSobre(cor), modelo.formato === EM_PAISAGEM)}
 ${(opcoes.cssExtra ?? '').replaceAll('<', '')}</style></head>
-<body>${modelo.paginar(docs, opcoes)}</body></html>`
+<body>${partirPalavrasCompridas(modelo.paginar(docs, opcoes))}</body></html>`
 }
 
 /** A página que, aberta por `abrirPapel`, já chama a impressora. */

@@ -74,6 +74,7 @@ function Identificacao({ form, erros, sindicatos, trocar }: PropsDosDados) {
         required
         error={erros.sindicatoLaboralId}
         nenhuma="Escolha…"
+        semOpcoes="Nenhum sindicato ainda: cadastre o primeiro na aba Sindicatos."
         valor={form.sindicatoLaboralId}
         opcoes={doTipo('laboral', form.sindicatoLaboralId)}
         aoMudar={sindicatoLaboralId => trocar({ sindicatoLaboralId })}

@@ -65,7 +65,15 @@ export function JanelaDaBiblioteca({ cadastros, aoFechar }: { cadastros: Cadastr
           extraAtivo={busca !== ''}
           onLimpar={() => setFiltros(SEM_FILTROS)}
         />
-        {!mostradas.length && <MensagemVazia message="Nenhuma convenção encontrada na biblioteca." />}
+        {!mostradas.length && (
+          <MensagemVazia
+            message={
+              convencoes.length
+                ? 'Nenhuma convenção encontrada na biblioteca.'
+                : 'A biblioteca ainda não tem convenções. Cadastre a sua em "Nova convenção".'
+            }
+          />
+        )}
         <ul className="divide-y divide-slate-100">
           {mostradas.map(registro => (
             <li key={registro.id} className="flex items-center justify-between gap-3 py-2.5 text-sm">

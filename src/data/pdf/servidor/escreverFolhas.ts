@@ -52,10 +52,11 @@ export function escreverFolhas(
   function novaFolha(): void {
     folha = pdf.addPage({ width: FOLHA.largura, height: FOLHA.altura })
     y = FOLHA.altura - FOLHA.margem
-    folha.drawText(queSeEscreve(letras.comum, rodape), {
+    const embaixo = queSeEscreve(letras.comum, rodape)
+    folha.drawText(embaixo, {
       x: FOLHA.margem,
       y: FOLHA.margem / 2,
-      size: 7.5,
+      size: tamanhoQueCabe(letras.comum, embaixo, LARGURA, 7.5),
       font: letras.comum,
       color: CINZA,
     })

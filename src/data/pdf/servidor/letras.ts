@@ -65,7 +65,10 @@ export const tamanhoQueCabe = (letra: Letra, texto: string, largura: number, max
   Math.min(maximo, (largura / Math.max(letra.getTextWidth(texto, 100), 1)) * 100)
 
 /** As linhas de um texto numa largura; uma palavra maior do que ela parte-se no meio. */
-export function emLinhas(letra: Letra, texto: string, tamanho: number, largura: number): string[] {
+export const emLinhas = (letra: Letra, texto: string, tamanho: number, largura: number): string[] =>
+  texto.split(/\r\n?|\n/).flatMap(paragrafo => linhasDoParagrafo(letra, paragrafo, tamanho, largura))
+
+function linhasDoParagrafo(letra: Letra, texto: string, tamanho: number, largura: number): string[] {
   const cabe = (linha: string) => letra.getTextWidth(linha, tamanho) <= largura
   const linhas: string[] = []
   let atual = ''

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { temPapel } from '@/sessao/permissoes/ator'
 import {
   type LiberacaoDeTrava,
   liberarTrava,
@@ -25,7 +26,7 @@ interface PropsDaTrava {
 
 function LiberarOCaso({ trava, alvo }: Pick<PropsDaTrava, 'trava' | 'alvo'>) {
   const notify = useToast()
-  const { role, profile } = useAuth()
+  const { ator, profile } = useAuth()
   /** Nulo com o formulário fechado. */
   const [motivo, setMotivo] = useState<string | null>(null)
   const [salvando, setSalvando] = useState(false)
@@ -46,7 +47,7 @@ function LiberarOCaso({ trava, alvo }: Pick<PropsDaTrava, 'trava' | 'alvo'>) {
     }
   }
 
-  if (role !== 'Admin')
+  if (!ator || !temPapel(ator, 'Admin'))
     return (
       <p>
         Só o <b>administrador</b> do sistema pode liberar este caso: peça a ele que abra esta mesma tela e use “liberar

@@ -6,14 +6,22 @@ import {
   useEffect,
   useEffectEvent,
   useId,
-  useLayoutEffect,
   useRef,
   useState,
 } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { BotaoIcone } from '../pagina/Botao'
 import { useCampoSemValor } from './camposSemValor'
-import { diaDigitado, digitosDaData, FALTAM_NUMEROS, mascararData, textoDoDia, validarNascimento } from './dataDigitada'
+import {
+  diaDigitado,
+  digitosDaData,
+  FALTAM_NUMEROS,
+  mascararAoDigitar,
+  mascararData,
+  textoDoDia,
+  validarNascimento,
+} from './dataDigitada'
+import { manterCursor } from './manterCursor'
 
 interface PropsDoCampo {
   value?: string | null
@@ -69,22 +77,16 @@ export function CampoData({
   const problema = avisoDaData(texto, nascimento)
   const semValor = texto !== '' && texto === escrito && (!!problema || !diaDigitado(texto))
   const { cobrado, atributos } = useCampoSemValor(semValor)
-  const campo = atributos.ref
-
-  const digitosAntesDoCursor = useRef<number | null>(null)
-  useLayoutEffect(() => {
-    if (digitosAntesDoCursor.current === null) return
-    const lugar = lugarDepoisDosDigitos(texto, digitosAntesDoCursor.current)
-    digitosAntesDoCursor.current = null
-    campo.current?.setSelectionRange(lugar, lugar)
-  }, [texto, campo])
 
   function aoDigitar({ target }: ChangeEvent<HTMLInputElement>) {
-    const novo = mascararData(target.value)
-    const cursor = target.selectionStart ?? target.value.length
-    // Quem corrige o meio da data continua no meio dela.
-    if (cursor < target.value.length) digitosAntesDoCursor.current = digitosDaData(target.value.slice(0, cursor))
-    escrever(novo)
+    manterCursor(target)
+    escrever(mascararAoDigitar(target, mascararData))
+  }
+
+  /** "2/03/2024", de quem trocou o dia por um número só, é uma data inteira. */
+  function completar() {
+    const inteiro = mascararData(texto)
+    if (inteiro !== texto && diaDigitado(inteiro)) escrever(inteiro)
   }
 
   function escrever(novo: string) {
@@ -107,11 +109,12 @@ export function CampoData({
           maxLength={10}
           value={texto}
           onChange={aoDigitar}
+          onBlur={completar}
           placeholder={placeholder}
           autoComplete={autoComplete}
           aria-label={nome}
           aria-describedby={aviso ? idDoAviso : undefined}
-          className={juntarClasses('campo pr-11 tabular-nums', aviso && 'border-amber-500 bg-amber-50')}
+          className={juntarClasses('campo pr-11 tabular-nums max-sm:pr-8', aviso && 'border-amber-500 bg-amber-50')}
         />
         <BotaoIcone
           ref={botao}
@@ -140,15 +143,6 @@ export function CampoData({
       )}
     </div>
   )
-}
-
-function lugarDepoisDosDigitos(texto: string, digitos: number): number {
-  let vistos = 0
-  for (let i = 0; i < texto.length; i++) {
-    if (vistos === digitos) return i
-    if (texto[i] !== '/') vistos++
-  }
-  return texto.length
 }
 
 interface PropsDoCalendario {

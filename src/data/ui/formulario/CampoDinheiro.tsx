@@ -2,10 +2,13 @@ import type { ClipboardEvent } from 'react'
 import { centavosDoTexto } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { formatarCentavosSemMoeda } from '../../texto/dinheiro'
+import { manterCursor } from './manterCursor'
 
 interface PropsDoCampo {
   valueCents: number | null | undefined
   onChangeCents: (centavos: number) => void
+  /** Com ela, zero é um valor como os outros, e só o campo apagado fica sem nenhum. */
+  aoApagar?: () => void
   error?: string | boolean | null
   placeholder?: string
   disabled?: boolean
@@ -23,6 +26,7 @@ export const centavosDigitados = (texto: string): number =>
 export function CampoDinheiro({
   valueCents,
   onChangeCents,
+  aoApagar,
   error,
   placeholder = '0,00',
   className,
@@ -36,6 +40,14 @@ export function CampoDinheiro({
     onChangeCents(Math.abs(centavosDoTexto(colado)))
   }
 
+  function aoDigitar(texto: string, { inputType }: Partial<InputEvent>) {
+    const centavos = centavosDigitados(texto)
+    const apagou = !/\d/.test(texto) || inputType?.startsWith('delete')
+    if (aoApagar && !centavos && apagou) aoApagar()
+    else onChangeCents(centavos)
+  }
+  const temValor = aoApagar ? typeof valueCents === 'number' : !!valueCents
+
   return (
     <div className={juntarClasses('relative', className)}>
       <span aria-hidden className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-slate-500">
@@ -47,8 +59,11 @@ export function CampoDinheiro({
         inputMode="numeric"
         autoComplete="off"
         placeholder={placeholder}
-        value={valueCents ? formatarCentavosSemMoeda(valueCents) : ''}
-        onChange={evento => onChangeCents(centavosDigitados(evento.target.value))}
+        value={temValor ? formatarCentavosSemMoeda(valueCents ?? 0) : ''}
+        onChange={({ target, nativeEvent }) => {
+          manterCursor(target, true)
+          aoDigitar(target.value, nativeEvent as InputEvent)
+        }}
         onPaste={aoColar}
         aria-invalid={error ? true : undefined}
         className="campo pl-10 text-right tabular-nums"

@@ -1,7 +1,8 @@
 import { type ComponentProps, useId, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { useCampoSemValor } from './camposSemValor'
-import { ehHoraDigitada, mascararHora } from './dataDigitada'
+import { ehHoraDigitada, mascararAoDigitar, mascararHora } from './dataDigitada'
+import { manterCursor } from './manterCursor'
 
 interface PropsDoCampo extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'ref'> {
   value?: string | null
@@ -20,6 +21,12 @@ export function CampoHora({ value, onChange, recusada, className, ...resto }: Pr
   const pelaMetade = texto !== '' && texto === digitado && !ehHoraDigitada(texto)
   const { atributos, ...campo } = useCampoSemValor(pelaMetade || !!recusada)
   const cobrado = campo.cobrado && pelaMetade
+
+  function escrever(novo: string) {
+    setDigitado(novo)
+    onChange(novo)
+  }
+
   return (
     <>
       <input
@@ -32,9 +39,13 @@ export function CampoHora({ value, onChange, recusada, className, ...resto }: Pr
         {...(cobrado && { 'aria-describedby': idDoAviso })}
         value={texto}
         onChange={({ target }) => {
-          const novo = mascararHora(target.value)
-          setDigitado(novo)
-          onChange(novo)
+          manterCursor(target)
+          escrever(mascararAoDigitar(target, mascararHora))
+        }}
+        onBlur={evento => {
+          const inteira = mascararHora(texto)
+          if (pelaMetade && ehHoraDigitada(inteira)) escrever(inteira)
+          resto.onBlur?.(evento)
         }}
         className={juntarClasses('campo tabular-nums', className)}
       />

@@ -1,5 +1,6 @@
-import type { ComponentProps } from 'react'
+import type { ChangeEvent, ComponentProps } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { manterCursor } from './manterCursor'
 
 interface PropsDoTexto {
   error?: string | boolean | null
@@ -8,7 +9,12 @@ interface PropsDoTexto {
 
 /** O `onChange` do navegador, para quem só quer o texto; vale mais que o de um `ligarAoFormulario`. */
 const comOTexto = ({ aoMudar }: PropsDoTexto) =>
-  aoMudar && { onChange: ({ target }: { target: { value: string } }) => aoMudar(target.value) }
+  aoMudar && {
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => {
+      manterCursor(target)
+      aoMudar(target.value)
+    },
+  }
 
 export const CampoTexto = ({
   error,

@@ -35,6 +35,8 @@ export interface PropsDaSelecao<V extends string = string, Vazio = string | unde
   opcoes?: Opcoes<V>
   /** O que se lê quando nada está escolhido; sem isto, não se pode voltar a "nada". */
   vazio?: Vazio
+  /** O que dizer a quem abre a lista antes de haver o que escolher: onde se cadastra o primeiro. */
+  semOpcoes?: string
   aoEscolher?: (valor: NoInfer<V | (Vazio extends string ? '' : never)>) => void
   value?: string | number | null
   defaultValue?: string | number
@@ -70,6 +72,7 @@ const soAtributos = (props: object): Atributos =>
 export function SelecaoComBusca<V extends string = string, Vazio = undefined>({
   opcoes: oferecidas,
   vazio,
+  semOpcoes = 'Ainda não há o que escolher.',
   aoEscolher,
   value,
   defaultValue = '',
@@ -114,6 +117,7 @@ export function SelecaoComBusca<V extends string = string, Vazio = undefined>({
   const marcada = lista?.marcada ?? lugarDeInicio(visiveis, busca, valor)
   const escolhida = opcoes.find(opcao => opcao.valor === valor)
   const comBusca = buscar ?? opcoes.length > OPCOES_SEM_BUSCA
+  const soOVazio = opcoes.length > 0 && opcoes.every(opcao => !opcao.valor)
 
   useLayoutEffect(() => {
     // No celular o teclado cobriria a lista: lá a busca espera o toque.
@@ -248,9 +252,10 @@ export function SelecaoComBusca<V extends string = string, Vazio = undefined>({
               valor={valor}
               marcada={marcada}
               quebrar={quebrar}
-              vazia={busca ? `Nada encontrado para “${busca}”.` : 'Nenhuma opção.'}
+              vazia={busca ? `Nada encontrado para “${busca}”.` : semOpcoes}
               aoEscolher={escolher}
             />
+            {soOVazio && <p className="max-w-72 px-3 pb-2.5 text-sm text-slate-600">{semOpcoes}</p>}
           </div>
         </ListaFlutuante>
       )}

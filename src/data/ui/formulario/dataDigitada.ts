@@ -41,10 +41,24 @@ export function validarNascimento(texto: string, hojeISO: string): string | null
   return null
 }
 
-/** "0700" vira "07:00" ao digitar. */
+/** "0700" e "7:00" viram "07:00" ao digitar. */
 export function mascararHora(texto: string): string {
-  const digitos = texto.replace(/\D/g, '').slice(0, 4)
+  const digitos = texto
+    .replace(/^\s*(\d)(?=\D)/, '0$1')
+    .replace(/\D/g, '')
+    .slice(0, 4)
   return digitos.length > 2 ? `${digitos.slice(0, 2)}:${digitos.slice(2)}` : digitos
 }
 
 export const ehHoraDigitada = (texto: string): boolean => /^([01]\d|2[0-3]):[0-5]\d$/.test(texto)
+
+const EM_PARTES = /^(?:\d{0,2}\/\d{0,2}\/\d{0,4}|\d{0,2}:\d{0,2})$/
+
+/** Quem troca só o dia, ou só a hora, não vê os números das outras partes mudarem de lugar enquanto escreve. */
+export function mascararAoDigitar(
+  { value, selectionStart }: Pick<HTMLInputElement, 'value' | 'selectionStart'>,
+  mascarar: (texto: string) => string,
+): string {
+  const noMeio = selectionStart !== null && selectionStart < value.length
+  return noMeio && EM_PARTES.test(value) ? value : mascarar(value)
+}

@@ -2,6 +2,7 @@
 import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { formatarCpf } from '../../texto/documento'
 import { ProvedorDeAvisos } from '../avisos/toasts'
 import { Janela } from '../janelas/Janela'
 import { Botao } from '../pagina/Botao'
@@ -73,6 +74,59 @@ test('a data só chega à tela quando existe, e o texto acompanha um valor novo'
 
   fireEvent.click(screen.getByText('Natal'))
   expect(campo.value).toBe('25/12/2024')
+})
+
+function Hora() {
+  const [hora, setHora] = useState('07:30')
+  return <CampoHora aria-label="Hora" value={hora} onChange={setHora} />
+}
+
+test('trocar só o dia, ou só a hora, não mexe no resto do que está escrito', () => {
+  const aoMudar = vi.fn()
+  render(<Data aoMudar={aoMudar} />)
+  render(<Hora />)
+  const digitar = (campo: HTMLInputElement, value: string, selectionStart: number) => {
+    fireEvent.change(campo, { target: { value, selectionStart, selectionEnd: selectionStart } })
+    return campo.value
+  }
+
+  const dia = screen.getByLabelText<HTMLInputElement>('Início')
+  expect(digitar(dia, '1/02/2024', 1)).toBe('1/02/2024')
+  expect(digitar(dia, '16/02/2024', 2)).toBe('16/02/2024')
+  expect(digitar(dia, '5/02/2024', 1)).toBe('5/02/2024')
+  fireEvent.blur(dia)
+  expect(dia.value).toBe('05/02/2024')
+  expect(aoMudar.mock.calls.flat()).toEqual(['', '2024-02-16', '', '2024-02-05'])
+
+  const hora = screen.getByLabelText<HTMLInputElement>('Hora')
+  expect(digitar(hora, '0:30', 1)).toBe('0:30')
+  expect(digitar(hora, '08:30', 2)).toBe('08:30')
+  expect(digitar(hora, '9:30', 1)).toBe('9:30')
+  fireEvent.blur(hora)
+  expect(hora.value).toBe('09:30')
+})
+
+function CpfEValor() {
+  const [cpf, setCpf] = useState('123.456.789-09')
+  const [centavos, setCentavos] = useState(123_456)
+  return (
+    <>
+      <CampoTexto aria-label="CPF" value={cpf} aoMudar={texto => setCpf(formatarCpf(texto))} />
+      <CampoDinheiro aria-label="Valor" valueCents={centavos} onChangeCents={setCentavos} />
+    </>
+  )
+}
+
+test.each([
+  ['CPF', '123.56.789-09', 4, '123.567.890-9', 3],
+  ['CPF', '123.4956.789-0', 6, '123.495.678-90', 6],
+  ['Valor', '1.34,56', 2, '134,56', 1],
+])('em %s, quem corrige o meio ("%s") continua no meio', async (rotulo, value, selectionStart, refeito, lugar) => {
+  render(<CpfEValor />)
+  const campo = screen.getByLabelText<HTMLInputElement>(rotulo)
+  fireEvent.change(campo, { target: { value, selectionStart, selectionEnd: selectionStart } })
+  await Promise.resolve()
+  expect([campo.value, campo.selectionStart]).toEqual([refeito, lugar])
 })
 
 function JanelaComDatas({ aoSalvar }: { aoSalvar: () => void }) {
@@ -237,6 +291,29 @@ test('o dinheiro entra pela direita; um valor colado entra inteiro', () => {
   expect(campo.value).toBe('1.500,00')
 })
 
+function Lido() {
+  const [centavos, setCentavos] = useState<number | null>(null)
+  return (
+    <CampoDinheiro
+      aria-label="Lido"
+      valueCents={centavos}
+      onChangeCents={setCentavos}
+      aoApagar={() => setCentavos(null)}
+    />
+  )
+}
+
+test('onde zero é uma resposta, o que se digita fica à vista, e só apagar o tira', () => {
+  render(<Lido />)
+  const campo = screen.getByLabelText<HTMLInputElement>('Lido')
+  const digitar = (value: string, inputType: string) => fireEvent.input(campo, { target: { value }, inputType })
+  expect(campo.value).toBe('')
+  digitar('0', 'insertText')
+  expect(campo.value).toBe('0,00')
+  digitar('0,0', 'deleteContentBackward')
+  expect(campo.value).toBe('')
+})
+
 test('o rótulo aponta para o campo, e o erro se junta ao que já o descrevia', () => {
   const { rerender } = render(
     <CampoForm label="CPF" hint="Só números">
@@ -295,6 +372,18 @@ test('as opções são lidas como num <select>', () => {
     { valor: '7', rotulo: 'Posto 7 centro', grupo: undefined, desativada: false },
     { valor: 'Feira', rotulo: 'Feira', grupo: 'Fechados', desativada: true },
   ])
+})
+
+test('uma seleção ainda sem cadastros diz onde se faz o primeiro', async () => {
+  const comUmCliente = [{ id: 'a', nome: 'Aurora' }]
+  const ver = (opcoes: typeof comUmCliente) => (
+    <Selecao value="" vazio="Escolha o cliente" semOpcoes="Cadastre-o em Clientes." opcoes={opcoes} />
+  )
+  const { rerender } = render(ver([]))
+  fireEvent.click(screen.getByRole('combobox'))
+  expect(screen.getByText('Cadastre-o em Clientes.')).toBeTruthy()
+  rerender(ver(comUmCliente))
+  expect(screen.queryByText('Cadastre-o em Clientes.')).toBeNull()
 })
 
 test.each([

@@ -105,7 +105,7 @@ export function LinhaDeMarcar({
         onChange={evento => onChange(evento.target.checked)}
         className="mt-0.5 size-4 shrink-0 accent-marca-600"
       />
-      <div className="min-w-0">
+      <div className="min-w-0 break-words">
         {/* A área do rótulo cobre a linha inteira: é ela que o dedo acerta. */}
         <label
           htmlFor={idDaCaixa}

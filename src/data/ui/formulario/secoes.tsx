@@ -1,14 +1,20 @@
-import { type ComponentProps, type ReactNode, useContext } from 'react'
+import { type ComponentProps, type ReactNode, use } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { textoDoNo } from '../textoDoNo'
-import { NivelDasSecoes } from './nivelDoTitulo'
+import { NivelDosTitulos } from './nivelDoTitulo'
 
 type Atributos<E extends 'div' | 'section'> = Omit<ComponentProps<E>, 'title' | 'id'>
 
-function Titulo({ abaixo = 0, ...resto }: ComponentProps<'h3'> & { abaixo?: 0 | 1 }) {
-  const Elemento = `h${useContext(NivelDasSecoes) + abaixo}` as 'h3'
-  return <Elemento {...resto} />
+function Titulo(props: ComponentProps<'h3'>) {
+  const Elemento = `h${use(NivelDosTitulos)}` as 'h3'
+  return <Elemento {...props} />
 }
+
+const DebaixoDoTitulo = ({ children }: { children?: ReactNode }) => (
+  <NivelDosTitulos value={Math.min(use(NivelDosTitulos) + 1, 6)}>
+    <div className="flex flex-col gap-4">{children}</div>
+  </NivelDosTitulos>
+)
 
 interface PropsDaSecao extends Atributos<'section'> {
   id: string
@@ -28,7 +34,7 @@ export const SecaoDoFormulario = ({ id, titulo, descricao, acoes, children, clas
       </div>
       {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
     </div>
-    <div className="flex flex-col gap-4">{children}</div>
+    <DebaixoDoTitulo>{children}</DebaixoDoTitulo>
   </section>
 )
 
@@ -42,14 +48,12 @@ export const SubsecaoDoFormulario = ({ titulo, descricao, acoes, children, class
   <div {...resto} className={juntarClasses('min-w-0 border-t border-slate-200 pt-4', className)}>
     <div className="mb-3 flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
       <div className="min-w-0 flex-1 basis-64">
-        <Titulo abaixo={1} className="text-sm font-medium text-slate-900">
-          {titulo}
-        </Titulo>
+        <Titulo className="text-sm font-medium text-slate-900">{titulo}</Titulo>
         {descricao && <p className="mt-0.5 max-w-prose text-xs text-slate-600">{descricao}</p>}
       </div>
       {acoes && <div className="flex flex-wrap items-center gap-2">{acoes}</div>}
     </div>
-    <div className="flex flex-col gap-4">{children}</div>
+    <DebaixoDoTitulo>{children}</DebaixoDoTitulo>
   </div>
 )
 

@@ -56,8 +56,9 @@ export function BarrasHorizontais({ linhas, estilo, maximo, formatar = String }:
     >
       {linhas.map((linha, i) => (
         <li key={i} className="flex min-w-0 flex-col gap-[0.25em]">
-          <div className="flex items-baseline gap-2">
-            <span className="min-w-0 flex-1 truncate" title={linha.rotulo} style={{ color: corPrincipal(estilo) }}>
+          {/* Onde não cabe tudo é o apoio que desce: sem o nome, ninguém saberia de quem é a barra. */}
+          <div className="flex flex-wrap items-baseline gap-x-2">
+            <span className="min-w-[8em] flex-1 truncate" title={linha.rotulo} style={{ color: corPrincipal(estilo) }}>
               {linha.rotulo}
             </span>
             <span
@@ -66,7 +67,11 @@ export function BarrasHorizontais({ linhas, estilo, maximo, formatar = String }:
             >
               {Number.isFinite(linha.valor) ? formatar(linha.valor) : '—'}
             </span>
-            {linha.apoio && <span style={{ color: corDeApoio(estilo) }}>{linha.apoio}</span>}
+            {linha.apoio && (
+              <span className="ml-auto" style={{ color: corDeApoio(estilo) }}>
+                {linha.apoio}
+              </span>
+            )}
           </div>
           <div className="h-[0.5em] overflow-hidden rounded-full" style={{ backgroundColor: corDoTrilho(estilo) }}>
             {largura > 0 && (

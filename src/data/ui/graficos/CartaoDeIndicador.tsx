@@ -56,7 +56,12 @@ export function CartaoDeIndicador({ valor, rotulo, apoio, tom = 'neutro', estilo
       >
         {valor}
       </p>
-      {apoio && <p style={{ color: tema?.texto3 ?? corDeApoio(estilo) }}>{apoio}</p>}
+      {apoio && (
+        // Numa caixa estreita seriam quatro linhas, e empurrariam o número para fora da célula.
+        <p className="@max-[9rem]:hidden" style={{ color: tema?.texto3 ?? corDeApoio(estilo) }}>
+          {apoio}
+        </p>
+      )}
     </div>
   )
 }

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { corDoPonto, corDoTexto, type Tom } from '../avisos/Selo'
-import { corpoDoNumero } from './medidas'
+import { comValoresInteiros } from '../textoDoNo'
+import { corpoQueCabe } from './medidas'
 
 export interface Indicador {
   id?: string
@@ -14,7 +15,7 @@ export interface Indicador {
 }
 
 const MOLDURA =
-  'relative flex min-w-0 flex-col px-4 py-3 text-left max-sm:last:odd:col-span-2 ' +
+  '@container relative flex min-w-0 flex-col px-4 py-3 text-left max-sm:last:odd:col-span-2 ' +
   'border-slate-200 max-sm:even:border-l max-sm:nth-[n+3]:border-t sm:not-first:border-l'
 
 const ESTILO_DO_ATIVO = 'bg-marca-50 after:absolute after:inset-x-0 after:bottom-0 after:h-0.5 after:bg-marca-600'
@@ -31,11 +32,11 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
       <span
         className={juntarClasses(
           'mt-0.5 text-xl leading-7 font-semibold break-words tabular-nums',
-          corpoDoNumero(valor),
           tom === 'neutro' ? 'text-slate-900' : corDoTexto[tom],
         )}
+        style={{ fontSize: corpoQueCabe(valor) }}
       >
-        {valor}
+        {comValoresInteiros(valor)}
       </span>
       {apoio && <span className="truncate text-xs text-slate-600">{apoio}</span>}
     </>

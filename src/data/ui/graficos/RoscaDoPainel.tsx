@@ -14,7 +14,6 @@ interface Props {
   fatias: readonly FatiaDoPainel[]
   rotuloCentro?: string
   estilo: EstiloDoGrafico
-  tamanho?: number
 }
 
 const FATIAS_INTEIRAS = 4
@@ -34,8 +33,8 @@ export function juntarFatias(fatias: readonly FatiaDoPainel[], estilo: EstiloDoG
   return [...inteiras, { rotulo: `outros (${outras.length})`, valor: somar(outras), cor: corDoTom('neutro', estilo) }]
 }
 
-export function RoscaDoPainel({ fatias, rotuloCentro, estilo, tamanho }: Props) {
-  const maior = tamanho ?? pelaSuperficie(estilo, { tv: 250, escura: 220, clara: 150 })
+export function RoscaDoPainel({ fatias, rotuloCentro, estilo }: Props) {
+  const maior = pelaSuperficie(estilo, { tv: 250, escura: 220, clara: 150 })
   const naTv = estilo.tema !== undefined
   // Numa célula da televisão, que não cresce, a legenda que passasse para baixo sumiria.
   const [caixa, lado] = useLadoQueCabe(maior, 100, { aoLado: naTv ? LARGURA_DA_LEGENDA : 0 })

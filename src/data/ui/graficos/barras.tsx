@@ -16,14 +16,9 @@ export interface LinhaDeBarra {
 interface PropsDaLista {
   linhas: readonly LinhaDeBarra[]
   formatar?: (valor: number) => string
-  corPadrao?: string
 }
 
-export function ListaDeBarras({
-  linhas,
-  formatar = formatarCentavosCurto,
-  corPadrao = PALETA_FINANCEIRA.resultado,
-}: PropsDaLista) {
+export function ListaDeBarras({ linhas, formatar = formatarCentavosCurto }: PropsDaLista) {
   if (linhas.length === 0) return <SemDados>Nada a mostrar.</SemDados>
   const maior = Math.max(1, ...linhas.map(({ valor }) => Math.abs(valor)))
   return (
@@ -48,7 +43,7 @@ export function ListaDeBarras({
               className="h-full rounded-full"
               style={{
                 width: valor === 0 ? 0 : `${Math.max(1.5, (Math.abs(valor) / maior) * 100)}%`,
-                backgroundColor: cor ?? (valor < 0 ? PALETA_FINANCEIRA.gasto : corPadrao),
+                backgroundColor: cor ?? (valor < 0 ? PALETA_FINANCEIRA.gasto : PALETA_FINANCEIRA.resultado),
               }}
             />
           </div>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { comValoresInteiros } from '../textoDoNo'
 import { corpoDoNumero } from './medidas'
 import { type Comparacao, variacaoDoKpi } from './variacaoDoKpi'
 
@@ -30,9 +31,9 @@ export const CartaoDeNumero = ({ title, value, icon, valueColor = 'text-slate-90
           valueColor,
         )}
       >
-        {value}
+        {comValoresInteiros(value)}
       </p>
-      {apoio && <p className="text-xs text-slate-600">{apoio}</p>}
+      {apoio && <p className="text-xs text-slate-600">{comValoresInteiros(apoio)}</p>}
     </div>
   </div>
 )
@@ -70,9 +71,9 @@ export function CartaoKpi({ rotulo, valor, apoio, tom = 'neutro', aoClicar, delt
           COR_DO_VALOR[tom],
         )}
       >
-        {valor}
+        {comValoresInteiros(valor)}
       </span>
-      {apoio && <span className="text-xs text-slate-600">{apoio}</span>}
+      {apoio && <span className="text-xs text-slate-600">{comValoresInteiros(apoio)}</span>}
       {variacao && (
         <span className={juntarClasses('mt-1 text-xs font-medium tabular-nums', COR_DA_VARIACAO[variacao.tom])}>
           {variacao.texto}

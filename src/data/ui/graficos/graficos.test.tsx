@@ -22,7 +22,7 @@ test('a dica da barra fala a língua do eixo', async () => {
   const { container, rerender } = render(<GraficoDeBarras grupos={grupos} series={series} />)
   expect(screen.getByRole('img', { name: 'Receita em 1 períodos' })).toBeTruthy()
   const dica = () => container.querySelector('rect title')?.textContent
-  await waitFor(() => expect(dica()).toBe('março · Receita: R$ 1.234,56'), { timeout: 20_000 })
+  await waitFor(() => expect(dica()).toBe('março · Receita: R$ 1.234,56'))
   rerender(<GraficoDeBarras grupos={grupos} series={series} formatarY={n => `${n} pessoas`} />)
   await waitFor(() => expect(dica()).toBe('março · Receita: 123456 pessoas'))
 })

@@ -52,3 +52,11 @@ export function corpoDoNumero(valor: unknown): string {
   if (letras > 13) return 'max-sm:text-sm max-sm:tracking-tight'
   return letras > 11 ? 'max-sm:text-base max-sm:tracking-tight' : ''
 }
+
+const SO_UM_NUMERO = /^\D?\s?(?:R\$\s)?[\d.,]{7,}$/
+
+/** O corpo em que ele cabe numa linha do `@container` em que está, quando a coluna não tem largura certa. */
+export const corpoQueCabe = (valor: unknown): string | undefined =>
+  typeof valor === 'string' && SO_UM_NUMERO.test(valor)
+    ? `min(1.25rem, ${Math.floor(170 / valor.length)}cqi)`
+    : undefined

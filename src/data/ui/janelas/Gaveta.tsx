@@ -2,7 +2,7 @@ import { ArrowLeft, X } from 'lucide-react'
 import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
-import { NivelDasSecoes } from '../formulario/nivelDoTitulo'
+import { NivelDosTitulos } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoDeVolta } from './camadas'
@@ -67,7 +67,7 @@ function GavetaAberta({
         aria-label="Fechar"
         tabIndex={-1}
         onClick={fechar}
-        className="absolute inset-0 animate-surgir cursor-default bg-slate-900/40"
+        className="absolute inset-0 animate-surgir cursor-default bg-veu/40"
       />
       <div
         className={juntarClasses(
@@ -98,7 +98,7 @@ function GavetaAberta({
           )}
         </div>
         <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">
-          <NivelDasSecoes value={4}>{children}</NivelDasSecoes>
+          <NivelDosTitulos value={4}>{children}</NivelDosTitulos>
         </div>
         {rodape && (
           <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">

@@ -9,6 +9,8 @@ import { Janela } from './Janela'
 
 interface GestoDaJanela {
   rotulo: string
+  /** O que o botão diz enquanto se espera: "Gravando…". */
+  fazendo?: string
   oQueSeFazia: string
   /** Responde o aviso do que foi feito, e a janela se fecha; o que lançar fica escrito nela. */
   fazer: () => Promise<string | undefined>
@@ -17,6 +19,8 @@ interface GestoDaJanela {
 interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
   principal: GestoDaJanela
   outro?: GestoDaJanela | false
+  /** Onde "Cancelar" se leria como a própria ação. */
+  sair?: string
   fraseDoErro?: (erro: unknown, oQueSeFazia: string) => string
   aoFechar: () => void
   children: ReactNode
@@ -25,6 +29,7 @@ interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo
 export function JanelaDeAcao({
   principal,
   outro,
+  sair,
   fraseDoErro = mensagemDaRecusa,
   aoFechar,
   children,
@@ -47,14 +52,14 @@ export function JanelaDeAcao({
       <span role="status" className="mr-auto text-sm text-amber-800">
         {useEsperaDaRede(gravando)}
       </span>
-      <BotaoCancelar variante="fantasma" />
+      <BotaoCancelar variante="fantasma">{sair}</BotaoCancelar>
       {outro && (
         <Botao variante="secundario" disabled={gravando} onClick={() => agir(outro)}>
           {outro.rotulo}
         </Botao>
       )}
       <Botao disabled={gravando} onClick={() => agir(principal)}>
-        {principal.rotulo}
+        {(gravando && principal.fazendo) || principal.rotulo}
       </Botao>
     </>
   )

@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import { type ReactNode, type SyntheticEvent, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { juntarClasses } from '../../texto/basico'
-import { NivelDasSecoes } from '../formulario/nivelDoTitulo'
+import { NivelDosTitulos } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoDeVolta } from './camadas'
@@ -58,7 +58,7 @@ function Moldura({
   }, [])
 
   return (
-    <div className="camada-janela fixed inset-0 flex animate-surgir items-center justify-center bg-slate-900/50 p-2 sm:p-6">
+    <div className="camada-janela fixed inset-0 flex animate-surgir items-center justify-center bg-veu/50 p-2 sm:p-6">
       <div
         ref={painel}
         role="dialog"
@@ -93,7 +93,7 @@ function Moldura({
           data-corpo-da-janela
           className="relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5"
         >
-          <NivelDasSecoes value={4}>{children}</NivelDasSecoes>
+          <NivelDosTitulos value={4}>{children}</NivelDosTitulos>
         </div>
         {footer && (
           <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">

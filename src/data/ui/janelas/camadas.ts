@@ -69,12 +69,13 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   }, [])
 }
 
-/** Quando o painel some, o foco volta para onde estava antes dele, se o lugar ainda existe. */
+/** Quando o painel some com o foco, este volta para onde estava antes dele; quem já foi para outro campo fica lá. */
 export function useFocoDeVolta(querDeVolta: () => boolean = () => true): void {
   // Lido ao montar: um campo com autoFocus já terá levado o foco quando os efeitos rodarem.
   const [antes] = useState(() => document.activeElement)
   const devolver = useEffectEvent(() => {
-    if (antes instanceof HTMLElement && antes.isConnected && querDeVolta()) antes.focus()
+    const semFoco = !document.activeElement || document.activeElement === document.body
+    if (semFoco && antes instanceof HTMLElement && antes.isConnected && querDeVolta()) antes.focus()
   })
   useEffect(() => () => devolver(), [])
 }

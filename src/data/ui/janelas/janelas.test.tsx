@@ -57,6 +57,15 @@ test('a janela leva o foco para dentro, dá a volta com o Tab e devolve o foco a
   expect(document.documentElement.style.overflow).toBe('')
 })
 
+test('a janela que some não tira o foco de quem já foi para outro campo', () => {
+  const { rerender } = render(<Tela aberta={false} />)
+  botao('Abrir').focus()
+  rerender(<Tela aberta />)
+  botao('Atrás').focus()
+  rerender(<Tela aberta={false} />)
+  expect(document.activeElement).toBe(botao('Atrás'))
+})
+
 test('quem remove uma linha segue do lugar dela, e não do alto da janela', () => {
   const tela = (linhas: string[]) => (
     <Janela open onClose={() => {}} title="Conduções">

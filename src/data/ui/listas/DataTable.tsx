@@ -1,20 +1,12 @@
 import { ArrowDown, ArrowUp, ChevronLeft, ChevronRight, ChevronsUpDown } from 'lucide-react'
-import {
-  Fragment,
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { Fragment, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
 import { BotaoIcone } from '../pagina/Botao'
 import { MensagemVazia } from '../pagina/Vazio'
 import { CampoDeFiltro } from './filtros'
+import { gestosDeAbrir } from './gestosDeAbrir'
 import {
   colunaFicaPresa,
   type Direcao,
@@ -178,25 +170,12 @@ interface PropsDasLinhas<L> {
 
 function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: GestosDaLinha<L>) {
   const className = juntarClasses(classe, aoAbrir && 'cursor-pointer hover:bg-slate-50', classeDaLinha?.(linha))
-  if (!aoAbrir) return { className }
-  return {
-    className,
-    tabIndex: 0,
-    onClick: ({ target }: MouseEvent) => (target as Element).closest('a, button, input, label') || aoAbrir(linha),
-    onKeyDown(evento: KeyboardEvent) {
-      if ((evento.key !== 'Enter' && evento.key !== ' ') || evento.target !== evento.currentTarget) return
-      // Sem isto, o mesmo Enter apertaria o primeiro botão da janela que se abre.
-      evento.preventDefault()
-      aoAbrir(linha)
-    },
-  }
+  return aoAbrir ? { className, ...gestosDeAbrir(() => aoAbrir(linha)) } : { className }
 }
 
 /** O nome da linha que se abre tem a cara de um link; a coluna de marcar, que pode vir antes, não tem título. */
 const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaLinha<L>) =>
   aoAbrir && columns.find(({ header }) => typeof header === 'string' && header)
-
-const ESTILO_DO_QUE_ABRE = 'font-medium text-marca-700'
 
 const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo, detalheDaLinha }: GestosDaLinha<L>) =>
   linhas.map((linha, i) => ({
@@ -278,7 +257,7 @@ function Tabela<L>({
                       />
                     </button>
                   ) : (
-                    coluna.header
+                    coluna.header || <span className="sr-only">Ações</span>
                   )}
                 </th>
               )
@@ -304,7 +283,7 @@ function Tabela<L>({
                       estilosDaTabela.td,
                       coluna.align && ALINHAR[coluna.align],
                       coluna.cede && 'truncate',
-                      coluna === abre && ESTILO_DO_QUE_ABRE,
+                      coluna === abre && estilosDaTabela.queAbre,
                       PRESA,
                     )}
                   >
@@ -394,7 +373,10 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
                 <>
                   {titulo && (
                     <div
-                      className={juntarClasses('min-w-0 font-medium break-words', gestos.aoAbrir && ESTILO_DO_QUE_ABRE)}
+                      className={juntarClasses(
+                        'min-w-0 font-medium break-words',
+                        gestos.aoAbrir && estilosDaTabela.queAbre,
+                      )}
                     >
                       {conteudo(titulo, linha)}
                     </div>

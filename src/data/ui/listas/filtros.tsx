@@ -137,7 +137,7 @@ export function FiltrosDaLista({
   const visiveis = filtrosVisiveis(filtros)
   const emUso = visiveis.filter(({ valor }) => valor !== '').length
   const guardaOutros = !!mais && !maisEmUso
-  const { fila, outros, cabem } = useFiltrosQueCabem(visiveis.length, !!busca, guardaOutros)
+  const { fila, outros, acoes: botoes, cabem } = useFiltrosQueCabem(visiveis.length, !!busca, guardaOutros)
   const texto = lerBusca(busca)
   const escolhidos = emUso + Number(maisEmUso)
   const temControles = visiveis.length > 0 || Children.toArray([children, mais]).length > 0
@@ -197,7 +197,11 @@ export function FiltrosDaLista({
               </Botao>
             </>
           )}
-          {acoes}
+          {acoes && (
+            <div ref={botoes} className="flex flex-wrap items-end gap-x-3 gap-y-2.5 sm:ml-auto">
+              {acoes}
+            </div>
+          )}
         </div>
       )}
       {(contagem || podeLimpar) && (

@@ -1,3 +1,4 @@
+import { assentar } from '@ferramentas/percursos/assentar'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
@@ -6,7 +7,10 @@ percurso('quem volta de um registro acha a lista como a deixou, e quem recebe o 
   const pagina = await abrir('financeiro', '/app/contratos')
   await escolher(pagina, 'Situação', 'Ativo')
   await pagina.getByPlaceholder('Cliente, número ou objeto…').fill('ct-00')
+  // A lista se refaz um instante depois da última letra.
+  await assentar(pagina)
   await pagina.getByRole('button', { name: 'Próxima página' }).click()
+  await assentar(pagina)
   const linhas = pagina.locator('tbody tr')
   await linhas.last().scrollIntoViewIfNeeded()
   const vistas = await linhas.allTextContents()

@@ -8,6 +8,8 @@ export const estilosDaTabela = {
   td: 'celula border-b border-slate-100 bg-inherit px-3 align-middle in-[tr:last-child]:border-b-0',
   numero: 'text-right tabular-nums whitespace-nowrap',
   linha: 'bg-white',
+  /** O nome de uma linha que se abre tem a cara de um link. */
+  queAbre: 'font-medium text-marca-700',
   linhaClicavel: 'cursor-pointer bg-white hover:bg-slate-50',
 }
 

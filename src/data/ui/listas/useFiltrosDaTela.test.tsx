@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
-import { act, renderHook } from '@testing-library/react'
-import type { ReactNode } from 'react'
-import { MemoryRouter, useLocation, useNavigate } from 'react-router'
+import { act, render, renderHook } from '@testing-library/react'
+import { type ReactNode, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot } from 'react-dom/client'
+import { createMemoryRouter, MemoryRouter, RouterProvider, useBlocker, useLocation, useNavigate } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
-import { useFiltrosDaTela } from './useFiltrosDaTela'
+import { useFiltrosDaTela, useVistaDaTela } from './useFiltrosDaTela'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => {
@@ -88,4 +90,86 @@ test('um link para a mesma tela troca os filtros', () => {
   expect(lista.current.filtros.busca).toBe('ana')
   act(() => void lista.current.navegar(-1))
   expect(lista.current.filtros.busca).toBe('rui')
+})
+
+const deAntes: { trocar?: ReturnType<typeof useParametrosDaUrl>[1] } = {}
+
+function TelaDeAntes() {
+  deAntes.trocar = useParametrosDaUrl()[1]
+  return null
+}
+
+test('a tela de que se saiu, ainda à vista, não troca os parâmetros da seguinte', async () => {
+  const roteador = createMemoryRouter([
+    { path: '/', element: <TelaDeAntes /> },
+    { path: '/ficha', element: null },
+  ])
+  render(<RouterProvider router={roteador} />)
+  await act(async () => {
+    void roteador.navigate('/ficha?registro=1')
+    deAntes.trocar!(por('setor', 'RH'), { replace: true })
+  })
+  expect(roteador.state.location).toMatchObject({ pathname: '/ficha', search: '?registro=1' })
+})
+
+const ABAS = ['pessoas', 'postos', 'lancamentos'].map(valor => ({ valor }))
+const registros = { vistos: new Set<string>(), abrirOutro: () => {} }
+
+function TelaComOQueSalvar() {
+  useBlocker(true)
+  const [parametros, trocar] = useParametrosDaUrl()
+  const [, setAbrindo] = useState(false)
+  const [aba, escolherAba] = useVistaDaTela('aba', ABAS)
+  registros.vistos.add(`${aba} ${parametros.get('registro')}`)
+  registros.abrirOutro = () => {
+    trocar(por('registro', '2'))
+    setAbrindo(true)
+    escolherAba('postos')
+  }
+  return null
+}
+
+test('quem tem o que salvar não vê outro registro nem outra aba antes de responder se sai', async () => {
+  const rotas = [{ path: '/', element: <TelaComOQueSalvar /> }]
+  render(<RouterProvider router={createMemoryRouter(rotas, { initialEntries: ['/?registro=1'] })} />)
+  await act(async () => flushSync(() => registros.abrirOutro()))
+  expect([...registros.vistos]).toEqual(['pessoas 1'])
+})
+
+const comAbas = { aba: '', escolher: (_: string) => {}, aoDesenhar: (_: string) => {} }
+
+function Demorada() {
+  comAbas.aoDesenhar(useLocation().search)
+  const fim = performance.now() + 12
+  while (performance.now() < fim);
+  return null
+}
+
+function TelaDemorada() {
+  const [aba, escolher] = useVistaDaTela('aba', ABAS)
+  Object.assign(comAbas, { aba, escolher })
+  return ABAS.map(({ valor }) => <Demorada key={valor} />)
+}
+
+test('quem escolhe outra aba enquanto uma tela demorada ainda desenha o endereço da anterior fica na última', async () => {
+  vi.useRealTimers()
+  // Com `act`, cada desenho corre de uma vez, e ninguém escolhe nada a meio dele.
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false)
+  const clicar = (aba: string) => flushSync(() => comAbas.escolher(aba))
+  comAbas.aoDesenhar = endereco => {
+    if (endereco !== '?aba=postos') return
+    comAbas.aoDesenhar = () => {}
+    setTimeout(clicar, 0, 'lancamentos')
+  }
+  const roteador = createMemoryRouter([{ path: '/', element: <TelaDemorada /> }])
+  const raiz = createRoot(document.createElement('div'))
+  raiz.render(<RouterProvider router={roteador} />)
+  await vi.waitFor(() => expect(comAbas.aba).toBe('pessoas'))
+  clicar('postos')
+  await vi.waitFor(() => expect(roteador.state.location.search).toBe('?aba=lancamentos'))
+  // O endereço da aba do meio ainda pode chegar à tela depois deste.
+  await new Promise(pronto => setTimeout(pronto, 200))
+  expect([comAbas.aba, roteador.state.location.search]).toEqual(['lancamentos', '?aba=lancamentos'])
+  raiz.unmount()
+  vi.unstubAllGlobals()
 })

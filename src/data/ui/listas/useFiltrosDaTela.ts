@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { ehDiaIso, ehMes } from '../../calendario/dias'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
 
@@ -47,8 +47,13 @@ function gravarFiltros<F extends object>(filtros: F, padrao: F, lista?: string, 
   return novos
 }
 
-type Mudanca<F> = Partial<F> | ((atuais: F) => Partial<F>)
-export type MudarFiltros<F> = (mudanca: Mudanca<F>) => void
+export type MudarFiltros<F> = (mudanca: Partial<F>) => void
+
+/** O que mudou enquanto se gravava fica para a vez seguinte. */
+const semOsGravados = <F extends object>(porGravar: Partial<F>, gravados: Partial<F>) =>
+  Object.fromEntries(
+    Object.entries(porGravar).filter(([chave, valor]) => valor !== gravados[chave as keyof F]),
+  ) as Partial<F>
 
 /**
  * Os filtros de uma lista, guardados no endereço: quem volta a ela, recarrega a página ou abre o link de um colega a
@@ -60,24 +65,24 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
 ): [filtros: F, mudar: MudarFiltros<F>] {
   const [parametros, trocar] = useParametrosDaUrl()
   const [padrao] = useState(deSempre)
+  // Só o que ainda não foi para o endereço; o resto lê-se dele, e nunca há dois que se desmintam.
+  const [porGravar, setPorGravar] = useState<Partial<F>>({})
   const lidos = lerFiltros(parametros, padrao, lista)
-  const chegou = String(gravarFiltros(lidos, padrao))
-  const [estado, setEstado] = useState({ filtros: lidos, visto: chegou, gravado: chegou })
-  const { filtros, gravado } = estado
-
-  // O que a própria tela gravou chega depois, quando já se digitou mais: só vale o que veio de um link ou do voltar.
-  if (chegou !== estado.visto)
-    setEstado(chegou === gravado ? { ...estado, visto: chegou } : { filtros: lidos, visto: chegou, gravado: chegou })
+  const noLugar = String(gravarFiltros(lidos, padrao))
+  const escolhidos = String(gravarFiltros({ ...lidos, ...porGravar }, padrao))
+  const filtros = useMemo(() => lerFiltros(new URLSearchParams(escolhidos), padrao), [escolhidos, padrao])
 
   useEffect(() => {
-    const novo = String(gravarFiltros(filtros, padrao))
-    if (novo === gravado) return
+    if (!Object.keys(porGravar).length) return
     const lugar = location.pathname
     function gravar() {
       parar()
       if (location.pathname !== lugar) return
-      setEstado(atual => ({ ...atual, gravado: novo }))
-      trocar(atuais => gravarFiltros(filtros, padrao, lista, atuais), { replace: true })
+      if (escolhidos !== noLugar)
+        trocar(atuais => gravarFiltros({ ...lerFiltros(atuais, padrao, lista), ...porGravar }, padrao, lista, atuais), {
+          replace: true,
+        })
+      setPorGravar(atuais => semOsGravados(atuais, porGravar))
     }
     // Uma escolha vai na hora; o que se digita, na pausa, ou antes de se abrir o que se achou.
     const digitando = document.activeElement?.matches('input, textarea')
@@ -91,26 +96,30 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
       saida.abort()
     }
     return parar
-  }, [filtros, gravado, padrao, lista, trocar])
+  }, [porGravar, escolhidos, noLugar, padrao, lista, trocar])
 
-  const mudar = useCallback(
-    (mudanca: Mudanca<F>) =>
-      setEstado(atual => ({
-        ...atual,
-        filtros: { ...atual.filtros, ...(typeof mudanca === 'function' ? mudanca(atual.filtros) : mudanca) },
-      })),
-    [],
-  )
-  return [filtros, mudar]
+  return [filtros, useCallback(mudanca => setPorGravar(atuais => ({ ...atuais, ...mudanca })), [])]
 }
 
-/** A aba ou a vista de uma tela, também no endereço; uma que não existe vale como a primeira. */
+/**
+ * A aba ou a vista de uma tela, também no endereço; uma que não existe vale como a primeira. Quem tem ali o que salvar
+ * responde antes de ela mudar.
+ */
 export function useVistaDaTela<V extends string>(
   chave: string,
   opcoes: readonly { valor: V }[],
 ): [vista: V, mudar: (vista: V) => void] {
+  const [parametros, trocar] = useParametrosDaUrl()
+  // O endereço já mudou, e uma tela demorada só o saberia depois.
+  const [, redesenhar] = useState({})
   const primeira = opcoes[0]!.valor
-  const [escolha, mudar] = useFiltrosDaTela<Record<string, string>>({ [chave]: primeira })
-  const vista = opcoes.find(({ valor }) => valor === escolha[chave])?.valor ?? primeira
-  return [vista, useCallback((nova: V) => mudar({ [chave]: nova }), [chave, mudar])]
+  const vista = opcoes.find(({ valor }) => valor === parametros.get(chave))?.valor ?? primeira
+  const mudar = useCallback(
+    (nova: V) => {
+      trocar(atuais => gravarFiltros({ [chave]: nova }, { [chave]: primeira }, undefined, atuais), { replace: true })
+      redesenhar({})
+    },
+    [chave, primeira, trocar],
+  )
+  return [vista, mudar]
 }

@@ -9,6 +9,7 @@ const BOTAO = 140 + ESPACO
 export function useFiltrosQueCabem(quantos: number, comBusca: boolean, comBotao: boolean) {
   const fila = useRef<HTMLDivElement>(null)
   const outros = useRef<HTMLDivElement>(null)
+  const acoes = useRef<HTMLDivElement>(null)
   const [cabem, setCabem] = useState(Number.POSITIVE_INFINITY)
 
   useLayoutEffect(() => {
@@ -16,7 +17,8 @@ export function useFiltrosQueCabem(quantos: number, comBusca: boolean, comBotao:
     if (!caixa) return
     function medir() {
       if (!caixa?.clientWidth) return
-      const larguras = Array.from(outros.current?.children ?? [], outro => (outro as HTMLElement).offsetWidth)
+      const vizinhos = [...(outros.current?.children ?? []), acoes.current]
+      const larguras = vizinhos.map(vizinho => (vizinho as HTMLElement | null)?.offsetWidth ?? 0)
       const ocupado = larguras.reduce((soma, largura) => soma + (largura && largura + ESPACO), comBusca ? BUSCA : 0)
       const livre = caixa.clientWidth + ESPACO - ocupado
       const todos = livre >= quantos * FILTRO + (comBotao ? BOTAO : 0)
@@ -25,8 +27,9 @@ export function useFiltrosQueCabem(quantos: number, comBusca: boolean, comBotao:
     medir()
     const observador = new ResizeObserver(medir)
     observador.observe(caixa)
+    if (acoes.current) observador.observe(acoes.current)
     return () => observador.disconnect()
   }, [quantos, comBusca, comBotao])
 
-  return { fila, outros, cabem }
+  return { fila, outros, acoes, cabem }
 }

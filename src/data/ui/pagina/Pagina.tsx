@@ -27,8 +27,15 @@ export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
   const repetido = titulo === undefined || textoDoNo(titulo).trim() === daTela
   const soParaOuvir = repetido && 'max-sm:sr-only'
   return (
-    <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
-      <div className={juntarClasses('min-w-0', (!subtitulo && soParaOuvir) || 'max-sm:w-full')}>
+    <div
+      className={juntarClasses(
+        'flex flex-wrap items-start justify-between gap-x-6 gap-y-3',
+        // Fora da fila, o que não se vê não deixa nela um vão.
+        !subtitulo && !acoes && soParaOuvir,
+      )}
+    >
+      {/* O subtítulo quebra a linha antes de empurrar os botões para baixo. */}
+      <div className={juntarClasses('min-w-0 sm:flex-1 sm:basis-80', (!subtitulo && soParaOuvir) || 'max-sm:w-full')}>
         <h2 className={juntarClasses('text-xl font-semibold tracking-tight text-balance text-slate-900', soParaOuvir)}>
           {titulo ?? daTela}
         </h2>

@@ -20,7 +20,6 @@ interface PropsDasPendencias {
   vazio?: ReactNode
   /** O que uma pendência que impede não deixa fazer. */
   oQueImpede?: string
-  semResumo?: boolean
   grave?: { um: string; varios: string }
 }
 
@@ -41,14 +40,7 @@ function gruposDasPendencias(itens: readonly Pendencia[], ordemDosGrupos: readon
     }))
 }
 
-export function Pendencias({
-  itens,
-  ordemDosGrupos,
-  vazio = null,
-  oQueImpede = 'o uso',
-  semResumo,
-  grave,
-}: PropsDasPendencias) {
+export function Pendencias({ itens, ordemDosGrupos, vazio = null, oQueImpede = 'o uso', grave }: PropsDasPendencias) {
   if (itens.length === 0) return vazio
   const frases: Record<Pendencia['gravidade'], readonly [um: string, varios: string]> = {
     impede: grave ? [grave.um, grave.varios] : [`impede ${oQueImpede}`, `impedem ${oQueImpede}`],
@@ -57,22 +49,20 @@ export function Pendencias({
   }
   return (
     <div className="flex min-w-0 flex-col gap-3">
-      {!semResumo && (
-        <p className="flex flex-wrap items-center gap-x-4 gap-y-1 text-sm text-slate-700 tabular-nums">
-          <span className="font-semibold text-slate-900">{pluralizar(itens.length, 'pendência', 'pendências')}</span>
-          {GRAVIDADES.map(gravidade => {
-            const quantas = itens.filter(item => item.gravidade === gravidade).length
-            return (
-              quantas > 0 && (
-                <span key={gravidade} className="flex items-center gap-1.5">
-                  <IconeDeGravidade gravidade={gravidade} />
-                  {pluralizar(quantas, ...frases[gravidade])}
-                </span>
-              )
+      <p className="flex flex-wrap items-center gap-x-4 gap-y-1 text-sm text-slate-700 tabular-nums">
+        <span className="font-semibold text-slate-900">{pluralizar(itens.length, 'pendência', 'pendências')}</span>
+        {GRAVIDADES.map(gravidade => {
+          const quantas = itens.filter(item => item.gravidade === gravidade).length
+          return (
+            quantas > 0 && (
+              <span key={gravidade} className="flex items-center gap-1.5">
+                <IconeDeGravidade gravidade={gravidade} />
+                {pluralizar(quantas, ...frases[gravidade])}
+              </span>
             )
-          })}
-        </p>
-      )}
+          )
+        })}
+      </p>
       {gruposDasPendencias(itens, ordemDosGrupos).map(({ grupo, itens: doGrupo }) => (
         <section key={grupo} aria-label={grupo} className="cartao p-0">
           <h3 className="flex items-center gap-2 border-b border-slate-200 px-4 py-2.5 text-sm font-semibold">

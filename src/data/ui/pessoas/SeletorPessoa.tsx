@@ -1,5 +1,6 @@
 import { ChevronDown, X } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { comoCampo } from '../formulario/CampoForm'
 import { buscarEOrdenar } from '../listas/busca'
 import { CampoComLista, type Sugestao } from '../listas/CampoComLista'
 import { BotaoIcone } from '../pagina/Botao'
@@ -22,7 +23,7 @@ interface PropsDoSeletor {
 }
 
 /** Uma pessoa só, achada pelo nome, pela matrícula ou pelo cargo. */
-export function SeletorPessoa({
+export const SeletorPessoa = comoCampo(function SeletorPessoa({
   opcoes,
   valor,
   onChange,
@@ -96,4 +97,4 @@ export function SeletorPessoa({
       }
     </CampoComLista>
   )
-}
+})

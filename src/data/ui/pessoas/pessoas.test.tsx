@@ -120,11 +120,14 @@ describe('documentos repetidos', () => {
   })
 
   test('mostra oito grupos e conta os outros', () => {
-    const itens = Array.from({ length: 20 }, (_, i) => ({ id: String(i), nome: `Pessoa ${i}`, grupo: String(i % 10) }))
-    const extras = [{ rotulo: 'PIX', chave: (item: { grupo: string }) => item.grupo }]
-    render(<AvisoDeRepetidos colecao="funcionarios" itens={itens} onAbrir={vi.fn()} extras={extras} soExtras />)
+    const itens = Array.from({ length: 20 }, (_, i) => ({
+      id: String(i),
+      nome: `Pessoa ${i}`,
+      cpf: String(52998224700 + (i % 10)),
+    }))
+    render(<AvisoDeRepetidos colecao="funcionarios" itens={itens} onAbrir={vi.fn()} />)
     expect(screen.getByText('10 documentos aparecem em mais de um cadastro')).toBeTruthy()
-    expect(screen.getAllByText('Mesmo PIX:')).toHaveLength(8)
+    expect(screen.getAllByText('Mesmo CPF:')).toHaveLength(8)
     expect(screen.getByText('e mais 2…')).toBeTruthy()
   })
 })

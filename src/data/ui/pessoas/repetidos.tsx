@@ -17,68 +17,31 @@ const Link = ({ onClick, children }: PropsDoLink) => (
   </button>
 )
 
-export interface ChaveExtra<R> {
-  rotulo: string
-  /** "" não conta como repetição. */
-  chave: (registro: R) => string | null | undefined
-}
-
-interface GrupoComRotulo<R> {
-  rotulo: string
-  registros: readonly R[]
-}
-
-function gruposDaChave<R>(itens: readonly R[], { rotulo, chave }: ChaveExtra<R>): GrupoComRotulo<R>[] {
-  const grupos = new Map<string, R[]>()
-  for (const item of itens) {
-    const texto = chave(item)
-    if (texto) grupos.set(texto, [...(grupos.get(texto) ?? []), item])
-  }
-  return [...grupos.values()].filter(registros => registros.length > 1).map(registros => ({ rotulo, registros }))
-}
-
 interface PropsDosRepetidos<R extends RegistroComNome> {
   colecao: string
   itens: readonly R[]
   onAbrir: (registro: R) => void
-  extras?: readonly ChaveExtra<R>[]
-  oQue?: string
-  soExtras?: boolean
 }
 
 const GRUPOS_A_VISTA = 8
 
-export function AvisoDeRepetidos<R extends RegistroComNome>({
-  colecao,
-  itens,
-  onAbrir,
-  extras = [],
-  oQue = 'cadastro',
-  soExtras = false,
-}: PropsDosRepetidos<R>) {
-  const doCatalogo = useMemo(
-    () =>
-      soExtras
-        ? []
-        : documentosRepetidos(colecao, itens).map(({ especie, registros }) => ({ rotulo: especie.rotulo, registros })),
-    [colecao, itens, soExtras],
-  )
-  const grupos: GrupoComRotulo<R>[] = [...doCatalogo, ...extras.flatMap(extra => gruposDaChave(itens, extra))]
+export function AvisoDeRepetidos<R extends RegistroComNome>({ colecao, itens, onAbrir }: PropsDosRepetidos<R>) {
+  const grupos = useMemo(() => documentosRepetidos(colecao, itens), [colecao, itens])
   if (grupos.length === 0) return null
 
   return (
     <Aviso>
       <p className="font-semibold">
-        {grupos.length === 1 ? 'Um documento aparece' : `${grupos.length} documentos aparecem`} em mais de um {oQue}
+        {grupos.length === 1 ? 'Um documento aparece' : `${grupos.length} documentos aparecem`} em mais de um cadastro
       </p>
       <p>
         Abra as fichas e deixe uma só: corrija o número que estiver errado ou desative a repetida. Cadastro novo com
         documento repetido já não entra.
       </p>
       <ul className="mt-1.5 flex flex-col gap-1.5">
-        {grupos.slice(0, GRUPOS_A_VISTA).map(({ rotulo, registros }, i) => (
+        {grupos.slice(0, GRUPOS_A_VISTA).map(({ especie, registros }, i) => (
           <li key={i} className="flex flex-wrap gap-x-3 gap-y-1">
-            <span>Mesmo {rotulo}:</span>
+            <span>Mesmo {especie.rotulo}:</span>
             {registros.map(registro => (
               <Link key={registro.id} onClick={() => onAbrir(registro)}>
                 {registro.nome || 'sem nome'}

@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { PenLine } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -19,11 +20,13 @@ const DICA =
 function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: () => void }) {
   const { ator, orgId } = useAuth()
   const notify = useToast()
-  const { data: ficha } = useDoc('funcionarios', carta.funcionarioId)
+  const { data: ficha, ...leitura } = useDoc('funcionarios', carta.funcionarioId)
 
   const tentativa = useRef({ opcoes: '', chave: '' })
 
   async function enviar(opcoes: OpcoesDaCarta): Promise<string | undefined> {
+    const falta = oQueFaltaLer(estadoDasLeituras(leitura))
+    if (falta) return falta
     if (!ator || !ficha || !podeMexerNasCartas(ator)) return 'sem permissão para enviar esta carta.'
     const escritas = JSON.stringify(opcoes)
     if (tentativa.current.opcoes !== escritas) tentativa.current = { opcoes: escritas, chave: novoId() }

@@ -33,7 +33,7 @@ async function marcar(cartaId: string, envelopeId: string): Promise<string | und
     registrarNaTrilha('alteracao', 'cartas_apresentacao', cartaId, {}, { assinatura: { envelopeId } })
   } catch (erro) {
     console.warn('[cartas] a carta foi para assinar, mas não ficou marcada', erro)
-    return `Mas a carta não ficou marcada como enviada (${mensagemDaRecusa(erro) || 'gravação recusada'}) — acompanhe pelo menu Assinaturas e não mande de novo.`
+    return `Mas a carta não ficou marcada como enviada (${mensagemDaRecusa(erro, 'marcar a carta', 'gravação recusada')}) — acompanhe pelo menu Assinaturas e não mande de novo.`
   }
 }
 
@@ -59,6 +59,6 @@ export async function enviarCartaParaAssinar(envio: Envio): Promise<DesfechoDaCa
     const aviso = await marcar(carta.id, envelopeId)
     return aviso ? { ok: true, envelopeId, aviso } : { ok: true, envelopeId }
   } catch (erro) {
-    return { ok: false, motivo: mensagemDaRecusa(erro) || 'falha desconhecida ao enviar' }
+    return { ok: false, motivo: mensagemDaRecusa(erro, 'enviar a carta', 'falha desconhecida ao enviar') }
   }
 }

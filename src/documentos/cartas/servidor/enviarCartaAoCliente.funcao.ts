@@ -34,6 +34,7 @@ export default funcao({
       contexto,
       {
         aviso: ENVIO_DAS_CARTAS,
+        origem: { colecao: 'cartas_apresentacao', id: cartaId },
         destino: destinoDoEnvio(cliente, ENVIO_DAS_CARTAS),
         carta: {
           // O assunto fica no histórico dos e-mails, mesmo depois de a pessoa ser apagada do sistema: vai sem o nome dela.

@@ -14,8 +14,6 @@ interface ImpressaoPendente {
   total: number
 }
 
-const motivoDe = (erro: unknown) => (erro instanceof Error && erro.message.trim()) || 'erro desconhecido'
-
 function abrirJanelaVazia(): Window | null {
   const janela = window.open('', '_blank')
   try {
@@ -64,8 +62,8 @@ export function useEmissao(config: CrachasConfig | null) {
         setPendente({ loteIds, total: lotes.reduce((soma, { pessoas }) => soma + pessoas.length, 0) })
     } catch (erro) {
       janela?.close()
-      setFalha(motivoDe(erro))
-      notify(`Nenhum crachá foi impresso: ${motivoDe(erro)}`, 'error')
+      setFalha(motivoDoErro(erro))
+      notify(`Nenhum crachá foi impresso: ${motivoDoErro(erro)}`, 'error')
     } finally {
       setEmitindo(false)
     }

@@ -65,7 +65,7 @@ async function confirmarLacunas(modelo: ModeloGuardado, escolhidos: readonly Esc
 export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
   const { alvo, campos } = modelo
   const notify = useToast()
-  const { cadastros, lendo, erro } = useCadastrosDaEmissao(alvo)
+  const { cadastros, carregando, erro } = useCadastrosDaEmissao(alvo)
   const marcaDe = useMarcaDaCarta(cadastros.empresas)
   const { form, mudar, alterado } = useRascunho<Rascunho>(() => ({
     empresaId: modelo.empresaId ?? '',
@@ -159,7 +159,7 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
       rodape={
         <RodapeDoFormulario
           salvando={andamento !== null}
-          podeSalvar={!lendo && !erro}
+          podeSalvar={!carregando && !erro}
           rotulo={quantos > 1 ? `Emitir ${quantos}` : 'Emitir'}
           emCurso={andamento ?? ''}
           aoSalvar={() => void emitir()}
@@ -167,8 +167,8 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
       }
     >
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os cadastros')} />}
-      {lendo && <Esqueleto linhas={5} />}
-      {!lendo && alvo !== 'nenhum' && (
+      {carregando && <Esqueleto linhas={5} />}
+      {!carregando && alvo !== 'nenhum' && (
         <SecaoDoFormulario id="alvos" titulo="Para quem" descricao="Sai um documento, com o seu número, para cada um.">
           <GrupoForm label={ALVOS[alvo].rotulo} required error={erros.alvos}>
             <EscolhaDosAlvos alvo={alvo} candidatos={candidatos} escolhidos={marcados} escolher={marcar} />

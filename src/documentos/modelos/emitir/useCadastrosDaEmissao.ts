@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { AlvoDoModelo } from '../modelo'
@@ -13,7 +14,6 @@ export function useCadastrosDaEmissao(alvo: AlvoDoModelo) {
   const postos = useCollection(se('colaborador', 'posto') ? 'postos' : semColecao)
   const clientes = useCollection(se('nenhum') ? semColecao : 'clientes')
   const contratos = useCollection(se('posto', 'contrato') ? 'contratos' : semColecao)
-  const leituras = [empresas, colaboradores, escalas, postos, clientes, contratos]
   const cadastros = useMemo(
     () =>
       prepararCadastros({
@@ -28,7 +28,6 @@ export function useCadastrosDaEmissao(alvo: AlvoDoModelo) {
   )
   return {
     cadastros,
-    lendo: leituras.some(({ loading }) => loading),
-    erro: leituras.find(({ error }) => error)?.error ?? null,
+    ...juntarLeituras(empresas, colaboradores, escalas, postos, clientes, contratos),
   }
 }

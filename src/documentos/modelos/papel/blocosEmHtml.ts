@@ -1,5 +1,5 @@
 import { assinaturasDoPapel } from '@/data/papel/blocos'
-import { escaparHtml, textoEmHtml } from '@/data/papel/html'
+import { escaparHtml, textoEmHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import { blocoSai, type CampoVazio, preencherCampos } from '../campos/preencher'
 import type { Valores } from '../campos/valoresDosCadastros'
 import type { Alinhamento, BlocoDoModelo, PerguntaDoModelo } from '../modelo'
@@ -25,7 +25,16 @@ export function blocosEmHtml(
 ): string {
   const preenchido = (texto: string) => preencherCampos(texto, valores, { campos, vazio })
   const puro = (texto: string) => escaparHtml(preenchido(texto))
-  const rico = (texto: string) => textoEmHtml(preenchido(texto))
+  // O negrito é do modelo: a resposta com duas linhas, ou nenhuma, não pode deixar os asteriscos no papel.
+  const emNegrito = (texto: string) => {
+    const cheio = preenchido(texto)
+    return cheio.trim() && `<b>${textoEscapadoEmHtml(cheio)}</b>`
+  }
+  const rico = (texto: string) =>
+    texto
+      .split(/\*\*([^*\r\n]+)\*\*/)
+      .map((trecho, i) => (i % 2 ? emNegrito(trecho) : textoEmHtml(preenchido(trecho))))
+      .join('')
   const paragrafos = (texto: string, alinhamento: Alinhamento) =>
     texto
       .split(/(?:\r?\n){2,}/)

@@ -18,7 +18,7 @@ const ALCANCE_DA_SEMANA = 6
 
 /** Quem se pode escalar na célula, e o que ocupa os dias de cada um; dos escolhidos, até o fim do período. */
 export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Dia, escolhidosIds: readonly string[]) {
-  const { escalas, funcionarios, pessoaDe, postoDe, hoje } = agenda
+  const { escalas, funcionarios, pessoaDe, postoDe } = agenda
   const { postoId, data } = celula
   const de = somarDias(data, -ALCANCE_DA_SEMANA)
   const ate = somarDias(data, ALCANCE_DA_SEMANA)
@@ -65,7 +65,7 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
       nomeDoPosto: id => postoDe.get(id)?.nome,
       turnosDoDia: [...turnos.data, ...foraDaVista.data].filter(turno => turno.data === data),
       jaNaCelula: new Set([...celula.pessoas, ...celula.outrasFuncoes].map(({ funcionarioId }) => funcionarioId)),
-      impedidos: documentosAVencer(funcionarios, hoje, 0).impedidos,
+      impedidos: documentosAVencer(funcionarios, data, 0).impedidos,
       afastados: new Map(afastados),
       comRosto: sabeDosRostos
         ? new Set(rostos.data.filter(r => r.ativo !== false).map(r => r.funcionarioId))
@@ -82,7 +82,6 @@ export function useCandidatos(agenda: Agenda, celula: CelulaDoDia, ultimoDia: Di
     foraDaVista.data,
     ferias,
     ocorrencias,
-    hoje,
     rostos.data,
     sabeDosRostos,
   ])

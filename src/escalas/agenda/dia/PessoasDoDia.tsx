@@ -2,7 +2,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import type { Posto } from '../../tipos'
-import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
+import { type CelulaDoDia, deixaAVaga, type PessoaNaCelula } from '../celulas'
 import type { Agenda } from '../useAgenda'
 import { acoesDaPessoaNoDia, type DireitosNaAgenda } from './acoesDaPessoaNoDia'
 import { temFolgaDada } from './folgaNoDia'
@@ -18,6 +18,10 @@ export interface PropsDoDia {
   agora: number
   pode: DireitosNaAgenda
 }
+
+/** Quem não vem sobe: é por causa dele que se abriu o dia. */
+const ausentesPrimeiro = (pessoas: readonly PessoaNaCelula[]) =>
+  pessoas.toSorted((a, b) => Number(deixaAVaga(b)) - Number(deixaAVaga(a)))
 
 const LISTA = 'divide-y divide-slate-100'
 const TITULO = 'mt-4 text-xs font-semibold text-slate-600'
@@ -50,7 +54,7 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
   return (
     <div>
       {pessoas.length ? (
-        <ul className={LISTA}>{pessoas.map(linha)}</ul>
+        <ul className={LISTA}>{ausentesPrimeiro(pessoas).map(linha)}</ul>
       ) : (
         <MensagemVazia message="Ninguém escalado neste dia." />
       )}

@@ -1,6 +1,7 @@
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { tabelaDeAcesso } from '@/acesso'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { EscalaZerada, Lotacao, ResumoDasVagas, Turno } from '../../tipos'
@@ -125,4 +126,22 @@ test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando 
   await resumir()
   expect((await resumir())!.email).toEqual({ ok: true })
   expect(smtp.cartas).toHaveLength(1)
+})
+
+test.each([
+  ['postosPermitidos', ['cais'], ['2020-03-06_cais']],
+  ['clientesPermitidos', ['porto'], ['2020-03-06_cais']],
+  ['postosPermitidos', [], ['2020-03-06', '2020-03-06_cais', '2020-03-06_doca']],
+])('com %s %j, recebe das vagas de amanhã só %j', async (limite, ids, esperados) => {
+  const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36' }]
+  for (const [id, clienteId] of Object.entries({ cais: 'porto', doca: 'estaleiro' }))
+    await banco.gravar(`${RAIZ}/postos/${id}`, { nome: id, clienteId, previstos })
+  await servidor.rotinas.rodar('vagasDeAmanha', AMBIENTE_DE_TESTE, new Date('2020-03-05T18:00:00-03:00'))
+  await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes: { [limite]: ids } })
+  const { token } = await servidor.entrar('Operacional')
+  const pessoa = await servidor.pessoas.obter(await servidor.contas.conferirToken(token))
+  pessoa.soltar()
+  const filtros = tabelaDeAcesso.escalas_resumos!.linhas!(pessoa.ator, false)
+  const lidos = await banco.buscar(`${RAIZ}/escalas_resumos`, { filtros: [['data', '==', '2020-03-06'], ...filtros] })
+  expect(lidos.map(({ id }) => id).sort()).toEqual(esperados)
 })

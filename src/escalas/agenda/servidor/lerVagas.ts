@@ -24,8 +24,7 @@ export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosD
     banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
   ])
   return dias.map(data => {
-    // Contado como se já fosse o próprio dia: o documento que vence na véspera também abre vaga.
-    const quadro = criarQuadro({ postos, escalas, funcionarios, ...ausencias, config, dias: [data], hoje: data })
+    const quadro = criarQuadro({ postos, escalas, funcionarios, ...ausencias, config, dias: [data] })
     const doDia = turnos.filter(turno => turno.data === data)
     return { data, ...vagasDoQuadro(quadro(comOsTurnos(SEM_TURNOS, doDia))) }
   })

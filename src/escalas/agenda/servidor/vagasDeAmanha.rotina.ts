@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import type { ResumoDasVagas } from '../../tipos'
+import { resumosAGuardar } from '../vagasDoQuadro'
 import { lerVagas, type VagasDoDia } from './lerVagas'
 
 function cartaDasVagas({ data, porPosto, totalVagos }: VagasDoDia) {
@@ -29,6 +30,11 @@ export default rotinaPorAmbiente({
       carta: cartaDasVagas(vagas),
     })
     const resumo: Omit<ResumoDasVagas, 'id'> = { ...vagas, em: new Date().toISOString(), email }
-    await banco.gravar(`orgs/${ambiente}/escalas_resumos/${data}`, resumo)
+    const colecao = `orgs/${ambiente}/escalas_resumos`
+    const lote = banco.lote()
+    for (const { id } of await banco.buscar(colecao, { filtros: [['data', '==', data]] }))
+      lote.apagar(`${colecao}/${id}`)
+    for (const { id, ...dados } of resumosAGuardar(resumo)) lote.gravar(`${colecao}/${id}`, dados)
+    await banco.escrever(lote)
   },
 })

@@ -11,6 +11,7 @@ const ESTILO = `
 .destaque:first-child{flex-grow:2.2}
 .observacoes{margin-top:2.5mm;font-size:7.5pt}
 .observacoes p{margin:0 0 1mm}
+.legenda,.observacoes p:last-child{break-before:avoid}
 .observacoes .fraco{color:#64748b;font-size:6.5pt}
 .legenda{display:flex;flex-wrap:wrap;gap:1mm 5mm;margin-top:2mm;font-size:7pt}
 .legenda i{display:inline-block;width:2.8mm;height:2.8mm;margin-right:1mm;border:.2mm solid #94a3b8;border-radius:.5mm;vertical-align:-.5mm}

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { colunaDeNumero } from '@/data/ui/listas/colunaDeNumero'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { horasEmTexto } from '../../jornada/horas'
 import { type CoberturaDoPosto, coberturaPorPosto, somarCoberturas } from '../coberturaPorPosto'
@@ -18,7 +19,6 @@ import {
   notaDosSemHorario,
   ROTULOS_DAS_CATEGORIAS,
 } from '../textos'
-import { colunaDeNumero } from './colunaDeNumero'
 import { type PropsDaVista, Relatorio, Secao } from './Relatorio'
 import { useCoberturas } from './useCoberturas'
 

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { diaEMes } from '@/data/calendario/textos'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
+import { colunaDeNumero } from '@/data/ui/listas/colunaDeNumero'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { horasEmTexto } from '../../jornada/horas'
 import { papelQuemMaisCobre } from '../papeis/papeisDasCoberturas'
@@ -15,7 +16,6 @@ import {
   NOTA_DA_SEMANA,
   quantasDobras,
 } from '../textos'
-import { colunaDeNumero } from './colunaDeNumero'
 import { type PropsDaVista, Relatorio, Secao } from './Relatorio'
 import { useCoberturas } from './useCoberturas'
 

@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { abrirPapel } from '@/data/papel/abrir'
 import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -35,8 +36,7 @@ export function Relatorio({ periodo, recorte, filtros = recorte.filtros, destaqu
   const identidade = useIdentidadeVisual()
   const notify = useToast()
   const leituras = [...recorte.leituras, ...resto.leituras]
-  const erro = leituras.find(({ error }) => error)?.error
-  const carregando = leituras.some(({ loading }) => loading)
+  const { carregando, erro } = juntarLeituras(...leituras)
 
   function imprimir() {
     const pedido = { marca: marcaDaIdentidade(identidade), periodo, filtros: resumoDosFiltros(filtros) }

@@ -11,7 +11,7 @@ import { dadosAlteraveis } from '../alteracoes'
 import { diaDaChegada, diaRetratadoNaAdmissao, referenciaDaPessoa } from '../contrato'
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { NadaMudou } from './alteracao'
-import { descartarS2206DoDia } from './mudancaDesfeita'
+import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia } from './mudancaDesfeita'
 import { estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
 
 /** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
@@ -113,19 +113,24 @@ export async function acompanharFicha(
     await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe))
   if (!depois) return
   await passo(mesa => acompanharAdmissao(mesa, id))
-  if (!antes || saiuDe) return
+  if (!antes) return
+  if (saiuDe) return mudancasDepoisDaAdmissao(banco, orgId, id)
   const [velhas, novas] = [
     mudancasOrdenadas(antes.vigenciasContratuais),
     mudancasOrdenadas(depois.vigenciasContratuais),
   ]
   const sumidas = velhas.filter(velha => !novas.some(({ aPartirDe }) => aPartirDe === velha.aPartirDe))
   const mexidas = novas.filter(nova => !velhas.some(velha => iguais(velha, nova)))
-  for (const { aPartirDe } of sumidas) await passo(mesa => descartarS2206DoDia(mesa, id, aPartirDe))
+  for (const { aPartirDe } of sumidas) {
+    await passo(mesa => descartarS2206DoDia(mesa, id, aPartirDe))
+    await passo(mesa => excluirS2206DoDia(mesa, id, aPartirDe, mexidas[0]?.aPartirDe))
+  }
+  for (const { aPartirDe } of mexidas) await passo(mesa => manterS2206DoDia(mesa, id, aPartirDe))
   const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, mexidas[0]?.aPartirDe))
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
 }
 
-/** A admissão retrata o primeiro dia: as mudanças que a ficha já tinha depois dele vêm em seguida. */
+/** A admissão retrata o primeiro dia: as mudanças que a ficha já tinha, ou ganhou noutra empresa, vêm em seguida. */
 export async function mudancasDepoisDaAdmissao(banco: Banco, orgId: string, funcionarioId: string): Promise<void> {
   const ficha = await banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
   for (const { aPartirDe } of mudancasOrdenadas(ficha?.vigenciasContratuais))

@@ -3,7 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import type { Mesa } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import type { PedidoDeEvento } from '../../eventos/servidor/tipoDeEvento'
-import { estaDePe } from '../../eventos/situacoes'
+import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { porQueNaoValeNoDia } from '../alteracoes'
@@ -30,7 +30,11 @@ export async function abrirAlteracao(
   if (foraDoContrato) throw new RecusaDoEsocial(foraDoContrato)
   if (!vaiAoEsocial(ficha)) throw new RecusaDoEsocial(`O vínculo na ficha de ${ficha.nome} não é de empregado.`)
 
-  const alteracoes = eventos.filter(evento => evento.codigo === codigo && estaDePe(evento))
+  // O que se vai excluir já não é o que o governo vai ter.
+  const deSaida = eventos
+    .filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
+    .map(um => um.referencia?.eventoExcluidoId)
+  const alteracoes = eventos.filter(um => um.codigo === codigo && estaDePe(um) && !deSaida.includes(um.id))
   const doDia = alteracoes.filter(evento => diaDe(evento) === dia)
   const ultimo = [...admissoes, ...alteracoes.filter(evento => diaDe(evento) < dia)]
     .sort((a, b) => diaDe(a).localeCompare(diaDe(b)) || (a.versao ?? 1) - (b.versao ?? 1))

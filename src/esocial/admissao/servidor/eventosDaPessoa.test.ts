@@ -51,10 +51,10 @@ async function pessoa(id: string, ficha: Partial<Funcionario> = {}) {
   return { eventos, gerar, enviar, mudar, admitir: () => gerar('S-2200').then(() => enviar('S-2200')) }
 }
 
-const aumento = (salarioCentavos: number, em = 'primeira'): Partial<Funcionario> => ({
+const aumento = (salarioCentavos: number, em = 'primeira', aPartirDe = ha(5)): Partial<Funcionario> => ({
   salarioCentavos,
   vigenciasContratuais: [
-    { aPartirDe: ha(5), em, motivo: 'aumento', antes: { salarioCentavos: 212_540 }, muda: { salarioCentavos } },
+    { aPartirDe, em, motivo: 'aumento', antes: { salarioCentavos: 212_540 }, muda: { salarioCentavos } },
   ],
 })
 
@@ -98,6 +98,62 @@ test('um aumento: rascunho, desfeito, refeito, aceito, corrigido', async () => {
     { operacao: 'retificacao', entrada: { dtAlteracao: ha(5), contrato: { salarioCentavos: 240_000 } } },
   ])
   expect(await eventos('S-2205')).toEqual([])
+})
+
+test('o aumento aceito que se desfaz pede a exclusão; noutro dia, vai de novo; de volta ao dia dele, fica', async () => {
+  const { admitir, mudar, eventos, enviar } = await pessoa('redatada')
+  await admitir()
+  await mudar(aumento(230_000))
+  await enviar('S-2206')
+  await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+  expect(await eventos('S-3000', 'rascunho')).toMatchObject([{ referencia: { codigoExcluido: 'S-2206' } }])
+  await mudar(aumento(230_000))
+  expect(await eventos('S-3000')).toMatchObject([{ situacao: 'cancelado' }])
+  expect(await eventos('S-2206')).toMatchObject([{ situacao: 'aceito' }])
+  await mudar(aumento(230_000, 'primeira', ha(2)))
+  expect(await eventos('S-3000', 'rascunho')).toHaveLength(1)
+  expect(await eventos('S-2206', 'rascunho')).toMatchObject([{ operacao: 'original', entrada: { dtAlteracao: ha(2) } }])
+  await enviar('S-3000')
+  await enviar('S-2206')
+  expect(await eventos('S-2206', 'aceito')).toMatchObject([{ entrada: { dtAlteracao: ha(2) } }])
+})
+
+test('o aumento desfeito enquanto o governo o recebia pede a exclusão quando a resposta chega', async () => {
+  const { admitir, mudar, eventos } = await pessoa('apressada')
+  await admitir()
+  await mudar(aumento(230_000))
+  const [{ id } = { id: '' }] = await eventos('S-2206')
+  await gravar(`esocial_eventos/${id}`, { situacao: 'enviado' })
+  await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+  expect(await eventos('S-3000')).toEqual([])
+  await gravar(`esocial_eventos/${id}`, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` })
+  expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { eventoExcluidoId: id } }])
+})
+
+test('o evento recusado de quem já foi para outra empresa se reenvia como estava', async () => {
+  const { admitir, mudar, eventos } = await pessoa('transferida')
+  await admitir()
+  await mudar({ numero: '7' })
+  const [{ id } = { id: '' }] = await eventos('S-2205')
+  await gravar(`esocial_eventos/${id}`, { situacao: 'rejeitado' })
+  await mudar({ empresaId: 'sul', transferenciaId: 't', numero: '8' })
+  await pedirAoEsocial<typeof import('../../eventos/servidor/reenviar.acao')>({ acao: 'reenviar', eventoId: id })
+  await servidor.gatilhos.esperar()
+  expect(await eventos('S-2205')).toMatchObject([
+    { situacao: 'aceito', entrada: { trabalhador: { endereco: { numero: '7' } } } },
+  ])
+})
+
+test('a admissão de um contrato que acabou não se retifica com os dados do novo', async () => {
+  const { admitir, mudar, eventos } = await pessoa('readmitida')
+  await admitir()
+  const contrato = { admissao: ha(400), desligamentoEm: ha(40), matricula: 'readmitida' }
+  await mudar({ matricula: 'nova', admissao: ha(3), contratosAnteriores: [contrato] })
+  const aceita = (await eventos('S-2200', 'aceito'))[0]!
+  const retificar = { acao: 'retificar', eventoId: aceita.id }
+  await expect(pedirAoEsocial<typeof import('../../eventos/servidor/retificar.acao')>(retificar)).rejects.toThrow(
+    'já é a de outro contrato',
+  )
 })
 
 test('admitida depois do aumento, entra com o salário de então e o aumento vem atrás; o endereço vai e volta', async () => {

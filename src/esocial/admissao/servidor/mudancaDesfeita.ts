@@ -1,17 +1,50 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import type { Mesa } from '../../eventos/servidor/mesa'
 import { retirarEvento } from '../../eventos/servidor/rascunhos'
-import { estaParado } from './porContaPropria'
+import type { EventoEsocial } from '../../tipos'
+import { diaRetratadoNaAdmissao } from '../contrato'
+import { desistirDaExclusao, estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
+
+const DESFEITA = 'A mudança foi desfeita na ficha.'
+
+const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) =>
+  mudancasOrdenadas(ficha?.vigenciasContratuais).some(({ aPartirDe }) => aPartirDe === dia)
 
 /** Descarta o S-2206 parado de um dia que deixou de ter mudança de contrato; devolve os descartados. */
 export async function descartarS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia) {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
-  if (mudancasOrdenadas(ficha?.vigenciasContratuais).some(({ aPartirDe }) => aPartirDe === dia)) return []
+  if (temMudancaNoDia(ficha, dia)) return []
   const parados = (await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId])).filter(
     evento => evento.codigo === 'S-2206' && evento.entrada?.dtAlteracao === dia && estaParado(evento),
   )
-  for (const evento of parados) await retirarEvento(mesa, evento, 'descartado', 'A mudança foi desfeita na ficha.')
+  for (const evento of parados) await retirarEvento(mesa, evento, 'descartado', DESFEITA)
   return parados
+}
+
+/** Só os que contaram uma mudança com data: os outros não dependem dela. */
+const aceitosDoDia = (eventos: readonly EventoEsocial[], dia: Dia) =>
+  eventos.filter(
+    ({ codigo, situacao, entrada }) =>
+      codigo === 'S-2206' && situacao === 'aceito' && entrada?.dtAlteracao === dia && entrada.registradaEm,
+  )
+
+/**
+ * O governo continuaria com o salário ou o cargo da mudança desfeita: a exclusão fica à espera de quem a aprove. A que foi
+ * levada para antes da chegada não ganha outro evento, e o que há é o único que conta o contrato de agora.
+ */
+export async function excluirS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia, novoDia?: Dia): Promise<void> {
+  const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
+  if (!pessoa || temMudancaNoDia(pessoa.ficha, dia)) return
+  if (novoDia && novoDia < diaRetratadoNaAdmissao(pessoa.ficha, pessoa.empresa)) return
+  for (const aceito of aceitosDoDia(pessoa.eventos, dia))
+    await semRecusar(pedirExclusao(mesa, aceito, { motivo: DESFEITA }))
+}
+
+export async function manterS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia): Promise<void> {
+  const { eventos = [] } = (await pessoaAcompanhada(mesa, funcionarioId)) ?? {}
+  for (const aceito of aceitosDoDia(eventos, dia))
+    await desistirDaExclusao(mesa, aceito, eventos, DESFEITA, 'O dia voltou a ter uma mudança de contrato.')
 }

@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
 import type { Mesa } from '../../eventos/servidor/mesa'
+import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import { SITUACOES_PARADAS } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
@@ -27,3 +28,15 @@ export const semRecusar = <T>(trabalho: Promise<T>): Promise<T | RecusaDoEsocial
 /** O governo não o tem, e a fila não está com ele. */
 export const estaParado = ({ situacao, emDuvida }: EventoEsocial<object>): boolean =>
   SITUACOES_PARADAS.includes(situacao) && !emDuvida
+
+/** Só da que o servidor pediu sozinho, por esse motivo: a que alguém pediu fica. */
+export async function desistirDaExclusao(
+  mesa: Mesa,
+  { id }: EventoEsocial,
+  eventos: readonly EventoEsocial[],
+  motivo: string,
+  porque: string,
+): Promise<void> {
+  const exclusao = eventos.find(um => um.referencia?.eventoExcluidoId === id && um.motivo === motivo && estaParado(um))
+  if (exclusao) await retirarEvento(mesa, exclusao, 'cancelado', porque)
+}

@@ -1,7 +1,7 @@
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
-import { estaParado, pessoaAcompanhada, semRecusar } from '../../admissao/servidor/porContaPropria'
+import { desistirDaExclusao, estaParado, pessoaAcompanhada, semRecusar } from '../../admissao/servidor/porContaPropria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import type { Mesa } from '../../eventos/servidor/mesa'
@@ -21,12 +21,6 @@ const SUMIU = 'O afastamento foi cancelado, ou deixou de ser devido ao eSocial.'
 
 const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
   ehDoAfastamento(evento, entrada.origem, id)
-
-/** Só da que o servidor pediu sozinho: a que alguém pediu tem outro motivo. */
-async function desistirDaExclusao(mesa: Mesa, { id }: EventoEsocial, eventos: readonly EventoEsocial[]): Promise<void> {
-  const exclusao = eventos.find(um => um.referencia?.eventoExcluidoId === id && um.motivo === SUMIU && estaParado(um))
-  if (exclusao) await retirarEvento(mesa, exclusao, 'cancelado', 'O afastamento voltou a valer.')
-}
 
 /** Deixa os S-2230 da pessoa como os atestados, as férias e as escalas zeradas dela estão agora. */
 export async function acompanharAfastamentos(mesa: Mesa, funcionarioId: string): Promise<void> {
@@ -49,7 +43,7 @@ export async function acompanharAfastamentos(mesa: Mesa, funcionarioId: string):
   for (const evento of eventos) {
     if (evento.codigo !== 'S-2230' || !evento.referencia?.fato || evento.origem?.tipo === 'central') continue
     const aindaVale = devidos.some(devido => ehDele(evento, devido) && (evento.entrada?.inicio || devido.entrada.fim))
-    if (aindaVale) await desistirDaExclusao(mesa, evento, eventos)
+    if (aindaVale) await desistirDaExclusao(mesa, evento, eventos, SUMIU, 'O afastamento voltou a valer.')
     else if (estaParado(evento)) await retirarEvento(mesa, evento, 'cancelado', SUMIU)
     else if (evento.situacao === 'aceito') await semRecusar(pedirExclusao(mesa, evento, { motivo: SUMIU }))
   }

@@ -6,7 +6,6 @@ import { formatarCpf } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { useAuth } from '@/sessao/contexto'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { estaEmAberto } from '../../eventos/situacoes'
 import { registroDoMes } from '../../mes/competencia'
@@ -91,10 +90,9 @@ export function JanelaDoEvento({
   eventoId,
   aoFechar,
 }: PropsDaAba & { eventoId: string; aoFechar: () => void }) {
-  const { role } = useAuth()
   const { data: evento } = useDoc<EventoEsocial>(COLECOES_DO_ESOCIAL.eventos, eventoId)
   if (!evento) return null
-  const acoes = acoesDoEvento(evento, central.podeAgir ? role : null)
+  const acoes = acoesDoEvento(evento, central.podeAgir)
   const botoes = acoes.toReversed().map(acao => (
     <Botao
       key={acao.acao}

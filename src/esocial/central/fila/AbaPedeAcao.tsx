@@ -3,6 +3,7 @@ import { type ReactNode, useMemo } from 'react'
 import { paraISO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -57,13 +58,7 @@ function Rascunhos({ central, eventos }: ComEventos) {
     </div>
   )
   const caixa = ({ id, codigo, rotulo }: EventoEsocial) => (
-    <input
-      type="checkbox"
-      aria-label={`Marcar o ${codigo} de ${rotulo}`}
-      className="size-4 shrink-0 accent-marca-600"
-      checked={ids.has(id)}
-      onChange={({ target }) => marca(id).onChange(target.checked)}
-    />
+    <CaixaDaLinha rotulo={`Marcar o ${codigo} de ${rotulo}`} {...marca(id)} />
   )
   return (
     <Bloco titulo="Esperam a sua aprovação" quantos={eventos.length} acoes={acoes}>

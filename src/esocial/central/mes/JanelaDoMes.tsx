@@ -108,7 +108,7 @@ export function JanelaDoMes({ central, aoFechar }: PropsDaAba & { aoFechar: () =
         </LinkDeRota>
       }
     >
-      {mes.erro && <ErroComTentar mensagem="Não foi possível ler os eventos do mês." />}
+      {mes.erro && <ErroComTentar mensagem="Não foi possível ler os eventos e as pessoas do mês." />}
       {!mes.erro && (mes.carregando ? <Esqueleto linhas={5} /> : <Detalhe central={central} mes={mes} />)}
     </Janela>
   )

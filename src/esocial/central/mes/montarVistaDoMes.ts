@@ -4,6 +4,7 @@ import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { estaEmAberto } from '../../eventos/situacoes'
 import { coberturaDoS1200 } from '../../mes/coberturaDoS1200'
 import type { CompetenciaDoEsocial } from '../../mes/competencia'
+import { declaradasAntesDaSaida, vaiNoPeriodo } from '../../mes/demonstrativos'
 import { estadoDoMes } from '../../mes/estadoDoMes'
 import { movimentoDePessoal } from '../../mes/movimentoDePessoal'
 import { type MesDasAdmissoes, prazosDeAdmissaoEDesligamento } from '../../prazos/prazosDeAdmissaoEDesligamento'
@@ -11,7 +12,7 @@ import { type MesDasAdmissoes, prazosDeAdmissaoEDesligamento } from '../../prazo
 interface DadosDaVista extends Omit<MesDasAdmissoes, 'empresaId'> {
   empresa: Empresa
   registro: CompetenciaDoEsocial | undefined
-  folha: { linhas: readonly { funcionarioId: string }[] } | null | undefined
+  folha: { empresaId?: string | null; linhas: readonly { funcionarioId: string }[] } | null | undefined
 }
 
 export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVista) {
@@ -19,9 +20,12 @@ export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVi
   const { quem, desde, sistemaAnterior } = quemEnviaOEsocial(empresa.esocial)
   const deOutro = ambiente === 'producao' && (quem === 'anterior' || competencia < (desde ?? ''))
   const naFolha = new Set(folha?.linhas.map(({ funcionarioId }) => funcionarioId))
+  const declaradas = declaradasAntesDaSaida(eventos)
+  // A folha da própria empresa traz também quem se transferiu depois; a de todas, a gente das outras.
   const previstas = funcionarios
-    .filter(ficha => naFolha.has(ficha.id) && ficha.empresaId === empresa.id)
+    .filter(ficha => naFolha.has(ficha.id) && (folha?.empresaId || ficha.empresaId === empresa.id))
     .filter(ficha => vaiAoEsocial(ficha, freelancerPelaLotacao?.(ficha.id)))
+    .filter(ficha => vaiNoPeriodo(ficha, competencia, declaradas).vai)
     .map(({ id, nome }) => ({ funcionarioId: id, nome }))
   return {
     ambiente,

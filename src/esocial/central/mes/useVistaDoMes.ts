@@ -6,6 +6,7 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useFolhaFechada } from '@/folha/fechamento/useFolhaFechada'
 import { folhaFechadaVigente } from '@/folha/folhaFechada'
@@ -29,9 +30,10 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
     onde('competencia', '==', competencia),
   )
   const fechadas = useCollection('folhas_fechadas', onde('competencia', '==', competencia))
-  const { folha } = useFolhaFechada(folhaFechadaVigente(fechadas.data, competencia, empresa.id) ?? null)
-  const { data: funcionarios } = useCollection('funcionarios')
-  const { data: escalas } = useCollection('escalas')
+  const fechada = useFolhaFechada(folhaFechadaVigente(fechadas.data, competencia, empresa.id) ?? null)
+  const pessoas = useCollection('funcionarios')
+  const lotacoes = useCollection('escalas')
+  const [folha, funcionarios, escalas] = [fechada.folha, pessoas.data, lotacoes.data]
   const empregador = useEmpregador(empresa, ambienteDaVista)
 
   const freelancerPelaLotacao = useMemo(() => {
@@ -62,7 +64,6 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
     vista: { ...vista, empregador },
     eventosDoMes,
     ambienteDaVista,
-    carregando: eventos.loading || registros.loading,
-    erro: eventos.error,
+    ...juntarLeituras(eventos, registros, fechadas, fechada, pessoas, lotacoes),
   }
 }

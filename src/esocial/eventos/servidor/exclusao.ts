@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
@@ -19,6 +20,12 @@ export async function pedirExclusao(
   if (!doCodigo?.excluivelPorS3000) throw new RecusaDoEsocial('O governo não deixa excluir este evento por S-3000.')
   if (evento.ambiente !== (await mesa.ambienteLigado(evento.empresaId!)))
     throw new RecusaDoEsocial('Este evento é de outro ambiente do eSocial, e a empresa não está mais nele.')
+  const ficha = referencia.funcionarioId ? await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId) : null
+  const { dtDeslig } = (entrada ?? {}) as { dtDeslig?: string }
+  if (ficha?.contratosAnteriores?.some(({ desligamentoEm }) => desligamentoEm === dtDeslig))
+    throw new RecusaDoEsocial(
+      `${ficha.nome} foi readmitido(a) depois desta saída: sem ela, o governo teria os dois contratos em aberto.`,
+    )
   if ((await lerCorrente(mesa, evento.chave ?? id)).some(estaEmAberto))
     throw new RecusaDoEsocial('Há uma retificação deste evento em aberto: descarte-a, ou espere a resposta do governo.')
   const daExclusao: EntradaDaExclusao = {

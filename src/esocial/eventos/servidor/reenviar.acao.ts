@@ -6,7 +6,7 @@ import { entradaNaFila } from './dependencias'
 import { naMesa } from './mesa'
 import { ensaiarEvento } from './montarEvento'
 import { conferirQuePodeSeguir, eventoPedido, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
-import { refazerDoCadastro } from './refazer'
+import { cadastroEhDoEvento, refazerDoCadastro } from './refazer'
 
 /** Sem o Id antigo, a fila o assina de novo. */
 const DE_NOVO = {
@@ -27,7 +27,8 @@ export default acaoDoEsocial({
       await conferirQuePodeSeguir(mesa, evento)
       if (evento.situacao === 'na_fila' && evento.tentativas) mesa.mudarEvento(eventoId, { proximaTentativaEm: null })
       else if (evento.situacao === 'rejeitado') {
-        const refeito = { ...evento, ...(seRefazDoCadastro(evento) && (await refazerDoCadastro(mesa, evento))) }
+        const refaz = seRefazDoCadastro(evento) && (await cadastroEhDoEvento(mesa, evento))
+        const refeito = { ...evento, ...(refaz && (await refazerDoCadastro(mesa, evento))) }
         const avisos = await ensaiarEvento(refeito, await mesa.empresa(evento.empresaId))
         mesa.gravarEvento({ ...refeito, ...DE_NOVO, avisos, ...(await entradaNaFila(mesa, refeito)) })
       } else throw recusaPelaSituacao(evento, 'Só se reenvia o que foi rejeitado ou falhou no envio.')

@@ -1,8 +1,22 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import type { EventoEsocial } from '../../tipos'
 import type { Mesa } from './mesa'
 import { tipoDoCodigo } from './tipoDeEvento'
 
 type Refeito = Pick<EventoEsocial<object>, 'entrada' | 'referencia' | 'rotulo' | 'competencia' | 'origem' | 'operacao'>
+
+/** De quem já passou a outra empresa, ou foi readmitido, o cadastro de agora é o do contrato novo. */
+export async function cadastroEhDoEvento(
+  mesa: Mesa,
+  { codigo, empresaId, referencia }: EventoEsocial,
+): Promise<boolean> {
+  if (!referencia?.funcionarioId || codigo === 'S-2299') return true
+  const ficha = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)
+  const acabou = ficha?.contratosAnteriores?.some(
+    ({ matricula, matriculaNoEsocial = matricula }) => matriculaNoEsocial === referencia.matricula,
+  )
+  return ficha?.empresaId === empresaId && !acabou
+}
 
 /** O conteúdo que o evento teria com o cadastro de agora; nulo quando o código não sai do cadastro. */
 export async function refazerDoCadastro(

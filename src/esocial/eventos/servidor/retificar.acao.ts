@@ -8,7 +8,7 @@ import { naMesa } from './mesa'
 import { ensaiarEvento } from './montarEvento'
 import { conferirQuePodeSeguir, eventoPedido, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
 import { lerCorrente, mesmaEntrada, novoEvento, versaoSeguinte } from './rascunhos'
-import { refazerDoCadastro } from './refazer'
+import { cadastroEhDoEvento, refazerDoCadastro } from './refazer'
 
 export default acaoDoEsocial({
   entrada: z.object({ eventoId: idDeRegistro }),
@@ -27,6 +27,10 @@ export default acaoDoEsocial({
       )
       if ([...(await lerCorrente(mesa, chave)), ...exclusoes].some(estaEmAberto))
         throw new RecusaDoEsocial(`Já há uma retificação ou uma exclusão em aberto do ${nomeDoEvento(aceito)}.`)
+      if (!(await cadastroEhDoEvento(mesa, aceito)))
+        throw new RecusaDoEsocial(
+          `A ficha de ${aceito.rotulo} já é a de outro contrato: o que houver a corrigir neste se corrige no portal do eSocial.`,
+        )
       const refeito = await refazerDoCadastro(mesa, aceito)
       if (!refeito) throw new RecusaDoEsocial(`O ${codigo} se retifica gerando-o de novo, na tela de onde ele saiu.`)
       if (mesmaEntrada(refeito.entrada, aceito.entrada))

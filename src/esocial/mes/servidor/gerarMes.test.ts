@@ -47,6 +47,13 @@ test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem
       referencia: { codRubr },
     })
   }
-  expect(await gerar()).toMatchObject({ pendencias: [] })
+  const complementar = { numero: 1, competencia: '2026-04', opcaoEsocial: 'retificar', empresaId: null }
+  await gravar('folhas_complementares/c1', { ...complementar, pagamentoEm: '2026-05-15' })
+  await gravar('folhas_complementares/c2', { ...complementar, pagamentoEm: '2026-05-15', canceladaEm: '2026-05-16' })
+  expect(await gerar()).toMatchObject({
+    pendencias: [
+      { gravidade: 'atencao', oQueFalta: expect.stringContaining('S-1200 de 04/2026 precisa ser RETIFICADO') },
+    ],
+  })
   expect(await retidos()).toEqual({ 'S-1200': 0, 'S-1210': 0 })
 })

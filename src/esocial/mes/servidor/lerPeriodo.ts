@@ -4,15 +4,17 @@ import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { mesAnterior } from '@/data/calendario/dias'
+import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { emFatias } from '@/data/trabalho/emFatias'
+import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
+import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
-import { contasDosDemonstrativos } from '../demonstrativos'
+import { contasDosDemonstrativos, declaradasAntesDaSaida } from '../demonstrativos'
 import { type DadosDoPeriodo, ehAnual } from '../periodo'
-import { acertoPagoEm } from '../propostasDoS1210'
+import { pagosPeloDesligamento } from '../propostasDoS1210'
 
 export interface Periodo {
   banco: Banco
@@ -63,6 +65,18 @@ async function lerDecimos(periodo: Periodo) {
   return { decimos, reabertos }
 }
 
+async function lerComplementares({ banco, orgId, empresa, perApur }: Periodo): Promise<CabecalhoDaComplementar[]> {
+  if (ehAnual(perApur)) return []
+  const pagasNoMes: Filtro[] = [
+    ['pagamentoEm', '>=', `${perApur}-01`],
+    ['pagamentoEm', '<=', ultimoDiaDoMes(perApur)],
+  ]
+  const todas = await banco.buscar<CabecalhoDaComplementar>(`orgs/${orgId}/${COMPLEMENTAR_COM_LINHAS.colecao}`, {
+    filtros: pagasNoMes,
+  })
+  return todas.filter(({ empresaId, canceladaEm }) => !canceladaEm && (empresaId ?? empresa.id) === empresa.id)
+}
+
 /** `reabertos` são os períodos cuja folha está reaberta: sem eles, o que se gerasse sairia pela metade. */
 export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { reabertos: string[] }> {
   const { banco, orgId, empresa, perApur } = periodo
@@ -83,7 +97,7 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
     ...(await eventosDaEmpresa(periodo, ['competencia', 'in', [...pagos]])).filter(({ codigo }) => codigo !== 'S-2299'),
     ...(await eventosDaEmpresa(periodo, ['codigo', '==', 'S-2299'])),
   ]
-  const desligados = eventos.filter(evento => acertoPagoEm(evento, perApur))
+  const desligados = eventos.filter(evento => pagosPeloDesligamento(evento, perApur).length)
   const citados = [
     ...folhas.flatMap(f => f.linhas),
     ...decimos.flatMap(d => d.linhas),
@@ -104,6 +118,8 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
     pessoas,
     tabela,
     eventos,
+    declaradas: declaradasAntesDaSaida(eventos),
+    complementares: await lerComplementares(periodo),
     reabertos: [...mensais.reabertos, ...anuais.reabertos],
   }
 }

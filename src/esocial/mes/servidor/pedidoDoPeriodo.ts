@@ -8,7 +8,7 @@ import { chaveDaCorrente, guardarRascunho, lerCorrente, retirarEvento } from '..
 import { estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import { idDeRegistro } from '../../servidor/acao'
-import { type SituacaoDaCompetencia, situacaoDoMesNoEsocial } from '../competencia'
+import { type SituacaoDaFolhaNoEsocial, situacaoDoMesNoEsocial } from '../competencia'
 import { nomeDoPeriodo } from '../periodo'
 import { atualizarCompetencia } from './atualizarCompetencia'
 import { lerPeriodo, type Periodo } from './lerPeriodo'
@@ -18,9 +18,9 @@ export const pedidoDoPeriodo = z.object({
   competencia: z.string().regex(/^20\d\d(-(0[1-9]|1[0-2]))?$/),
 })
 
-export const EM_ABERTO: readonly SituacaoDaCompetencia[] = ['aberta', 'reaberta']
+export const EM_ABERTO: readonly SituacaoDaFolhaNoEsocial[] = ['aberta', 'reaberta']
 
-const RECUSAS: Record<SituacaoDaCompetencia, string> = {
+const RECUSAS: Record<SituacaoDaFolhaNoEsocial, string> = {
   fechada: 'está FECHADO no eSocial — para mudar, reabra antes.',
   fechando: 'ainda está sendo fechado pelo governo — espere o retorno.',
   reabrindo: 'ainda está sendo reaberto pelo governo — espere o retorno.',
@@ -31,7 +31,7 @@ const RECUSAS: Record<SituacaoDaCompetencia, string> = {
 export async function exigirSituacao(
   mesa: Mesa,
   { empresa, ambiente, perApur }: Periodo,
-  aceitas: readonly SituacaoDaCompetencia[],
+  aceitas: readonly SituacaoDaFolhaNoEsocial[],
 ) {
   const corrente = (codigo: string) => lerCorrente(mesa, chaveDaCorrente(codigo, ambiente, empresa.id, perApur))
   const eventos = [...(await corrente('S-1299')), ...(await corrente('S-1298'))]
@@ -44,7 +44,7 @@ export const abrirPeriodo = (
   contexto: Contexto,
   { empresaId, competencia }: z.infer<typeof pedidoDoPeriodo>,
   codigo: string,
-  aceitas: readonly SituacaoDaCompetencia[],
+  aceitas: readonly SituacaoDaFolhaNoEsocial[],
 ) =>
   naMesa(contexto, async (mesa): Promise<Periodo> => {
     const empresa = await mesa.empresa(empresaId)

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -106,7 +107,7 @@ function LinhaDoTempo({ pessoa, central }: Props) {
 
 function Corpo({ pelaLotacao, ...props }: Props & { pelaLotacao: boolean }) {
   const { pessoa, central } = props
-  if (pessoa.erro) return <Aviso gravidade="impede">{mensagemDeErro(pessoa.erro, 'ler o eSocial desta pessoa')}</Aviso>
+  if (pessoa.erro) return <ErroComTentar mensagem={mensagemDeErro(pessoa.erro, 'ler o eSocial desta pessoa')} />
   if (pessoa.carregando) return <Esqueleto linhas={8} />
   const { vai, texto, aviso } = fraseDoEnquadramento(pessoa.ficha, pelaLotacao)
   return (

@@ -1,3 +1,4 @@
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { FERIAS } from '../../afastamentos/codigosDeAfastamento'
 import type { AmbienteDoEsocial } from '../../ambiente'
@@ -33,7 +34,7 @@ const FATOS: Readonly<Record<string, (entrada: EntradaDaPessoa) => Fato>> = {
 
 export function itemDaLinhaDoTempoDaPessoa({ codigo, entrada = {}, criadoEm = '' }: EventoDaPessoa) {
   const [grupo, titulo, quando]: Fato = FATOS[codigo]?.(entrada) ?? ['outro', codigo || 'Evento']
-  return { grupo, titulo, quando: quando || criadoEm.slice(0, 10) }
+  return { grupo, titulo, quando: quando || diaNoFuso(criadoEm) }
 }
 
 const FORA_DA_LINHA = ['S-1200', 'S-1210']

@@ -72,11 +72,20 @@ function travaDosAprovados(eventos: readonly EventoDaPessoa[]): string[] {
 }
 
 /** Os eventos de um vínculo anterior, com outra matrícula, não são desta contratação. */
-function destaContratacao(eventos: readonly EventoDaPessoa[], admissao: EventoDaPessoa | undefined) {
+function destaContratacao(
+  eventos: readonly EventoDaPessoa[],
+  admissao: EventoDaPessoa | undefined,
+  ficha: Funcionario,
+) {
   const antigas = aceitos(eventos, 'S-2200')
     .map(matriculaDoEvento)
     .filter(matricula => !admissao || matricula !== matriculaDoEvento(admissao))
-  return eventos.filter(evento => !antigas.includes(matriculaDoEvento(evento)))
+  const desde = (antigas.length && (admissao?.entrada?.contrato?.dtAdm ?? ficha.admissao)?.slice(0, 7)) || ''
+  return eventos.filter(evento => {
+    const matricula = matriculaDoEvento(evento)
+    // Um pagamento não diz de que contrato é: diz o mês.
+    return !antigas.includes(matricula) && (matricula !== null || mesDe(evento) >= desde)
+  })
 }
 
 export function planoDoCancelamentoDaContratacao(pessoa: PessoaNoGoverno) {
@@ -84,7 +93,7 @@ export function planoDoCancelamentoDaContratacao(pessoa: PessoaNoGoverno) {
   const todos = doAmbiente(pessoa.eventos, ambiente)
   const matricula = matriculaNoEsocial(ficha)
   const admissao = admissaoViva(todos) ?? aceitos(todos, 'S-2200').find(e => matriculaDoEvento(e) === matricula)
-  const eventos = destaContratacao(todos, admissao)
+  const eventos = destaContratacao(todos, admissao, ficha)
   const excluir = naOrdemDeExcluir(eventos)
   const impedimentos = [
     ficha.contratacaoCancelada && 'Esta contratação já foi cancelada.',
@@ -128,7 +137,7 @@ export function planoDaDataDeAdmissao(pessoa: PessoaNoGoverno) {
   const todos = doAmbiente(pessoa.eventos, pessoa.ambiente)
   const evento = admissaoViva(todos)
   const nova = pessoa.ficha.admissao ?? ''
-  const eventos = destaContratacao(todos, evento)
+  const eventos = destaContratacao(todos, evento, pessoa.ficha)
   const dtAdm = evento?.entrada?.contrato?.dtAdm ?? ''
   const antesDaNova = (mes = nova) => mes < nova.slice(0, 7) && mes >= dtAdm.slice(0, 7)
   const daFolha = naOrdemDeExcluir(eventos).filter(

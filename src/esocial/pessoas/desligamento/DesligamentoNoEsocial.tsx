@@ -14,7 +14,8 @@ interface Props {
   f: Funcionario
   dtDeslig: Dia
   aoRetificar: () => void
-  aoGerar: () => void
+  /** Sem isto, só se mostra o que já existe. */
+  aoGerar?: () => void
 }
 
 /** No acerto confirmado: onde está o S-2299 dele. */
@@ -25,10 +26,11 @@ export function DesligamentoNoEsocial({ f, dtDeslig, aoRetificar, aoGerar }: Pro
   const evento = ultimaVersao(
     doAmbiente(eventos, ambiente).filter(um => um.codigo === 'S-2299' && diaDoDesligamento(um) === dtDeslig),
   )
+  if (!evento && !aoGerar) return null
   const gerar = () =>
     pedir(async () => {
       await gerarDaPessoa(f, 'S-2299')
-      aoGerar()
+      aoGerar?.()
       return 'Desligamento gerado como rascunho na Central do eSocial. Aprove em Pede ação para enviar.'
     })
   const retificavel = evento && !estaACaminho(evento) && (evento.situacao === 'aceito' || evento.substitui)

@@ -4,6 +4,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
 import type { VerbaDaFolha } from '@/folha/verbas'
 import type { TermoDeRescisao, VerbaDoTermo } from '../../eventos/termoDeRescisaoCongelado'
+import type { ItemDaRemuneracao } from '../../mes/montarPeriodicos'
 import type { VinculoDoEvento } from './identificacao'
 
 export const DIAS_A_FRENTE_DO_DESLIGAMENTO = 10
@@ -29,6 +30,7 @@ const VERBAS_DO_TERMO: Readonly<Record<string, VerbaDaFolha>> = {
   saldo: 'saldoDeSalario',
   'hora-extra': 'horaExtra',
   noturno: 'adicionalNoturno',
+  'ferias-dif': 'diferencaDeFerias',
   faltas: 'descontoFaltas',
   'salario-familia': 'salarioFamilia',
   aviso: 'avisoPrevioIndenizado',
@@ -78,6 +80,15 @@ export interface PagamentoDaRescisao {
   concomitante?: boolean
 }
 
+/** Um recibo do mês da saída que não é o do termo: as férias, a 1ª parcela do 13º, a folha que fechou com a pessoa. */
+export interface DemonstrativoDoMesDaSaida {
+  ideDmDev: string
+  /** Nulo nos dias de férias pagos noutro mês. */
+  dtPgto: Dia | null
+  liquidoCentavos: number
+  itens: ItemDaRemuneracao[]
+}
+
 export interface EntradaDoDesligamento extends VinculoDoEvento {
   mtvDeslig: string
   dtDeslig: Dia
@@ -88,6 +99,7 @@ export interface EntradaDoDesligamento extends VinculoDoEvento {
   pagaPensao?: boolean
   pensaoNoFgts?: Pick<TermoDeRescisao, 'pensAlim' | 'percAliment' | 'vrAlimCentavos'>
   pagamento?: PagamentoDaRescisao
+  doMes?: DemonstrativoDoMesDaSaida[]
   transferenciaId?: string
   cnpjSucessor?: string
 }

@@ -9,6 +9,7 @@ import { montarComPendencias, type ResultadoDaMontagem } from '../../montagem/re
 import { type ElementoXml, elementoXml } from '../../montagem/xml'
 import { ColetorDePendencias } from '../../pendencia'
 import {
+  type DemonstrativoDoMesDaSaida,
   DIAS_A_FRENTE_DO_DESLIGAMENTO,
   type EntradaDoDesligamento,
   MOTIVO_DA_TRANSFERENCIA,
@@ -62,8 +63,12 @@ function conferir(coletor: ColetorDePendencias, entrada: EntradaDoDesligamento, 
   if (pagamento) conferirVerbas(coletor, pagamento)
 }
 
-const grupoDasVerbas = ({ ideDmDev, cnpjEstab, codLotacao, itens, concomitante }: PagamentoDaRescisao): ElementoXml =>
-  elementoXml('verbasResc', [
+const grupoDasVerbas = (
+  pagamento: PagamentoDaRescisao,
+  doMes: readonly DemonstrativoDoMesDaSaida[] = [],
+): ElementoXml => {
+  const { cnpjEstab, codLotacao, concomitante } = pagamento
+  const demonstrativo = ({ ideDmDev, itens }: PagamentoDaRescisao | DemonstrativoDoMesDaSaida) =>
     elementoXml('dmDev', [
       elementoXml('ideDmDev', ideDmDev),
       elementoXml('infoPerApur', [
@@ -83,8 +88,9 @@ const grupoDasVerbas = ({ ideDmDev, cnpjEstab, codLotacao, itens, concomitante }
           concomitante ? elementoXml('infoSimples', [elementoXml('indSimples', 3)]) : null,
         ]),
       ]),
-    ]),
-  ])
+    ])
+  return elementoXml('verbasResc', [pagamento, ...doMes].map(demonstrativo))
+}
 
 export function montarS2299(entrada: EntradaDoDesligamento, contexto: ContextoDaMontagem): ResultadoDaMontagem {
   const coletor = new ColetorDePendencias(entrada)
@@ -108,7 +114,7 @@ export function montarS2299(entrada: EntradaDoDesligamento, contexto: ContextoDa
         cnpjSucessor
           ? elementoXml('sucessaoVinc', [elementoXml('tpInsc', 1), elementoXml('nrInsc', cnpjSucessor)])
           : null,
-        pagamento ? grupoDasVerbas(pagamento) : null,
+        pagamento ? grupoDasVerbas(pagamento, entrada.doMes) : null,
       ]),
     ]),
   )

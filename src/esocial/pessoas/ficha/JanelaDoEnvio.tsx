@@ -7,6 +7,7 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -89,7 +90,8 @@ const camposDaFicha = (f: Funcionario): CamposDoEnvio => ({
 })
 
 function FaltasDaAdmissao({ pessoa: { ficha, empresa, ambiente } }: PropsDaPessoa) {
-  const { conferir, carregando } = usePendenciasDaAdmissao(empresa, ambiente, ficha.id)
+  const { conferir, carregando, erro } = usePendenciasDaAdmissao(empresa, ambiente, ficha.id)
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'conferir o que falta na admissão')} />
   return carregando ? <Esqueleto linhas={2} /> : <ListaDePendencias pendencias={conferir(ficha).pendencias} />
 }
 

@@ -36,7 +36,7 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
   const fichas = useCollection('funcionarios', daEmpresa)
   const doVinculo = onde('codigo', 'in', ['S-2200', 'S-2298', 'S-2299'])
   const eventos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, daEmpresa, doVinculo)
-  const { conferir, carregando } = usePendenciasDaAdmissao(empresa, ambiente)
+  const { conferir, carregando, erro } = usePendenciasDaAdmissao(empresa, ambiente)
   const conferidas = useMemo(
     () =>
       fichas.data
@@ -61,7 +61,11 @@ export function usePessoasDaEmpresa({ empresa, ambiente }: Central) {
       }
     })
   }, [conferidas, eventos.data, ambiente])
-  return { pessoas, carregando: carregando || fichas.loading || eventos.loading, erro: fichas.error ?? eventos.error }
+  return {
+    pessoas,
+    carregando: carregando || fichas.loading || eventos.loading,
+    erro: fichas.error ?? eventos.error ?? erro,
+  }
 }
 
 export type PessoaDaLista = ReturnType<typeof usePessoasDaEmpresa>['pessoas'][number]

@@ -2,22 +2,30 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import type { EscolhasDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { primeiraReadmissao } from '@/cadastro/readmissao'
+import { readmitirFicha } from '@/cadastro/saida/fichaDeColaborador'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { montarEvento } from '../../eventos/servidor/montarEvento'
+import { pagosPeloDesligamento } from '../../mes/propostasDoS1210'
 import { idDoEvento } from '../../montagem/idDoEvento'
 import { errosDoEvento, testeComEsquemas } from '../../montagem/paraTestes'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { RUBRICAS_PADRAO } from '../../rubricas/rubricasPadrao'
+import type { EntradaDoDesligamento } from '../desligamento/desligamento'
 import type { EventoDaPessoa } from '../vinculo'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
@@ -113,6 +121,52 @@ test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve
   expect(await ana.ficha()).toMatchObject({ desligamentoEm: '', rescisaoId: '' })
 })
 
+test('as férias gozadas no mês da saída vão no desligamento, e o S-1210 as paga por ele', async () => {
+  const lia = await admitir('lia')
+  const ferias = { inicio: '2026-10-05', fim: '2026-10-14', diasGozados: 10, diasAbono: 0, adiantar13: false }
+  const pedido = { ...ferias, inicioISO: ferias.inicio, remuneracaoBaseCentavos: 212_540, mediaVariaveisCentavos: 0 }
+  const recibo = reciboDeFerias({ ...pedido, dependentesIrrf: 0, descontos: [] }, fonteDaBase())
+  const pago = { status: 'Paga', pagoEm: '2026-10-02', valores: valoresCongeladosDasFerias(recibo, 212_540, 0) }
+  await gravar('ferias/lia', { ...ferias, ...pago, funcionarioId: 'lia', aquisitivoDe: '2025-03-10' })
+  expect(await lia.desligar()).toMatchObject({ esocial: { pendencias: [] } })
+  const [desligamento] = await lia.eventos('S-2299', 'rascunho')
+  const [doMes] = (desligamento!.entrada as unknown as EntradaDoDesligamento).doMes!
+  expect(doMes).toMatchObject({ ideDmDev: 'FERlia', liquidoCentavos: recibo.liquidoCentavos })
+  expect(pagosPeloDesligamento(desligamento!, '2026-10')).toMatchObject([{ ideDmDev: 'RESC20261020' }, doMes!])
+})
+
+test('quem saiu num mês que a folha já tinha pago a tem declarada no desligamento, com a 1ª parcela do 13º', async () => {
+  const lara = await admitir('lara')
+  const versao = { versao: 'v', total: 1 }
+  const doMes = { competencia: '2026-10', empresaId: 'norte' }
+  const daLinha = { ...doMes, funcionarioId: 'lara', versao: 'v' }
+  const r = resultadoDeTeste()
+  await gravar('folhas_fechadas/2026-10__norte', { ...doMes, pagamentoEm: '2026-10-30', linhasGuardadas: versao })
+  await gravar('folhas_fechadas_linhas/lara', {
+    ...daLinha,
+    registroId: '2026-10__norte',
+    linha: { funcionarioId: 'lara', funcionarioNome: 'Lara', r },
+  })
+  const primeira = { ano: 2026, parcela: 'primeira', situacao: 'fechada', pagamentoEm: '2026-10-09' }
+  await gravar('decimos_fechados/d', { ...primeira, empresaId: 'norte', linhasGuardadas: versao })
+  const linha = { funcionarioId: 'lara', nome: 'Lara', primeiraParcelaCentavos: 1000_00 }
+  await gravar('decimos_fechados_linhas/lara', { ...daLinha, ano: 2026, registroId: 'd', linha })
+  const origem = await congelarAcerto(banco, 'lara', { vale: '100' })
+  expect(await lara.pedir('confirmarDesligamento', { origem, conferiuMesFechado: true })).toMatchObject({
+    esocial: { pendencias: [] },
+  })
+  expect((await lara.eventos('S-2299', 'rascunho'))[0]).toMatchObject({
+    entrada: {
+      doMes: [
+        { ideDmDev: 'FOLHA-2026-10', dtPgto: '2026-10-30', liquidoCentavos: r.liquido },
+        { ideDmDev: 'ADIANT13-2026', liquidoCentavos: 1000_00 },
+      ],
+    },
+  })
+  for (const fechado of ['folhas_fechadas/2026-10__norte', 'decimos_fechados/d'])
+    await banco.apagar(`${RAIZ}/${fechado}`)
+})
+
 test('sem rubricas o desligamento vale e diz o que falta; o distante espera o seu dia na fila', async () => {
   const bia = await admitir('bia', 'vazia')
   const { esocial } = await bia.desligar()
@@ -155,6 +209,7 @@ test('a transferência gera os dois lados, deixa os meses de antes na origem e s
       ?.empresaId
   expect([await quemPaga('2026-09'), await quemPaga('2026-10')]).toEqual(['norte', 'sul'])
   await expect(eva.pedir('transferir', pedido)).rejects.toThrow('não é desta empresa')
+  await expect(eva.desligar({ desligamento: '2026-10-15' })).rejects.toThrow('só chegou a esta empresa em 16/10/2026')
 
   await eva.aceitar(saida)
   await expect(eva.pedir('desfazerTransferencia', { transferenciaId })).rejects.toThrow('S-3000')
@@ -235,4 +290,46 @@ test('a contratação cancelada exclui a admissão por último, e só o Admin a 
   await entrarNoTeste(servidor, 'Admin')
   await ivo.pedir('desfazerCancelamentoDaContratacao')
   expect([(await ivo.ficha()).contratacaoCancelada, (await ivo.noQuadro())[1]]).toEqual([false, 'Ativo'])
+})
+
+test('a readmissão vai ao governo como admissão nova; cancelada, a ficha volta ao contrato que acabou', async () => {
+  const zoe = await admitir('zoe')
+  await zoe.desligar()
+  await zoe.aceitarOAberto('S-2299')
+  const saiu = await zoe.ficha()
+  await readmitirFicha({ fichaId: 'zoe', admissao: primeiraReadmissao(hoje()), matricula: 'NOVA' })
+  await servidor.gatilhos.esperar()
+  const admissao = await zoe.aceitarOAberto('S-2200')
+  expect(admissao.referencia?.matricula).toBe('NOVA')
+
+  // Depois de readmitida, passou para outra empresa: quem só vê essa não corrige a saída da primeira.
+  const passouPara = {
+    empresaId: 'sul',
+    empresasAnteriores: [{ transferenciaId: 't', empresaId: 'norte', ate: '2999-12' }],
+  }
+  await banco.atualizar(`${RAIZ}/funcionarios/zoe`, passouPara)
+  await entrarNoTeste(servidor, 'RH')
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.RH}`
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['sul'] } })
+  await expect(zoe.desligar({ vale: '300' }, 'retificarDesligamento')).rejects.toThrow('não alcança')
+  await banco.atualizar(perfil, { permissoes: {} })
+  await banco.atualizar(`${RAIZ}/funcionarios/zoe`, { empresaId: 'norte', empresasAnteriores: [] })
+
+  await banco.atualizar(`${RAIZ}/funcionarios/zoe`, { salarioCentavos: 9000_00 })
+  await zoe.desligar({ vale: '300' }, 'retificarDesligamento')
+  const [correcao] = await zoe.eventos('S-2299', 'rascunho')
+  expect(correcao).toMatchObject({ operacao: 'retificacao', entrada: { matricula: saiu.matricula } })
+  const { origem, origemRetificada } = await ler<Rescisao>(`rescisoes/${saiu.rescisaoId}`)
+  expect(origemRetificada?.calculo.remuneracaoCentavos).toBe(origem.calculo.remuneracaoCentavos)
+  await zoe.aceitar(correcao)
+
+  await zoe.pedir('cancelarContratacao')
+  const exclusoes = await zoe.eventos('S-3000', 'na_fila', 'aguardando_dependencia')
+  expect(exclusoes.map(({ referencia }) => referencia?.eventoExcluidoId)).toEqual([admissao.id])
+  await zoe.aceitar(exclusoes[0])
+  const { status, matricula, rescisaoId, contratacaoCancelada } = await zoe.ficha()
+  expect({ status, matricula, rescisaoId }).toEqual({
+    ...{ status: saiu.status, matricula: saiu.matricula, rescisaoId: saiu.rescisaoId },
+  })
+  expect(contratacaoCancelada).toBeUndefined()
 })

@@ -1,5 +1,6 @@
 import type { EsocialDaFicha } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { SITUACOES_PARADAS } from '../../eventos/situacoes'
 import type { SituacaoDoEventoEsocial } from '../../tipos'
 import { situacoesDoEvento } from '../../vocabulario'
 import { MOTIVO_DA_TRANSFERENCIA } from '../desligamento/desligamento'
@@ -86,7 +87,13 @@ export function podeDesfazerTransferencia({
     ({ situacao, emDuvida }) => NO_GOVERNO_OU_A_CAMINHO.includes(situacao) || (emDuvida && situacao !== 'cancelado'),
   )
   if (segura) return nao(travaDoEvento(segura))
-  const descartaveis = dela.filter(({ situacao }) => situacao === 'rascunho' || situacao === 'rejeitado')
+  // O que se preparou no destino depois da chegada também já não tem de quem falar.
+  const depois = eventos.filter(
+    ({ empresaId, criadoEm = '' }) => empresaId === registro.empresaDestinoId && criadoEm >= registro.feitaEm,
+  )
+  const descartaveis = [...new Set([...dela, ...depois])].filter(
+    ({ situacao, emDuvida }) => SITUACOES_PARADAS.includes(situacao) && !emDuvida,
+  )
   return { pode: true, porque: null, descartaveis }
 }
 

@@ -1,11 +1,13 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { limparDocumento } from '@/data/texto/documento'
 import { type AmbienteDoEsocial, textosDoAmbiente } from '../../ambiente'
 import { type Mesa, naMesa } from '../../eventos/servidor/mesa'
 import { raizDaInscricao } from '../../montagem/campos'
@@ -61,6 +63,33 @@ function exigirPerfil(...[empresa, baseLegal]: Parameters<typeof pendenciasDoPer
   if (faltas.length) throw new RecusaDaReinf('O perfil da EFD-Reinf da empresa está incompleto.', faltas)
 }
 
+/** O cadastro e o fechamento são do CNPJ inteiro: os outros estabelecimentos dele que vão por aqui, ao mesmo lugar. */
+async function lerIrmas(mesa: Mesa, { empresa, ambiente }: Destino, perApur: Mes, baseLegal: BaseParaCalculo) {
+  const raiz = raizDaInscricao(1, empresa.cnpj)
+  const irmas: { nome: string; vivos: EventoReinf[]; falta: boolean }[] = []
+  for (const irma of await mesa.buscar<Empresa>('empresas')) {
+    const outra = limparDocumento(irma.cnpj) !== limparDocumento(empresa.cnpj)
+    if (!outra || raizDaInscricao(1, irma.cnpj) !== raiz || (await ambienteDaReinf(mesa, irma.id)) !== ambiente)
+      continue
+    const eventos = await eventosDaReinf(
+      mesa,
+      irma.id,
+      ['perApur', 'in', [perApur, SEM_MES]],
+      ['ambiente', '==', ambiente],
+      ['contribuinte', '==', raiz],
+    )
+    const vivos = eventos.filter(estaVivo)
+    const previa = await lerPrevia(mesa.banco, mesa.orgId, irma, perApur, baseLegal)
+    const { novas } = planoDoMes(irma, previa, eventos, baseLegal)
+    const escritura = perApur >= (irma.reinf?.inicio || '9999')
+    const falta =
+      vivos.some(({ situacao }) => situacao !== 'aceito') ||
+      (escritura && novas.some(({ campos }) => campos.tipo === 'R-2020'))
+    irmas.push({ nome: irma.nome, vivos, falta })
+  }
+  return irmas
+}
+
 async function abrirOMes(mesa: Mesa, empresaId: string, perApur: Mes) {
   const destino = await destinoLigado(mesa, empresaId)
   const { empresa, ambiente } = destino
@@ -78,8 +107,13 @@ async function abrirOMes(mesa: Mesa, empresaId: string, perApur: Mes) {
   )
   const previa = await lerPrevia(mesa.banco, mesa.orgId, empresa, perApur, baseLegal)
   const vivos = eventos.filter(estaVivo)
-  const fechamento = vivos.find(({ tipo }) => tipo === 'R-2099')
-  return { destino, vivos, fechamento, plano: planoDoMes(empresa, previa, eventos, baseLegal) }
+  const irmas = await lerIrmas(mesa, destino, perApur, baseLegal)
+  const delas = irmas.flatMap(irma => irma.vivos)
+  const fechamento = [...vivos, ...delas].find(({ tipo }) => tipo === 'R-2099')
+  const plano = planoDoMes(empresa, previa, eventos, baseLegal)
+  const temCadastro = !vivos.some(({ tipo }) => tipo === 'R-1000') && delas.some(({ tipo }) => tipo === 'R-1000')
+  if (temCadastro) plano.novas = plano.novas.filter(({ campos }) => campos.tipo !== 'R-1000')
+  return { destino, vivos, irmas, fechamento, plano }
 }
 
 async function porNaFila(mesa: Mesa, destino: Destino, declaracao: Declaracao, mais: Partial<EventoReinf>) {
@@ -170,7 +204,7 @@ export async function reenviar(contexto: Contexto, empresaId: string, idEvento: 
 export async function fechar(contexto: Contexto, empresaId: string, perApur: Mes, confirmado: boolean) {
   if (!confirmado) throw new RecusaDaReinf('O fechamento do mês precisa ser confirmado.')
   await naMesa(contexto, async mesa => {
-    const { destino, vivos, fechamento, plano } = await abrirOMes(mesa, empresaId, perApur)
+    const { destino, vivos, irmas, fechamento, plano } = await abrirOMes(mesa, empresaId, perApur)
     await conferirQuePodeEnviar(contexto, destino)
     if (fechamento) throw new RecusaDaReinf(`O fechamento de ${mesBr(perApur)} já foi pedido.`)
     const faltas = [
@@ -182,10 +216,24 @@ export async function fechar(contexto: Contexto, empresaId: string, perApur: Mes
           texto: `${nomeDoEvento(campos)} não está na Receita como as notas de hoje.`,
           comoResolver: 'Toque em "Preparar o mês".',
         })),
+      ...irmas
+        .filter(({ falta }) => falta)
+        .map(({ nome }) => ({
+          texto: `${nome}, do mesmo CNPJ, ainda não declarou todas as notas do mês.`,
+          comoResolver: 'Prepare e envie o mês dela antes: o fechamento é um só para todos os estabelecimentos.',
+        })),
     ]
     if (faltas.length) throw new RecusaDaReinf('O mês ainda não pode ser fechado.', faltas)
-    const prestouServicos = vivos.some(({ tipo }) => tipo === 'R-2020')
-    await porNaFila(mesa, destino, declaracaoDoFechamento(perApur, prestouServicos), liberado())
+    const deOutras = irmas
+      .flatMap(irma => irma.vivos)
+      .flatMap(({ tipo, tomadorCnpj, totais }) =>
+        tipo === 'R-2020' && tomadorCnpj && totais
+          ? { tomadorCnpj, baseCentavos: totais.baseCentavos, retencaoCentavos: totais.retencaoCentavos }
+          : [],
+      )
+    const prestouServicos = deOutras.length > 0 || vivos.some(({ tipo }) => tipo === 'R-2020')
+    const fechar = declaracaoDoFechamento(perApur, prestouServicos)
+    await porNaFila(mesa, destino, fechar, { ...liberado(), ...(deOutras.length && { deOutras }) })
     anotar(mesa, empresaId, `mandou fechar ${mesBr(perApur)}`)
   })
   return mandarJa(contexto, empresaId)

@@ -27,7 +27,8 @@ const [admin, rh, operacional] = await Promise.all(
 afterAll(() => Promise.all([admin, rh, operacional, governo].map(aberto => aberto!.fechar())))
 
 const banco = servidor.banco.semGatilhos()
-const gravar = (colecao: string, { id, ...dados }: { id: string }) => banco.gravar(`${RAIZ}/${colecao}/${id}`, dados)
+const gravar = (colecao: string, { id, ...dados }: { id: string; cnpj?: string }) =>
+  banco.gravar(`${RAIZ}/${colecao}/${id}`, dados)
 await Promise.all([gravar('clientes', CLIENTE), gravar('contratos', CONTRATO)])
 await banco.gravar(`${RAIZ}/config/servicos_fiscais`, CATALOGO)
 const A1 = certificadoDeTeste(EMPRESA.cnpj)
@@ -50,7 +51,7 @@ beforeEach(() => {
 })
 
 let empresas = 0
-async function empresaEm(ambiente: string) {
+async function empresaEm(ambiente: string, cnpj = EMPRESA.cnpj) {
   const empresaId = `e${++empresas}`
   const pedir = (acao: string, resto: object = {}, { nuvem } = rh!) =>
     noServidor<typeof import('./reinfAcao.funcao')>('reinfAcao', { nuvem })({
@@ -71,7 +72,7 @@ async function empresaEm(ambiente: string) {
     for (const acao of ['preparar', 'enviar']) await pedir(acao)
     return pedir('consultar')
   }
-  await Promise.all([gravar('empresas', { ...EMPRESA, id: empresaId }), faturar()])
+  await Promise.all([gravar('empresas', { ...EMPRESA, cnpj, id: empresaId }), faturar()])
   const esocialAcao = noServidor<typeof import('../../servidor/esocialAcao.funcao')>('esocialAcao', admin)
   if (ambiente !== 'falso') await esocialAcao({ acao: 'enviarCertificado', empresaId, ...A1 })
   expect(await pedir('configurar', { ambiente }, admin)).toEqual({ ok: true })
@@ -104,6 +105,24 @@ test('só vai o que mudou; o mês só fecha em dia com as notas, e fechado não 
   await faturar()
   expect((await pedir('preparar')).motivo).toContain('R-2098')
   expect(governo.pedidos).toEqual([])
+})
+
+test('o cadastro e o fechamento são um só para os estabelecimentos do mesmo CNPJ', async () => {
+  const matriz = await empresaEm('falso', '12.345.678/0001-95')
+  const filial = await empresaEm('falso', '12.345.678/0002-76')
+  const fechar = ({ pedir }: typeof matriz) => pedir('fechar', { confirmado: true })
+  await matriz.declarar()
+  expect((await fechar(matriz)).problemas?.[0]?.texto).toContain('do mesmo CNPJ')
+  await filial.declarar()
+  expect([await filial.eventos('R-1000'), await filial.situacoes()]).toEqual([[], ['aceito']])
+  expect((await fechar(matriz)).ok).toBe(true)
+  await matriz.pedir('consultar')
+  expect(await matriz.eventos('R-2099')).toMatchObject([
+    { situacao: 'aceito', deOutras: [{ retencaoCentavos: 11_000 }] },
+  ])
+  expect((await fechar(filial)).motivo).toContain('já foi pedido')
+  await filial.faturar({ retencoes: retido(9_000) })
+  expect((await filial.pedir('preparar')).motivo).toContain('R-2098')
 })
 
 test('a nota cancelada antes do envio não vai', async () => {

@@ -7,8 +7,8 @@ import { type DadosDaGuia, esperadoDaDctfweb } from '../esperadoDaDctfweb'
 import { emReais } from './vocabulario'
 
 export function CartaoDaGuia(dados: DadosDaGuia) {
-  const [informado, setInformado] = useState(0)
-  const guia = esperadoDaDctfweb({ ...dados, informadoCentavos: informado || null })
+  const [informado, setInformado] = useState<number | null>(null)
+  const guia = esperadoDaDctfweb({ ...dados, informadoCentavos: informado })
   const credito = [
     `Crédito do INSS retido (${guia.creditoConfirmado ? 'confirmado' : 'previsto'})`,
     guia.creditoCentavos,
@@ -37,7 +37,7 @@ export function CartaoDaGuia(dados: DadosDaGuia) {
         <div data-sem-aviso className="flex flex-col gap-3">
           {guia.origem === 'governo' && (
             <CampoForm label="Valor que a DCTFWeb mostra" className="max-w-56">
-              <CampoDinheiro valueCents={informado} onChangeCents={setInformado} />
+              <CampoDinheiro valueCents={informado} onChangeCents={setInformado} aoApagar={() => setInformado(null)} />
             </CampoForm>
           )}
           {guia.diferencaCentavos !== null && (

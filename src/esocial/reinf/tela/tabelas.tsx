@@ -46,7 +46,7 @@ const DA_CONFERENCIA: Coluna<LinhaDaConferenciaReinf>[] = [
         <Selo tom={SITUACOES_DA_CONFERENCIA_REINF[situacao].tom}>
           {SITUACOES_DA_CONFERENCIA_REINF[situacao].rotulo}
         </Selo>
-        <p className={APOIO}>{motivo}</p>
+        <p className={`${APOIO} whitespace-normal`}>{motivo}</p>
       </div>
     ),
   },

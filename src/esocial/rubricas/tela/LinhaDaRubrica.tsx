@@ -5,6 +5,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDoErroDoEsocial } from '../../pedirAoEsocial'
@@ -51,15 +52,7 @@ export function LinhaDaRubrica({ item, podeEditar, marca, abrir, mudarSituacao }
 
   return (
     <li className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3 text-xs text-slate-600 [content-visibility:auto] [contain-intrinsic-size:auto_5.5rem]">
-      {marca && (
-        <input
-          type="checkbox"
-          className="size-5"
-          aria-label={`Marcar ${codigo}`}
-          checked={marca.checked}
-          onChange={({ target }) => marca.onChange(target.checked)}
-        />
-      )}
+      {marca && <CaixaDaLinha rotulo={`Marcar ${codigo}`} {...marca} />}
       <div className="min-w-56 flex-1">
         <button type="button" className="text-left text-sm font-medium text-slate-900 hover:underline" onClick={abrir}>
           {codigo} · {dados.dscRubr}

@@ -109,7 +109,10 @@ async function lancar(
   const { id: presencaId, ...dados } = presenca
   t.criar(`${raiz}/eventos_presencas/${presencaId}`, dados)
   anotarNaTrilha(t, ator, 'criacao', 'eventos_presencas', presencaId, null, dados)
-  return `Presença de ${primeiroNome(pessoa.nome)} lançada ✔ — entra no pagamento e na conta da casa, marcada como lançamento da coordenação.`
+  const lancada = `Presença de ${primeiroNome(pessoa.nome)} lançada ✔ — entra no pagamento`
+  return podeCorrigirValores(evento).pode
+    ? `${lancada} e na conta da casa, marcada como lançamento da coordenação.`
+    : `${lancada}, marcada como lançamento da coordenação. A casa já ${evento.faturamentoAuto?.gerada ? 'recebeu a fatura' : 'assinou o termo'} sem ela.`
 }
 
 function justificarSaida(mesa: Mesa, { presencaId, motivo: porque }: PedidoDe<'justificarSaida'>): string {

@@ -8,7 +8,6 @@ import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
-import type { DesenhoDaAssinatura } from '../../tipos'
 import {
   cancelar,
   encerrar,
@@ -17,7 +16,9 @@ import {
   reativar,
   saiuOuVaiParaOBanco,
   semSaida,
+  voltarComoEstava,
 } from '../transicoes'
+import { apagarRegistrosDaNoite, lerRegistrosDaNoite, resumoDosRegistros, temHistoria } from './registrosDaNoite'
 
 const motivo = z.string().max(500)
 
@@ -26,6 +27,8 @@ const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('reativar'), motivo }),
   z.object({ acao: z.literal('cancelar'), motivo }),
   z.object({ acao: z.literal('reabrirEscala'), motivo }),
+  /** Responde o que, além das presenças, sairia com a noite. */
+  z.object({ acao: z.literal('antesDeExcluir') }),
   z.object({ acao: z.literal('excluir') }),
 ])
 
@@ -56,9 +59,15 @@ export default funcao({
             : 'Evento encerrado com todas as saídas registradas.'
         }
         case 'reativar': {
-          recusarSe(impedimentoDeReativar(evento))
-          recusarSe(!evento.encerradoEm && evento.status !== 'Cancelado' && 'Este evento já está aberto.')
+          const cancelado = evento.status === 'Cancelado'
+          const impedimento = impedimentoDeReativar(evento)
+          recusarSe(!cancelado && impedimento)
+          recusarSe(!evento.encerradoEm && !cancelado && 'Este evento já está aberto.')
           recusarSe(!ato.motivo.trim() && 'Escreva o motivo da reativação — fica registrado no evento.')
+          if (impedimento) {
+            gravarNoite(t, ator, evento, voltarComoEstava(evento, ato))
+            return 'O cancelamento foi desfeito: o evento voltou ENCERRADO, com o termo e a fatura que tinha.'
+          }
           const doEncerramento = new Set(evento.saidasJustificadasNoEncerramento)
           for (const presenca of presencas.filter(p => doEncerramento.has(p.id)))
             mudarPresenca(t, ator, presenca, {
@@ -73,29 +82,40 @@ export default funcao({
           recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
           recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
           gravarNoite(t, ator, evento, cancelar(evento, ato))
-          return 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
+          const noBanco = presencas.filter(p => p.pagamento === 'em_remessa').length
+          const aindaCorre = [
+            evento.faturamentoAuto?.gerada && `a fatura ${evento.faturamentoAuto.numero ?? ''} ainda o cobra`,
+            noBanco && `${noBanco} diária(s) estão numa remessa e ainda podem ser pagas`,
+          ].filter(Boolean)
+          return aindaCorre.length
+            ? `Evento cancelado, mas ${aindaCorre.join(' e ')}: cancele-${aindaCorre.length > 1 ? 'as' : 'a'} no Financeiro dos Eventos.`
+            : 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
         }
         case 'reabrirEscala': {
           recusarSe(ato.motivo.trim().length < 2 && 'Escreva o motivo da reabertura.')
           gravarNoite(t, ator, evento, { ...evento, escalaFechadaEm: null, escalaReabertaMotivo: ato.motivo.trim() })
           return 'Escala reaberta — o motivo ficou registrado no evento.'
         }
+        case 'antesDeExcluir':
+          return resumoDosRegistros(await lerRegistrosDaNoite(t, ator.orgId, eventoId))
         case 'excluir': {
           const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
           if (noBanco)
             throw recusa(
               `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
             )
-          if (!atorPode(ator, 'excluir') || (presencas.length && !temPapel(ator, 'Admin')))
+          recusarSe(
+            !!evento.faturamentoAuto?.gerada && 'Este evento já tem FATURA gerada — cancele a fatura antes de excluir.',
+          )
+          const registros = await lerRegistrosDaNoite(t, ator.orgId, eventoId)
+          const historia = presencas.length ? 'presença registrada' : temHistoria(registros) && 'registros da noite'
+          if (!atorPode(ator, 'excluir') || (historia && !temPapel(ator, 'Admin')))
             throw new ErroDaNuvem(
               'permission-denied',
-              'Só um administrador pode apagar evento com presença registrada.',
+              `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
             )
           const raiz = `orgs/${ator.orgId}`
-          const desenhos = await t.buscar<DesenhoDaAssinatura>(`${raiz}/eventos_assinaturas`, {
-            filtros: [['eventoId', '==', eventoId]],
-          })
-          for (const { id } of desenhos) t.apagar(`${raiz}/eventos_assinaturas/${id}`)
+          apagarRegistrosDaNoite(t, ator.orgId, registros)
           for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
           t.apagar(`${raiz}/eventos/${eventoId}`).apagar(`${raiz}/eventos_valores/${eventoId}`)
           anotarNaTrilha(t, ator, 'exclusao', 'eventos', eventoId, { ...evento }, null)

@@ -75,6 +75,7 @@ export default funcao({
         aviso: 'eventos.convite',
         chave: `convite:${eventoId}:${prestadorId}:${chave}`,
         motivo: `conviteEvento:${eventoId}`,
+        origem: { colecao: 'eventos', id: eventoId },
         para: pessoas.get(prestadorId)!.email!,
         carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.filter(Boolean).join('\n\n') },
       })

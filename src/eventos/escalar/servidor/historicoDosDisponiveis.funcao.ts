@@ -24,7 +24,7 @@ export interface HistoricoDoDisponivel {
 /** Se quem se ofereceu costuma vir: conta-se por toda a história da pessoa, e não pelo período que a tela mostra. */
 export default funcao({
   entrada: z.object({ prestadorIds: z.array(z.string().regex(/^[^/]{1,128}$/)).max(1000) }),
-  quem: ator => leColecaoInteira('eventos', ator),
+  quem: ator => ator.role !== 'Dispositivo' && leColecaoInteira('eventos', ator),
   soLe: true,
   async executar({ prestadorIds }, { banco, ator }): Promise<Record<string, HistoricoDoDisponivel>> {
     const raiz = `orgs/${ator.orgId}`

@@ -6,7 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
 import { rostoDoPedido, rostoParaGravar } from '../../convite/servidor/rostoDoPedido'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
-import type { CredencialDeTerceiro, PessoaDeTerceiro } from '../../tipos'
+import type { CredencialDeTerceiro, Evento, PessoaDeTerceiro } from '../../tipos'
 import { apagarRostoDe, caminhoDoRosto } from './apagarRostoDe'
 import type { SegredoDaCredencial } from './terceirosCredenciar.funcao'
 
@@ -32,7 +32,10 @@ export default funcaoPublica({
     if (!credencial || !mesmoTexto(token, secreto.token)) throw linkInvalido()
     porOrigem.devolver(redeDe(origem))
 
-    const { pessoaId, pessoaNome, status } = credencial
+    const { pessoaId, pessoaNome } = credencial
+    const evento = await banco.ler<Evento>(`${raiz}/eventos/${credencial.eventoId}`)
+    const semNoite = !evento || evento.status === 'Cancelado'
+    const status = semNoite ? 'cancelada' : credencial.status
     let apagadoEm: string | null = null
     if (acao === 'apagarRosto') apagadoEm = await banco.transacao(t => apagarRostoDe(t, orgId, pessoaId))
     if (acao === 'cadastrarRosto' && rosto && status === 'autorizada')
@@ -43,7 +46,7 @@ export default funcaoPublica({
         t.atualizar(pessoa, { temRosto: true })
       })
     const pessoa = await banco.ler<PessoaDeTerceiro>(`${raiz}/terceiros_pessoas/${pessoaId}`)
-    const { empresaNome, funcao, zonas, placa, eventoNome, localNome, eventoData, motivoCancelamento } = credencial
+    const { empresaNome, funcao, zonas, placa, eventoNome, localNome, eventoData } = credencial
     return {
       ...{
         pessoaNome,
@@ -55,7 +58,7 @@ export default funcaoPublica({
         localNome,
         eventoData,
         status,
-        motivoCancelamento,
+        motivoCancelamento: credencial.motivoCancelamento ?? (semNoite ? 'o evento foi cancelado' : undefined),
       },
       marca: await marcaDoAmbiente(banco, orgId),
       temRosto: !!pessoa?.temRosto,

@@ -57,6 +57,7 @@ export default funcao({
       const saiSemQr = tipo === 'saida' && !lido
       if (!credencial || (credencial.status !== 'autorizada' && !saiSemQr)) throw recusa(NAO_VALE)
       recusarSe(credencial.eventoId !== evento.id && 'Esta credencial é de outro evento.')
+      recusarSe(tipo === 'entrada' && evento.status === 'Cancelado' && 'Este evento foi cancelado.')
       const dela = await t.buscar<AcessoDeTerceiro>(`${raiz}/terceiros_acessos`, {
         filtros: [['credencialId', '==', credencialId]],
       })

@@ -14,7 +14,9 @@ import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { cabeNaVaga, semReservasLargadas } from '../../escalar/lugarNaEquipe'
+import { equipeNasVagas } from '../../noite/contasDaNoite'
 import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
+import { levarRegistros } from '../../noite/servidor/levarRegistros'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import type { Escalado, Evento, LocalDeEvento, Prestador } from '../../tipos'
@@ -117,6 +119,9 @@ const noTermo = ({ data, localId, vagas }: FormularioDoEvento) => [
   vagasParaGravar(vagas).map(({ reservadaPara, rotulo = '', ...vaga }) => ({ ...vaga, rotulo })),
 ]
 
+/** O que, além disso, o papel assinado mostra. */
+const impressoNoTermo = ({ nome, horaInicio, horaFim }: FormularioDoEvento) => [nome.trim(), horaInicio, horaFim]
+
 export interface NoitesAGravar {
   /** Sem ele, nascem eventos: um em cada data. */
   eventoId?: string
@@ -147,7 +152,8 @@ export async function gravarNoites(
   const local = await t.ler<LocalDeEvento>(`${raiz}/eventos_locais/${form.localId || '-'}`)
   const alcanca = !!local && estaAoAlcance('eventos_locais', ator, { id: local.id, dados: { ...local } })
   recusarSe(primeiroErro(errosDoEvento(form, () => alcanca)))
-  if (antes && !iguais(noTermo(form), noTermo(guardado))) {
+  const mudaOPapel = !!antes?.assinaturaLocal && !iguais(impressoNoTermo(form), impressoNoTermo(guardado))
+  if (antes && (mudaOPapel || !iguais(noTermo(form), noTermo(guardado)))) {
     const { pode, motivo: porque } = podeCorrigirValores(antes)
     if (!pode) throw recusa(porque)
   }
@@ -160,13 +166,15 @@ export async function gravarNoites(
   const novos = equipe.filter(e => !eram.has(e.prestadorId))
   if (novos.some(e => !pessoas.has(e.prestadorId))) throw recusa('Uma das pessoas escaladas não está mais no cadastro.')
   // A página já não deixa passar das vagas; dois ao mesmo tempo poriam duas pessoas na última.
-  for (const { prestadorId, funcao: onde, reservado } of antes ? novos : []) {
+  const ocupavam = new Map(antes && equipeNasVagas(antes).map(e => [e.prestadorId, e.funcao]))
+  const ocupam = equipeNasVagas({ escalados: equipe }).filter(e => ocupavam.get(e.prestadorId) !== e.funcao)
+  for (const { prestadorId, funcao: onde } of antes ? ocupam : []) {
     const cabe = cabeNaVaga(
       vagas,
       equipe.filter(e => e.prestadorId !== prestadorId),
       onde,
     )
-    recusarSe(!reservado && !cabe.pode && cabe.motivo)
+    recusarSe(!cabe.pode && cabe.motivo)
   }
 
   const dias = antes ? [form.data] : [...new Set([form.data, ...datas])].sort()
@@ -188,10 +196,13 @@ export async function gravarNoites(
     return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
   })
   const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, escalados, autorDoHistorico(ator), agora)
-  if (antes && (antes.data !== form.data || antes.localId !== form.localId)) {
-    const { nome: localNome, clienteId } = local!
+  const { nome: localNome, clienteId } = local!
+  // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra.
+  if (antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)) {
     for (const presenca of await lerPresencas(t, ator.orgId, antes.id))
       mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
+    const nome = form.nome.trim()
+    await levarRegistros(t, ator.orgId, { ...antes, ...form, nome, localNome, clienteId })
   }
   const ids = dias.map(data => {
     const evento: Evento = {
@@ -201,8 +212,8 @@ export async function gravarNoites(
       nome: form.nome.trim(),
       observacoes: form.observacoes.trim(),
       descricaoConvite: form.descricaoConvite.trim(),
-      localNome: local!.nome,
-      clienteId: local!.clienteId,
+      localNome,
+      clienteId,
       vagas,
       escalados,
       campoHistorico: [...(antes?.campoHistorico ?? []), ...entradas],

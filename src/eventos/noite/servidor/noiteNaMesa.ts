@@ -3,7 +3,6 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { veValores } from '../../acesso'
 import type { Evento, ValoresDoEvento } from '../../tipos'
 import type { AutorDoHistorico } from '../historicoDoEvento'
 import { juntarValoresDoEvento, separarValoresDoEvento } from '../valores'
@@ -48,10 +47,6 @@ export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depo
   anotarNaTrilha(t, ator, acao, 'eventos', id, era ? { ...era.evento } : null, { ...evento })
   anotarNaTrilha(t, ator, acao, 'eventos_valores', id, era ? { ...era.valores } : null, valores)
 }
-
-/** O que a resposta pode levar a quem a pediu. */
-export const noiteParaQuemPede = (evento: Evento, ator: Ator): Evento =>
-  veValores(ator) ? evento : juntarValoresDoEvento(separarValoresDoEvento(evento, false).evento, null)
 
 export const autorDoHistorico = ({ nome, uid }: Ator): AutorDoHistorico => ({
   por: nome,

@@ -1,8 +1,10 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { gerarRemessa, lerRegraDoRecibo } from '@/noites/pagar/servidor/gerarRemessa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
+import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../../recibo/chaveDoRecibo'
 import { nomeDaNoiteNaRemessa } from '../elegibilidade'
 
 /** As diárias de uma noite. */
@@ -22,15 +24,16 @@ export default funcao({
   async executar({ chave, ...pedido }, contexto) {
     const { banco, ator } = contexto
     const regra = await lerRegraDoRecibo(banco, ator.orgId)
-    return contexto.umaVez(chave, t =>
-      gerarRemessa(t, ator, regra, {
+    return contexto.umaVez(chave, async t => {
+      recusarSe(regra.aplica && BLOQUEIO_DA_REMESSA_PELO_RECIBO)
+      return gerarRemessa(t, ator, regra, {
         ...pedido,
         nomear(presencas) {
           const noites = new Set(presencas.map(({ eventoId }) => eventoId))
           const nomes = [...new Set(presencas.map(nomeDaNoiteNaRemessa))]
           return { eventoId: noites.size === 1 ? [...noites][0]! : null, eventoNome: nomes.join(', ').slice(0, 300) }
         },
-      }),
-    )
+      })
+    })
   },
 })

@@ -14,6 +14,8 @@ const GRUPOS: readonly (readonly (keyof Prestador)[])[] = [
 
 /** O que falta na ficha que fica e as que saem têm: sem isso, o CPF de uma pessoa sumiria com a ficha repetida. */
 export function oQueCompletaAFicha(fica: Prestador, saem: readonly Prestador[]): Partial<Prestador> {
+  // Quem foi bloqueado e se cadastrou outra vez continua bloqueado.
+  const bloqueada = saem.find(({ status }) => status === 'Bloqueado')
   const extras = Object.assign({}, ...saem.map(p => p.camposExtras), fica.camposExtras)
   return {
     ...Object.fromEntries(
@@ -23,5 +25,7 @@ export function oQueCompletaAFicha(fica: Prestador, saem: readonly Prestador[]):
       }),
     ),
     ...(Object.keys(extras).length > 0 && { camposExtras: extras }),
+    ...(bloqueada &&
+      fica.status !== 'Bloqueado' && { status: 'Bloqueado', motivoBloqueio: bloqueada.motivoBloqueio ?? '' }),
   }
 }

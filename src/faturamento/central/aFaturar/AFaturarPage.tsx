@@ -50,7 +50,7 @@ function AbaAFaturar(props: PropsComLeitura) {
             <p className="mr-auto text-sm font-medium text-slate-700 tabular-nums">{quantoValem(visiveis)}</p>
             {central.podeEditar && (
               <Botao variante="fantasma" onClick={escolherTodas}>
-                Escolher todas
+                Marcar todas
               </Botao>
             )}
             <SaidasDoAFaturar lista={lista} {...props} />

@@ -8,7 +8,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import type { ServicosFiscais } from '../../fiscal/tipos'
 import type { Contrato } from '../../tipos'
-import { ROTULOS_DO_TOMADOR } from '../../tomador'
+import { rotulosDoTomador } from '../../tomador'
 import { comoOpcoes } from '../Chips'
 
 interface Props {
@@ -22,7 +22,7 @@ function oQueFalta({ cliente, contrato, config }: Props) {
     cliente &&
       !cliente.tipoTomador && {
         rotulo: 'Quem é o cliente (retenção)',
-        opcoes: comoOpcoes(ROTULOS_DO_TOMADOR),
+        opcoes: comoOpcoes(rotulosDoTomador),
         gravar: (tipoTomador: string) => updateItem('clientes', cliente.id, { tipoTomador }),
       },
     cliente &&

@@ -7,6 +7,7 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { textoDoProRata } from '../../contratos/valorDoMes'
 import { itensDeRetencao } from '../../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
@@ -96,7 +97,10 @@ const Conteudo = ({ fatura, central }: Props) => (
 
 /** Lê a fatura pelo id: o link abre também a que a lista não carregou. */
 export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central: Central; aoFechar: () => void }) {
-  const { data: fatura, loading } = useDoc('faturas', id)
+  const { data: fatura, loading, error } = useDoc('faturas', id)
+  const porQueNao = error
+    ? mensagemDeErro(error, 'ler a fatura')
+    : 'Esta fatura não existe, ou não está ao seu alcance.'
   return (
     <Gaveta
       aberto
@@ -105,8 +109,7 @@ export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central
       subtitulo={fatura && [central.nomes.cliente(fatura.clienteId), fatura.descricao].filter(Boolean).join(' — ')}
     >
       {fatura && <Conteudo fatura={fatura} central={central} />}
-      {!fatura &&
-        (loading ? <Esqueleto linhas={8} /> : <Vazio titulo="Esta fatura não existe, ou não está ao seu alcance." />)}
+      {!fatura && (loading ? <Esqueleto linhas={8} /> : <Vazio titulo={porQueNao} />)}
     </Gaveta>
   )
 }

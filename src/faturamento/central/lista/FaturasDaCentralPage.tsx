@@ -3,12 +3,14 @@ import { exportarCsv } from '@/data/csv/csv'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lerSituacaoDaFatura } from '../../fatura/situacaoDaFatura'
 import { FormularioDaFatura } from '../../receber/FormularioDaFatura'
 import type { Fatura } from '../../tipos'
@@ -58,6 +60,10 @@ function AbaDasFaturas({ central }: PropsDaAba) {
   return (
     <>
       <FiltrosDasFaturas central={central} lista={lista} />
+      {/* A fatura de um contrato só se liga ao posto por eles: sem os ler, a lista e os totais sairiam menores. */}
+      {filtros.posto && lista.erroDosPostos && (
+        <ErroComTentar mensagem={mensagemDeErro(lista.erroDosPostos, 'filtrar pelo posto')} />
+      )}
       {central.avisoDaJanela && (
         <Aviso
           gravidade="info"

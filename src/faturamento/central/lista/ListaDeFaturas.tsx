@@ -1,5 +1,6 @@
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
@@ -49,12 +50,9 @@ export function ListaDeFaturas({ central, faturas, marcadas, digitando }: Props)
       accessor: fatura => nomes.cliente(fatura.clienteId),
       render: fatura => (
         <div className="flex min-w-0 items-center gap-3">
-          <input
-            type="checkbox"
-            className="size-4 shrink-0 accent-marca-600"
-            aria-label={`Escolher a fatura ${fatura.numero || 'prevista'} de ${nomes.cliente(fatura.clienteId) ?? '—'}`}
-            checked={marcadas.ids.has(fatura.id)}
-            onChange={evento => marcadas.marca(fatura.id).onChange(evento.target.checked)}
+          <CaixaDaLinha
+            rotulo={`Escolher a fatura ${fatura.numero || 'prevista'} de ${nomes.cliente(fatura.clienteId) ?? '—'}`}
+            {...marcadas.marca(fatura.id)}
           />
           <CelulaDoCliente fatura={fatura} nomes={nomes} />
         </div>

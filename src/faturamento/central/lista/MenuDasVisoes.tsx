@@ -1,5 +1,5 @@
 import { Bookmark, Trash2 } from 'lucide-react'
-import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaFlutuante } from '@/data/ui/janelas/ListaFlutuante'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -10,16 +10,9 @@ interface Props {
   aoAplicar: (visao: VisaoDaCentral) => void
   aoSalvar: (nome: string) => boolean
   aoApagar: (nome: string) => void
-  exemplo?: string
 }
 
-export function MenuDasVisoes({
-  visoes,
-  aoAplicar,
-  aoSalvar,
-  aoApagar,
-  exemplo = 'ex.: "Vencidas do shopping"',
-}: Props) {
+export function MenuDasVisoes({ visoes, aoAplicar, aoSalvar, aoApagar }: Props) {
   const botao = useRef<HTMLButtonElement>(null)
   const [aberto, setAberto] = useState(false)
   const [nome, setNome] = useState('')
@@ -32,7 +25,16 @@ export function MenuDasVisoes({
     evento.preventDefault()
     if (aoSalvar(nome.trim())) setNome('')
   }
-  const aoTeclar = (evento: KeyboardEvent) => evento.key === 'Escape' && fechar()
+  const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
+    if (evento.key === 'Escape') fechar()
+  })
+  // No documento: a visão apagada leva consigo o botão que tinha o foco.
+  useEffect(() => {
+    if (!aberto) return
+    const ouvir = (evento: KeyboardEvent) => aoTeclar(evento)
+    document.addEventListener('keydown', ouvir)
+    return () => document.removeEventListener('keydown', ouvir)
+  }, [aberto])
 
   return (
     <>
@@ -42,13 +44,12 @@ export function MenuDasVisoes({
         icone={<Bookmark aria-hidden className="size-4" />}
         aria-expanded={aberto}
         onClick={() => setAberto(!aberto)}
-        onKeyDown={aoTeclar}
       >
         Minhas visões{visoes.length > 0 && ` (${visoes.length})`}
       </Botao>
       {aberto && (
         <ListaFlutuante ancora={botao} larguraMinima={340} aoApertarFora={() => setAberto(false)}>
-          <form onSubmit={salvar} onKeyDown={aoTeclar} className="flex min-h-0 flex-col gap-2 p-3">
+          <form onSubmit={salvar} className="flex min-h-0 flex-col gap-2 p-3">
             {visoes.length === 0 && (
               <p className="text-slate-600">Nenhuma visão salva ainda. Monte os filtros e salve com um nome.</p>
             )}
@@ -77,7 +78,7 @@ export function MenuDasVisoes({
                 name="nomeDaVisao"
                 aria-label="Nome desta visão"
                 autoComplete="off"
-                placeholder={`Nome — ${exemplo}`}
+                placeholder='Nome — ex.: "Vencidas do shopping"'
                 value={nome}
                 aoMudar={setNome}
               />

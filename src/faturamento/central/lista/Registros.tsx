@@ -42,7 +42,8 @@ function TabelaDoRegistro<L extends Registro>(props: {
 export function RecebimentosDoPeriodo({ central, faturas, de, ate }: Props) {
   const { data: contas } = useCollection('contas_financeiras')
   const recebido = useMemo(() => recebimentosDoPeriodo(faturas, de, ate), [faturas, de, ate])
-  const nomeDaConta = (id: string) => contas.find(conta => conta.id === id)?.apelido || 'Sem conta informada'
+  const nomeDaConta = (id: string) =>
+    id ? contas.find(conta => conta.id === id)?.apelido || '—' : 'Sem conta informada'
   const barras = (titulo: string, grupos: typeof recebido.porForma, nomeDe: (chave: string) => string) => (
     <Cartao>
       <CartaoTitulo>{titulo}</CartaoTitulo>

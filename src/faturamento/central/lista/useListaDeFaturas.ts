@@ -49,7 +49,7 @@ export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
   const { uid } = central.controles.quem
   const endereco = useFiltrosDoEndereco(central)
   const { filtros, busca } = endereco
-  const { data: postos } = useCollection('postos')
+  const { data: postos, error: erroDosPostos } = useCollection('postos')
 
   const indice = useMemo(
     () =>
@@ -86,7 +86,7 @@ export function useListaDeFaturas(central: Central, paraRegistro: boolean) {
     [filtradas, busca, filtros.q, somadas],
   )
 
-  return { ...endereco, postos, visiveis, somadas }
+  return { ...endereco, postos, erroDosPostos, visiveis, somadas }
 }
 
 export type Lista = ReturnType<typeof useListaDeFaturas>

@@ -1,11 +1,12 @@
 import { useMemo } from 'react'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { contratosAteOEncerramento } from '../../contratos/contratoSituacao'
 import type { PropsDaAba } from '../useCentral'
 import { Valores } from '../Valores'
 import { Quadro } from './Quadro'
@@ -14,14 +15,20 @@ import { carteiraContratada, DIAS_DO_HORIZONTE, movimentoDaReceitaRecorrente, TE
 const CONTRATOS_A_VISTA = 5
 
 export function QuadrosDosContratos({ central: { contratos, contratosPorId, competencia, hoje, nomes } }: PropsDaAba) {
-  const { data: encerramentos } = useCollection('contratos_encerramentos')
+  const { data: encerramentos, loading, error } = useCollection('contratos_encerramentos')
   const [movimento, carteira] = useMemo(() => {
-    const porContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
-    const cortados = contratos.map(contrato => contratoAteOEncerramento(contrato, porContrato.get(contrato.id) ?? []))
+    const cortados = contratosAteOEncerramento(contratos, encerramentos)
     return [movimentoDaReceitaRecorrente(cortados, competencia), carteiraContratada(cortados, hoje)] as const
   }, [contratos, encerramentos, competencia, hoje])
   const { novos, encerrados } = movimento
   const { semFim, vencendo, alemDoHorizonte } = carteira
+  // Sem os encerramentos, o contrato encerrado contaria como receita.
+  if (loading || error)
+    return (
+      <Quadro titulo="Receita recorrente">
+        {error ? mensagemDeErro(error, 'ler os encerramentos dos contratos') : <Esqueleto />}
+      </Quadro>
+    )
   return (
     <>
       <Quadro titulo="Receita recorrente" apoio={`O valor mensal dos contratos em vigor em ${mesBr(competencia)}.`}>

@@ -4,6 +4,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { saldoPeloResumo } from './situacaoDaCobranca'
 import type { CobrancaAgrupada } from './tipos'
 
@@ -16,11 +17,12 @@ const faturasDe = ({ faturas, resumo }: CobrancaAgrupada) =>
     .join(' · ')
 
 export function CobrancasAgrupadasDoCliente({ clienteId }: { clienteId: string }) {
-  const { data } = useCollection(
+  const { data, error } = useCollection(
     'cobrancas_agrupadas',
     onde('pagadorClienteId', '==', clienteId),
     onde('status', '==', 'ativa'),
   )
+  if (error) return <Aviso>{mensagemDeErro(error, 'ler as cobranças agrupadas')}</Aviso>
   if (!data.length) return null
   const abertas = data.filter(({ resumo }) => resumo?.estado !== 'paga')
   const pagas = data.length - abertas.length

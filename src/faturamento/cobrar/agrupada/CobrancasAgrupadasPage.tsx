@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -106,8 +106,9 @@ export function CobrancasAgrupadasPage() {
       >
         <Segmentos rotulo="Situação" valor={recorte} opcoes={RECORTES} onChange={setRecorte} />
       </BarraFiltros>
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as cobranças')}</Aviso>}
-      {loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as cobranças')} />
+      ) : loading ? (
         <Esqueleto linhas={5} altura="h-12" />
       ) : (
         <DataTable

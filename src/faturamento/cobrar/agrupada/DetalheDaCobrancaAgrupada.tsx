@@ -14,7 +14,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { JanelaDeMotivo } from '@/financeiro/lixeira/JanelaDeMotivo'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { mensagemDeErro, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { papelDaCobrancaParaEnvio } from '../envio/papeis'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
@@ -165,10 +165,14 @@ const Conteudo = ({ cobranca, situacao }: { cobranca: CobrancaAgrupada; situacao
 )
 
 export function DetalheDaCobrancaAgrupada({ id, aoFechar }: { id: string; aoFechar: () => void }) {
-  const { data: cobranca, loading } = useDoc('cobrancas_agrupadas', id)
+  const { data: cobranca, loading, error } = useDoc('cobrancas_agrupadas', id)
   const { faturas, carregando, erro } = useFaturasDaCobranca(cobranca?.faturaIds ?? [])
   const { hoje, nomeDoCliente, nomeDaEmpresa, ...cadastros } = useCadastrosDaCobranca()
-  const falha = erro || (!loading && !cobranca && COBRANCA_SUMIU)
+  const falha =
+    (error && mensagemDeErro(error, 'ler a cobrança')) ||
+    erro ||
+    cadastros.erro ||
+    (!loading && !cobranca && COBRANCA_SUMIU)
   const situacao =
     cobranca && !falha && !carregando && !cadastros.carregando && situacaoDaCobranca(cobranca, faturas, hoje)
   return (

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -11,6 +12,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
@@ -25,9 +27,11 @@ import {
 import { LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
 
 export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => void; aoFechar: () => void }) {
-  const { clientes, nomeDoCliente, nomeDaEmpresa, hoje } = useCadastrosDaCobranca()
-  const { data: emitidas, loading } = useCollection('faturas', onde('status', '==', 'Emitida'))
-  const { data: contratos } = useCollection('contratos')
+  const { clientes, nomeDoCliente, nomeDaEmpresa, hoje, ...cadastros } = useCadastrosDaCobranca()
+  const faturas = useCollection('faturas', onde('status', '==', 'Emitida'))
+  const doContrato = useCollection('contratos')
+  const [{ data: emitidas }, { data: contratos }] = [faturas, doContrato]
+  const leitura = estadoDasLeituras(faturas, doContrato, cadastros)
   const porPagador = useMemo(() => {
     const pagadorDe = pagadorPelosCadastros(contratos, clientes)
     const aptas = emitidas.filter(fatura => !motivoParaNaoJuntar(fatura))
@@ -73,46 +77,48 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
       aoFechar={aoFechar}
       principal={{ rotulo: 'Juntar', oQueSeFazia: 'juntar as faturas', fazer }}
     >
-      <CampoForm
-        label="Quem paga"
-        required
-        error={erros.pagador}
-        hint={
-          loading || porPagador.size
-            ? 'Só aparece quem tem duas ou mais faturas em aberto da mesma empresa.'
-            : 'Ninguém tem duas faturas em aberto da mesma empresa.'
-        }
-      >
-        <SelecaoComBusca ordenar quebrar value={pagador} aoEscolher={escolher}>
-          <option value="">Escolha…</option>
-          {[...porPagador].map(([chave, faturas]) => (
-            <option key={chave} value={chave}>
-              {`${nomeDoCliente(chave.split('|')[0]!)} · ${nomeDaEmpresa(faturas[0]!.empresaId!)}`}
-            </option>
-          ))}
-        </SelecaoComBusca>
-      </CampoForm>
-      {dele.length > 0 && (
-        <GrupoForm label="Faturas" error={erros.faturas}>
-          {dele.map(fatura => (
-            <LinhaDeMarcar
-              key={fatura.id}
-              {...marcadas.marca(fatura.id)}
-              detalhe={`Vence em ${diaBr(fatura.dataVencimento) || '—'} · ${fatura.descricao ?? ''}`}
-            >
-              Fatura {fatura.numero} · {formatarCentavos(saldoDaFatura(fatura))}
-            </LinhaDeMarcar>
-          ))}
-        </GrupoForm>
-      )}
-      <CampoForm
-        label="Vencimento da cobrança"
-        error={erros.vencimento}
-        hint="Em branco, vale o das faturas, se for o mesmo em todas."
-      >
-        <CampoData value={vencimento} min={hoje} onChange={setVencimento} />
-      </CampoForm>
-      <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        <CampoForm
+          label="Quem paga"
+          required
+          error={erros.pagador}
+          hint={
+            porPagador.size
+              ? 'Só aparece quem tem duas ou mais faturas em aberto da mesma empresa.'
+              : 'Ninguém tem duas faturas em aberto da mesma empresa.'
+          }
+        >
+          <SelecaoComBusca ordenar quebrar value={pagador} aoEscolher={escolher}>
+            <option value="">Escolha…</option>
+            {[...porPagador].map(([chave, faturas]) => (
+              <option key={chave} value={chave}>
+                {`${nomeDoCliente(chave.split('|')[0]!)} · ${nomeDaEmpresa(faturas[0]!.empresaId!)}`}
+              </option>
+            ))}
+          </SelecaoComBusca>
+        </CampoForm>
+        {dele.length > 0 && (
+          <GrupoForm label="Faturas" error={erros.faturas}>
+            {dele.map(fatura => (
+              <LinhaDeMarcar
+                key={fatura.id}
+                {...marcadas.marca(fatura.id)}
+                detalhe={`Vence em ${diaBr(fatura.dataVencimento) || '—'} · ${fatura.descricao ?? ''}`}
+              >
+                Fatura {fatura.numero} · {formatarCentavos(saldoDaFatura(fatura))}
+              </LinhaDeMarcar>
+            ))}
+          </GrupoForm>
+        )}
+        <CampoForm
+          label="Vencimento da cobrança"
+          error={erros.vencimento}
+          hint="Em branco, vale o das faturas, se for o mesmo em todas."
+        >
+          <CampoData value={vencimento} min={hoje} onChange={setVencimento} />
+        </CampoForm>
+        <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>
+      </AguardarLeitura>
     </JanelaDeAcaoDaFatura>
   )
 }

@@ -15,7 +15,7 @@ import { enviosPorId } from '@/vendas/enviosAoCliente'
 import { recebidoDaFatura, saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { lerVencimento } from '../../fatura/vencimento'
-import { normalizarCobranca } from '../../preferencias'
+import { lerPreferenciaDeCobranca } from '../../preferencias'
 import type { Contrato, Fatura } from '../../tipos'
 import { type CobrancaAgrupada, LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
 
@@ -25,9 +25,9 @@ type ComCobranca = { cobranca?: unknown } | null | undefined
 type PagadorDe = (fatura: Fatura) => string
 
 export function preferenciaDeAgrupamento(contrato: ComCobranca, cliente: ComCobranca): 'separado' | 'juntar' {
-  const { agrupar } = normalizarCobranca(contrato?.cobranca)
+  const { agrupar } = lerPreferenciaDeCobranca(contrato?.cobranca)
   if (agrupar === 'separado' || agrupar === 'juntar') return agrupar
-  return normalizarCobranca(cliente?.cobranca).agrupar === 'juntar' ? 'juntar' : 'separado'
+  return lerPreferenciaDeCobranca(cliente?.cobranca).agrupar === 'juntar' ? 'juntar' : 'separado'
 }
 
 export const pagadorDaFatura = (
@@ -35,8 +35,8 @@ export const pagadorDaFatura = (
   contrato: ComCobranca,
   cliente: ComCobranca,
 ): string =>
-  normalizarCobranca(contrato?.cobranca).pagadorClienteId ??
-  normalizarCobranca(cliente?.cobranca).pagadorClienteId ??
+  lerPreferenciaDeCobranca(contrato?.cobranca).pagadorClienteId ??
+  lerPreferenciaDeCobranca(cliente?.cobranca).pagadorClienteId ??
   fatura.clienteId ??
   ''
 

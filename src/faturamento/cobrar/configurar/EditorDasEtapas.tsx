@@ -26,7 +26,7 @@ export function EditorDasEtapas({ etapas, aoMudar, whatsappConectado }: Props) {
       {etapas.map((etapa, i) => {
         const trocar = (nova: EtapaDaRegua) => aoMudar(etapas.with(i, nova))
         return (
-          <li key={i} className={`flex flex-wrap items-center gap-2 py-1 ${etapa.ativo ? '' : 'opacity-60'}`}>
+          <li key={i} className={`flex flex-wrap items-center gap-2 py-1 ${etapa.ativo ? '' : 'apagado'}`}>
             <div className="min-w-48 flex-1">
               <LinhaDeMarcar
                 checked={etapa.ativo}

@@ -1,13 +1,14 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { DataTable } from '@/data/ui/listas/DataTable'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useContatosDosClientes } from '@/vendas/leads/useContatosDosClientes'
-import { useAcompanhamentos } from '../acompanhamento'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
 import { faturasPausadas } from '../pausaDaCobranca'
@@ -21,13 +22,16 @@ interface Props {
 }
 
 export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsappConectado }: Props) {
-  const { clientes, hoje } = useCadastrosDaCobranca()
-  const { porId: contatos } = useContatosDosClientes()
-  const acompanhamentos = useAcompanhamentos()
-  const { data: emitidas } = useCollection('faturas', onde('status', '==', 'Emitida'))
-  const { data: grupos } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
+  const { clientes, hoje, ...cadastros } = useCadastrosDaCobranca()
+  const { porId: contatos, ...dosContatos } = useContatosDosClientes()
+  const leituras = [
+    useCollection('faturas', onde('status', '==', 'Emitida')),
+    useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa')),
+    useCollection('faturas_cobranca'),
+  ] as const
+  const [{ data: emitidas }, { data: grupos }, { data: acompanhamentos }] = leituras
   const { plano, titulos } = useMemo(() => {
-    const pausadas = faturasPausadas(acompanhamentos.values(), hoje)
+    const pausadas = faturasPausadas(acompanhamentos, hoje)
     const porId = mapaPorId(emitidas)
     const faturas = [
       ...emitidas,
@@ -56,35 +60,39 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
     contatos,
     hoje,
   ])
+  const leitura = estadoDasLeituras(...leituras, cadastros, dosContatos)
+  const leu = !leitura.carregando && !leitura.erro
   return (
     <BlocoDaJanela
       titulo="O que sai na próxima rodada"
-      apoio={`${plano.enviar.length} mensagem(ns) · ${plano.semEmail} sem e-mail`}
+      apoio={leu && `${plano.enviar.length} mensagem(ns) · ${plano.semEmail} sem e-mail`}
     >
-      <ListaDeAvisos aVista={2}>
-        {plano.avisos.map(aviso => (
-          <Aviso key={aviso}>{aviso}</Aviso>
-        ))}
-      </ListaDeAvisos>
-      <DataTable
-        pageSize={5}
-        data={plano.enviar}
-        getRowId={envio => envio.faturaId}
-        emptyMessage="Nenhuma etapa a mandar hoje."
-        columns={[
-          {
-            key: 'cliente',
-            header: 'Cliente',
-            render: envio => <ComApoio apoio={[envio.destinatario]}>{envio.clienteNome}</ComApoio>,
-          },
-          { key: 'numero', header: 'Nº', render: envio => titulos.get(envio.faturaId)?.numero },
-          {
-            key: 'etapa',
-            header: 'Etapa',
-            render: ({ etapa }) => <ComApoio apoio={[quandoDaEtapa(etapa)]}>{ROTULOS_DO_TOM[etapa.tom]}</ComApoio>,
-          },
-        ]}
-      />
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        <ListaDeAvisos aVista={2}>
+          {plano.avisos.map(aviso => (
+            <Aviso key={aviso}>{aviso}</Aviso>
+          ))}
+        </ListaDeAvisos>
+        <DataTable
+          pageSize={5}
+          data={plano.enviar}
+          getRowId={envio => envio.faturaId}
+          emptyMessage="Nenhuma etapa a mandar hoje."
+          columns={[
+            {
+              key: 'cliente',
+              header: 'Cliente',
+              render: envio => <ComApoio apoio={[envio.destinatario]}>{envio.clienteNome}</ComApoio>,
+            },
+            { key: 'numero', header: 'Nº', render: envio => titulos.get(envio.faturaId)?.numero },
+            {
+              key: 'etapa',
+              header: 'Etapa',
+              render: ({ etapa }) => <ComApoio apoio={[quandoDaEtapa(etapa)]}>{ROTULOS_DO_TOM[etapa.tom]}</ComApoio>,
+            },
+          ]}
+        />
+      </AguardarLeitura>
     </BlocoDaJanela>
   )
 }

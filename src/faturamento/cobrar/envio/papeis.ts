@@ -39,7 +39,8 @@ export const sublinhaDoRecebedor = ({ cnpj, endereco }: Pick<DadosDeRecebimento,
 const documentoDe = (cliente: Cliente | undefined) =>
   cliente?.cnpj ? `${rotuloDoDocumento(cliente.cnpj, cliente.tipoPessoa)} ${cliente.cnpj}` : null
 
-async function quemCobra(fatura: Fatura, { empresas, contas }: CadastrosDaCobranca) {
+async function quemCobra(fatura: Fatura, { empresas, contas, erro }: CadastrosDaCobranca) {
+  if (erro) throw new Error(erro)
   const empresa = empresaQueEmite(fatura, empresas)
   const recebimento = dadosDeRecebimento(empresa, contas)
   const pagamento = pixDoSaldo({ fatura, recebimento })

@@ -3,13 +3,14 @@ import { useMemo, useState } from 'react'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
@@ -43,8 +44,10 @@ export function FaturamentoPage() {
   const [pediuInteira, setPediuInteira] = useState(false)
   const [janela, setJanela] = useState<'nova' | 'regua'>()
   const desde = somarMeses(hoje(), 1 - MESES_A_VISTA).slice(0, 7)
-  const { faturas: todas, carregando, fora } = useFaturasDaJanela(desde, pediuInteira)
-  const { data: contratos } = useCollection('contratos')
+  const janelaLida = useFaturasDaJanela(desde, pediuInteira)
+  const dosContratos = useCollection('contratos')
+  const [{ faturas: todas, fora }, { data: contratos }] = [janelaLida, dosContratos]
+  const leitura = estadoDasLeituras(janelaLida, dosContratos)
   const { faturas } = useMemo(
     () => recortarCentralPorEmpresa({ empresaId, contratos, medicoes: [], faturas: todas }),
     [empresaId, contratos, todas],
@@ -87,14 +90,18 @@ export function FaturamentoPage() {
       <div>
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
       </div>
-      {!carregando && insere && (
+      {insere && !leitura.carregando && !leitura.erro && (
         <AntesDaLista titulo="Faturar o mês">
           <FaturarMesAgora contratos={contratos} faturas={todas} />
         </AntesDaLista>
       )}
-      {carregando && <Esqueleto linhas={8} altura="h-12" />}
-      {!carregando && aba === 'lancamentos' && <Lancamentos {...{ faturas, filtros, setFiltros }} />}
-      {!carregando && aba === 'recebimentos' && <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />}
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        {aba === 'lancamentos' ? (
+          <Lancamentos {...{ faturas, filtros, setFiltros }} />
+        ) : (
+          <RecebimentosEAtraso faturas={faturas} aoEscolher={verAsDoCliente} />
+        )}
+      </AguardarLeitura>
       {!!fora && (
         <Aviso
           gravidade="info"

@@ -3,13 +3,12 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { useMemo } from 'react'
 import { mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
+import { contratosAteOEncerramento } from '../../contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '../../contratos/faturamentoRecorrente'
 import type { Contrato, Fatura } from '../../tipos'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
@@ -36,10 +35,8 @@ export function FaturarMesAgora({
   const medicoes = useCollection('medicoes', onde('competencia', '==', competencia))
   const encerramentos = useCollection('contratos_encerramentos')
   const { criar, totalCentavos } = useMemo(() => {
-    const doContrato = agruparPor(encerramentos.data, ({ contratoId }) => contratoId)
-    const vigentes = contratos.map(contrato => contratoAteOEncerramento(contrato, doContrato.get(contrato.id) ?? []))
     return planejarFaturamentoRecorrente({
-      contratos: vigentes,
+      contratos: contratosAteOEncerramento(contratos, encerramentos.data),
       faturas,
       medicoes: medicoes.data,
       clientes,

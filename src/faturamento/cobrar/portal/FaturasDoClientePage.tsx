@@ -4,6 +4,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { useColecaoDoCliente, useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -11,6 +12,7 @@ import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { cuidaDoFaturamento } from '../../direitos'
 import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
 import { ColunaSegundaVia, colunasDaFatura } from '../lista/colunas'
@@ -23,7 +25,7 @@ export function FaturasDoClientePage() {
   const daEquipe = !!ator && cuidaDoFaturamento(ator)
   const clienteId = (daEquipe ? parametros.get('cliente') : profile?.clienteId) ?? ''
   const { data: clientes } = useCollection<OpcaoDeFiltro>(daEquipe ? 'clientes' : semColecao)
-  const { data, loading } = useColecaoDoCliente('faturas', clienteId)
+  const { data, loading, error } = useColecaoDoCliente('faturas', clienteId)
   const dia = hoje()
   return (
     <Pagina>
@@ -42,7 +44,9 @@ export function FaturasDoClientePage() {
         />
       )}
       {clienteId && <CobrancasAgrupadasDoCliente clienteId={clienteId} />}
-      {clienteId && loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as faturas')} />
+      ) : clienteId && loading ? (
         <Esqueleto linhas={6} altura="h-12" />
       ) : (
         <DataTable

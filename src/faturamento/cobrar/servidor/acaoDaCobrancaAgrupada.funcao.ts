@@ -101,6 +101,7 @@ async function enviar(contexto: Contexto, cobrancaId: string, [capa, ...dasFatur
     contexto,
     {
       aviso: 'financeiro.fatura-cliente',
+      origem: { colecao: 'cobrancas_agrupadas', id: cobrancaId },
       destino: emailDoPagador(pagador ?? {}),
       carta: { ...carta, anexos },
     },

@@ -53,7 +53,12 @@ export default funcao({
     )
     const feito = await enviarEAnotar(
       contexto,
-      { aviso: 'financeiro.fatura-cliente', destino, carta: { ...carta, anexos } },
+      {
+        aviso: 'financeiro.fatura-cliente',
+        origem: { colecao: 'faturas', id: faturaId },
+        destino,
+        carta: { ...carta, anexos },
+      },
       anotarEnvio(banco, `${raiz}/faturas/${faturaId}`),
     )
     return {

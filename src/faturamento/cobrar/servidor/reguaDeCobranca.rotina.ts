@@ -87,11 +87,13 @@ async function cobrar(
   const [envio] = enviar
   if (!envio) return semEmail ? 'não há e-mail na ficha do contratante' : null
   const nome = `${colecao === 'faturas' ? 'fatura' : 'cobrança'} ${titulo.numero || titulo.id}`
-  const carta = cartaDeCobranca(textoDaEtapa(envio, nome), faturaNoDiaPrevisto(titulo, plano.hoje), rodada.emissores)
+  const aCobrar = faturaNoDiaPrevisto(titulo, plano.hoje)
+  const carta = cartaDeCobranca(textoDaEtapa(envio, nome), aCobrar, rodada.emissores)
   const comum = {
     ambiente,
     aviso: 'financeiro.cobranca-regua',
     chave: `regua/${colecao}/${titulo.id}/${envio.etapa.dias}`,
+    origem: { colecao, id: titulo.id },
   }
   const paraPorSetor = envio.destinatarioPorSetor ?? []
   const meios: Record<CanalDaRegua, () => Promise<DesfechoDoEnvio>> = {
@@ -106,10 +108,9 @@ async function cobrar(
         valores: [
           envio.clienteNome,
           nome,
-          formatarCentavos(saldoEmAbertoDaFatura(titulo)),
+          formatarCentavos(saldoEmAbertoDaFatura(aCobrar)),
           diaBr(titulo.dataVencimento) || 'a combinar',
         ],
-        origem: { colecao, id: titulo.id },
       }),
   }
   const desfechos = await Promise.all(envio.canais.map(async canal => ({ canal, desfecho: await meios[canal]() })))

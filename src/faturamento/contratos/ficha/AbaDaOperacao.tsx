@@ -13,7 +13,7 @@ function textoDoEndereco({ endereco, fonte, aConferir }: EnderecoDeServico): str
 }
 
 export const AbaDaOperacao = ({
-  lido: { contrato, efetivo },
+  lido: { contrato, efetivo, equipeLida },
   cadastros,
   ordens,
 }: PropsDaAba & { ordens: readonly OrdemServico[] }) => (
@@ -25,7 +25,9 @@ export const AbaDaOperacao = ({
           <Linha
             key={i}
             apoio={textoDoEndereco(local)}
-            fim={local.postoId ? `${efetivo.porPosto.get(local.postoId) ?? 0} na equipe` : 'sem posto ligado'}
+            fim={
+              local.postoId ? equipeLida && `${efetivo.porPosto.get(local.postoId) ?? 0} na equipe` : 'sem posto ligado'
+            }
           >
             {local.rotulo || contrato.apelidoPosto || 'Posto'}
           </Linha>

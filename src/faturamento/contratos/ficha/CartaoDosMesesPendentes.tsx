@@ -4,8 +4,10 @@ import { useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -14,6 +16,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { ControleDoFaturamento } from '../../fechamento/controle'
 import type { Fatura } from '../../tipos'
@@ -29,7 +32,7 @@ async function criarPrevistas(contratoId: string, competencias: Mes[]): Promise<
   const { criadas, existentes } = await criar({ contratoId, competencias })
   if (!criadas) return 'Nada criado — as faturas desses meses já existem.'
   const jaHavia = existentes ? ` ${existentes} já existia(m) e não foi(ram) mexida(s).` : ''
-  return `${criadas} fatura(s) prevista(s) criada(s). Confira e emita em Faturamento → Faturas emitidas (filtro "A emitir").${jaHavia}`
+  return `${criadas} fatura(s) prevista(s) criada(s). Confira e emita em Faturamento → A faturar.${jaHavia}`
 }
 
 function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
@@ -37,10 +40,13 @@ function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
   const medicoes = useCollection('medicoes', onde('contratoId', '==', lido.contrato.id))
   const cfgDp = useDoc<{ id: string; fechadoAte?: string }>('config', 'dp')
   const cfgFat = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
-  if ([medicoes, cfgDp, cfgFat].some(({ loading }) => loading)) return null
+  const { carregando, erro } = juntarLeituras(medicoes, cfgDp, cfgFat)
+  if (erro || carregando) return { erro }
   const contrato = contratoAteOEncerramento(lido.contrato, lido.encerramentos)
   const travas = { cfgDp: cfgDp.data, cfgFat: cfgFat.data }
-  return mesesPendentes({ contrato, faturas, clientes, travas, medicoes: medicoes.data, hoje: lido.hoje }, base)
+  return {
+    meses: mesesPendentes({ contrato, faturas, clientes, travas, medicoes: medicoes.data, hoje: lido.hoje }, base),
+  }
 }
 
 const detalheDa = ({ dataVencimento, proRata }: Fatura) =>
@@ -52,7 +58,7 @@ export function CartaoDosMesesPendentes(props: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const [marcados, setMarcados] = useState<Mes[]>([])
-  const meses = useMesesPendentes(props)
+  const { meses, erro } = useMesesPendentes(props)
   const podeCriar = !!ator && atorPode(ator, 'inserir')
 
   const escolhidos = (meses ?? []).flatMap(({ competencia, prevista }) =>
@@ -76,7 +82,8 @@ export function CartaoDosMesesPendentes(props: Props) {
   return (
     <Cartao>
       <CartaoTitulo acoes={botao}>Meses pendentes</CartaoTitulo>
-      {!meses && <Esqueleto />}
+      {erro && <Aviso>{mensagemDeErro(erro, 'ler os meses já medidos ou fechados')}</Aviso>}
+      {!meses && !erro && <Esqueleto />}
       {meses?.length === 0 && <NotaDoFormulario>Nenhum mês por faturar.</NotaDoFormulario>}
       <GrupoForm label={<span className="sr-only">Meses a faturar</span>} error={erros.meses}>
         <div className="max-h-72 overflow-y-auto">

@@ -5,11 +5,13 @@ import { lerOrdem } from '@/campo/ordens/leituraDaOrdem'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { ROTULOS_DA_SITUACAO } from '../colunasDosContratos'
@@ -49,7 +51,8 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
   const veDinheiro = !!ator && cuidaDoFaturamento(ator)
   const edita = !!ator && atorPode(ator, 'editar') && (veDinheiro || temPapel(ator, 'Operacional', 'RH'))
   const faturas = useCollection(veDinheiro ? 'faturas' : semColecao, onde('contratoId', '==', contrato.id))
-  const ordens = useCollection('ordens_servico', onde('contratoId', '==', contrato.id)).data.map(lerOrdem)
+  const guardadas = useCollection('ordens_servico', onde('contratoId', '==', contrato.id))
+  const ordens = guardadas.data.map(lerOrdem)
   const abas = ABAS.filter(uma => veDinheiro || !('doDinheiro' in uma))
 
   function gestoDe(acao: AcaoDaPendencia) {
@@ -85,6 +88,10 @@ export function FichaDoContrato({ aoVoltar, ...props }: PropsDaAba & { aoVoltar:
       <Segmentos rotulo="Partes da ficha" valor={aba} opcoes={abas} onChange={setAba} />
       {aba === 'resumo' && <AbaDoResumo {...props} gestoDe={gestoDe} />}
       {aba === 'financeiro' && <AbaDoFinanceiro {...props} faturas={faturas} />}
+      {(aba === 'operacao' || aba === 'tempo') && guardadas.error && (
+        <Aviso>{mensagemDeErro(guardadas.error, 'ler as ordens de serviço do contrato')}</Aviso>
+      )}
+      {aba === 'tempo' && faturas.error && <Aviso>{mensagemDeErro(faturas.error, 'ler as faturas do contrato')}</Aviso>}
       {aba === 'operacao' && <AbaDaOperacao {...props} ordens={ordens} />}
       {aba === 'vigencia' && <AbaDaVigencia {...props} />}
       {aba === 'tempo' && <LinhaDoTempo lido={props.lido} faturas={faturas.data} ordens={ordens} />}

@@ -20,7 +20,7 @@ function origemDoPosto(posto: Posto | undefined): string {
 }
 
 function CamposDoLocal({ local, trocar }: { local: EnderecoDoContrato; trocar: (local: EnderecoDoContrato) => void }) {
-  const { config, carregando } = useServicosFiscais()
+  const { config, carregando, ilegivel } = useServicosFiscais()
   const ligar = (campo: keyof EnderecoDoContrato, formatar = (texto: string) => texto) => ({
     value: local[campo] ?? '',
     onChange: ({ target }: { target: { value: string } }) => trocar({ ...local, [campo]: formatar(target.value) }),
@@ -48,7 +48,7 @@ function CamposDoLocal({ local, trocar }: { local: EnderecoDoContrato; trocar: (
       <CampoForm label="CEP">
         <CampoTexto {...ligar('cep', mascaraDeCep)} inputMode="numeric" />
       </CampoForm>
-      {local.postoId && !carregando && (
+      {local.postoId && !carregando && !ilegivel && (
         <CampoForm label="Serviço fiscal deste posto" className={CAMPO_INTEIRO}>
           <Selecao
             value={local.servicoId ?? ''}

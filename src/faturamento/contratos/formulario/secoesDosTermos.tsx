@@ -8,6 +8,7 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { CamposDaCobranca, CamposDoCalendario } from '../../CamposDaCobranca'
 import type { ServicoFiscal } from '../../fiscal/tipos'
 import { useServicosFiscais } from '../../fiscal/useServicosFiscais'
@@ -58,6 +59,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
             value={form.clienteId}
             aoEscolher={trocarCliente}
             vazio="Escolha o cliente"
+            semOpcoes={SEM_CADASTRO.cliente}
             opcoes={clientes}
           />
         </CampoForm>
@@ -65,6 +67,7 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
           <Selecao
             {...ligar(secao, 'empresaId')}
             vazio="Escolha a empresa"
+            semOpcoes={SEM_CADASTRO.empresa}
             opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
           />
         </CampoForm>
@@ -123,13 +126,17 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
 
 export function SecaoDoFaturamento({ clientes, ...secao }: PropsDaSecao & { clientes: readonly Cliente[] }) {
   const { form, mudar, erros } = secao
-  const { config } = useServicosFiscais()
+  const { config, carregando, ilegivel } = useServicosFiscais()
   const equipe = useEquipe()
   return (
     <SecaoDoFormulario id="faturamento" titulo="Faturamento">
       <GradeDoFormulario>
-        <CampoForm label="Serviço fiscal (vai na nota)" className={CAMPO_INTEIRO}>
-          <Selecao {...ligar(secao, 'fiscalServicoId')}>
+        <CampoForm
+          label="Serviço fiscal (vai na nota)"
+          className={CAMPO_INTEIRO}
+          hint={ilegivel && 'Não consegui ler o catálogo de serviços: fica o que já estava escolhido.'}
+        >
+          <Selecao {...ligar(secao, 'fiscalServicoId')} disabled={carregando || ilegivel}>
             <option value="">Não escolhido</option>
             {opcoesDosServicos(config.servicos, form.fiscalServicoId)}
           </Selecao>

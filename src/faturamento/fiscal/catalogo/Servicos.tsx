@@ -55,7 +55,7 @@ export function Servicos({ edicao }: ComEdicao) {
                     size={16}
                     className={juntarClasses('mt-0.5 shrink-0 text-slate-500', estaAberto && 'rotate-90')}
                   />
-                  <span className="min-w-0">
+                  <span className="min-w-0 break-words">
                     <span className="block text-sm font-medium text-slate-900">{servico.nome || 'Sem nome'}</span>
                     <span className="block text-xs text-slate-600 tabular-nums">{resumoDo(servico)}</span>
                   </span>

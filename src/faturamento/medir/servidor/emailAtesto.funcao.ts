@@ -40,6 +40,7 @@ export default funcao({
       ambiente: ator.orgId,
       aviso: 'financeiro.medicao',
       motivo: `medicao:${medicaoId}`,
+      origem: { colecao: 'medicoes', id: medicaoId },
       para: destino.emails,
       paraPorSetor: destino.porSetor,
       carta: {

@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
@@ -26,7 +27,14 @@ function SecaoDoContrato({
     <SecaoDoFormulario id="contrato" titulo="Contrato e mês">
       <GradeDoFormulario>
         <CampoForm label="Contrato" required error={erros.contratoId}>
-          <Selecao buscar ordenar disabled={!!id} value={contratoId} aoEscolher={valor => montar(valor, competencia)}>
+          <Selecao
+            buscar
+            ordenar
+            disabled={!!id}
+            value={contratoId}
+            aoEscolher={valor => montar(valor, competencia)}
+            semOpcoes={SEM_CADASTRO.contrato}
+          >
             <option value="">Escolha</option>
             {contratos.map(um => (
               <option key={um.id} value={um.id}>

@@ -6,8 +6,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -20,9 +20,10 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { criarMedicao } from '../gravarMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from '../listaDeMedicoes'
-import { medicaoDoMesSeguinte, recusaDeDuplicar } from '../montarMedicao'
+import { medicaoDoMesSeguinte, postosComOValorDoMes, recusaDeDuplicar } from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import { JanelaDaMedicao } from './JanelaDaMedicao'
 import { TabelaDeMedicoes } from './TabelaDeMedicoes'
@@ -34,7 +35,7 @@ const SITUACOES = ['Aberta', 'Fechada', 'Faturada'].map(id => ({ id, nome: id })
 const opcoesDe = (medicoes: readonly Medicao[], par: (medicao: Medicao) => [string, string]) =>
   [...new Map(medicoes.map(par))].map(([id, nome]) => ({ id, nome }))
 
-function useAcoesDaLista(medicoes: readonly Medicao[], abrir: (id: string) => void) {
+function useAcoesDaLista({ medicoes, contratos, encerramentos }: DadosDasMedicoes, abrir: (id: string) => void) {
   const notificar = useToast()
   const [duplicando, setDuplicando] = useState('')
 
@@ -44,7 +45,13 @@ function useAcoesDaLista(medicoes: readonly Medicao[], abrir: (id: string) => vo
     setDuplicando(medicao.id)
     try {
       const mes = proximaCompetencia(medicao.competencia)
-      abrir(await criarMedicao(medicaoDoMesSeguinte(medicao, mes, novoId)))
+      const nova = medicaoDoMesSeguinte(medicao, mes, novoId)
+      const contrato = contratos.get(medicao.contratoId)
+      const doContrato = encerramentos.filter(({ contratoId }) => contratoId === contrato?.id)
+      const vigente = contrato && contratoAteOEncerramento(contrato, doContrato)
+      const { competencia } = medicao
+      const postos = vigente ? postosComOValorDoMes({ ...nova, competencia }, vigente, mes) : nova.postos
+      abrir(await criarMedicao({ ...nova, postos }))
       notificar(`Medição de ${mesBr(mes)} criada a partir da de ${mesBr(medicao.competencia)} — agora é apurar.`)
     } catch (erro) {
       notificar(`Não consegui duplicar. ${(erro as Error).message}`, 'error')
@@ -67,10 +74,11 @@ function useAcoesDaLista(medicoes: readonly Medicao[], abrir: (id: string) => vo
 
 const SEM_FILTRO = { busca: '', competencia: '', clienteId: '', status: '' as const }
 
-function Lista({ dados: { medicoes, contratos }, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) => void }) {
+function Lista({ dados, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) => void }) {
+  const { medicoes, contratos } = dados
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const adiado = useDeferredValue(filtro)
-  const acoes = useAcoesDaLista(medicoes, abrir)
+  const acoes = useAcoesDaLista(dados, abrir)
   const mostradas = useMemo(
     () => filtrarMedicoes(medicoes, adiado, id => contratos.get(id)?.numero),
     [medicoes, adiado, contratos],
@@ -140,7 +148,7 @@ export function MedicaoPage() {
           </Botao>
         }
       />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as medições')}</Aviso>}
+      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as medições')} />}
       {carregando && <Esqueleto linhas={6} altura="h-12" />}
       {!carregando && medicoes.length > 0 && <Lista dados={dados} abrir={abrir} />}
       {!carregando && !erro && !medicoes.length && (

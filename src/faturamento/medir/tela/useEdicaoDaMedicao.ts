@@ -148,8 +148,9 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   }
 
   async function pedirAtesto() {
-    if (aberta && alterado) await gravar()
-    const { aviso, saiu } = await enviarParaAtesto(ambiente, id)
+    const { aviso, saiu } = await enviarParaAtesto(ambiente, id, async () => {
+      if (aberta && alterado) await gravar()
+    })
     notificar(aviso, saiu ? 'success' : 'error')
   }
 

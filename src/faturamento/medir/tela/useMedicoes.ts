@@ -6,7 +6,7 @@ import { useContextoDoFaturamento } from '../../emitir/useContextoDoFaturamento'
 
 export function useMedicoes() {
   const { pertenceEmpresa } = useEmpresa()
-  const { contexto, carregando } = useContextoDoFaturamento()
+  const { contexto, carregando, erro } = useContextoDoFaturamento()
   const medicoes = useCollection('medicoes')
   const contratos = useCollection('contratos')
   const encerramentos = useCollection('contratos_encerramentos')
@@ -29,7 +29,7 @@ export function useMedicoes() {
     postos: postos.data,
     encerramentos: encerramentos.data,
     carregando: carregando || leituras.some(({ loading }) => loading),
-    erro: leituras.find(({ error }) => error)?.error,
+    erro: erro ?? leituras.find(({ error }) => error)?.error,
   }
 }
 

@@ -93,7 +93,7 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
               checked={escolhidos.length === deLote.length}
               onChange={todos => marcados.definir(todos ? deLote.map(({ id }) => id) : [])}
             >
-              Escolher todos ({deLote.length})
+              Marcar todos ({deLote.length})
             </LinhaDeMarcar>
             <Botao disabled={ocupado || !escolhidos.length} onClick={() => aprovarTodos(escolhidos)}>
               Aprovar em lote ({escolhidos.length})

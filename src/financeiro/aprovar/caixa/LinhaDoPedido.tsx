@@ -4,8 +4,10 @@ import { useNavigate } from 'react-router'
 import { VisualizadorDeAnexo } from '@/data/arquivos/VisualizadorDeAnexo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
 import {
@@ -61,12 +63,10 @@ export function LinhaDoPedido({ pedido, hoje, avisos, falha, ocupado, marca, aoD
   )
   return (
     <article aria-label={pedido.titulo} className="flex gap-3 rounded-lg border border-slate-200 bg-white p-3 text-sm">
-      <input
-        type="checkbox"
-        aria-label={`Escolher ${pedido.titulo}`}
-        className={`mt-0.5 size-4 shrink-0 accent-marca-600 ${emLote ? '' : 'invisible max-sm:hidden'}`}
-        checked={marca.checked}
-        onChange={evento => marca.onChange(evento.target.checked)}
+      <CaixaDaLinha
+        rotulo={`Escolher ${pedido.titulo}`}
+        {...marca}
+        className={juntarClasses('relative top-0.5', !emLote && 'invisible max-sm:hidden')}
       />
       <div className="flex min-w-0 flex-1 flex-wrap items-start gap-x-4 gap-y-2">
         <div className="min-w-0 flex-1 basis-72 break-words">

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { Printer } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -52,13 +52,14 @@ export function HistoricoAprovacoesPage() {
   const empresa = useEmpresa().empresasVisiveis[0]?.nome
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
-  const { data, loading, error } = useCollection(
+  const { data, loading, error } = useColecaoConferida(
     'aprovacoes_decisoes',
     onde('dia', '>=', periodo.de),
     onde('dia', '<=', periodo.ate),
   )
   const decisoes = useMemo(() => asMaisNovasPrimeiro(filtrarDecisoes(data, filtros)), [data, filtros])
   const resumo = resumoDasDecisoes(decisoes)
+  const incompleto = loading || !!error
   const escolher = (chave: keyof typeof SEM_FILTROS) => (valor: string) => filtrar({ [chave]: valor })
   const lista = (
     rotulo: string,
@@ -107,8 +108,8 @@ export function HistoricoAprovacoesPage() {
         subtitulo="Quem decidiu o quê, por onde e depois de quanto tempo."
         acoes={
           <>
-            <BotaoDeExportar disabled={loading} exportar={exportar} />
-            <Botao icone={<Printer size={16} />} disabled={loading} onClick={imprimir}>
+            <BotaoDeExportar disabled={incompleto} exportar={exportar} />
+            <Botao icone={<Printer size={16} />} disabled={incompleto} onClick={imprimir}>
               Imprimir
             </Botao>
           </>
@@ -128,7 +129,7 @@ export function HistoricoAprovacoesPage() {
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler o histórico de aprovações')} />}
       {loading && <Esqueleto linhas={4} altura="h-24" />}
-      {!loading && !error && (
+      {!incompleto && (
         <>
           <AntesDaLista titulo="Resumo do período">
             <Indicadores itens={destaquesDasDecisoes(resumo)} />

@@ -23,7 +23,7 @@ export type Eixo = keyof typeof EIXOS
 export type FiltrosDasDecisoes = Partial<Record<Eixo | 'empresa' | 'busca', string>>
 
 export function filtrarDecisoes(decisoes: Decisoes, filtros: FiltrosDasDecisoes): DecisaoDeAprovacao[] {
-  const busca = normalizarTexto(filtros.busca)
+  const busca = normalizarTexto(filtros.busca).trim()
   const texto = (d: DecisaoDeAprovacao) =>
     normalizarTexto([d.titulo, d.detalhe, d.contraparte, d.porNome, d.solicitanteNome, d.motivo].join(' '))
   return filtrarPorValores(decisoes, [

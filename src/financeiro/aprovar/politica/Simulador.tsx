@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
-import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useAmbiente, useColecaoConferida } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -17,14 +18,15 @@ const INICIAL: ContaSimulada = { valorCentavos: 5000_00, tipo: 'pagamento', empr
 export function Simulador({ politica }: { politica: PoliticaDeAprovacao }) {
   const [conta, setConta] = useState(INICIAL)
   const ambiente = useAmbiente()
-  const { data: usuarios, loading } = useCollection<Usuario>('usuarios')
-  const grupos = useCollection('grupos').data
+  const usuarios = useColecaoConferida<Usuario>('usuarios')
+  const grupos = useColecaoConferida('grupos')
+  const { carregando, erro } = estadoDasLeituras(usuarios, grupos)
   const todos = useMemo(
-    () => usuarios.map(usuario => comoAprovador(pessoaDoAmbiente(usuario, grupos, ambiente))),
-    [usuarios, grupos, ambiente],
+    () => usuarios.data.map(usuario => comoAprovador(pessoaDoAmbiente(usuario, grupos.data, ambiente))),
+    [usuarios.data, grupos.data, ambiente],
   )
   const { regra, precisaAprovar, explicacao, pessoas } = simular(conta, politica, todos, hoje())
-  const listar = precisaAprovar && !loading
+  const listar = precisaAprovar && !carregando
   return (
     <Cartao>
       <CabecalhoDoCartao apoio="Usa o que está na tela agora — teste a mudança antes de gravar.">
@@ -45,13 +47,13 @@ export function Simulador({ politica }: { politica: PoliticaDeAprovacao }) {
           />
         </GradeDoFormulario>
       </div>
-      <Aviso papel="status" gravidade={listar && !pessoas.length ? 'impede' : 'info'} className="mt-4">
+      <Aviso papel="status" gravidade={listar && (erro || !pessoas.length) ? 'impede' : 'info'} className="mt-4">
         {regra ? `Vale a regra "${regra}".` : 'Vale a faixa geral.'}{' '}
         {precisaAprovar ? explicacao : 'Não precisa de aprovação — segue direto.'}
         {listar && (
           <span className="block font-medium">
             Quem consegue aprovar:{' '}
-            {pessoas.map(nomeDeQuemDecide).join(', ') || 'ninguém — a conta ficaria parada na fila.'}
+            {erro || pessoas.map(nomeDeQuemDecide).join(', ') || 'ninguém — a conta ficaria parada na fila.'}
           </span>
         )}
       </Aviso>

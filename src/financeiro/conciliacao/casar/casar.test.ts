@@ -6,6 +6,7 @@ import { baixaDoPar } from './baixaDoPar'
 import { baixasAConfirmar } from './baixasAConfirmar'
 import { guardarLinhaNoTitulo } from './carimbos'
 import { buscarCombinacoes, titulosParaCombinar } from './combinacoes'
+import { desfazerNoTitulo } from './desfazerNoTitulo'
 import { linhasDoArquivo } from './jaFeitas'
 import { repartirLancamento } from './repartirLancamento'
 import { presentesNaSessao } from './sessao'
@@ -75,6 +76,21 @@ test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo sa
   ])
   const baixa = baixaDoPar({ titulo, lado: 'fatura', transacao: transacoes[0]!, contaId: null, descricao: '' })
   expect(baixa).toMatchObject({ diferencaCentavos: 0, patch: { status: 'Paga' } })
+})
+
+test('desfeita a linha, o título que outra baixa já cobria continua pago', () => {
+  const carimbo = { fitid: 'a', em: DIA, memo: '', contaId: 'b' }
+  const conciliacao = { ...carimbo, rateio: { titulos: 1, totalCentavos: 60_00, parteCentavos: 60_00 } }
+  const [daLinha, aMao] = [60_00, 100_00].map(valorCentavos => ({ em: DIA, valorCentavos, contaBancariaId: 'b' }))
+  const desfazer = (pagamentos: (typeof daLinha)[]) =>
+    desfazerNoTitulo(
+      'despesa',
+      conta('c', 100_00, { status: 'Pago', conciliacao, pagamentos: pagamentos.map(um => um!) }),
+      { fitid: 'a', contaId: 'b' },
+      { porNome: 'Ana', porUid: 'ana', em: DIA },
+    ).patch
+  expect(desfazer([daLinha, aMao])).toMatchObject({ status: 'Pago', dataPagamento: DIA, pagamentos: [aMao] })
+  expect(desfazer([daLinha])).toMatchObject({ status: 'Pendente', dataPagamento: undefined })
 })
 
 test('só se confirma a baixa sem carimbo, desta conta ou de nenhuma', () => {

@@ -1,6 +1,9 @@
-import { statusAoDesfazerQuitacao } from '@/faturamento/fatura/situacaoDaFatura'
+import { statusAoDesfazerQuitacao, statusPeloSaldo } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
+import type { Despesa } from '../../despesa'
 import { diaDaUltimaBaixa } from '../../periodo/diaDaUltimaBaixa'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { descontoDaLinha } from '../descontoSemAsBaixas'
 import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, tirarLinhaDoTitulo } from './carimbos'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
@@ -35,8 +38,16 @@ function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): Muda
   }
 }
 
+/** Quem pagou a mais deixou o título coberto também sem esta linha: aberto, ficaria a zero para sempre. */
+function seguePago(lado: LadoDoTitulo, titulo: Titulo, baixas: readonly Baixa[]): MudancaDoTitulo {
+  const status = lado === 'fatura' ? statusPeloSaldo(titulo as Fatura) : saldoAPagar(titulo as Despesa) ? '' : 'Pago'
+  const pago = status === 'Paga' || status === 'Pago'
+  return pago ? ({ status, dataPagamento: diaDaUltimaBaixa(baixas) } as MudancaDoTitulo) : {}
+}
+
 const ehABaixaDo = ({ em, rateio, contaId, baixaEm }: CarimboDaConciliacao, baixa: Baixa) =>
   !baixaEm &&
+  !baixa.desconto &&
   baixa.em === em &&
   baixa.valorCentavos === rateio?.parteCentavos &&
   (baixa.contaBancariaId ?? undefined) === contaId
@@ -81,14 +92,20 @@ export function desfazerNoTitulo(
     valorPagoCentavos: baixas[dela]!.valorCentavos,
     dataPagamento: carimbo.em,
   }
-  const { antes = {} } = carimbo
+  const desconto = descontoDaLinha(carimbo)
+  const { descontoCentavos = 0 } = titulo
+  const ficam = baixas.toSpliced(dela, 1)
   const patch = {
-    ...comAsQueFicam(lado, titulo, baixas.toSpliced(dela, 1)),
+    ...comAsQueFicam(lado, titulo, ficam),
     ...semOCarimbo(titulo, fitid, contaId),
-    ...('descontoCentavos' in antes && { descontoCentavos: antes.descontoCentavos ?? undefined }),
+    ...(desconto &&
+      (desconto.paraCentavos ?? descontoCentavos) === descontoCentavos && {
+        descontoCentavos: desconto.deCentavos || undefined,
+      }),
     estornos: [...(titulo.estornos ?? []), estorno],
   }
-  return { patch: patch as MudancaDoTitulo, reverteu: true }
+  const depois = { ...titulo, ...patch } as Titulo
+  return { patch: { ...patch, ...seguePago(lado, depois, ficam) } as MudancaDoTitulo, reverteu: true }
 }
 
 /** O que a linha criou se cancela, e nunca se apaga. */

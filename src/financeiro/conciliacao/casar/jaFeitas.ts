@@ -20,10 +20,10 @@ export type MemoriaDaConta = Pick<ContaFinanceira, 'id' | 'fitidsIgnorados' | 'i
 function provasDosTitulos({ faturas, despesas }: Titulos, contaId: string | undefined): Map<string, Prova> {
   const carimbos = [...faturas, ...despesas].flatMap(um => (tituloCancelado(um) ? [] : carimbosDoTitulo(um, contaId)))
   return new Map(
-    carimbos.map(({ fitid, em, rateio }) => [
-      fitid,
-      { data: em.slice(0, 10), valorCentavos: rateio?.totalCentavos ?? null },
-    ]),
+    carimbos.flatMap(({ fitid, em, rateio }) => {
+      const prova = { data: em.slice(0, 10), valorCentavos: rateio?.totalCentavos ?? null }
+      return [fitid, `${fitid}@${em}`].map((chave): [string, Prova] => [chave, prova])
+    }),
   )
 }
 
@@ -35,7 +35,12 @@ export function jaFeitasDaConta(titulos: Titulos, conta: MemoriaDaConta, ato: At
     feitas.set(fitid, { acao: 'anterior', titulos: daLinha, ...ato, prova: provas.get(fitid) })
     // O identificador repetido de um mês para outro: cada dia responde pelos seus títulos.
     for (const [data, doDia] of agruparPor(daLinha, ({ em }) => em))
-      feitas.set(`${fitid}@${data}`, { acao: 'anterior', titulos: doDia, ...ato })
+      feitas.set(`${fitid}@${data}`, {
+        acao: 'anterior',
+        titulos: doDia,
+        ...ato,
+        prova: provas.get(`${fitid}@${data}`),
+      })
   }
   const ignorada: Feito = { acao: 'ignorada', titulos: [], motivo: JA_IGNORADA, ...ato }
   const primeiras = new Map<string, Prova>()
@@ -56,6 +61,49 @@ const mesmoValor = ({ valorCentavos }: Prova, transacao: TransacaoDoExtrato) =>
   valorCentavos === null || Math.abs(valorCentavos) === Math.abs(transacao.valorCentavos)
 
 const DIAS_DA_POSSIVEL_MESMA = 5
+
+const nomeDoBanco = (fitid: string) => fitid.split('~')[0]!
+const movimentoDe = (fitid: string, data: Dia, valorCentavos: number) =>
+  `${nomeDoBanco(fitid).replace(/#\d+$/, '')}|${data}|${valorCentavos}`
+
+/**
+ * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro. Cada um fica com o nome por
+ * que já se conhece; dois iguais no mesmo dia continuam a ser dois.
+ */
+export function comONomeConhecido(
+  transacoes: readonly TransacaoDoExtrato[],
+  naFila: Iterable<LinhaDoExtrato>,
+  jaFeitas: JaFeitas = new Map(),
+): TransacaoDoExtrato[] {
+  const nomes = new Map<string, Map<string, string>>()
+  const lembrar = (fitid: string, data: Dia, valorCentavos: number) => {
+    const movimento = movimentoDe(fitid, data, valorCentavos)
+    const dele = nomes.get(movimento) ?? new Map<string, string>()
+    if (!dele.has(nomeDoBanco(fitid))) nomes.set(movimento, dele.set(nomeDoBanco(fitid), fitid))
+  }
+  for (const { fitid, data, valorCentavos } of naFila) lembrar(fitid, data, valorCentavos)
+  for (const [chave, { prova, titulos }] of jaFeitas) {
+    if (!prova?.valorCentavos) continue
+    const saiu = titulos[0]?.colecao === 'despesas'
+    const fitid = chave.replace(/@\d{4}-\d\d-\d\d$/, '')
+    lembrar(fitid, prova.data, saiu ? -prova.valorCentavos : prova.valorCentavos)
+  }
+  const deles = ({ fitid, data, valorCentavos }: TransacaoDoExtrato) =>
+    nomes.get(movimentoDe(fitid, data, valorCentavos))
+  for (const transacao of transacoes) {
+    const conhecidos = deles(transacao)
+    const doBanco = nomeDoBanco(transacao.fitid)
+    if (conhecidos?.has(doBanco)) conhecidos.set(doBanco, '')
+  }
+  return transacoes.map(transacao => {
+    const conhecidos = deles(transacao)
+    if (!conhecidos || conhecidos.has(nomeDoBanco(transacao.fitid))) return transacao
+    const [doBanco, fitid] = [...conhecidos].find(([, nome]) => nome) ?? []
+    if (!doBanco || !fitid) return transacao
+    conhecidos.set(doBanco, '')
+    return { ...transacao, fitid }
+  })
+}
 
 interface Classificada {
   transacao: TransacaoDoExtrato
@@ -94,10 +142,10 @@ export function linhasNovas(transacoes: readonly TransacaoDoExtrato[], vistas: V
   const lidas = { novasLinhas: [] as LinhaDoExtrato[], repetidas: 0, jaResolvidas: 0, renumeradas: 0 }
   const tratadas = new Set<string>()
   for (const original of transacoes) {
-    if (linhaDeSaldo(original.memo) || tratadas.has(original.fitid)) continue
+    if (linhaDeSaldo(original.memo)) continue
     const { transacao, repetida, feito, alerta } = classificarTransacao(original, vistas, jaFeitas)
     if (tratadas.has(transacao.fitid)) continue
-    tratadas.add(original.fitid).add(transacao.fitid)
+    tratadas.add(transacao.fitid)
     if (transacao.fitid !== original.fitid) lidas.renumeradas++
     if (feito) lidas.jaResolvidas++
     if (repetida) lidas.repetidas++
@@ -109,7 +157,9 @@ export function linhasNovas(transacoes: readonly TransacaoDoExtrato[], vistas: V
 const DO_SISTEMA = { porNome: 'sistema', porUid: null, em: '' }
 
 /** As linhas de um arquivo sem conciliação salva, conferidas agora com o que está baixado. */
-export const linhasDoArquivo = (
+export function linhasDoArquivo(
   pedido: Titulos & { transacoes: readonly TransacaoDoExtrato[]; conta: MemoriaDaConta },
-): LinhaDoExtrato[] =>
-  linhasNovas(pedido.transacoes, new Map(), jaFeitasDaConta(pedido, pedido.conta, DO_SISTEMA)).novasLinhas
+): LinhaDoExtrato[] {
+  const jaFeitas = jaFeitasDaConta(pedido, pedido.conta, DO_SISTEMA)
+  return linhasNovas(comONomeConhecido(pedido.transacoes, [], jaFeitas), new Map(), jaFeitas).novasLinhas
+}

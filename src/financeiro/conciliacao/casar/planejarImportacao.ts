@@ -1,5 +1,5 @@
 import { pluralizar } from '@/data/texto/basico'
-import { type JaFeitas, linhasNovas } from './jaFeitas'
+import { comONomeConhecido, type JaFeitas, linhasNovas } from './jaFeitas'
 import { chaveDeProva, linhaReaberta } from './linha'
 import { contarLinhas, distribuirEmLotes, recalcularSessao, saiuComOExtrato, ultimaAcao } from './sessao'
 import type {
@@ -88,8 +88,10 @@ function mensagemDe(plano: Omit<PlanoDaImportacao, 'mensagem' | 'cabecalho' | 'l
 
 /** Só se abre uma fila, ou se mexe na aberta, quando o extrato tem algo por resolver. */
 export function planejarImportacao(pedido: Pedido): PlanoDaImportacao {
-  const { extrato, arquivo, aberta, ato } = pedido
-  const doExtrato = new Set(extrato.transacoes.map(chaveDeProva))
+  const { arquivo, aberta, ato, jaFeitas } = pedido
+  const guardadas = (aberta?.lotes ?? []).flatMap(({ linhas }) => linhas)
+  const transacoes = comONomeConhecido(pedido.extrato.transacoes, guardadas, jaFeitas)
+  const doExtrato = new Set(transacoes.map(chaveDeProva))
   const ehDele = (linha: LinhaDoExtrato) => doExtrato.has(chaveDeProva(linha))
   // A linha que saiu com um extrato excluído volta a ser pedida quando outro a traz.
   const volta = (linha: LinhaDoExtrato) => saiuComOExtrato(linha) && ehDele(linha)
@@ -100,7 +102,7 @@ export function planejarImportacao(pedido: Pedido): PlanoDaImportacao {
   )
   const naFila = lotes.flatMap(({ linhas }) => linhas)
   const vistas = new Map(naFila.map(linha => [linha.fitid, linha]))
-  const { novasLinhas, repetidas, jaResolvidas } = linhasNovas(extrato.transacoes, vistas, pedido.jaFeitas)
+  const { novasLinhas, repetidas, jaResolvidas } = linhasNovas(transacoes, vistas, jaFeitas)
   const { pendentes } = contarLinhas([...naFila.filter(ehDele), ...novasLinhas])
   const antes = aberta?.cabecalho ?? sessaoVazia(pedido)
   const resumo = {

@@ -30,10 +30,10 @@ const marcasDaLinha = ({ transacao, conta }: Origem) => ({
 
 export function despesaDaLinha(
   origem: Origem,
-  escolha: Pick<Despesa, 'categoriaId' | 'postoId' | 'centroCustoId' | 'empresaId' | 'criadoPorUid'>,
+  escolha: Pick<Despesa, 'categoriaId' | 'postoId' | 'centroCustoId' | 'empresaId' | 'criadoPorUid' | 'criadoPor'>,
 ): Nascimento<Despesa> {
   const { id, transacao, conta } = origem
-  const { categoriaId, postoId, centroCustoId, empresaId, criadoPorUid } = escolha
+  const { categoriaId, postoId, centroCustoId, empresaId, criadoPorUid, criadoPor } = escolha
   const em = transacao.data
   const valorCentavos = Math.abs(transacao.valorCentavos)
   const titulo: Despesa = {
@@ -47,6 +47,7 @@ export function despesaDaLinha(
     categoriaId: categoriaId || 'des-bancarias',
     ...(centroCustoId ? { centroCustoId } : postoId && { postoId }),
     ...(criadoPorUid && { criadoPorUid }),
+    ...(criadoPor && { criadoPor }),
     ...camposDeEmpresa(empresaId, conta?.empresaId),
   }
   const { patch } = registrarPagamento(titulo, { em, valorCentavos, contaBancariaId: conta?.id ?? null })

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { Fatura } from '@/faturamento/tipos'
@@ -29,11 +30,9 @@ function useDeUmLado<T extends Titulo>(colecao: ColecaoDoTitulo, emAberto: strin
     () => [...mapaPorId([...abertos.data, ...pagos.data, ...carimbados.data]).values()],
     [abertos.data, pagos.data, carimbados.data],
   )
-  const leituras = [abertos, pagos, carimbados]
   return {
     titulos,
-    carregando: leituras.some(uma => uma.loading),
-    erro: leituras.find(uma => uma.error)?.error ?? null,
+    ...juntarLeituras(abertos, pagos, carimbados),
   }
 }
 

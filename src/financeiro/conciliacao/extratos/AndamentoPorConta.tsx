@@ -30,7 +30,7 @@ interface Props extends ExtratosGuardados {
 
 export function AndamentoPorConta({
   contas,
-  tela: { extratos, sessoes, entrar, lerOsAntigos },
+  tela: { extratos, sessoes, entrar, lerOsAntigos, erro },
   celulaDe,
   aoLerDoBanco,
 }: Props) {
@@ -42,7 +42,7 @@ export function AndamentoPorConta({
     const { nivel, texto } = frescorDoExtrato(conta, hoje(), calendario, extratos)
     const ultimo = extratos.find(({ contaId, excluido }) => contaId === id && !excluido)
     // A ligação com o banco confere a conta sem arquivo: o último dela pode estar no que ainda não se leu.
-    const podeSerAntigo = !ultimo && lerOsAntigos && conta.conciliadoAte
+    const podeSerAntigo = !ultimo && (erro || (lerOsAntigos && conta.conciliadoAte))
     const fila = filaAbertaDaConta(id, sessoes)
     return (
       <li key={id} aria-label={apelido} className="cartao flex min-w-0 flex-col gap-2">

@@ -14,12 +14,11 @@ interface Props {
   progresso: ProgressoDaConciliacao
   /** O nome da conta, para quem não vê de qual cartão a barra é. */
   conta?: string
-  soABarra?: boolean
 }
 
 const juntar = (...partes: (string | false)[]) => partes.filter(Boolean).join(' · ')
 
-export function BarraDeProgresso({ progresso, conta, soABarra }: Props) {
+export function BarraDeProgresso({ progresso, conta }: Props) {
   const { porcentagem, texto, textoIgnorados, textoPendentes, situacao } = progresso
   const temLinhas = progresso.total > 0
   const tom = TONS[progresso.cor]
@@ -43,12 +42,10 @@ export function BarraDeProgresso({ progresso, conta, soABarra }: Props) {
         </div>
         {temLinhas && <span className="text-xs font-medium text-slate-700 tabular-nums">{porcentagem}%</span>}
       </div>
-      {!soABarra && (
-        <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 text-xs text-slate-600">
-          <span>{juntar(texto, textoIgnorados, progresso.pendentes > 0 && textoPendentes)}</span>
-          <Selo tom={tom}>{situacao}</Selo>
-        </div>
-      )}
+      <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 text-xs text-slate-600">
+        <span>{juntar(texto, textoIgnorados, progresso.pendentes > 0 && textoPendentes)}</span>
+        <Selo tom={tom}>{situacao}</Selo>
+      </div>
     </div>
   )
 }

@@ -21,10 +21,12 @@ export function ConciliacaoPage() {
   const seletor = useRef<HTMLInputElement>(null)
   const { sessaoId } = tela
   const numExtrato = !!(sessaoId || lido)
+  const semAsContas = !!tela.erro && !tela.contas.length
 
   function corpo() {
     if (tela.carregando) return <Esqueleto linhas={5} altura="h-20" />
     if (sessaoId) return <ConciliacaoSalva key={sessaoId} id={sessaoId} tela={tela} />
+    if (semAsContas) return null
     if (!lido) return <VisaoDasContas tela={tela} aoLerDoBanco={lerDoBanco} />
     return (
       <ExtratoNaTela
@@ -53,7 +55,7 @@ export function ConciliacaoPage() {
                 Voltar às contas
               </Botao>
             )}
-            {tela.ator && !tela.carregando && (
+            {tela.ator && !tela.carregando && !semAsContas && (
               <>
                 <Botao
                   variante={numExtrato ? 'secundario' : 'primario'}

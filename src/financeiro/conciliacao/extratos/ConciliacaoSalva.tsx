@@ -3,6 +3,7 @@ import { dataHoraBrAs } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -46,7 +47,7 @@ export function ConciliacaoSalva({ id, tela }: { id: string; tela: Conciliacao }
     if (sessao?.estado === 'concluida' && tela.faixas.length) tela.avisar()
   })
 
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler a conciliação')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a conciliação')} />
   if (carregando) return <Esqueleto linhas={6} altura="h-16" />
   if (!sessao || !extrato) return <Aviso>Esta conciliação não existe mais.</Aviso>
 

@@ -1,7 +1,9 @@
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorDeConta } from '../../contas/SeletorDeConta'
 import { useTitulos } from '../casar/useTitulos'
+import { avisoDeOutraConta } from './contaDoExtrato'
 import { MesaDoExtrato } from './MesaDoExtrato'
 import type { Conciliacao } from './useConciliacao'
 import type { ExtratoLido } from './useExtratoLido'
@@ -30,6 +32,7 @@ export function ExtratoNaTela({
   const acao = useUmaAcaoPorVez()
   const conta = contas.find(({ id }) => id === lido.contaId)
   const somenteLeitura = !ator || guardando
+  const deOutraConta = lido.fonte === 'arquivo' && avisoDeOutraConta(extrato.conta, conta, contas)
   return (
     <MesaDoExtrato
       trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura }}
@@ -50,6 +53,7 @@ export function ExtratoNaTela({
             {extrato.conta && `O arquivo diz ser da conta ${extrato.conta}. `}Guardado, ele entra no histórico, e dá
             para parar e continuar depois.
           </p>
+          {deOutraConta && <Aviso className="w-full">{deOutraConta}</Aviso>}
         </div>
       )}
     </MesaDoExtrato>

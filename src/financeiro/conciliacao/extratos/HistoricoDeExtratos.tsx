@@ -96,8 +96,9 @@ function ExtratoGuardado({ guardado, mexe, celulaDe }: Props & { guardado: Extra
 export function HistoricoDeExtratos({
   extratos,
   lerOsAntigos,
+  incompleto,
   ...resto
-}: Props & { extratos: readonly ExtratoImportado[]; lerOsAntigos?: () => void }) {
+}: Props & { extratos: readonly ExtratoImportado[]; lerOsAntigos?: () => void; incompleto: boolean }) {
   const [aVista, setAVista] = useState(POR_VEZ)
   function mostrarMais() {
     if (extratos.length < aVista + POR_VEZ) lerOsAntigos?.()
@@ -106,7 +107,7 @@ export function HistoricoDeExtratos({
   return (
     <>
       <Painel>
-        {!extratos.length && !lerOsAntigos && (
+        {!extratos.length && !lerOsAntigos && !incompleto && (
           <MensagemVazia message='Nenhum extrato guardado. Baixe o OFX no internet banking e use "Importar extrato".' />
         )}
         <ul aria-label="Extratos guardados" className="divide-y divide-slate-200">

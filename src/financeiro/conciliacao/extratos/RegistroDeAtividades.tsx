@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -62,7 +62,7 @@ export function RegistroDeAtividades() {
     ordenarPor('quando', 'desc'),
     limitar(quantas),
   )
-  if (error) return <Aviso gravidade="impede">{mensagemDeErro(error, 'ler o registro de atividades')}</Aviso>
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler o registro de atividades')} />
   if (loading) return <Esqueleto linhas={4} altura="h-12" />
   return (
     <>

@@ -51,6 +51,7 @@ export function VisaoDasContas({
         <HistoricoDeExtratos
           extratos={tela.extratos.filter(({ empresaId }) => pertenceEmpresa(empresaId))}
           lerOsAntigos={tela.lerOsAntigos}
+          incompleto={!!tela.erro}
           mexe={!!tela.ator}
           {...guardados}
         />

@@ -104,6 +104,12 @@ export function sugerirCategoria(
   return { categoriaId: regra.categoriaId, origem: 'regra', motivo, confianca: 1, ...destinoDe(regra) }
 }
 
+/** As regras sem a que decide a categoria desta linha. */
+export function semARegraDaLinha(memo: string, regras: readonly RegraDeCategoria[]): RegraDeCategoria[] {
+  const dela = regraQueReconhece(normalizarTextoDaCategoria(memo), regras)
+  return regras.filter(regra => regra !== dela)
+}
+
 /** A regra que repete uma escolha, pela palavra mais longa que nenhuma outra regra reconhece. */
 export function regraDaCategoria(
   memo: string,

@@ -19,3 +19,18 @@ export function contaDoArquivo(numero: string | undefined, contas: readonly Cont
   if (!numero) return ''
   return contas.find(({ ofxAcctId }) => ofxAcctId === numero)?.id ?? contaProposta({ numero }, contas)
 }
+
+/** As linhas na conta errada se conciliariam duas vezes. Nulo quando o arquivo pode ser da escolhida. */
+export function avisoDeOutraConta(
+  numero: string | undefined,
+  escolhida: ContaFinanceira | undefined,
+  contas: readonly ContaFinanceira[],
+): string | null {
+  if (!numero || !escolhida || contaDoArquivo(numero, [escolhida])) return null
+  const dona = contas.find(({ id }) => id === contaDoArquivo(numero, contas))
+  if (dona)
+    return `Este arquivo parece ser de ${dona.apelido} (conta ${numero}), e não de ${escolhida.apelido}. Confira antes de guardar: na conta errada, o mesmo dinheiro se concilia duas vezes.`
+  return escolhida.ofxAcctId
+    ? `Os extratos de ${escolhida.apelido} vinham da conta ${escolhida.ofxAcctId}, e este diz ser da conta ${numero}. Confira antes de guardar.`
+    : null
+}

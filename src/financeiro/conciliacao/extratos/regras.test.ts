@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { aprenderCategorias, regraDaCategoria, sugerirCategoria } from './categorizacaoAuto'
+import { aprenderCategorias, regraDaCategoria, semARegraDaLinha, sugerirCategoria } from './categorizacaoAuto'
+import { avisoDeOutraConta } from './contaDoExtrato'
 import { extratosAtrasados, frescorDoExtrato } from './frescorDoExtrato'
 import { progressoDaConciliacao } from './progresso'
 
@@ -56,6 +57,21 @@ test('as contas atrasadas, a pior primeiro: conta o extrato guardado, e não o e
   expect(atrasadas[1]?.texto).toContain('o último extrato, importado em 12/03/2024, cobre só até 11/03/2024')
 })
 
+test.each([
+  ['0001234-5', 'itau', null],
+  ['0001234-5', 'bb', 'parece ser de Itaú'],
+  ['99887-0', 'bb', 'vinham da conta 77665-4'],
+  ['99887-0', 'itau', null],
+  [undefined, 'bb', null],
+])('o arquivo da conta %s, guardado em %s: %s', (numero, id, frase) => {
+  const contas = [
+    { id: 'itau', apelido: 'Itaú', conta: '1234-5' },
+    { id: 'bb', apelido: 'BB', conta: '77665-4', ofxAcctId: '77665-4' },
+  ]
+  const escolhida = contas.find(uma => uma.id === id)
+  expect(avisoDeOutraConta(numero, escolhida, contas)).toEqual(frase && expect.stringContaining(frase))
+})
+
 test('a regra vale mais que o costume, e o costume só vale com sete em dez', () => {
   const aluguel = (categoriaId: string) => ({ categoriaId, descricao: 'Aluguel da sede' })
   const passado = [
@@ -85,6 +101,13 @@ test.each([
 ])('com as regras %j, a regra nova procura %s', (textos, contem) => {
   const regras = textos.map(texto => ({ contem: texto, categoriaId: 'x' }))
   expect(regraDaCategoria('PAGAMENTO LOJA MATERIAIS', 'y', regras)?.contem).toBe(contem)
+})
+
+test('esquecer a regra de uma linha só tira a que decidia por ela', () => {
+  const [papel, loja, outra] = ['papel', 'loja', 'materiais'].map(contem => ({ contem, categoriaId: contem }))
+  const regras = [papel!, loja!, outra!]
+  expect(semARegraDaLinha('Pagamento LOJA Materiais', regras)).toEqual([papel, outra])
+  expect(semARegraDaLinha('Aluguel', regras)).toEqual(regras)
 })
 
 test.each([

@@ -38,7 +38,7 @@ function opcaoProvavel(props: PropsDaLinha): Opcao | null {
 
 export function OpcoesDaLinha(props: PropsDaLinha) {
   const { linha, bancada } = props
-  const [{ conta }, { dp, cobrancaDaLinha }] = [bancada.trabalho, bancada.dados]
+  const [{ conta }, { dp, cobrancaDaLinha, faltaLerTransferencias }] = [bancada.trabalho, bancada.dados]
   const [aberta, setAberta] = useState(() => opcaoProvavel(props))
   const formulario = { ...props, aoCancelar: () => setAberta(null) }
   const opcao = (qual: Opcao, impedimento?: string | false | null) => ({
@@ -56,8 +56,8 @@ export function OpcoesDaLinha(props: PropsDaLinha) {
   return (
     <>
       <CartaoDeOpcao
-        titulo="Um lançamento, vários títulos"
-        explicacao="Para quando este pagamento cobre mais de um lançamento, ou para conciliar uma parte de um."
+        titulo="Este pagamento cobre mais de um lançamento, ou conciliar uma parte"
+        explicacao="Escolha os títulos, e quanto deste dinheiro vai para cada um."
         {...opcao('varios', semValor)}
       >
         <FormularioDeVarios {...formulario} />
@@ -82,7 +82,10 @@ export function OpcoesDaLinha(props: PropsDaLinha) {
       <CartaoDeOpcao
         titulo="Transferência entre contas"
         explicacao="O dinheiro só mudou de conta: não é receita nem despesa."
-        {...opcao('transferir', semValor || (!conta && 'Diga de qual conta é este extrato antes.'))}
+        {...opcao(
+          'transferir',
+          semValor || (!conta && 'Diga de qual conta é este extrato antes.') || faltaLerTransferencias,
+        )}
       >
         {conta && <FormularioDeTransferencia conta={conta} {...formulario} />}
       </CartaoDeOpcao>

@@ -101,7 +101,22 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
           <Selecao value={empresaId} aoEscolher={setEmpresaId} vazio="A da conta" opcoes={empresas} />
         </CampoForm>
       )}
-      {sugerida?.origem !== 'regra' && (
+      {sugerida?.origem === 'regra' ? (
+        <Aviso
+          gravidade="info"
+          acoes={
+            <Botao
+              variante="escritorio"
+              // O segundo clique de um duplo esqueceria a regra seguinte que também reconhece esta linha.
+              onClick={({ detail }) => detail < 2 && void acoes.esquecerRegra(linha)}
+            >
+              Esquecer esta regra
+            </Botao>
+          }
+        >
+          Categoria sugerida pela {sugerida.motivo}.
+        </Aviso>
+      ) : (
         <LinhaDeMarcar checked={comRegra} onChange={setComRegra}>
           Sugerir sempre assim para linhas parecidas
         </LinhaDeMarcar>

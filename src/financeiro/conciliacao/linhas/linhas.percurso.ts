@@ -63,6 +63,8 @@ async function ler(pagina: Page, name: string, conta: string, linhas: Record<str
 async function guardar(pagina: Page) {
   await tocar(pagina, 'Guardar e conciliar')
   await pagina.waitForURL(/sessao=/)
+  // O extrato por guardar ainda fica à vista um instante, e o que se abre nele fecha com ele.
+  await pagina.getByRole('button', { name: 'Guardar e conciliar', exact: true }).waitFor({ state: 'hidden' })
 }
 
 const tocar = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true }).click()
@@ -119,7 +121,7 @@ percurso(
     await pagina.getByText('Diesel do gerador baixada em 27/11/2026.').waitFor()
 
     await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
-    await pagina.getByRole('region', { name: 'Um lançamento, vários títulos' }).getByRole('button').click()
+    await pagina.getByRole('region', { name: 'Este pagamento cobre mais de um' }).getByRole('button').click()
     await tocar(pagina, /^Clínica Aurora Fatura 9001/)
     await concluirCom(pagina, 'Conciliar com os escolhidos')
 
@@ -206,7 +208,7 @@ percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar e
   await concluirCom(pagina, 'Conciliar com a cobrança')
 
   await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
-  await gaveta.getByRole('region', { name: 'Um lançamento, vários títulos' }).getByRole('button').click()
+  await gaveta.getByRole('region', { name: 'Este pagamento cobre mais de um' }).getByRole('button').click()
   await gaveta.getByPlaceholder('Título, nome ou valor').fill('9001')
   await gaveta.getByText('Fatura 9001', { exact: false }).click()
   await expect(gaveta.getByRole('button', { name: 'Conciliar com os escolhidos' })).toBeDisabled()
@@ -235,8 +237,7 @@ percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar e
     'avulsa Paga 38887',
     'avulsa Paga 7731',
   ])
-  expect(await banco.ler(`${RAIZ}/contas_financeiras/giro`)).toMatchObject({
-    fitidsIgnorados: ['3', '4'],
-    conciliacaoAbertaId: null,
-  })
+  await expect
+    .poll(() => banco.ler(`${RAIZ}/contas_financeiras/giro`))
+    .toMatchObject({ fitidsIgnorados: ['3', '4'], conciliacaoAbertaId: null })
 })

@@ -9,7 +9,7 @@ import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancam
 import { servicoDeConciliacao as servico } from '../casar/servicoDeConciliacao'
 import type { RespostaDaLinha } from '../casar/tipos'
 import { COLECAO_DO_LADO } from '../casar/titulo'
-import { regraDaCategoria } from '../extratos/categorizacaoAuto'
+import { regraDaCategoria, semARegraDaLinha } from '../extratos/categorizacaoAuto'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
 import type { LinhaNaTela } from './tipos'
 import type { transferenciaJaLancada } from './transferenciaJaLancada'
@@ -88,6 +88,12 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
     )
   }
 
+  const esquecerRegra = ({ memo }: LinhaNaTela) =>
+    salvar({ regrasDeCategoria: semARegraDaLinha(memo, config.regrasDeCategoria ?? []) }).then(
+      () => notify('Regra esquecida. O que ela já classificou fica como está.'),
+      erro => notify(`A regra não foi esquecida. ${textoDaFalha(erro)}`, 'error'),
+    )
+
   const criarRecebimentoDaLinha = (naTela: LinhaNaTela, clienteId: string, descricao: string) =>
     gravarNaFila(naTela, {
       operacao: linha => servico.criarTitulo({ linha, dados: { colecao: 'faturas', clienteId, descricao } }),
@@ -151,6 +157,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
     conciliarComVarios,
     criarDespesaDaLinha,
     criarRegra,
+    esquecerRegra,
     criarRecebimentoDaLinha,
     registrarTransferenciaDaLinha,
     ignorarLinha,

@@ -2,7 +2,8 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection } from '@/data/leituras/ganchos'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useParametrosDP } from '@/folha/parametros'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
@@ -22,7 +23,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   const { data: clientes } = useCollection('clientes')
   const { fornecedores } = useFornecedores()
   const { data: cobrancas } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
-  const { data: transferencias } = useCollection(
+  const transferencias = useColecaoConferida(
     de && ate ? 'transferencias' : semColecao,
     onde('em', '>=', de ? somarDias(de, -JANELA_DE_DIAS) : ''),
     onde('em', '<=', ate ? somarDias(ate, JANELA_DE_DIAS) : ''),
@@ -50,5 +51,12 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
     return { nomesDeClientes, sobreOTitulo, cobrancaDaLinha }
   }, [titulos, clientes, fornecedores, cobrancas, contaId])
 
-  return { ...consultas, titulos, transferencias, dp }
+  return {
+    ...consultas,
+    titulos,
+    transferencias: transferencias.data,
+    /** Sem elas, a que o outro extrato já registrou sairia em dobro. */
+    faltaLerTransferencias: oQueFaltaLer(estadoDasLeituras(transferencias)),
+    dp,
+  }
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { soATransacao } from '../casar/lerOfx'
 import { chaveDeProva } from '../casar/linha'
 import { RecusaDaConciliacao, RecusaEntreEmpresas } from '../casar/recusa'
@@ -27,8 +28,7 @@ const aceitaOEmprestimo = ({ message }: Error) =>
 
 export function textoDaFalha(erro: unknown): string {
   if (erro instanceof RecusaDaConciliacao) return erro.message
-  const mensagem = (erro instanceof Error && erro.message.replace(/\.+$/, '')) || 'erro desconhecido'
-  return `Não consegui gravar: ${mensagem}. Nada foi gravado pela metade — tente de novo.`
+  return `Não consegui gravar: ${motivoDoErro(erro)}. Nada foi gravado pela metade — tente de novo.`
 }
 
 export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) {

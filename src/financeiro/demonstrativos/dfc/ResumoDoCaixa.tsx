@@ -2,18 +2,18 @@ import { useMemo } from 'react'
 import { mesesEntre } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { formatarCentavos, formatarCentavosCurto } from '@/data/texto/dinheiro'
 import { ListaDeBarras } from '@/data/ui/graficos/barras'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
 import { GraficoDeBarras } from '@/data/ui/graficos/series'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDfc } from '../../papeis/papelDfc'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { mesCurto } from '../../plano/tela/mesCurto'
 import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
@@ -78,7 +78,7 @@ export function ResumoDoCaixa() {
           <BotaoDeImprimir {...saida} />
         </div>
       </div>
-      <AguardarLeitura leitura={leitura}>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={contratos} />
         <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
           {CAMPOS_DO_DFC.filter(

@@ -1,12 +1,15 @@
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavosCurto } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
 import { GraficoDeBarras } from '@/data/ui/graficos/series'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { useAuth } from '@/sessao/contexto'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDre } from '../../papeis/papelDre'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { mesCurto } from '../../plano/tela/mesCurto'
 import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
 import { Avisos, CaixaDoAviso } from '../quadro/CaixaDoAviso'
@@ -32,10 +35,18 @@ export function AnalisesDaDre() {
   const [meses, mudarPeriodo] = useMesesDoEndereco('dre')
   const cadastros = useCadastrosDosRelatorios()
   const { nomeDe, marca } = cadastros
+  const { ator } = useAuth()
   const { analises, titulos, leitura } = useAnalisesDaDre(meses, cadastros)
   const filtros = [`Competência: ${mesBr(meses.de)} a ${mesBr(meses.ate)}`, cadastros.textoDaEmpresa]
+  const semFolha = analises?.estimativas.semFolha
   const saida = {
-    html: () => papelDre({ dre: analises!.dre, nomeDoPosto: id => nomeDe('posto', id) ?? 'posto', filtros, marca }),
+    html: () =>
+      papelDre({
+        dre: { ...analises!.dre, avisos: [semFolha || [], analises!.dre.avisos].flat() },
+        nomeDoPosto: id => nomeDe('posto', id) ?? 'posto',
+        filtros,
+        marca,
+      }),
     disabled: !analises,
   }
   return (
@@ -53,11 +64,16 @@ export function AnalisesDaDre() {
           <BotaoDeImprimir {...saida} />
         </div>
       </div>
-      <AguardarLeitura leitura={leitura}>
+      {ator && !veTodosOsLocais(ator) && (
+        <Aviso>
+          Seu acesso vê só alguns postos: o custo dos outros aparece como estrutura, e as margens não são as da empresa.
+        </Aviso>
+      )}
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {analises && (
           <>
             <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={cadastros.contratos} />
-            {analises.estimativas.semFolha && <CaixaDoAviso texto={analises.estimativas.semFolha} tamanho="grande" />}
+            {semFolha && <CaixaDoAviso texto={semFolha} tamanho="grande" />}
             <BlocoDoResumo
               rotulo="consolidado"
               resumo={analises.dre}

@@ -1,16 +1,20 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import { type Mes, mesesEntre, type Periodo } from '@/data/calendario/dias'
+import { type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
+import type { Fatura } from '@/faturamento/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
+import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import type { Despesa } from '../../despesa'
-import { estadoDasLeituras } from '../../periodo/leituras'
+import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
 import { janelaDosTributos } from '../../projecao/tributos/guiasDasEmpresas'
@@ -23,17 +27,36 @@ const PRIMEIROS_SALARIOS = 20
 
 const avisoSemFolha = (meses: Mes[]) =>
   meses.length
-    ? `Sem folha lançada em ${meses.map(mesBr).join(', ')}. O resultado sai maior do que é: feche a folha para o custo dela entrar.`
+    ? `Sem folha lançada em ${meses.map(mesBr).join(', ')}. O resultado e a margem estão sem os salários, e saem maiores do que são: feche a folha e lance-a no Contas a Pagar.`
     : ''
 
-/** O que a DRE soma ao que está lançado. `despesas` tem de cobrir os meses; sem eles, nada se lê. */
-export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa[], cadastros: CadastrosDosRelatorios) {
+interface TitulosLidos {
+  faturas: readonly Fatura[]
+  despesas: readonly Despesa[]
+}
+
+/** As faturas que os tributos destes meses pedem a mais: o começo do ano e o fim do trimestre. */
+function useFaturasEmVolta(meses: Periodo | null) {
+  const janela = meses && janelaDosTributos(meses.de, meses.ate)
+  const ler = (de: Mes, ate: Mes) => (de <= ate ? { de, ate, soFaturas: true } : null)
+  const antes = useTitulosDoPeriodo(janela && ler(janela.de, mesAnterior(meses.de)))
+  const depois = useTitulosDoPeriodo(janela && ler(proximaCompetencia(meses.ate), janela.ate))
+  return { antes: antes.faturas, depois: depois.faturas, ...estadoDasLeituras(antes, depois) }
+}
+
+/** O que a DRE soma ao que está lançado. Os `titulos` têm de cobrir os meses; sem eles, nada se lê. */
+export function useEstimativas(
+  meses: Periodo | null,
+  { faturas: doPeriodo, despesas }: TitulosLidos,
+  cadastros: CadastrosDosRelatorios,
+) {
   const { de, ate } = meses ?? {}
   const { empresaId, empresas, contratos, postos } = cadastros
   const clientes = cadastros.listas.cliente
   const baseLegal = useFonteDaBase()
   const { config, carregando: lendoOIss, ilegivel } = useServicosFiscais()
-  const doAno = useTitulosDoPeriodo(meses && { ...janelaDosTributos(meses.de, meses.ate), soFaturas: true })
+  const { antes, depois, ...emVolta } = useFaturasEmVolta(meses)
+  const faturas = useMemo(() => juntarTitulos([doPeriodo, antes, depois]), [doPeriodo, antes, depois])
   const grupoInteiro = useVeOGrupoInteiro()
   const ativos = useColecaoConferida(meses && grupoInteiro ? 'ativos' : semColecao)
   // Só falta folha a quem já lançou alguma, e a primeira pode ser de muito antes do período.
@@ -44,6 +67,7 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
     ordenarPor('dataCompetencia'),
     limitar(PRIMEIROS_SALARIOS),
   )
+  const { temEquipe, ...daEquipe } = useTemEquipe(!!meses)
   const fiscal = { carregando: lendoOIss, erro: ilegivel ? 'A configuração fiscal não pôde ser lida.' : null }
 
   const estimativas = useMemo(() => {
@@ -56,7 +80,7 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
     })
     const issPorMunicipio = issPeloMunicipioDoPosto({ postos, contratos, clientes, config })
     const tributos = tributosEstimados(
-      { faturas: doAno.faturas, despesas, empresas, contratos, de, ate, empresaId, issPorMunicipio },
+      { faturas, despesas, empresas, contratos, de, ate, empresaId, issPorMunicipio },
       baseLegal,
     )
     return {
@@ -64,7 +88,12 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
       depreciacao: despesasDaDepreciacao(depreciacao),
       avisos: [...tributos.avisos, ...depreciacao.avisos],
       semFolha: avisoSemFolha(
-        mesesSemFolha({ ...pedido, despesas: despesas.concat(primeirasFolhas.data), hoje: hoje() }),
+        mesesSemFolha({
+          ...pedido,
+          despesas: despesas.concat(primeirasFolhas.data),
+          faturas: temEquipe ? recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos }).faturas : [],
+          hoje: hoje(),
+        }),
       ),
     }
   }, [
@@ -79,10 +108,14 @@ export function useEstimativas(meses: Periodo | null, despesas: readonly Despesa
     clientes,
     config,
     baseLegal,
-    doAno.faturas,
+    faturas,
     ativos.data,
     primeirasFolhas.data,
+    temEquipe,
   ])
 
-  return { estimativas, ...estadoDasLeituras(doAno, ativos, primeirasFolhas, ...(meses ? [fiscal] : [])) }
+  return {
+    estimativas,
+    ...estadoDasLeituras(emVolta, ativos, primeirasFolhas, daEquipe, ...(meses ? [fiscal] : [])),
+  }
 }

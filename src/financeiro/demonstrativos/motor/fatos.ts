@@ -17,6 +17,8 @@ import { saldoAPagar } from '../../saldoDaDespesa'
 import {
   type Baixa,
   creditosDaFatura,
+  descontoConcedido,
+  descontoObtido,
   diaDaData,
   encargosDoTitulo,
   entradasDaFatura,
@@ -40,6 +42,9 @@ export interface ContextoDosFatos {
   previstas?: boolean
   atrasos?: ReadonlyMap<string, { diasTipicos: number }>
 }
+
+export const DESCONTO_CONCEDIDO = 'fin:desconto-concedido'
+export const DESCONTO_OBTIDO = 'fin:desconto-obtido'
 
 type Molde = Omit<Fato, 'data' | 'competencia' | 'valorCentavos'>
 
@@ -86,9 +91,12 @@ function receitasDaFatura(fatura: Fatura, molde: Molde): Fato[] {
     fatos.push(fato(deducao, `${nota.mes}-01`, nota.centavos))
   }
   const encargos = encargosDoTitulo(fatura)
-  if (!encargos) return fatos
   const juros = naLinha(molde, 'fin:recebida', 'financeira', 'juros-recebidos', 'Juros e multa recebidos · ')
-  return [...fatos, fato(juros, encargos.dia, encargos.centavos)]
+  if (encargos) fatos.push(fato(juros, encargos.dia, encargos.centavos))
+  const desconto = descontoConcedido(fatura)
+  const concedido = naLinha(molde, DESCONTO_CONCEDIDO, 'financeira', 'descontos-concedidos', 'Desconto concedido · ')
+  if (desconto) fatos.push(fato(concedido, desconto.dia, desconto.centavos))
+  return fatos
 }
 
 function aReceber(fatura: Fatura, molde: Molde, { hoje, atrasos }: ContextoDosFatos): Fato[] {
@@ -135,8 +143,11 @@ function gastosDaDespesa(despesa: LinhaDaDespesa, molde: Molde, mes: Mes, centav
     const juros = naLinha(semProvisao, 'fin:paga', 'financeira', 'juros-pagos', 'Juros e multa pagos · ')
     fatos.push(fato(juros, encargos.dia, encargos.centavos))
   }
-  if (mes && (molde.grupo === 'custo-operacional' || molde.grupo === 'despesa-operacional'))
-    fatos.push(fato(molde, diaDaData(despesa.dataCompetencia) || `${mes}-01`, centavos, mes))
+  if (molde.grupo !== 'custo-operacional' && molde.grupo !== 'despesa-operacional') return fatos
+  if (mes) fatos.push(fato(molde, diaDaData(despesa.dataCompetencia) || `${mes}-01`, centavos, mes))
+  const desconto = descontoObtido(despesa)
+  const obtido = naLinha(molde, DESCONTO_OBTIDO, 'financeira', 'descontos-obtidos', 'Desconto obtido · ')
+  if (desconto) fatos.push(fato(obtido, desconto.dia, desconto.centavos))
   return fatos
 }
 

@@ -15,7 +15,14 @@ import { avisoDosSemCategoria, avisoDosSemCentro } from '../resumos/montarDre'
 import type { DadosDosSaldos } from '../saldos/saldosDasContas'
 import { aplicarAvEAh, aplicarOrcamento } from './analises'
 import { cabeNoPeriodo, distribuirPelasColunas, type NomeNoEixo } from './colunas'
-import { type ContextoDosFatos, catalogoDeCategorias, entraNaConta, fatosDaFatura, fatosDaTransferencia } from './fatos'
+import {
+  type ContextoDosFatos,
+  catalogoDeCategorias,
+  DESCONTO_OBTIDO,
+  entraNaConta,
+  fatosDaFatura,
+  fatosDaTransferencia,
+} from './fatos'
 import { fatoDoTributo, fatosDasDespesas } from './fatosDosRegistros'
 import { montarLinhas } from './linhas'
 import { linhasDeSaldo } from './linhasDeSaldo'
@@ -42,7 +49,8 @@ type Recorte = RecorteDoDemonstrativo & { empresaId?: string }
 
 const NO_ESCOPO: Record<Escopo, (fato: Fato, id: string) => boolean> = {
   todos: () => true,
-  estrutura: ({ postoId, linhaId }) => !postoId && (linhaId.startsWith('cat:') || linhaId === 'fin:paga'),
+  estrutura: ({ postoId, linhaId }) =>
+    !postoId && (linhaId.startsWith('cat:') || linhaId === 'fin:paga' || linhaId === DESCONTO_OBTIDO),
   cliente: (fato, id) => fato.clienteId === id,
   posto: (fato, id) => fato.postoId === id,
   setor: (fato, id) => fato.centroCustoId === id,

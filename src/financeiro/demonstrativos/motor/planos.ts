@@ -1,7 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type CategoriaFinanceira, type GrupoDeCategoria, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { NOMES_DOS_TRIBUTOS } from '../../projecao/tributos/tipos'
-import type { Catalogo } from './fatos'
+import { type Catalogo, DESCONTO_CONCEDIDO, DESCONTO_OBTIDO } from './fatos'
 import type { LinhaDoPlano as Linha } from './tipos'
 
 type Usadas = ReadonlySet<string>
@@ -83,6 +83,8 @@ const tributos = (usadas: Usadas) =>
     .filter(([tipo]) => usadas.has(`trib:${tipo}`))
     .map(([tipo, nome], i) => folha(`trib:${tipo}`, `11.${i + 1}`, nome))
 
+const seUsada = (usadas: Usadas, linha: Linha): Linha[] => (usadas.has(linha.id) ? [linha] : [])
+
 export const planoDaDre = (catalogo: Catalogo, usadas: Usadas): Linha[] => [
   grupo('receita-bruta', '1', 'Receita bruta', 1, receitas(catalogo, usadas)),
   grupo('deducoes', '2', '(−) Deduções da receita', -1, [
@@ -98,8 +100,14 @@ export const planoDaDre = (catalogo: Catalogo, usadas: Usadas): Linha[] => [
   total('lucro-bruto', '5', '= Lucro bruto', 'receita-liquida', 'custos'),
   grupo('despesas', '6', '(−) Despesas operacionais', -1, despesas('6', catalogo, usadas)),
   total('resultado-operacional', '7', '= Resultado operacional', 'lucro-bruto', 'despesas'),
-  grupo('fin-recebida', '8', '(+) Receitas financeiras', 1, [folha('fin:recebida', '8.1', 'Juros e multa recebidos')]),
-  grupo('fin-paga', '9', '(−) Despesas financeiras', -1, [folha('fin:paga', '9.1', 'Juros e multa pagos')]),
+  grupo('fin-recebida', '8', '(+) Receitas financeiras', 1, [
+    folha('fin:recebida', '8.1', 'Juros e multa recebidos'),
+    ...seUsada(usadas, folha(DESCONTO_OBTIDO, '8.2', 'Descontos obtidos de fornecedores')),
+  ]),
+  grupo('fin-paga', '9', '(−) Despesas financeiras', -1, [
+    folha('fin:paga', '9.1', 'Juros e multa pagos'),
+    ...seUsada(usadas, folha(DESCONTO_CONCEDIDO, '9.2', 'Descontos concedidos a clientes')),
+  ]),
   total('resultado', '10', '= Resultado antes dos tributos', 'resultado-operacional', 'fin-recebida', 'fin-paga'),
   grupo('tributos-estimados', '11', '(−) Tributos sobre o faturamento e o lucro (estimados)', -1, tributos(usadas)),
   total('resultado-depois', '12', '= Resultado depois dos tributos (estimado)', 'resultado', 'tributos-estimados'),

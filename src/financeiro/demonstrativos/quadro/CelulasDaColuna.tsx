@@ -47,7 +47,7 @@ export function CelulasDaColuna({ linha, coluna, celula, mostrar, aoAbrir }: Pro
             {formatarCentavosSemMoeda(valorCentavos)}
           </button>
         )}
-        <div className="flex justify-end gap-2 text-xs font-normal text-slate-500">
+        <div className="flex justify-end gap-2 text-xs font-normal text-slate-600">
           {mostrar.av && av !== null && <span title="Análise vertical">{pct(av)}</span>}
           {mostrar.ah && ah !== null && (
             <span title="Análise horizontal" className={ah * linha.efeito ? corDoEfeito(ah * linha.efeito) : undefined}>

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDemonstrativoGerencial } from '../../papeis/papelDemonstrativoGerencial'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 import { EnviarRelatorioPorEmail } from '../enviar/EnviarRelatorioPorEmail'
 import { achatarLinhas } from '../motor/linhas'
@@ -88,7 +88,7 @@ export function QuadroDoDemonstrativo({ tipo }: { tipo: TipoDeDemonstrativo }) {
         <EnviarRelatorioPorEmail {...{ relatorio, recorte, html, disabled }} />
         <BotaoDeImprimir html={html} disabled={disabled} />
       </div>
-      <AguardarLeitura leitura={leitura}>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <AvisoSemEmpresa faturas={registros.faturas} despesas={registros.despesas} contratos={cadastros.contratos} />
         {semFolha && <CaixaDoAviso texto={semFolha} tamanho="grande" />}
         {mostrar.orcado && soUmaParte && (

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { MESES_DE_ATRASOS } from '../../projecao/buscasDaProjecao'
 import { atrasoTipicoPorCliente } from '../../projecao/movimentos'
@@ -68,11 +68,11 @@ export function useDemonstrativo(
   const estima = recorte.regime === 'competencia'
   const comparacao = estima ? colunaDeComparacao(recorte) : null
   const meses = mesesDosFiltros(recorte)
-  const doPeriodo = useEstimativas(estima ? meses : null, registros.despesas, cadastros)
+  const doPeriodo = useEstimativas(estima ? meses : null, registros, cadastros)
   // Os meses que a comparação divide com o período já foram estimados nele.
   const soDaComparacao =
     comparacao && mesesDosFiltros({ de: comparacao.deDia, ate: [comparacao.ateDia, mesAnterior(meses.de)].sort()[0]! })
-  const deAntes = useEstimativas(soDaComparacao, registros.despesas, cadastros)
+  const deAntes = useEstimativas(soDaComparacao, registros, cadastros)
   const { carregando, erro } = estadoDasLeituras(cadastros, leitura, orcamentos, tipicos, doPeriodo, deAntes)
 
   const pronto = !carregando && !erro

@@ -14,7 +14,7 @@ import { percentualSobre } from '../../percentual'
 import { classificador, mesDaData } from '../../plano/classificacao'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { ORIGEM_DA_DEPRECIACAO } from '../../projecao/depreciacao'
-import { creditosDaFatura, encargosDoTitulo } from '../dinheiroDosTitulos'
+import { creditosDaFatura, descontoConcedido, descontoObtido, encargosDoTitulo } from '../dinheiroDosTitulos'
 import {
   daMaiorParaAMenor,
   nomeDaCategoriaDaLinha,
@@ -31,7 +31,9 @@ export interface ResumoDaDre {
   custosCentavos: number
   despesasCentavos: number
   lucroBrutoCentavos: number
+  /** Os juros e a multa recebidos, e os descontos obtidos. */
   receitasFinanceirasCentavos: number
+  /** Os juros e a multa pagos, e os descontos concedidos. */
   despesasFinanceirasCentavos: number
   resultadoCentavos: number
   margemPct: number
@@ -42,6 +44,9 @@ export interface ResumoDaDre {
 export interface ResultadoDaDre extends ResumoDaDre {
   competenciaDe: Mes
   competenciaAte: Mes
+  /** Já contados nas receitas e nas despesas financeiras. */
+  descontosObtidosCentavos: number
+  descontosConcedidosCentavos: number
   porPosto: (ResumoDaDre & { postoId: string })[]
   estrutura: ResumoDaDre
   porSetor: (ResumoDaDre & { centroCustoId: string })[]
@@ -71,12 +76,14 @@ export const gastoDoResumo = ({ custosCentavos, despesasCentavos }: ResumoDaDre)
 
 function somarReceitas({ faturas, empresaId, contratos = [] }: EntradaDaDre, noPeriodo: NoPeriodo) {
   const contratosPorId = mapaPorId(contratos)
-  const total = { bruto: 0, retido: 0, creditos: 0, financeiras: 0, semEmpresa: 0 }
+  const total = { bruto: 0, retido: 0, creditos: 0, financeiras: 0, descontos: 0, semEmpresa: 0 }
   for (const fatura of recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos }).faturas) {
     if (faturaCancelada(fatura)) continue
     const encargos = encargosDoTitulo(fatura)
     if (encargos && noPeriodo(encargos.mes)) total.financeiras += encargos.centavos
     if (!faturaEmitidaOuPaga(fatura)) continue
+    const desconto = descontoConcedido(fatura)
+    if (desconto && noPeriodo(desconto.mes)) total.descontos += desconto.centavos
     for (const { mes, centavos } of creditosDaFatura(fatura)) if (noPeriodo(mes)) total.creditos += centavos
     if (!noPeriodo(competenciaDaFatura(fatura))) continue
     total.bruto += brutoDaFatura(fatura)
@@ -96,12 +103,14 @@ function somarGastos({ despesas, categorias, empresaId }: EntradaDaDre, noPeriod
   const classificar = classificador(categorias)
   const [tudo, estrutura]: [PorCategoria, PorCategoria] = [new Map(), new Map()]
   const [postos, setores] = [new Map<string, PorCategoria>(), new Map<string, PorCategoria>()]
-  const total = { financeiras: 0, semCategoria: 0, semCentro: 0 }
+  const total = { financeiras: 0, descontos: 0, semCategoria: 0, semCentro: 0 }
   for (const linha of linhas) {
     if (linha.status === 'Cancelada' || !passaNaEmpresa(linha.empresaId, empresaId)) continue
     const encargos = encargosDoTitulo(linha)
     if (encargos && noPeriodo(encargos.mes)) total.financeiras += encargos.centavos
     const classe = classificar(linha)
+    const desconto = classe.gastoOperacional && descontoObtido(linha)
+    if (desconto && noPeriodo(desconto.mes)) total.descontos += desconto.centavos
     if (!noPeriodo(classe.mes)) continue
     if (!classe.categoria) total.semCategoria++
     if (!classe.gastoOperacional) continue
@@ -163,11 +172,16 @@ export function montarDre(entrada: EntradaDaDre): ResultadoDaDre {
       gastos.tudo.size > 0 &&
       'Há custo lançado e nenhuma receita na competência — confira se as faturas do período já foram emitidas.',
   ]
-  const financeiro = { recebidas: receitas.financeiras, pagas: gastos.financeiras }
+  const financeiro = {
+    recebidas: receitas.financeiras + gastos.descontos,
+    pagas: gastos.financeiras + receitas.descontos,
+  }
   return {
     ...resumir(gastos.tudo, { receita, retido: receitas.retido, ...financeiro }),
     competenciaDe: de,
     competenciaAte: ate,
+    descontosObtidosCentavos: gastos.descontos,
+    descontosConcedidosCentavos: receitas.descontos,
     porPosto: [...gastos.postos].map(([postoId, totais]) => ({ postoId, ...resumir(totais) })).sort(doMaiorGasto),
     estrutura: resumir(gastos.estrutura),
     porSetor: [...gastos.setores].map(([id, totais]) => ({ centroCustoId: id, ...resumir(totais) })).sort(doMaiorGasto),

@@ -5,7 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Fatura } from '@/faturamento/tipos'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
 import { entraNoCaixa } from '../../contas/formularioDaConta'
-import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
+import { type ContaFinanceira, saldoConhecido, type Transferencia } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
 import type { CategoriaFinanceira } from '../../plano/planoDeContas'
 import { abrirRateios } from '../../rateio'
@@ -39,7 +39,10 @@ export function pontosDeSaldo(
       em: saldoEm,
       valorCentavos: saldoCentavos,
     })),
-    ...contas.map(({ id, saldo }) => ({ contaId: id, em: saldo?.em, valorCentavos: saldo?.valorCentavos })),
+    ...contas.flatMap(({ id, saldo }) => {
+      const conhecido = saldo && saldoConhecido(saldo)
+      return { contaId: id, em: conhecido?.em, valorCentavos: conhecido?.valorCentavos }
+    }),
   ].filter((ponto): ponto is PontoDeSaldo => ehDiaIso(ponto.em) && Number.isFinite(ponto.valorCentavos))
   const porDia = new Map(pontos.map(ponto => [`${ponto.contaId}|${ponto.em}`, ponto]))
   return [...porDia.values()].sort((a, b) => a.em.localeCompare(b.em))

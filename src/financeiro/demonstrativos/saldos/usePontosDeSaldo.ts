@@ -1,9 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { pontosDeSaldo } from './saldosDasContas'
 
 export function usePontosDeSaldo(comOsExtratos = true) {

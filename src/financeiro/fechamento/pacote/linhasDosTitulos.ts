@@ -8,13 +8,14 @@ import {
   liquidoDaFatura,
   notasDeCreditoParaExibir,
   principalRecebido,
+  recebimentosDaFatura,
   saldoDaFatura,
 } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura, recebimentosNoPeriodo } from '@/faturamento/fatura/faturaNoTempo'
 import { comoLista, normalizarCompetencia } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
-import { jurosEMulta } from '../../demonstrativos/dinheiroDosTitulos'
+import { contaSoDoTitulo, jurosEMulta } from '../../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../../despesa'
 import { mesDaData } from '../../plano/classificacao'
 import { abrirRateios, idDaContaDaLinha } from '../../rateio'
@@ -122,6 +123,7 @@ export function linhasDasBaixas(
       titulo: fatura,
       documento: fatura.numero,
       contraparte: nomeDoCliente(fatura.clienteId),
+      contaDoTitulo: contaSoDoTitulo(fatura, recebimentosDaFatura(fatura)),
       mes: competenciaDaFatura(fatura),
     })),
   )
@@ -133,6 +135,7 @@ export function linhasDasBaixas(
       documento: despesa.referencia,
       forma: despesa.formaPagamento,
       contraparte: despesa.fornecedorNome,
+      contaDoTitulo: contaSoDoTitulo(despesa, pagamentosDaDespesa(despesa)),
       mes: mesDaData(despesa.dataCompetencia),
     })),
   )
@@ -148,7 +151,7 @@ export function linhasDasBaixas(
       Encargos_Juros_Multa: reais(baixa.encargosCentavos),
       Principal: reais(baixa.principalCentavos),
       Forma: baixa.forma ?? '',
-      Conta_Bancaria: nomeDaConta(baixa.contaBancariaId || baixa.titulo.contaBancariaId),
+      Conta_Bancaria: nomeDaConta(baixa.contaBancariaId || baixa.contaDoTitulo),
     }))
 }
 

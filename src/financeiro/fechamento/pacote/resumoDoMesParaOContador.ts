@@ -20,6 +20,7 @@ export function resumoDoMesParaOContador({
   ...entrada
 }: Omit<EntradaDaDre, 'de' | 'ate'> & { competencia: Mes }) {
   const dre = montarDre({ ...entrada, de: competencia, ate: competencia })
+  const { descontosObtidosCentavos: obtidos, descontosConcedidosCentavos: concedidos } = dre
   const dfc = montarDfc({ ...entrada, meses: [competencia] })
   const linhas = [
     ...bloco('DRE (competencia)', [
@@ -35,8 +36,11 @@ export function resumoDoMesParaOContador({
       ],
       ...porCategoria('Custo', dre.custosPorCategoria),
       ...porCategoria('Despesa', dre.despesasPorCategoria),
-      ['Receitas financeiras (juros e multa recebidos)', dre.receitasFinanceirasCentavos],
-      ['Despesas financeiras (juros e multa pagos)', dre.despesasFinanceirasCentavos],
+      ['Receitas financeiras (juros e multa recebidos)', dre.receitasFinanceirasCentavos - obtidos],
+      ['Despesas financeiras (juros e multa pagos)', dre.despesasFinanceirasCentavos - concedidos],
+      // O escritório já mapeou as outras linhas pelo nome: estas só aparecem quando há o que dizer.
+      ...(obtidos ? [['Descontos obtidos de fornecedores', obtidos] satisfies Item] : []),
+      ...(concedidos ? [['Descontos concedidos a clientes', concedidos] satisfies Item] : []),
       ['RESULTADO DO PERIODO', dre.resultadoCentavos, `Margem de ${percentualEmTexto(dre.margemPct)}`],
     ]),
     ...bloco('Caixa (DFC)', [

@@ -10,6 +10,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
@@ -20,7 +21,6 @@ import { competenciaFechada } from '../../competenciaFechada'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import type { ProjecaoDeCaixa } from '../../projecao/projetarCaixa'
 import { useProjecaoDeCaixa } from '../../projecao/useProjecaoDeCaixa'
 import { CartaoDoFechamento } from './CartaoDoFechamento'
@@ -95,7 +95,7 @@ export function PainelFinanceiroPage() {
           </>
         }
       />
-      <AguardarLeitura leitura={leitura}>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <AvisoSemEmpresa faturas={pedido.faturas} despesas={pedido.despesas} contratos={pedido.contratos} />
         <Indicadores
           itens={[

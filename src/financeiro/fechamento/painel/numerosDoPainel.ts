@@ -46,7 +46,12 @@ function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento
 }
 
 /** `ativos` vem vazio para quem olha só uma parte do grupo. */
-export function numerosDoPainel(pedido: PedidoDoPacote, ativos: readonly Ativo[], orcamentos: readonly Orcamento[]) {
+export function numerosDoPainel(
+  pedido: PedidoDoPacote,
+  ativos: readonly Ativo[],
+  orcamentos: readonly Orcamento[],
+  temEquipe: boolean,
+) {
   const { competencia: mes, empresaId, hoje } = pedido
   const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }) }
   const meses = ultimosMeses(mes, MESES_DO_PAINEL)
@@ -64,7 +69,7 @@ export function numerosDoPainel(pedido: PedidoDoPacote, ativos: readonly Ativo[]
     seisMeses,
     resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos },
     depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
-    semFolha: mesesSemFolha({ ...recorte, meses }),
+    semFolha: mesesSemFolha({ ...recorte, faturas: temEquipe ? recorte.faturas : [], meses }),
     carteira: carteiraDeHoje(recorte),
     orcamento: orcamentoDoGrupo(pedido, orcamentos),
     dias: calendarioDoPainel(recorte.faturas, recorte.despesas, hoje),

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
@@ -8,8 +9,8 @@ import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { useContas } from '../../contas/useContas'
+import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
@@ -52,6 +53,7 @@ export function usePainelFinanceiro(mes: Mes) {
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
   const ativos = useColecaoConferida(useVeOGrupoInteiro() ? 'ativos' : semColecao)
   const orcamentos = useOrcamentos()
+  const { temEquipe, ...daEquipe } = useTemEquipe()
 
   const hoje = diaDeHoje()
   const faturamentoFechadoAte = lerFechamentoDoFaturamento(faturamento.data).fechadoAte
@@ -74,9 +76,9 @@ export function usePainelFinanceiro(mes: Mes) {
   return {
     pedido,
     numeros: useMemo(
-      () => numerosDoPainel(pedido, ativos.data, orcamentos.data),
-      [pedido, ativos.data, orcamentos.data],
+      () => numerosDoPainel(pedido, ativos.data, orcamentos.data, temEquipe),
+      [pedido, ativos.data, orcamentos.data, temEquipe],
     ),
-    leitura: estadoDasLeituras(titulos, dosCadastros, faturamento, ativos, orcamentos),
+    leitura: estadoDasLeituras(titulos, dosCadastros, faturamento, ativos, orcamentos, daEquipe),
   }
 }

@@ -2,16 +2,16 @@ import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia, Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { chaveDoAlvo } from '../alvos'
 import { avaliarLimites } from '../avaliarLimites'
 import { type AlvoSemLimite, gastoSemLimite } from '../gastoSemLimite'
@@ -80,7 +80,7 @@ export function AbaDosLimites({ dados, mes }: { dados: DadosDosLimites; mes: Mes
     </Botao>
   )
   return (
-    <AguardarLeitura leitura={estadoDasLeituras(fixas)}>
+    <AguardarLeitura leitura={estadoDasLeituras(fixas)} oQue="os lançamentos">
       <Indicadores
         itens={[
           { rotulo: 'Limites ligados', valor: linhas.length },

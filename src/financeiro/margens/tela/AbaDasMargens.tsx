@@ -2,6 +2,7 @@ import { ChevronDown, ChevronRight, Eye } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { recorteDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -9,10 +10,9 @@ import { formatarPercentual } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { percentualSobre } from '../../percentual'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { mesCurto } from '../../plano/tela/mesCurto'
 import type { DadosDoPlano } from '../../plano/tela/useDadosDoPlano'
 import { arvoreDasMargens, type RamoDaMargem } from '../arvoreDasMargens'
@@ -108,7 +108,7 @@ export function AbaDasMargens(dados: DadosDoPlano) {
   ]
 
   return (
-    <AguardarLeitura leitura={estadoDasLeituras(leitura, clientes)}>
+    <AguardarLeitura leitura={estadoDasLeituras(leitura, clientes)} oQue="os lançamentos">
       {avisos.map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

@@ -7,7 +7,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
 import { GraficoDeBarras } from '@/data/ui/graficos/series'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { resumoDoCentro } from '../../plano/gastoDosCentros'
 import { DeOndeVemOGasto } from '../../plano/tela/DetalheDoCentro'
 import { mesCurto } from '../../plano/tela/mesCurto'
@@ -58,7 +58,7 @@ export function DetalheDaMargem({ ramo, dados: { mes, despesas, categorias }, ao
   const daReceita = (pct = 0) => (doMes.receitaCentavos ? `${formatarPercentual(pct, 1)} da receita` : undefined)
   return (
     <Janela open size="xl" title={ramo.nome} subtitulo={`Margem de ${mesCurto(mes)}`} onClose={aoFechar}>
-      <AguardarLeitura leitura={leitura}>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <Indicadores
           itens={[
             numero('Receita', doMes.receitaCentavos, ramo.receitaNoCliente ? 'ficou no cliente' : undefined),

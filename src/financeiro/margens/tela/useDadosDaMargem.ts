@@ -1,21 +1,27 @@
 import { useMemo } from 'react'
-import type { Mes } from '@/data/calendario/dias'
+import { type Mes, mesesEntre } from '@/data/calendario/dias'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { useEmpresa } from '@/sessao/empresa'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
+import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 
+/** Com a depreciação na estrutura, como na DRE: o mesmo cliente não pode ter duas margens no mesmo mês. */
 export function useDadosDaMargem(de: Mes, ate: Mes) {
   const { empresaSelecionada: empresaId } = useEmpresa()
   const plano = usePlanoDeContas()
   const titulos = useTitulosDoPeriodo({ de, ate })
   const postos = useCollection('postos')
   const contratos = useCollection('contratos')
-  const [{ faturas, despesas }, { categorias }] = [titulos, plano]
-  const pedido = useMemo(
-    () => ({ faturas, despesas, categorias, de, ate, empresaId, postos: postos.data, contratos: contratos.data }),
-    [faturas, despesas, categorias, de, ate, empresaId, postos.data, contratos.data],
-  )
-  return { pedido, leitura: estadoDasLeituras(titulos, plano, postos, contratos) }
+  const ativos = useCollection(useVeOGrupoInteiro() ? 'ativos' : semColecao)
+  const [{ faturas, despesas: lancadas }, { categorias }] = [titulos, plano]
+  const pedido = useMemo(() => {
+    const depreciacao = depreciacaoPorMes({ ativos: ativos.data, despesas: lancadas, meses: mesesEntre(de, ate) })
+    const despesas = lancadas.concat(despesasDaDepreciacao(depreciacao))
+    return { faturas, despesas, categorias, de, ate, empresaId, postos: postos.data, contratos: contratos.data }
+  }, [faturas, lancadas, ativos.data, categorias, de, ate, empresaId, postos.data, contratos.data])
+  return { pedido, leitura: estadoDasLeituras(titulos, plano, postos, contratos, ativos) }
 }

@@ -7,6 +7,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -17,7 +18,6 @@ import { AbaDosLimites } from '../../limites/tela/AbaDosLimites'
 import { papelOrcamento } from '../../papeis/papelOrcamento'
 import { useImprimir } from '../../papeis/useImprimir'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { preencherPelaMedia } from '../gravarOrcamento'
 import { AbaDasCategorias } from './AbaDasCategorias'
 import { useDadosDoOrcamento } from './useDadosDoOrcamento'
@@ -91,7 +91,7 @@ export function OrcamentoPage() {
         </Aviso>
       )}
       <AvisoSemEmpresa {...dados} />
-      <AguardarLeitura leitura={leitura}>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {aba === 'limites' ? (
           <AbaDosLimites dados={dados} mes={mes} />
         ) : (

@@ -3,7 +3,7 @@ import { setItem } from '@/data/gravacao/itens'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import type { Despesa } from '../../despesa'
 import { levarClassificacaoAsProximas } from '../../recorrentes/acoes'
-import { gravarOuFalhar } from '../chamadas'
+import { despesaGravar } from '../chamadas'
 import type { Lancamento } from './rascunho'
 
 interface Pedido extends Lancamento {
@@ -18,7 +18,10 @@ const CLASSIFICACAO = ['categoriaId', 'postoId', 'centroCustoId']
 /** Responde o aviso do que gravou. O que falha depois de a conta estar salva avisa à parte, e não a desfaz. */
 export async function gravarLancamento({ id, operacoes, modelo, anexo, editada, notificar }: Pedido): Promise<string> {
   const anexoUrl = anexo && (await enviarAnexoDaDespesa(id, anexo))
-  await gravarOuFalhar(operacoes.map(uma => ({ ...uma, campos: { ...uma.campos, ...(anexoUrl && { anexoUrl }) } })))
+  await despesaGravar({
+    operacoes: operacoes.map(uma => ({ ...uma, campos: { ...uma.campos, ...(anexoUrl && { anexoUrl }) } })),
+    todasOuNenhuma: true,
+  })
   const avisar = (frase: string) => () => notificar(frase, 'error')
   if (modelo)
     await setItem('contas_fixas', id, modelo).catch(

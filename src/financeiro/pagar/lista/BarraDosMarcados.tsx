@@ -38,16 +38,19 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
 
   return (
     <section
-      aria-label="Contas escolhidas"
+      aria-label="Contas marcadas"
       data-sem-aviso
       className="cartao sticky bottom-2 z-10 shadow-lg flex flex-wrap items-end gap-x-4 gap-y-2 border-marca-500 p-3"
     >
       <p className="self-center text-sm font-medium tabular-nums">
-        {quantidadeComNome(marcadas.length, 'escolhida', 'escolhidas')} ·{' '}
+        {quantidadeComNome(marcadas.length, 'marcada', 'marcadas')} ·{' '}
         {formatarCentavos(aPagar.reduce((soma, conta) => soma + saldoAPagar(conta), 0))} a pagar
       </p>
+      <div className="flex flex-wrap gap-1.5">
+        <AcoesDaRemessa {...{ marcadas, limpar }} />
+      </div>
       <div className="flex items-end gap-1.5">
-        <CampoForm label="Pagar em" error={data.erros.previstoPara} className="sm:w-44">
+        <CampoForm label="Pagar em" error={data.erros.previstoPara} className="sm:w-40">
           <CampoData value={previstoPara} onChange={setPrevistoPara} />
         </CampoForm>
         <Botao variante="secundario" disabled={gravando || !aPagar.length} onClick={() => agir(data, adiar)}>
@@ -55,14 +58,13 @@ export function BarraDosMarcados({ marcadas, limpar }: { marcadas: Despesa[]; li
         </Botao>
       </div>
       <div className="flex min-w-0 items-end gap-1.5">
-        <CampoForm label="Nova categoria" error={categoria.erros.categoriaId} className="sm:w-44">
+        <CampoForm label="Nova categoria" error={categoria.erros.categoriaId} className="sm:w-40">
           <SeletorDeCategoria value={categoriaId} onChange={setCategoriaId} />
         </CampoForm>
         <Botao variante="secundario" disabled={gravando} onClick={() => agir(categoria, categorizarAsMarcadas)}>
           Categorizar
         </Botao>
       </div>
-      <AcoesDaRemessa {...{ marcadas, limpar }} />
     </section>
   )
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import type { EscolhaDeColunas } from '@/data/ui/listas/useColunasEscolhidas'
@@ -12,7 +13,6 @@ import { saldoAPagar } from '../../saldoDaDespesa'
 import { valorDoDestino } from '../destinos'
 import { SituacaoDaDespesa } from '../SituacaoDaDespesa'
 import type { NomesDasDespesas } from '../useCadastrosDasDespesas'
-import { CaixaDaLinha } from './CaixaDaLinha'
 import type { ContaNaLista, ListaDeDespesas } from './useListaDeDespesas'
 
 const porVencimento = ({ conta }: ContaNaLista) => vencimentoDaDespesa(conta)
@@ -81,7 +81,7 @@ export function TabelaDeDespesas({ lista, nomes, hoje, marcados, acoesDe, aoAbri
       accessor: porNome,
       render: ({ conta }) => (
         <div className="flex items-center gap-2.5 xl:min-w-72">
-          {marcados && <CaixaDaLinha nome={nomeDaDespesa(conta)} {...marcados.marca(conta.id)} />}
+          {marcados && <CaixaDaLinha rotulo={`Escolher ${nomeDaDespesa(conta)}`} {...marcados.marca(conta.id)} />}
           <div className="min-w-0 font-medium whitespace-normal">
             <ComApoio
               apoio={[

@@ -66,7 +66,7 @@ export function useAcoesDaDespesa(situacaoDe: (despesa: Despesa) => SituacaoDaAp
           <MenuDeAcoes
             variante="fantasma"
             rotulo="Mais"
-            rotuloAcessivel={`Ações de ${nomeDaDespesa(despesa)}`}
+            rotuloAcessivel={`Mais ações de ${nomeDaDespesa(despesa)}`}
             itens={itens.filter(item => !!item)}
           />
         )}

@@ -1,12 +1,12 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { expect, test } from 'vitest'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { lancarNotaDeCredito } from '@/faturamento/fatura/notaDeCredito'
 import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { type Buscas, buscasDoPeriodo } from '../buscasDoPeriodo'
-import { estadoDasLeituras } from '../leituras'
 import { lerTitulosDoPeriodo } from './lerTitulosDoPeriodo'
 
 const { banco } = (await entrarNoAmbienteDeTeste('Financeiro')).servidor

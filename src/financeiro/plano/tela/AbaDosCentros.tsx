@@ -117,7 +117,7 @@ export function AbaDosCentros(dados: DadosDoPlano) {
         getRowId={({ centro }) => centro.id}
         pageSize={100}
         aoAbrir={({ centro }) => setAberto(centro.id)}
-        classeDaLinha={({ centro }) => !centroAtivo(centro) && 'opacity-60'}
+        classeDaLinha={({ centro }) => !centroAtivo(centro) && 'apagado'}
         emptyMessage="Nenhum centro de custo ainda. A estrutura sugerida é um bom começo."
       />
       {editado && <JanelaDoCentro centro={editado} centros={centros} aoFechar={() => setEditado(null)} />}

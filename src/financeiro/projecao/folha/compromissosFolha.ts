@@ -1,13 +1,16 @@
 import type { Beneficio } from '@/beneficios/compraDeBeneficio'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pessoasDaFolha } from '@/folha/folhaFechada'
-import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
 import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
 import { mesDaData } from '../../plano/classificacao'
+import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { abaterInssRetido, type InssRetido } from './abaterInssRetido'
 import { pedidosDeBeneficioLancados } from './beneficiosDoMes'
@@ -82,6 +85,11 @@ function vales({ competencia, dias, compra }: MesEstimado, doMes: readonly Despe
   ]
 }
 
+function pagoDepoisDe(despesa: Despesa, dia: Dia): number {
+  const ateODia = pagamentosDaDespesa(despesa).filter(({ em }) => em <= dia)
+  return Math.max(0, valorDevidoDaDespesa(despesa) - saldoAPagar(despesa) - somaDe(ateODia, principalDoPagamento))
+}
+
 function decimoTerceiro({ competencia, dias, decimo }: MesEstimado): Compromisso[] {
   const ano = competencia.slice(0, 4)
   const metade = Math.round(decimo.brutoCentavos / 2)
@@ -106,12 +114,35 @@ function decimoTerceiro({ competencia, dias, decimo }: MesEstimado): Compromisso
   ]
 }
 
-/** A baixa das linhas do fechamento já tirou esse dinheiro do saldo das contas. */
-function pagaPeloFechamento(doMes: readonly Despesa[], categoriaId: string): boolean {
-  const linhas = doMes.filter(
-    uma => uma.origem === ORIGEM_DA_PONTE && uma.categoriaId === categoriaId && uma.status !== 'Cancelada',
+/**
+ * O que as baixas do fechamento, inteiras ou em parte, já tiraram do saldo das contas não sai outra vez. As até o dia do
+ * adiantamento são dele, e os salários já vêm sem ele.
+ */
+function semOJaPago(daFolha: readonly Compromisso[], doMes: readonly Despesa[], adiantadoEm: Dia): Compromisso[] {
+  const porCategoria = agruparPor(
+    doMes.filter(({ origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada'),
+    ({ categoriaId }) => categoriaId,
   )
-  return linhas.length > 0 && linhas.every(({ status }) => status === 'Pago')
+  const porDescontar = new Map(
+    [...porCategoria].map(([categoriaId, linhas]) => [
+      categoriaId,
+      somaDe(linhas, linha => pagoDepoisDe(linha, adiantadoEm)),
+    ]),
+  )
+  return daFolha.flatMap(compromisso => {
+    const [chave, descricao, data, centavos, categoriaId, nota] = compromisso
+    const linhas = porCategoria.get(categoriaId) ?? porCategoria.get(CATEGORIA_DA_FOLHA_SEM_POSTO)
+    if (linhas?.every(({ status }) => status === 'Pago')) return []
+    if (chave === 'adiantamento') return [compromisso]
+    let falta = centavos
+    for (const uma of [categoriaId, CATEGORIA_DA_FOLHA_SEM_POSTO]) {
+      const pago = Math.min(Math.max(0, falta), porDescontar.get(uma) ?? 0)
+      porDescontar.set(uma, (porDescontar.get(uma) ?? 0) - pago)
+      falta -= pago
+    }
+    const descontado = falta < centavos ? `${nota} · menos ${formatarCentavos(centavos - falta)} já pagos` : nota
+    return [[chave, descricao, data, falta, categoriaId, descontado]]
+  })
 }
 
 interface Pedido extends Periodo, FechamentosDoDp {
@@ -146,9 +177,10 @@ export function projetarCompromissosDaFolha({
           (!uma.empresaId || uma.empresaId === mes.empresaId) &&
           mesDaData(uma.beneficioPedido?.competencia ?? uma.dataCompetencia) === competencia,
       )
-      const daFolha = [...salarios(mes, folhaJaFechada(mes, fechamentos, unicaEmpresa)), ...guias(mes, inssRetido)]
+      const fechado = folhaJaFechada(mes, fechamentos, unicaEmpresa)
+      const daFolha = [...salarios(mes, fechado), ...guias(mes, inssRetido)]
       const compromissos = [
-        ...daFolha.filter(([, , , , categoriaId]) => !pagaPeloFechamento(doMes, categoriaId)),
+        ...semOJaPago(daFolha, doMes, fechado.adiantamento?.dataPagamento ?? ''),
         ...vales(mes, doMes),
         ...decimoTerceiro(mes),
       ].filter(([, , data, centavos]) => centavos > 0 && data >= de && data <= ate)

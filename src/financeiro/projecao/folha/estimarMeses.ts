@@ -6,6 +6,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
+import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { encargosDaEmpresa } from '@/folha/parametros/encargos'
 import type { DiasDosCompromissos } from '../vencimentos'
@@ -52,13 +53,14 @@ export async function estimarMeses(
     competencias.map(competencia => ({
       empresaId,
       competencia,
+      config: comSalarioMinimoEstimado(config, competencia, baseLegal),
       dias: diasDaFolha(competencia, empresaId, config, pedido.dias),
       encargos: encargosDaEmpresa(registros.empresas, config, empresaId),
       pessoas: todas.filter(pessoa => estaNaFolha(pessoa, competencia, pedido.de)),
     })),
   )
 
-  function decimoDe(pessoa: Funcionario, mes: Mes): number {
+  function decimoDe(pessoa: Funcionario, { competencia: mes, config }: (typeof meses)[number]): number {
     const { avos } = avosDoDecimo({
       ano: Number(mes.slice(0, 4)),
       admissao: pessoa.admissao,
@@ -70,7 +72,7 @@ export async function estimarMeses(
   }
 
   function estimarLeva({ mes, leva }: { mes: (typeof meses)[number]; leva: Funcionario[] }) {
-    const { competencia, dias, encargos } = mes
+    const { competencia, config, dias, encargos } = mes
     const se = (...quando: Dia[]) => (vence(...quando) ? leva : [])
     const riscoDoPosto = (pessoa: Funcionario) => quadro.riscoDe(pessoa, competencia)
     const fontes = { ...quadro, config, riscoDoPosto, encargosDe: () => encargos }
@@ -78,10 +80,7 @@ export async function estimarMeses(
       mes,
       folha: estimarFolhaDoMes(se(dias.salario, dias.fgts, dias.inss, dias.irrf), competencia, fontes, baseLegal),
       ...compraDeBeneficiosDoMes(se(dias.beneficios), fontes, competencia, baseLegal),
-      decimo: se(dias.primeiraDoDecimo, dias.segundaDoDecimo).reduce(
-        (soma, pessoa) => soma + decimoDe(pessoa, competencia),
-        0,
-      ),
+      decimo: se(dias.primeiraDoDecimo, dias.segundaDoDecimo).reduce((soma, pessoa) => soma + decimoDe(pessoa, mes), 0),
     }
   }
 

@@ -8,6 +8,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
@@ -55,7 +56,7 @@ function estimar(
     return `Férias de ${ferias.funcionarioNome || 'um colaborador'} começando em ${diaBr(inicio)} sem cadastro ativo — ficaram fora da projeção.`
   const remuneracaoBaseCentavos = remuneracaoBaseNaData(
     pessoa,
-    config,
+    comSalarioMinimoEstimado(config, inicio, baseLegal),
     pedido.riscoDe?.(pessoa, inicio.slice(0, 7)),
     inicio,
     baseLegal,

@@ -82,6 +82,21 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
   const daPonte = { origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario' }
   expect(projetar([daPonte]).saidas).toHaveProperty('11-salario')
   expect(projetar([{ ...daPonte, status: 'Pago' }]).saidas).not.toHaveProperty('11-salario')
+  const aPagar = (contas: Partial<Despesa>[], fechamentos?: object) =>
+    projetar(contas, fechamentos).saidas['11-salario']?.[1]
+  const inteiro = aPagar([]) as number
+  const emParte = {
+    ...daPonte,
+    valorCentavos: 3_000_00,
+    pagamentos: [
+      { em: '2026-11-19', valorCentavos: 500_00 },
+      { em: '2026-11-21', valorCentavos: 700_00 },
+    ],
+  }
+  expect(aPagar([emParte])).toBe(inteiro - 1_200_00)
+  expect(aPagar([{ ...emParte, categoriaId: 'des-admin' }])).toBe(inteiro - 1_200_00)
+  const adiantamentos = [{ id: '2026-11__a', dataPagamento: '2026-11-19', totalCentavos: 500_00 }]
+  expect(aPagar([emParte], { adiantamentos })).toBe(inteiro - 1_200_00)
   const beneficioPedido = { competencia: '2026-12', beneficio: 'VR', carregarCentavos: 1, taxaCentavos: 0 }
   expect(projetar([{ origem: ORIGEM_DO_PEDIDO_DE_BENEFICIO, beneficioPedido }]).saidas['12-vr']).toEqual([
     '11-25',

@@ -5,6 +5,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -13,7 +14,6 @@ import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { marcaDoPapelFinanceiro } from '../../papeis/convencoes'
 import { papelFluxoDeCaixa } from '../../papeis/papelFluxoDeCaixa'
 import { useImprimir } from '../../papeis/useImprimir'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import type { CaixaProjetado } from '../montarProjecao'
 import { ajustaOCaixa } from '../regraDeGravacao'
 import { useProjecaoDeCaixa } from '../useProjecaoDeCaixa'
@@ -111,7 +111,7 @@ export function FluxoCaixaPage() {
           Ensaiar pagamentos
         </LinhaDeMarcar>
       </div>
-      <AguardarLeitura leitura={leitura}>
+      <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {caixa && (
           <>
             <AvisoSemEmpresa {...leitura.registros} />

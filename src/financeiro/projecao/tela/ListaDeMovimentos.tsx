@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { LinhaDoEnsaio } from '../ensaio'
 import type { MovimentoDeCaixa } from '../movimentos'
@@ -37,15 +38,14 @@ function Linha({ linha, cliente, ensaio }: { linha: LinhaDoEnsaio; cliente?: str
   const { id, nota, entrada, valorCentavos, data, situacao } = movimento
   const endereco = enderecoDe(movimento)
   return (
-    <li className={juntarClasses('flex items-start gap-3 py-2 text-sm', !conta && 'opacity-60')}>
+    <li className={juntarClasses('flex items-start gap-3 py-2 text-sm', !conta && 'apagado')}>
       {ensaio?.alternar && (
-        <input
-          type="checkbox"
-          className="mt-0.5 size-5 shrink-0 accent-marca-600"
-          aria-label={descricao}
+        <CaixaDaLinha
+          rotulo={descricao}
           title={dicaDaMarca(linha)}
           checked={conta}
           onChange={() => ensaio.alternar?.(id)}
+          className="relative top-0.5"
         />
       )}
       <span role="img" aria-label={entrada ? 'entra' : 'sai'} className={entrada ? 'text-emerald-700' : 'text-red-700'}>

@@ -7,11 +7,11 @@ import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { CampoDeFiltro, ListaDoFiltro } from '@/data/ui/listas/filtros'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
 import { Escolha } from '../../demonstrativos/quadro/camposDoFiltro'
 import { REGIMES } from '../../demonstrativos/quadro/filtros'
 import { Valor } from '../../demonstrativos/Valor'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { type ClasseAbc, type CurvaAbc, curvaAbc, type ItemAbc } from '../curvaAbc'
 import { classeDeAntes, destaquesDaCurva, NOME_DO_LADO, papelDaCurvaAbc, tituloDosQueSairam } from '../papelDaCurvaAbc'
 import { planilhaDaCurva } from '../planilhas'
@@ -109,7 +109,9 @@ export function AbaDaCurvaAbc(aba: PropsDaAba) {
         csv={() => planilhaDaCurva(c)}
         desabilitado={dados.carregando || !!dados.erro || !temPeriodo}
       />
-      <AguardarLeitura leitura={dados}>{temPeriodo && <Curva c={c} />}</AguardarLeitura>
+      <AguardarLeitura leitura={dados} oQue="os lançamentos">
+        {temPeriodo && <Curva c={c} />}
+      </AguardarLeitura>
     </>
   )
 }

@@ -4,9 +4,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import {
   type DocumentoEmAberto,
   type ExtratoDeTerceiro,
@@ -104,7 +104,7 @@ export function AbaDoExtrato(aba: PropsDaAba) {
         sugestoes={(deCliente ? dados.clientes : dados.fornecedores).find(({ id }) => id === chave)?.email}
         desabilitado={dados.carregando || !!dados.erro || !x}
       />
-      <AguardarLeitura leitura={dados}>
+      <AguardarLeitura leitura={dados} oQue="os lançamentos">
         {x && <Extrato x={x} />}
         {!chave && (
           <Vazio

@@ -5,8 +5,8 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
-import { AguardarLeitura } from '../../periodo/AguardarLeitura'
 import { destaquesDosPrazos, papelDosPrazosMedios } from '../papelDosPrazosMedios'
 import { planilhaDosPrazos } from '../planilhas'
 import type { PrazoDoGrupo, PrazoRealizado } from '../prazoRealizado'
@@ -67,7 +67,7 @@ export function AbaDosPrazos(aba: PropsDaAba) {
         csv={() => planilhaDosPrazos(r)}
         desabilitado={dados.carregando || !!dados.erro || !r.atual}
       />
-      <AguardarLeitura leitura={dados}>
+      <AguardarLeitura leitura={dados} oQue="os lançamentos">
         {r.atual && (
           <>
             <Indicadores itens={destaquesDosPrazos(r)} />

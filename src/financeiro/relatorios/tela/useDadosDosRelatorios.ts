@@ -1,11 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useCadastrosDosRelatorios } from '../../demonstrativos/useCadastrosDosRelatorios'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
 import { juntarTitulos, type PedidoDeTitulos } from '../../periodo/buscasDoPeriodo'
-import { estadoDasLeituras } from '../../periodo/leituras'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { nomesDosRelatorios } from '../nomes'
 

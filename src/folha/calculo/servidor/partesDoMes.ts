@@ -2,7 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { partesDasPessoas } from '@/data/trabalho/repartir'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import { BatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
+import { BatidasGuardadas } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import { type LinhaDoMes, linhaDoMes, type MesCalculado, separar } from '../calcularMes'
 import { type ContextoDaFolha, montadorDoContexto } from '../contexto'
 
@@ -24,7 +24,7 @@ export type ContaDaParte = { id: string } & (LinhaDoMes extends infer Linha
 export function repartirMes(contexto: ContextoDaFolha, quantas: number): ParteDoMes[] {
   const { pedido, registros, ponto, baseLegal, apuradoAte, funcionarios } = contexto
   const { repartir, repartirRegistros } = partesDasPessoas(funcionarios, quantas)
-  const porAbrir = ponto.pontos instanceof BatidasPorAbrir ? ponto.pontos : null
+  const porAbrir = ponto.pontos instanceof BatidasGuardadas ? ponto.pontos : null
   const doPonto = Object.entries({ ...ponto, ...(porAbrir && { pontos: porAbrir.guardadas }) }).map(
     ([nome, porPessoa]) => [nome, repartir([...porPessoa], ([id]) => id)] as const,
   )
@@ -49,7 +49,7 @@ export function* contasDaParte({
   const mapas = Object.entries(ponto).map(([nome, dePessoas]) => [nome, new Map(dePessoas)])
   const daParte = { ...pedido, soAlgumasPessoas: true }
   const doPonto = Object.fromEntries(mapas) as RegistrosDoPonto
-  if (periodo) doPonto.pontos = new BatidasPorAbrir(periodo, ponto.pontos as BatidasPorAbrir['guardadas'])
+  if (periodo) doPonto.pontos = new BatidasGuardadas(periodo, ponto.pontos as BatidasGuardadas['guardadas'])
   const contexto = { ...montadorDoContexto()(daParte, registros, doPonto, baseLegal), apuradoAte }
   for (const func of contexto.funcionarios) {
     const linha = linhaDoMes(contexto, func)

@@ -28,7 +28,11 @@ async function fechar(competencia: string, resto: object = {}, enquantoCalcula?:
   const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: hoje() })
   const plano = planoDoFechamento(contexto)
   const linhas = (await calcularMes(contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
-  const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z', pagamentoEm: null })
+  const corpo = corpoDoFechamento(plano, linhas, {
+    por: 'DP',
+    em: '2026-06-02T12:00:00.000Z',
+    pagamentoEm: '2026-05-29',
+  })
   await enquantoCalcula?.()
   await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, { ...corpo, ...resto }))
 }
@@ -87,6 +91,13 @@ test.each<[string, string, object | null, object, string[]]>([
     JORNADA,
     { horaEntrada: '09:00', jornadasAnteriores: [{ ...JORNADA, ate: '2026-06-09' }] },
     [],
+  ],
+  [
+    'cobertura que passou a diária',
+    'turnos',
+    { ...DELA, postoId: 'p1', data: '2026-05-10', origem: 'avulso' },
+    { avisoClt: true },
+    ['05'],
   ],
   ['folga trocada', 'escalas', JORNADA, { diasAjustados: [{ data: '2026-05-04', trabalha: false }] }, ['05']],
 ])('recado por %s', async (_, colecao, antes, depois, meses) => {

@@ -1,13 +1,15 @@
 import { useMemo, useState } from 'react'
-import { competenciaPorExtenso } from '@/data/calendario/textos'
+import { competenciaPorExtenso, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mesDoPagamento } from '../../calculo/descontos'
 import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDoPagamento } from '../diaDoPagamento'
@@ -82,6 +84,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
     }
   }, [contexto, pessoas, mudaram, marcas, alcance])
   const { iso } = validarDiaDoPagamento(dia, competencia)
+  const mesDoImposto = mesDoPagamento(contexto.config, contexto.empresaId, competencia)
   const botoes = (
     <>
       <Botao variante="secundario" onClick={() => aoConfirmar({ pagamentoEm: null, escolhidos, assinatura })}>
@@ -111,7 +114,15 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
             { rotulo: 'Custo total', valor: formatarCentavos(folha.totalCustoCentavos) },
           ]}
         />
-        <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
+        <div>
+          <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
+          {iso && !iso.startsWith(mesDoImposto) && (
+            <AvisoEmLinha>
+              O IRRF desta folha foi calculado para um pagamento em {mesBr(mesDoImposto)}. Se ela se paga sempre neste
+              dia, diga-o em Parâmetros DP; neste mês, confira o imposto com o contador.
+            </AvisoEmLinha>
+          )}
+        </div>
         {reaberta && (
           <CartoesDeOpcao rotulo="Quem recalcular" valor={alcance} opcoes={ALCANCES} onChange={setAlcance} />
         )}

@@ -1,3 +1,4 @@
+import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
@@ -100,10 +101,13 @@ export default funcao({
       recusarSe((jaEstaFechada(doMes) && JA_FECHADA) || travaDoPeriodo(plano, pedido, ator) || travaDaEmpresa(doMes))
 
       const mes = await calcularMesEmLinhas(doMes, trabalhos, ambiente)
+      // Um mês de milhares de pessoas não se confere e grava de um fôlego: entre as partes, a vez é dos outros.
+      await proximaTarefa()
       const { pode, motivo, ressalvas } = checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
       recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
+      await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))
       const tortas = linhas.filter(({ r }) => !somasFecham(r)).map(linha => linha.funcionarioNome)
       recusarSe(tortas.length > 0 && `Não dá para fechar: as somas de ${primeirosNomes(tortas)} não batem.`)
@@ -111,6 +115,7 @@ export default funcao({
       if (ressalvas.some(({ chave }) => !pedido.ressalvas.includes(chave)))
         throw recusa('O checkup aponta ressalvas que você ainda não viu.', { ressalvas })
 
+      await proximaTarefa()
       const por = quemAssina(ator)
       const em = agoraEmISO()
       const ato = { ...pedido, por, em, ressalvas, pagamentoEm: pagamento.iso }

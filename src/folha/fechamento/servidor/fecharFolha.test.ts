@@ -1,7 +1,8 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
+import { type CorpoDoDecimo, DECIMO_COM_LINHAS } from '@/afastamentos/decimo/decimoFechado'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
@@ -9,9 +10,16 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import { calcularMes } from '../../calculo/calcularMes'
 import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { diferencasDaLinha } from '../../diferencas/mudancasDepoisDoPagamento'
 import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
-import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '../planoDoFechamento'
+import {
+  assinaturaDaLinha,
+  assinaturaDasLinhas,
+  linhaAFechar,
+  linhaDaPessoaReaberta,
+  planoDoFechamento,
+} from '../planoDoFechamento'
 import { fecharFolha, mudarFechamento } from '../usePedidoDoFechamento'
 import { comecarALeitura, quemMudou } from './quemMudou'
 
@@ -158,6 +166,37 @@ test('uma pessoa reaberta fecha de novo uma vez só, sem mexer nas outras', asyn
   expect(await doMes('recados_do_mes_fechado', '2026-07')).toEqual([])
 })
 
+test('quem saiu no mês depois de pago se reabre e fecha de novo, com os dias até a saída', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha(await visto('2025-05'))
+  await gravar('funcionarios/Bia', { desligamentoEm: '2025-05-12' })
+  await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
+  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
+    competencia: '2025-05',
+    empresaId: 'e1',
+    hoje: hoje(),
+  })
+  const paga = contexto.fechadasDoMes[0]!.linhas[1]!
+  const [bia] = (await calcularMes(contexto)).saidas
+  const assinatura = assinaturaDaLinha(linhaDaPessoaReaberta(contexto, bia!, paga))
+  await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Bia', assinatura })
+  expect(salarios(await lerFolha(id))).toEqual([3000_00, 1200_00])
+  await gravar('funcionarios/Bia', { desligamentoEm: null })
+})
+
+test('corrigido um mês, vai ao painel quem teve descontado no seguinte, já pago, o que sobrava dele', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await lancar('sobra', '2025-03', 'Ana', { natureza: 'descontoAvulso', valorCentavos: 3500_00 })
+  const { id } = await fecharFolha(await visto('2025-03'))
+  const seguinte = await fecharFolha(await visto('2025-04'))
+  expect((await lerFolha(seguinte.id)).linhas[0]?.r.descontoDoMesAnterior).toBeGreaterThan(0)
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await gravar('lancamentos_previa/sobra', { situacao: 'cancelado' })
+  await fecharFolha(await visto('2025-03'))
+  await servidor.gatilhos.esperar()
+  expect((await doMes('recados_do_mes_fechado', '2025-04')).map(r => r.funcionarioId)).toEqual(['Ana'])
+})
+
 test('o afastamento que chegou depois do pagamento só se refaz com a permissão', async () => {
   await entrarNoTeste(servidor, 'RH')
   const { id } = await fecharFolha(await visto('2026-01'))
@@ -181,6 +220,11 @@ test('quem mudou de empresa depois de pago não recebe o mês outra vez', async 
   const comABia = { ...daSegunda.assinatura, Bia: daPrimeira.assinatura.Bia! }
   await expect(fecharFolha({ ...daSegunda, assinatura: comABia })).rejects.toThrow('este mês já foi pago')
   expect(await fecharFolha(daSegunda)).toMatchObject({ pessoas: 1 })
+
+  await mudarFechamento({ id: '2026-08__e1', acao: 'reabrir', motivo: MOTIVO })
+  await mudarFechamento({ id: '2026-08__e2', acao: 'reabrir', motivo: MOTIVO })
+  expect(await fecharFolha(await visto('2026-08', undefined, 'e2'))).toMatchObject({ pessoas: 2 })
+  expect(await fecharFolha(await visto('2026-08', ['Ana']))).toMatchObject({ pessoas: 1 })
   await gravar('funcionarios/Bia', { empresaId: 'e1' })
 })
 
@@ -255,4 +299,79 @@ test('repartida por linhas de trabalho, com as batidas por abrir, a conta é a m
   const emLinhas = await calcularMesEmLinhas(contexto, servidor.trabalhos, AMBIENTE_DE_TESTE)
   expect(emLinhas).toEqual(await calcularMes(contexto))
   expect(emLinhas.pessoas.map(({ batidasTardias }) => batidasTardias.length)).toEqual([2, 2])
+})
+
+test('o aumento registrado entre o 13º e a folha de dezembro paga-se como diferença, uma vez', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const contrato = { empresaId: 'e3', status: 'Ativo', admissao: '2024-01-10', salarioCentavos: 3300_00 }
+  const aumento = { aPartirDe: '2025-12-22', dtEf: '2025-11-01', motivo: 'dissidio', em: '2025-12-22T12:00:00.000Z' }
+  const salarios = { antes: { salarioCentavos: 3000_00 }, muda: { salarioCentavos: 3300_00 } }
+  await gravar('empresas/e3', { nome: 'Gama' })
+  await gravar('funcionarios/Caio', { nome: 'Caio', ...contrato, vigenciasContratuais: [{ ...aumento, ...salarios }] })
+  const fechado = { situacao: 'fechada', fechadaEm: '2025-12-18T12:00:00.000Z' }
+  const decimo = { ano: 2025, parcela: 'anual', empresaId: 'e3', ...fechado }
+  const linhas = [{ funcionarioId: 'Caio', brutoCentavos: 3000_00 }]
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, '2025_anual_e3', { ...decimo, linhas } as CorpoDoDecimo),
+  )
+  const { id } = await fecharFolha(await visto('2025-12', undefined, 'e3'))
+  await servidor.gatilhos.esperar()
+  expect((await doMes('recados_do_mes_fechado', '2025-12')).map(r => r.funcionarioId)).toEqual(['Caio'])
+
+  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
+    competencia: '2025-12',
+    empresaId: 'e3',
+    hoje: hoje(),
+  })
+  const fechada = contexto.fechadasDoMes.find(folha => folha.id === id)!
+  const [proposta, ...outras] = diferencasDaLinha(contexto, fechada, fechada.linhas[0]!).propostas
+  expect([proposta?.natureza, proposta?.valorCentavos, outras]).toEqual(['decimoAnterior', 300_00, []])
+  const lancada = { ...proposta!, funcionarioId: 'Caio', em: 'x', vale: true, naComplementar: false }
+  expect(diferencasDaLinha(contexto, fechada, fechada.linhas[0]!, [lancada]).propostas).toEqual([])
+})
+
+test('desfeito o desligamento que a folha somou, o imposto retido por ele se devolve, uma vez', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const contrato = { empresaId: 'e4', status: 'Ativo', admissao: '2024-01-10', salarioCentavos: 4900_00 }
+  await gravar('empresas/e4', { nome: 'Delta' })
+  await gravar('funcionarios/Davi', { nome: 'Davi', ...contrato })
+  const saldo = { id: 'saldo', tipo: 'provento', natureza: 'salarial', centavos: 1633_00 }
+  const termo = { verbas: [saldo, { id: 'inss', tipo: 'desconto', natureza: 'liquido', centavos: 122_66 }] }
+  const datas = { dtDeslig: '2026-10-01', origem: { calculo: { pagamentoEm: '2026-10-09' } } }
+  await gravar('rescisoes/r', { funcionarioId: 'Davi', situacao: 'confirmada', termo, ...datas })
+  const { id } = await fecharFolha(await visto('2026-09', undefined, 'e4'))
+  const retido = async () => {
+    const pedido = { competencia: '2026-09', empresaId: 'e4', hoje: hoje() }
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, pedido)
+    const fechada = contexto.fechadasDoMes.find(folha => folha.id === id)!
+    return { contexto, fechada, linha: fechada.linhas[0]! }
+  }
+  const antes = await retido()
+  expect(antes.linha.r.irrf).toBeGreaterThan(0)
+  expect(diferencasDaLinha(antes.contexto, antes.fechada, antes.linha).propostas).toEqual([])
+
+  await banco.atualizar(`${RAIZ}/rescisoes/r`, { situacao: 'desfeita' })
+  await servidor.gatilhos.esperar()
+  expect((await doMes('recados_do_mes_fechado', '2026-09')).map(r => r.funcionarioId)).toEqual(['Davi'])
+  const { contexto, fechada, linha } = await retido()
+  const [proposta, ...outras] = diferencasDaLinha(contexto, fechada, linha).propostas
+  // Sozinha, uma folha de R$ 4.900,00 é isenta.
+  expect([proposta?.natureza, proposta?.valorCentavos, outras]).toEqual(['estornoIrrfAnterior', linha.r.irrf, []])
+  const lancada = { ...proposta!, funcionarioId: 'Davi', em: 'x', vale: true, naComplementar: false }
+  expect(diferencasDaLinha(contexto, fechada, linha, [lancada]).propostas).toEqual([])
+
+  // Refeito no mesmo dia por um valor que não chega a pagar imposto, continua a haver o que devolver.
+  const menor = { verbas: [{ ...saldo, centavos: 50_00 }] }
+  await gravar('rescisoes/outra', { funcionarioId: 'Davi', situacao: 'confirmada', termo: menor, ...datas })
+  const refeito = await retido()
+  expect(diferencasDaLinha(refeito.contexto, refeito.fechada, refeito.linha).propostas).toMatchObject([
+    { natureza: 'estornoIrrfAnterior', valorCentavos: linha.r.irrf },
+  ])
+
+  // A de outubro, paga no mesmo mês que a de setembro, já retém a menos: devolver também seria pagar duas vezes.
+  const dia = (aPartirDe: string, forma: string) => ({ aPartirDe, salario: { forma, n: 5 } })
+  const diasDePagamento = { e4: [dia('2026-01', 'diaUtil'), dia('2026-10', 'ultimoDiaUtil')] }
+  await gravar('config/dp', { diasDePagamento })
+  const juntas = await retido()
+  expect(diferencasDaLinha(juntas.contexto, juntas.fechada, juntas.linha).propostas).toEqual([])
 })

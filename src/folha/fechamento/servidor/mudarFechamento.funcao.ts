@@ -81,11 +81,12 @@ async function fecharPessoa(t: Transacao, { id, funcionarioId, assinatura }: Fec
   if (!folha || !paga || !pessoaReabertaNaFolha(folha, funcionarioId)) throw recusa(PESSOA_NAO_REABERTA)
 
   const funcionarios = contexto.funcionarios.filter(ficha => ficha.id === funcionarioId)
-  const { pessoas, falhas } = calcularMesDeUmaVez({ ...contexto, funcionarios })
+  const { pessoas, saidas, falhas } = calcularMesDeUmaVez({ ...contexto, funcionarios })
   if (falhas[0]) throw recusa(`Não dá para fechar: ${falhas[0].motivo}.`)
   const quem = quemAssina(ator)
   const agora = agoraEmISO()
-  const novas = pessoas.map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
+  // Quem saiu no mês depois de pago por ele fica com os dias até a saída: o termo não os paga de novo.
+  const novas = [...pessoas, ...saidas].map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
   const soDela = montarFolhaFechada(competencia, quem, agora, novas, [], empresaId, folha.pagamentoEm)
   const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora))
   const versao = versaoDaPessoaAntesDeFechar(folha, id, funcionarioId, quem, agora)

@@ -1,11 +1,13 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Mes } from '@/data/calendario/dias'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
-import { type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
+import { deveAParte } from '../../diferencas/mudancasDepoisDoPagamento'
+import { FOLHA_COM_LINHAS, idDaFolhaFechada, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
 import { assinaturaDaLinha } from '../planoDoFechamento'
 import { quemMudou } from './quemMudou'
 
@@ -18,8 +20,8 @@ async function quemJaRecebeuDiferenca(banco: Banco, ambiente: string, competenci
 }
 
 /**
- * Das linhas recém-fechadas, as que já não são a conta de agora ou cuja diferença já foi paga por fora. Com a leitura da
- * conta, só se refaz a de quem teve algum registro gravado depois dela.
+ * Das linhas recém-fechadas, as que já não são a conta de agora, ou que têm diferença a pagar ou já paga por fora. Com a
+ * leitura da conta, só se refaz a de quem teve algum registro gravado depois dela.
  */
 export async function quemRever(
   banco: Banco,
@@ -28,9 +30,11 @@ export async function quemRever(
   fechou: (pessoa: string) => boolean,
   leitura?: LeituraDaConta | null,
 ) {
-  const comDiferenca = await quemJaRecebeuDiferenca(banco, ambiente, partesDoIdDaFolha(id).competencia)
+  const { competencia } = partesDoIdDaFolha(id)
+  const comDiferenca = await quemJaRecebeuDiferenca(banco, ambiente, competencia)
   const mudaram = leitura ? await quemMudou(banco, ambiente, id, leitura) : null
-  if (mudaram && !mudaram.size && !comDiferenca.size) return []
+  // O 13º fecha antes da folha de dezembro: um aumento registrado entre os dois já lhe deve.
+  if (mudaram && !mudaram.size && !comDiferenca.size && !competencia.endsWith('-12')) return []
   const seRefaz = (pessoa: string) => !mudaram || mudaram.has(pessoa)
   const contexto = await lerMesDaFolha(banco, ambiente, { ...partesDoIdDaFolha(id), hoje: hoje() })
   const folha = contexto.fechadasDoMes.find(fechada => fechada.id === id && !fechada.reabertaEm)
@@ -44,7 +48,29 @@ export async function quemRever(
     .filter(linha => {
       const { funcionarioId } = linha
       const outraConta = seRefaz(funcionarioId) && deAgora.get(funcionarioId) !== assinaturaDaLinha(linha)
-      return outraConta || comDiferenca.has(funcionarioId)
+      return outraConta || comDiferenca.has(funcionarioId) || deveAParte(contexto, linha)
     })
     .map(({ funcionarioId }) => funcionarioId)
+}
+
+/** O desconto que não cabe num mês é do seguinte: se este já foi pago, uma correção no primeiro o deixa a mais ou a menos. */
+export async function quemFoiCobradoPeloQueSobrava(
+  banco: Banco,
+  ambiente: string,
+  id: string,
+  fechou: (pessoa: string) => boolean,
+) {
+  const { competencia, empresaId } = partesDoIdDaFolha(id)
+  const seguinte = proximaCompetencia(competencia)
+  const idDoSeguinte = idDaFolhaFechada(seguinte, empresaId)
+  if (!(await banco.ler(`${caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao)}/${idDoSeguinte}`))) return []
+  const [folha, paga] = await Promise.all(
+    [id, idDoSeguinte].map(qual => lerComLinhas(banco, ambiente, FOLHA_COM_LINHAS, qual)),
+  )
+  const sobrou = new Map(folha?.linhas.map(({ funcionarioId, r }) => [funcionarioId, r.descontoAdiado]))
+  return (paga?.linhas ?? []).flatMap(({ funcionarioId, r }) => {
+    const falta = (sobrou.get(funcionarioId) ?? r.descontoDoMesAnterior) - r.descontoDoMesAnterior
+    const passouAdiante = falta > 0 && falta <= r.descontoAdiado
+    return falta && !passouAdiante && fechou(funcionarioId) ? { competencia: seguinte, funcionarioId } : []
+  })
 }

@@ -99,7 +99,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
   const avisar = useToast()
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [cancelando, setCancelando] = useState(false)
-  const { fechamento, folha } = mes
+  const { fechamento } = mes
 
   function imprimir() {
     const problema = abrirPapel(papelDoResumo(mes), 'o resumo do fechamento')
@@ -115,13 +115,13 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
           <Botao
             variante="secundario"
             icone={<Printer aria-hidden size={16} />}
-            disabled={!!fechamento && !folha}
+            disabled={mes.estimando}
             onClick={imprimir}
           >
             Imprimir o resumo
           </Botao>
           {fechamento && !fechamento.reabertaEm && ator && fechaAFolha(ator) && (
-            <Botao variante="secundario" onClick={() => setCancelando(true)}>
+            <Botao variante="secundario" disabled={mes.lendoOEsocial} onClick={() => setCancelando(true)}>
               Cancelar o fechamento
             </Botao>
           )}
@@ -132,7 +132,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
       {aba === 'decimo' && <PainelDoDecimo mes={mes} />}
       {aba === 'historico' && (
         <div className="grid items-start gap-4 xl:grid-cols-[18rem_1fr]">
-          <HistoricoDoMes fechamento={fechamento} />
+          {mes.carregando ? <Esqueleto linhas={4} /> : <HistoricoDoMes fechamento={fechamento} />}
           <DozeMeses mes={mes} aoAbrir={abrirMes} />
         </div>
       )}

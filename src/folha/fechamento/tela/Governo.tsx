@@ -13,9 +13,10 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { ValoresDasGuias } from '@/esocial/mes/competencia'
 import { linhasDasDiferencas } from '@/esocial/mes/textosDaConferencia'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { conferenciaEmCsv } from './conferenciaEmCsv'
 import { origemDasGuias } from './papelDoResumo'
-import { ESTADOS_DO_PASSO, type PassoDoMes } from './passosDoMes'
+import { type AcaoDoPasso, ESTADOS_DO_PASSO } from './passosDoMes'
 import { useAcoesDoPeriodo } from './useAcoesDoPeriodo'
 import type { FechamentoDoMes } from './useFechamentoDoMes'
 import { Valor } from './Valor'
@@ -29,12 +30,23 @@ function Passos({ mes }: { mes: FechamentoDoMes }) {
   const conferencia = registro?.conferencia
   const diferencas = linhasDasDiferencas(conferencia)
 
-  function botaoDe(acao: NonNullable<PassoDoMes['acao']>) {
+  function botaoDe(acao: AcaoDoPasso) {
     if (acao === 'corrigir')
-      return <LinkDeRota to={`/app/esocial?aba=acao&empresa=${empresa?.id}`}>Corrigir</LinkDeRota>
-    if (acao === 'aprovar') return aAprovar > 0 && <Botao onClick={aprovar}>Aprovar os rascunhos ({aAprovar})</Botao>
+      return (
+        <LinkDeRota key={acao} to={`/app/esocial?aba=acao&empresa=${empresa?.id}`}>
+          Corrigir
+        </LinkDeRota>
+      )
+    if (acao === 'aprovar')
+      return (
+        aAprovar > 0 && (
+          <Botao key={acao} onClick={aprovar}>
+            Aprovar os rascunhos ({aAprovar})
+          </Botao>
+        )
+      )
     return (
-      <Botao variante="secundario" onClick={() => abrir(acao)}>
+      <Botao key={acao} variante="secundario" onClick={() => abrir(acao)}>
         {BOTOES[acao]}
       </Botao>
     )
@@ -59,7 +71,7 @@ function Passos({ mes }: { mes: FechamentoDoMes }) {
     <SecaoDaPagina>
       <CartaoTitulo acoes={baixar}>Os passos do mês</CartaoTitulo>
       <ol className="divide-y divide-slate-100">
-        {passos.map(({ numero, titulo, estado, resumo, quem, em, acao }) => (
+        {passos.map(({ numero, titulo, estado, resumo, quem, em, acoes }) => (
           <li key={numero} className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2.5 text-sm">
             <span className="w-4 shrink-0 text-slate-600 tabular-nums">{numero}.</span>
             <div className="min-w-40 flex-1">
@@ -70,7 +82,7 @@ function Passos({ mes }: { mes: FechamentoDoMes }) {
               </p>
             </div>
             <div className="ml-auto flex flex-wrap items-center justify-end gap-x-3 gap-y-2">
-              {acao && podeAgir && botaoDe(acao)}
+              {podeAgir && acoes?.map(botaoDe)}
               <Selo tom={ESTADOS_DO_PASSO[estado].tom}>{ESTADOS_DO_PASSO[estado].rotulo}</Selo>
             </div>
           </li>
@@ -94,6 +106,7 @@ function Passos({ mes }: { mes: FechamentoDoMes }) {
 interface PropsDaGuia {
   titulo: string
   guias?: ValoresDasGuias
+  semGuias: string
   centavos?: number
   comparacao?: string | null
   prazos: readonly PrazoDoMes[]
@@ -101,14 +114,23 @@ interface PropsDaGuia {
   children?: ReactNode
 }
 
-const Guia = ({ titulo, guias, centavos, comparacao, prazos, portal: [rotulo, endereco], children }: PropsDaGuia) => (
+const Guia = ({
+  titulo,
+  guias,
+  semGuias,
+  centavos,
+  comparacao,
+  prazos,
+  portal: [rotulo, endereco],
+  children,
+}: PropsDaGuia) => (
   <SecaoDaPagina className="flex flex-col items-start gap-3 *:w-full">
     <div>
       <h3 className="text-sm font-semibold text-slate-900">{titulo}</h3>
       <p className="mt-1 text-2xl font-semibold text-slate-900 tabular-nums">
         {centavos === undefined ? '—' : formatarCentavos(centavos)}
       </p>
-      <p className="text-xs text-slate-600">{guias ? `Guias: ${origemDasGuias(guias)}` : 'Sem folha fechada.'}</p>
+      <p className="text-xs text-slate-600">{guias ? `Guias: ${origemDasGuias(guias)}` : semGuias}</p>
     </div>
     {children}
     {comparacao && <p className="text-sm text-slate-700">{comparacao}</p>}
@@ -148,6 +170,11 @@ const ehDoFgts = ({ chave }: PrazoDoMes) => chave.startsWith('agenda.fgts')
 
 export function Governo({ mes }: { mes: FechamentoDoMes }) {
   const { guias, comparacao } = mes.guias ?? {}
+  const semGuias = mes.erroDaEstimativa
+    ? mensagemDeErro(mes.erroDaEstimativa, 'estimar as guias')
+    : mes.estimando
+      ? 'Calculando…'
+      : 'Sem folha fechada.'
   return (
     <div className="grid items-start gap-4 lg:grid-cols-2">
       <Passos mes={mes} />
@@ -155,7 +182,7 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
         {!!guias?.avisos.length && <Aviso gravidade="info">{guias.avisos.join(' ')}</Aviso>}
         <Guia
           titulo="DCTFWeb (previdência e IRRF)"
-          guias={guias}
+          {...{ guias, semGuias }}
           centavos={guias?.dctfweb.totalCentavos}
           comparacao={comparacao?.previdencia}
           prazos={mes.prazos.filter(prazo => !ehDoFgts(prazo))}
@@ -165,7 +192,7 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
         </Guia>
         <Guia
           titulo="FGTS Digital"
-          guias={guias}
+          {...{ guias, semGuias }}
           centavos={guias?.fgtsCentavos}
           comparacao={comparacao?.fgts}
           prazos={mes.prazos.filter(ehDoFgts)}

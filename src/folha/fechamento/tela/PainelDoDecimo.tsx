@@ -3,11 +3,14 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { situacoesDaCompetencia } from '@/esocial/mes/competencia'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { DP } from '@/sessao/permissoes/conjuntos'
 import { NADA_ENVIADO } from './passosDoMes'
@@ -23,17 +26,19 @@ export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
   const { podeAgir, abrir, aAprovar, aprovar, janelas } = useAcoesDoPeriodo(mes, competencia.slice(0, 4))
   const ano = Number(competencia.slice(0, 4))
   const empresaId = empresa?.id ?? ''
-  const decimos = useCollection<Decimo>('decimos_fechados', onde('ano', '==', ano)).data
+  const decimos = useCollection<Decimo>('decimos_fechados', onde('ano', '==', ano))
   const { decimoFechado, s1200, situacao, podeGerar, podeFechar, podeReabrir, avisoDoPrazo, diasParaOPrazo } =
     situacaoDoDecimoNoEsocial({
       ano,
       eventos,
       empresaId,
       ambiente,
-      decimo: decimos.find(d => d.parcela === 'anual' && (d.empresaId ?? '') === empresaId),
+      decimo: decimos.data.find(d => d.parcela === 'anual' && (d.empresaId ?? '') === empresaId),
       executa: !!ator && temPapel(ator, ...DP),
       hoje: hoje(),
     })
+  if (decimos.error) return <ErroComTentar mensagem={mensagemDeErro(decimos.error, 'ler o 13º fechado')} />
+  if (decimos.loading || mes.lendoOEsocial) return <Esqueleto linhas={4} altura="h-16" />
   const passos = [
     {
       titulo: '1. O 13º completo, fechado no sistema',

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { CompetenciaDoEsocial } from '@/esocial/mes/competencia'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '../../calculo/paraTestes'
+import type { FolhaComplementar } from '../../diferencas/tipos'
 import type { FolhaFechada } from '../../folhaFechada'
 import { conferenciaEmCsv } from './conferenciaEmCsv'
 import { passosDoMes } from './passosDoMes'
@@ -43,8 +46,30 @@ test.each([
 ])('com tudo aceito e os retidos %j, os passos dos envios ficam %j', (retidos, estados) => {
   const registro = { situacao: 'aberta', retidos } as CompetenciaDoEsocial
   const eventos = [evento('aceito'), evento('aceito', { codigo: 'S-1210' })]
-  const passos = passosDoMes({ fechamento: null, ambiente: 'producao', registro, eventos })
+  const passos = passosDoMes({ fechamento: null, ambiente: 'producao', registro, eventos, cadastrosEmAberto: [] })
   expect(passos.slice(3, 5).map(({ estado }) => estado)).toEqual(estados)
+})
+
+test('confere-se cada pessoa antes de fechar no eSocial, e a empresa depois; a admissão recusada segura a folha', () => {
+  const diferenca = {
+    item: 'fgts',
+    folhaCentavos: 9,
+    governoCentavos: 1,
+    diferencaCentavos: -8,
+    dentroDaTolerancia: false,
+  }
+  const conferencia = { trabalhador: { diferencas: [diferenca], conferidos: 1 } }
+  const passos = passosDoMes({
+    fechamento: null,
+    ambiente: 'producao',
+    registro: { situacao: 'aberta', conferencia } as CompetenciaDoEsocial,
+    eventos: [evento('aceito'), evento('rejeitado')],
+    cadastrosEmAberto: [evento('rejeitado', { codigo: 'S-2200' }), evento('na_fila', { codigo: 'S-1010' })],
+  })
+  const emFoco = passos.flatMap(({ numero, estado, acoes = [] }) => (estado === 'atencao' ? [[numero, ...acoes]] : []))
+  expect(emFoco).toEqual([[3, 'corrigir'], [4, 'corrigir'], [6]])
+  expect(passos[6]!.titulo).toBe('Fechar o mês no eSocial (S-1299)')
+  expect(passos.slice(7).map(({ estado }) => estado)).toEqual(['pendente', 'pendente'])
 })
 
 test('a guia estimada soma o INSS que as férias já retiveram e abate o salário-família', () => {
@@ -53,6 +78,23 @@ test('a guia estimada soma o INSS que as férias já retiveram e abate o salári
   expect(guiasDoMes({ folhaDoMes: { linhas: [{ r }] } as FolhaFechada }, null, '2026-01')?.guias).toMatchObject({
     origem: 'folha',
     dctfweb: { previdenciaCentavos: 1400, irrfCentavos: null, totalCentavos: 1335 },
+  })
+})
+
+test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês em que se pagam, a previdência no da saída', () => {
+  const verba = (id: string, centavos: number, tipo = 'desconto') => ({ id, centavos, tipo, natureza: 'salarial' })
+  const termo = { verbas: [verba('saldo', 2000_00, 'provento'), verba('inss', 150_00), verba('irrf', 90_00)] }
+  termo.verbas[1]!.natureza = termo.verbas[2]!.natureza = 'liquido'
+  const saida = (dtDeslig: string, pagamentoEm: string) =>
+    ({ funcionarioId: 'ana', dtDeslig, termo, origem: { calculo: { pagamentoEm } } }) as unknown as Rescisao
+  const linha = { funcionarioId: 'ana', irrfCentavos: 7_00 }
+  const complementares = [{ canceladaEm: null, linhas: [linha] }] as unknown as FolhaComplementar[]
+  const rescisoes = [saida('2026-01-05', '2026-02-02'), saida('2025-12-28', '2026-01-06')]
+  const dados = { folhaDoMes: { linhas: [] } as unknown as FolhaFechada, pagamentos: { complementares, rescisoes } }
+  const pessoas = new Map([['ana', { id: 'ana', nome: 'Ana' } as Funcionario]])
+  expect(guiasDoMes({ ...dados, inssPatronalPct: 20 }, pessoas, '2026-01')?.guias.dctfweb).toMatchObject({
+    previdenciaCentavos: 550_00,
+    irrfCentavos: 97_00,
   })
 })
 

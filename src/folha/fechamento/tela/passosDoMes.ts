@@ -3,6 +3,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { type AmbienteDoEsocial, textosDoAmbiente } from '@/esocial/ambiente'
+import { PASSOS_DO_FECHAMENTO_ESOCIAL } from '@/esocial/eventos/catalogo'
 import { type CompetenciaDoEsocial, contarEventos, situacoesDaCompetencia } from '@/esocial/mes/competencia'
 import { diferencasForaDaTolerancia } from '@/esocial/mes/textosDaConferencia'
 import type { EventoEsocial } from '@/esocial/tipos'
@@ -16,12 +17,14 @@ export const ESTADOS_DO_PASSO = {
   oculto: { rotulo: 'Com o DP', tom: 'neutro' },
 } as const satisfies Record<string, { rotulo: string; tom: Tom }>
 
+export type AcaoDoPasso = 'gerarMes' | 'aprovar' | 'corrigir' | 'fecharMes' | 'reabrirMes'
+
 interface Andamento {
   estado: keyof typeof ESTADOS_DO_PASSO
   resumo: string
   quem?: string | null
   em?: string | null
-  acao?: 'gerarMes' | 'aprovar' | 'corrigir' | 'fecharMes' | 'reabrirMes'
+  acoes?: AcaoDoPasso[]
 }
 
 export interface PassoDoMes extends Andamento {
@@ -35,6 +38,8 @@ export interface MesNoGoverno {
   /** Nulos para quem não lê o eSocial. */
   ambiente: AmbienteDoEsocial | null
   eventos: readonly EventoEsocial[] | null
+  /** Os das tabelas e dos vínculos, de qualquer mês: sem eles o governo recusa a folha. */
+  cadastrosEmAberto: readonly EventoEsocial[]
 }
 
 export const NADA_ENVIADO = 'nada enviado'
@@ -51,49 +56,63 @@ function daFolha({ fechamento }: MesNoGoverno): Andamento {
   return { estado: reabertas ? 'atencao' : 'feito', resumo, quem: fechadaPor, em: fechadaEm }
 }
 
-function doPagamento({ fechamento }: MesNoGoverno): Andamento {
-  if (!fechamento?.pagamentoEm) return { estado: 'pendente', resumo: 'dia não informado' }
-  const { pagamentoEm, pagamentoInformadoPor: quem, pagamentoInformadoEm: em } = fechamento
-  return { estado: 'feito', resumo: `pagamento em ${diaBr(pagamentoEm)}`, quem, em }
-}
+/** A Pré-folha não fecha o que o checkup impede. */
+const daRevisao = ({ fechamento }: MesNoGoverno): Andamento =>
+  fechamento && !fechamento.reabertaEm
+    ? { estado: 'feito', resumo: 'o checkup deixou fechar' }
+    : { estado: 'pendente', resumo: 'o checkup da Pré-folha diz o que falta' }
 
-function doAmbiente({ ambiente }: MesNoGoverno): Andamento {
+function dosCadastros({ ambiente, cadastrosEmAberto }: MesNoGoverno): Andamento {
   if (!ambiente) return SO_O_DP
-  if (ambiente === 'desligado') return { estado: 'pendente', resumo: 'desligado para esta empresa' }
-  return { estado: 'feito', resumo: `ambiente: ${textosDoAmbiente[ambiente].texto}` }
+  if (ambiente === 'desligado') return { estado: 'pendente', resumo: 'o eSocial está desligado para esta empresa' }
+  const total = cadastrosEmAberto.length
+  const recusados = cadastrosEmAberto.filter(({ situacao }) => situacao === 'rejeitado').length
+  const resumo = [
+    `ambiente: ${textosDoAmbiente[ambiente].texto}`,
+    total
+      ? pluralizar(total, 'evento espera o aceite do governo', 'eventos esperam o aceite do governo')
+      : 'nada em aberto',
+    recusados && pluralizar(recusados, 'recusado', 'recusados'),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+  if (recusados) return { estado: 'atencao', resumo, acoes: ['corrigir'] }
+  return { estado: total ? 'andamento' : 'feito', resumo }
 }
 
 const aceitaEnvios = ({ fechamento, registro }: MesNoGoverno): boolean =>
   !!fechamento && !fechamento.reabertaEm && ['aberta', 'reaberta'].includes(registro?.situacao ?? 'aberta')
 
 const dosEventos =
-  (codigo: 'S-1200' | 'S-1210', oQueFazer: Andamento['acao']) =>
+  (codigo: 'S-1200' | 'S-1210', oQueFazer: AcaoDoPasso) =>
   (mes: MesNoGoverno): Andamento => {
     const { eventos } = mes
-    const acao = aceitaEnvios(mes) ? oQueFazer : undefined
     if (!eventos) return SO_O_DP
-    const { total, aceitos, aCaminho } = contarEventos(eventos, codigo)
+    const { total, aceitos, aCaminho, recusados } = contarEventos(eventos, codigo)
     const retidos = mes.registro?.retidos?.[codigo]
     const resumo = [
       total ? `${aceitos} de ${total} com o aceite do governo` : NADA_ENVIADO,
       aCaminho && `${aCaminho} a caminho (veja na Central do eSocial)`,
+      recusados && pluralizar(recusados, 'evento recusado', 'eventos recusados'),
       retidos &&
         `${pluralizar(retidos, 'pessoa ficou', 'pessoas ficaram')} de fora por pendência ("Gerar o mês" diz qual)`,
     ]
       .filter(Boolean)
       .join(' · ')
-    if (retidos) return { estado: 'atencao', resumo, acao }
-    if (!total) return { estado: 'pendente', resumo, acao }
-    return { estado: aceitos === total ? 'feito' : 'andamento', resumo, acao }
+    const acoes: AcaoDoPasso[] = [
+      ...(recusados ? ['corrigir' as const] : []),
+      ...(aceitaEnvios(mes) ? [oQueFazer] : []),
+    ]
+    if (retidos || recusados) return { estado: 'atencao', resumo, acoes }
+    if (!total) return { estado: 'pendente', resumo, acoes }
+    return { estado: aceitos === total ? 'feito' : 'andamento', resumo, acoes }
   }
 
-function dasRecusas({ eventos }: MesNoGoverno): Andamento {
-  if (!eventos) return SO_O_DP
-  const daFolha = ['S-1200', 'S-1210'].map(codigo => contarEventos(eventos, codigo))
-  if (daFolha.every(({ total }) => !total)) return { estado: 'pendente', resumo: NADA_ENVIADO }
-  const recusados = daFolha.reduce((soma, contagem) => soma + contagem.recusados, 0)
-  if (!recusados) return { estado: 'feito', resumo: 'nenhuma recusa' }
-  return { estado: 'atencao', resumo: pluralizar(recusados, 'evento recusado', 'eventos recusados'), acao: 'corrigir' }
+function dosPagamentos(mes: MesNoGoverno): Andamento {
+  const { pagamentoEm, pagamentoInformadoPor: quem, pagamentoInformadoEm: em } = mes.fechamento ?? {}
+  const envios = dosEventos('S-1210', 'aprovar')(mes)
+  const dia = pagamentoEm ? `pagamento em ${diaBr(pagamentoEm)}` : 'dia do pagamento não informado'
+  return { ...envios, resumo: `${dia} · ${envios.resumo}`, ...(pagamentoEm && { quem, em }) }
 }
 
 export const situacaoNoGoverno = (registro: CompetenciaDoEsocial | undefined): string =>
@@ -102,28 +121,47 @@ export const situacaoNoGoverno = (registro: CompetenciaDoEsocial | undefined): s
 function doFechamentoNoGoverno(mes: MesNoGoverno): Andamento {
   const { registro } = mes
   const resumo = situacaoNoGoverno(registro)
-  if (registro?.situacao === 'fechada') return { estado: 'feito', resumo, acao: 'reabrirMes' }
-  return { estado: registro ? 'andamento' : 'pendente', resumo, ...(aceitaEnvios(mes) && { acao: 'fecharMes' }) }
+  if (registro?.situacao === 'fechada') return { estado: 'feito', resumo, acoes: ['reabrirMes'] }
+  return { estado: registro ? 'andamento' : 'pendente', resumo, ...(aceitaEnvios(mes) && { acoes: ['fecharMes'] }) }
 }
 
-function daConferencia({ registro }: MesNoGoverno): Andamento {
-  const { trabalhador, empresa } = registro?.conferencia ?? {}
-  if (!trabalhador && !empresa) return { estado: 'pendente', resumo: 'o governo ainda não devolveu os totais' }
-  const fora = diferencasForaDaTolerancia(registro?.conferencia)
-  if (!fora.length) return { estado: 'feito', resumo: 'a folha bate com o governo' }
-  return { estado: 'atencao', resumo: pluralizar(fora.length, 'diferença com o governo', 'diferenças com o governo') }
+const daConferencia =
+  (parte: 'trabalhador' | 'empresa') =>
+  ({ registro }: MesNoGoverno): Andamento => {
+    const conferida = registro?.conferencia?.[parte]
+    if (!conferida) return { estado: 'pendente', resumo: 'o governo ainda não devolveu os totais' }
+    const fora = diferencasForaDaTolerancia({ [parte]: conferida })
+    if (!fora.length) return { estado: 'feito', resumo: 'a folha bate com o governo' }
+    return { estado: 'atencao', resumo: pluralizar(fora.length, 'diferença com o governo', 'diferenças com o governo') }
+  }
+
+function dasGuias({ registro }: MesNoGoverno): Andamento {
+  const guias = registro?.conferencia?.guias
+  if (registro?.situacao !== 'fechada' || guias?.origem !== 'governo')
+    return { estado: 'pendente', resumo: 'o governo as calcula quando o mês fecha no eSocial' }
+  const { dctfweb, fgtsCentavos } = guias
+  return {
+    estado: 'feito',
+    resumo: `DCTFWeb de ${formatarCentavos(dctfweb.totalCentavos)} e FGTS de ${formatarCentavos(fgtsCentavos)}, a pagar até o prazo de cada uma`,
+  }
 }
 
-const PASSOS: [titulo: string, (mes: MesNoGoverno) => Andamento][] = [
-  ['Fechar a folha', daFolha],
-  ['Informar o dia do pagamento', doPagamento],
-  ['Ligar o eSocial', doAmbiente],
-  ['Enviar as remunerações (S-1200)', dosEventos('S-1200', 'gerarMes')],
-  ['Enviar os pagamentos (S-1210)', dosEventos('S-1210', 'aprovar')],
-  ['Corrigir as recusas', dasRecusas],
-  ['Fechar o mês no eSocial (S-1299)', doFechamentoNoGoverno],
-  ['Conferir os totais do governo', daConferencia],
-]
+type Passo = (typeof PASSOS_DO_FECHAMENTO_ESOCIAL)[number]
+
+const PASSOS: Readonly<Record<Passo, [titulo: string, (mes: MesNoGoverno) => Andamento]>> = {
+  folha_conferida: ['Conferir a folha', daRevisao],
+  folha_fechada: ['Fechar a folha', daFolha],
+  cadastros_em_dia: ['Pôr os cadastros em dia no eSocial', dosCadastros],
+  remuneracoes_enviadas: ['Enviar as remunerações (S-1200)', dosEventos('S-1200', 'gerarMes')],
+  pagamentos_enviados: ['Enviar os pagamentos (S-1210)', dosPagamentos],
+  conferencia_trabalhador: ['Conferir os totais de cada pessoa', daConferencia('trabalhador')],
+  fechamento_enviado: ['Fechar o mês no eSocial (S-1299)', doFechamentoNoGoverno],
+  conferencia_empresa: ['Conferir os totais da empresa', daConferencia('empresa')],
+  guias: ['Receber as guias', dasGuias],
+}
 
 export const passosDoMes = (mes: MesNoGoverno): PassoDoMes[] =>
-  PASSOS.map(([titulo, andamento], i) => ({ numero: i + 1, titulo, ...andamento(mes) }))
+  PASSOS_DO_FECHAMENTO_ESOCIAL.map((passo, i) => {
+    const [titulo, andamento] = PASSOS[passo]
+    return { numero: i + 1, titulo, ...andamento(mes) }
+  })

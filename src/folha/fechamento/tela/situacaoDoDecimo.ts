@@ -1,7 +1,7 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
-import { contarEventos, type SituacaoDaCompetencia, situacaoDoMesNoEsocial } from '@/esocial/mes/competencia'
+import { contarEventos, type SituacaoDaFolhaNoEsocial, situacaoDoMesNoEsocial } from '@/esocial/mes/competencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 
 export interface DecimoDoAno {
@@ -20,7 +20,7 @@ interface DadosDoDecimo {
   hoje: Dia
 }
 
-function bloqueio(situacao: SituacaoDaCompetencia, ano: number): string | null {
+function bloqueio(situacao: SituacaoDaFolhaNoEsocial, ano: number): string | null {
   if (situacao === 'fechada') return `O 13º de ${ano} está FECHADO no eSocial — para mudar, reabra antes.`
   const processando = situacao === 'fechando' || situacao === 'reabrindo'
   return processando ? 'O governo ainda está processando o 13º — espere o retorno.' : null

@@ -7,13 +7,20 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { ambienteDoEsocial } from '@/esocial/ambiente'
+import { doCatalogo } from '@/esocial/eventos/catalogo'
+import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
 import { registroDoMes } from '@/esocial/mes/competencia'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { usePagamentos } from '../../diferencas/usePagamentos'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
+import type { ParametrosDoDp } from '../../parametros'
+import { encargosDaEmpresa } from '../../parametros/encargos'
 import { useFolhaFechada } from '../useFolhaFechada'
 import { passosDoMes } from './passosDoMes'
+
+const SO_O_DE_FORA_DA_FOLHA: readonly never[] = []
 
 /** O que vale; na falta dele, o que foi reaberto. */
 function fechamentoDoMes(fechadas: readonly CabecalhoDaFolha[], mes: Mes, empresaId: string): CabecalhoDaFolha | null {
@@ -34,6 +41,11 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
     onde('competencia', 'in', [competencia, competencia.slice(0, 4)]),
     onde('empresaId', '==', empresaId),
   )
+  const emAberto = useCollection(
+    leOEsocial && empresaId ? 'esocial_eventos' : semColecao,
+    onde('empresaId', '==', empresaId),
+    onde('situacao', 'in', SITUACOES_EM_ABERTO),
+  )
 
   const ambiente = leOEsocial ? ambienteDoEsocial(config.data) : null
   const meses = doze.map(mes => ({
@@ -46,24 +58,42 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const anterior = meses[1]!.fechamento
   const estima = !!fechamento && !registro?.conferencia?.guias && !!ator && leColecaoInteira('funcionarios', ator)
   const fichas = useCollection(estima ? 'funcionarios' : semColecao, onde('empresaId', '==', empresaId))
-  const { folha: folhaAnterior } = useFolhaFechada(estima && !anterior?.reabertaEm ? anterior : null)
+  const doMesAnterior = useFolhaFechada(estima && !anterior?.reabertaEm ? anterior : null)
+  const dp = useDoc<ParametrosDoDp & { id: string }>(estima ? 'config' : semColecao, 'dp')
+  const { pagamentos, erro: dosPagamentos } = usePagamentos(estima ? competencia : null, SO_O_DE_FORA_DA_FOLHA)
+  const daEstimativa = [fichas, dp, doMesAnterior]
+  const erroDaEstimativa = daEstimativa.find(({ error }) => error)?.error ?? dosPagamentos
+  // Com só parte das leituras, a guia sairia menor do que é, sem dizer.
+  const estimando = estima && !erroDaEstimativa && (!pagamentos || daEstimativa.some(({ loading }) => loading))
+  const semEstimativa = estimando || !!erroDaEstimativa
   const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambiente)
+  const cadastrosEmAberto = emAberto.data.filter(
+    e => e.ambiente === ambiente && ['tabela', 'vinculo'].includes(doCatalogo(e.codigo)?.familia ?? ''),
+  )
   const conferencia = registro?.conferencia
   const guias = useMemo(
     () =>
       guiasDoMes(
-        { conferencia, folhaAnterior, folhaDoMes: folha?.reabertaEm ? null : folha },
+        {
+          conferencia,
+          folhaAnterior: doMesAnterior.folha,
+          folhaDoMes: folha?.reabertaEm || semEstimativa ? null : folha,
+          pagamentos,
+          inssPatronalPct: empresa ? encargosDaEmpresa([empresa], dp.data, empresa.id).inssPatronalPct : 0,
+        },
         fichas.data.length ? mapaPorId(fichas.data) : null,
         competencia,
       ),
-    [conferencia, folha, folhaAnterior, fichas.data, competencia],
+    [conferencia, folha, doMesAnterior.folha, semEstimativa, pagamentos, empresa, dp.data, fichas.data, competencia],
   )
   return {
     competencia,
     empresa,
     fechadas: fechadas.data,
     carregando: fechadas.loading,
-    erro: fechadas.error ?? erroDasLinhas ?? registros.error ?? eventos.error,
+    /** Até lá, não se sabe se o governo já aceitou alguma coisa. */
+    lendoOEsocial: config.loading || eventos.loading || registros.loading,
+    erro: fechadas.error ?? erroDasLinhas ?? registros.error ?? config.error ?? eventos.error ?? emAberto.error,
     meses,
     fechamento,
     folha,
@@ -72,7 +102,9 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
     eventos: eventos.data,
     eventosDoMes: doMes,
     guias,
-    passos: passosDoMes({ fechamento, registro, ambiente, eventos: leOEsocial ? doMes : null }),
+    estimando: estimando || (!!fechamento && !folha),
+    erroDaEstimativa,
+    passos: passosDoMes({ fechamento, registro, ambiente, eventos: leOEsocial ? doMes : null, cadastrosEmAberto }),
     prazos: agendaTributaria(competencia),
   }
 }

@@ -18,7 +18,7 @@ export type PodeLancar = (situacao: SituacaoDoPainel) => boolean
 /** A falta pede as duas permissões: diz-se a primeira que não se tem. */
 export function permissaoQueFalta(situacao: SituacaoDoPainel, pode: PodeLancar): string | null {
   if (pode(situacao)) return null
-  return pode('presente') ? 'Lançar falta no ponto' : 'Corrigir o ponto'
+  return pode('presente') ? 'Lançar falta no ponto' : 'Alterar o ponto'
 }
 
 interface PedidoDoDia {

@@ -77,6 +77,7 @@ export function JanelaDeLancar({ mes, pessoaId: daJanela = '', aoFechar }: Props
         {simulado?.avisos.map(aviso => (
           <Aviso key={aviso}>{aviso}</Aviso>
         ))}
+        {mes.rubricas.erro && <Aviso>{mes.rubricas.erro}</Aviso>}
         {paradas.map(({ rotulo, motivo }) => (
           <p key={rotulo} className="text-xs text-slate-600">
             Fora da lista: {rotulo} — {motivo}

@@ -12,7 +12,7 @@ import type { MesDeLancar } from '../useMesDeLancar'
 import { ConferenciaDoLote } from './ConferenciaDoLote'
 import { EscolhaDaPlanilha } from './EscolhaDaPlanilha'
 import { EscolhaDasPessoas } from './EscolhaDasPessoas'
-import { gravarLote } from './gravarLote'
+import { gravarLote, idsDoLote } from './gravarLote'
 import { type FonteDoLote, useLote } from './useLote'
 
 const FONTES: Segmento<FonteDoLote>[] = [
@@ -26,6 +26,7 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
   const { competencia } = mes.contexto
   const [fonte, setFonte] = useState<FonteDoLote>('planilha')
   const [comRepetidos, setComRepetidos] = useState(false)
+  const [idsDe] = useState(idsDoLote)
   const [andamento, setAndamento] = useState<string | null>(null)
   const { lote, planilha, setPlanilha, form, mudar, rubricas, escolhidas, setEscolhidas } = useLote(mes, fonte)
   const corpos = lote.linhas.flatMap(({ corpo, repetido }) => (corpo && (comRepetidos || !repetido) ? corpo : []))
@@ -34,7 +35,7 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
   async function gravar() {
     const avancar = (feitos: number) => setAndamento(`Gravando: ${feitos} de ${corpos.length}…`)
     avancar(0)
-    const { inteiro, frase } = await gravarLote(corpos, competencia, avancar)
+    const { inteiro, frase } = await gravarLote(corpos, competencia, { idsDe, comRepetidos, aoAvancar: avancar })
     setAndamento(null)
     setComRepetidos(false)
     notify(frase, inteiro ? 'success' : 'error')
@@ -66,6 +67,7 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
           <div>
             <Segmentos rotulo="De onde vêm os lançamentos" valor={fonte} opcoes={FONTES} onChange={setFonte} />
           </div>
+          {mes.rubricas.erro && <Aviso>{mes.rubricas.erro}</Aviso>}
           {fonte === 'planilha' && <EscolhaDaPlanilha planilha={planilha} aoLer={setPlanilha} />}
           {fonte === 'pessoas' && (
             <>

@@ -20,7 +20,7 @@ export interface ResultadoDoLote {
   repetidos: number
 }
 
-const chaveDe = (corpo: CorpoDoLancamento) => `${corpo.funcionarioId}|${chaveDaQuantia(corpo)}`
+export const chaveDoLancamento = (corpo: CorpoDoLancamento) => `${corpo.funcionarioId}|${chaveDaQuantia(corpo)}`
 
 export function marcarRepetidos(
   doLote: readonly LinhaDoLote[],
@@ -31,9 +31,9 @@ export function marcarRepetidos(
   const naConta = existentes.filter(
     gravado => valeNoMes(gravado, competencia) && ehDaEmpresa(gravado, empresas.get(gravado.funcionarioId)),
   )
-  const chaves = doLote.map(({ corpo }) => corpo && chaveDe(corpo))
+  const chaves = doLote.map(({ corpo }) => corpo && chaveDoLancamento(corpo))
   const vezes = new Map<string | null, number>()
-  for (const chave of [...naConta.map(chaveDe), ...chaves]) vezes.set(chave, (vezes.get(chave) ?? 0) + 1)
+  for (const chave of [...naConta.map(chaveDoLancamento), ...chaves]) vezes.set(chave, (vezes.get(chave) ?? 0) + 1)
   const linhas = doLote.map((linha, i) => ({ ...linha, repetido: !!linha.corpo && vezes.get(chaves[i]!) !== 1 }))
   return {
     linhas,

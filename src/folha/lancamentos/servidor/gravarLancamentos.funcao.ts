@@ -17,6 +17,8 @@ import { conferirDiferencas } from '../../diferencas/servidor/conferirDiferencas
 import { cuidaDaFolha } from '../../direitos'
 import { type Montagem, recusado } from '../../montagem'
 import type { ParametrosDoDp } from '../../parametros'
+import { ehDaEmpresa, valeNoMes } from '../lancamentosDoMes'
+import { chaveDoLancamento } from '../lote/marcarRepetidos'
 import { cancelarLancamento, encerrarLancamento, montarLancamento } from '../montarLancamento'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '../naturezas'
 import { recusaDoAfastamento } from '../permissaoDoAfastamento'
@@ -24,6 +26,7 @@ import { recusaDaRubrica } from '../rubricaLiberada'
 import { type CorpoDoLancamento, type Gravados, LANCAMENTOS_POR_GRAVACAO, type LancamentoDaPrevia } from '../tipos'
 import { travaDoMes } from '../travaDoMes'
 import { lerFechamentos } from './lerFechamentos'
+import { lerLancamentosDoMes } from './lerLancamentosDoMes'
 
 const COLECAO = 'lancamentos_previa'
 
@@ -42,6 +45,7 @@ const pedido = z.object({
   referencia: texto.nullish(),
   origem: texto.optional(),
   recorrencia: z.object({ ate: texto.nullish() }).nullish(),
+  semRepetir: z.boolean().optional(),
   rubrica: z
     .object({
       codRubr: texto,
@@ -71,6 +75,23 @@ async function lerRubricas({ banco, ator }: Contexto, pedidos: readonly Pedido[]
     opcoesDeLancamento(tabelas, dp?.rubricasLancaveis, empresaId, competencia).opcoes
 }
 
+/** A mesma planilha, mandada por dois ao mesmo tempo: na prévia de nenhum dos dois a linha era repetida. */
+async function lerIguais(t: Transacao, ambiente: string, pedidos: readonly Pedido[]) {
+  const deste = new Set(pedidos.map(({ id }) => id))
+  const gravados = new Map<string, LancamentoDaPrevia[]>()
+  for (const mes of new Set(pedidos.flatMap(({ semRepetir, competencia }) => (semRepetir ? competencia : []))))
+    for (const gravado of await lerLancamentosDoMes(t, ambiente, mes)) {
+      const chave = `${mes}|${chaveDoLancamento(gravado)}`
+      if (valeNoMes(gravado, mes) && !deste.has(gravado.id))
+        gravados.set(chave, [...(gravados.get(chave) ?? []), gravado])
+    }
+  return (corpo: CorpoDoLancamento) =>
+    gravados
+      .get(`${corpo.competencia}|${chaveDoLancamento(corpo)}`)
+      ?.some(gravado => ehDaEmpresa(gravado, corpo.empresaId)) &&
+    `Um lançamento igual de ${corpo.funcionarioNome} acabou de entrar nesta folha.`
+}
+
 async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<Gravados> {
   const { banco, ator } = contexto
   const pessoaIds = pedidos.map(({ funcionarioId }) => funcionarioId)
@@ -92,6 +113,7 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
     const conhecidos = new Set(jaGravados.map(({ id }) => id))
     const fichas = mapaPorId(pessoas)
     const agora = agoraEmISO()
+    const iguais = await lerIguais(t, ator.orgId, pedidos)
     const recusaDaDiferenca = await conferirDiferencas(banco, t, ator.orgId, pedidos)
 
     function montar(pedido: Pedido): Montagem<CorpoDoLancamento> {
@@ -107,7 +129,8 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
       // Só a diferença de um mês pago dispensa o motivo.
       const origem = ehNatureza(natureza) && NATUREZAS_DO_LANCAMENTO[natureza].pedeOrigem ? pedido.origem : 'avulso'
       const montagem = montarLancamento({ ...pedido, ...daFicha, origem }, ator, agora, mesFechado)
-      const naoConfere = montagem.corpo && recusaDaDiferenca(montagem.corpo)
+      const naoConfere =
+        montagem.corpo && ((pedido.semRepetir && iguais(montagem.corpo)) || recusaDaDiferenca(montagem.corpo))
       return naoConfere ? recusado(naoConfere) : montagem
     }
 

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { setItem } from '@/data/gravacao/itens'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { gravarCancelamento, gravarEncerramento, gravarLancamentos } from '../gravarLancamentos'
-import { gravarLote } from '../lote/gravarLote'
+import { gravarLote, idsDoLote } from '../lote/gravarLote'
 import { lancamentoDeTeste } from '../paraTestes'
 import type { LancamentoDaPrevia, PedidoDeLancamento } from '../tipos'
 
@@ -86,18 +86,31 @@ test.each([
   await expect(gravarCancelamento('alheio', 'Sem motivo')).rejects.toMatchObject({ code: 'permission-denied' })
 })
 
-test('quando o segundo grupo de um lote falha, a frase diz quantos entraram', async () => {
+test('quando o segundo grupo de um lote falha, a frase diz quantos entraram; mandado de novo, nada se repete', async () => {
   await entrar('RH', { empresasPermitidas: ['norte'] })
   const competencia = '2026-07'
   const corpos = Array.from({ length: 401 }, (_, i) =>
     lancamentoDeTeste({ competencia, funcionarioId: i < 400 ? 'ana' : 'caio' }),
   )
-  expect(await gravarLote(corpos, competencia)).toEqual({
-    inteiro: false,
-    frase: expect.stringContaining('Gravou só 400 de 401'),
-  })
+  const idsDe = idsDoLote()
+  for (const _ of ['a resposta se perde', 'manda-se de novo'])
+    expect(await gravarLote(corpos, competencia, { idsDe, comRepetidos: true })).toEqual({
+      inteiro: false,
+      frase: expect.stringContaining('Gravou só 400 de 401'),
+    })
   expect(
     await servidor.banco.contar(`${RAIZ}/lancamentos_previa`, { filtros: [['competencia', '==', competencia]] }),
   ).toBe(400)
-  expect((await gravarLote(corpos.slice(400), competencia)).frase).toContain('nada foi gravado deste lote')
+  expect((await gravarLote(corpos.slice(400), competencia, { idsDe })).frase).toContain('nada foi gravado deste lote')
+})
+
+test('a mesma planilha mandada por dois ao mesmo tempo entra uma vez só', async () => {
+  await entrar('RH')
+  const competencia = '2026-08'
+  const corpos = [lancamentoDeTeste({ competencia, funcionarioId: 'ana' })]
+  const mandar = (opcoes = {}) => gravarLote(corpos, competencia, { idsDe: idsDoLote(), ...opcoes })
+  const feitos = await Promise.all([mandar(), mandar()])
+  expect(feitos.map(({ inteiro }) => inteiro).sort()).toEqual([false, true])
+  expect((await mandar()).frase).toContain('Um lançamento igual de ana')
+  expect((await mandar({ comRepetidos: true })).inteiro).toBe(true)
 })

@@ -24,7 +24,6 @@ export interface DobraDoBloco {
 
 interface Props extends DobraDoBloco {
   titulo: string
-  icone?: ReactNode
   ajuda?: ReactNode
   acoes?: ReactNode
   /** O que se lê com o bloco fechado. */
@@ -33,12 +32,11 @@ interface Props extends DobraDoBloco {
 }
 
 export function BlocoDosParametros(props: Props) {
-  const { id, titulo, icone, ajuda, acoes, recolhivel, aberto = true, aoAlternar, resumo, children } = props
+  const { id, titulo, ajuda, acoes, recolhivel, aberto = true, aoAlternar, resumo, children } = props
   const travado = useContext(Travado)
   const aVista = aberto || !recolhivel
   const nome = (
     <>
-      {icone}
       <span className="min-w-0 flex-1">
         {titulo}
         {!aVista && resumo && <span className="block truncate text-xs font-normal text-slate-600">{resumo}</span>}

@@ -5,10 +5,11 @@ import { MARCADORES, type MarcadorDaPrevia } from './marcadores'
 interface Props {
   marcadores: readonly MarcadorDaPrevia[]
   faltas?: number
-  teto?: number
 }
 
-export function ChipsDeMarcadores({ marcadores, faltas = 0, teto = 3 }: Props) {
+const MAXIMO_A_VISTA = 3
+
+export function ChipsDeMarcadores({ marcadores, faltas = 0 }: Props) {
   const chips = MARCADORES.filter(({ id, etiqueta }) => etiqueta && marcadores.includes(id)).map(
     ({ id, etiqueta, tom }) => ({
       id,
@@ -16,10 +17,10 @@ export function ChipsDeMarcadores({ marcadores, faltas = 0, teto = 3 }: Props) {
       texto: id === 'com-faltas' ? pluralizar(faltas, 'falta', 'faltas') : etiqueta,
     }),
   )
-  const ocultos = chips.slice(teto)
+  const ocultos = chips.slice(MAXIMO_A_VISTA)
   return (
     <>
-      {chips.slice(0, teto).map(({ id, tom, texto }) => (
+      {chips.slice(0, MAXIMO_A_VISTA).map(({ id, tom, texto }) => (
         <Selo key={id} tom={tom} semPonto>
           {texto}
         </Selo>

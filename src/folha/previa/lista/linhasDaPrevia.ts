@@ -64,9 +64,9 @@ function comMarcadores(linha: Omit<LinhaDaPrevia, 'marcadores'>, faltaEmAberto: 
 }
 
 export function linhasDaPrevia(previa: Previa | PreviaEmConta) {
-  const { contexto, competencia, empresaId, pessoas, faltasEmAberto } = previa
+  const { contexto, competencia, empresaId, pessoas, saidas, faltasEmAberto } = previa
   const { fechadasDoMes, quadro, postos, empresaDe } = contexto
-  const vivas = new Map(pessoas.map(pessoa => [pessoa.func.id, pessoa]))
+  const vivas = new Map([...pessoas, ...saidas].map(pessoa => [pessoa.func.id, pessoa]))
   const devendo = new Set(faltasEmAberto.map(({ funcionarioId }) => funcionarioId))
   const linhas = new Map<string, LinhaDaPrevia>()
   const por = (linha: Omit<LinhaDaPrevia, 'marcadores'>) =>

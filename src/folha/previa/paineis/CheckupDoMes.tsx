@@ -1,9 +1,16 @@
+import { useMemo } from 'react'
+import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { linkDoEspelhoDePonto } from '@/ponto/folhaManual/linkDoEspelhoDePonto'
 import type { AchadoDoCheckup } from '../checkupDaFolha'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 import { ListaCurta } from './ListaCurta'
+
+type FichasPorNome = ReadonlyMap<string, readonly { id: string }[]>
 
 const NIVEIS: Record<AchadoDoCheckup['nivel'], { rotulo: string; tom: Tom }> = {
   impede: { rotulo: 'impede', tom: 'grave' },
@@ -11,7 +18,40 @@ const NIVEIS: Record<AchadoDoCheckup['nivel'], { rotulo: string; tom: Tom }> = {
   nota: { rotulo: 'para saber', tom: 'neutro' },
 }
 
-function Achado({ achado: { nivel, texto, casos } }: { achado: AchadoDoCheckup }) {
+/** O que se corrige nas batidas, e não na ficha. */
+const NO_ESPELHO: readonly string[] = ['batida-faltando', 'sem-registro', 'folga-trabalhada']
+
+function ondeSeCorrige(chave: string, funcionarioId: string, mes: Mes): string {
+  if (NO_ESPELHO.includes(chave)) return linkDoEspelhoDePonto(funcionarioId, mes)
+  const aba = chave === 'ferias-estimadas' ? 'ferias' : 'contrato'
+  return `/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=${aba}`
+}
+
+interface PropsDoCaso {
+  caso: string
+  chave: string
+  fichas: FichasPorNome
+  mes: Mes
+}
+
+/** "Ana Souza (piso de R$ 1.900,00)": o nome leva aonde se corrige. De dois com o mesmo nome não se sabe qual é. */
+function Caso({ caso, chave, fichas, mes }: PropsDoCaso) {
+  const [nome = caso] = caso.split(/ \(|: /, 1)
+  const [ficha, homonimo] = fichas.get(nome) ?? []
+  if (!ficha || homonimo) return caso
+  return (
+    <>
+      <LinkDeRota to={ondeSeCorrige(chave, ficha.id, mes)}>{nome}</LinkDeRota>
+      {caso.slice(nome.length)}
+    </>
+  )
+}
+
+interface PropsDoAchado extends Pick<PropsDoCaso, 'fichas' | 'mes'> {
+  achado: AchadoDoCheckup
+}
+
+function Achado({ achado: { nivel, chave, texto, casos }, ...resto }: PropsDoAchado) {
   const { rotulo, tom } = NIVEIS[nivel]
   return (
     <li className="flex items-start gap-2">
@@ -22,7 +62,7 @@ function Achado({ achado: { nivel, texto, casos } }: { achado: AchadoDoCheckup }
         <details className="min-w-0" open={nivel === 'impede'}>
           <summary className="cursor-pointer">{texto}</summary>
           <div className="py-1 pl-4">
-            <ListaCurta itens={casos}>{caso => caso}</ListaCurta>
+            <ListaCurta itens={casos}>{caso => <Caso {...{ caso, chave }} {...resto} />}</ListaCurta>
           </div>
         </details>
       ) : (
@@ -32,7 +72,8 @@ function Achado({ achado: { nivel, texto, casos } }: { achado: AchadoDoCheckup }
   )
 }
 
-export function CheckupDoMes({ previa: { checkup, fechada } }: { previa: Previa }) {
+export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia } }: { previa: Previa }) {
+  const fichas = useMemo(() => agruparPor([...contexto.quadro.values()], ({ nome }) => nome), [contexto])
   const { achados, pode, ressalvas } = checkup
   const comRessalvas = ressalvas.length ? pluralizar(ressalvas.length, 'ressalva', 'ressalvas') : 'nada a apontar'
   return (
@@ -45,7 +86,9 @@ export function CheckupDoMes({ previa: { checkup, fechada } }: { previa: Previa 
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
       <ul className="space-y-2">
         {Object.keys(NIVEIS).flatMap(nivel =>
-          achados.filter(achado => achado.nivel === nivel).map(achado => <Achado key={achado.chave} achado={achado} />),
+          achados
+            .filter(achado => achado.nivel === nivel)
+            .map(achado => <Achado key={achado.chave} achado={achado} fichas={fichas} mes={competencia} />),
         )}
       </ul>
     </SecaoRecolhivel>

@@ -3,6 +3,7 @@ import { ArrowRight, Check, Circle, Lock, type LucideIcon, Minus } from 'lucide-
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { folhaFechadaVigente } from '../../folhaFechada'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
 import { fraseDoPasso, type PassoDoMes, passosDoMes, type SituacaoDoMes } from '../passosDoMes'
@@ -42,13 +43,23 @@ function ItemDoPasso({ passo: { titulo, detalhe, estado, dono, opcional, porque 
 
 export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readonly LinhaDaPrevia[] }) {
   const { competencia, checkup, fechadas } = previa
-  const { data: lotes } = useCollection<{ id: string; estado: string }>(
-    'folha_pedidos',
-    onde('competencia', '==', competencia),
-  )
+  const {
+    data: lotes,
+    loading,
+    error,
+  } = useCollection<{ id: string; estado: string }>('folha_pedidos', onde('competencia', '==', competencia))
   const fechamentos = [...new Set(linhas.map(({ empresaId }) => empresaId))].map(id =>
     folhaFechadaVigente(fechadas, competencia, id),
   )
+  const fechada = fechamentos.length > 0 && fechamentos.every(Boolean)
+  if (fechada && (loading || error)) {
+    const espera = error ? mensagemDeErro(error, 'ler o lote da folha') : 'Lendo o lote da folha…'
+    return (
+      <SecaoRecolhivel titulo="Passos do mês" resumo="Folha fechada.">
+        {espera}
+      </SecaoRecolhivel>
+    )
+  }
   const todosEm = (...estados: string[]) =>
     fechamentos.every(folha => lotes.some(({ id, estado }) => id === folha?.id && estados.includes(estado)))
   const preparado: SituacaoDoMes['lote'] = todosEm('preparado', 'lancado') ? 'preparado' : 'nenhum'
@@ -58,7 +69,7 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
     faltasEmAberto: previa.faltasEmAberto.length,
     postosPorConferir: checkup.conferencia.texto,
     periodoEncerrado: previa.periodo.tipo === 'encerrado',
-    fechada: fechamentos.length > 0 && fechamentos.every(Boolean),
+    fechada,
     lote: todosEm('lancado') ? 'lancado' : preparado,
   })
   return (

@@ -2,7 +2,7 @@ import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { textoDosBeneficiosComFaltas } from '../../calculo/beneficiosDaFolha'
-import { itensDosLancamentos, outrosAdiantamentos } from '../../calculo/resultado'
+import { explicacaoDoIrrf, itensDosLancamentos, outrosAdiantamentos } from '../../calculo/resultado'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
 
 export interface PassoDaConta {
@@ -36,6 +36,9 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
   const comFerias = r.ferias
     ? ` mais ${formatarCentavos(r.ferias.baseInssCentavos)} das férias, menos ${formatarCentavos(r.ferias.inssRetidoCentavos)} que o recibo já descontou`
     : ''
+  const comComplementar = r.jaComplementado
+    ? ` mais ${formatarCentavos(r.jaComplementado.baseInssCentavos)} já pagos em complementar, menos ${formatarCentavos(r.jaComplementado.inssCentavos)} que ela já descontou`
+    : ''
   const diasDeFalta = igual ? ` (${igual.apuracao.diasDeFalta.map(diaEMes).join(', ')})` : ''
   const { periculosidade, insalubridade, adiantamentoQuinzenal } = r.percentuais
   return [
@@ -57,11 +60,12 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     lancados('provento', 1),
     // Quem tem filhos quer saber por que não há cota.
     passo('Salário-família', r.salarioFamilia, r.salarioFamiliaExplicacao, !!r.salarioFamiliaExplicacao),
-    passo('INSS', -r.inss, `pelas faixas, sobre ${formatarCentavos(r.baseInssCentavos)}${comFerias}`),
+    passo('INSS', -r.inss, `pelas faixas, sobre ${formatarCentavos(r.baseInssCentavos)}${comFerias}${comComplementar}`),
     passo(
       'IRRF',
       -r.irrf,
-      `pela tabela de ${mesBr(r.competenciaIrrf)}, mês do pagamento, sobre ${formatarCentavos(r.baseIrrfCentavos)}`,
+      explicacaoDoIrrf(r) ??
+        `pela tabela de ${mesBr(r.competenciaIrrf)}, mês do pagamento, sobre ${formatarCentavos(r.baseIrrfCentavos)}`,
     ),
     passo('Vale-transporte', -r.descontoVT, pluralizar(r.vtDiasPagos, 'dia', 'dias')),
     passo('Vale-refeição', r.descontoVA - r.descontoVR, pluralizar(r.diasComBeneficio, 'dia', 'dias')),

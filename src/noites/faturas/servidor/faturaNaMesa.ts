@@ -3,6 +3,8 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { lerNoite, lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
@@ -11,7 +13,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { FaturaDeEvento, PresencaDeEvento } from '../../tipos'
 import { faturaNova, noiteSeCobra } from '../fatura'
-import { type CobrancaDosEventos, type RecebimentoDosEventos, recebimentoDosEventos } from '../pixDaFatura'
+import { type FaturamentoEventosConfig, type RecebimentoDosEventos, recebimentoDosEventos } from '../pixDaFatura'
 
 export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_faturas/${id}`
 
@@ -82,8 +84,16 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
     })
     const jaCobrada = queTem.find(({ status }) => status !== 'cancelada')
     recusarSe(!!jaCobrada && `${nome}: já está na fatura ${jaCobrada.numero}.`)
+    const daNoite = await lerPresencas(t, ambiente, eventoId)
+    const assinado = evento.assinaturaLocal && evento.assinaturaResumo?.totalGeralCentavos
+    const agora = numerosDoEvento(evento, daNoite).receita
+    recusarSe(
+      typeof assinado === 'number' &&
+        assinado !== agora &&
+        `${nome}: a casa assinou ${formatarCentavos(assinado)}, e o evento agora soma ${formatarCentavos(agora)}. Anule a assinatura da casa e colha outra antes de cobrar.`,
+    )
     eventos.push(evento)
-    presencas.push(...(await lerPresencas(t, ambiente, eventoId)))
+    presencas.push(...daNoite)
   }
   const { clienteId, descontoCentavos = 0, acrescimoCentavos = 0 } = emissao
   const cliente = clienteId ? await t.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`) : null
@@ -134,7 +144,7 @@ export async function comRecebimento(
   const contas = await leitor.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`, {
     filtros: [['empresaId', '==', empresa?.id ?? '']],
   })
-  const cobranca = await leitor.ler<CobrancaDosEventos>(`${raiz}/config/faturamento`)
+  const cobranca = await leitor.ler<FaturamentoEventosConfig>(`${raiz}/config/faturamento`)
   return {
     fatura,
     recebimento: recebimentoDosEventos(empresa, contas, cobranca),

@@ -108,6 +108,7 @@ export async function mandarFatura(
       ...comum,
       chave: `fatura-evento:${fatura.id}:${chave}`,
       motivo: `fatura:${fatura.numero}`,
+      origem: { colecao: 'eventos_faturas', id: fatura.id },
       para,
       carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.join('\n\n'), anexos },
     })

@@ -12,7 +12,7 @@ import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { diariasParaAlinhar, podeAlinhar } from '../../alinhar/alinharDiarias'
-import { remessaQueSegura } from '../../remessas/estadoDasDiarias'
+import { aoSairDaRemessa, remessaQueSegura } from '../../remessas/estadoDasDiarias'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { porqueNaoCorrige } from '../porqueNaoCorrige'
 
@@ -87,7 +87,7 @@ export default funcao({
       // Só as que nenhuma remessa segura: as outras seriam pagas duas vezes.
       const presas = presencas.filter(p => p.pagamento === 'em_remessa' && !remessaQueSegura(p, remessas))
       for (const eventoId of new Set(presas.map(p => p.eventoId))) await lerNoiteDaPessoa(t, ator, eventoId)
-      for (const presenca of presas) mudarPresenca(t, ator, presenca, { pagamento: 'pendente', remessaId: null })
+      for (const presenca of presas) mudarPresenca(t, ator, presenca, aoSairDaRemessa(presenca, agora))
       return `Diárias devolvidas à fila: ${presas.length} de ${pedido.presencaIds.length}.`
     }),
 })

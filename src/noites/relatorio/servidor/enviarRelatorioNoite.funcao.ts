@@ -73,6 +73,7 @@ export default funcao({
       ...comum,
       chave: `relatorio-noite:${eventoId}:${chave}`,
       motivo: `relatorio_noite:${eventoId}`,
+      origem: { colecao: 'eventos', id: eventoId },
       para,
       carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.join('\n\n') },
     })

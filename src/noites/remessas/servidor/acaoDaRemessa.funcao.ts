@@ -9,9 +9,9 @@ import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import type { RemessaDeEvento } from '../../tipos'
 import { importarRetorno, type LinhaDoRetorno, repararPix } from '../conciliar'
-import { diariasDaRemessa, fraseDaContagem, pixDaRemessa } from '../estadoDasDiarias'
+import { aoSairDaRemessa, diariasDaRemessa, fraseDaContagem, pixDaRemessa } from '../estadoDasDiarias'
 import { decodificarEtiqueta, lerRetornoCnab240 } from '../lerRetornoCnab240'
-import { caminhoDaRemessa, gravarAlteracoes, lerMesa, lerRemessa } from './remessaNaMesa'
+import { caminhoDaRemessa, gravarAlteracoes, lerMesa, lerRemessa, type MesaDasRemessas } from './remessaNaMesa'
 
 const MAIOR_RETORNO = 8_000_000
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -119,20 +119,18 @@ async function reparar(
   }
 }
 
-const NA_FILA = { pagamento: 'pendente', remessaId: null } as const
-
 /** As diárias que ainda esperam o banco nesta remessa voltam à fila; diz quantas. */
-async function devolverTodas({ t, ator }: Mesa, remessa: RemessaDeEvento): Promise<number> {
-  const { presencas } = await lerMesa(t, ator.orgId, [remessa])
+function devolverTodas({ t, ator, agora }: Mesa, remessa: RemessaDeEvento, { presencas }: MesaDasRemessas): number {
   const { ids } = diariasDaRemessa(remessa, presencas)
-  for (const presencaId of ids) mudarPresenca(t, ator, presencas.get(presencaId)!, NA_FILA)
-  return ids.length
+  const saem = ids.map(id => presencas.get(id)!)
+  for (const presenca of saem) mudarPresenca(t, ator, presenca, aoSairDaRemessa(presenca, agora))
+  return saem.filter(({ remessaQueJaPagou }) => !remessaQueJaPagou).length
 }
 
 async function cancelar(mesa: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   const { t, ator, agora } = mesa
   recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
-  const quantas = await devolverTodas(mesa, remessa)
+  const quantas = devolverTodas(mesa, remessa, await lerMesa(t, ator.orgId, [remessa]))
   t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'cancelada', canceladaEm: agora })
   anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'cancelada' })
   return { frase: `Remessa cancelada — ${quantas} diária(s) de volta à fila.` }
@@ -141,7 +139,10 @@ async function cancelar(mesa: Mesa, remessa: RemessaDeEvento): Promise<RespostaD
 async function liquidar({ t, ator, agora }: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
   const mesa = await lerMesa(t, ator.orgId, [remessa])
-  const esperam = new Set(diariasDaRemessa(remessa, mesa.presencas).ids)
+  const { ids, naoEncontradas } = diariasDaRemessa(remessa, mesa.presencas)
+  const esperam = new Set(ids)
+  const baixadas = (quantas: number) =>
+    `Remessa liquidada — ${quantas} diária(s) baixadas${naoEncontradas ? `, ${naoEncontradas} não existem mais` : ''}.`
   const pix = pixDaRemessa(remessa)
   if (!pix.size) {
     for (const presencaId of esperam)
@@ -152,7 +153,7 @@ async function liquidar({ t, ator, agora }: Mesa, remessa: RemessaDeEvento): Pro
       })
     t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'paga', pagaEm: agora })
     anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'paga' })
-    return { frase: `Remessa liquidada — ${esperam.size} diária(s) baixadas.` }
+    return { frase: baixadas(esperam.size) }
   }
   // Quem o banco recusou já voltou à fila: dá-la por paga deixaria a pessoa sem receber.
   const etiquetas = [...pix].filter(([, ids]) => ids.some(um => esperam.has(um))).map(([etiqueta]) => etiqueta)
@@ -169,14 +170,27 @@ async function liquidar({ t, ator, agora }: Mesa, remessa: RemessaDeEvento): Pro
   gravarAlteracoes(t, ator, feito, agora)
   const ficou = feito.remessas[0]?.status
   return {
-    frase: `Remessa liquidada — ${feito.presencas.length} diária(s) baixadas.${ficou === 'paga' ? '' : ' Há Pix devolvidos à fila: a remessa fica como conciliada.'}`,
+    frase: `${baixadas(feito.presencas.length)}${ficou === 'paga' ? '' : ' Há Pix devolvidos à fila: a remessa fica como conciliada.'}`,
     recusas: feito.recusas.map(({ texto }) => texto),
   }
 }
 
+/** É a remessa que guarda o INSS já descontado: sem ela, o próximo pagamento do mês o descontaria de novo. */
+const pagasComInss = ({ id: remessaId, presencaIds, recibo }: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
+  presencaIds.filter(id => {
+    const presenca = presencas.get(id)
+    return presenca?.pagamento === 'pago' && presenca.remessaId === remessaId && recibo?.porPresenca[id]
+  }).length
+
 async function apagar(mesa: Mesa, remessa: RemessaDeEvento): Promise<number> {
   const { t, ator } = mesa
-  const quantas = await devolverTodas(mesa, remessa)
+  const lida = await lerMesa(t, ator.orgId, [remessa])
+  const guardadas = pagasComInss(remessa, lida)
+  recusarSe(
+    guardadas > 0 &&
+      `A remessa NSA ${remessa.nsa} já pagou ${guardadas} diária(s) com recibo: ela guarda o INSS de cada pessoa no mês e não se apaga.`,
+  )
+  const quantas = devolverTodas(mesa, remessa, lida)
   t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))
   t.apagar(caminhoDoArquivoDaNoite(ator.orgId, remessa.id))
   const { presencaIds: _, ...resumo } = remessa
@@ -199,8 +213,10 @@ export default funcao({
           filtros: [['status', '==', 'cancelada']],
         })
         if (!canceladas.length) throw recusa('Nenhuma remessa cancelada.')
-        for (const remessa of canceladas) await apagar(mesa, remessa)
-        return { frase: `${canceladas.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
+        const lida = await lerMesa(t, ator.orgId, canceladas)
+        const livres = canceladas.filter(remessa => !pagasComInss(remessa, lida))
+        for (const remessa of livres) await apagar(mesa, remessa)
+        return { frase: `${livres.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
       }
       const remessa = await lerRemessa(t, ator.orgId, pedido.remessaId)
       if (pedido.acao === 'cancelar') return cancelar(mesa, remessa)

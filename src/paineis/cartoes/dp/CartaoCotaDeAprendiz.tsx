@@ -1,14 +1,14 @@
 import { GraduationCap } from 'lucide-react'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { pluralizar } from '@/data/texto/basico'
 import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useParametrosDP } from '@/folha/parametros'
 import { cotaDeAprendizes } from '@/folha/parametros/cotaDeAprendizes'
 import { useEmpresa } from '@/sessao/empresa'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { LinhaDoCartao, SoDePerto, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 
 const TITULO = 'Cota de aprendiz'
@@ -54,13 +54,17 @@ export function CartaoCotaDeAprendiz() {
         tom={tom}
         estilo={estilo}
       />
-      <LinhaDoCartao tom={tom}>{cota.frase}</LinhaDoCartao>
+      <SoDePerto>
+        <LinhaDoCartao tom={tom}>{cota.frase}</LinhaDoCartao>
+      </SoDePerto>
       {pessoasForaDaBase > 0 && (
-        <LinhaDoCartao>
-          <TextoApagado>
-            Fora da base: {pluralizar(pessoasForaDaBase, 'pessoa', 'pessoas')} em {cargosForaDaBase.join(' · ')}
-          </TextoApagado>
-        </LinhaDoCartao>
+        <SoDePerto>
+          <LinhaDoCartao>
+            <TextoApagado>
+              Fora da base: {pluralizar(pessoasForaDaBase, 'pessoa', 'pessoas')} em {cargosForaDaBase.join(' · ')}
+            </TextoApagado>
+          </LinhaDoCartao>
+        </SoDePerto>
       )}
     </MolduraDoCartao>
   )

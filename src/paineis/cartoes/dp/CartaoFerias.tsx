@@ -1,9 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Palmtree } from 'lucide-react'
+import { tiraFerias } from '@/afastamentos/ferias/quadroDeFerias'
 import { somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { feriasAgoraESaindo } from '@/folha/ferias/periodos'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
@@ -19,7 +20,7 @@ export function CartaoFerias() {
   const { hoje, funcionarios, postos, leitura } = usePainel()
   const lidas = useColecaoConferida('ferias', onde('inicio', '>=', somarDias(hoje, -FERIAS_MAIS_LONGAS)))
   const estado = estadoDasLeituras(lidas, leituraDosCadastros({ postos, leitura }))
-  const daqui = new Set(funcionarios?.map(({ id }) => id))
+  const daqui = new Set(funcionarios?.flatMap(ficha => (tiraFerias(ficha, hoje) ? ficha.id : [])))
   const { agora, saindo } = feriasAgoraESaindo(
     lidas.data.filter(({ funcionarioId }) => daqui.has(funcionarioId)),
     hoje,

@@ -8,26 +8,11 @@ import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { useParametrosDP } from '@/folha/parametros'
 import { avisosDoDpForaDoPadrao } from '@/folha/parametros/avisosDoDp'
 import { usePainel } from '../../quadro/chao/usePainel'
+import { DuasListas } from '../../quadro/moldura/DuasListas'
 import { LinhaDeTudoCerto, LinhaDoCartao, MotivoDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
-import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 
 const TITULO = 'Prazos do DP'
-
-function Lacunas({ lacunas }: Pick<RespostaDosPrazos, 'lacunas'>) {
-  const janela = useJanelaDaLista(lacunas.length)
-  return (
-    <>
-      {lacunas.slice(janela.inicio, janela.fim).map(({ chave, frase, ondeResolver }) => (
-        <LinhaDoCartao key={chave}>
-          {frase} <TextoApagado>— resolve-se em {ondeResolver}</TextoApagado>
-        </LinhaDoCartao>
-      ))}
-      <MaisDaLista de={janela} />
-    </>
-  )
-}
 
 function janelasDeAviso(parametros: Parameters<typeof avisosDoDpForaDoPadrao>[0]): string {
   const mudadas = avisosDoDpForaDoPadrao(parametros).map(
@@ -42,7 +27,6 @@ function PrazosApurados({ prazos, resumo, hoje, lacunas = [] }: RespostaDosPrazo
   const { estilo } = usePainel()
   const { config, carregadoDoBanco } = useParametrosDP()
   const tipos = contarPrazosPorTipo(prazos)
-  const janela = useJanelaDaLista(tipos.length)
   const comVencido = new Set<string>(prazos.flatMap(({ tipo, situacao }) => (situacao === 'vencido' ? tipo : [])))
   const vencidos = inteiro(resumo.vencidos)
   const vencendo = inteiro(resumo.vencendo)
@@ -56,25 +40,34 @@ function PrazosApurados({ prazos, resumo, hoje, lacunas = [] }: RespostaDosPrazo
       .join(' · '),
     atalho: { para: '/app/prazos-dp', texto: 'abrir a tela de prazos' },
   }
-  if (!contagem)
-    return (
-      <MolduraDoCartao titulo={TITULO} tom="bom" {...moldura}>
-        <LinhaDeTudoCerto>Nenhum prazo vencido nem vencendo.</LinhaDeTudoCerto>
-        <Lacunas lacunas={lacunas} />
-      </MolduraDoCartao>
-    )
   return (
-    <MolduraDoCartao titulo={`${TITULO} — ${contagem}`} tom={vencidos > 0 ? 'ruim' : 'atencao'} {...moldura}>
-      <BarrasHorizontais
-        estilo={estilo}
-        linhas={tipos.slice(janela.inicio, janela.fim).map(({ tipo, rotulo, n }) => ({
-          rotulo,
-          valor: n,
-          tom: comVencido.has(tipo) ? 'ruim' : 'atencao',
-        }))}
+    <MolduraDoCartao
+      titulo={contagem ? `${TITULO} — ${contagem}` : TITULO}
+      tom={vencidos > 0 ? 'ruim' : vencendo > 0 ? 'atencao' : 'bom'}
+      {...moldura}
+    >
+      {!contagem && <LinhaDeTudoCerto>Nenhum prazo vencido nem vencendo.</LinhaDeTudoCerto>}
+      <DuasListas
+        primeira={contagem ? tipos : []}
+        daPrimeira={aVista => (
+          <BarrasHorizontais
+            estilo={estilo}
+            linhas={aVista.map(({ tipo, rotulo, n }) => ({
+              rotulo,
+              valor: n,
+              tom: comVencido.has(tipo) ? 'ruim' : 'atencao',
+            }))}
+          />
+        )}
+        segunda={lacunas}
+        daSegunda={aVista =>
+          aVista.map(({ chave, frase, ondeResolver }) => (
+            <LinhaDoCartao key={chave}>
+              {frase} <TextoApagado>— resolve-se em {ondeResolver}</TextoApagado>
+            </LinhaDoCartao>
+          ))
+        }
       />
-      <MaisDaLista de={janela} />
-      <Lacunas lacunas={lacunas} />
     </MolduraDoCartao>
   )
 }

@@ -1,9 +1,15 @@
-import { diasDeAvisoCnv, vigiaCnv, vigiaDoColaborador } from '@/cadastro/regularidade/vigiaCnv'
+import { type DocumentoVigiado, diasDeAvisoCnv, vigiaCnv, vigiaDoColaborador } from '@/cadastro/regularidade/vigiaCnv'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { situacaoDaValidade } from '@/cadastro/validades'
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
+
+const NOMES: Readonly<Record<DocumentoVigiado, string>> = {
+  CNV: 'carteira de vigilante (CNV)',
+  Reciclagem: 'curso de atualização',
+  'Curso de escolta': 'curso de escolta',
+}
 
 /** Os documentos de vigilante e os exames que já passaram da validade, de quem está na casa. */
 export function documentosVencidos(funcionarios: readonly Funcionario[], hoje: Dia) {
@@ -19,7 +25,7 @@ export function documentosVencidos(funcionarios: readonly Funcionario[], hoje: D
       .map(({ doc }) => ({
         id: `${id} ${doc}`,
         nome,
-        documento: doc === 'CNV' ? 'carteira de vigilante (CNV)' : 'curso de atualização',
+        documento: NOMES[doc],
       })),
   )
   const exames = ativas

@@ -3,16 +3,15 @@ import { FilePlus2 } from 'lucide-react'
 import { useMemo } from 'react'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { contratoAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
+import { contratosAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '@/faturamento/contratos/faturamentoRecorrente'
 import type { Medicao } from '@/faturamento/medir/tipos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
@@ -32,11 +31,9 @@ export function CartaoAFaturar() {
   const encerramentos = useColecaoConferida('contratos_encerramentos')
   const estado = estadoDasLeituras(titulos, medicoes, encerramentos, leituraDosCadastros(painel))
   const { criar, totalCentavos } = useMemo(() => {
-    const doContrato = agruparPor(encerramentos.data, ({ contratoId }) => contratoId)
+    const daEmpresa = (contratos ?? []).filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte))
     return planejarFaturamentoRecorrente({
-      contratos: (contratos ?? [])
-        .filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte))
-        .map(contrato => contratoAteOEncerramento(contrato, doContrato.get(contrato.id) ?? [])),
+      contratos: contratosAteOEncerramento(daEmpresa, encerramentos.data),
       faturas: titulos.faturas,
       medicoes: medicoes.data,
       competencia,

@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import {
@@ -13,7 +14,6 @@ import {
 } from '@/faturamento/contratos/contratoSituacao'
 import { type IndicesDeReajuste, sugestoesDeReajuste } from '@/faturamento/contratos/reajusteContrato'
 import type { Contrato } from '@/faturamento/tipos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -50,13 +50,12 @@ export function CartaoContratosEReajuste() {
     [contratos, empresaDoRecorte],
   )
   const agir = useMemo(() => contratosParaAgir(ativos, encerramentos, hoje), [ativos, encerramentos, hoje])
-  const reajustes = useMemo(
-    () =>
-      sugestoesDeReajuste({ contratos: ativos, hoje, indices }).sort(
-        (a, b) => a.diasParaAniversario - b.diasParaAniversario,
-      ),
-    [ativos, hoje, indices],
-  )
+  const reajustes = useMemo(() => {
+    const encerrados = new Set(
+      agir.flatMap(({ contrato: { id }, leitura: l }) => (l.situacao === 'encerrado' ? id : [])),
+    )
+    return sugestoesDeReajuste({ contratos: ativos.filter(({ id }) => !encerrados.has(id)), hoje, indices })
+  }, [ativos, agir, hoje, indices])
   const total = agir.length + reajustes.length
   const janela = useJanelaDaLista(total)
   if (!contratos || leitura.erro || leitura.carregando)

@@ -13,7 +13,7 @@ const TITULO = 'Margem por cliente'
 
 export function CartaoMargemPorCliente() {
   const { estilo } = usePainel()
-  const { analises, leitura, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
+  const { analises, leitura, porque, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
   const { linhas = [], avisos = [] } = analises?.clientes ?? {}
   const janela = useJanelaDaLista(linhas.length)
   if (!analises)
@@ -22,7 +22,7 @@ export function CartaoMargemPorCliente() {
         titulo={TITULO}
         icone={<TrendingDown />}
         leitura={leitura}
-        motivo="Não consegui ler faturas e despesas agora — margem pela metade é pior que margem nenhuma."
+        motivo={porque('Não consegui ler faturas e despesas agora — margem pela metade é pior que margem nenhuma.')}
       />
     )
   if (!linhas.length) return null

@@ -8,6 +8,7 @@ import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+import { vencidoDesde } from './lancamentos'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
 export function CartaoPagarVencido() {
@@ -31,14 +32,14 @@ export function CartaoPagarVencido() {
       icone={<TriangleAlert />}
       tom="ruim"
       rodape={`a mais antiga primeiro · ${TODOS_OS_ABERTOS}`}
-      atalho={{ para: '/app/despesas', texto: 'abrir contas a pagar' }}
+      atalho={{ para: '/app/despesas?f=vencidas', texto: 'abrir contas a pagar' }}
     >
-      {itens.slice(janela.inicio, janela.fim).map(({ id, descricao, valorCentavos, data }) => (
-        <LinhaDoCartao key={id} tom="ruim">
-          <b>{descricao}</b>
+      {itens.slice(janela.inicio, janela.fim).map(movimento => (
+        <LinhaDoCartao key={movimento.id} tom="ruim">
+          <b>{movimento.descricao}</b>
           <TextoApagado> — </TextoApagado>
-          <b>{formatarCentavos(valorCentavos)}</b>
-          <TextoApagado> · há {pluralizar(Math.max(0, diasEntre(data, hoje) ?? 0), 'dia', 'dias')}</TextoApagado>
+          <b>{formatarCentavos(movimento.valorCentavos)}</b>
+          <TextoApagado> · há {pluralizar(diasEntre(vencidoDesde(movimento), hoje) ?? 0, 'dia', 'dias')}</TextoApagado>
         </LinhaDoCartao>
       ))}
       <MaisDaLista de={janela} />

@@ -11,7 +11,7 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { useMargensDoMes } from './useMargensDoMes'
 
 export function CartaoPostosComPrejuizo() {
-  const { analises, leitura, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
+  const { analises, leitura, porque, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
   const perdem = analises?.postos.linhas.filter(({ resultadoCentavos }) => resultadoCentavos < 0) ?? []
   const janela = useJanelaDaLista(perdem.length)
   if (!analises)
@@ -20,7 +20,9 @@ export function CartaoPostosComPrejuizo() {
         titulo="Posto que dá prejuízo"
         icone={<MapPinOff />}
         leitura={leitura}
-        motivo="Não consegui ler faturas e despesas agora — sem os dois lados não dá para dizer que um posto dá prejuízo."
+        motivo={porque(
+          'Não consegui ler faturas e despesas agora — sem os dois lados não dá para dizer que um posto dá prejuízo.',
+        )}
       />
     )
   if (!perdem.length) return null

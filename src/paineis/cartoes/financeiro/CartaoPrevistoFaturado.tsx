@@ -32,7 +32,7 @@ const faturadoPct = ({ receitaPrevistaCentavos, receitaFaturadaCentavos }: Linha
 
 export function CartaoPrevistoFaturado() {
   const { modo, estilo } = usePainel()
-  const { analises, leitura, mes, dre, nomeDoCliente } = useMargensDoMes()
+  const { analises, leitura, porque, mes, dre, nomeDoCliente } = useMargensDoMes()
   const { comparaveis, fora } = separarComparaveis(analises?.confronto.linhas ?? [])
   const janela = useJanelaDaLista(comparaveis.length)
   if (!analises)
@@ -41,7 +41,7 @@ export function CartaoPrevistoFaturado() {
         titulo={TITULO}
         icone={<GitCompareArrows />}
         leitura={leitura}
-        motivo="Não consegui ler contratos e faturas agora — sem os dois não existe comparação."
+        motivo={porque('Não consegui ler contratos e faturas agora — sem os dois não existe comparação.')}
       />
     )
   const [pior] = comparaveis

@@ -1,7 +1,8 @@
 import { PhoneCall } from 'lucide-react'
 import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection } from '@/data/leituras/ganchos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -19,28 +20,29 @@ export function CartaoQuemCobrar() {
   const { hoje, clientes } = usePainel()
   const lancamentos = useLancamentosDoCaixa()
   const { faturas } = lancamentos
-  const { data: contratantes } = useCollection('eventos_clientes')
+  const contratantes = useColecaoConferida('eventos_clientes')
+  const leitura = estadoDasLeituras(lancamentos, contratantes)
   const devem = useMemo(() => vencidoPorCliente(faturas, hoje), [faturas, hoje])
   const janela = useJanelaDaLista(devem.length)
-  if (lancamentos.erro || lancamentos.carregando)
+  if (leitura.erro || leitura.carregando)
     return (
       <CartaoSemLeitura
         titulo="Quem cobrar"
         icone={<PhoneCall />}
-        leitura={lancamentos}
+        leitura={leitura}
         motivo="não consegui ler as faturas agora"
       />
     )
   if (!devem.length) return null
   // Também quem contrata noites de evento, que tem um cadastro só dele.
-  const clienteDe = mapaPorId<{ id: string; nome: string }>([...contratantes, ...(clientes ?? [])])
+  const clienteDe = mapaPorId<{ id: string; nome: string }>([...contratantes.data, ...(clientes ?? [])])
   const total = devem.reduce((soma, { vencidoCentavos }) => soma + vencidoCentavos, 0)
   return (
     <MolduraDoCartao
       titulo={`Quem cobrar · ${formatarCentavos(total)} vencido`}
       icone={<PhoneCall />}
       tom="atencao"
-      rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor bruto · previstas (não emitidas) fora`}
+      rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor líquido · previstas (não emitidas) fora`}
       atalho={{ para: '/app/faturas', texto: 'abrir a cobrança' }}
     >
       {devem

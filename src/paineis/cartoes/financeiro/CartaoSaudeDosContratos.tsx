@@ -1,10 +1,11 @@
 import { HeartPulse } from 'lucide-react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import { useParametrosDP } from '@/folha/parametros'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
+import { LinhaDoCartao, SoDePerto, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
@@ -20,17 +21,20 @@ const TONS: Readonly<Record<NivelDoContrato, TomDoGrafico>> = {
 }
 
 export function CartaoSaudeDosContratos() {
-  const { analises, leitura, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
-  const { config } = useParametrosDP()
-  const saude = analises && saudeDosContratos(analises.contratos, config.margemAlvoPct)
-  const janela = useJanelaDaLista(saude?.linhas.length ?? 0)
+  const { analises, leitura: dasMargens, porque, mes, dre, nomeDoCliente, semEmpresa } = useMargensDoMes()
+  const { config, loading: lendoOAlvo } = useParametrosDP()
+  const leitura = estadoDasLeituras(dasMargens, { carregando: lendoOAlvo })
+  const saude = analises && !lendoOAlvo && saudeDosContratos(analises.contratos, config.margemAlvoPct)
+  const janela = useJanelaDaLista(saude ? saude.linhas.length : 0)
   if (!saude)
     return (
       <CartaoSemLeitura
         titulo={TITULO}
         icone={<HeartPulse />}
         leitura={leitura}
-        motivo="Não consegui ler faturas e despesas agora — contrato pintado pela metade manda renegociar o que não precisa."
+        motivo={porque(
+          'Não consegui ler faturas e despesas agora — contrato pintado pela metade manda renegociar o que não precisa.',
+        )}
       />
     )
   if (!saude.linhas.length) return null
@@ -49,11 +53,13 @@ export function CartaoSaudeDosContratos() {
             <div className="min-w-0">
               <b>{linha.contratoNumero || 'sem número'}</b>
               <TextoApagado> · {nomeDoCliente(linha.clienteId) ?? 'cliente removido'}</TextoApagado>
-              {linha.alertas.map(alerta => (
-                <p key={alerta} className="text-[0.85em]">
-                  {alerta}
-                </p>
-              ))}
+              <SoDePerto>
+                {linha.alertas.map(alerta => (
+                  <p key={alerta} className="text-[0.85em]">
+                    {alerta}
+                  </p>
+                ))}
+              </SoDePerto>
             </div>
             <div className="shrink-0 text-right tabular-nums">
               <b>{formatarCentavos(linha.resultadoCentavos)}</b>

@@ -36,6 +36,19 @@ test('o ponto que não se leu não cala a cobrança, e o previsto que passou do 
   )
 })
 
+test('o contrato que já se encerrou não pede reajuste', () => {
+  const contrato = { id: 'c', numero: 'CT-1', status: 'Ativo', vigenciaInicio: '2025-03-20', reajusteIndice: 'IPCA' }
+  const ver = () =>
+    render(noPainel({ contratos: [contrato] } as never, <CartaoContratosEReajuste />)).container.textContent
+  expect(ver()).toContain('Aniversário em 10 dia(s)')
+  cleanup()
+  lidas.contratos_encerramentos = [
+    { contratoId: 'c', tipo: 'concluido', quando: '2026-02-01', dataEfeito: '2026-02-01' },
+  ]
+  expect(ver()).toMatch(/1 contrato pede atenção.*Encerrado em 01\/02\/2026/)
+  lidas.contratos_encerramentos = []
+})
+
 test('em páginas, nenhum contrato fica sem a sua', () => {
   const contratos = ['um', 'dois', 'três', 'quatro'].map(numero => ({
     id: numero,

@@ -6,6 +6,7 @@ const CAIXA: LinhaDoCatalogo['colecoes'] = [...TITULOS, 'contas_financeiras']
 /** O que a DRE lê para chegar às mesmas margens. */
 const MARGENS: LinhaDoCatalogo['colecoes'] = [
   ...TITULOS,
+  'contratos_encerramentos',
   'postos',
   'clientes',
   'empresas',

@@ -3,7 +3,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
 import { contratosParaAgir } from './CartaoContratosEReajuste'
 import { recebidoNoMes } from './CartaoRecebidoNoMes'
-import { fechamentoDiario, separarPorVencimento } from './lancamentos'
+import { fechamentoDiario, separarPorVencimento, vencidoDesde } from './lancamentos'
 import { alertasDoContrato, saudeDosContratos } from './saudeDosContratos'
 import { vencidoPorCliente } from './vencidoPorCliente'
 
@@ -31,6 +31,13 @@ test('cada lançamento entra num lugar só, e o que já venceu não volta por es
   const vazio = separarPorVencimento([], HOJE)
   expect(fechamentoDiario(1_000, lidos, vazio)).toMatchObject({ fechaODiaCentavos: 800, pagarVencidoCentavos: 600 })
   expect(separarPorVencimento([movimento(HOJE, 1)], 'x')).toMatchObject({ hoje: { quantos: 0 }, proximos: [] })
+})
+
+test('a conta vencida que se remarcou para hoje continua vencida desde o dia dela', () => {
+  const remarcada = { ...movimento(HOJE, 100, 'atrasado'), vencimento: '2026-03-01' }
+  const { itens } = separarPorVencimento([movimento('2026-03-05', 500), remarcada], HOJE).vencido
+  expect(itens.map(vencidoDesde)).toEqual(['2026-03-01', '2026-03-05'])
+  expect(vencidoDesde({ data: '2026-03-09', vencimento: '2026-03-20' })).toBe('2026-03-09')
 })
 
 const fatura = (mudancas: Partial<Fatura>): Fatura =>

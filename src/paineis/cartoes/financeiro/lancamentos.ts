@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { faturaPrevista } from '@/data/empresa/faturas'
+import { compararTexto } from '@/data/texto/basico'
 import { diasDeAtraso } from '@/faturamento/fatura/vencimento'
 import type { Fatura } from '@/faturamento/tipos'
 import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
@@ -26,9 +27,13 @@ const somar = (itens: readonly MovimentoDeCaixa[]): LancamentosDoDia => ({
   quantos: itens.length,
 })
 
+/** Remarcar o pagamento não faz a conta vencer mais tarde. */
+export const vencidoDesde = ({ data, vencimento }: Pick<MovimentoDeCaixa, 'data' | 'vencimento'>): Dia =>
+  vencimento && vencimento < data ? vencimento : data
+
 const doMaior = (a: MovimentoDeCaixa, b: MovimentoDeCaixa) => b.valorCentavos - a.valorCentavos
 const doMaisAntigo = (a: MovimentoDeCaixa, b: MovimentoDeCaixa) =>
-  a.data < b.data ? -1 : a.data > b.data ? 1 : doMaior(a, b)
+  compararTexto(vencidoDesde(a), vencidoDesde(b)) || doMaior(a, b)
 
 /** A fatura que passou do dia sem ser emitida não está atrasada: o cliente ainda não a recebeu. */
 export const semAsPrevistasAtrasadas = (faturas: readonly Fatura[], hoje: Dia): Fatura[] =>

@@ -2,9 +2,9 @@ import { useMemo } from 'react'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
-import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
+import { fluxoDasContasAPagar, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { semAsPrevistasAtrasadas, separarPorVencimento } from './lancamentos'
 
@@ -30,7 +30,7 @@ export function useLancamentosDoCaixa() {
       carregando,
       erro,
       faturas,
-      pagar: separarPorVencimento(fluxoDasDespesas(despesas, hoje), hoje),
+      pagar: separarPorVencimento(fluxoDasContasAPagar(despesas, hoje), hoje),
       receber: separarPorVencimento(fluxoDasFaturas(semAsPrevistasAtrasadas(faturas, hoje), hoje), hoje),
     }),
     [carregando, erro, faturas, despesas, hoje],

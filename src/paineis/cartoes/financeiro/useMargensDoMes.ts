@@ -2,9 +2,13 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useAnalisesDaDre } from '@/financeiro/demonstrativos/dre/useAnalisesDaDre'
 import { useCadastrosDosRelatorios } from '@/financeiro/demonstrativos/useCadastrosDosRelatorios'
+import { useAuth } from '@/sessao/contexto'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { useMesDoCartao } from '../../quadro/moldura/contextos'
 import { notaSemEmpresa } from './notaSemEmpresa'
+
+const SO_ALGUNS_LOCAIS = 'O seu acesso vê só alguns postos, e a margem se faz com o custo de todos.'
 
 /** As mesmas margens da DRE, no mês do cartão e na empresa do painel. */
 export function useMargensDoMes() {
@@ -16,9 +20,13 @@ export function useMargensDoMes() {
     { ...cadastros, empresaId: empresaDoRecorte },
   )
   const clientes = mapaPorId(cadastros.listas.cliente)
+  const { ator } = useAuth()
+  const veTudo = !ator || veTodosOsLocais(ator)
   return {
-    analises,
-    leitura,
+    analises: veTudo ? analises : null,
+    leitura: veTudo ? leitura : { carregando: false, erro: SO_ALGUNS_LOCAIS },
+    /** O que dizer no lugar do número. */
+    porque: (naoLeu: string) => (veTudo ? naoLeu : SO_ALGUNS_LOCAIS),
     mes: competenciaPorExtenso(mes),
     /** A análise do mesmo mês: sem ele no endereço, a DRE abriria em três. */
     dre: `/app/dre?aba=analises&de=${mes}&ate=${mes}`,

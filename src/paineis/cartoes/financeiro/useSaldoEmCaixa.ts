@@ -1,7 +1,7 @@
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { pontosDeSaldo } from '@/financeiro/demonstrativos/saldos/saldosDasContas'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { saldoEmCaixa } from '@/financeiro/projecao/saldoEmCaixa'
 import { usePainel } from '../../quadro/chao/usePainel'
 
@@ -11,7 +11,10 @@ const SEM_MOVIMENTOS = { faturas: [], despesas: [], transferencias: [] }
 export function useSaldoEmCaixa() {
   const { hoje, empresaDoRecorte } = usePainel()
   const lidas = useColecaoConferida<ContaFinanceira>('contas_financeiras')
-  const contas = lidas.data
+  const contas = lidas.data.map(conta => ({
+    ...conta,
+    saldo: conta.saldo && { ...conta.saldo, conhecido: undefined },
+  }))
   const saldo = saldoEmCaixa({ ...SEM_MOVIMENTOS, contas, pontos: pontosDeSaldo(contas, []) }, hoje, empresaDoRecorte)
   return { saldo, contas: saldo.porConta.length, ...estadoDasLeituras(lidas) }
 }

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { lerConfigDaFrota, lerVeiculo } from '@/frota/regras/veiculo'
 import { usePainel } from '../../quadro/chao/usePainel'
 

@@ -2,6 +2,7 @@ import { UserX } from 'lucide-react'
 import { pluralizar } from '@/data/texto/basico'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
+import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado, TextoDoTom } from '../../quadro/moldura/linhas'
@@ -10,7 +11,7 @@ import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 
 export function CartaoPostosIncompletos() {
-  const { aoVivo, leitura, modo, estilo } = usePainel()
+  const { aoVivo, hoje, leitura, modo, estilo } = usePainel()
   const comLacuna = aoVivo?.postosComLacuna ?? []
   const janela = useJanelaDaLista(comLacuna.length)
   if (!aoVivo) return <CartaoSemLeitura titulo="Postos incompletos" icone={<UserX />} leitura={leitura} />
@@ -46,7 +47,11 @@ export function CartaoPostosIncompletos() {
         />
       ) : (
         naJanela.map(posto => (
-          <LinhaDoCartao key={posto.postoId} tom={posto.faltando > 0 ? 'ruim' : 'atencao'}>
+          <LinhaDoCartao
+            key={posto.postoId}
+            tom={posto.faltando > 0 ? 'ruim' : 'atencao'}
+            para={linkDoDiaNoPosto(posto.postoId, hoje)}
+          >
             <b>{posto.postoNome}</b>
             <TextoApagado> · {posto.clienteNome}</TextoApagado> —{' '}
             <b>

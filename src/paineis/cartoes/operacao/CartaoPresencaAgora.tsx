@@ -18,10 +18,11 @@ interface Dia {
 
 /** Sem ninguém esperado o percentual sairia 100%, e não seria verdade. */
 function porQueNaoHaNumero({ temGente, temEscala, folgas, justificados }: Dia): string {
-  if (!temGente)
-    return 'A lista de pessoas ainda não chegou nesta tela — sem ela o percentual sairia 100% sem ninguém medido.'
+  // Primeiro a escala: a empresa que acaba de chegar não tem ninguém, e a lista dela já veio.
   if (!temEscala)
     return 'Não há escala ativa neste ambiente. Sem escala não existe quem esperar, e o percentual não teria base.'
+  if (!temGente)
+    return 'A lista de pessoas ainda não chegou nesta tela — sem ela o percentual sairia 100% sem ninguém medido.'
   return folgas || justificados
     ? `Hoje ninguém é cobrado: ${folgas} de folga e ${justificados} com falta justificada — os dois ficam fora da conta de presença, de propósito.`
     : 'Ninguém escalado para hoje tem horário de entrada que permita medir presença.'

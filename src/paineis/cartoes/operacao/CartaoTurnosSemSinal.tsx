@@ -1,4 +1,5 @@
 import { BellRing } from 'lucide-react'
+import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { rotulosDaPresenca } from '@/escalas/agenda/turno'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -27,8 +28,12 @@ export function CartaoTurnosSemSinal() {
       rodape="o alarme é do servidor, de 15 em 15 minutos — a tela só lê o carimbo"
       atalho={{ para: '/app/agenda-escala', texto: 'abrir a agenda do dia' }}
     >
-      {emOrdem.slice(janela.inicio, janela.fim).map(({ id, funcionarioNome, horario, presenca }) => (
-        <LinhaDoCartao key={id} tom={presenca === 'nao-apareceu' ? 'ruim' : 'atencao'}>
+      {emOrdem.slice(janela.inicio, janela.fim).map(({ id, postoId, data, funcionarioNome, horario, presenca }) => (
+        <LinhaDoCartao
+          key={id}
+          tom={presenca === 'nao-apareceu' ? 'ruim' : 'atencao'}
+          para={postoId && linkDoDiaNoPosto(postoId, data)}
+        >
           <b>{funcionarioNome || 'sem nome'}</b>
           {horario && <TextoApagado> · entrada {horario}</TextoApagado>} — {rotulosDaPresenca[presenca]}
         </LinhaDoCartao>

@@ -2,17 +2,18 @@ import { onde } from '@nuvem/cliente/banco'
 import { CalendarPlus } from 'lucide-react'
 import { somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
-import { resumoDasVagas, textoDaApuracao } from '../../quadro/regras/vagas'
+import { juntarResumos, resumoDasVagas, textoDaApuracao } from '../../quadro/regras/vagas'
 
 /** O que o servidor contou na noite anterior. */
 export function CartaoVagasDeAmanha() {
@@ -22,11 +23,12 @@ export function CartaoVagasDeAmanha() {
   const resumos = useColecaoConferida('escalas_resumos', onde('data', '==', amanha))
   const estado = estadoDasLeituras(resumos, leituraDosCadastros(painel))
   const aVista = mapaPorId(postosAVista ?? [])
-  // O resumo é um só para todos: quem só vê alguns postos conta as vagas deles.
-  const veTodos = resumos.data.every(({ porPosto = [] }) => porPosto.every(({ postoId }) => aVista.has(postoId)))
+  const doDia = juntarResumos(resumos.data)
+  // Um posto que já não está à vista não conta.
+  const veTodos = doDia.every(({ porPosto = [] }) => porPosto.every(({ postoId }) => aVista.has(postoId)))
   const soDosSeus = (posto: { postoId: string }) => aVista.has(posto.postoId) && !!postoNaEmpresa?.(posto)
   const { mostrar, vagas, postos, apuradoEm } = resumoDasVagas(
-    resumos.data,
+    doDia,
     amanha,
     veTodos && !empresaDoRecorte ? undefined : soDosSeus,
   )
@@ -59,7 +61,7 @@ export function CartaoVagasDeAmanha() {
       atalho={{ para: '/app/agenda-escala', texto: 'abrir a agenda de amanhã' }}
     >
       {naJanela.map(({ postoId, nome, vagos }) => (
-        <LinhaDoCartao key={postoId} tom="atencao">
+        <LinhaDoCartao key={postoId} tom="atencao" para={linkDoDiaNoPosto(postoId, amanha)}>
           <b>{nome}</b> — <b>{vagos}</b>
           <TextoApagado>{vagos === 1 ? ' vaga' : ' vagas'}</TextoApagado>
         </LinhaDoCartao>

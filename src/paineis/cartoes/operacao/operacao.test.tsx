@@ -40,6 +40,7 @@ const ana = { id: 'ana', nome: 'Ana' }
 test.each<[string, Contexto]>([
   ['A lista de pessoas ainda não chegou', { escalas: [escala] }],
   ['Não há escala ativa neste ambiente', { funcionarios: [ana] }],
+  ['Não há escala ativa neste ambiente', {}],
   ['Ninguém escalado para hoje tem horário', { funcionarios: [ana], escalas: [escala] }],
 ])('sem ninguém esperado não há percentual: "%s"', (motivo, contexto) => {
   const texto = ver(CartaoPresencaAgora, { ...contexto, aoVivo: presencaDeTeste({}) } as Contexto)

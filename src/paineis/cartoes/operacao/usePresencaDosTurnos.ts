@@ -1,8 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { type PresencaDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 
 /** Os turnos publicados de hoje, da empresa do painel, que o alarme do servidor carimbou com uma destas situações. */

@@ -8,15 +8,14 @@ import {
   situacaoDoPrazoDaOs,
 } from '@/almoxarifado/consertar/ordens'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
-import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { DuasListas } from '../../quadro/moldura/DuasListas'
+import { LinhaDoCartao, SoDePerto, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 
 const NUMEROS_QUE_CABEM = 3
 
@@ -39,12 +38,30 @@ export function CartaoEquipamentoNaAssistencia() {
   const aCobrar = [...vencidas, ...semPrazo].sort(
     (a, b) => Number((a.prazo || '9999') > (b.prazo || '9999')) - Number((a.prazo || '9999') < (b.prazo || '9999')),
   )
-  const janela = useJanelaDaLista(aCobrar.length)
   if (!postoNaEmpresa || leitura.erro || leitura.carregando)
     return <CartaoSemLeitura titulo="Equipamento na assistência" icone={<Wrench />} leitura={leitura} />
   const parados = aCobrar.length + semOs.length
   if (!parados) return null
   const numeros = semOs.slice(0, NUMEROS_QUE_CABEM).map(({ patrimonio }) => patrimonio)
+  const avisos = [
+    semOs.length > 0 && (
+      <LinhaDoCartao key="sem-ordem" tom="atencao">
+        <b>{semOs.length}</b> na assistência <b>sem ordem de serviço</b>
+        <TextoApagado>
+          {' '}
+          · {numeros.join(', ')}
+          {semOs.length > NUMEROS_QUE_CABEM && '…'}
+          <SoDePerto> — ninguém registrou com quem está, para quando prometeram nem por quanto</SoDePerto>
+        </TextoApagado>
+      </LinhaDoCartao>
+    ),
+    assistencia && (
+      <LinhaDoCartao key="assistencia" tom="atencao">
+        <b>{assistencia.fornecedor}</b>
+        <TextoApagado> · {alertaDaAssistencia(assistencia)}</TextoApagado>
+      </LinhaDoCartao>
+    ),
+  ].filter(Boolean)
   return (
     <MolduraDoCartao
       titulo={
@@ -63,30 +80,19 @@ export function CartaoEquipamentoNaAssistencia() {
         .join(' · ')}
       atalho={{ para: '/app/equipamentos', texto: 'abrir a fila da assistência' }}
     >
-      {aCobrar.slice(janela.inicio, janela.fim).map(ordem => (
-        <LinhaDoCartao key={ordem.id} tom={situacaoDoPrazoDaOs(ordem, hoje) === 'vencido' ? 'ruim' : 'atencao'}>
-          <b>{ordem.patrimonio}</b>
-          {ordem.categoria && <TextoApagado> · {ordem.categoria}</TextoApagado>} — {fraseDaOs(ordem, hoje)}
-        </LinhaDoCartao>
-      ))}
-      <MaisDaLista de={janela} />
-      {semOs.length > 0 && (
-        <LinhaDoCartao tom="atencao">
-          <b>{semOs.length}</b> na assistência <b>sem ordem de serviço</b>
-          <TextoApagado>
-            {' '}
-            · {numeros.join(', ')}
-            {semOs.length > NUMEROS_QUE_CABEM && '…'} — ninguém registrou com quem está, para quando prometeram nem por
-            quanto
-          </TextoApagado>
-        </LinhaDoCartao>
-      )}
-      {assistencia && (
-        <LinhaDoCartao tom="atencao">
-          <b>{assistencia.fornecedor}</b>
-          <TextoApagado> · {alertaDaAssistencia(assistencia)}</TextoApagado>
-        </LinhaDoCartao>
-      )}
+      <DuasListas
+        primeira={aCobrar}
+        daPrimeira={aVista =>
+          aVista.map(ordem => (
+            <LinhaDoCartao key={ordem.id} tom={situacaoDoPrazoDaOs(ordem, hoje) === 'vencido' ? 'ruim' : 'atencao'}>
+              <b>{ordem.patrimonio}</b>
+              {ordem.categoria && <TextoApagado> · {ordem.categoria}</TextoApagado>} — {fraseDaOs(ordem, hoje)}
+            </LinhaDoCartao>
+          ))
+        }
+        segunda={avisos}
+        daSegunda={aVista => aVista}
+      />
     </MolduraDoCartao>
   )
 }

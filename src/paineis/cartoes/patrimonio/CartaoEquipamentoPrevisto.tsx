@@ -5,7 +5,7 @@ import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { MotivoDoCartao } from '../../quadro/moldura/linhas'
+import { MotivoDoCartao, SoDePerto } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { ABRIR_O_PATRIMONIO, useBensDoRecorte } from './useBensDoRecorte'
 
@@ -46,8 +46,12 @@ export function CartaoEquipamentoPrevisto() {
       />
       {semFicha > 0 && (
         <MotivoDoCartao>
-          {semFicha} bem(ns) ainda sem ficha montada pelo servidor — eles não entram nesta conta, e "não entrar" não é o
-          mesmo que "não faltar". A rodada de derivação passa a cada 10 minutos.
+          {semFicha} bem(ns) ainda sem ficha montada pelo servidor
+          <SoDePerto>
+            {' '}
+            — eles não entram nesta conta, e "não entrar" não é o mesmo que "não faltar". A rodada de derivação passa a
+            cada 10 minutos.
+          </SoDePerto>
         </MotivoDoCartao>
       )}
     </MolduraDoCartao>

@@ -1,14 +1,13 @@
 import { PackageX } from 'lucide-react'
 import { useMemo } from 'react'
 import { textoDaFalta } from '@/almoxarifado/conferir/patrimonioFaltas'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao, MotivoDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
-import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
+import { DuasListas } from '../../quadro/moldura/DuasListas'
+import { LinhaDoCartao, MotivoDoCartao, SoDePerto, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { faltasDosPostos } from './faltasDosPostos'
 import { ABRIR_O_PATRIMONIO, useBensDoRecorte } from './useBensDoRecorte'
 
@@ -23,13 +22,36 @@ export function CartaoFaltasDeEquipamento() {
     () => faltasDosPostos(bens?.porPosto ?? [], promessas.data, hoje),
     [bens, promessas.data, hoje],
   )
-  const janela = useJanelaDaLista(faltas.fila.length)
   if (!bens || leitura.erro || leitura.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<PackageX />} leitura={leitura} />
   const { fila, vencidos, justificados, semJustificativa, orfas, orfasVencidas } = faltas
   const semFicha = bens.porPosto.length ? bens.semFicha : 0
   if (!fila.length && !orfas && !semFicha) return null
   const semExplicacao = vencidos + semJustificativa
+  const avisos = [
+    orfas > 0 && (
+      <LinhaDoCartao key="orfas" tom="atencao">
+        {orfas} promessa(s) sem linha na cobertura
+        {orfasVencidas > 0 && <b> — {orfasVencidas} já vencida(s)</b>}
+        <SoDePerto>
+          <TextoApagado>
+            {' '}
+            · o tipo saiu do previsto do posto ou foi renomeado, e elas continuam sendo cobradas sem aparecer para
+            ninguém resolver
+          </TextoApagado>
+        </SoDePerto>
+      </LinhaDoCartao>
+    ),
+    semFicha > 0 && (
+      <MotivoDoCartao key="sem-ficha">
+        {semFicha} bem(ns) ainda sem ficha montada pelo servidor
+        <SoDePerto>
+          {' '}
+          — enquanto isso eles não respondem a posto nenhum, então podem estar cobrindo (ou não) uma destas faltas.
+        </SoDePerto>
+      </MotivoDoCartao>
+    ),
+  ].filter(Boolean)
   return (
     <MolduraDoCartao
       titulo={semExplicacao ? `${semExplicacao} bem(ns) faltando sem explicação válida` : TITULO}
@@ -38,33 +60,22 @@ export function CartaoFaltasDeEquipamento() {
       rodape={`${semJustificativa} sem justificativa · ${vencidos} com prazo vencido · ${justificados} prometido(s) e no prazo · justificar explica a falta — não abate o número da auditoria`}
       atalho={ABRIR_O_PATRIMONIO}
     >
-      {fila.slice(janela.inicio, janela.fim).map(({ posto, linha }) => (
-        <LinhaDoCartao
-          key={`${posto.id} ${linha.categoria}`}
-          tom={linha.vencidos + linha.semJustificativa ? 'ruim' : 'atencao'}
-        >
-          <b>{posto.nome}</b>
-          <TextoApagado> · {linha.categoria}</TextoApagado> — {textoDaFalta(linha, hoje)}
-        </LinhaDoCartao>
-      ))}
-      <MaisDaLista de={janela} />
-      {orfas > 0 && (
-        <LinhaDoCartao tom="atencao">
-          {orfas} promessa(s) sem linha na cobertura
-          {orfasVencidas > 0 && <b> — {orfasVencidas} já vencida(s)</b>}
-          <TextoApagado>
-            {' '}
-            · o tipo saiu do previsto do posto ou foi renomeado, e elas continuam sendo cobradas sem aparecer para
-            ninguém resolver
-          </TextoApagado>
-        </LinhaDoCartao>
-      )}
-      {semFicha > 0 && (
-        <MotivoDoCartao>
-          {semFicha} bem(ns) ainda sem ficha montada pelo servidor — enquanto isso eles não respondem a posto nenhum,
-          então podem estar cobrindo (ou não) uma destas faltas.
-        </MotivoDoCartao>
-      )}
+      <DuasListas
+        primeira={fila}
+        daPrimeira={aVista =>
+          aVista.map(({ posto, linha }) => (
+            <LinhaDoCartao
+              key={`${posto.id} ${linha.categoria}`}
+              tom={linha.vencidos + linha.semJustificativa ? 'ruim' : 'atencao'}
+            >
+              <b>{posto.nome}</b>
+              <TextoApagado> · {linha.categoria}</TextoApagado> — {textoDaFalta(linha, hoje)}
+            </LinhaDoCartao>
+          ))
+        }
+        segunda={avisos}
+        daSegunda={aVista => aVista}
+      />
     </MolduraDoCartao>
   )
 }

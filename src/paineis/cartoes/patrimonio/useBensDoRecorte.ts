@@ -3,9 +3,9 @@ import { definicoesDosTipos } from '@/almoxarifado/bens/definicoesDosTipos'
 import { linhasDoPosto, postoBaseDoBem } from '@/almoxarifado/postos/patrimonioPosto'
 import type { ConfigDoPatrimonio } from '@/almoxarifado/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 
 export const ABRIR_O_PATRIMONIO = { para: '/app/equipamentos', texto: 'abrir o patrimônio' }

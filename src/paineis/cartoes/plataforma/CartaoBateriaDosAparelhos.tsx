@@ -1,7 +1,7 @@
 import { BatteryWarning } from 'lucide-react'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import {
   type DegrauDaBateria,
   degrauDaBateria,

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useBatidasDeHoje } from '../../quadro/chao/useBatidasDeHoje'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 

@@ -2,17 +2,16 @@ import { onde } from '@nuvem/cliente/banco'
 import { Radar } from 'lucide-react'
 import { diaEMes } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { periodoDasNoites } from '@/rondas/programar/rondaProgramacao'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
+import { DuasListas } from '../../quadro/moldura/DuasListas'
 import { MotivoDoCartao } from '../../quadro/moldura/linhas'
-import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 
 export function CartaoBaseamentoDaNoite() {
   const painel = usePainel()
@@ -26,8 +25,6 @@ export function CartaoBaseamentoDaNoite() {
     .filter(({ pct }) => typeof pct === 'number')
     .sort((a, b) => a.pct - b.pct)
   const semPlacar = resumos.filter(({ placar: janelas }) => !janelas?.length)
-  const doPlacar = useJanelaDaLista(placar.length)
-  const dosSemPlacar = useJanelaDaLista(semPlacar.length)
 
   const titulo = `Baseamento de ${diaEMes(ontem)}`
   if (!clientes || estado.erro || estado.carregando)
@@ -54,28 +51,30 @@ export function CartaoBaseamentoDaNoite() {
       }`}
       atalho={{ para: '/app/rondas', texto: 'abrir as rondas de ponto base' }}
     >
-      {placar.length > 0 && (
-        <BarrasHorizontais
-          estilo={estilo}
-          maximo={100}
-          formatar={valor => `${valor}%`}
-          linhas={placar
-            .slice(doPlacar.inicio, doPlacar.fim)
-            .map(({ clienteId, janela, pct, noPonto, minutos, metaCumprida }) => ({
+      <DuasListas
+        primeira={placar}
+        daPrimeira={aVista => (
+          <BarrasHorizontais
+            estilo={estilo}
+            maximo={100}
+            formatar={valor => `${valor}%`}
+            linhas={aVista.map(({ clienteId, janela, pct, noPonto, minutos, metaCumprida }) => ({
               rotulo: `${nomeDe(clienteId)} · ${janela || 'janela sem horário'}`,
               valor: pct,
               tom: metaCumprida === undefined ? tomDoPercentual(pct) : metaCumprida ? 'bom' : 'ruim',
               apoio: Number.isFinite(noPonto) && Number.isFinite(minutos) && `${noPonto}/${minutos} min`,
             }))}
-        />
-      )}
-      <MaisDaLista de={doPlacar} />
-      {semPlacar.slice(dosSemPlacar.inicio, dosSemPlacar.fim).map(({ id, clienteId, motivo }) => (
-        <MotivoDoCartao key={id}>
-          {nomeDe(clienteId)}: sem placar da noite{motivo ? ` — ${motivo}` : ''}
-        </MotivoDoCartao>
-      ))}
-      <MaisDaLista de={dosSemPlacar} />
+          />
+        )}
+        segunda={semPlacar}
+        daSegunda={aVista =>
+          aVista.map(({ id, clienteId, motivo }) => (
+            <MotivoDoCartao key={id}>
+              {nomeDe(clienteId)}: sem placar da noite{motivo ? ` — ${motivo}` : ''}
+            </MotivoDoCartao>
+          ))
+        }
+      />
     </MolduraDoCartao>
   )
 }

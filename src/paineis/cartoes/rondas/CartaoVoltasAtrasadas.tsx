@@ -17,6 +17,12 @@ const O_QUE_HOUVE: Readonly<Record<VoltaFurando['situacao'], string>> = {
   aberta: 'aberta sem fechar',
 }
 
+function haQuanto(situacao: VoltaFurando['situacao'], minutos: number): string {
+  if (situacao === 'aberta') return `há ${formatarMinutosDoRastro(minutos)}, além da duração prevista`
+  // A volta já se pode abrir um pouco antes da hora.
+  return minutos < 0 ? `começa em ${formatarMinutosDoRastro(-minutos)}` : formatarMinutosDoRastro(minutos)
+}
+
 export function CartaoVoltasAtrasadas() {
   const { agora } = usePainel()
   const { voltas, leitura, motivo } = useVoltasDoRecorte()
@@ -42,11 +48,7 @@ export function CartaoVoltasAtrasadas() {
         <LinhaDoCartao key={chave} tom={situacao === 'na-hora' ? 'atencao' : 'ruim'}>
           <b>{nome}</b>
           {hora && <TextoApagado> · {hora}</TextoApagado>} — {O_QUE_HOUVE[situacao]}
-          <TextoApagado>
-            {situacao === 'aberta'
-              ? ` (há ${formatarMinutosDoRastro(minutos)}, além da duração prevista)`
-              : ` (${formatarMinutosDoRastro(minutos)})`}
-          </TextoApagado>
+          <TextoApagado> ({haQuanto(situacao, minutos)})</TextoApagado>
         </LinhaDoCartao>
       ))}
       <MaisDaLista de={janela} />

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import { periodoDasNoites } from '@/rondas/programar/rondaProgramacao'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 

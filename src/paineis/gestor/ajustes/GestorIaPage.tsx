@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -10,7 +11,6 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { SETORES } from '../setores'
 import { AbaBaseDeCargos } from './AbaBaseDeCargos'
 import { AbaHistorico } from './AbaHistorico'
@@ -34,19 +34,19 @@ export function GestorIaPage() {
   const [aba, mudarAba] = useVistaDaTela('aba', ABAS)
   const { gravar, gravando } = useGravacao()
   const ajustes = useAjustesDoGestor()
-  const equipe = useEquipeDoGestor()
-  const { data, error } = useCollection('gestor_relatorios', onde('dia', '>=', somarMeses(hoje(), -MESES_DO_HISTORICO)))
-  const relatorios = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
-  const erro = ajustes.erro ?? error
+  const { equipe, ...daEquipe } = useEquipeDoGestor()
+  const escritos = useCollection('gestor_relatorios', onde('dia', '>=', somarMeses(hoje(), -MESES_DO_HISTORICO)))
+  const relatorios = escritos.data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
+  const { carregando, erro } = estadoDasLeituras(ajustes, daEquipe, escritos)
   const { form, guardado, alterado } = ajustes
   usePerguntaAoSair({ alterada: alterado, salvando: gravando })
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Olha os registros de cada setor, cobra quem resolve e escreve o que pede atenção." />
       <Segmentos rotulo="O que ver" valor={aba} opcoes={ABAS} onChange={mudarAba} />
-      {erro && <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler os ajustes do Gestor')}</Aviso>}
-      {ajustes.carregando && <Esqueleto linhas={4} altura="h-28" />}
-      {!ajustes.carregando && !erro && (
+      {erro && <Aviso gravidade="impede">{erro}</Aviso>}
+      {carregando && <Esqueleto linhas={4} altura="h-28" />}
+      {!carregando && !erro && (
         <>
           {aba === 'visao' && <AbaVisao setores={guardado.setores} equipe={equipe} relatorios={relatorios} />}
           {aba === 'setores' && <AbaSetores {...ajustes} equipe={equipe} />}

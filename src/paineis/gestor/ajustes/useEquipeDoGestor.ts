@@ -1,20 +1,23 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useAmbiente, useColecaoConferida } from '@/data/leituras/ganchos'
 import { pessoaDoAmbiente, type Usuario } from '@/financeiro/aprovar/pessoaDoAmbiente'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import type { PessoaAEscolher } from '../pendencias/EscolhaDePessoas'
 
-/** Quem o Gestor pode cobrar, como o servidor o vê. */
-export function useEquipeDoGestor(): readonly Ator[] {
+/** Quem o Gestor pode cobrar, como o servidor o vê. Pela metade, a tela diria que uma escolha já não vale. */
+export function useEquipeDoGestor() {
   const orgId = useAmbiente()
-  const { data: usuarios } = useCollection<Usuario>('usuarios', onde('role', 'in', papeisDaEquipe))
-  const { data: grupos } = useCollection('grupos')
-  return useMemo(
-    () => usuarios.map(um => pessoaDoAmbiente(um, grupos, orgId)).filter(({ role, soOlha }) => role && !soOlha),
-    [usuarios, grupos, orgId],
+  const usuarios = useColecaoConferida<Usuario>('usuarios', onde('role', 'in', papeisDaEquipe))
+  const grupos = useColecaoConferida('grupos')
+  const equipe = useMemo(
+    () =>
+      usuarios.data.map(um => pessoaDoAmbiente(um, grupos.data, orgId)).filter(({ role, soOlha }) => role && !soOlha),
+    [usuarios.data, grupos.data, orgId],
   )
+  return { equipe, ...estadoDasLeituras(usuarios, grupos) }
 }
 
 /** Os que podem ser escolhidos e, para se poder tirar, os que já o foram e deixaram de poder. */

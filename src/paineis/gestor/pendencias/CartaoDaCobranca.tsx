@@ -76,7 +76,7 @@ export function CartaoDaCobranca({ cobranca, agir, somenteLeitura = false }: Pro
   return (
     <li
       data-cobranca={id}
-      className={juntarClasses('cartao flex flex-col gap-2', situacao === 'dispensada' && 'opacity-70')}
+      className={juntarClasses('cartao flex flex-col gap-2', situacao === 'dispensada' && 'apagado')}
     >
       <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1">
         <SeloDeGravidade gravidade={gravidade} />

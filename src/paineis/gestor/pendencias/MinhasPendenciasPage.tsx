@@ -4,8 +4,8 @@ import { useEffect, useMemo, useRef } from 'react'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -147,7 +147,7 @@ export function MinhasPendenciasPage() {
         ]}
       />
       {vista === 'abertas' && ator && temPapel(ator, 'Admin') && <ComOsOutros setor={setor} uid={uid ?? ''} />}
-      {leitura.error && <Aviso gravidade="impede">{mensagemDeErro(leitura.error, 'ler as pendências')}</Aviso>}
+      {leitura.error && <ErroComTentar mensagem={mensagemDeErro(leitura.error, 'ler as pendências')} />}
       {leitura.loading && <Esqueleto linhas={3} altura="h-32" />}
       {!leitura.loading && !leitura.error && vista !== 'relatorios' && (
         <>

@@ -69,3 +69,18 @@ test('dispensar cala só o que a cobrança dizia; resolvido aquilo, o que aparec
   expect(acertar('aberta', 'c1', 'c2')).toEqual([[], [['c1', 'c2']], []])
   expect(acertar('aberta', 'c2')).toEqual([[['c2']], [], ['a']])
 })
+
+test('de uma cobrança que não guarda todos os itens, a dispensa cala os que havia, e não o que começou depois', () => {
+  const regua = reguasPorId.get(FIM)!
+  const item = (chave: string, desde: string): ItemAchado => ({
+    reguaId: FIM,
+    chave,
+    desde,
+    texto: chave,
+    gravidade: 'medio',
+  })
+  const achado = reunirAchado([item('c1', '2027-03-10'), item('c30', '2027-03-12'), item('novo', HOJE)])
+  const vivas = [viva({ situacao: 'dispensada', maisItens: 1, dispensadaEm: '2027-03-15T10:00:00Z' })]
+  const { abrir } = acertarCobrancas(rodada({ devidas: [{ regua, uid: 'ana', achado }], vivas }))
+  expect(abrir.map(({ itens }) => itens)).toEqual([[{ texto: 'novo', chave: 'novo' }]])
+})

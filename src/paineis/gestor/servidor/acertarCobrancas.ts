@@ -1,4 +1,5 @@
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { camposDoFim, estaViva, type MotivoDeEncerramento } from '../cobranca'
@@ -82,9 +83,17 @@ function motivoDoFim(cobranca: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerr
 }
 
 /** Do que se acha agora, o que já estava nesta cobrança, ou pode estar: nem tudo diz de que registro fala. */
-function oQueContinua({ itens, maisItens }: CobrancaDoGestor, achados: readonly ItemAchado[]): readonly ItemAchado[] {
+function oQueContinua(
+  { itens, maisItens, dispensadaEm }: CobrancaDoGestor,
+  achados: readonly ItemAchado[],
+): readonly ItemAchado[] {
   const chaves = new Set(itens.map(({ chave }) => chave))
-  return maisItens || chaves.has(undefined) ? achados : achados.filter(({ chave }) => !chave || chaves.has(chave))
+  const semTodasAsChaves = !!maisItens || chaves.has(undefined)
+  const dispensada = diaNoFuso(paraISO(dispensadaEm))
+  return achados.filter(
+    ({ chave, desde }) =>
+      !chave || chaves.has(chave) || (semTodasAsChaves && !(dispensada && desde && desde > dispensada)),
+  )
 }
 
 /**

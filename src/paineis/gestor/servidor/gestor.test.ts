@@ -124,6 +124,10 @@ test('a dispensada não volta a abrir; a quem tem outras empresas, ou perde o pa
   const [{ id }] = (await cobrancas()) as [CobrancaDoGestor]
   await banco.atualizar(`${raiz}/gestor_cobrancas/${id}`, { situacao: 'dispensada' })
   expect(await rodar()).toMatchObject({ abertas: 0, fechadas: 0 })
+  await banco.gravar(`${raiz}/faturas/f2`, { ...FATURA, numero: '78' })
+  expect(await rodar()).toMatchObject({ abertas: 1, fechadas: 0 })
+  await banco.apagar(`${raiz}/faturas/f2`)
+  expect(await rodar()).toMatchObject({ abertas: 0, fechadas: 1 })
   const perfil = `${raiz}/usuarios/${uids.Financeiro}`
   await banco.gravar(`${raiz}/empresas/norte`, { ativo: true })
   await banco.gravar(`${raiz}/empresas/sul`, { ativo: true })
@@ -143,6 +147,7 @@ test('a dispensada não volta a abrir; a quem tem outras empresas, ou perde o pa
   await servidor.gatilhos.esperar()
   expect((await cobrancas()).map(({ motivoEncerramento }) => motivoEncerramento).sort()).toEqual([
     'outro-responsavel',
+    'regua-nao-acha-mais',
     'regua-nao-acha-mais',
     'setor-desligado',
   ])

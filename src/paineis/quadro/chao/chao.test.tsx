@@ -16,8 +16,7 @@ import { usePainel } from './usePainel'
 const servidor = await abrirServidorDosTestes()
 afterEach(cleanup)
 
-const AGORA = Date.now()
-const HOJE = diaNoFuso(AGORA)
+const HOJE = diaNoFuso(Date.now())
 const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/alfa/${caminho}`, dados)
 
 for (const empresaId of ['limpa', 'segura']) {
@@ -28,7 +27,9 @@ for (const empresaId of ['limpa', 'segura']) {
     funcionarioId: `de-${empresaId}`,
     postoId: empresaId,
     status: 'Ativo',
-    tipoJornada: '7x0',
+    // Quem faz 12x36 trabalha também no feriado: o teste corre em qualquer dia.
+    tipoJornada: '12x36',
+    diaBase: HOJE,
     horaEntrada: '00:00',
     horaSaida: '23:59',
   })
@@ -63,16 +64,17 @@ async function abrir(papel: PapelDeTeste, empresa = '') {
 test('o cartão nada recebe até chegar tudo, e uma batida muda a presença', async () => {
   const { result } = await abrir('Operacional')
   expect(result.current).toMatchObject({ hoje: HOJE, aoVivo: null, postos: null, leitura: { carregando: true } })
-  await waitFor(() => expect(result.current.aoVivo).not.toBeNull(), { timeout: 5000 })
+  await waitFor(() => expect(result.current.aoVivo).not.toBeNull())
   expect(result.current.leitura).toEqual({ carregando: false, erro: null })
   expect(result.current.aoVivo!.geral).toMatchObject({ esperados: 2, bateram: 0 })
-  await guardar('pontos/1', { funcionarioId: 'de-limpa', tipo: 'Entrada', data: new Date(AGORA).toISOString() })
-  await waitFor(() => expect(result.current.aoVivo!.geral.bateram).toBe(1), { timeout: 5000 })
+  // À meia-noite em que o horário começa: uma entrada perto da seguinte já seria do dia de amanhã.
+  await guardar('pontos/1', { funcionarioId: 'de-limpa', tipo: 'Entrada', data: `${HOJE}T03:00:00.000Z` })
+  await waitFor(() => expect(result.current.aoVivo!.geral.bateram).toBe(1))
 })
 
 test('preso a uma empresa, o cartão só vê a gente e a operação dela', async () => {
   const { result } = await abrir('Admin', 'segura')
-  await waitFor(() => expect(result.current.aoVivo).not.toBeNull(), { timeout: 5000 })
+  await waitFor(() => expect(result.current.aoVivo).not.toBeNull())
   const { funcionarios, postos, postoNaEmpresa, aoVivo } = result.current
   expect([funcionarios!.map(({ id }) => id), postos!.length]).toEqual([['de-segura'], 2])
   expect(['limpa', 'segura'].map(postoId => postoNaEmpresa!({ postoId }))).toEqual([false, true])
@@ -83,7 +85,7 @@ test('a leitura que o servidor recusa é dita, e não vira um painel em que tudo
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'info').mockImplementation(() => {})
   const { result } = await abrir('Colaborador')
-  await waitFor(() => expect(result.current.leitura.erro).toBeTruthy(), { timeout: 5000 })
+  await waitFor(() => expect(result.current.leitura.erro).toBeTruthy())
   expect(result.current).toMatchObject({ aoVivo: null, postos: null, leitura: { carregando: false } })
 })
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import type { EstadoDaLeitura } from '@/data/leituras/estado'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import type { EstadoDaLeitura } from '@/financeiro/periodo/leituras'
 import { usePainel } from '../chao/usePainel'
 import { MotivoDoCartao } from './linhas'
 import { MolduraDoCartao } from './MolduraDoCartao'

@@ -4,6 +4,7 @@ import { Link } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { ehAlerta, type TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import { ContextoDoSelo, SeloDaEmpresa } from '@/data/ui/graficos/SeloDaEmpresa'
+import { comValoresInteiros } from '@/data/ui/textoDoNo'
 import { usePainel } from '../chao/usePainel'
 import { TituloProprioDoCartao } from './contextos'
 
@@ -41,7 +42,7 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
         <h3 className="min-w-0 flex-1 basis-40 text-sm font-semibold text-slate-900">
           {/* No celular não há onde passar o mouse, e um valor cortado lê-se como outro. */}
           <span className="block truncate max-sm:whitespace-normal" title={proprio ?? titulo}>
-            {proprio ?? titulo}
+            {comValoresInteiros(proprio ?? titulo)}
           </span>
           {proprio && (
             <span className="block truncate text-xs font-normal text-slate-600" title={titulo}>
@@ -63,7 +64,11 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
       <div data-corpo className="min-w-0 grow px-4 pb-2 text-sm *:py-2 [&>*+*]:border-t [&>*+*]:border-slate-200/70">
         {children}
       </div>
-      {rodape && <footer className="border-t border-slate-200/70 px-4 py-2 text-xs text-slate-600">{rodape}</footer>}
+      {rodape && (
+        <footer className="border-t border-slate-200/70 px-4 py-2 text-xs text-slate-600">
+          {comValoresInteiros(rodape)}
+        </footer>
+      )}
     </section>
   )
 }
@@ -90,7 +95,7 @@ const NaTv = ({ titulo, icone, tom = 'neutro', rodape, children }: Props) => (
           {icone}
         </span>
       )}
-      <h3 className="line-clamp-2 min-w-0 flex-auto leading-tight font-semibold">{titulo}</h3>
+      <h3 className="line-clamp-2 min-w-0 flex-auto leading-tight font-semibold">{comValoresInteiros(titulo)}</h3>
       <SeloDaEmpresa className="ml-auto text-(--tv-texto2)" />
       <span data-paginas className="flex shrink-0 items-center empty:hidden" />
     </header>

@@ -1,7 +1,9 @@
 import { CircleCheck } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { Link } from 'react-router'
 import { juntarClasses } from '@/data/texto/basico'
 import { ehAlerta, type TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { comValoresInteiros } from '@/data/ui/textoDoNo'
 import { usePainel } from '../chao/usePainel'
 
 const PONTO_DO_TOM: Readonly<Record<TomDoGrafico, string>> = {
@@ -13,8 +15,16 @@ const PONTO_DO_TOM: Readonly<Record<TomDoGrafico, string>> = {
 
 const useNaTv = () => usePainel().modo === 'tv'
 
-export function LinhaDoCartao({ tom = 'neutro', children }: { tom?: TomDoGrafico; children: ReactNode }) {
+interface PropsDaLinha {
+  tom?: TomDoGrafico
+  /** Onde se resolve o que a linha diz. Só na tela: na televisão ninguém clica. */
+  para?: string
+  children: ReactNode
+}
+
+export function LinhaDoCartao({ tom = 'neutro', para, children }: PropsDaLinha) {
   const naTv = useNaTv()
+  const texto = comValoresInteiros(children)
   const cor = naTv ? { backgroundColor: `var(--tv-${tom === 'neutro' ? 'texto3' : tom})` } : undefined
   return (
     <div className={juntarClasses('flex min-w-0 items-baseline', naTv ? 'gap-3' : 'gap-2')}>
@@ -23,7 +33,15 @@ export function LinhaDoCartao({ tom = 'neutro', children }: { tom?: TomDoGrafico
         className={juntarClasses('shrink-0 rounded-full', naTv ? 'size-2.5' : `size-2 ${PONTO_DO_TOM[tom]}`)}
         style={cor}
       />
-      <div className="min-w-0 flex-1 wrap-break-word">{children}</div>
+      <div className="min-w-0 flex-1 wrap-break-word">
+        {para && !naTv ? (
+          <Link to={para} className="underline-offset-2 hover:underline [&>b:first-child]:text-marca-700">
+            {texto}
+          </Link>
+        ) : (
+          texto
+        )}
+      </div>
     </div>
   )
 }
@@ -39,6 +57,9 @@ export function TextoDoTom({ tom, children }: { tom: TomDoGrafico; children: Rea
   if (naTv) return <span style={{ color: `var(--tv-${tom})` }}>{children}</span>
   return <span className={tom === 'ruim' ? 'text-red-700' : 'text-amber-800'}>{children}</span>
 }
+
+/** O que explica, e que numa célula da parede tomaria o lugar dos números. */
+export const SoDePerto = ({ children }: { children: ReactNode }) => !useNaTv() && children
 
 /** Por que não há um número, no lugar dele. */
 export const MotivoDoCartao = ({ children }: { children: ReactNode }) => (

@@ -6,6 +6,7 @@ import { noPainel } from '../paraTestes'
 import { CartaoProtegido } from './CartaoProtegido'
 import { CartaoSemLeitura } from './CartaoSemLeitura'
 import { AlturaDoBloco, AlturaFixa, TituloProprioDoCartao } from './contextos'
+import { DuasListas } from './DuasListas'
 import { FaixaDosQuietos } from './FaixaDosQuietos'
 import { MaisDaLista } from './MaisDaLista'
 import { MolduraDoCartao } from './MolduraDoCartao'
@@ -186,4 +187,24 @@ test('o cartão que falha ao se desenhar não leva os outros, e volta sozinho', 
   quebrado = false
   act(() => vi.advanceTimersByTime(60_000))
   expect(screen.getByText('Saldo')).toBeTruthy()
+})
+
+test('duas listas num cartão de altura fixa têm um paginador só, e nenhuma linha fica por mostrar', () => {
+  const textos = (aVista: readonly number[]) => aVista.map(n => <p key={n}>{`linha ${n}`}</p>)
+  render(
+    noPainel(
+      { modo: 'tv' },
+      <AlturaFixa linhas={2}>
+        <MolduraDoCartao titulo="Prazos">
+          <DuasListas primeira={[1, 2, 3]} daPrimeira={textos} segunda={[4, 5]} daSegunda={textos} />
+        </MolduraDoCartao>
+      </AlturaFixa>,
+    ),
+  )
+  const vistas = [0, 1, 2].map(() => {
+    const agora = linhas()
+    fireEvent.click(screen.getByRole('button', { name: 'Próxima página' }))
+    return agora
+  })
+  expect(vistas).toEqual([[1, 2], [3, 4], [5]])
 })

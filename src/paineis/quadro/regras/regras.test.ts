@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { resumosAGuardar } from '@/escalas/agenda/vagasDoQuadro'
 import type { ResumoDasVagas } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
 import { type ChegadaDaPessoa, resumoDaChegada } from './chegada'
 import { entradasDoDia } from './entradasDoDia'
-import { resumoDasVagas, textoDaApuracao } from './vagas'
+import { juntarResumos, resumoDasVagas, textoDaApuracao } from './vagas'
 
 const RESUMO: ResumoDasVagas = {
   id: '2026-03-11',
@@ -24,6 +25,13 @@ test('as vagas de amanhã: o total do servidor, ou o dos postos de uma empresa',
   expect([todas.vagas, todas.postos.map(({ nome }) => nome)]).toEqual([5, ['Doca', 'Portaria', 'Jardim']])
   expect(resumoDasVagas([RESUMO], '2026-03-11', ({ postoId }) => postoId !== 'b').vagas).toBe(2)
   expect(resumoDasVagas([RESUMO], '2026-03-12')).toMatchObject({ mostrar: false, vagas: 0, apuradoEm: null })
+})
+
+test('o resumo de cada posto só conta para quem não recebe o de todos', () => {
+  const porPosto = resumosAGuardar(RESUMO)
+  expect(juntarResumos(porPosto)).toEqual([RESUMO])
+  expect(juntarResumos(porPosto.slice(1, 3))).toMatchObject([{ totalVagos: 4, porPosto: RESUMO.porPosto.slice(0, 2) }])
+  expect(juntarResumos([])).toEqual([])
 })
 
 test.each([

@@ -12,6 +12,15 @@ function avisoDoEmail(email: ResumoDasVagas['email'] | undefined): string | null
     : `O e-mail deste resumo não saiu (${email.motivo || 'motivo não registrado'}).`
 }
 
+/** Quem só vê alguns postos recebe um resumo de cada um deles, e não o do dia inteiro. */
+export function juntarResumos(resumos: readonly ResumoDasVagas[]): ResumoDasVagas[] {
+  const inteiros = resumos.filter(({ postoId }) => !postoId)
+  const [primeiro] = resumos
+  if (inteiros.length || !primeiro) return inteiros
+  const porPosto = resumos.flatMap(resumo => resumo.porPosto)
+  return [{ ...primeiro, porPosto, totalVagos: somaDe(porPosto, ({ vagos }) => vagos) }]
+}
+
 /** As vagas de um dia, como o servidor as contou na véspera; com o teste, só as dos postos que passam nele. */
 export function resumoDasVagas(
   resumos: readonly ResumoDasVagas[],

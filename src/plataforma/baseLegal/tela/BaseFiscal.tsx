@@ -153,7 +153,7 @@ export function BaseFiscal() {
       ))}
       <Cartao>
         <CartaoTitulo>Publicações</CartaoTitulo>
-        {lida.publicacoes.length === 0 && (
+        {lida.publicacoes.length === 0 && !lida.erros.publicacoes && (
           <MensagemVazia message="Nada publicado ainda: as contas usam as tabelas que vieram com o sistema." />
         )}
         <ul className="divide-y divide-slate-200 text-sm">
@@ -186,8 +186,8 @@ export function BaseFiscal() {
           </ul>
         </Cartao>
       )}
-      {lida.agente && <PainelDoAgente agente={lida.agente} execucoes={lida.execucoes} aoMudar={aoMudar} />}
-      <MapaDeFontes mapa={lida.mapa} aoMudar={aoMudar} />
+      {lida.agente && <PainelDoAgente agente={lida.agente} lida={lida} aoMudar={aoMudar} />}
+      <MapaDeFontes lida={lida} aoMudar={aoMudar} />
       {janela?.qual === 'publicar' && (
         <JanelaDePublicacao
           inicial={janela.inicial}

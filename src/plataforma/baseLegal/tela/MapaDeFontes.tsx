@@ -15,6 +15,7 @@ import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { editarMapaDeFontes } from '../chamadas'
 import type { NivelDaFonte, OrigemDoMapa } from '../tipos'
 import { CampoDeConfirmacao } from './CampoDeConfirmacao'
+import type { BaseFiscalLida } from './useBaseFiscal'
 
 interface PropsDaJanela {
   aoMudar: () => void
@@ -102,7 +103,12 @@ function RetirarOrigem({ origem, aoMudar, aoFechar }: PropsDaJanela & { origem: 
   )
 }
 
-export function MapaDeFontes({ mapa, aoMudar }: { mapa: readonly OrigemDoMapa[]; aoMudar: () => void }) {
+interface Props {
+  lida: Pick<BaseFiscalLida, 'mapa' | 'erros'>
+  aoMudar: () => void
+}
+
+export function MapaDeFontes({ lida: { mapa, erros }, aoMudar }: Props) {
   const [janela, setJanela] = useState<'nova' | OrigemDoMapa | null>(null)
   const daJanela = { aoMudar, aoFechar: () => setJanela(null) }
   return (
@@ -116,7 +122,9 @@ export function MapaDeFontes({ mapa, aoMudar }: { mapa: readonly OrigemDoMapa[];
       >
         Mapa de Fontes
       </CartaoTitulo>
-      {mapa.length === 0 && <MensagemVazia message="Nenhuma origem: o agente não lê nada enquanto não houver uma." />}
+      {mapa.length === 0 && !erros.mapa && (
+        <MensagemVazia message="Nenhuma origem: o agente não lê nada enquanto não houver uma." />
+      )}
       <ul className="divide-y divide-slate-200 text-sm">
         {mapa
           .toSorted((a, b) => a.host.localeCompare(b.host))

@@ -48,11 +48,11 @@ function Execucao({ execucao: { criadaEm, fontes } }: { execucao: ExecucaoDoAgen
 
 interface Props {
   agente: NonNullable<BaseFiscalLida['agente']>
-  execucoes: readonly ExecucaoDoAgente[]
+  lida: Pick<BaseFiscalLida, 'execucoes' | 'erros'>
   aoMudar: () => void
 }
 
-export function PainelDoAgente({ agente, execucoes, aoMudar }: Props) {
+export function PainelDoAgente({ agente, lida: { execucoes, erros }, aoMudar }: Props) {
   const [ligado, setLigado] = useState(agente.agendamentoLigado)
   const [tetos, setTetos] = useState(
     () => Object.fromEntries(tetosDoAgente.map(nome => [nome, String(agente.tetos?.[nome] ?? '')])) as Tetos,
@@ -112,7 +112,7 @@ export function PainelDoAgente({ agente, execucoes, aoMudar }: Props) {
         Guardar
       </Botao>
       <div className="mt-4 border-t border-slate-200 pt-2 text-sm">
-        {execucoes.length === 0 && <MensagemVazia message="Ainda não leu nenhuma vez." />}
+        {execucoes.length === 0 && !erros.execucoes && <MensagemVazia message="Ainda não leu nenhuma vez." />}
         {execucoes.map(execucao => (
           <Execucao key={execucao.id} execucao={execucao} />
         ))}

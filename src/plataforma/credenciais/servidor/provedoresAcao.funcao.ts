@@ -8,6 +8,8 @@ import {
   type ProvedorDeNuvem as ProvedorParaAssinar,
 } from '@/assinaturas/certificado/servidor/provedoresDeNuvem'
 import { ENDERECO_DA_VOLTA } from '@/assinaturas/certificado/voltaDaNuvem'
+import { DOC_MDP, type DocMdp } from '@/assinaturas/selar/docMdp'
+import { AJUSTES_DO_LACRE, lerDocMdp } from '@/assinaturas/selar/servidor/lacreDaPlataforma'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { arquivoDaTabela } from '@/data/servidor/tabelas/carregarTabelas'
 import type { TabelaDosProvedores } from '@/data/tabelas/carregadas'
@@ -27,7 +29,7 @@ interface ProvedorGuardado extends ProvedorParaAssinar {
   uriHomologacao: string
 }
 
-type ComCofre = Pick<Contexto, 'cofre' | 'ajustes'>
+type ComCofre = Pick<Contexto, 'banco' | 'cofre' | 'ajustes'>
 
 const VISIVEL_DO_SEGREDO = 4
 /** De um segredo curto, o fim já seria uma boa parte. */
@@ -72,6 +74,7 @@ async function situacaoDosProvedores(contexto: ComCofre, de?: Transacao): Promis
       }
     }),
     lpsc: lista && { emitidaEm: lista.emitidaEm, assinadaPor: lista.assinadaPor, proxima: lista.proxima },
+    docMdp: await lerDocMdp(contexto),
     retorno: contexto.ajustes.enderecoPublico ? `${contexto.ajustes.enderecoPublico}${ENDERECO_DA_VOLTA}` : '',
   }
 }
@@ -89,11 +92,13 @@ const formulario = z.object({
 export default funcao({
   entrada: z.discriminatedUnion('acao', [
     z.object({ acao: z.literal('situacao') }),
+    z.object({ acao: z.literal('docMdp'), docMdp: z.enum(Object.keys(DOC_MDP) as DocMdp[]) }),
     formulario.extend({ acao: z.literal('salvar'), psc: texto(100), aoAbrir: formulario.optional() }),
   ]),
   quem: cuidaDaPlataforma,
   async executar(pedido, contexto) {
     const { banco, cofre } = contexto
+    if (pedido.acao === 'docMdp') await banco.mesclar(AJUSTES_DO_LACRE, { docMdp: pedido.docMdp })
     if (pedido.acao === 'salvar')
       await banco.transacao(async t => {
         const { psc, aoAbrir } = pedido

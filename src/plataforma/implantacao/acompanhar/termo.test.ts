@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { montarPapel } from '@/data/papel/documentoLayout'
 import type { ItemAplicado, ResumoDaArea } from '../colecoes'
 import { perguntaPorId } from '../questionario'
 import { type AreaDaImplantacao, areasDaImplantacao, type RespostaDaImplantacao } from '../tipos'
 import { nomesDosItens } from './nomesDosItens'
-import { type PedidoDoTermo, respostaParaOTermo, termoDaImplantacao, valoresParaOTermo } from './termo'
+import { type PedidoDoTermo, papelDoTermo, respostaParaOTermo, valoresParaOTermo } from './termo'
 
 const gravada = (valor: RespostaDaImplantacao | null, mais = {}) => ({
   valor,
@@ -68,7 +69,7 @@ const pedido = (fiscal: ResumoDaArea): PedidoDoTermo => ({
   },
   setores: {
     empresas: { empresas: EMPRESAS },
-    fiscal: { contador: gravada(null, { naoSei: true, nota: 'Perguntem ao Zé' }) },
+    fiscal: { contador: gravada(null, { naoSei: true, nota: 'Perguntem ao Zé' }), tributos: gravada(null) },
   },
   aplicacoes: [
     { rotulo: 'Empresa Alfa', itens: [item('aplicada'), item('do-contador')] },
@@ -82,7 +83,7 @@ const pedido = (fiscal: ResumoDaArea): PedidoDoTermo => ({
 })
 
 test('o termo diz o que foi respondido, o que falta e o que ainda não entrou', () => {
-  const html = termoDaImplantacao(pedido(area({ estado: 'verde', faltam: ['tributos'] })))
+  const html = montarPapel(papelDoTermo(pedido(area({ estado: 'verde', faltam: ['tributos'] }))))
   for (const trecho of [
     'Em andamento',
     '4 de 5',
@@ -91,6 +92,8 @@ test('o termo diz o que foi respondido, o que falta e o que ainda não entrou', 
     'Ana &lt;b&gt;',
     'Não sabe — ver com o contador</i>: Perguntem ao Zé',
     '<b>Falta responder ou completar:</b> Tributos de cada empresa.',
+    // Quem apagou a resposta também fica no termo.
+    '<td>Tributos de cada empresa</td><td>—</td><td>',
     'Nenhuma resposta.',
     'Com o contador (',
     'Falta o cliente',
@@ -99,5 +102,5 @@ test('o termo diz o que foi respondido, o que falta e o que ainda não entrou', 
   ])
     expect(html).toContain(trecho)
   expect(html).not.toContain('Cliente pronto')
-  expect(termoDaImplantacao(pedido(area()))).toContain('Concluída')
+  expect(montarPapel(papelDoTermo(pedido(area())))).toContain('Concluída')
 })

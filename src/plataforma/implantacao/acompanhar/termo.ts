@@ -1,6 +1,6 @@
 import { dataHoraBr, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { destaquesDoPapel, lugaresDeAssinatura, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
-import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
+import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { mascaraDeCep } from '@/data/texto/cep'
@@ -124,7 +124,7 @@ function secaoDaArea(
   const area = resumo.setores?.[id]
   const linhas = perguntasDaArea(id).flatMap(pergunta => {
     const resposta = setores[id]?.[pergunta.id]
-    return resposta && (resposta.valor || resposta.naoSei) ? linhaDaPergunta(pergunta, resposta, nomes) : []
+    return resposta ? linhaDaPergunta(pergunta, resposta, nomes) : []
   })
   const colunas = [
     { cabecalho: 'Pergunta', largura: '30%' },
@@ -204,5 +204,3 @@ export function papelDoTermo(pedido: PedidoDoTermo): Papel {
     repetirTopo: true,
   }
 }
-
-export const termoDaImplantacao = (pedido: PedidoDoTermo): string => montarPapel(papelDoTermo(pedido))

@@ -41,7 +41,9 @@ export function AreaDoFormulario({ formulario, area, perguntas, escolhas }: Prop
     try {
       setDesfecho(await formulario.concluirArea(id))
     } catch (erro) {
-      setDesfecho({ mensagem: mensagemDaRecusa(erro) || 'Não foi possível marcar agora. Tente de novo.' })
+      setDesfecho({
+        mensagem: mensagemDaRecusa(erro, 'marcar a área', 'Não foi possível marcar agora. Tente de novo.'),
+      })
     } finally {
       setConcluindo(false)
     }

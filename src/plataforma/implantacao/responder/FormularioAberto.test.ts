@@ -59,6 +59,17 @@ test('o que se escreveu antes de passar o telefone a outra pessoa vai em nome de
   expect(pedidos).toMatchObject([{ valor: contador('Rui'), quem: ANA }])
 })
 
+test('a área com CPF ou dinheiro fecha-se a quem pega no telefone a seguir, ainda que não haja sinal', () => {
+  const [fiscal] = DADOS.setores
+  const { formulario } = abrir(new Map(), { ...DADOS, setores: [fiscal!, { ...fiscal!, id: 'dp' }] })
+  formulario.identificar(null)
+  formulario.identificar({ nome: 'Bia', email: 'bia@cliente.example' })
+  expect(formulario.ler().setores).toMatchObject([
+    { id: 'fiscal', precisaCodigo: false },
+    { id: 'dp', precisaCodigo: true },
+  ])
+})
+
 test('sem sinal espera 4, 8, 16 e 30 segundos; a quem pediu demais, um minuto; e nada do que se escreveu se perde', async () => {
   const { formulario, aparelho, pedidos, responder, noContador } = abrir()
   responder.mockRejectedValue(new ErroDaNuvem('unavailable', 'sem rede'))

@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { agoraEmISO, horaDoInstante } from '@/data/calendario/fuso'
 import { classeDoErro } from '@/sessao/erros/classes'
 import type { EmpresaDoGrupo } from '../empresasDoGrupo'
-import { perguntaPorId, perguntasDaArea } from '../questionario'
+import { areaProtegida, perguntaPorId, perguntasDaArea } from '../questionario'
 import {
   ajustarRespostaAForma,
   type ErroDaResposta,
@@ -160,6 +160,9 @@ export class FormularioAberto {
     this.mandarPendentes()
     this.#quem = quem
     this.mandarPendentes()
+    // Sem sinal, o servidor não chega a fechar o que o código de quem saiu abriu.
+    if (!quem)
+      for (const { id } of this.#estado.setores) if (areaProtegida(id)) this.#mudarArea(id, { precisaCodigo: true })
   }
 
   /** Há o que se perderia fechando a página. */

@@ -6,6 +6,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } from '@/data/chaves/catalogo'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
 import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { fatiar } from '@/data/empresa/fatiar'
 import { somaDe } from '@/data/empresa/somaDe'
 import { reservarIdsDoAmbiente } from '@/ponto/aparelhos/servidor/pareamentos'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -51,6 +52,9 @@ const reservasDosNumeros = (documentos: readonly DocumentoDeExemplo[], ambiente:
 const ondeFica = (ambiente: string, colecao: string): string =>
   colecao.startsWith('/') ? colecao.slice(1) : caminhoDaColecao(ambiente, colecao)
 
+/** Cada um espera pelo disco: um a um, custariam mais do que tudo o resto. */
+const ARQUIVOS_AO_MESMO_TEMPO = 64
+
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 
 export interface ModuloSemeado {
@@ -78,14 +82,17 @@ export async function semearDemonstracao(
   const banco = casa.banco.semGatilhos()
   const gravar = async (gerados: readonly DocumentoDeExemplo[]): Promise<void> => {
     const lote = banco.lote()
-    for (const { colecao, id, dados, arquivo } of [...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)])
-      lote.mesclar(`${ondeFica(ambiente, colecao)}/${id}`, {
-        ...dados,
-        ...(await guardarArquivo(casa, ambiente, arquivo)),
-        demo: true,
-        criadoEm: dados.criadoEm ?? AGORA,
-        atualizadoEm: dados.atualizadoEm ?? AGORA,
-      })
+    for (const grupo of fatiar([...gerados, ...reservasDosNumeros(gerados, ambiente, hoje)], ARQUIVOS_AO_MESMO_TEMPO)) {
+      const enderecos = await Promise.all(grupo.map(({ arquivo }) => guardarArquivo(casa, ambiente, arquivo)))
+      for (const [i, { colecao, id, dados }] of grupo.entries())
+        lote.mesclar(`${ondeFica(ambiente, colecao)}/${id}`, {
+          ...dados,
+          ...enderecos[i],
+          demo: true,
+          criadoEm: dados.criadoEm ?? AGORA,
+          atualizadoEm: dados.atualizadoEm ?? AGORA,
+        })
+    }
     await banco.escrever(lote)
   }
   const modulos = new Map<string, ModuloSemeado>()

@@ -3,6 +3,7 @@ import type { PropsDaAba } from '@/cadastro/ficha/contrato'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -64,7 +65,7 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
   // Quem não recebe os aparelhos veria marcações sem nome e as apagaria sem saber.
   if (semAcesso || loading) return null
 
-  const { postoId, dispositivosPermitidos: marcados } = lotacao
+  const { postoId, dispositivosPermitidos: marcados, pontoLivre } = lotacao
   const nomeDoPosto = (id: string) => postos.find(p => p.id === id)?.nome || 'posto sem nome'
   const emUso = data.filter(({ ativo, id }) => ativo !== false || marcados.includes(id))
   const doPosto = emUso.filter(aparelho => postoId && aparelho.postoId === postoId)
@@ -84,7 +85,7 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
       <fieldset disabled={!pode.lotacao}>
         <SecaoDoFormulario
           id="relogios"
-          titulo="Relógios de ponto"
+          titulo="Onde pode bater ponto"
           descricao={
             marcados.length
               ? 'A pessoa bate o ponto só nos marcados.'
@@ -131,6 +132,13 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
             descricao={() => 'Portas de eventos'}
             vazio="Nenhum quiosque de eventos pareado."
           />
+          <LinhaDeMarcar
+            checked={pontoLivre}
+            onChange={livre => mudarLotacao({ pontoLivre: livre })}
+            detalhe='Para quem circula entre postos: a cerca do posto não barra a batida, que fica marcada "Em Trânsito".'
+          >
+            Pode bater fora da cerca do posto
+          </LinhaDeMarcar>
         </SecaoDoFormulario>
       </fieldset>
     </SecaoDaPagina>

@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { normalizarPostos } from '../../bater/postosDoRelogio'
@@ -69,6 +70,7 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
             value={clienteId}
             aoEscolher={trocarCliente}
             vazio="Escolha o cliente…"
+            semOpcoes={SEM_CADASTRO.cliente}
             opcoes={[...lugares.clientes.values()]}
           />
         </CampoForm>

@@ -1,6 +1,7 @@
 import { ouvirRede, temRede } from '@nuvem/cliente/aparelho'
 import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
 import { ehMapa } from '@nuvem/comum/valores'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { versaoQueRoda } from '@/shell/aparelho/aparelho'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
@@ -12,7 +13,6 @@ import {
   idDasFalhas,
   registrarFalhaNoBalde,
 } from './falhas'
-import { agoraDoRelogio } from './horaDoRelogio'
 
 const CHAVE = 'tarvo.falhasDoRelogio'
 const PRIMEIRO_ENVIO_MS = 5_000
@@ -51,7 +51,7 @@ function mudarEstado(mudanca: Partial<Estado>): void {
 
 /** Conta uma falha no aparelho; a central a recebe no próximo envio. `erro`: uma exceção, ou `{ codigo, mensagem }`. */
 export const registrarFalhaDoRelogio = (etapa: EtapaDoRelogio, erro: unknown): void =>
-  mudarEstado(registrarFalhaNoBalde(estadoAtual(), etapa, erro, agoraDoRelogio()))
+  mudarEstado(registrarFalhaNoBalde(estadoAtual(), etapa, erro, agoraEmMs()))
 
 function marcarEnviada(horaIndice: number, enviada: number): void {
   const { baldes } = estadoAtual()

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 import { APARENCIA_ORIGINAL } from '../../aparencia/aparencia'
 import { useNomesDosBotoes } from '../../aparencia/useAparencia'
 import { VisorDoRosto } from '../../rosto/VisorDoRosto'
@@ -52,7 +52,7 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar }: Pro
     )
 
   const turnoDeAgora = () =>
-    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(celular.escalas, pessoa.id), agoraDoRelogio(), nomes)
+    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(celular.escalas, pessoa.id), agoraEmMs(), nomes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return

@@ -1,8 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
@@ -11,7 +11,6 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
-import { conferirRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import { useModelosDoRosto } from '../../rosto/useModelosDoRosto'
 import { ultimasDoAparelho } from '../repp'
@@ -33,12 +32,9 @@ export function PontoCelularPage() {
   const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
   const [atendendo, atender] = useState(false)
   const [recentes] = useState(() => new Map<string, number>())
-  useEffect(() => void conferirRelogio(), [])
 
   // Sem a lotação e o posto, a batida passaria por fora da cerca.
-  const leituras = [rostos, escalas, postos]
-  const erro = leituras.find(({ error }) => error)?.error
-  const carregando = leituras.some(({ loading }) => loading)
+  const { carregando, erro } = juntarLeituras(rostos, escalas, postos)
   const celular = { uid: user?.uid, escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
   const limitado = !propria && !!ator && limitesDaPessoa('postos', ator).length > 0
   const atendidos = useMemo(
@@ -47,7 +43,7 @@ export function PontoCelularPage() {
   )
 
   const miolo = () => {
-    if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'carregar o ponto')}</Aviso>
+    if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'carregar o ponto')} />
     if (!carregando && !atendidos.length)
       return (
         <Vazio

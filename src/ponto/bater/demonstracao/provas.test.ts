@@ -14,4 +14,4 @@ test('as batidas de exemplo têm todo selo e todo método, uma cobertura, e cada
     expect(doAparelho.every(({ nsr }, i) => nsr === i + 1)).toBe(true)
   const cobertura = batidas.find(batida => batida.cobertura)!
   expect(cobertura.hash).toBe(await hashDaBatida(textoDoHash(cobertura)))
-}, 60_000)
+})

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import { VisorDoRosto } from '../../rosto/VisorDoRosto'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
@@ -27,11 +27,11 @@ interface Props {
 function useQuemSeAtende({ relogio, rostos, recentes }: Props): QuemSeAtende {
   const todos = useMemo(() => candidatosDe(rostos), [rostos])
   return useMemo(() => {
-    const cobrindo = quemCobreAgora(relogio, agoraDoRelogio()).keys()
+    const cobrindo = quemCobreAgora(relogio, agoraEmMs()).keys()
     const liberados = quemBateNoAparelho({ ...relogio, dispositivoId: relogio.aparelho.id, cobrindo })
     return {
       daqui: todos.filter(({ funcionarioId }) => liberados.has(funcionarioId)),
-      deFora: { rostos: todos, recusa: id => recusaNoRelogio(relogio, id, agoraDoRelogio()) },
+      deFora: { rostos: todos, recusa: id => recusaNoRelogio(relogio, id, agoraEmMs()) },
       recentes,
     }
   }, [relogio, todos, recentes])
@@ -68,6 +68,7 @@ export function AtendimentoNoRelogio(props: Props) {
     return (
       <>
         <Comprovante
+          funcionarioId={pessoa.id}
           comprovante={comprovante}
           nomeDaBatida={batendo}
           recado={aparencia.textos.aposBatida}
@@ -86,7 +87,7 @@ export function AtendimentoNoRelogio(props: Props) {
     return (
       <PerguntaDeCobertura
         nome={pessoa.nome}
-        faltantes={quemFaltaAgora(relogio, pessoa.id, agoraDoRelogio())}
+        faltantes={quemFaltaAgora(relogio, pessoa.id, agoraEmMs())}
         postoExtraId={postosDoAparelho(relogio)[0]?.id}
         onEscolher={escolha => mudar({ escolha })}
         onCancelar={aoDescansar}
@@ -94,7 +95,7 @@ export function AtendimentoNoRelogio(props: Props) {
     )
 
   const turnoDeAgora = () =>
-    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(relogio.escalas, pessoa.id), agoraDoRelogio(), aparencia.botoes)
+    turnoDeQuemBate(batidas ?? [], lotacoesAtivasDe(relogio.escalas, pessoa.id), agoraEmMs(), aparencia.botoes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return

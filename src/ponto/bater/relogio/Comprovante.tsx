@@ -1,20 +1,31 @@
-import { CircleCheck, CloudOff } from 'lucide-react'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { CircleCheck, CloudOff, FilePen } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { pluralizar } from '@/data/texto/basico'
 import type { ComprovanteDaBatida } from './registrarBatida'
 
 const NA_TELA_MS = 6_000
 
+const documentosNoRelogio = noServidor<typeof import('@/assinaturas/minhas/servidor/documentosNoRelogio.funcao')>(
+  'documentosNoRelogio',
+  { prazoMs: NA_TELA_MS },
+)
+
 interface Props {
+  funcionarioId: string
   comprovante: ComprovanteDaBatida
   nomeDaBatida: string
   recado: string
   aoSair: () => void
 }
 
-export function Comprovante({ comprovante, nomeDaBatida, recado, aoSair }: Props) {
+export function Comprovante({ funcionarioId, comprovante, nomeDaBatida, recado, aoSair }: Props) {
   const { nsr, nome, data, hash, cliente, pendente } = comprovante
+  const { atual } = useLeitura(pendente ? null : funcionarioId, () => documentosNoRelogio({ funcionarioId }))
+  const paraAssinar = atual?.valor ?? 0
   const sair = useEffectEvent(aoSair)
   useEffect(() => {
     const relogio = setTimeout(() => sair(), NA_TELA_MS)
@@ -50,6 +61,13 @@ export function Comprovante({ comprovante, nomeDaBatida, recado, aoSair }: Props
           </p>
         )}
       </section>
+      {paraAssinar > 0 && (
+        <p className="flex max-w-md items-center gap-3 rounded-lg bg-sky-100 px-3 py-2 text-left text-sky-950">
+          <FilePen aria-hidden className="shrink-0" />
+          Você tem {pluralizar(paraAssinar, 'documento', 'documentos')} para assinar: abra o link que recebeu, ou fale
+          com o RH.
+        </p>
+      )}
       {recado && <p className="max-w-2xl text-xl text-balance">{recado}</p>}
     </>
   )

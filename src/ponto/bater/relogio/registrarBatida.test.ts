@@ -134,4 +134,4 @@ test('a recusa na hora é dita a quem bateu; a que chega depois do comprovante f
   )
   const { baldes } = JSON.parse(localStorage.getItem('tarvo.falhasDoRelogio')!) as BaldesDoAparelho
   expect(Object.values(baldes).reduce((soma, { contagem }) => soma + (contagem.gravacao ?? 0), 0)).toBe(2)
-}, 30_000)
+})

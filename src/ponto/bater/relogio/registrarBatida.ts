@@ -1,6 +1,6 @@
 import { paraISO } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
-import { horaDaBatida } from '../../aparelhos/telemetria/horaDoRelogio'
+import { horaDaBatida } from '@/shell/aparelho/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../../aparelhos/telemetria/telemetria'
 import type { TipoDeBatida } from '../../tipos'
 import { type EscolhaDeCobertura, type PessoaIdentificada, quemBateu } from '../atendimento'

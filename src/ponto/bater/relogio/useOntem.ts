@@ -1,14 +1,13 @@
 import { useEffect, useState } from 'react'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso } from '@/data/calendario/fuso'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
-import { agoraDoRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
 
 const CHAVE_DO_DIA = 'tarvo.diaDosTurnos'
 const CONFERIR_O_DIA_MS = 30_000
 
-const ontem = (): Dia => somarDias(diaNoFuso(agoraDoRelogio()), -1)
+const ontem = (): Dia => somarDias(diaNoFuso(agoraEmMs()), -1)
 
 /**
  * Desde quando um tablet lê o que muda a cada dia. Só anda com o servidor por perto: a consulta de outro dia não tem cópia, e

@@ -1,16 +1,15 @@
 import { manterTelaAcesa } from '@nuvem/cliente/aparelho'
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { useEffect } from 'react'
-import { conferirRelogio } from '../../aparelhos/telemetria/horaDoRelogio'
+import { conferirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { iniciarTelemetriaDoRelogio, registrarFalhaDoRelogio } from '../../aparelhos/telemetria/telemetria'
-import { useHoraDoServidor } from '../../aparelhos/telemetria/useHoraDoServidor'
 
 const ABERTO_EM = Date.now()
 
 /** As batidas desta carga da página contam a própria recusa; as que ficaram na fila de outra, não têm quem conte. */
 const contarRecusasAntigas = () =>
-  nuvemAtual().aoRecusarGuardada(({ criadaEm, escritas, erro }) => {
-    if (criadaEm < ABERTO_EM && escritas.some(({ caminho }) => caminho.includes('/pontos/')))
+  nuvemAtual().aoRecusarGuardada(({ criadaEm, escritas, erro, deAntes }) => {
+    if (!deAntes && criadaEm < ABERTO_EM && escritas.some(({ caminho }) => caminho.includes('/pontos/')))
       registrarFalhaDoRelogio('gravacao', erro)
   })
 
@@ -18,7 +17,6 @@ const contarRecusasAntigas = () =>
 export function useVigiaDoRelogio(dispositivoId: string, erroDosModelos: string): void {
   useEffect(() => iniciarTelemetriaDoRelogio(dispositivoId), [dispositivoId])
   useEffect(manterTelaAcesa, [])
-  useHoraDoServidor()
   useEffect(contarRecusasAntigas, [])
   useEffect(() => {
     void conferirRelogio().then(({ falha }) => falha && registrarFalhaDoRelogio('hora', { codigo: falha }))

@@ -5,9 +5,6 @@ import { contarExcecoes, type ExcecaoDeJornada, ROTULOS_DAS_EXCECOES } from '../
 
 interface Props {
   excecoes: readonly ExcecaoDeJornada[]
-  teto?: number
-  /** Sem o cabeçalho, sempre aberta. */
-  embutida?: boolean
 }
 
 const Excecao = ({ tipo, gravidade, funcionarioNome, data, oQue, comoResolver, base }: ExcecaoDeJornada) => (
@@ -25,24 +22,25 @@ const Excecao = ({ tipo, gravidade, funcionarioNome, data, oQue, comoResolver, b
   </li>
 )
 
-export function QuadroDeExcecoes({ excecoes, teto = 200, embutida = false }: Props) {
+const MAXIMO_A_VISTA = 200
+
+export function QuadroDeExcecoes({ excecoes }: Props) {
   if (!excecoes.length) return null
   const lista = (
     <>
       <ul aria-label="Exceções de jornada" className="divide-y divide-slate-100 text-sm">
-        {excecoes.slice(0, teto).map(excecao => (
+        {excecoes.slice(0, MAXIMO_A_VISTA).map(excecao => (
           <Excecao key={`${excecao.funcionarioId} ${excecao.data} ${excecao.tipo}`} {...excecao} />
         ))}
       </ul>
-      {excecoes.length > teto && (
+      {excecoes.length > MAXIMO_A_VISTA && (
         <p className="pt-2 text-sm text-slate-600">
-          Mostrando as {teto} primeiras de {excecoes.length}. Estreite o período ou escolha uma pessoa para ver o resto
-          — a lista não foi cortada por acaso.
+          Mostrando as {MAXIMO_A_VISTA} primeiras de {excecoes.length}. Estreite o período ou escolha uma pessoa para
+          ver o resto — a lista não foi cortada por acaso.
         </p>
       )}
     </>
   )
-  if (embutida) return lista
   return (
     <AlertaRecolhivel
       titulo={`${quantidadeComNome(excecoes.length, 'dia precisa', 'dias precisam')} de conferência`}

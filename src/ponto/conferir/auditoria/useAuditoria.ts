@@ -5,14 +5,16 @@ import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
 import { type ExcecaoDeJornada, excecoesJornada, porUrgencia } from '../../frequencia/excecoes'
 import { jornadaParaFrequencia } from '../../frequencia/jornada'
 import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
-import { falhaDasLeituras, useQuadroDoPonto } from '../useQuadroDoPonto'
+import { useQuadroDoPonto } from '../useQuadroDoPonto'
 import { cadastrosDe, type FiltrosDaAuditoria } from './marcacoes'
 
 /** Acima disto, as batidas inteiras de todo mundo só se leem a pedido. */
@@ -62,7 +64,7 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
       .sort(porUrgencia)
   }, [quadro, cadastros, pontos, de, ate, empresa, posto, memoria])
 
-  const falhou = falha ?? falhaDasLeituras([{ error }, inteiras], 'ler as batidas')
+  const falhou = falha ?? (error && mensagemDeErro(error, 'ler as batidas')) ?? estadoDasLeituras(inteiras).erro
   return {
     quadro,
     semDocumentos: fichas.ehOQuadro,

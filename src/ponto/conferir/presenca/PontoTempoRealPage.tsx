@@ -121,7 +121,7 @@ export function PontoTempoRealPage() {
           titulo="Ninguém lotado em um posto"
           dica={
             <>
-              Lote as pessoas em Escalas: a chegada de cada uma aparece aqui.
+              Lote as pessoas em Escalas & Turnos: a chegada de cada uma aparece aqui.
               <OndeDigitarBatidas />
             </>
           }

@@ -12,13 +12,18 @@ import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
-import { situacaoDeHoje, tetoDoTurno } from '../../frequencia/apurarMes'
+import { situacaoDeHoje, turnosDaEscala } from '../../frequencia/apurarMes'
 import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
-import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from '../../frequencia/jornada'
+import {
+  type JornadaDaFrequencia,
+  jornadaParaFrequencia,
+  type PessoaDaFrequencia,
+  type Tolerancias,
+} from '../../frequencia/jornada'
 import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
 import { ehEntrada } from '../../frequencia/tiposDeBatida'
-import { agruparTurnos, diaDaBatida, instanteDaBatida, resumirTurnos } from '../../frequencia/turnosDeBatidas'
+import { diaDaBatida, instanteDaBatida, resumirTurnos } from '../../frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Batida, TipoDeBatida } from '../../tipos'
 import {
   type EstadoDoPosto,
@@ -81,8 +86,8 @@ export interface PedidoDaPresenca {
 }
 
 /** O almoço e a saída desta madrugada são do turno de ontem: ao lado da entrada de hoje, diriam que a pessoa já foi. */
-function turnosComecadosHoje(batidas: readonly Batida[], hoje: Dia, teto: number) {
-  const turnos = agruparTurnos(batidas, teto).filter(({ dia }) => dia === hoje)
+function turnosComecadosHoje(batidas: readonly Batida[], hoje: Dia, jornada: JornadaDaFrequencia) {
+  const turnos = turnosDaEscala(batidas, hoje.slice(0, 7), jornada).filter(({ dia }) => dia === hoje)
   const primeiroComEntrada = turnos.findIndex(({ marks }) => ehEntrada(marks[0]!.tipo))
   return turnos.slice(Math.max(0, primeiroComEntrada))
 }
@@ -106,7 +111,7 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
   function ler(pessoa: Pessoa, lotacao: Lotacao): DiaDaPessoa {
     const { id } = pessoa
     const jornada = jornadaParaFrequencia(lotacao, pessoa)
-    const turnos = turnosComecadosHoje(daPessoa(pontos, id), hoje, tetoDoTurno(jornada, hoje.slice(0, 7)))
+    const turnos = turnosComecadosHoje(daPessoa(pontos, id), hoje, jornada)
     const marks = turnos.flatMap(turno => turno.marks)
     const [resumo] = resumirTurnos(turnos)
     const opcoes = {

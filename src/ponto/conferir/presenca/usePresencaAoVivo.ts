@@ -4,9 +4,10 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
-import { falhaDasLeituras, useQuadroDoPonto } from '../useQuadroDoPonto'
+import { useQuadroDoPonto } from '../useQuadroDoPonto'
 import { type DiaDaPessoa, presencaAoVivo } from './presencaAoVivo'
 
 const UM_MINUTO = 60_000
@@ -32,7 +33,7 @@ export function useLeiturasDaPresenca() {
       calendario: config,
     }
   }, [quadro, registros, carregadoDoBanco, config, hoje, agora, memoria])
-  const falha = falhaDoQuadro ?? erro ?? falhaDasLeituras([{ error }], 'ler o ponto')
+  const falha = falhaDoQuadro ?? erro ?? (error && mensagemDeErro(error, 'ler o ponto'))
   return { pedido, quadro, hoje, agora, falhaDoQuadro, falha }
 }
 

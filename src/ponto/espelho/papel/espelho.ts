@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -15,7 +15,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
-import { explicacaoDoDebito, rotuloDoDia } from '../../frequencia/textos'
+import { emOutroDia, explicacaoDoDebito, rotuloDoDia } from '../../frequencia/textos'
 import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
 import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
 import type { ParametrosDoEspelho } from './parametros'
@@ -47,7 +47,8 @@ const ESTILO = `${ESTILO_DO_RESUMO}
 
 export function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): string {
   if (instante === undefined) return ''
-  return horaDoInstante(instante) + (diaNoFuso(instante) === dia ? '' : ' <small class="leve">(+1)</small>')
+  const outroDia = emOutroDia(instante, dia)
+  return horaDoInstante(instante) + (outroDia && ` <small class="leve">${outroDia}</small>`)
 }
 
 function identificacao({ funcionario, escala: lotacao, postoNome }: ParametrosDoEspelho, mes: Mes): string {

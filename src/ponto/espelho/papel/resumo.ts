@@ -41,7 +41,7 @@ const celula = (valor: string | number, rotulo: string, { quadrado = '', tinta =
   `<div><b${tinta && ` style="color:${tinta}"`}>${escaparHtml(valor)}</b><span>${quadrado && `<i style="background:${quadrado}"></i>`}${escaparHtml(rotulo)}</span></div>`
 
 export function resumoDoEspelho(freq: ApuracaoDoMes): string {
-  const { horasTrabalhadasMin, horasAbonadasPorHoraMin: abonadas, saldoMin } = freq
+  const { horasTrabalhadasMin, horasAbonadasPorHoraMin: abonadas, horasDeDiariaMin, saldoMin } = freq
   const externos = textoDosExternos(freq)
   const ferias = textoDasFerias(freq)
   const celulas = [
@@ -56,6 +56,7 @@ export function resumoDoEspelho(freq: ApuracaoDoMes): string {
     abonadas > 0
       ? celula(duracaoEmHoras(abonadas), 'Horas abonadas (atestado de horas)', { quadrado: CORES.atestados })
       : '',
+    horasDeDiariaMin > 0 ? celula(duracaoEmHoras(horasDeDiariaMin), 'Horas pagas como diária') : '',
     celula(saldoEmHoras(saldoMin), 'Banco de horas', { tinta: saldoMin >= 0 ? '#047857' : '#b91c1c' }),
   ]
   return `<div class="resumo">${roscaDaPresenca(freq)}<div class="celulas">${celulas.join('')}</div></div>`

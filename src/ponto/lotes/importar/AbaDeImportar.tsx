@@ -68,7 +68,7 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
     }
   }
 
-  async function importar(emMaos: ArquivoEmMaos, { batidas }: PreviaDaImportacao): Promise<string> {
+  async function importar(emMaos: ArquivoEmMaos, { batidas, acertos }: PreviaDaImportacao): Promise<string> {
     const { nome, tamanho, sha256 } = emMaos
     const { origem, leiaute, empregador } = emMaos.lido
     const pedido = {
@@ -76,7 +76,7 @@ export function AbaDeImportar({ cadastro: { funcionarios, postosDe }, gravacao }
       fim: periodo.ate,
       motivo,
       pessoas,
-      batidas,
+      batidas: [...batidas, ...acertos.map(batida => ({ ...batida, acerta: true as const }))],
       filtro: descrever(emMaos),
       previstos: batidas.length,
       arquivo: { nome: nome.slice(0, 120), tamanho, sha256, origem, leiaute, empregador },

@@ -45,7 +45,7 @@ export const QuemNaoSeAchou = ({ semDono }: { semDono: readonly SemDono[] }) =>
     </AlertaRecolhivel>
   )
 
-export function LinhaDaImportacao({ nome, batidas, dias, entram, naoEntram, contaDesde }: PessoaDaImportacao) {
+export function LinhaDaImportacao({ nome, batidas, dias, entram, naoEntram, acertam, contaDesde }: PessoaDaImportacao) {
   const deFora = [...agruparPor(naoEntram, motivo => motivo)]
     .map(([motivo, { length }]) => `${length} ${TEXTO_DE_QUEM_NAO_ENTRA[motivo]}`)
     .join(' · ')
@@ -55,6 +55,12 @@ export function LinhaDaImportacao({ nome, batidas, dias, entram, naoEntram, cont
         <span className="min-w-0">
           <span className="block font-medium text-slate-900">{nome}</span>
           {deFora && <span className="block text-xs text-slate-600">Não entram: {deFora}.</span>}
+          {acertam.length > 0 && (
+            <span className="block text-xs text-slate-600">
+              Já no sistema, mudam de tipo com o resto da jornada:{' '}
+              {acertam.map(({ data, tipo }) => `${diaEMes(data)} ${horaDoInstante(data)} ${tipo}`).join(' · ')}.
+            </span>
+          )}
           {contaDesde && (
             <span className="block text-xs text-amber-800">
               A frequência desta pessoa começa em {diaBr(contaDesde)}: as batidas de antes entram, mas não dão saldo.

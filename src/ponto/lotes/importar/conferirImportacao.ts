@@ -22,7 +22,12 @@ export async function conferirImportacao(
   const pontos = leitorDasBatidas(periodo)(reunidas.flat())
   const avaliar = avaliadorDaImportacao({ ...periodo, pontos, folhaFechada, agora: new Date() })
   const pessoas = await emFatias(donos, avaliar, acompanhamento)
-  return { pessoas, semDono, batidas: pessoas.flatMap(({ entram }) => entram) }
+  return {
+    pessoas,
+    semDono,
+    batidas: pessoas.flatMap(({ entram }) => entram),
+    acertos: pessoas.flatMap(({ acertam }) => acertam),
+  }
 }
 
 export type PreviaDaImportacao = Awaited<ReturnType<typeof conferirImportacao>>

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Batida } from '../../tipos'
+import { idDaImportada } from './batidaImportada'
 import { lerArquivoDeBatidas } from './lerArquivoDeBatidas'
 import { lerDataDaPlanilha, lerHorarioDaPlanilha, lerPlanilhaDeBatidas } from './planilhaDeBatidas'
 import { avaliadorDaImportacao, separarPorDono } from './previaDaImportacao'
@@ -76,3 +78,30 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
     },
   ])
 })
+
+test.each([
+  ['19', '23 24 31', 'Saída Almoço,Retorno Almoço,Saída', ''],
+  ['19 23', '24 31', 'Retorno Almoço,Saída', 'Saída Almoço'],
+  ['19 23', '19 23 24 31', 'Retorno Almoço,Saída', 'Saída Almoço'],
+  ['19 23 24', '31', 'Saída', ''],
+  ['24 31', '19 23 24 31', 'Entrada,Saída Almoço', 'Retorno Almoço'],
+])(
+  'o relógio lido no meio da noite (%s) e de novo depois (%s) dá uma jornada só',
+  (antes, depois, novas, acertadas) => {
+    const lidas = (horas: string) =>
+      horas.split(' ').map((hora, linha) => ({ linha, chaves: [], ms: Date.UTC(2024, 2, 5, Number(hora) + 3) }))
+    const ficha = { id: 'ana', nome: 'Ana' } as Funcionario
+    const importar = (horas: string, pontos: Batida[]) =>
+      avaliadorDaImportacao({ de: '2024-03-05', ate: '2024-03-06', pontos, agora: new Date() })({
+        ficha,
+        lidas: lidas(horas),
+      })
+    const pontos = importar(antes, []).entram.map(batida => ({
+      ...batida,
+      id: idDaImportada(batida),
+      metodo: 'importado' as const,
+    }))
+    const { entram, acertam } = importar(depois, pontos)
+    expect([entram, acertam].map(lista => lista.map(({ tipo }) => tipo).join())).toEqual([novas, acertadas])
+  },
+)

@@ -9,11 +9,12 @@ import { porNome } from '../../folhaManual/quemTemFolha'
 import { foraDoContrato } from '../../frequencia/apurarDia'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
 import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
+import { mesmoTipo } from '../../frequencia/tiposDeBatida'
 import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import type { PessoaDoLote } from '../tipos'
-import { type BatidaAImportar, idDaImportada, idsOcupados } from './batidaImportada'
+import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from './batidaImportada'
 import { chavesLegiveis } from './planilhaDeBatidas'
 import { tiposDasBatidasImportadas } from './tiposDasBatidas'
 
@@ -29,6 +30,8 @@ type PorQueNaoEntra = keyof typeof TEXTO_DE_QUEM_NAO_ENTRA
 export interface PessoaDaImportacao extends Required<PessoaDoLote> {
   entram: BatidaAImportar[]
   naoEntram: PorQueNaoEntra[]
+  /** As já importadas de uma jornada que outro arquivo trouxe pela metade: a última dela não era a saída. */
+  acertam: BatidaAImportar[]
   /** Há batidas de antes deste dia, em que a frequência da pessoa começa. */
   contaDesde?: Dia
 }
@@ -54,8 +57,8 @@ export function periodoDoArquivo({ batidas }: LeituraDeBatidas): Periodo {
 }
 
 const textoDaChave = ({ tipo, valor }: ChaveDaPessoa): string => `${tipo} ${valor}`
-const noVinculo = ({ admissao, desligamentoEm }: Funcionario, dia: Dia): boolean =>
-  !foraDoContrato(dia, { admissao, desligamento: desligamentoEm })
+const noVinculo = ({ admissao, desligamentoEm, contratosAnteriores }: Funcionario, dia: Dia): boolean =>
+  !foraDoContrato(dia, { admissao, desligamento: desligamentoEm, contratosAnteriores })
 
 /** Na dúvida entre duas fichas, a batida fica sem dono: na ficha errada, ela viraria salário de outro. */
 function procuraDeDonos(funcionarios: readonly Funcionario[]): (batida: BatidaLida) => Funcionario | undefined {
@@ -97,11 +100,36 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
   const competencias = competenciasDoPeriodo(de, ate)
   return ({ ficha, lidas }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
     const { id: funcionarioId, nome, empresaId } = ficha
+    const noSistema = daPessoa(pontos, funcionarioId)
+    const ocupados = idsOcupados(noSistema)
+    const porId = new Map(noSistema.flatMap(batida => [[idDaImportada(batida), batida] as const, [batida.id, batida]]))
+    const fechada = competencias.some(mes => folhaFechada?.(mes, empresaId))
+    const mudaDeTipo = (batida: Batida) =>
+      batida.id === idDaImportada(batida) &&
+      batida.metodo === 'importado' &&
+      !batida.desconsiderada &&
+      !fechada &&
+      diaNoFuso(batida.data) >= acertaDesde(de) &&
+      diaNoFuso(batida.data) <= ate
+
     // Dois toques no mesmo minuto trocariam o tipo de todas as batidas seguintes.
     const umaPorMinuto = new Map(lidas.map(lida => [Math.floor(lida.ms / MS_POR_MINUTO), lida]))
-    const emOrdem = [...umaPorMinuto.values()].sort((a, b) => a.ms - b.ms)
-    const ocupados = idsOcupados(daPessoa(pontos, funcionarioId))
-    const fechada = competencias.some(mes => folhaFechada?.(mes, empresaId))
+    const doArquivo = [...umaPorMinuto.values()].map(lida => ({ ...lida, soNoSistema: false }))
+    // A linha de uma planilha é uma jornada inteira; o relógio pode ter sido lido no meio de uma.
+    const deAntes = lidas.some(({ grupo }) => grupo)
+      ? []
+      : noSistema
+          .filter(({ metodo, desconsiderada }) => metodo === 'importado' && !desconsiderada)
+          .map(({ data }) => ({ ms: Date.parse(data), soNoSistema: true }))
+          .filter(({ ms }) => !umaPorMinuto.has(Math.floor(ms / MS_POR_MINUTO)))
+    const emOrdem = [...doArquivo, ...deAntes]
+      .sort((a, b) => a.ms - b.ms)
+      .map(lida => {
+        const data = new Date(lida.ms).toISOString()
+        const existente = porId.get(idDaImportada({ funcionarioId, data }))
+        return { ...lida, data, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : undefined }
+      })
+
     function porQueNaoEntra(batida: BatidaAImportar, dia: Dia): PorQueNaoEntra | null {
       if (dia < de || dia > ate) return 'fora-do-periodo'
       if (ocupados.has(idDaImportada(batida))) return 'existe'
@@ -111,12 +139,22 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     }
 
     const diaDaJornada: Dia[] = []
-    const avaliadas = tiposDasBatidasImportadas(emOrdem).map(({ tipo, jornada }, i) => {
-      const batida = { funcionarioId, tipo, data: new Date(emOrdem[i]!.ms).toISOString() }
-      diaDaJornada[jornada] ??= diaNoFuso(batida.data)
-      return { batida, dia: diaDaJornada[jornada], motivo: porQueNaoEntra(batida, diaDaJornada[jornada]) }
+    const tipos = tiposDasBatidasImportadas(emOrdem)
+    const avaliadas = emOrdem.flatMap(({ data, soNoSistema }, i) => {
+      if (soNoSistema) return []
+      const { tipo, jornada } = tipos[i]!
+      const batida = { funcionarioId, tipo, data }
+      diaDaJornada[jornada] ??= diaNoFuso(data)
+      return { batida, jornada, dia: diaDaJornada[jornada], motivo: porQueNaoEntra(batida, diaDaJornada[jornada]) }
     })
     const entram = avaliadas.filter(({ motivo }) => !motivo)
+    const comNovas = new Set(entram.map(({ jornada }) => jornada))
+    const acertam = emOrdem.flatMap(({ existente, fixo, soNoSistema }, i): BatidaAImportar[] => {
+      const { tipo, jornada } = tipos[i]!
+      if (!existente || fixo || mesmoTipo(existente.tipo, tipo)) return []
+      const aoAlcance = soNoSistema ? comNovas.has(jornada) : comNovas.size > 0
+      return aoAlcance ? [{ funcionarioId, tipo, data: existente.data }] : []
+    })
     const desde = pontoDesdeDaPessoa(ficha)
     return {
       funcionarioId,
@@ -125,6 +163,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
       dias: new Set(entram.map(({ dia }) => dia)).size,
       entram: entram.map(({ batida }) => batida),
       naoEntram: avaliadas.flatMap(({ motivo }) => motivo ?? []),
+      acertam,
       ...(desde && entram.some(({ dia }) => dia < desde) && { contaDesde: desde }),
     }
   }

@@ -1,5 +1,5 @@
 import type { BatidaLida } from '../../afd/leituraDeBatidas'
-import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
+import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { TipoDeBatida } from '../../tipos'
 
@@ -7,13 +7,18 @@ export const JORNADA_MAIS_LONGA_MIN = 20 * 60
 /** Mais que qualquer almoço, menos que o descanso entre dois dias. */
 const ENTRE_JORNADAS_MIN = 6 * 60
 
-type Lida = Pick<BatidaLida, 'ms' | 'grupo'>
+interface Lida extends Pick<BatidaLida, 'ms' | 'grupo'> {
+  /** O da batida que já está no sistema e não muda: a saída dela fecha a jornada, e a entrada abre outra. */
+  fixo?: TipoDeBatida
+}
 
-function comecaOutra(jornada: readonly Lida[], { ms, grupo }: Lida): boolean {
+function comecaOutra(jornada: readonly Lida[], { ms, grupo, fixo }: Lida): boolean {
   const primeira = jornada[0]!
   const ultima = jornada.at(-1)!
   if (grupo && ultima.grupo) return grupo !== ultima.grupo
   return (
+    (!!fixo && ehEntrada(fixo)) ||
+    (!!ultima.fixo && mesmoTipo(ultima.fixo, 'Saída')) ||
     jornada.length >= ORDEM_DAS_BATIDAS.length ||
     (jornada.length % 2 === 0 && ms - ultima.ms >= ENTRE_JORNADAS_MIN * MS_POR_MINUTO) ||
     ms - primeira.ms > JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO

@@ -6,6 +6,7 @@ import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
+import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { AvisoDescansoDaLotacao } from '@/escalas/conferir/AvisoDescansoDaLotacao'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
@@ -92,13 +93,11 @@ export function LinhaDaPessoaNoLote(props: Props) {
   return (
     <div className="border-b border-slate-100 py-2">
       <div className="flex items-center gap-3">
-        <input
-          type="checkbox"
-          aria-label={`Incluir ${nome}`}
+        <CaixaDaLinha
+          rotulo={`Incluir ${nome}`}
           checked={escolhida}
           disabled={!temOQueGravar(pessoa)}
           onChange={alternarPessoa}
-          className="size-4 shrink-0 accent-marca-600 max-sm:size-5"
         />
         <button
           type="button"

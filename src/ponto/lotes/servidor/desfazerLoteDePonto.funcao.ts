@@ -3,9 +3,10 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { APAGAR } from '@/cadastro/servidor/fichas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Lotacao, RegistroExterno } from '@/escalas/tipos'
@@ -50,6 +51,11 @@ const tirarBatidas: Tirar = async (t, pontos, loteId, dela, fechados) => {
   const pagos = agruparTurnos(batidas, JORNADA_MAIS_LONGA_MIN).filter(({ dia }) => fechados.includes(dia.slice(0, 7)))
   const ficam = new Set(pagos.flatMap(({ marks }) => marks.map(({ id }) => id)))
   for (const { id } of batidas) if (!ficam.has(id)) t.apagar(`${pontos}/${id}`)
+  for (const { id, data, metodo, acertadaPor } of await t.buscar<Ponto>(pontos, {
+    filtros: [dela, ['acertadaPor.loteId', '==', loteId]],
+  }))
+    if (metodo === 'importado' && !fechados.includes(diaNoFuso(data).slice(0, 7)))
+      t.atualizar(`${pontos}/${id}`, { tipo: acertadaPor!.antes, acertadaPor: APAGAR })
   return pagos.map(({ dia }) => dia.slice(0, 7))
 }
 

@@ -16,7 +16,7 @@ import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
 import { buscasDoPonto, daPessoa, porPessoa } from '../../frequencia/registrosDoPonto'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
-import { idDaImportada, idsOcupados } from '../importar/batidaImportada'
+import { acertaDesde, idDaImportada, idsOcupados } from '../importar/batidaImportada'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import { motivoForaDoLote, TEXTO_DE_FORA_DO_LOTE } from '../presenca/foraDoLote'
 import { BATIDAS_POR_PEDIDO, NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
@@ -63,6 +63,7 @@ const entrada = z.discriminatedUnion('tipo', [
           funcionarioId: id,
           tipo: z.enum(ORDEM_DAS_BATIDAS),
           data: z.string().refine(data => !!data && paraISO(data) === data),
+          acerta: z.literal(true).optional(),
         }),
       )
       .max(BATIDAS_POR_PEDIDO),
@@ -125,9 +126,13 @@ async function conferirPresenca({ pessoas, inicio: de, fim: ate }: Do<'externo'>
 async function conferirImportacao({ pessoas, batidas, inicio, fim }: Do<'importacao'>, obra: Obra): Promise<void> {
   // O turno que começa no último dia acaba no seguinte.
   const { de, ate } = limitesDoPeriodo({ de: inicio, ate: somarDias(fim, 1) })
+  const acertam = limitesDoPeriodo({ de: acertaDesde(inicio), ate: inicio }).de
   const ultima = Math.min(Date.parse(ate), Date.now() + FOLGA_DO_RELOGIO_MS)
   if (
-    batidas.some(({ funcionarioId, data }) => !obra.fichas.has(funcionarioId) || data < de || Date.parse(data) > ultima)
+    batidas.some(
+      ({ funcionarioId, data, acerta }) =>
+        !obra.fichas.has(funcionarioId) || data < (acerta ? acertam : de) || Date.parse(data) > ultima,
+    )
   )
     throw recusa('Há batidas que não são das pessoas ou do período deste lote.')
   await conferirLimites(obra, { posto: pessoas.map(p => p.postoId), cliente: pessoas.map(p => p.clienteId) })
@@ -160,9 +165,13 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
         t.buscar<Ponto>(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),
       ])
       const ocupados = idsOcupados(existentes.flat())
-      for (const batida of fatia) {
+      const porId = mapaPorId(existentes.flat())
+      for (const { acerta, ...batida } of fatia) {
         const id = idDaImportada(batida)
-        if (ocupados.has(id)) continue
+        const { tipo: antes, metodo, desconsiderada } = porId.get(id) ?? {}
+        if (acerta && antes && antes !== batida.tipo && metodo === 'importado' && !desconsiderada)
+          t.atualizar(`${pontos}/${id}`, { tipo: batida.tipo, acertadaPor: { loteId: pedido.loteId, antes } })
+        if (acerta || ocupados.has(id)) continue
         ocupados.add(id)
         const { postoId = null, clienteId = null } = lugarDe.get(batida.funcionarioId)!
         t.criar(`${pontos}/${id}`, {

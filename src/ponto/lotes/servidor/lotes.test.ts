@@ -28,12 +28,12 @@ async function admitir(id: string, ficha: object = {}) {
 }
 const darPresenca = (id: string, mudanca: object = {}) =>
   gravarLoteExterno({ ...LOTE, pessoas: [{ funcionarioId: id, nome: id, dias: 4, escalaIds: [id] }], ...mudanca })
-const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida][]) =>
+const importar = (funcionarioId: string, ...batidas: [string, TipoDeBatida, true?][]) =>
   gravarBatidasImportadas({
     ...LOTE,
     pessoas: [{ funcionarioId, nome: '', dias: 1, batidas: batidas.length }],
     arquivo: { nome: 'a.txt', tamanho: 1, sha256: 'a'.repeat(64), origem: 'afd' },
-    batidas: batidas.map(([hora, tipo]) => ({ funcionarioId, tipo, data: `2025-${hora}:00:00.000Z` })),
+    batidas: batidas.map(([hora, tipo, acerta]) => ({ funcionarioId, tipo, acerta, data: `2025-${hora}:00:00.000Z` })),
     lotacaoDe: () => undefined,
   })
 
@@ -79,6 +79,22 @@ test('a importação não repete nada, e desfeita deixa a batida corrigida e a n
   await desfazerLoteDePonto(loteId, 'engano')
   const horas = (await dela<Ponto>('pontos', 'bia')).map(({ data }) => data.slice(5, 13))
   expect(horas.sort()).toEqual(['06-01T01', '06-01T09', '06-03T21', '06-04T11'])
+})
+
+test('o arquivo com o resto da jornada acerta o tipo da que já estava, e desfeito a deixa como era', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('gil')
+  const tipos = async () => (await dela<Ponto>('pontos', 'gil')).map(({ tipo }) => tipo).sort()
+  await importar('gil', ['06-03T11', 'Entrada'], ['06-03T15', 'Saída'])
+  const resto: Parameters<typeof importar>[1][] = [
+    ['06-03T16', 'Retorno Almoço'],
+    ['06-03T20', 'Saída'],
+    ['06-03T15', 'Saída Almoço', true],
+  ]
+  const { loteId, gravados } = await importar('gil', ...resto)
+  expect([gravados, await tipos()]).toEqual([2, ['Entrada', 'Retorno Almoço', 'Saída', 'Saída Almoço']])
+  await desfazerLoteDePonto(loteId, 'engano')
+  expect(await tipos()).toEqual(['Entrada', 'Saída'])
 })
 
 test('o que a tela não deixa, o servidor também não', async () => {

@@ -1,5 +1,6 @@
 import { apagarCampo, onde } from '@nuvem/cliente/banco'
 import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
@@ -46,7 +47,7 @@ function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoL
     descriptorV2Em,
     amostras,
     ativo: false,
-    substituidoEm: new Date().toISOString(),
+    substituidoEm: agoraEmISO(),
     substituidoMotivo: 'Trocado por um rosto diferente, com confirmação',
   }
   return { name: colecao, id: novoDocumento(colecao).id, data, criar: true }
@@ -61,7 +62,7 @@ const semOAnterior = () =>
 async function marcarFicha({ pessoaId, colecao, mantemRetrato }: DonoDoRosto, fotoUrl: string | null): Promise<void> {
   const doPrestador = colecao === 'biometria_eventos' && {
     temBiometria: true,
-    biometriaAtualizadaEm: new Date().toISOString(),
+    biometriaAtualizadaEm: agoraEmISO(),
     ...(mantemRetrato && { fotoDesatualizada: true }),
   }
   const daFoto = fotoUrl && { fotoUrl, ...(doPrestador && { fotoDesatualizada: false }) }
@@ -89,7 +90,7 @@ export async function gravarBiometria(
     nome,
     descriptor: descritorParaGravar(descriptor),
     ativo: true,
-    ...(descriptorV2 && { descriptorV2, descriptorV2Em: new Date().toISOString() }),
+    ...(descriptorV2 && { descriptorV2, descriptorV2Em: agoraEmISO() }),
   }
   if (atual)
     await gravarEmLote([

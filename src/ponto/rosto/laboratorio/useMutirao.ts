@@ -1,6 +1,7 @@
 import { atualizarDocumento } from '@nuvem/cliente/banco'
 import { useCallback, useEffect, useState } from 'react'
 import { abrirImagem } from '@/data/aparelho/fotos'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
@@ -28,7 +29,7 @@ async function calcular({ fotoUrl }: RostoDaFila): Promise<number[] | undefined>
 const gravar = ({ colecao, id }: RostoDaFila, descriptorV2: number[]) =>
   atualizarDocumento(docDoAmbiente(colecao, id), {
     descriptorV2,
-    descriptorV2Em: new Date().toISOString(),
+    descriptorV2Em: agoraEmISO(),
     descriptorV2Origem: 'recomputo',
   })
 

@@ -1,5 +1,5 @@
-import type { Beneficio } from '@/beneficios/compraDeBeneficio'
-import { pedidoEmPreparo, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
+import { type Beneficio, fichaMarca } from '@/beneficios/compraDeBeneficio'
+import { BENEFICIOS, pedidoEmPreparo, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
 import { leitorDePedidos } from '@/beneficios/pedidos/leitor'
 import { type PedidoDaPessoa, pedidosDaPessoa } from '@/beneficios/pedidos/pedidosDaPessoa'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
@@ -8,6 +8,7 @@ import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import { cartoesAtivos, nomeDoSistema } from '@/beneficios/transporte/cartoes'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { finalDoNumero } from '../../meu/servidor/numerosEscondidos'
@@ -46,11 +47,9 @@ const COMO_FUNCIONA: Readonly<Record<Beneficio, string>> = {
   VA: 'Para as compras do mês.',
 }
 
-export const recebeVale = (ficha: Pick<Funcionario, 'usaVT' | 'usaVR' | 'usaVA'>): Beneficio[] => [
-  ...(ficha.usaVT ? (['VT'] as const) : []),
-  ...(ficha.usaVR ? (['VR'] as const) : []),
-  ...((ficha.usaVA ?? ficha.usaVR) ? (['VA'] as const) : []),
-]
+/** Para o freelancer não se compra vale, ainda que a ficha o marque. */
+export const valesDaFicha = (ficha: Funcionario): Beneficio[] =>
+  ehFreelancer(ficha) ? [] : BENEFICIOS.filter(beneficio => fichaMarca(ficha, beneficio))
 
 const situacaoDaCompra = ({ estado }: PedidoDaPessoa): CompraNoPortal['situacao'] =>
   pedidoEmPreparo({ estado }) || estado === 'aprovado' ? 'em_preparo' : estado === 'enviado' ? 'enviado' : 'creditado'
@@ -101,7 +100,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
     ok: true,
     dados: {
       recebe: [
-        ...(saiu ? [] : recebeVale(ficha)).map((codigo): BeneficioRecebido => {
+        ...(saiu ? [] : valesDaFicha(ficha)).map((codigo): BeneficioRecebido => {
           const cartao = codigo === 'VT' ? cartaoDeTransporte : undefined
           return {
             nome: ROTULOS_DOS_BENEFICIOS[codigo],

@@ -14,7 +14,7 @@ interface Props {
 /** O turno que está correndo, também o de ontem à noite; senão, o de hoje. */
 export function TurnoDeHoje({ ficha, agora, batePonto }: Props) {
   const hoje = diaNoFuso(agora)
-  const dias = useDiasDaEscala(ficha, somarDias(hoje, -1), 2, hoje)
+  const { dias } = useDiasDaEscala(ficha, somarDias(hoje, -1), 2)
   if (!dias) return null
   const dia = turnoDeAgora(dias, agora) ?? dias[1]!
   const { titulo, linha } = rotuloDoDia(dia)

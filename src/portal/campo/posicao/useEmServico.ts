@@ -23,7 +23,7 @@ export function useEmServico(): string | null {
   const ficha = ator ? fichaDe(ator) : ''
   const agora = useAgora(60_000)
   const hoje = diaNoFuso(agora)
-  const dias = useDiasDaEscala(ficha, somarDias(hoje, -1), 2, hoje)
+  const { dias } = useDiasDaEscala(ficha, somarDias(hoje, -1), 2)
   const rondas = useCollection(
     dono ? 'rondas_execucoes' : semColecao,
     onde('visivelA', 'array-contains', dono),

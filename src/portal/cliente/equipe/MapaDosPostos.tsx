@@ -4,6 +4,7 @@ import { AvisoSemMapa } from '@/data/mapa/AvisoSemMapa'
 import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
 import { BRASIL, type MapaPronto, useMapa, ZOOM_DO_LUGAR } from '@/data/mapa/useMapa'
 import { balao, pilula } from '@/rondas/equipe/mapa/marcadores'
+import { useCaminhoNoMapa } from '@/rondas/equipe/mapa/useCaminhoNoMapa'
 import { usePosicoesSuavizadas } from '@/rondas/equipe/mapa/usePosicoesSuavizadas'
 import type { EquipeDoPosto } from '../tipos'
 import { type CaminhoNoMapa, desenharCaminho } from './desenharCaminho'
@@ -104,28 +105,12 @@ function usePrimeiroEnquadramento(pronto: MapaPronto | null, postos: readonly Eq
   }, [pronto, postos])
 }
 
-function useCaminho(pronto: MapaPronto | null, caminho: CaminhoNoMapa | null) {
-  const enquadrado = useRef<unknown>(null)
-  useEffect(() => {
-    if (!pronto || !caminho) return
-    const camada = desenharCaminho(pronto, caminho)
-    // As ruas chegam depois: redesenhar a linha não tira o mapa de onde a pessoa o pôs.
-    if (enquadrado.current !== caminho.pontos) {
-      enquadrado.current = caminho.pontos
-      pronto.mapa.fitBounds(pronto.L.latLngBounds([...caminho.linha]).pad(0.3), { maxZoom: ZOOM_DO_LUGAR })
-    }
-    return () => {
-      camada.remove()
-    }
-  }, [pronto, caminho])
-}
-
 export function MapaDosPostos(props: Props) {
   const { divRef, mapaRef, pronto, falhou, tentarDeNovo } = useMapa({ vista: BRASIL, fundo: 'Ruas' })
   useAreasDosPostos(pronto, props)
   usePessoas(pronto, props)
   usePrimeiroEnquadramento(pronto, props.postos)
-  useCaminho(pronto, props.caminho)
+  useCaminhoNoMapa(pronto, props.caminho, desenharCaminho)
   return (
     <MolduraDoMapa divRef={divRef} mapaRef={mapaRef}>
       {falhou && <AvisoSemMapa aoTentar={tentarDeNovo} />}

@@ -4,11 +4,10 @@ import { formatarDistancia, formatarMinutosDoRastro, resumoDoRastro } from '@/da
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { CamposDoPeriodo } from '@/rondas/equipe/trajeto/CamposDoPeriodo'
 import { imprimirTrajeto } from '@/rondas/equipe/trajeto/imprimirTrajeto'
 import { erroNoPeriodo, periodoDeHoje } from '@/rondas/equipe/useTrajeto'
 import type { EquipeDoPosto } from '../tipos'
@@ -28,7 +27,6 @@ export function Movimentacao({ postos, pedido, marca, movimentacao }: Props) {
   const [posto, setPosto] = useState('')
   const [periodo, setPeriodo] = useState(periodoDeHoje)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
-  const mudar = (mudanca: Partial<typeof periodo>) => setPeriodo(antes => ({ ...antes, ...mudanca }))
   const postoId = posto || (postos.length === 1 ? postos[0]!.id : '')
   const resumo = pessoa && resumoDoRastro(pessoa.pontos)
 
@@ -60,20 +58,7 @@ export function Movimentacao({ postos, pedido, marca, movimentacao }: Props) {
       <CampoForm label="Posto">
         <Selecao value={postoId} vazio="Escolha o posto" opcoes={postos} aoEscolher={setPosto} />
       </CampoForm>
-      <div className="grid grid-cols-[minmax(0,1fr)_5.5rem] gap-2">
-        <CampoForm label="De">
-          <CampoData value={periodo.dia} onChange={dia => mudar({ dia })} />
-        </CampoForm>
-        <CampoForm label="Às">
-          <CampoHora value={periodo.horaDe} onChange={horaDe => mudar({ horaDe })} />
-        </CampoForm>
-        <CampoForm label="Até">
-          <CampoData value={periodo.diaAte} onChange={diaAte => mudar({ diaAte })} />
-        </CampoForm>
-        <CampoForm label="Às">
-          <CampoHora value={periodo.horaAte} onChange={horaAte => mudar({ horaAte })} />
-        </CampoForm>
-      </div>
+      <CamposDoPeriodo periodo={periodo} aoMudar={setPeriodo} />
       <div className="flex flex-wrap gap-2">
         <Botao variante="secundario" icone={<Route aria-hidden size={16} />} disabled={gravando} onClick={ver}>
           Ver a movimentação

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -30,7 +30,7 @@ export function HistoricoDasRondas({ clienteId, rondas, postoId, periodo, agora 
     onde('data', '>=', periodo.de),
     onde('data', '<=', periodo.ate),
   )
-  if (error) return <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas feitas')}</Aviso>
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas feitas')} />
   if (loading) return <Esqueleto linhas={6} altura="h-16" />
   const voltas = data
     .filter(volta => !postoId || volta.postoId === postoId)

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { BaseamentoDoDia } from '@/rondas/baseamento/BaseamentoDoDia'
@@ -12,6 +13,7 @@ import { CartaoDaBaseAoVivo } from '@/rondas/fazer/CartaoDaBaseAoVivo'
 import { PainelDasJanelas } from '@/rondas/fazer/PainelDasJanelas'
 import { execucaoVencida } from '@/rondas/programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '@/rondas/tipos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { MapaDaVolta } from './PercursoDaVolta'
 import { horaOuTraco } from './quemFez'
 import { PontoDeEstado } from './SinalDeEstado'
@@ -35,12 +37,17 @@ const useExecucoesDaBase = ({ ronda, clienteId }: Pick<Props, 'ronda' | 'cliente
     onde('data', '<=', somarDias(ate, 1)),
   )
 
+/** No lugar das janelas: sem as voltas, todas pareceriam descobertas. */
+const NaoLida = ({ erro }: { erro: Error }) => (
+  <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas deste ponto')} />
+)
+
 /** Uma viatura que tem de ficar num ponto: como está agora, e como foi cada noite. */
 export function PontoBase(props: Props) {
   const { ronda, agora } = props
   const hoje = diaNoFuso(agora)
   const [comAnteriores, setComAnteriores] = useState(false)
-  const { data, loading } = useExecucoesDaBase(props, { de: hoje, ate: hoje })
+  const { data, loading, error } = useExecucoesDaBase(props, { de: hoje, ate: hoje })
   const execucoes = data.toSorted(porInicio)
   const aoVivo = execucoes.find(dela => dela.status === 'em_andamento' && !execucaoVencida(ronda, dela, agora)) ?? null
   const doDia = { deMs: paraMs(`${hoje}T00:00`)!, ateMs: agora }
@@ -52,9 +59,13 @@ export function PontoBase(props: Props) {
       <header className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm">
         <PontoDeEstado tom={aoVivo ? 'ok' : 'neutro'} pulsa={!!aoVivo} />
         <h3 className="flex-1 font-semibold text-slate-900">Ponto base — {ronda.nome}</h3>
-        <span className="text-slate-600">{aoVivo ? 'Ao vivo' : 'Sem viatura em serviço agora'}</span>
+        {!loading && !error && (
+          <span className="text-slate-600">{aoVivo ? 'Ao vivo' : 'Sem viatura em serviço agora'}</span>
+        )}
       </header>
-      {loading ? (
+      {error ? (
+        <NaoLida erro={error} />
+      ) : loading ? (
         <Esqueleto linhas={2} altura="h-16" />
       ) : (
         <>
@@ -128,7 +139,8 @@ function diaDaNoite(dia: Dia): string {
 }
 
 function NoitesAnteriores({ ronda, clienteId, agora, dias }: Props & { dias: readonly Dia[] }) {
-  const { data, loading } = useExecucoesDaBase({ ronda, clienteId }, { de: dias.at(-1)!, ate: dias[0]! })
+  const { data, loading, error } = useExecucoesDaBase({ ronda, clienteId }, { de: dias.at(-1)!, ate: dias[0]! })
+  if (error) return <NaoLida erro={error} />
   if (loading) return <Esqueleto linhas={3} altura="h-12" />
   return (
     <ol className="flex w-full flex-col divide-y divide-slate-100">

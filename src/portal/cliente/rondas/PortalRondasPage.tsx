@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -21,9 +21,9 @@ export function PortalRondasPage() {
   const { clienteId, pedido, filtros } = useQualCliente()
   const [{ posto: escolhido }, mudar] = useFiltrosDaTela({ posto: '' })
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
-  const { data: postos } = useCollection('postos', onde('clienteId', '==', clienteId))
-  // O escolhido pode ser do cliente que se via antes.
-  const posto = postos.some(({ id }) => id === escolhido) ? escolhido : ''
+  const { data: postos, loading, error } = useCollection('postos', onde('clienteId', '==', clienteId))
+  // O escolhido pode ser do cliente que se via antes; sem ler os postos não se sabe, e vale o que está no endereço.
+  const posto = loading || error || postos.some(({ id }) => id === escolhido) ? escolhido : ''
   return (
     <Pagina>
       <TituloDaPagina />
@@ -64,7 +64,7 @@ function Operacao({ clienteId, pedido, postoId, periodo }: Props) {
   return (
     <>
       <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={mudarVista} />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
       {vista !== 'visitas' && loading && <Esqueleto linhas={4} altura="h-24" />}
       {vista === 'agora' && !loading && !error && <RondasDeAgora {...daTela} />}
       {vista === 'feitas' && !loading && !error && <HistoricoDasRondas {...daTela} />}

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { ehPontoBase, execucaoVencida } from '@/rondas/programar/rondaProgramacao'
@@ -27,7 +27,7 @@ export function RondasDeAgora({ clienteId, rondas, postoId, periodo, agora }: Ro
     onde('clienteId', '==', clienteId),
     onde('status', '==', 'em_andamento'),
   )
-  if (error) return <Aviso gravidade="impede">{mensagemDeErro(error, 'ler as rondas em andamento')}</Aviso>
+  if (error) return <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas em andamento')} />
   if (loading) return <Esqueleto linhas={3} altura="h-24" />
   const noPosto = (dela: { postoId: string | null }) => !postoId || dela.postoId === postoId
   const porId = mapaPorId(rondas)

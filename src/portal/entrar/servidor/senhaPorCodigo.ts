@@ -55,6 +55,7 @@ async function mandarCodigo(contexto: ContextoPublico, org: string, cpf: string)
     ambiente: org,
     aviso: 'pessoas.codigo-do-portal',
     motivo: `portal:${dono.ficha.id}`,
+    origem: { colecao: 'funcionarios', id: dono.ficha.id },
     para: dono.ficha.email!,
     carta: cartaDoCodigo(codigo, { empresa: nomeExibicao, paraQue: 'criar a sua senha do Portal do Colaborador' }),
   })

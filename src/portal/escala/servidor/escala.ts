@@ -14,7 +14,7 @@ export interface EscalaNoPortal {
 
 /** Só os registros da própria pessoa, e os postos em que ela trabalha. */
 export async function lerDiasDaEscala(quem: QuemPedeNoPortal, { de, ate }: Periodo): Promise<DiaDaEscala[]> {
-  const { ambiente, ficha, hoje, contexto } = quem
+  const { ambiente, ficha, contexto } = quem
   const { banco } = contexto
   const ler = leitorDoAmbiente(banco, ambiente)
   const [lotacoes, turnos, ausencias, config] = await Promise.all([
@@ -34,7 +34,6 @@ export async function lerDiasDaEscala(quem: QuemPedeNoPortal, { de, ate }: Perio
     postos: postos.filter(posto => posto !== null),
     config,
     dias,
-    hoje,
   })
 }
 

@@ -12,7 +12,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { recebeVale } from '../../beneficios/servidor/beneficios'
+import { valesDaFicha } from '../../beneficios/servidor/beneficios'
 import { validadesDaPessoa } from '../../dados/servidor/meusDados'
 import { lerPapeisDoCadastro, lerParaAssinar, lerPublicados } from '../../documentos/servidor/documentos'
 import type { DiaDaEscala } from '../../escala/rotuloDoDia'
@@ -50,7 +50,9 @@ export interface ResumoDoPortal {
   /** As telas que têm alguma coisa para esta pessoa. */
   assuntos: string[]
   /** Nulo: não abriu agora. */
-  contagens: Readonly<Record<'documentos' | 'assinar' | 'pedidos' | 'materiais' | 'ponto' | 'turnos', number | null>>
+  contagens: Readonly<
+    Record<'documentos' | 'assinar' | 'papeis' | 'pedidos' | 'materiais' | 'ponto' | 'turnos', number | null>
+  >
   precisaDeVoce: ItemParaFazer[]
   /** Nulo quando o que vem não é o salário de um mês; ausente, a página conta os passos dele. */
   seuMes?: null
@@ -165,7 +167,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
     escala: dias?.some(({ tipo }) => tipo === 'trabalha') !== false,
     materiais: materiais?.length !== 0,
     ferias: !!ficha.admissao,
-    beneficios: recebeVale(ficha).length > 0 || !!ficha.outrosBeneficios?.length || !!ficha.perfilBeneficioId,
+    beneficios: valesDaFicha(ficha).length > 0 || !!ficha.outrosBeneficios?.length || !!ficha.perfilBeneficioId,
   }
   return {
     ok: true,
@@ -175,6 +177,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
       contagens: {
         documentos: contagem(publicados?.filter(({ pedeResposta }) => pedeResposta)),
         assinar: contagem(paraAssinar?.filter(({ situacao }) => situacao === 'a_assinar')),
+        papeis: contagem(papeis?.filter(({ situacao }) => situacao === 'falta')),
         pedidos: contagem(pedidos?.filter(({ aberto }) => aberto)),
         materiais: contagem(materiais),
         ponto: contagem(diasParaOlhar),

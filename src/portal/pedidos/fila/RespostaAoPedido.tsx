@@ -30,7 +30,8 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto, resposta 
   const { uid, role, isSuperAdmin } = useAuth()
   const config = useDoc<{ id: string }>('config', CONFIG_PORTAL_PEDIDOS)
   const { tipos, respostas } = normalizarConfigDosPedidos(config.data)
-  const prontas = respostas[tipo]
+  // Sem a configuração lida, as de fábrica se passariam pelas da empresa.
+  const prontas = config.loading || config.error ? [] : respostas[tipo]
   const [decisao, setDecisao] = useState<Decisao>('resolver')
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')

@@ -87,7 +87,7 @@ test('do pedido à resposta, a pessoa e o RH veem a mesma história, menos as an
   expect(aberto).toEqual({ nome: 'relógio.png', tipo: 'image/png', base64: PNG })
   await expect(rh({ acao: 'recusar', id, texto: 'Não.', motivo: 'x' })).rejects.toThrow('já foi encerrado')
   await ana({ acao: 'reabrir', id, texto: 'Ainda falta.' })
-  expect(await guardado(id)).toMatchObject({ aberto: true, reaberturas: 1, decididoEm: null })
+  expect(await guardado(id)).toMatchObject({ aberto: true, reaberturas: 1, decididoEm: null, resposta: null })
 })
 
 test('ninguém mexe no pedido alheio, e o que não serve ouve uma frase', async () => {

@@ -45,6 +45,7 @@ export default rotinaPorAmbiente({
         ambiente,
         aviso: 'pessoas.pedido-do-portal-vencido',
         chave: `portal-pedido/${id}/${prazoEm}`,
+        origem: { colecao: 'portal_pedidos', id },
         para: await aQuemSubir(casa, ambiente, pedido, config.tipos[tipo].decidem),
         carta: {
           assunto: `Pedido sem resposta desde ${diaBr(prazoEm)}: ${nomeDoTipo(tipo)}`,

@@ -185,6 +185,9 @@ async function reabrir(quem: QuemPedeNoPortal, { id, texto }: DaAcao<'reabrir'>)
       reaberturas: pedido.reaberturas + 1,
       prazoEm: somarDiasUteis(quem.hoje, tipos[pedido.tipo].prazoDias),
       decididoEm: null,
+      // A de antes continua na linha do tempo; a que conta ainda não chegou.
+      resposta: null,
+      motivo: null,
     })
   })
 }

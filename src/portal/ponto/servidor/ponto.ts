@@ -70,9 +70,18 @@ async function lerBanco(quem: QuemPedeNoPortal, comum: Comum) {
   const atual = hoje.slice(0, 7)
   const primeiro = primeiroMesDosSaldos(ficha.admissao?.slice(0, 7), atual)
   const periodo = { de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }
-  const registros = await lerRegistrosDoPonto(contexto.banco, ambiente, periodo, ficha.id)
+  const [registros, coberturas] = await Promise.all([
+    lerRegistrosDoPonto(contexto.banco, ambiente, periodo, ficha.id),
+    contexto.banco.buscar<Turno>(`orgs/${ambiente}/turnos`, {
+      filtros: [
+        ['funcionarioId', '==', ficha.id],
+        ['origem', '==', 'avulso'],
+        ['data', '>=', periodo.de],
+      ],
+    }),
+  ])
   if (!registros.pontos.size) return null
-  const saldos = saldosDaPessoa({ ...comum, ...registros }, ficha, primeiro, new Date(agora))
+  const saldos = saldosDaPessoa({ ...comum, ...registros, coberturas }, ficha, primeiro, new Date(agora))
   return bancoNoPortal(situacaoDoBanco({ saldos, hoje }), hoje)
 }
 

@@ -76,7 +76,7 @@ const naLinha = (minuto: number): string =>
 export function ReguaDasHoras({ agoraMin }: { agoraMin?: number }) {
   const distancia = (hora: number) => (agoraMin === undefined ? MINUTOS_DO_DIA : Math.abs(hora * 60 - agoraMin))
   return (
-    <div aria-hidden className="relative h-4 text-[11px] text-slate-500 tabular-nums">
+    <div aria-hidden className="relative mx-4 h-4 text-[11px] text-slate-500 tabular-nums">
       {HORAS.filter(hora => distancia(hora) >= PERTO_MIN).map(hora => (
         <span
           key={hora}

@@ -1,5 +1,5 @@
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -12,6 +12,7 @@ import { corPadraoDaMarca, type MarcaDoPapel } from '@/data/papel/layouts'
 import { tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { compararTexto } from '@/data/texto/basico'
 import { ehCorDaMarca } from '@/data/ui/cor'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { avisoDeRegraAntiga, regraDaExecucao } from '../../fazer/rondaRegra'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
@@ -172,7 +173,7 @@ function blocoDaExecucao(execucao: ExecucaoRonda, contexto: Contexto): string {
   const selos = [prestador && 'freelance', seloDoInicio(execucao)]
     .filter(Boolean)
     .map(selo => ` ${pastilha(String(selo))}`)
-  return `<article class="execucao"><div class="linha"><div><b>${escaparHtml(rondaNome)}</b><div>${quando} · ${prestador ? 'Prestador' : 'Vigilante'}: <b>${escaparHtml(funcionarioNome)}</b>${selos.join('')}</div></div><div class="pastilhas">${pastilhas.join('')}${pastilhaDoStatus(execucao, ehBase)}</div></div>${
+  return `<article class="execucao"><div class="linha"><div><b>${escaparHtml(rondaNome)}</b><div>${quando} · ${prestador ? 'Prestador' : 'Vigilante'}: <b>${escaparHtml(funcionarioNome || '—')}</b>${selos.join('')}</div></div><div class="pastilhas">${pastilhas.join('')}${pastilhaDoStatus(execucao, ehBase)}</div></div>${
     barra ? `<div class="barra"><i style="width:${Math.min(100, barra.pct)}%;background:${barra.cor}"></i></div>` : ''
   }${chipsDosPontos(checkpoints, execucao, cobertura)}${
     justificativa ? `<p>💬 Justificativa do vigilante: ${escaparHtml(justificativa)}</p>` : ''
@@ -300,7 +301,7 @@ const COMO_LER = `<div class="como-ler">${notaDoPapel(
 /** As rondas de um cliente num período, para ele ou para a operação. */
 export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string {
   const { clienteNome, postoNome, inicio, fim, horaDe, horaAte, layout, fundos, rotas } = dados
-  const agora = Date.now()
+  const agora = agoraEmMs()
   const cor = ehCorDaMarca(layout.cor) ? layout.cor : corPadraoDaMarca
   const rondas = dados.rondas.toSorted((a, b) => compararTexto(a.nome, b.nome))
   const porRonda = agruparPor(dados.execucoes, ({ rondaId }) => rondaId)
@@ -410,6 +411,6 @@ export function abrirRelatorioDeRondas(dados: DadosDoRelatorioDeRondas, janela?:
     return abrirPapel(montarRelatorioDeRondas(dados), 'o relatório de rondas', janela)
   } catch (erro) {
     fechar(janela)
-    return `Não consegui montar o relatório: ${(erro instanceof Error && erro.message) || 'erro desconhecido'}`
+    return `Não consegui montar o relatório: ${motivoDoErro(erro)}`
   }
 }

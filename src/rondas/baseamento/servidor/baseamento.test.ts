@@ -5,10 +5,11 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { carimbarRegra } from '../../fazer/rondaRegra'
 import type { Ronda } from '../../tipos'
 import { limitesDaJanela } from '../janelas'
-import type { ResumoDaNoite } from '../resumoDaNoite'
+import { type ResumoDaNoite, resumirNoite } from '../resumoDaNoite'
 
 const mapas: URL[] = []
 const servicoDeMapas = createServer((pedido, resposta) => {
@@ -117,14 +118,38 @@ test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o de
   await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Praça Um', email: 'sindico@c1.example' })
   const marcada = new Date('2024-03-05T09:10:00Z')
   for (let vez = 0; vez < 2; vez++) await rotinas.rodar('resumoDasNoites', 'alfa', marcada)
-  const placar = async (cliente: string) =>
-    (await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/${cliente}_${NOITE}`))?.placar
-  expect(await placar('c1')).toEqual([
+  const placar = async (cliente: string, posto: string) =>
+    (await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/${cliente}_${NOITE}_${posto}`))?.placar
+  expect(await placar('c1', 'p1')).toEqual([
     { janela: 'praca, 22:00–04:00', pct: 83, noPonto: 300, minutos: 360, metaCumprida: true },
   ])
-  expect(await placar('c2')).toMatchObject([{ noPonto: 0, metaCumprida: false }])
+  expect(await placar('c2', 'p2')).toMatchObject([{ noPonto: 0, metaCumprida: false }])
   expect(smtp.cartas).toHaveLength(1)
   expect(JSON.stringify(smtp.cartas)).toContain('sindico@c1.example')
+})
+
+test('quem só vê um posto não recebe a noite dos outros, nem no mesmo cliente', () => {
+  const noites = ['p1', 'p2', 'p1', ''].map((postoId, i) => ({
+    ...{ postoId, acabou: true, frases: [] },
+    janela: { janela: String(i), pct: 0, noPonto: 0, minutos: 60 },
+  }))
+  const resumos = resumirNoite('c1', NOITE, noites)
+  expect(new Set(resumos.map(({ id }) => id)).size).toBe(3)
+  const doP2 = { permissoes: { postosPermitidos: ['p2'] } } as never
+  const aoAlcance = resumos.filter(({ id, ...dados }) => estaAoAlcance('rondas_resumos', doP2, { id, dados }))
+  expect(aoAlcance.flatMap(({ placar }) => placar.map(({ janela }) => janela))).toEqual(['1', '3'])
+})
+
+test('o posto que ainda não acabou conta-se outra vez, e o cliente só o recebe no fim', async () => {
+  const contar = async (hora: string) => {
+    await rotinas.rodar('resumoDasNoites', 'alfa', new Date(`2999-03-05T${hora}:10:00-03:00`))
+    const resumo = await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/c1_2999-03-04_p1`)
+    return [resumo?.placar[0]?.janela, resumo?.porAcabar, smtp.cartas.length]
+  }
+  expect(await contar('06')).toEqual(['praca, 22:00–04:00', true, 1])
+  await banco.atualizar(`${RAIZ}/rondas/praca`, { nome: 'Praça' })
+  expect(await contar('07')).toEqual(['Praça, 22:00–04:00', true, 1])
+  expect(await contar('23')).toEqual(['Praça, 22:00–04:00', true, 2])
 })
 
 test('as ruas por trás de uma ronda, para quem a pode ler', async () => {

@@ -3,13 +3,13 @@ import { destinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { lerClienteComContatos } from '@/cadastro/clientes/servidor/lerClienteComContatos'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { Ronda } from '../../tipos'
-import { contarNoite, type NoiteContada, resumirNoite } from '../resumoDaNoite'
+import { contarNoite, type NoiteContada, type ResumoDaNoite, resumirNoite } from '../resumoDaNoite'
 import { lerExecucoesDaRonda } from './execucoesPorRonda'
 
 const RESUMO_DAS_RONDAS = 'operacoes.resumo-rondas'
@@ -23,6 +23,7 @@ async function avisarCliente(casa: Casa, ambiente: string, id: string, data: Dia
     ambiente,
     aviso: RESUMO_DAS_RONDAS,
     chave: `resumo-rondas/${id}/${data}`,
+    origem: { colecao: 'clientes', id },
     para: destino.emails,
     paraPorSetor: destino.porSetor,
     carta: {
@@ -37,17 +38,27 @@ async function avisarCliente(casa: Casa, ambiente: string, id: string, data: Dia
   })
 }
 
-/** A noite que acabou, de cada cliente, para quem chega de manhã: o painel só lê o placar. */
+const ULTIMA_HORA = 23
+
+/**
+ * A noite que acabou, de cada cliente, para quem chega de manhã: o painel só lê o placar. Um posto até as sete, ou de 24
+ * horas, conta-se outra vez a cada hora até acabar, e só então o cliente o recebe.
+ */
 export default rotinaPorAmbiente({
-  quando: '10 6 * * *',
+  quando: `10 6-${ULTIMA_HORA} * * *`,
   async executar({ ambiente, marcada }, casa) {
     const { banco } = casa
     const raiz = `orgs/${ambiente}`
     const data = somarDias(diaNoFuso(marcada.getTime()), -1)
+    const eAUltima = partesNoFuso(marcada).hora === ULTIMA_HORA
+    const contados = await banco.buscar<ResumoDaNoite>(`${raiz}/rondas_resumos`, { filtros: [['data', '==', data]] })
+    const jaContados = agruparPor(contados, ({ clienteId }) => clienteId)
     const rondas = (await banco.buscar<Ronda>(`${raiz}/rondas`)).filter(
       ronda => ehPontoBase(ronda) && ronda.status !== 'Inativo' && ronda.clienteId && ronda.janelasBase?.length,
     )
     for (const [clienteId, doCliente] of agruparPor(rondas, ronda => ronda.clienteId!)) {
+      const anteriores = jaContados.get(clienteId) ?? []
+      if (anteriores.length && !anteriores.some(({ porAcabar }) => porAcabar)) continue
       const noites: NoiteContada[] = []
       const paraOCliente: NoiteContada[] = []
       for (const ronda of doCliente) {
@@ -56,9 +67,13 @@ export default rotinaPorAmbiente({
         noites.push(...contadas)
         if (ronda.resumoDiarioCliente) paraOCliente.push(...contadas)
       }
-      const { id, ...resumo } = resumirNoite(clienteId, data, noites)
-      await banco.gravar(`${raiz}/rondas_resumos/${id}`, resumo)
-      if (paraOCliente.length) await avisarCliente(casa, ambiente, clienteId, data, paraOCliente)
+      if (paraOCliente.length && (eAUltima || paraOCliente.every(({ acabou }) => acabou)))
+        await avisarCliente(casa, ambiente, clienteId, data, paraOCliente)
+      const lote = banco.lote()
+      for (const { id } of anteriores) lote.apagar(`${raiz}/rondas_resumos/${id}`)
+      for (const { id, ...resumo } of resumirNoite(clienteId, data, noites))
+        lote.gravar(`${raiz}/rondas_resumos/${id}`, resumo)
+      await banco.escrever(lote)
     }
   },
 })

@@ -12,9 +12,9 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
@@ -41,7 +41,7 @@ const NENHUMA: readonly Lotacao[] = []
 /** Quem trabalha por diária, e os empregados que também cobrem postos assim. */
 function useFreelancers() {
   const fichas = useFichasDaEquipe()
-  const { data: escalas, loading } = useCollection('escalas')
+  const { data: escalas, loading, error } = useCollection('escalas')
   const lotacoesDe = useMemo(() => agruparPor(escalas, ({ funcionarioId }) => funcionarioId), [escalas])
   const pessoas = useMemo(
     () =>
@@ -54,7 +54,14 @@ function useFreelancers() {
         .toSorted((a, b) => Number(estaAtiva(b)) - Number(estaAtiva(a)) || compararTexto(a.nome, b.nome)),
     [fichas.data, lotacoesDe],
   )
-  return { ...fichas, pessoas, escalas, lotacoesDe, loading: fichas.loading || loading }
+  return {
+    ...fichas,
+    pessoas,
+    escalas,
+    lotacoesDe,
+    loading: fichas.loading || loading,
+    error: fichas.error ?? error,
+  }
 }
 
 export function FreelancersPage() {
@@ -80,7 +87,8 @@ export function FreelancersPage() {
   // A ficha tem documentos: quem só vê o quadro escala, e o RH cadastra.
   const podeCadastrar = !ehOQuadro && !!ator && atorPode(ator, 'inserir')
   const podeEditar = !ehOQuadro && !!ator && atorPode(ator, 'editar')
-  const podeEscalar = !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
+  // Sem saber onde cada um já está, escalar poria a pessoa duas vezes no mesmo posto.
+  const podeEscalar = !error && !!ator && atorPode(ator, 'inserir') && atorPode(ator, 'editar')
   const fechar = () => setAberta(null)
   const pessoa = pessoas.find(({ id }) => id === aberta?.id) ?? null
 
@@ -108,7 +116,7 @@ export function FreelancersPage() {
         nomeDoItem={['freelancer', 'freelancers']}
         onLimpar={() => mudar({ busca: '' })}
       />
-      {error && <Aviso gravidade="impede">{mensagemDeErro(error, 'ler os freelancers')}</Aviso>}
+      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os freelancers')} />}
       {loading && <Esqueleto linhas={6} altura="h-20" />}
       {!loading && !achados.length && (
         <Vazio

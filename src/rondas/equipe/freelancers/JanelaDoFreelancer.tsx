@@ -34,7 +34,9 @@ export function JanelaDoFreelancer({ pessoa, listados, empresas, aoFechar }: Pro
 
   async function salvar() {
     if (cobrarErros()) return
-    if (await gravar(() => salvarFreelancer(pessoa, salvo, form), 'salvar o freelancer')) aoFechar()
+    // A janela pode ter aberto antes de as empresas chegarem.
+    const comEmpresa = { ...form, empresaId: form.empresaId || empresas[0]?.id || '' }
+    if (await gravar(() => salvarFreelancer(pessoa, salvo, comEmpresa), 'salvar o freelancer')) aoFechar()
   }
   return (
     <Janela

@@ -8,6 +8,7 @@ import { type Bateria, frescorDa } from '../situacaoDaPosicao'
 import type { TrajetoDaPessoa } from '../useTrajeto'
 import { desenharTrajeto } from './desenharTrajeto'
 import { balaoDaPessoa, COR_DO_FRESCOR, iconeDaPessoa } from './marcadores'
+import { useCaminhoNoMapa } from './useCaminhoNoMapa'
 import { usePosicoesSuavizadas } from './usePosicoesSuavizadas'
 
 /** De mais longe do que isto, ninguém está a olhar para um lugar: o mapa mostra a equipe inteira. */
@@ -94,26 +95,10 @@ function useMarcadoresDaEquipe(pronto: MapaPronto | null, props: Props) {
   useEffect(() => mostrar(escolhida), [escolhida])
 }
 
-function useTrajetoNoMapa(pronto: MapaPronto | null, trajeto: TrajetoDaPessoa | null) {
-  const enquadrado = useRef<unknown>(null)
-  useEffect(() => {
-    if (!pronto || !trajeto) return
-    const camada = desenharTrajeto(pronto, trajeto)
-    // As ruas chegam depois: redesenhar a linha não tira o mapa de onde a pessoa o pôs.
-    if (enquadrado.current !== trajeto.pontos) {
-      enquadrado.current = trajeto.pontos
-      pronto.mapa.fitBounds(pronto.L.latLngBounds([...trajeto.pontos]).pad(0.25), { maxZoom: ZOOM_DO_LUGAR })
-    }
-    return () => {
-      camada.remove()
-    }
-  }, [pronto, trajeto])
-}
-
 export function MapaDaEquipe(props: Props) {
   const { divRef, mapaRef, pronto, falhou, tentarDeNovo } = useMapa({ vista: BRASIL, fundo: 'Ruas' })
   useMarcadoresDaEquipe(pronto, props)
-  useTrajetoNoMapa(pronto, props.trajeto)
+  useCaminhoNoMapa(pronto, props.trajeto, desenharTrajeto)
   return (
     <MolduraDoMapa divRef={divRef} mapaRef={mapaRef}>
       {falhou && <AvisoSemMapa aoTentar={tentarDeNovo} />}

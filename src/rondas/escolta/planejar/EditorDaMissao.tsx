@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { UFS } from '@/data/endereco/ufs'
+import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -13,8 +14,10 @@ import { BotaoAdicionar, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formu
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { acaoDeEscolta } from '../acaoDeEscolta'
@@ -28,11 +31,11 @@ import {
   pontoVazio,
   rascunhoParaConferir,
 } from '../formularioDaEscolta'
-import { SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
+import { DEPOIS_DA_SAIDA, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
 import { Pendencias } from '../Pendencias'
 import { pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { Escolta } from '../tipos'
-import { useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
+import { OS_CADASTROS, useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
 import { GuarnicaoNoFormulario } from './GuarnicaoNoFormulario'
 import { LugarNoFormulario } from './LugarNoFormulario'
 import { QuemAcompanha } from './QuemAcompanha'
@@ -90,7 +93,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
   const cadastros = useCadastrosDaEscolta(escolta?.id ?? '', juntarSaida(form.saidaData, form.saidaHora))
   const veiculosPorId = mapaPorId(cadastros.frota)
   const rascunho = rascunhoParaConferir(form, cadastros, veiculosPorId)
-  const faltas = cadastros.carregando
+  const faltas = oQueFaltaLer(cadastros.leitura)
     ? []
     : pendenciasQueSeguram(
         pendenciasDaMissao(rascunho, { ...cadastros, veiculos: cadastros.veiculosPara(rascunho.equipe) }),
@@ -136,6 +139,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
             <Selecao
               value={form.clienteId}
               vazio="Escolha o cliente"
+              semOpcoes={SEM_CADASTRO.cliente}
               opcoes={clientes}
               ordenar
               aoEscolher={clienteId =>
@@ -250,18 +254,16 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="guarnicao" titulo="Guarnição">
-        {jaSaiu && (
-          <NotaDoFormulario tom="atencao">
-            A missão já saiu: a guarnição, as viaturas e o dia não mudam mais.
-          </NotaDoFormulario>
-        )}
-        <GuarnicaoNoFormulario
-          viaturas={form.viaturas}
-          cadastros={cadastros}
-          liberacoes={escolta?.liberacoes ?? SEM_LIBERACOES.liberacoes}
-          erro={erros.viaturas}
-          aoMudar={viaturas => mudar({ viaturas })}
-        />
+        {jaSaiu && <NotaDoFormulario tom="atencao">{DEPOIS_DA_SAIDA}</NotaDoFormulario>}
+        <AguardarLeitura leitura={cadastros.leitura} oQue={OS_CADASTROS}>
+          <GuarnicaoNoFormulario
+            viaturas={form.viaturas}
+            cadastros={cadastros}
+            liberacoes={escolta?.liberacoes ?? SEM_LIBERACOES.liberacoes}
+            erro={erros.viaturas}
+            aoMudar={viaturas => mudar({ viaturas })}
+          />
+        </AguardarLeitura>
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="acompanhamento" titulo="Acompanhamento">
@@ -301,13 +303,13 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="faltas" titulo="O que falta para sair">
-        {faltas.length ? (
-          <Pendencias pendencias={faltas} />
-        ) : (
-          <NotaDoFormulario>
-            {cadastros.carregando ? 'Conferindo os cadastros…' : 'Nada: a missão pode sair.'}
-          </NotaDoFormulario>
-        )}
+        <AguardarLeitura leitura={cadastros.leitura} oQue={OS_CADASTROS}>
+          {faltas.length ? (
+            <Pendencias pendencias={faltas} />
+          ) : (
+            <NotaDoFormulario>Nada: a missão pode sair.</NotaDoFormulario>
+          )}
+        </AguardarLeitura>
       </SecaoDoFormulario>
     </FormularioEmJanela>
   )

@@ -1,5 +1,6 @@
 import { Link2 } from 'lucide-react'
 import { useState } from 'react'
+import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { acaoDeEscolta } from '../acaoDeEscolta'
@@ -10,21 +11,21 @@ export function LinkDoCliente({ escoltaId }: { escoltaId: string }) {
   const { agir, ocupado } = useAcoesDaMissao()
   const [link, setLink] = useState('')
 
-  async function criar() {
-    const resposta = await agir(
+  const criar = () =>
+    agir(
       'link',
-      () => acaoDeEscolta<typeof import('../servidor/linkCliente.acaoDaEscolta')>({ acao: 'linkCliente', escoltaId }),
+      async () => {
+        const endereco = acaoDeEscolta<typeof import('../servidor/linkCliente.acaoDaEscolta')>({
+          acao: 'linkCliente',
+          escoltaId,
+        }).then(resposta => resposta.link)
+        const copiou = await copiarQuandoChegar(endereco)
+        setLink(await endereco)
+        if (copiou) notify('Link do cliente copiado. Ele abre com um código enviado ao e-mail do cliente.')
+        else notify('Não consegui copiar sozinho — o link está na tela para copiar.', 'error')
+      },
       'Link do cliente pronto.',
     )
-    if (!resposta || !URL.canParse(resposta.link)) return
-    setLink(resposta.link)
-    try {
-      await navigator.clipboard.writeText(resposta.link)
-      notify('Link do cliente copiado. Ele abre com um código enviado ao e-mail do cliente.')
-    } catch {
-      notify('Não consegui copiar sozinho — o link está na tela para copiar.', 'error')
-    }
-  }
 
   return (
     <>

@@ -3,18 +3,21 @@ import { ArrowLeft, Pencil, Printer, Route } from 'lucide-react'
 import { Fragment, useMemo, useState } from 'react'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
+import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarDistancia } from '@/data/mapa/rastro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { fotoParaOPapel } from '@/frota/fotos/enderecos'
 import { useSaidaDoPapel } from '@/frota/useSaidaDoPapel'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { recusaDaBaixa } from '../../cliente/baixa'
@@ -63,14 +66,14 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
   const { agir, ocupado } = useAcoesDaMissao()
   const { imprimir, ocupado: imprimindo } = useSaidaDoPapel('o relatório da escolta')
   const [dandoBaixa, setDandoBaixa] = useState(false)
-  const trilha = useTrilhaDaMissao(escolta)
-  const { data: eventosCrus } = useCollection('escoltas_eventos', onde('escoltaId', '==', id))
-  const { data: alertasCrus } = useCollection('escoltas_alertas', onde('escoltaId', '==', id))
+  const { trilha, leitura: daTrilha } = useTrilhaDaMissao(escolta)
+  const dosEventos = useCollection('escoltas_eventos', onde('escoltaId', '==', id))
+  const dosAlertas = useCollection('escoltas_alertas', onde('escoltaId', '==', id))
   const eventos = useMemo(
-    () => eventosCrus.toSorted((a, b) => (paraMs(b.em) ?? 0) - (paraMs(a.em) ?? 0)),
-    [eventosCrus],
+    () => dosEventos.data.toSorted((a, b) => (paraMs(b.em) ?? 0) - (paraMs(a.em) ?? 0)),
+    [dosEventos.data],
   )
-  const alertas = alertasCrus.map(alerta => normalizarAlerta(alerta, alerta.id))
+  const alertas = dosAlertas.data.map(alerta => normalizarAlerta(alerta, alerta.id))
   const abertos = alertas.filter(({ encerradoEm }) => !encerradoEm)
 
   async function tracarRota() {
@@ -106,8 +109,9 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
   }
 
   const abrirRelatorio = (paraOCliente: boolean) =>
-    imprimir(async () =>
-      relatorioDaEscolta({
+    imprimir(async () => {
+      exigirLeitura(estadoDasLeituras(dosEventos, dosAlertas, daTrilha))
+      return relatorioDaEscolta({
         escolta,
         eventos,
         alertas,
@@ -115,8 +119,8 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
         paraOCliente,
         fotosDosRostos: await fotosDosRostos(escolta),
         marca: marcaDaIdentidade(identidade),
-      }),
-    )
+      })
+    })
 
   const naRua = estaNaRua(escolta)
   return (
@@ -146,6 +150,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
           </>
         }
       />
+      {dosAlertas.error && <ErroComTentar mensagem={mensagemDeErro(dosAlertas.error, 'ler os alertas desta missão')} />}
       {abertos.length > 0 && <AlertasAbertos alertas={abertos} podeAgir={podeAgir} />}
       {status === 'cancelada' && (
         <p className="text-sm text-slate-700">
@@ -196,7 +201,9 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
           </div>
           <SecaoDaPagina>
             <CartaoTitulo>O que houve</CartaoTitulo>
-            <EventosDaMissao escolta={escolta} eventos={eventos} />
+            <AguardarLeitura leitura={estadoDasLeituras(dosEventos)} oQue="o que houve na missão">
+              <EventosDaMissao escolta={escolta} eventos={eventos} />
+            </AguardarLeitura>
           </SecaoDaPagina>
         </div>
         <div className="flex min-w-0 flex-col gap-4">

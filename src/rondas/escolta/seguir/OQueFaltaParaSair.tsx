@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { oQueFaltaLer } from '@/data/leituras/estado'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -7,8 +9,10 @@ import { Pendencias } from '../Pendencias'
 import { faltasParaIniciar } from '../partidaEVolta'
 import { comoSaiHoje, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { ChaveDaLiberacao, Escolta } from '../tipos'
-import { useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
+import { OS_CADASTROS, useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
 import { JanelaDaGuarnicaoReduzida, JanelaDaLiberacao } from './JanelaDoTermo'
+
+const TITULO = 'O que falta para sair'
 
 interface Props {
   escolta: Escolta
@@ -16,13 +20,22 @@ interface Props {
 }
 
 export function OQueFaltaParaSair({ escolta, podeAgir }: Props) {
-  const cadastros = useCadastrosDaEscolta(escolta.id, escolta.saidaPrevista)
+  const saindo = comoSaiHoje(escolta, hoje())
+  const cadastros = useCadastrosDaEscolta(escolta.id, saindo.saidaPrevista)
   const [liberando, setLiberando] = useState('')
-  if (cadastros.carregando) return null
+  if (oQueFaltaLer(cadastros.leitura))
+    return (
+      <SecaoDaPagina>
+        <CartaoTitulo>{TITULO}</CartaoTitulo>
+        <AguardarLeitura leitura={cadastros.leitura} oQue={OS_CADASTROS}>
+          {null}
+        </AguardarLeitura>
+      </SecaoDaPagina>
+    )
 
   const { equipe } = escolta
   const contexto = { ...cadastros, veiculos: cadastros.veiculosPara(equipe) }
-  const doPlano = pendenciasQueSeguram(pendenciasDaMissao(comoSaiHoje(escolta, hoje()), contexto), escolta)
+  const doPlano = pendenciasQueSeguram(pendenciasDaMissao(saindo, contexto), escolta)
   const naSaida = faltasParaIniciar(escolta)
   const donoDe = ({ chave }: PendenciaDaEscolta) =>
     equipe.find(({ funcionarioId }) => chave.endsWith(`-${funcionarioId}`))
@@ -34,7 +47,7 @@ export function OQueFaltaParaSair({ escolta, podeAgir }: Props) {
 
   return (
     <SecaoDaPagina>
-      <CartaoTitulo>O que falta para sair</CartaoTitulo>
+      <CartaoTitulo>{TITULO}</CartaoTitulo>
       {doPlano.length + naSaida.length === 0 && (
         <p className="text-sm text-slate-700">Nada: o chefe da equipe já pode iniciar a missão no telefone.</p>
       )}

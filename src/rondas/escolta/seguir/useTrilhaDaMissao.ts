@@ -10,13 +10,14 @@ const NINGUEM = '-'
 export function useTrilhaDaMissao({ ultimaPosicao, equipe, iniciadaEm, encerradaEm }: Escolta) {
   const uid = ultimaPosicao?.uid || equipe.find(({ papel }) => papel === 'chefe')?.uid || NINGUEM
   const saiu = !!iniciadaEm
-  const { data } = useCollection(
+  const leitura = useCollection(
     'equipe_rastro',
     onde('uid', '==', saiu ? uid : NINGUEM),
     onde('dia', '>=', diaNoFuso(iniciadaEm) || hoje()),
     onde('dia', '<=', diaNoFuso(encerradaEm) || '9999-12-31'),
   )
-  return useMemo(() => {
+  const { data } = leitura
+  const trilha = useMemo(() => {
     const de = paraMs(iniciadaEm) ?? 0
     const ate = paraMs(encerradaEm) ?? Number.POSITIVE_INFINITY
     return data.filter(({ em }) => {
@@ -24,4 +25,5 @@ export function useTrilhaDaMissao({ ultimaPosicao, equipe, iniciadaEm, encerrada
       return quando >= de && quando <= ate
     })
   }, [data, iniciadaEm, encerradaEm])
+  return { trilha, leitura }
 }

@@ -3,11 +3,16 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { normalizarAlerta } from '../normalizar'
-import type { AlertaDeEscolta } from '../tipos'
+import { marcarProximaProva } from '../pedidoDeProva'
+import type { AlertaDeEscolta, Escolta } from '../tipos'
 import type { TipoDeAlerta } from '../vocabulario'
 import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
 
 const caminhoDoAlerta = (orgId: string, id: string): string => `orgs/${orgId}/escoltas_alertas/${id}`
+
+/** Do pedido de prova de vida a que ninguém respondeu. */
+export const idDoSilencio = ({ id, provaVida }: Pick<Escolta, 'id' | 'provaVida'>): string =>
+  `prova-${id}-${provaVida.contagem}`
 
 const somar = (v: number) => new MarcaDeEscrita({ $m: 'somar', v })
 
@@ -38,18 +43,19 @@ export async function abrirAlerta(
   return true
 }
 
-/** O alerta, se a central de quem pede o alcança e ele ainda está aberto; nulo, se já se encerrou. */
-async function alertaAberto(t: Transacao, ator: Ator, id: string): Promise<AlertaDeEscolta | null> {
+/** O alerta e a missão, se a central de quem pede a alcança e ele ainda está aberto; nulo, se já se encerrou. */
+async function alertaAberto(t: Transacao, ator: Ator, id: string) {
   const guardado = await t.ler<AlertaDeEscolta>(caminhoDoAlerta(ator.orgId, id))
   if (!guardado) throw recusa('Este alerta não existe mais.')
   const alerta = normalizarAlerta(guardado, id)
-  await abrirEscolta(t, ator, alerta.escoltaId, 'central')
-  return alerta.encerradoEm ? null : alerta
+  const escolta = await abrirEscolta(t, ator, alerta.escoltaId, 'central')
+  return alerta.encerradoEm ? null : { alerta, escolta }
 }
 
 export async function assumirAlerta(t: Transacao, ator: Ator, id: string, agora: Date): Promise<void> {
-  const alerta = await alertaAberto(t, ator, id)
-  if (!alerta) throw recusa('Este alerta já foi encerrado.')
+  const aberto = await alertaAberto(t, ator, id)
+  if (!aberto) throw recusa('Este alerta já foi encerrado.')
+  const { alerta } = aberto
   if (alerta.assumidoEm) throw recusa(`${alerta.assumidoPorNome || 'Alguém'} já assumiu este alerta.`)
   t.atualizar(caminhoDoAlerta(ator.orgId, id), {
     assumidoEm: agora.toISOString(),
@@ -59,12 +65,19 @@ export async function assumirAlerta(t: Transacao, ator: Ator, id: string, agora:
 }
 
 export async function encerrarAlerta(t: Transacao, ator: Ator, id: string, motivo: string, agora: Date): Promise<void> {
-  const alerta = await alertaAberto(t, ator, id)
-  if (!alerta) return
+  const aberto = await alertaAberto(t, ator, id)
+  if (!aberto) return
+  const { alerta, escolta } = aberto
+  const { provaVida } = escolta
   t.atualizar(caminhoDoAlerta(ator.orgId, id), {
     encerradoEm: agora.toISOString(),
     encerradoPorNome: ator.nome,
     motivo,
   })
-  t.atualizar(caminhoDaEscolta(ator.orgId, alerta.escoltaId), { alertasAbertos: somar(-1) })
+  t.atualizar(caminhoDaEscolta(ator.orgId, alerta.escoltaId), {
+    alertasAbertos: somar(-1),
+    // A central já soube deles: à espera da resposta que não veio, não se perguntaria mais nada até o fim da viagem.
+    ...(id === idDoSilencio(escolta) &&
+      provaVida.pendenteDesde && { provaVida: marcarProximaProva(provaVida, +agora) }),
+  })
 }

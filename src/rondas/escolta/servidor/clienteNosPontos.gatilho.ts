@@ -43,6 +43,7 @@ export default gatilho<Escolta>({
         ambiente,
         aviso: AVISO,
         chave: `escolta:${id}:${ponto.id}`,
+        origem: { colecao: 'escoltas', id },
         para,
         carta: {
           assunto: `Escolta ${codigo}: passou por ${nome}`,

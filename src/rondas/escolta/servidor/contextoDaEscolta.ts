@@ -1,12 +1,11 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
-import { somarDias } from '@/data/calendario/dias'
 import { lerVeiculo } from '@/frota/regras/veiculo'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { normalizarBem } from '../bemDaEscolta'
 import { loginsPorFicha, pessoaDaEscolta, veiculoDaEscolta } from '../cadastros'
 import { normalizarEscolta } from '../normalizar'
-import { ocupadosNoDia } from '../ocupadosNoDia'
+import { ocupadosNoDia, SEGURAM_O_MATERIAL } from '../ocupadosNoDia'
 import { type ContextoDaEscolta, diaDaMissao, SEM_DIA } from '../pendencias'
 import type { Escolta } from '../tipos'
 
@@ -26,7 +25,7 @@ export async function contextoDaEscolta(fonte: Fonte, orgId: string, missao: ACo
   const { equipe, viaturas, saidaPrevista } = missao
   const dia = diaDaMissao(missao)
   const fichasIds = equipe.map(({ funcionarioId }) => funcionarioId)
-  const [fichas, usuarios, bens, veiculos, doDia] = await Promise.all([
+  const [fichas, usuarios, bens, veiculos, outras] = await Promise.all([
     lerTodos<Funcionario>(fonte, `${raiz}/funcionarios`, fichasIds),
     fonte.buscar<PerfilDeUsuario>(`${raiz}/usuarios`, { filtros: [['funcionarioId', 'in', fichasIds]] }),
     lerTodos<object>(
@@ -42,10 +41,7 @@ export async function contextoDaEscolta(fonte: Fonte, orgId: string, missao: ACo
     dia === SEM_DIA
       ? []
       : fonte.buscar<Escolta>(`${raiz}/escoltas`, {
-          filtros: [
-            ['saidaPrevista', '>=', dia],
-            ['saidaPrevista', '<', somarDias(dia, 1)],
-          ],
+          filtros: [['status', 'in', [...SEGURAM_O_MATERIAL]]],
         }),
   ])
   const logins = loginsPorFicha(usuarios)
@@ -55,7 +51,7 @@ export async function contextoDaEscolta(fonte: Fonte, orgId: string, missao: ACo
     bens: new Map(bens.map(bem => [bem.id, normalizarBem(bem, bem.id)])),
     veiculos: new Map(veiculos.map(v => [v.id, veiculoDaEscolta(lerVeiculo(v, v.id), guarnicao)])),
     ocupados: ocupadosNoDia(
-      doDia.map(escolta => normalizarEscolta(escolta, escolta.id)),
+      outras.map(escolta => normalizarEscolta(escolta, escolta.id)),
       missao.id,
       saidaPrevista,
     ),

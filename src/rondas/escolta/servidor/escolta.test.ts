@@ -6,6 +6,8 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
+import { dadosGuardados } from '../dadosGuardados'
+import { normalizarEscolta } from '../normalizar'
 import type { AlertaDeEscolta, Escolta } from '../tipos'
 
 const TRACADO = [
@@ -121,6 +123,9 @@ test('a central planeja: código próprio, contra-senha fora da missão, e o que
   await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'em_rota' })
   await expect(chamar(central, 'salvar', { id, dados })).rejects.toThrow('A missão já saiu')
   await chamar(central, 'salvar', { id, dados: { ...outraArma, observacoes: 'Portão 3' } })
+  // Só o chefe entrega e encerra: a missão não pode ficar sem um.
+  const semChefe = { ...outraArma, equipe: [{ ...outraArma.equipe[0], papel: 'motorista' }] }
+  await expect(chamar(central, 'salvar', { id, dados: semChefe })).rejects.toThrow('Escolha o chefe')
   await expect(chamar(central, 'cancelar', { escoltaId: id, motivo: 'Chuva' })).rejects.toThrow('ainda não saiu')
 })
 
@@ -155,6 +160,15 @@ test('a rota segue as estradas; sem o serviço, é uma reta, e diz que o é', as
     duracaoS: 1200,
     fonte: 'google',
   })
+  // Desviada no caminho, a missão não fica sem corredor: traça-se a rota nova ao salvar.
+  const desviada = { ...dados, baixaPeloCliente: false, destino: lugar(-22.7) }
+  await chamar(central, 'salvar', { id, dados: desviada })
+  expect((await ler(id)).rota.fonte).toBe('')
+  await tracar()
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'em_rota' })
+  await chamar(central, 'salvar', { id, dados: { ...desviada, destino: lugar(-22.8) } })
+  expect((await ler(id)).rota.fonte).toBe('google')
+
   variaveis.ROTAS_CHAVE = undefined
   expect(await tracar()).toContain('linha reta')
   expect((await ler(id)).rota).toMatchObject({ fonte: 'reta', distanciaM: expect.closeTo(11_119, -2) })
@@ -214,6 +228,30 @@ test('na rua: o pânico abre um alerta só, o silêncio abre outro, e o que ning
   await chamar(central, 'encerrarAlerta', { alertaId: 'ev1', motivo: 'Alarme falso' })
   await chamar(central, 'encerrarAlerta', { alertaId: 'ev1', motivo: 'Alarme falso' })
   expect((await ler('rua')).alertasAbertos).toBe(2)
+
+  // Calados outra vez: encerrado o alerta, a central volta a perguntar daí a pouco.
+  await banco.atualizar(`${RAIZ}/escoltas/rua`, { 'provaVida.proximaEm': passado })
+  await vigiar()
+  const depois = new Date(Date.now() + 2 * 60_000).toISOString()
+  await banco.atualizar(`${RAIZ}/escoltas/rua`, { 'provaVida.pendenteDesde': depois, 'provaVida.pendenteAte': passado })
+  await vigiar()
+  await chamar(central, 'encerrarAlerta', { alertaId: 'prova-rua-2', motivo: 'Falaram pelo rádio' })
+  expect((await ler('rua')).provaVida).toMatchObject({ contagem: 2, pendenteDesde: '', proximaEm: expect.any(String) })
+
+  // O chefe ficou sem telefone no caminho: outro da guarnição entrega a carga.
+  const bia = { uid: 'u2', funcionarioId: 'f2', nome: 'Bia', papel: 'vigilante', veiculoId: 'v1' }
+  await banco.atualizar(`${RAIZ}/escoltas/rua`, {
+    equipe: [...equipe, bia],
+    clienteId: 'c1',
+    saidaPrevista: dados.saidaPrevista,
+  })
+  const daRua = dadosGuardados(normalizarEscolta(await ler('rua'), 'rua'))
+  const trocados = daRua.equipe.map((t, i) => ({ ...t, papel: i ? 'chefe' : 'vigilante' }))
+  await chamar(central, 'salvar', { id: 'rua', dados: { ...daRua, equipe: trocados } })
+  expect((await ler('rua')).equipe).toMatchObject([
+    { nome: 'Ana', papel: 'vigilante' },
+    { nome: 'Bia', papel: 'chefe', uid: 'u2' },
+  ])
 })
 
 test('a cada ponto de controle, uma carta só a quem acompanha, com o link que se abre', async () => {

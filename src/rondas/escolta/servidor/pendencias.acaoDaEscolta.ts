@@ -11,8 +11,8 @@ export default acaoDaEscolta({
   async executar({ escoltaId }, { banco, ator }): Promise<{ faltas: PendenciaDaEscolta[] }> {
     const escolta = await abrirEscolta(banco, ator, escoltaId, 'envolvido')
     if (escolta.status !== 'planejada') return { faltas: [] }
-    const contexto = await contextoDaEscolta(banco, ator.orgId, escolta)
-    const pendencias = pendenciasDaMissao(comoSaiHoje(escolta, hoje()), contexto)
+    const saindo = comoSaiHoje(escolta, hoje())
+    const pendencias = pendenciasDaMissao(saindo, await contextoDaEscolta(banco, ator.orgId, saindo))
     return { faltas: pendenciasQueSeguram(pendencias, escolta) }
   },
 })

@@ -13,7 +13,7 @@ import { type AcompanhamentoDaEscolta, caminhoDoAcompanhamento } from '../../cli
 import { dadosGuardados } from '../dadosGuardados'
 import { completarEquipe, type DadosDaEscolta, MINIMO_DA_CONTRA_SENHA } from '../formularioDaEscolta'
 import { normalizarEscolta } from '../normalizar'
-import { aindaSeEdita, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
+import { aindaSeEdita, DEPOIS_DA_SAIDA, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
 import { diaDaMissao, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import { paradasDaRota, ROTA_POR_TRACAR } from '../rota'
 import type { CautelaDaEscolta, Escolta, TripulanteDaEscolta } from '../tipos'
@@ -22,6 +22,7 @@ import { abrirEscolta, caminhoDaEscolta, exigirCentral } from './abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from './acao'
 import { contextoDaEscolta } from './contextoDaEscolta'
 import { registrarPasso } from './eventos'
+import { tracarRotaDaMissao } from './tracarRota'
 
 const texto = (maximo: number) => z.string().trim().max(maximo)
 const idOuVazio = z.union([z.literal(''), idDeRegistro])
@@ -99,21 +100,24 @@ function conferirSeAindaMuda(escolta: Escolta, dados: DadosDaEscolta): void {
   if (status === 'planejada') return
   recusarSe(!aindaSeEdita(escolta) && `A missão está ${ROTULOS_DO_STATUS[status].toLowerCase()} e não muda mais.`)
   const guardados = dadosGuardados(escolta)
-  const { equipe, viaturas } = guardados
+  const { viaturas } = guardados
+  const quemFoi = ({ equipe }: DadosDaEscolta) => equipe.map(({ papel, ...tripulante }) => tripulante)
   recusarSe(
     status === 'encerrada' &&
       !iguais({ ...guardados, baixaPeloCliente: dados.baixaPeloCliente }, dados) &&
       SO_A_BAIXA_AINDA_MUDA,
   )
+  const temChefe = ({ equipe }: DadosDaEscolta) => equipe.some(({ papel }) => papel === 'chefe')
+  recusarSe(temChefe(guardados) && !temChefe(dados) && 'Escolha o chefe da equipe: é quem entrega e encerra a missão.')
   recusarSe(
     !(
-      iguais(equipe, dados.equipe) &&
+      iguais(quemFoi(guardados), quemFoi(dados)) &&
       iguais(
         viaturas.map(({ veiculoId }) => veiculoId),
         dados.viaturas.map(({ veiculoId }) => veiculoId),
       ) &&
       diaDaMissao(escolta) === diaDaMissao(dados)
-    ) && 'A missão já saiu: a guarnição, as viaturas e o dia não mudam mais.',
+    ) && DEPOIS_DA_SAIDA,
   )
 }
 
@@ -144,7 +148,8 @@ export default acaoDaEscolta({
     })
     const senha = contraSenha && (await guardarSenha(contraSenha))
 
-    return contexto.umaVez(id ? undefined : chave, async t => {
+    let perdeuARota = false
+    const resposta = await contexto.umaVez(id ? undefined : chave, async t => {
       const guardada = id ? await abrirEscolta(t, ator, id, 'central') : null
       const dados = guardada
         ? juntarEdicao<DadosDaEscolta>(aoAbrir && deAntes, doFormulario, dadosGuardados(guardada))
@@ -163,9 +168,11 @@ export default acaoDaEscolta({
       const acompanhamento = await t.ler<AcompanhamentoDaEscolta>(caminhoDoAcompanhamento(ator.orgId, escoltaId))
       const emailsGuardados = acompanhamento?.emails ?? []
       const cadastros = await contextoDaEscolta(t, ator.orgId, { ...dados, id: escoltaId })
-      // Depois da saída, a guarnição é a que saiu, com os nomes e os logins com que saiu.
+      // Depois da saída, a guarnição é a que saiu, com os nomes e os logins com que saiu; o chefe pode passar a ser outro.
       const equipe =
-        guardada && guardada.status !== 'planejada' ? guardada.equipe : completarEquipe(dados.equipe, cadastros)
+        guardada && guardada.status !== 'planejada'
+          ? guardada.equipe.map((tripulante, i) => ({ ...tripulante, papel: dados.equipe[i]!.papel }))
+          : completarEquipe(dados.equipe, cadastros)
       const mudancas = {
         ...dados,
         clienteNome: cliente.nome,
@@ -179,6 +186,7 @@ export default acaoDaEscolta({
       let codigo = guardada?.codigo ?? ''
       if (guardada) {
         const outroCaminho = !iguais(paradasDaRota(guardada), paradasDaRota(dados))
+        perdeuARota = outroCaminho && guardada.status === 'em_rota' && !!guardada.rota.fonte
         const mudou = {
           ...mudancas,
           cautelaSaida: cautelasQueFicam(guardada.cautelaSaida, equipe),
@@ -209,11 +217,14 @@ export default acaoDaEscolta({
 
       const salva = normalizarEscolta({ ...guardada, ...mudancas }, escoltaId)
       return {
-        ok: true,
+        ok: true as const,
         id: escoltaId,
         codigo,
         faltas: pendenciasQueSeguram(pendenciasDaMissao(salva, cadastros), salva),
       }
     })
+    // Na estrada, sem rota ninguém saberia que a viatura saiu do corredor. Se não der, a tela pede para a traçar.
+    if (perdeuARota) await tracarRotaDaMissao(contexto, resposta.id).catch(() => undefined)
+    return resposta
   },
 })

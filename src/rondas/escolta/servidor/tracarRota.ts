@@ -1,7 +1,11 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import type { Ajustes } from '@nuvem/servidor/ajustes'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Posicao } from '@/data/mapa/posicao'
-import { afinarRota, rotaReta } from '../rota'
+import { afinarRota, paradasDaRota, rotaReta } from '../rota'
 import type { Escolta } from '../tipos'
+import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
 
 const ENDERECO_PADRAO = 'https://routes.googleapis.com/directions/v2:computeRoutes'
 const PRAZO_MS = 20_000
@@ -51,7 +55,7 @@ async function perguntar(
 }
 
 /** O caminho pelas estradas; sem o serviço, as retas entre as paradas, que a frase diz. */
-export async function tracarRota(
+async function tracarRota(
   { variaveis }: Pick<Ajustes, 'variaveis'>,
   paradas: readonly Posicao[],
 ): Promise<{ rota: Escolta['rota']; mensagem: string }> {
@@ -60,4 +64,20 @@ export async function tracarRota(
   if (rota) return { rota, mensagem: 'Rota traçada.' }
   const porque = chave ? 'o serviço de rotas não respondeu' : 'o serviço de rotas não está configurado'
   return { rota: rotaReta(paradas), mensagem: `Rota traçada em linha reta: ${porque}.` }
+}
+
+/** Traça e guarda a rota da missão; responde a frase a dizer. */
+export async function tracarRotaDaMissao(
+  { banco, ator, ajustes }: Pick<Contexto, 'banco' | 'ator' | 'ajustes'>,
+  escoltaId: string,
+): Promise<string> {
+  const paradas = paradasDaRota(await abrirEscolta(banco, ator, escoltaId, 'central'))
+  recusarSe(!paradas.length && 'Marque a origem e o destino no mapa antes de traçar a rota.')
+  const { rota, mensagem } = await tracarRota(ajustes, paradas)
+  await banco.transacao(async t => {
+    const agora = await abrirEscolta(t, ator, escoltaId, 'central')
+    recusarSe(!iguais(paradas, paradasDaRota(agora)) && 'O caminho mudou enquanto a rota se traçava. Trace de novo.')
+    t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), { rota })
+  })
+  return mensagem
 }

@@ -6,7 +6,7 @@ import { marcarProximaProva, pedirProvaDeVida, viaturasSemResposta } from '../pe
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'
 import { ALERTAS, estaNaRua, type TipoDeAlerta } from '../vocabulario'
 import { caminhoDaEscolta } from './abrirEscolta'
-import { abrirAlerta } from './alertas'
+import { abrirAlerta, idDoSilencio } from './alertas'
 import { chamarACentral, missoesNaRua } from './naRua'
 
 const SOBE_DEPOIS_DE_MS = 5 * 60_000
@@ -38,7 +38,7 @@ async function provarQueEstaoBem(casa: Casa, ambiente: string, id: string): Prom
       return null
     }
     const texto = `Ninguém respondeu ao "Está tudo bem?": ${placas.join(', ')}.`
-    const alerta = { id: `prova-${id}-${provaVida.contagem}`, escoltaId: id, tipo: 'sem_resposta', texto } as const
+    const alerta = { id: idDoSilencio(escolta), escoltaId: id, tipo: 'sem_resposta', texto } as const
     return (await abrirAlerta(t, ambiente, alerta, new Date(agora))) ? { escolta, texto } : null
   })
   if (!avisar) return

@@ -11,7 +11,7 @@ import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
-import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda } from '../../tipos'
+import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { carimbarRegra } from '../rondaRegra'
 
 const push = await abrirPushDeTeste()
@@ -227,4 +227,27 @@ test('no telefone de uma pessoa começa ela, e o servidor diz se estava fora da 
   await comecar('v5', { funcionarioId: 'f2' })
   await gatilhos.esperar()
   expect([(await ler('v4')).foraDaEscala, (await ler('v5')).foraDaEscala]).toEqual([true, undefined])
+})
+
+test('suspender e retomar a ronda guarda de quando até quando ela esteve parada', async () => {
+  const pausas = async () => (await banco.ler<Ronda>(`${RAIZ}/rondas/r9`))!.pausas
+  const janelasBase = [{ id: 'j', inicio: '00:00', fim: '00:00', pontoIds: ['a'] }]
+  await banco.gravar(`${RAIZ}/rondas/r9`, { ...ronda, tipo: 'permanencia', janelasBase, status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/rondas_execucoes/v9`, {
+    rondaId: 'r9',
+    status: 'em_andamento',
+    iniciadaEm: paraISO(Date.now() - 3_600_000),
+    passagens: [],
+  })
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  expect(await ler('v9')).toMatchObject({ status: 'em_andamento' })
+  await atualizarDocumento(em(central, 'rondas/r9'), { status: 'Inativo' })
+  await gatilhos.esperar()
+  expect(await pausas()).toEqual([{ de: expect.stringMatching(/Z$/), ate: null }])
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  expect(await ler('v9')).toMatchObject({ status: 'concluida' })
+  await expect(atualizarDocumento(em(central, 'rondas/r9'), { pausas: [] })).rejects.toMatchObject(NEGADO)
+  await atualizarDocumento(em(central, 'rondas/r9'), { status: 'Ativo' })
+  await gatilhos.esperar()
+  expect(await pausas()).toEqual([{ de: expect.any(String), ate: expect.stringMatching(/Z$/) }])
 })

@@ -156,6 +156,11 @@ test('só sai com o material de cada um, a viatura vistoriada e todos os rostos;
   await aCnvVence('2999-01-01')
   await expect(iniciar(rosto('f1'))).rejects.toThrow('Falta conferir o rosto de Rui Sá.')
   await expect(iniciar(rosto('f1'), rosto('f2', 0.7))).rejects.toThrow('Falta conferir o rosto de Rui Sá.')
+  // A de hoje tem a mesma arma, ainda que esta devesse ter saído há anos.
+  const deHoje = { status: 'em_rota', saidaPrevista: `${hoje()}T01:00`, equipe: [tripulante('u9', 'f9', 'chefe', 1)] }
+  await banco.gravar(`${RAIZ}/escoltas/de-hoje`, deHoje)
+  await expect(iniciar(rosto('f1'), rosto('f2'))).rejects.toThrow('já está em outra escolta')
+  await banco.atualizar(`${RAIZ}/escoltas/de-hoje`, { status: 'encerrada' })
   await expect(agir(motorista, 'iniciar')).rejects.toMatchObject(NEGADO)
   await iniciar(rosto('f1'), rosto('f2'))
   expect(await ler()).toMatchObject({ status: 'em_rota', rostosNoInicio: [{ nome: 'Ana Lima' }, { nome: 'Rui Sá' }] })

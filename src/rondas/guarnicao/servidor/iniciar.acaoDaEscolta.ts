@@ -34,8 +34,8 @@ export default acaoDaEscolta({
     await banco.transacao(async t => {
       const escolta = await abrirEscolta(t, ator, escoltaId, 'chefe')
       recusarSe(faltasParaIniciar(escolta)[0]?.texto)
-      const contexto = await contextoDaEscolta(t, ator.orgId, escolta)
-      const doPlano = pendenciasDaMissao(comoSaiHoje(escolta, hoje()), contexto)
+      const saindo = comoSaiHoje(escolta, hoje())
+      const doPlano = pendenciasDaMissao(saindo, await contextoDaEscolta(t, ator.orgId, saindo))
       recusarSe(pendenciasQueSeguram(doPlano, escolta)[0]?.texto)
       const em = agoraEmISO()
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), {

@@ -8,5 +8,5 @@ export const telasCadastro: readonly DefinicaoDeTela[] = [
   { key: 'regularidade-pf', label: 'Regularidade na Polícia Federal', secao: 'pessoas', roles: OPERACAO },
   { key: 'clientes', label: 'Clientes', secao: 'comercial', roles: EQUIPE, colecoes: ['clientes'] },
   { key: 'empresas', label: 'Empresas do Grupo', secao: 'administracao', roles: FOLHA, colecoes: ['empresas'] },
-  { key: 'organizacao', label: 'Cargos e Setores', secao: 'administracao', roles: DP },
+  { key: 'organizacao', label: 'Cargos, Setores & Grupos', secao: 'administracao', roles: DP },
 ]

@@ -22,6 +22,8 @@ export interface ItemDoMenu extends TelaDoSistema {
   todaEquipe?: boolean
   /** Abre pelo endereço, mas não se lista. */
   foraDoMenu?: boolean
+  /** Só tem o que mostrar a quem tem ficha: não se lista no telefone do posto, que é de todos. */
+  daPessoa?: boolean
   /** Papéis extras que também abrem. */
   extras?: readonly Papel[]
   /** Mostrado em outro lugar: depois do item dito, ou no alto da seção. */

@@ -5,7 +5,7 @@ import { type ContextoPublico, funcaoPublica } from '@nuvem/servidor/funcoes/fun
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { registrarAtividade } from '../../leads/atividades'
 import { moverLead } from '../../leads/etapas'
@@ -49,7 +49,7 @@ type Leitura = Extract<Pedido, { acao: 'leitura' }>
 const caminhoDela = ({ orgId, propostaId }: Pedido) => `orgs/${orgId}/propostas/${propostaId}`
 
 const validaAte = ({ valores, papelEnviado }: PropostaDoLink): Dia =>
-  somarDias(valores?.enviadaEm || papelEnviado.em.slice(0, 10), diasDeValidade(papelEnviado.dados.validadeDias))
+  somarDias(valores?.enviadaEm || diaNoFuso(papelEnviado.em), diasDeValidade(papelEnviado.dados.validadeDias))
 
 /** Nada do papel vai inteiro: nele estão o custo e o lucro. */
 function paraOCliente(proposta: PropostaDoLink) {
@@ -95,7 +95,8 @@ async function guardarLeitura(t: Transacao, pedido: Leitura, proposta: PropostaD
   const totalMs = ms.reduce((soma, um) => soma + um, 0)
   const antes = await t.ler<LeituraDaProposta>(caminho)
   const { leiturasSessoes = 0 } = proposta
-  if (antes ? totalMs <= antes.totalMs : leiturasSessoes >= MAXIMO_DE_LEITURAS) return
+  const nadaNovo = !!antes && (totalMs < antes.totalMs || (totalMs === antes.totalMs && !fim))
+  if (nadaNovo || (!antes && leiturasSessoes >= MAXIMO_DE_LEITURAS)) return
   if (antes) t.atualizar(caminho, { ms, totalMs })
   else {
     const inicioEm = new Date(Date.now() - totalMs).toISOString()

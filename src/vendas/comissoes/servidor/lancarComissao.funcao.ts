@@ -2,10 +2,13 @@ import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Despesa } from '@/financeiro/despesa'
 import { ehDoFinanceiro } from '@/financeiro/direitos'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { contaDeOutroVendedor, empresaDasVendas } from '../apurarComissoes'
 import { regrasGerais } from '../comissoesDevidas'
 import { despesaDaComissao } from '../despesaDaComissao'
 import { REGRA_PADRAO } from '../regraEfetiva'
@@ -29,6 +32,11 @@ export default funcao({
     const comissao = comissoesAoAlcance(fontes, mes, ator).find(uma => uma.vendedorId === vendedorId)
     if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
     recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
+    const deOutro = contaDeOutroVendedor(comissao, fontes)?.comissao
+    recusarSe(
+      deOutro &&
+        `Uma destas vendas ainda está na comissão de ${deOutro.vendedorNome} de ${mesBr(deOutro.competencia)}. Atualize ou exclua aquele lançamento primeiro.`,
+    )
     const diaDePagamento = regrasGerais(fontes.regras).get(vendedorId)?.diaDePagamento || REGRA_PADRAO.diaDePagamento
 
     return contexto.umaVez(chave, async t => {
@@ -38,6 +46,9 @@ export default funcao({
       if (!atorPode(ator, acao))
         throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${acao} lançamentos.`)
       const despesa = despesaDaComissao(comissao, { mes, diaDePagamento, existe: !!atual })
+      // A empresa de quando as vendas eram de uma só não fica com as das outras; a que o financeiro escolheu, sim.
+      const daVez = atual?.comissao && empresaDasVendas(atual.comissao.itens, mapaPorId(fontes.contratos))
+      if (!comissao.empresaId && daVez && daVez === atual.empresaId) despesa.campos.empresaId = ''
       recusarSe((await gravarDespesas(t, ator, [despesa])).recusas[0]?.erro)
       return { totalCentavos: comissao.totalCentavos, atualizada: !!atual }
     })

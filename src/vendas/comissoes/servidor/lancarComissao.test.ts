@@ -17,14 +17,14 @@ const comissoesDoMes = noServidor<typeof import('./comissoesDoMes.funcao')>('com
 const lancar = (chave: string, mes = MES) => lancarComissao({ chave, vendedorId: 'ana', mes })
 const ler = () => banco.ler<Despesa>(`${RAIZ}/despesas/${CONTA}`)
 
-const faturar = (id: string, valorCentavos: number) =>
+const faturar = (id: string, valorCentavos: number, mes = MES, contratoId = 'c1') =>
   banco.gravar(`${RAIZ}/faturas/${id}`, {
     numero: id,
-    contratoId: 'c1',
+    contratoId,
     clienteId: 'cli',
     status: 'Emitida',
-    competencia: MES,
-    dataEmissao: `${MES}-20`,
+    competencia: mes,
+    dataEmissao: `${mes}-20`,
     valorCentavos,
   })
 
@@ -78,4 +78,37 @@ test('a conta excluída não volta sozinha, e um mês sem saldo não se lança',
   await banco.mesclar(`${RAIZ}/despesas/${CONTA}`, { status: 'Cancelada', valorPagoCentavos: 0 })
   await expect(lancar('d')).rejects.toThrow('Lançamentos excluídos')
   await expect(lancar('e', '2026-09')).rejects.toThrow('fechou em zero ou negativa')
+})
+
+test('com vendas de duas empresas, a conta deixa de ser de uma só', async () => {
+  const mes = '2027-02'
+  const conta = () => banco.ler<Despesa>(`${RAIZ}/despesas/${idDaDespesaDaComissao('ana', mes)}`)
+  const daOutra = {
+    numero: 'C-2',
+    clienteId: 'cli',
+    empresaId: 'e2',
+    propostaOrigemId: 'p1',
+    vigenciaInicio: `${MES}-01`,
+  }
+  await banco.gravar(`${RAIZ}/contratos/c2`, daOutra)
+  await faturar('f10', 100_000, mes)
+  await lancar('i', mes)
+  expect((await conta())?.empresaId).toBe('e1')
+  await faturar('f11', 100_000, mes, 'c2')
+  await lancar('j', mes)
+  expect(await conta()).toMatchObject({ valorCentavos: 10_000 })
+  expect((await conta())?.empresaId || '').toBe('')
+})
+
+test('o contrato que mudou de mãos não se paga às duas pessoas', async () => {
+  const mes = '2027-01'
+  await faturar('f9', 300_000, mes)
+  await lancar('f', mes)
+  const regraDaBia = { ...REGRA_PADRAO, vendedorId: 'bia', vendedorNome: 'Bia', percentualPct: 5 }
+  await banco.gravar(`${RAIZ}/comissoes_regras/bia`, regraDaBia)
+  await banco.mesclar(`${RAIZ}/oportunidades/lead`, { responsavelUid: 'bia' })
+  const daBia = (chave: string) => lancarComissao({ chave, vendedorId: 'bia', mes })
+  await expect(daBia('g')).rejects.toThrow('ainda está na comissão de Ana de 01/2027')
+  await banco.mesclar(`${RAIZ}/despesas/${idDaDespesaDaComissao('ana', mes)}`, { status: 'Cancelada' })
+  expect(await daBia('h')).toEqual({ totalCentavos: 15_000, atualizada: false })
 })

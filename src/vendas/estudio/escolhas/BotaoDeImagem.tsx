@@ -3,10 +3,10 @@ import { useRef } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, type VarianteDoBotao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { enviarImagemDoEstudio } from '../../apresentacao/imagensGuardadas'
-import { mensagemDoErro } from '../../modelos/mensagemDoErro'
 
-const frase = (erro: unknown) => `Não consegui usar a imagem: ${mensagemDoErro(erro)}.`
+const frase = (erro: unknown) => `Não consegui usar a imagem: ${motivoDoErro(erro)}.`
 
 interface Props {
   aoEnviar: (id: string) => void

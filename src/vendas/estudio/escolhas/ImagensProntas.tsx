@@ -2,8 +2,8 @@ import { Images } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { enviarImagemDoEstudio } from '../../apresentacao/imagensGuardadas'
-import { mensagemDoErro } from '../../modelos/mensagemDoErro'
 import { PainelFlutuante } from './PainelFlutuante'
 
 const PASTA = '/estudio/prontos'
@@ -14,7 +14,7 @@ const PRONTAS: readonly { arquivo: string; nome: string }[] = [
   { arquivo: 'telas/mapa.jpg', nome: 'Uma ronda no mapa' },
 ]
 
-const frase = (erro: unknown) => `Não consegui usar a imagem: ${mensagemDoErro(erro)}.`
+const frase = (erro: unknown) => `Não consegui usar a imagem: ${motivoDoErro(erro)}.`
 
 /** Um slide só mostra o que está guardado no ambiente: a imagem pronta entra nele como se fosse enviada. */
 async function guardarPronta({ arquivo, nome }: (typeof PRONTAS)[number]): Promise<string> {

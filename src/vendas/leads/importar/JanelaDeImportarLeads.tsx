@@ -112,7 +112,7 @@ const EscolhaDasColunas = ({ cabecalhos, mapa, aoMudar }: PropsDasColunas) => (
 )
 
 interface Props {
-  crm: Pick<LeiturasDoCrm, 'abertas' | 'fechadas' | 'clientes'>
+  crm: Pick<LeiturasDoCrm, 'abertas' | 'fechadas' | 'clientes' | 'erro' | 'erroDosClientes'>
   hoje: Dia
   aoFechar: () => void
 }
@@ -127,7 +127,9 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
   const [resultado, setResultado] = useState<LinhaImportada[] | null>(null)
   // Até importar, vale o que vai chegando; depois, os leads que entram não mudam o destino dos que ainda esperam.
   const [aoImportar, setAoImportar] = useState<Props['crm'] | null>(null)
-  const { abertas, fechadas, clientes } = aoImportar ?? crm
+  const { abertas, fechadas, clientes, erro: erroDosLeads, erroDosClientes } = aoImportar ?? crm
+  // Sem saber o que já existe, toda linha passaria por nova.
+  const semConferir = erroDosLeads ?? erroDosClientes
 
   const conferidas = useMemo(
     () => conferirLinhasDaImportacao(planilha?.linhas ?? [], mapa, [...abertas, ...fechadas], clientes, hoje),
@@ -179,7 +181,7 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
           <>
             <BotaoCancelar disabled={!!andamento} />
             {planilha && (
-              <Botao disabled={!!andamento || !novas.length} onClick={() => void importar()}>
+              <Botao disabled={!!andamento || !!semConferir || !novas.length} onClick={() => void importar()}>
                 {andamento ? 'Importando…' : `Importar ${quantidadeComNome(novas.length, 'lead', 'leads')}`}
               </Botao>
             )}
@@ -189,6 +191,7 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
     >
       <div className="flex flex-col gap-4">
         {erro && <ErroComTentar mensagem={erro} />}
+        {semConferir && <ErroComTentar mensagem={mensagemDeErro(semConferir, 'conferir quem já está no CRM')} />}
         {!planilha && (
           <>
             <AreaDaPlanilha rotulo="Planilha de leads" lendo={lendo} aoEscolher={ler} />

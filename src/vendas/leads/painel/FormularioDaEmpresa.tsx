@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -23,7 +24,7 @@ import { EditorDeProximaAcao } from './ProximaAcao'
 interface Props {
   /** Nulo para um lead novo. */
   lead: Oportunidade | null
-  crm: Pick<LeiturasDoCrm, 'abertas' | 'fechadas' | 'clientes' | 'usuarios'>
+  crm: Pick<LeiturasDoCrm, 'abertas' | 'fechadas' | 'clientes' | 'erroDosClientes' | 'usuarios'>
   hoje: Dia
   aoAbrir: (leadId: string) => void
   acompanhar: Acompanhar
@@ -51,7 +52,7 @@ export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, acompanhar, aoSa
     },
   })
 
-  const { abertas, fechadas, clientes, usuarios } = crm
+  const { abertas, fechadas, clientes, erroDosClientes, usuarios } = crm
   const indice = useMemo(
     () => new IndiceDeDuplicatas([...abertas, ...fechadas], clientes),
     [abertas, fechadas, clientes],
@@ -84,6 +85,7 @@ export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, acompanhar, aoSa
 
   return (
     <div className="flex flex-col gap-6">
+      {erroDosClientes && <Aviso>{mensagemDeErro(erroDosClientes, 'conferir se esta empresa já é cliente')}</Aviso>}
       <AvisoDeDuplicidade
         {...duplicatas}
         nomeJaAceito={nomeComparavel(form.nome) === nomeComparavel(nomeAceito)}

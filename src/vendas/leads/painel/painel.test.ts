@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { duplicatasDoLead } from '../duplicatas'
+import { IndiceDeDuplicatas } from '../duplicatas'
 import type { Oportunidade } from '../tipos'
 import { contatosDoLead, limparContatos } from './contatos'
 import {
@@ -75,7 +75,7 @@ test.each<[string, Partial<FormularioDoLead>, boolean, string, string[]]>([
 ])('não se grava com %s', (_, campos, jaGuardado, nomeAceito, esperado) => {
   const form = { ...formularioDoLead(null, ANA), nome: 'Nova', ...campos }
   const outros: Oportunidade[] = [{ id: 'l2', nome: 'Outro', etapa: 'Lead', cnpj: CNPJ }]
-  const duplicatas = separarDuplicatas(duplicatasDoLead(form, outros, [{ id: 'c1', nome: 'Acácia' }]))
+  const duplicatas = separarDuplicatas(new IndiceDeDuplicatas(outros, [{ id: 'c1', nome: 'Acácia' }]).procurar(form))
   const erros = errosDoLead({ form, salvo: jaGuardado ? form : null, acao: {}, hoje: HOJE, duplicatas, nomeAceito })
   expect(Object.entries(erros).flatMap(([campo, erro]) => (erro ? [campo] : []))).toEqual(esperado)
 })

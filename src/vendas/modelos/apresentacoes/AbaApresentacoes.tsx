@@ -7,11 +7,11 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { deckPadrao, lerDeck } from '../../apresentacao/deck'
 import { idDaApresentacaoDaEmpresa, type ModeloDeApresentacao } from '../../apresentacao/resolverApresentacao'
 import type { DadosDaProposta, DeckDaApresentacao } from '../../apresentacao/tipos'
 import { EstudioDeApresentacao } from '../../estudio/EstudioDeApresentacao'
-import { mensagemDoErro } from '../mensagemDoErro'
 import { pedirParaSalvarPorCima } from '../pedirParaSalvarPorCima'
 import { CartaoDoModeloDeApresentacao } from './CartaoDoModeloDeApresentacao'
 import {
@@ -42,7 +42,7 @@ interface Props {
 
 export function AbaApresentacoes({ modelos, dados, quem, pode }: Props) {
   const notificar = useToast()
-  const { gravar, gravando } = useGravacao({ frase: (erro, oQue) => `${oQue}: ${mensagemDoErro(erro)}.` })
+  const { gravar, gravando } = useGravacao({ frase: (erro, oQue) => `${oQue}: ${motivoDoErro(erro)}.` })
   const [noEstudio, setNoEstudio] = useState<NoEstudio | null>(null)
   const daEmpresa = modelos.find(({ id }) => id === idDaApresentacaoDaEmpresa)
   const outros = modelos

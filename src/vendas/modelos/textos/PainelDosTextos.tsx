@@ -160,7 +160,7 @@ function LinhaDoBloco(props: PropsDaLinha) {
       {aberto && !soLe ? (
         <EditorDoBloco bloco={bloco} valor={valor} aoMudar={aoMudar} escrita={escrita} />
       ) : (
-        <div className={juntarClasses('text-sm text-slate-700', oculto && 'opacity-50')}>
+        <div className={juntarClasses('text-sm text-slate-700', oculto && 'apagado')}>
           <PreviaDoBloco valor={valor} valores={valores} />
         </div>
       )}

@@ -98,7 +98,7 @@ const CamposDoInsumo = (props: PropsDoInsumo) => {
   const { insumo, mudar } = props
   return (
     <>
-      <CampoForm label="Nome" className="col-span-2">
+      <CampoForm label="Nome" className="sm:col-span-2">
         <CampoTexto value={insumo.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <CampoForm label="Conta-se">

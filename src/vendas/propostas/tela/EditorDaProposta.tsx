@@ -269,7 +269,12 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
   const numero = guardada?.numero || SEM_NUMERO
   return (
     <Pagina>
-      <Botao variante="fantasma" className="self-start" icone={<ArrowLeft aria-hidden size={16} />} onClick={aoVoltar}>
+      <Botao
+        variante="fantasma"
+        className="-mb-2 -ml-3.5 self-start"
+        icone={<ArrowLeft aria-hidden size={16} />}
+        onClick={aoVoltar}
+      >
         Propostas
       </Botao>
       <TituloDaPagina

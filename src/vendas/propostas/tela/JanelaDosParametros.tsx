@@ -6,12 +6,14 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
 import { useParametrosDP } from '@/folha/parametros'
@@ -170,10 +172,17 @@ function SecaoDaCobertura({ form, mudar }: PropsDaSecao) {
 /** Como a empresa forma o preço; o que já foi enviado não muda. */
 export function JanelaDosParametros({ aoFechar }: { aoFechar: () => void }) {
   // Aberta antes de eles chegarem, mostraria os de fábrica, e salvar os poria sobre os da empresa.
-  const { carregadoDoBanco } = useParametrosDP()
+  const { carregadoDoBanco, erro } = useParametrosDP()
   const [chegaram, setChegaram] = useState(carregadoDoBanco)
   if (carregadoDoBanco && !chegaram) setChegaram(true)
-  return chegaram && <ParametrosAbertos aoFechar={aoFechar} />
+  if (chegaram) return <ParametrosAbertos aoFechar={aoFechar} />
+  return (
+    erro && (
+      <Janela open title="Parâmetros comerciais" onClose={aoFechar}>
+        <ErroComTentar mensagem={erro} />
+      </Janela>
+    )
+  )
 }
 
 function ParametrosAbertos({ aoFechar }: { aoFechar: () => void }) {

@@ -7,6 +7,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { passosDaProposta } from '../prontidao'
 import type { FormularioDaProposta } from '../salvarProposta'
 import { ControleDeDesconto } from './ControleDeDesconto'
+import { PrecoNasViradas } from './PrecoNasViradas'
 import type { PropostaMontada } from './useFontesDaProposta'
 
 const ONDE_FICA = {
@@ -27,8 +28,10 @@ interface Props {
 
 /** O preço e o que falta, sempre à vista de quem escreve. */
 export function ResumoDaProposta({ form, montada, mudar }: Props) {
-  const { resultado, negociacao } = montada.preco
+  const { resultado, negociacao, nasViradas } = montada.preco
   const { passos, conteudo, prontos, total } = passosDaProposta(form, resultado)
+  // Antes da primeira função, o que falta já está nos passos.
+  const pendencias = form.itens.some(({ cargo }) => cargo?.trim()) ? resultado.pendencias : []
   const { precoNegociadoCentavos, descontoCentavos, resultadoMensalCentavos, resultadoPct } = negociacao
   return (
     <SecaoDaPagina className="flex flex-col gap-4">
@@ -52,9 +55,10 @@ export function ResumoDaProposta({ form, montada, mudar }: Props) {
         )}
         {negociacao.negativo && <Aviso gravidade="impede">Com este desconto, o contrato dá prejuízo.</Aviso>}
         {negociacao.apertado && <Aviso>Sobra menos de 2% do preço: qualquer falta a mais vira prejuízo.</Aviso>}
+        <PrecoNasViradas viradas={nasViradas} />
       </section>
       <ListaDeAvisos aVista={3}>
-        {resultado.pendencias.map(({ oQueFalta, onde }) => (
+        {pendencias.map(({ oQueFalta, onde }) => (
           <Aviso key={oQueFalta} gravidade="impede">
             {oQueFalta} <span className="text-red-800">{onde}</span>
           </Aviso>

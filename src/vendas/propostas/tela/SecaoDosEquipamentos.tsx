@@ -3,6 +3,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
@@ -23,7 +24,7 @@ function CamposDoItem({ item, mudar }: PropsDoItem) {
   const modo = item.modo ?? 'proprio'
   return (
     <>
-      <CampoForm label="Equipamento" className="col-span-2">
+      <CampoForm label="Equipamento" className="sm:col-span-2">
         <CampoTexto value={item.nome} aoMudar={nome => mudar({ nome })} />
       </CampoForm>
       <CampoForm label="Quantidade">
@@ -53,6 +54,13 @@ function CamposDoItem({ item, mudar }: PropsDoItem) {
               aoMudar={meses => mudar({ amortizarMeses: numeroInteiro(meses) || undefined })}
             />
           </CampoForm>
+          <LinhaDeMarcar
+            checked={item.reaproveitavel !== false}
+            onChange={reaproveitavel => mudar({ reaproveitavel })}
+            className="sm:col-span-2"
+          >
+            Volta para a empresa no fim do contrato
+          </LinhaDeMarcar>
         </>
       )}
       {modo === 'alugar' && (

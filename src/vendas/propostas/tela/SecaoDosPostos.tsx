@@ -39,7 +39,7 @@ const tituloDoPosto = ({ cargo, quantidade, modo }: Posto, posicao: number): str
 
 const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
   <>
-    <CampoForm label="Função" className="col-span-2">
+    <CampoForm label="Função" className="sm:col-span-2">
       <Selecao
         vazio="Escolha a função"
         opcoes={[...new Set([...cargos, posto.cargo])].filter(Boolean)}

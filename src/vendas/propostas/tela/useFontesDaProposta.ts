@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
@@ -15,14 +16,14 @@ import { useIndicadoresDaOperacao } from '../useIndicadoresDaOperacao'
 
 /** Tudo o que uma proposta lê dos cadastros, dos parâmetros e da Central. */
 export function useFontesDaProposta() {
-  const { config, carregadoDoBanco } = useParametrosDP()
+  const { config, loading, erro } = useParametrosDP()
   const baseLegal = useFonteDaBase()
   const identidade = useIdentidadeVisual()
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')
   const textos = useCollection('propostas_textos')
   const modelos = useCollection('propostas_apresentacoes')
-  const { indicadores } = useIndicadoresDaOperacao()
+  const { indicadores, leitura: medidos } = useIndicadoresDaOperacao()
   const dia = diaDeHoje()
   const regras: RegrasDoPreco = useMemo(() => ({ config, dia, baseLegal }), [config, dia, baseLegal])
   return {
@@ -33,7 +34,7 @@ export function useFontesDaProposta() {
     indicadores,
     identidade,
     regras,
-    carregando: !carregadoDoBanco || clientes.loading || empresas.loading || textos.loading || modelos.loading,
+    ...estadoDasLeituras({ carregando: loading, erro }, clientes, empresas, textos, modelos, medidos),
   }
 }
 

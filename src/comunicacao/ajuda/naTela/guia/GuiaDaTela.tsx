@@ -6,12 +6,11 @@ import { JanelaDoGuia } from './JanelaDoGuia'
 
 interface PropsDoGuia {
   passos: readonly PassoDoGuia[]
-  rotulo?: string
   style?: CSSProperties
 }
 
 /** Leva a pessoa, um a um, pelos botões da própria tela. */
-export function GuiaDaTela({ passos, rotulo = 'Mostrar onde clicar', style }: PropsDoGuia) {
+export function GuiaDaTela({ passos, style }: PropsDoGuia) {
   const [presentes, setPresentes] = useState<readonly PassoDoGuia[]>([])
   return (
     <>
@@ -25,7 +24,7 @@ export function GuiaDaTela({ passos, rotulo = 'Mostrar onde clicar', style }: Pr
           setPresentes(passos.filter(({ alvo }) => alvoDoGuia(alvo)))
         }}
       >
-        {rotulo}
+        Mostrar onde clicar
       </Botao>
       {presentes.length > 0 && <JanelaDoGuia passos={presentes} aoFechar={() => setPresentes([])} />}
     </>

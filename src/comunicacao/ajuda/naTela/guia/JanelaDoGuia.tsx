@@ -84,7 +84,7 @@ export function JanelaDoGuia({ passos, aoFechar }: PropsDaJanela) {
       {foco ? (
         <div className="absolute rounded-md shadow-[0_0_0_200vmax_rgb(15_23_42/0.6)]" style={{ ...foco }} />
       ) : (
-        <div className="absolute inset-0 bg-slate-900/60" />
+        <div className="absolute inset-0 bg-veu/60" />
       )}
       <button
         type="button"

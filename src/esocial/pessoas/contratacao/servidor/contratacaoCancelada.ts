@@ -1,4 +1,5 @@
 import { mudarRegistro, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { voltarAoContratoAnterior } from '@/cadastro/servidor/readmitir'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mesa } from '../../../eventos/servidor/mesa'
 import type { EventoEsocial } from '../../../tipos'
@@ -7,6 +8,8 @@ import { mesaDaSaida } from '../../servidor/daPessoa'
 
 export async function cancelarNaFicha(mesa: Mesa, ficha: Funcionario): Promise<void> {
   const saida = mesaDaSaida(mesa, ficha.id)
+  // "Nunca esteve no quadro" apagaria também os meses do contrato anterior.
+  if (ficha.antesDaReadmissao) return voltarAoContratoAnterior(saida, ficha)
   const desligadosNoCancelamento = await tirarDaEscalaEDoRelogio(saida, NADA_DESLIGADO)
   mudarRegistro(saida, 'funcionarios', ficha, { contratacaoCancelada: true, desligadosNoCancelamento })
 }

@@ -1,3 +1,4 @@
+import { noContratoDaSaida } from '@/afastamentos/rescisao/noContratoDaSaida'
 import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import { tipoDeEvento } from '../../../eventos/servidor/tipoDeEvento'
@@ -14,8 +15,9 @@ export default tipoDeEvento<EntradaDoDesligamento>({
   montar: montarS2299,
   depoisDeAceito: 'retifica',
   async preparar({ empresa, referencia, anterior }, mesa) {
-    const ficha = await fichaPedida(mesa, referencia.funcionarioId)
     const { transferenciaId, dtDeslig } = anterior?.entrada ?? {}
+    const deAgora = await fichaPedida(mesa, referencia.funcionarioId)
+    const ficha = dtDeslig ? noContratoDaSaida(deAgora, dtDeslig) : deAgora
     if (transferenciaId) {
       const registro = await mesa.ler<TransferenciaEntreEmpresas>(COLECOES_DO_ESOCIAL.transferencias, transferenciaId)
       if (registro?.situacao !== 'feita') throw new RecusaDoEsocial('Esta transferência já foi desfeita.')

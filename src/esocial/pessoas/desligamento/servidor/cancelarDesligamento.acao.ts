@@ -1,3 +1,4 @@
+import { estaParado } from '../../../admissao/servidor/porContaPropria'
 import { acaoDoEsocial } from '../../../servidor/acao'
 import { corrigirNoGoverno, excluirEmOrdem } from '../../servidor/corrigirNoGoverno'
 import { lerPessoa, pedidoComMotivo } from '../../servidor/daPessoa'
@@ -10,10 +11,13 @@ export default acaoDoEsocial({
     corrigirNoGoverno(contexto, {
       motivo,
       async planejar(mesa) {
-        const { ficha, ...pessoa } = await lerPessoa(mesa, pedido)
+        const pessoa = await lerPessoa(mesa, pedido)
+        const { ficha, eventos } = pessoa
         const plano = planoDoCancelamentoDoDesligamento(pessoa)
-        const alvos = pessoa.eventos.filter(({ id }) => id === plano.desligamento?.id && !plano.jaPedida)
-        return { ...plano, ficha, alvos, descartar: noCaminhoDe(pessoa.eventos, alvos) }
+        const alvos = eventos.filter(({ id }) => id === plano.desligamento?.id && !plano.jaPedida)
+        // Sem o desligamento não há de que reintegrar.
+        const reintegracoes = eventos.filter(um => alvos.length && um.codigo === 'S-2298' && estaParado(um))
+        return { ...plano, ficha, alvos, descartar: [...noCaminhoDe(eventos, alvos), ...reintegracoes] }
       },
       async executar(mesa, { ficha, alvos }) {
         if (alvos.length) mesa.anotar('cancelarDesligamento', pedido.empresaId, `${ficha.nome}: ${motivo}`)

@@ -6,13 +6,15 @@ import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { Mesa } from '../../../eventos/servidor/mesa'
 import { SITUACOES_EM_ABERTO } from '../../../eventos/situacoes'
 import { rascunhoDaRescisao } from '../rascunhoDoDesligamento'
+import { demonstrativosDoMesDaSaida } from './demonstrativosDoMesDaSaida'
 
 /** O S-2299 do termo, à espera das rubricas dele que ainda não chegaram ao governo. */
 export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, empresa: Empresa, termo: Rescisao['origem']) {
   const daEmpresa = ['empresaId', '==', empresa.id] as const
   const tabelas = await mesa.buscar<LinhaDeTabelaDoEsocial>(COLECOES_DO_ESOCIAL.tabelas, [...daEmpresa])
   const rascunho = rascunhoDaRescisao(ficha, empresa, termo, tabelas, hoje())
-  const usadas = rascunho.entrada.pagamento!.itens.map(({ codRubr }) => codRubr)
+  const doMes = await demonstrativosDoMesDaSaida(mesa, ficha, empresa, termo, tabelas)
+  const usadas = [rascunho.entrada.pagamento!, ...doMes].flatMap(({ itens }) => itens.map(({ codRubr }) => codRubr))
   const ambiente = await mesa.ambiente(empresa.id)
   const abertas = await mesa.eventos(
     [...daEmpresa],
@@ -22,5 +24,5 @@ export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, empresa: 
   const dependeDe = abertas
     .filter(e => e.ambiente === ambiente && e.operacao === 'inclusao' && usadas.includes(e.referencia?.codRubr ?? ''))
     .map(({ id }) => id)
-  return { ...rascunho, dependeDe }
+  return { ...rascunho, entrada: { ...rascunho.entrada, ...(doMes.length > 0 && { doMes }) }, dependeDe }
 }

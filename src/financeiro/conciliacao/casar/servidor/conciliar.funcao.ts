@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
-import { ehDoFinanceiro } from '../../../direitos'
+import { podeConciliar } from '@/sessao/permissoes/direitos'
 import { abrirMesa } from './mesa'
 import { OPERACOES, type Operacao, type PedidoDeConciliacao, type SaidaDaOperacao } from './operacoes'
 
@@ -23,7 +23,7 @@ const ACAO_EXIGIDA: Partial<Record<Operacao, 'inserir' | null>> = {
 
 export default funcao({
   entrada,
-  quem: ehDoFinanceiro,
+  quem: ({ role, permissoes, isSuperAdmin }) => podeConciliar(role, permissoes, isSuperAdmin),
   async executar(pedido, contexto): Promise<SaidaDaOperacao<Operacao>> {
     const { [pedido.operacao]: acao = 'editar' } = ACAO_EXIGIDA
     if (acao) exigirAcao(contexto.ator, acao)

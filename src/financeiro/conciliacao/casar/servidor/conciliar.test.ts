@@ -225,6 +225,19 @@ test('excluir um extrato deixa as linhas que outro também trouxe, e recua o dia
   await expect(servico.desfazer({ linha: primeiro.linha('1') })).rejects.toThrow('encerrada')
 })
 
+test('o banco que repete o identificador não põe a mesma linha duas vezes, nem reabre a já paga', async () => {
+  await despesa('aluguel', 70_00)
+  const aluguel = { ...transacao('0', -70_00, '2026-05-12'), memo: 'aluguel' }
+  const iguais = [1, 2].map(() => transacao('0', -5_00, '2026-05-12'))
+  const { linha, sessao, extratoId } = await importar([aluguel, ...iguais], '2026-05-12')
+  await servico.conciliarPar({ linha: linha('0'), colecao: 'despesas', tituloId: 'aluguel' })
+  const comODeAntes = [transacao('0', -9_00), ...iguais, aluguel]
+  expect(await importar(comODeAntes, '2026-05-12')).toMatchObject({ novas: 1, repetidas: 3 })
+  expect(await servico.excluirExtrato({ extratoId, motivo: 'Período errado' })).toMatchObject({ retiradas: 0 })
+  await servico.encerrar({ sessaoId: (await sessao()).id, motivo: 'Começar de novo' })
+  expect(await importar(comODeAntes, '2026-05-12')).toMatchObject({ tipo: 'nova', novas: 4, jaResolvidas: 1 })
+})
+
 test('de um arquivo de duas contas entram só as linhas da escolhida', async () => {
   const { sessao } = await importar([transacao('1', -1_00)], DIA, [transacao('2', -2_00), transacao('3', -3_00)])
   expect(await sessao()).toMatchObject({ total: 1, valorPendenteCentavos: 1_00 })
@@ -282,7 +295,10 @@ test('só concilia o financeiro que edita, nas contas e nos títulos das empresa
     await entrarNoTeste(servidor, 'Financeiro')
     await expect(servico.conciliarPar(pedido)).rejects.toThrow('Seu acesso não')
   }
-  await entrarNoTeste(servidor, 'RH')
-  await expect(servico.conciliarPar(pedido)).rejects.toThrow()
+  await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { modulos: ['faturas'] } })
+  for (const semATela of ['Financeiro', 'RH'] as const) {
+    await entrarNoTeste(servidor, semATela)
+    await expect(servico.conciliarPar(pedido)).rejects.toThrow('Seu acesso não permite')
+  }
   expect((await ler<Despesa>('despesas/alheia')).status).toBe('Pendente')
 })

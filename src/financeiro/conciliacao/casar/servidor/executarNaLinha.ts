@@ -6,7 +6,7 @@ import { podeMexerNaCompetencia } from '../../../competenciaFechada'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
 import { umId } from '../../../servidor/umId'
-import { linhasDoArquivo } from '../jaFeitas'
+import { jaFeitasDaConta, linhasNovas } from '../jaFeitas'
 import { soATransacao } from '../lerOfx'
 import { chaveDeProva } from '../linha'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
@@ -82,7 +82,8 @@ async function lerSemFila(mesa: Mesa, alvo: Extract<AlvoDaLinha, { contaId: unkn
     if (naFila) return { conta, ...daFila(aberta!.cabecalho, lote, naFila.fitid, esperada) }
   }
   const carimbados = await lerCarimbados(mesa, [alvo.transacao.data])
-  const [linha] = linhasDoArquivo({ ...carimbados, conta, transacoes: [soATransacao(alvo.transacao)] })
+  const jaFeitas = jaFeitasDaConta(carimbados, conta, mesa.ato)
+  const [linha] = linhasNovas([soATransacao(alvo.transacao)], new Map(), jaFeitas).novasLinhas
   if (!linha) throw new RecusaDaConciliacao('Esta linha só informa o saldo — não há o que conciliar.')
   if (esperada === 'feita') recusarSe(!linha.feito && 'Não achei o título casado com esta linha.')
   else

@@ -10,7 +10,7 @@ import { umId } from '../../../servidor/umId'
 import { conciliadoAteDaConta } from '../../extratos/frescorDoExtrato'
 import { carimbarAConta } from '../../extratos/servidor/naConta'
 import type { ExtratoImportado } from '../../tipos'
-import { jaFeitasDaConta } from '../jaFeitas'
+import { comONomeConhecido, jaFeitasDaConta } from '../jaFeitas'
 import { chaveDoArquivo, lerOfx } from '../lerOfx'
 import { motivoValido } from '../linha'
 import { planejarImportacao, SEM_SALDO, saldoMaisNovo } from '../planejarImportacao'
@@ -103,10 +103,12 @@ async function tirarDaFila(
   const { ato } = mesa
   const vivos = sessao.arquivos.filter(({ excluido }) => !excluido)
   const ficam = vivos.filter(arquivo => arquivo.hash !== hash)
-  const { transacoes } = await relerOArquivo(mesa, vivos.find(arquivo => arquivo.hash === hash)!)
+  const lotes = await lerLotes(mesa, sessao)
+  const naFila = lotes.flatMap(({ linhas }) => linhas)
+  const excluidas = await relerOArquivo(mesa, vivos.find(arquivo => arquivo.hash === hash)!)
   const outros = await Promise.all(ficam.map(arquivo => relerOArquivo(mesa, arquivo)))
-  const manter = outros.flatMap(um => um.transacoes)
-  const saida = retirarLinhasDoExtrato(await lerLotes(mesa, sessao), transacoes, motivo, ato, manter)
+  const [transacoes = [], ...manter] = [excluidas, ...outros].map(um => comONomeConhecido(um.transacoes, naFila))
+  const saida = retirarLinhasDoExtrato(lotes, transacoes, motivo, ato, manter.flat())
   recusarSe(recusaDasTrabalhadas(saida.trabalhadas))
   const excluido = { porNome: ato.porNome, em: ato.em, motivo }
   const arquivos = sessao.arquivos.map(um => (um.hash === hash ? { ...um, excluido } : um))

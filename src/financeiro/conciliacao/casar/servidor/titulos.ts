@@ -194,7 +194,7 @@ export const criarTitulo = operacao(naLinha.extend({ dados: dadosDoNovo, entreEm
     const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
     if (dados.colecao === 'despesas') {
       await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
-      const nova = despesaDaLinha(origem, { ...dados, criadoPorUid: contexto.ator.uid })
+      const nova = despesaDaLinha(origem, { ...dados, criadoPorUid: contexto.ator.uid, criadoPor: contexto.ator.nome })
       const criada = { ...criar(naMesa, julgar, 'despesas', nova), descricao: nova.titulo.descricao! }
       return { feito: { acao: 'despesa-criada', titulos: [criada] } }
     }

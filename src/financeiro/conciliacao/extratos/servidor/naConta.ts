@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import type { ContaFinanceira } from '../../../contas/tipos'
+import { type ContaFinanceira, saldoConhecido } from '../../../contas/tipos'
 import { umId } from '../../../servidor/umId'
 import { recusarSe } from '../../casar/recusa'
 import { lerConta, type Mesa } from '../../casar/servidor/mesa'
@@ -44,7 +44,8 @@ export const gravarSaldo = operacao(
     const conta = await lerConta(mesa, contaId)
     // No mesmo dia vale o arquivo: o número do banco corrige o digitado.
     recusarSe(
-      (conta.saldo?.em ?? '') > em &&
+      !!conta.saldo &&
+        saldoConhecido(conta.saldo).em > em &&
         'A conta já tem um saldo mais recente — este arquivo não volta o saldo para trás.',
     )
     mudarAConta(mesa, conta, {

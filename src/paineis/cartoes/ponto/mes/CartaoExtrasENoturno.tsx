@@ -1,3 +1,4 @@
+import { onde } from '@nuvem/cliente/banco'
 import { Coins } from 'lucide-react'
 import { useMemo } from 'react'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
@@ -6,14 +7,16 @@ import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
 import { useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { usePainel } from '../../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado, TextoDoTom } from '../../../quadro/moldura/linhas'
@@ -53,7 +56,7 @@ function useAdicionaisDoMes(dados: DadosDoMes | null) {
 }
 
 function useVariaveisDoMes() {
-  const { apuraveis } = usePainel()
+  const { apuraveis, hoje } = usePainel()
   const lidas = useColecaoConferida('funcionarios')
   const fichas = useMemo(() => {
     const daqui = new Set(apuraveis?.map(({ id }) => id))
@@ -64,12 +67,19 @@ function useVariaveisDoMes() {
   const riscoDoPosto = useMemo(() => mapaPorId(riscos.data), [riscos.data])
   const baseLegal = useFonteDaBase()
   const { dados, estado } = useDadosDoMes()
+  const coberturas = useColecaoConferida(
+    'turnos',
+    onde('origem', '==', 'avulso'),
+    onde('data', '>=', `${hoje.slice(0, 7)}-01`),
+    onde('data', '<=', hoje),
+  )
+  const diarias = useMemo(() => porPessoa(coberturas.data.filter(pagoComoDiaria)), [coberturas.data])
   const { adicionaisDe, estado: dasConvencoes } = useAdicionaisDoMes(dados)
-  const lidos = estadoDasLeituras(estado, lidas, riscos, dasConvencoes)
+  const lidos = estadoDasLeituras(estado, lidas, riscos, coberturas, dasConvencoes)
   const pronto = !lidos.erro && !lidos.carregando
   const comDinheiro = useMemo(
-    () => (pronto && dados ? { ...dados, riscos: riscoDoPosto, baseLegal, adicionaisDe } : null),
-    [pronto, dados, riscoDoPosto, baseLegal, adicionaisDe],
+    () => (pronto && dados ? { ...dados, riscos: riscoDoPosto, diarias, baseLegal, adicionaisDe } : null),
+    [pronto, dados, riscoDoPosto, diarias, baseLegal, adicionaisDe],
   )
   const { contas, ...conta } = useContaDoMes(fichas, comDinheiro, contarVariaveis)
   const total = useMemo(() => somar((contas ?? []).filter(uma => uma !== null)), [contas])

@@ -1,9 +1,9 @@
 import { CalendarX2 } from 'lucide-react'
 import { useMemo } from 'react'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { pluralizar } from '@/data/texto/basico'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
-import { estadoDasLeituras } from '@/financeiro/periodo/leituras'
 import {
   daMaisAntiga,
   faltasPorPessoa,
@@ -13,10 +13,15 @@ import {
 } from '@/ponto/frequencia/faltas'
 import { usePainel } from '../../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDeTudoCerto, LinhaDoCartao, MotivoDoCartao, TextoApagado } from '../../../quadro/moldura/linhas'
-import { MaisDaLista } from '../../../quadro/moldura/MaisDaLista'
+import { DuasListas } from '../../../quadro/moldura/DuasListas'
+import {
+  LinhaDeTudoCerto,
+  LinhaDoCartao,
+  MotivoDoCartao,
+  SoDePerto,
+  TextoApagado,
+} from '../../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../../quadro/moldura/MolduraDoCartao'
-import { useJanelaDaLista } from '../../../quadro/moldura/useJanelaDaLista'
 import { contarFaltas } from './contasDoMes'
 import { useContaDoMes, useDadosDoMes } from './useContaDoMes'
 
@@ -42,7 +47,6 @@ export function CartaoFaltasSemJustificativa() {
       pessoas: faltasPorPessoa(todas),
     }
   }, [contas])
-  const janela = useJanelaDaLista(pessoas.length)
   const estado = estadoDasLeituras(daLeitura, conta)
   if (estado.erro || estado.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<CalendarX2 />} leitura={estado} />
@@ -77,21 +81,26 @@ export function CartaoFaltasSemJustificativa() {
       tom={urgenciaGeral(faltas) === 'critica' ? 'ruim' : 'atencao'}
       {...moldura}
     >
-      {pessoas.slice(janela.inicio, janela.fim).map(({ funcionarioId, funcionarioNome, dias, urgencia }) => (
-        <LinhaDoCartao key={funcionarioId} tom={TOM_DA_URGENCIA[urgencia]}>
-          <b>{funcionarioNome}</b> —{' '}
-          <TextoApagado>
-            {dias.length === 1 ? 'dia' : 'dias'} {dias.map(diaEMes).join(' · ')}
-          </TextoApagado>
-        </LinhaDoCartao>
-      ))}
-      <MaisDaLista de={janela} />
-      {fora > 0 && (
-        <MotivoDoCartao>
-          E {fora} pessoa(s) que o sistema não consegue apurar (escala incompleta no cadastro) — elas podem ter faltas
-          que não estão nesta conta.
-        </MotivoDoCartao>
-      )}
+      <DuasListas
+        primeira={pessoas}
+        daPrimeira={aVista =>
+          aVista.map(({ funcionarioId, funcionarioNome, dias, urgencia }) => (
+            <LinhaDoCartao key={funcionarioId} tom={TOM_DA_URGENCIA[urgencia]}>
+              <b>{funcionarioNome}</b> —{' '}
+              <TextoApagado>
+                {dias.length === 1 ? 'dia' : 'dias'} {dias.map(diaEMes).join(' · ')}
+              </TextoApagado>
+            </LinhaDoCartao>
+          ))
+        }
+        segunda={fora > 0 ? [fora] : []}
+        daSegunda={() => (
+          <MotivoDoCartao>
+            E {fora} pessoa(s) que o sistema não consegue apurar (escala incompleta no cadastro)
+            <SoDePerto> — elas podem ter faltas que não estão nesta conta.</SoDePerto>
+          </MotivoDoCartao>
+        )}
+      />
     </MolduraDoCartao>
   )
 }

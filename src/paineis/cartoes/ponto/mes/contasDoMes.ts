@@ -7,12 +7,12 @@ import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
-import { jornadaDoTrabalho, turnosTrabalhados } from '@/folha/calculo/trabalhoDoMes'
+import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
 import { extrasDoMes, noturnoDoMes } from '@/folha/calculo/variaveis'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
@@ -92,6 +92,8 @@ export interface VariaveisDeAlguem {
 
 interface DadosDoDinheiro extends DadosDoMes {
   riscos: ReadonlyMap<string, RiscoDoPosto>
+  /** As coberturas que cada um recebe por fora da folha. */
+  diarias: ReadonlyMap<string, readonly Turno[]>
   baseLegal: BaseParaCalculo
   /** Nulo quando as convenções não mandam na folha. */
   adicionaisDe: ReturnType<typeof adicionaisPelaRegua>
@@ -128,7 +130,7 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
       ficha,
       new Date(agora),
     )
-    const turnos = turnosTrabalhados(ficha, mes, frequencia)
+    const turnos = turnosDaFolha(ficha, mes, frequencia, dados.diarias.get(id))
     if (!turnos.length) return null
     const risco = posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)
     const contrato = contratoDoMes(ficha, mes)

@@ -31,6 +31,7 @@ async function empresaCom(quantas: number) {
     calendarios: calendariosDosPostos(postos, config),
     config,
     riscos: mapaPorId(acervo<never>('postos_risco')),
+    diarias: new Map(),
     baseLegal: fonteDaBase(),
     adicionaisDe: null,
     ponto: {

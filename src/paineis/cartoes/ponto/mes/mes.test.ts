@@ -46,6 +46,7 @@ function cena({ batidas, lotacao, ficha, extraDaConvencao }: Cena) {
     calendarios: calendariosDosPostos([], null),
     config: PARAMETROS_DO_DP_PADRAO,
     riscos: new Map(),
+    diarias: new Map(),
     baseLegal: fonteDaBase(),
     adicionaisDe: extraDaConvencao ? () => daConvencao : null,
     ponto: { pontos: new Map([['ana', pontos]]), ocorrencias: new Map(), ajustes: new Map(), ferias: new Map() },

@@ -29,8 +29,10 @@ const contratos: Fonte = {
     const nomeDo = ({ numero, clienteId }: { numero: string; clienteId: string }) =>
       [`Contrato ${numero}`, clienteDe.get(clienteId)?.nome].filter(Boolean).join(' · ')
 
+    const leituraDe = (contrato: Contrato) => situacaoDoContrato(contrato, encerramentosDe.get(contrato.id) ?? [], hoje)
+
     function daVigencia(contrato: Contrato): ItemAchado[] {
-      const leitura = situacaoDoContrato(contrato, encerramentosDe.get(contrato.id) ?? [], hoje)
+      const leitura = leituraDe(contrato)
       const item = { chave: contrato.id, valorCentavos: contrato.valorMensalCentavos || 0 }
       if (leitura.situacao === 'vencido') {
         const texto = `${nomeDo(contrato)}: ${leitura.texto}.`
@@ -44,7 +46,8 @@ const contratos: Fonte = {
 
     return alcanca => {
       const seus = alcanca('contratos', todos)
-      const reajustes = sugestoesDeReajuste({ contratos: seus, hoje, indices }).map((sugestao): ItemAchado => {
+      const vivos = seus.filter(contrato => leituraDe(contrato).situacao !== 'encerrado')
+      const reajustes = sugestoesDeReajuste({ contratos: vivos, hoje, indices }).map((sugestao): ItemAchado => {
         const atrasado = sugestao.diasParaAniversario < 0
         return {
           reguaId: 'comercial.reajustes',

@@ -15,7 +15,7 @@ import { lerTitulosDoPeriodo } from '@/financeiro/periodo/servidor/lerTitulosDoP
 import { planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { reguasDoSetor } from '../../reguas'
-import type { Fonte } from '../achados'
+import type { Fonte, ItemAchado } from '../achados'
 
 async function lerRegistros(banco: Banco, ambiente: string, hoje: Dia) {
   const raiz = `orgs/${ambiente}`
@@ -65,14 +65,28 @@ export const checkupDoFinanceiro: Fonte = {
         },
         base,
       )
-      return itens.map(({ chave, texto, acao, gravidade, quantos, valorCentavos }) => ({
-        reguaId: `financeiro.${chave.split(':')[0]}`,
-        chave,
-        texto: acao ? `${texto}. ${acao}` : texto,
-        gravidade,
-        ...(quantos !== undefined && { quantos }),
-        ...(valorCentavos !== undefined && { valorCentavos }),
-      }))
+      return itens.flatMap(({ chave, texto, acao, gravidade, quantos, valorCentavos, partes }): ItemAchado[] => {
+        const reguaId = `financeiro.${chave.split(':')[0]}`
+        // Uma a uma: quem dispensa as de hoje ainda é cobrado pela que aparecer amanhã.
+        if (partes)
+          return partes.map(({ id, desde, ...parte }) => ({
+            ...parte,
+            reguaId,
+            gravidade,
+            chave: id,
+            ...(desde && { desde }),
+          }))
+        return [
+          {
+            reguaId,
+            chave,
+            texto: acao ? `${texto}. ${acao}` : texto,
+            gravidade,
+            ...(quantos !== undefined && { quantos }),
+            ...(valorCentavos !== undefined && { valorCentavos }),
+          },
+        ]
+      })
     }
   },
 }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -71,7 +72,7 @@ export function FichaDaImplantacao({ orgId, nome, aoVoltar }: Props) {
       Todas as implantações
     </Botao>
   )
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler a implantação')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler a implantação')} />
   if (carregando) return <Esqueleto linhas={6} altura="h-14" />
   if (!resumo)
     return (

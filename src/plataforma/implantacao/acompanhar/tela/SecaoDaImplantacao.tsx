@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { normalizarTexto } from '@/data/texto/basico'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -66,7 +66,7 @@ export function SecaoDaImplantacao() {
   }, [ambientes, implantacoes])
 
   const erro = erroDosAmbientes ?? erroDasImplantacoes
-  if (erro) return <Aviso gravidade="impede">{mensagemDeErro(erro, 'ler as implantações')}</Aviso>
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as implantações')} />
   if (!ambientes || !implantacoes) return <Esqueleto linhas={5} altura="h-12" />
   const aberto = linhas.find(({ id }) => id === parametros.get(CLIENTE_ABERTO))
   if (aberto)

@@ -1,4 +1,4 @@
-import { copiarTexto } from '@/assinaturas/enviar/copiarTexto'
+import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -14,15 +14,16 @@ export function useEnderecoDoLink({ orgId, setor }: Pick<LinkDaImplantacao, 'org
 
   const copiar = () =>
     gravar(async () => {
-      const { token = '' } = await implantacaoAcao({ acao: 'copiarLink', orgId, setor })
-      const endereco = `${location.origin}${PAGINA_DA_IMPLANTACAO}/${token}`
-      if (await copiarTexto(endereco)) return COPIADO
+      const endereco = implantacaoAcao({ acao: 'copiarLink', orgId, setor }).then(
+        ({ token = '' }) => `${location.origin}${PAGINA_DA_IMPLANTACAO}/${token}`,
+      )
+      if (await copiarQuandoChegar(endereco)) return COPIADO
       await pedirTexto({
         titulo: 'Copie o link',
         tom: 'info',
         mensagem: 'O navegador não deixou copiar sozinho. Selecione o link abaixo e copie.',
         rotulo: 'Link',
-        inicial: endereco,
+        inicial: await endereco,
         umaLinha: true,
         confirmar: 'Pronto',
         cancelar: 'Fechar',

@@ -1,5 +1,6 @@
 import { bancoDeDados, colecaoPorCaminho, consulta, onde } from '@nuvem/cliente/banco'
 import type { Registro } from '@/data/leituras/colecoes'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useConsulta } from '@/data/leituras/ganchos'
 import {
   APLICACOES_DA_IMPLANTACAO,
@@ -21,13 +22,11 @@ export function useImplantacao(orgId: string) {
   const links = useDoCliente<LinkDaImplantacao>(LINKS_DA_IMPLANTACAO, orgId)
   const respostas = useDoCliente<RespostaDaPergunta>(RESPOSTAS_DA_IMPLANTACAO, orgId)
   const aplicacoes = useDoCliente<AplicacaoDaImplantacao>(APLICACOES_DA_IMPLANTACAO, orgId)
-  const todas = [resumos, links, respostas, aplicacoes]
   return {
     resumo: resumos.data[0],
     links: links.data,
     respostas: respostas.data,
     aplicacoes: aplicacoes.data,
-    carregando: todas.some(({ loading }) => loading),
-    erro: todas.find(({ error }) => error)?.error,
+    ...juntarLeituras(resumos, links, respostas, aplicacoes),
   }
 }

@@ -1,0 +1,24 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { empresaDeOrigem } from '@/folha/contrato/empresaDeOrigem'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+
+/** De quem foi readmitido, a ficha no contrato que acabou nesse dia, com a matrícula, a empresa e o acerto de então. */
+export function noContratoDaSaida(ficha: Funcionario, saida: Dia): Funcionario {
+  const mes = saida.slice(0, 7)
+  const contrato = noContratoDoMes(ficha, mes)
+  if (contrato.admissao === ficha.admissao) return ficha
+  return {
+    ...contrato,
+    empresaId: empresaDeOrigem(ficha, mes) ?? ficha.empresaId,
+    esocial: { ...contrato.esocial, transferencia: undefined },
+    contratosAnteriores: ficha.contratosAnteriores?.filter(({ admissao }) => admissao < contrato.admissao!),
+  }
+}
+
+/** O começo do contrato que veio depois da saída: o que é dele não entra no acerto do que acabou. */
+export const contratoSeguinte = (
+  { admissao, contratosAnteriores = [] }: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>,
+  saida: Dia,
+): Dia | undefined =>
+  [...contratosAnteriores.map(contrato => contrato.admissao), admissao ?? ''].filter(comeco => comeco > saida).sort()[0]

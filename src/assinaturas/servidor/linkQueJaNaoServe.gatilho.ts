@@ -1,0 +1,38 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { desistirDaMensagem } from '@/comunicacao/avisar/servidor/desistirDaMensagem'
+import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
+import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
+import { estaNaLixeira } from '../envelope/guarda'
+import { quemEstaNaVez } from '../envelope/situacao'
+import type { Envelope } from '../tipos'
+import { caminhoDoEnvelope } from './caminhos'
+
+const COM_LINK: ReadonlySet<string> = new Set(['assinaturas.link', 'assinaturas.lembrete'])
+
+const esperadosPeloWhatsApp = (envelope: Envelope | null): Set<string> =>
+  new Set(
+    envelope?.situacao === 'em_curso' && !estaNaLixeira(envelope)
+      ? quemEstaNaVez(envelope).flatMap(({ canalDoLink, celular }) =>
+          canalDoLink === 'whatsapp' ? chaveDaConversa(celular) : [],
+        )
+      : [],
+  )
+
+/** O link pedido à noite só sai de manhã: até lá, a pessoa pode ter respondido, saído, ou o documento acabado. */
+export default gatilho<Envelope>({
+  colecao: 'assinaturas',
+  quando({ antes, depois }) {
+    const ainda = esperadosPeloWhatsApp(depois)
+    return [...esperadosPeloWhatsApp(antes)].some(chave => !ainda.has(chave))
+  },
+  async executar({ ambiente, id }, casa) {
+    const { banco } = casa
+    const esperados = esperadosPeloWhatsApp(await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id)))
+    const mensagens = await banco.buscar<ItemDaFilaWhatsApp>(`orgs/${ambiente}/wa_fila`, {
+      filtros: [['refId', '==', id]],
+    })
+    for (const { id: itemId, aviso, chave } of mensagens)
+      if (COM_LINK.has(aviso) && !esperados.has(chave))
+        await desistirDaMensagem(casa, ambiente, itemId, 'já não se espera pela resposta')
+  },
+})

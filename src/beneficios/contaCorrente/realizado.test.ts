@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import type { Posto } from '@/escalas/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { realizadoDoMes } from './realizado'
+
+test('a rota guardada para cobrir um posto não vale para quem passou a ser dele', () => {
+  const trechos = (tarifaCentavos: number) => [
+    { id: 't', descricao: '483', modo: 'onibus' as const, tarifaId: null, tarifaCentavos, viagensDia: 2 },
+  ]
+  const rotasPorPosto = [{ postoId: 'doca', trechos: trechos(900), resumo: null, em: null }]
+  const func = {
+    ...{ id: 'ana', nome: 'Ana', empresaId: 'e', status: 'Ativo', admissao: '2026-01-01', usaVT: true },
+    valeTransporte: { trechos: trechos(500), rotasPorPosto },
+  } as unknown as Funcionario
+  const doca = { id: 'doca', nome: 'Doca' } as Posto
+  const base = { config: PARAMETROS_DO_DP_PADRAO, baseLegal: fonteDaBase(), postosById: new Map([['doca', doca]]) }
+  const escala = { postoId: 'doca', status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' }
+  const lugar = { competencia: '2026-06', posto: doca, escala, hoje: '2026-07-10' }
+  const { vt } = realizadoDoMes(base, {
+    ...{ func, lugar: lugar as never, semPonto: false, vtDoPedido: null },
+    ...{ postoDoDia: new Map(), turnosAbertos: new Set<never>() },
+  })
+  expect(vt.frases.join().replace(/\s/g, ' ')).toContain('× R$ 10,00')
+})

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
+import { Janela } from '@/data/ui/janelas/Janela'
+import { errosDaReadmissao } from '../readmissao'
+import { readmitirFicha } from '../saida/fichaDeColaborador'
+import type { Cargo, Funcionario } from '../tipos'
+import { ehEmpregado } from '../vinculo'
+
+interface Props {
+  guardada: Funcionario
+  cargos: readonly Cargo[]
+  aoFechar: () => void
+}
+
+const cargosAEscolher = (cargos: readonly Cargo[], atual: string) =>
+  [...new Set([...(atual ? [atual] : []), ...cargos.flatMap(({ ativo, nome }) => (ativo === false ? [] : nome))])].map(
+    nome => ({ id: nome, nome }),
+  )
+
+export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
+  const { cargo = '', salarioCentavos = 0 } = guardada
+  const [form, setForm] = useState({ admissao: '', matricula: '', cargo, salarioCentavos })
+  const mudar = (campos: Partial<typeof form>) => setForm({ ...form, ...campos })
+  const { gravar, gravando } = useGravacao()
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaReadmissao(guardada, form))
+
+  async function salvar() {
+    if (cobrarErros()) return
+    const readmitiu = await gravar(async () => {
+      await readmitirFicha({ fichaId: guardada.id, ...form })
+      return `Readmissão em ${diaBr(form.admissao)}. Falta o posto e o rosto no relógio.`
+    }, 'readmitir')
+    if (readmitiu) aoFechar()
+  }
+
+  return (
+    <Janela
+      open
+      title="Readmitir"
+      subtitulo={guardada.nome}
+      salvando={gravando}
+      onClose={aoFechar}
+      footer={<RodapeDoFormulario salvando={gravando} rotulo="Readmitir" aoSalvar={() => void salvar()} />}
+    >
+      <div className="flex flex-col gap-4">
+        {ehEmpregado(guardada) && !guardada.rescisaoId && (
+          <Aviso>
+            O acerto do contrato que acabou não foi confirmado aqui. Se ainda é devido, confirme-o antes: depois de
+            readmitir, ele já não se calcula.
+          </Aviso>
+        )}
+        <GradeDoFormulario>
+          <CampoForm label="Nova admissão" required error={erros.admissao}>
+            <CampoData value={form.admissao} onChange={admissao => mudar({ admissao })} />
+          </CampoForm>
+          <CampoForm label="Nova matrícula" required error={erros.matricula}>
+            <CampoTexto value={form.matricula} aoMudar={matricula => mudar({ matricula })} />
+          </CampoForm>
+          <CampoForm label="Cargo">
+            <Selecao
+              value={form.cargo}
+              aoEscolher={cargo => mudar({ cargo })}
+              vazio="Selecione…"
+              opcoes={cargosAEscolher(cargos, cargo)}
+            />
+          </CampoForm>
+          <CampoForm label="Salário" error={erros.salario}>
+            <CampoDinheiro
+              valueCents={form.salarioCentavos}
+              onChangeCents={salarioCentavos => mudar({ salarioCentavos })}
+            />
+          </CampoForm>
+        </GradeDoFormulario>
+        <ul className="flex list-disc flex-col gap-1 pl-5 text-sm text-slate-700">
+          <li>As férias, o 13º e o banco de horas recomeçam da nova admissão.</li>
+          <li>A pessoa volta sem posto e sem rosto no relógio: ponha-os de novo.</li>
+          <li>Os benefícios, e os descontos que se repetem, continuam como estavam: confira-os.</li>
+          <li>A nova admissão também tem de ir ao eSocial, até a véspera do primeiro dia.</li>
+          <li>O contrato que acabou fica guardado nesta aba, com o acerto dele.</li>
+        </ul>
+      </div>
+    </Janela>
+  )
+}

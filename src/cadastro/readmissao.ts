@@ -1,0 +1,55 @@
+import { type Dia, ehDiaIso, proximaCompetencia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { dataDaSaida, estaAtiva } from './situacaoDaPessoa'
+import type { Funcionario } from './tipos'
+import { ehEmpregado } from './vinculo'
+
+export interface ContratoNovo {
+  admissao: Dia
+  matricula: string
+  cargo: string
+  salarioCentavos: number
+}
+
+/** A folha, o 13º e as guias do mês são de um contrato só: o novo começa no mês seguinte ao da saída. */
+export const primeiraReadmissao = (saida: Dia): Dia => `${proximaCompetencia(saida.slice(0, 7))}-01`
+
+const matriculasUsadas = ({ matricula, esocial, contratosAnteriores = [] }: Funcionario) =>
+  [{ matricula, matriculaNoEsocial: esocial?.matriculaNoEsocial }, ...contratosAnteriores].flatMap(contrato =>
+    [contrato.matricula, contrato.matriculaNoEsocial].map(numero => numero?.trim() ?? ''),
+  )
+
+export function errosDaReadmissao(ficha: Funcionario, { admissao, matricula, salarioCentavos }: ContratoNovo) {
+  const saida = dataDaSaida(ficha) ?? ''
+  const primeira = primeiraReadmissao(saida)
+  return {
+    admissao:
+      (!ehDiaIso(admissao) && 'Informe o dia da nova admissão.') ||
+      (admissao < primeira &&
+        `A pessoa saiu em ${diaBr(saida)}, e cada mês é de um contrato só: a nova admissão é de ${diaBr(primeira)} em diante.`),
+    matricula:
+      (!matricula.trim() && 'Informe a matrícula nova.') ||
+      (matriculasUsadas(ficha).includes(matricula.trim()) &&
+        'Esta matrícula é de um contrato que acabou. A readmissão pede uma matrícula nova.'),
+    salario: ehEmpregado(ficha) && !(salarioCentavos > 0) && 'Informe o salário do novo contrato.',
+  }
+}
+
+export const podeSerReadmitida = (ficha: Funcionario, hoje: Dia): boolean =>
+  !ficha.contratacaoCancelada && !estaAtiva(ficha) && !!ficha.admissao && (dataDaSaida(ficha) ?? hoje) < hoje
+
+/** O último dia do contrato anterior; vazio, de quem só teve um. O que se pagou até ele acabou no acerto dele. */
+export const fimDoContratoAnterior = ({
+  admissao = '',
+  contratosAnteriores = [],
+}: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>): Dia =>
+  contratosAnteriores.findLast(anterior => anterior.admissao < admissao)?.desligamentoEm ?? ''
+
+/** A admissão corrigida também não volta ao mês em que o contrato anterior acabou. */
+export function admissaoDepoisDoAnterior({
+  admissao,
+  contratosAnteriores,
+}: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>): boolean {
+  const anterior = contratosAnteriores?.at(-1)
+  return !anterior || (admissao ?? '') >= primeiraReadmissao(anterior.desligamentoEm)
+}

@@ -1,0 +1,235 @@
+import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import {
+  type MesaDaSaida,
+  mudarRegistro,
+  NADA_DESLIGADO,
+  tirarDaEscalaEDoRelogio,
+} from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import type { EscalaZerada } from '@/escalas/tipos'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { COLECOES_DO_ESOCIAL } from '@/esocial/eventos/colecoes'
+import { estaEmAberto, SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
+import {
+  admissaoViva,
+  daEmpresa,
+  doAmbiente,
+  type EventoDaPessoa,
+  matriculaDoEvento,
+  NO_GOVERNO_OU_A_CAMINHO,
+} from '@/esocial/pessoas/vinculo'
+import { camposDe, termoAtual } from '@/folha/contrato/termos'
+import { CANCELADA, periodoDasFerias } from '@/folha/ferias/periodos'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import type { MudancaDeContrato } from '@/folha/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida } from '../readmissao'
+import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
+import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
+
+const DESLIGAMENTO_A_CAMINHO =
+  'O desligamento anterior ainda não foi aceito pelo eSocial. Confirme o acerto de contas, e aprove o S-2299 na Central do eSocial, antes de readmitir.'
+
+type MesaDaFicha = MesaDaSaida & { ator: Ator }
+
+const dela = <T>({ t, raiz, funcionarioId }: MesaDaSaida, colecao: string): Promise<(T & { id: string })[]> =>
+  t.buscar(`${raiz}/${colecao}`, { filtros: [['funcionarioId', '==', funcionarioId]] })
+
+const eventosDela = ({ t, raiz, funcionarioId }: MesaDaSaida): Promise<EventoDaPessoa[]> =>
+  t.buscar(`${raiz}/${COLECOES_DO_ESOCIAL.eventos}`, { filtros: [['referencia.funcionarioId', '==', funcionarioId]] })
+
+/** O governo não aceita o contrato novo enquanto tiver o antigo em aberto. */
+async function conferirOGoverno(mesa: MesaDaFicha, { empresaId }: Funcionario): Promise<void> {
+  const config =
+    empresaId && (await mesa.t.ler<ConfigDoEsocial>(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.config}/${empresaId}`))
+  const eventos = daEmpresa(doAmbiente(await eventosDela(mesa), 'producao'), empresaId)
+  const saidaACaminho = eventos.some(evento => evento.codigo === 'S-2299' && estaEmAberto(evento))
+  if (saidaACaminho || (config && ambienteDoEsocial(config) === 'producao' && admissaoViva(eventos)))
+    throw recusa(DESLIGAMENTO_A_CAMINHO)
+}
+
+/** O que se lançou para o contrato que acabou, e ainda valeria no novo. */
+async function encerrarOQueSobrou(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
+  const ferias = (await dela<Ferias>(mesa, 'ferias')).filter(({ status }) => status !== CANCELADA)
+  const ausencias = await dela<Ocorrencia>(mesa, 'ocorrencias')
+  const zeradas = await dela<EscalaZerada>(mesa, 'escalas_zeradas')
+  const passam: [oQue: string, ate: Dia][] = [
+    ...ferias.flatMap(uma =>
+      uma.status === 'Paga' ? [['férias pagas', periodoDasFerias(uma)?.fim ?? ''] as [string, Dia]] : [],
+    ),
+    ...ausencias.flatMap(({ aprovacao, data, dataFim }) =>
+      aprovacao === 'recusada' ? [] : [['uma ausência', [data, dataFim ?? ''].sort()[1]!] as [string, Dia]],
+    ),
+    ...zeradas.flatMap(({ canceladoEm, fim }) =>
+      canceladoEm ? [] : [['escala zerada', fim || '9999'] as [string, Dia]],
+    ),
+  ]
+  const [primeiro] = passam.filter(([, ate]) => ate >= admissao)
+  if (primeiro)
+    throw recusa(
+      `Ficou ${primeiro[0]} do contrato anterior ${primeiro[1] === '9999' ? 'sem dia de volta' : `até ${diaBr(primeiro[1])}`}. Encerre antes de readmitir, ou o novo contrato não se pagaria nesses dias.`,
+    )
+  // O acerto já indenizou os dias delas.
+  for (const uma of ferias)
+    if (uma.status !== 'Paga' && uma.inicio > saida) mudarRegistro(mesa, 'ferias', uma, { status: CANCELADA })
+  await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
+}
+
+/** O começo do contrato novo: corrigir o salário, o cargo ou a jornada dele não mexe nos meses do anterior. */
+function comecoDoContrato(
+  antes: Funcionario,
+  depois: Funcionario,
+  saida: Dia,
+  { uid, nome }: Ator,
+): MudancaDeContrato[] {
+  const termosDe = (ficha: Funcionario) => ({
+    salarioCentavos: termoAtual(ficha, 'salarioCentavos'),
+    cargo: termoAtual(ficha, 'cargo'),
+    jornada: termoAtual(ficha, 'jornada'),
+  })
+  const [era, passaASer] = [termosDe(antes), termosDe(depois)]
+  const campos = camposDe(passaASer).filter(campo => passaASer[campo])
+  if (!campos.length) return []
+  const so = (termos: typeof era) => Object.fromEntries(campos.map(campo => [campo, termos[campo]]))
+  return [
+    {
+      aPartirDe: somarDias(saida, 1),
+      dtEf: null,
+      muda: so(passaASer),
+      antes: so(era),
+      motivo: 'outro',
+      motivoTexto: 'Readmissão',
+      por: uid,
+      porNome: nome,
+      em: agoraEmISO(),
+    },
+  ]
+}
+
+function gravarFicha(
+  { t, raiz, funcionarioId, ator }: MesaDaSaida,
+  ficha: Funcionario,
+  campos: object,
+  antesDaReadmissao: object,
+) {
+  const gravados = Object.entries(campos).map(([campo, valor]) => [campo, valor ?? APAGAR])
+  t.atualizar(`${raiz}/funcionarios/${funcionarioId}`, {
+    ...Object.fromEntries(gravados),
+    antesDaReadmissao,
+    atualizadoEm: new Date(),
+  })
+  if (ator) anotarNaTrilha(t, ator, 'alteracao', 'funcionarios', funcionarioId, ficha, { ...ficha, ...campos })
+}
+
+async function naFicha<R>(
+  contexto: Contexto,
+  funcionarioId: string,
+  mudar: (mesa: MesaDaFicha, ficha: Funcionario) => Promise<R>,
+): Promise<R> {
+  const { ator, banco } = contexto
+  await lerFicha(contexto, funcionarioId)
+  return banco.transacao(async (t: Transacao) => {
+    const ficha = await t.ler<Funcionario>(caminhoDaFicha(ator.orgId, funcionarioId))
+    if (!ficha) throw recusa('Esta ficha não existe mais.')
+    return mudar({ t, raiz: `orgs/${ator.orgId}`, funcionarioId, ator }, ficha)
+  })
+}
+
+/** Sem o cargo ou o salário, ficam os da ficha. */
+type Readmissao = { fichaId: string } & Pick<ContratoNovo, 'admissao' | 'matricula'> & Partial<ContratoNovo>
+
+/** O contrato que acabou fica guardado na ficha, com o acerto dele; o novo começa sem nada do que era só dele. */
+export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ...termos }: Readmissao) =>
+  naFicha(contexto, fichaId, async (mesa, ficha) => {
+    const { cargo = ficha.cargo ?? '', salarioCentavos = ficha.salarioCentavos ?? 0 } = termos
+    const novo = { admissao, matricula, cargo, salarioCentavos }
+    if (!podeSerReadmitida(ficha, hoje()))
+      throw recusa('Só se readmite quem já saiu, com o dia da admissão e o da saída na ficha.')
+    const erro = primeiroErro(errosDaReadmissao(ficha, novo))
+    if (erro) throw recusa(erro)
+    const saida = dataDaSaida(ficha)!
+    await conferirOGoverno(mesa, ficha)
+    await encerrarOQueSobrou(mesa, saida, novo.admissao)
+
+    const {
+      admissaoNoGoverno: _,
+      transferencia: __,
+      dtOpcFGTS: ___,
+      matriculaNoEsocial,
+      ...esocial
+    } = ficha.esocial ?? {}
+    const acabou = {
+      admissao: ficha.admissao!,
+      desligamentoEm: saida,
+      matricula: ficha.matricula ?? '',
+      ...(matriculaNoEsocial && { matriculaNoEsocial }),
+      ...(ficha.rescisaoId && { rescisaoId: ficha.rescisaoId }),
+    }
+    const campos = {
+      ...novo,
+      status: SITUACAO_ATIVO,
+      desligamentoEm: '',
+      rescisaoId: '',
+      motivoDesligamento: '',
+      transferenciaId: '',
+      postoId: '',
+      estabilidades: [],
+      esocial,
+      contratosAnteriores: [...(ficha.contratosAnteriores ?? []), acabou],
+    } satisfies Partial<Funcionario>
+    const comeco = comecoDoContrato(ficha, { ...ficha, ...campos }, saida, mesa.ator)
+    const vigenciasContratuais = [...(ficha.vigenciasContratuais ?? []), ...comeco]
+    const mexidos = Object.keys({ ...campos, vigenciasContratuais }) as (keyof Funcionario)[]
+    const antesDaReadmissao = Object.fromEntries(mexidos.map(campo => [campo, ficha[campo] ?? null]))
+    gravarFicha(mesa, ficha, { ...campos, vigenciasContratuais }, antesDaReadmissao)
+    return { ok: true as const }
+  })
+
+/** A ficha volta a ser a de quem saiu, como estava. */
+export async function voltarAoContratoAnterior(mesa: MesaDaSaida, ficha: Funcionario): Promise<void> {
+  await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
+  gravarFicha(mesa, ficha, ficha.antesDaReadmissao!, APAGAR)
+}
+
+const JA_TRABALHOU =
+  'A pessoa já bateu o ponto ou está numa folha fechada deste contrato. Se ela saiu de novo, confirme o novo desligamento.'
+
+/** A readmissão feita por engano, enquanto nada aconteceu no contrato novo. */
+export const desfazerReadmissao = (contexto: Contexto, fichaId: string) =>
+  naFicha(contexto, fichaId, async (mesa, ficha) => {
+    const { t, raiz } = mesa
+    if (!ficha.antesDaReadmissao || ficha.rescisaoId || ficha.transferenciaId)
+      throw recusa('Não há readmissão a desfazer nesta ficha.')
+    const matriculas = [ficha.matricula, ficha.esocial?.matriculaNoEsocial]
+    const eventos = (await eventosDela(mesa)).filter(evento => matriculas.includes(matriculaDoEvento(evento) ?? ''))
+    if (eventos.some(e => e.ambiente === 'producao' && NO_GOVERNO_OU_A_CAMINHO.includes(e.situacao)))
+      throw recusa(
+        'A nova admissão já foi ao eSocial: cancele a contratação na Central do eSocial → Pessoas, e a ficha volta ao contrato anterior.',
+      )
+    const desde = (colecao: string, campo: string, dia: string) =>
+      t.buscar(`${raiz}/${colecao}`, {
+        filtros: [
+          ['funcionarioId', '==', fichaId],
+          [campo, '>=', dia],
+        ],
+        limite: 1,
+      })
+    const trabalhou = [
+      ...(await desde('pontos', 'data', ficha.admissao!)),
+      ...(await desde(FOLHA_COM_LINHAS.linhas, 'competencia', ficha.admissao!.slice(0, 7))),
+    ]
+    if (trabalhou.length) throw recusa(JA_TRABALHOU)
+    for (const evento of eventos)
+      if (SITUACOES_PARADAS.includes(evento.situacao))
+        mudarRegistro(mesa, COLECOES_DO_ESOCIAL.eventos, { id: evento.id }, { situacao: 'descartado' })
+    await voltarAoContratoAnterior(mesa, ficha)
+    return { ok: true as const }
+  })

@@ -1,0 +1,27 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { ETIQUETA_DA_FILA } from '../../conversas/visibilidade'
+import type { ConversaWhatsApp, EtiquetaDeVisibilidade } from '../../tipos'
+import { caminhoDaConversa } from './mandarMensagem'
+
+/** O que só via quem saiu, ou um setor que se apagou, passa à fila de todos: senão, quem escreve fica sem resposta. */
+export async function devolverAFila(
+  { banco }: Casa,
+  ambiente: string,
+  etiqueta: EtiquetaDeVisibilidade,
+  uid?: string,
+): Promise<void> {
+  const conversas = await banco.buscar<ConversaWhatsApp>(`orgs/${ambiente}/wa_conversas`, {
+    filtros: [['visivelPara', 'array-contains', etiqueta]],
+  })
+  for (const { id } of conversas)
+    await banco.transacao(async t => {
+      const caminho = caminhoDaConversa(ambiente, id)
+      const conversa = await t.ler<ConversaWhatsApp>(caminho)
+      if (!conversa?.visivelPara.includes(etiqueta)) return
+      const outros = conversa.visivelPara.filter(uma => uma !== etiqueta)
+      t.atualizar(caminho, {
+        visivelPara: outros.length ? outros : [ETIQUETA_DA_FILA],
+        ...(uid && conversa.atribuidoA?.uid === uid && { atribuidoA: null }),
+      })
+    })
+}

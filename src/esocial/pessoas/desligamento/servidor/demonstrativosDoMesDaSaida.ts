@@ -1,0 +1,105 @@
+import { DECIMO_COM_LINHAS, type LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { Ferias } from '@/afastamentos/tipos'
+import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFolha'
+import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
+import { FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
+import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
+import type { Mesa } from '../../../eventos/servidor/mesa'
+import { contasDosDemonstrativos, demonstrativosDasFerias } from '../../../mes/demonstrativos'
+import type { EntradaDaRemuneracao } from '../../../mes/montarPeriodicos'
+import type { Demonstrativo } from '../../../mes/periodo'
+import { impede } from '../../../mes/proposta'
+import { propostasDoS1200 } from '../../../mes/propostasDoS1200'
+import { RecusaDoEsocial } from '../../../pendencia'
+import { NO_GOVERNO_OU_A_CAMINHO } from '../../vinculo'
+import type { DemonstrativoDoMesDaSaida } from '../desligamento'
+
+type Termo = Pick<Rescisao['origem'], 'dataDesligamento' | 'calculo' | 'congeladoEm'>
+
+/** A folha do mês, se fechou com a pessoa; se não, as férias dele. E a 1ª parcela do 13º. */
+async function pagosNoMes(mesa: Mesa, ficha: Funcionario, empresa: Empresa, termo: Termo): Promise<Demonstrativo[]> {
+  const { dataDesligamento, calculo, congeladoEm: fechadaEm } = termo
+  const competencia = dataDesligamento.slice(0, 7)
+  const dela = ['funcionarioId', '==', ficha.id] as const
+  const doMes = ['competencia', '==', competencia] as const
+  const fechadas = await mesa.buscar<RegistroDe['fechadas']>(FOLHA_COM_LINHAS.colecao, [...doMes])
+  const vigente = folhaFechadaVigente(fechadas, competencia, empresa.id)
+  const linhas = await mesa.buscar<RegistroDe['linhasDoMes']>(FOLHA_COM_LINHAS.linhas, [...dela], [...doMes])
+  const folhas = comAsLinhasLidas(vigente ? [vigente] : [], linhas).filter(folha => folha.linhas.length)
+
+  const ano = ['ano', '==', Number(competencia.slice(0, 4))] as const
+  const decimos = await mesa.buscar<RegistroDe['decimos']>(DECIMO_COM_LINHAS.colecao, [...ano])
+  const primeiras = decimos.filter(
+    ({ parcela, situacao, pagamentoEm, empresaId }) =>
+      parcela === 'primeira' &&
+      situacao === 'fechada' &&
+      empresaId === empresa.id &&
+      pagamentoEm.startsWith(competencia),
+  )
+  const doDecimo = await mesa.buscar<RegistroDe['saldosDoDecimo']>(DECIMO_COM_LINHAS.linhas, [...dela], [...ano])
+  const fechamentos = {
+    folhas,
+    decimos: comAsLinhasLidas<(typeof primeiras)[0], LinhaDoDecimoFechado>(primeiras, doDecimo),
+  }
+  const pagos = contasDosDemonstrativos(fechamentos).flatMap(fazer => fazer())
+  if (folhas.length) return pagos
+
+  const ferias = await mesa.buscar<Ferias>('ferias', [...dela])
+  const { recibos } = recibosDeFeriasDoMes(
+    ferias.filter(({ inicio }) => inicio <= dataDesligamento),
+    competencia,
+    {
+      remuneracaoBaseCentavos: calculo.remuneracaoCentavos,
+      dependentesIrrf: ficha.dependentesIrrf ?? 0,
+      funcionario: ficha,
+      perfis: [],
+    },
+    await baseDoAmbiente(mesa.banco, mesa.orgId),
+  )
+  const { id: funcionarioId, nome: funcionarioNome } = ficha
+  return [...pagos, ...demonstrativosDasFerias({ competencia, fechadaEm }, { funcionarioId, funcionarioNome, recibos })]
+}
+
+async function jaDeclarados(mesa: Mesa, ficha: Funcionario, empresa: Empresa, competencia: string) {
+  const ambiente = await mesa.ambiente(empresa.id)
+  const eventos = await mesa.eventos(['referencia.funcionarioId', '==', ficha.id])
+  return eventos
+    .filter(e => e.codigo === 'S-1200' && e.competencia === competencia && e.ambiente === ambiente)
+    .filter(({ situacao }) => NO_GOVERNO_OU_A_CAMINHO.includes(situacao))
+    .flatMap(({ entrada }) => (entrada as unknown as EntradaDaRemuneracao).demonstrativos.map(um => um.ideDmDev))
+}
+
+/** No mês da saída não há S-1200: o que se pagou dele fora do termo só o desligamento pode declarar. */
+export async function demonstrativosDoMesDaSaida(
+  mesa: Mesa,
+  ficha: Funcionario,
+  empresa: Empresa,
+  termo: Termo,
+  tabelas: readonly LinhaDeTabelaDoEsocial[],
+): Promise<DemonstrativoDoMesDaSaida[]> {
+  const perApur = termo.dataDesligamento.slice(0, 7)
+  const declarados = await jaDeclarados(mesa, ficha, empresa, perApur)
+  const pagos = (await pagosNoMes(mesa, ficha, empresa, termo)).filter(um => !declarados.includes(um.ideDmDev))
+  const { propostas } = propostasDoS1200({
+    perApur,
+    empresa,
+    tabela: tabelas.filter((linha): linha is RubricaDaEmpresa => linha.tipo !== 'lotacao'),
+    folhas: [],
+    demonstrativos: pagos,
+    pessoas: new Map([[ficha.id, { ...ficha, status: SITUACAO_ATIVO, desligamentoEm: '' }]]),
+  })
+  const pendencias = propostas.flatMap(proposta => proposta.pendencias)
+  if (pendencias.some(impede))
+    throw new RecusaDoEsocial('O que a pessoa já recebeu do mês da saída ainda não pode ser declarado.', pendencias)
+  return propostas.flatMap(({ entrada }) =>
+    entrada.demonstrativos.map(({ ideDmDev, itens }) => {
+      const { dtPgto = null, liquidoCentavos = 0 } = pagos.find(um => um.ideDmDev === ideDmDev) ?? {}
+      return { ideDmDev, dtPgto, liquidoCentavos, itens }
+    }),
+  )
+}

@@ -1,0 +1,60 @@
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Despesa, EscritaDeDespesa } from '../despesa'
+import type { Mudanca } from '../lixeira/tipos'
+import { camposAlterados } from './camposAGravar'
+
+type Escrever = (valor: unknown) => string
+
+const comoEsta: Escrever = valor => String(valor ?? '')
+const emDia: Escrever = valor => diaBr(valor)
+/** Longo demais para a linha do histórico: só se diz que mudou. */
+const soQueMudou: Escrever = () => ''
+
+export const CADASTROS_DA_DESPESA = {
+  categoriaId: 'Categoria',
+  postoId: 'Posto',
+  centroCustoId: 'Centro de custo',
+  empresaId: 'Empresa',
+} as const
+
+export type CadastroDaDespesa = keyof typeof CADASTROS_DA_DESPESA
+export type NomeNoCadastro = (campo: CadastroDaDespesa, id: string) => string | undefined
+
+const ESCRITOS: Partial<Record<keyof EscritaDeDespesa['campos'], [rotulo: string, escrever: Escrever]>> = {
+  descricao: ['Descrição', comoEsta],
+  fornecedorNome: ['Fornecedor', comoEsta],
+  fornecedorDocumento: ['CNPJ ou CPF', comoEsta],
+  referencia: ['Nº da nota ou do boleto', comoEsta],
+  valorCentavos: ['Valor', valor => formatarCentavos(Number(valor))],
+  dataCompetencia: ['Competência', emDia],
+  dataVencimento: ['Vencimento', emDia],
+  previstoPara: ['Pagar em', emDia],
+  formaPagamento: ['Forma de pagamento', comoEsta],
+  linhaDigitavel: ['Linha digitável do boleto', comoEsta],
+  rateio: ['Divisão do valor', soQueMudou],
+  observacao: ['Observação', soQueMudou],
+  anexoUrl: ['Anexo', soQueMudou],
+}
+
+const ehCadastro = (campo: string): campo is CadastroDaDespesa => campo in CADASTROS_DA_DESPESA
+
+/** O que uma edição muda numa conta a pagar, como se lê no histórico dela. */
+export function mudancasDaDespesa(
+  atual: Despesa,
+  campos: EscritaDeDespesa['campos'],
+  nomeDe: NomeNoCadastro,
+): Mudanca[] {
+  const alterados = camposAlterados(atual, campos)
+  return alterados.flatMap(campo => {
+    if (ehCadastro(campo)) {
+      const [de, para] = [atual[campo], campos[campo]].map(id => (id ? (nomeDe(campo, id) ?? id) : ''))
+      return { campo: CADASTROS_DA_DESPESA[campo], de: de!, para: para! }
+    }
+    const escrito = ESCRITOS[campo]
+    // O dia de pagar segue o vencimento.
+    if (!escrito || (campo === 'previstoPara' && alterados.includes('dataVencimento'))) return []
+    const [rotulo, escrever] = escrito
+    return { campo: rotulo, de: escrever(atual[campo]), para: escrever(campos[campo]) }
+  })
+}

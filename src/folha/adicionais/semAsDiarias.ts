@@ -1,0 +1,61 @@
+import type { Dia } from '@/data/calendario/dias'
+import { inicioDoTurno, MS_POR_MINUTO } from '@/escalas/agenda/turno'
+import { intervaloDoTurno } from '@/escalas/conferir/periodosDeTrabalho'
+import { sobreposicao } from '@/escalas/jornada/horas'
+import type { Turno } from '@/escalas/tipos'
+import {
+  type DiaTrabalhado,
+  type IntervaloTrabalhado,
+  minutosDoIntervalo,
+  minutosTrabalhadosEm,
+} from './diasTrabalhados'
+
+type EmFolga = (dia: Dia) => boolean
+
+function horasDaDiaria(diaria: Turno): IntervaloTrabalhado | null {
+  const inicioMs = inicioDoTurno(diaria)
+  const { inicio, fim } = intervaloDoTurno(diaria.data, diaria.horario) ?? { inicio: 0, fim: 0 }
+  return inicioMs !== null && fim > inicio ? { inicioMs, fimMs: inicioMs + (fim - inicio) * MS_POR_MINUTO } : null
+}
+
+/** O lado maior do que ficou fora da diária, com os minutos que se pagam dele. */
+function foraDela(turno: DiaTrabalhado, diaria: IntervaloTrabalhado, trabalhadoMin: number): DiaTrabalhado[] {
+  const { inicioMs, fimMs } = turno
+  const antes = diaria.inicioMs - inicioMs > fimMs - diaria.fimMs
+  const lado = antes ? { fimMs: Math.min(fimMs, diaria.inicioMs) } : { inicioMs: Math.max(inicioMs, diaria.fimMs) }
+  return trabalhadoMin > 0 ? [{ ...turno, ...lado, trabalhadoMin }] : []
+}
+
+function semADiaria(turnos: readonly DiaTrabalhado[], diaria: IntervaloTrabalhado, emFolga: EmFolga) {
+  const comum = ({ inicioMs, fimMs }: DiaTrabalhado) => sobreposicao(inicioMs, fimMs, diaria.inicioMs, diaria.fimMs)
+  // Quem bateu a saída para almoçar fez a diária em dois turnos.
+  const dela = turnos.filter(turno => comum(turno) * 2 > turno.fimMs - turno.inicioMs)
+  return turnos.flatMap(turno => {
+    const minutos = Math.floor(comum(turno) / MS_POR_MINUTO)
+    if (!minutos) return turno
+    if (!dela.includes(turno)) return foraDela(turno, diaria, minutosTrabalhadosEm(turno) - minutos)
+    if (turno !== dela.at(-1)) return []
+    // Quem chega antes e sai antes fez as horas combinadas: só é extra o que passa da duração da diária.
+    const inteiro = { ...turno, inicioMs: dela[0]!.inicioMs }
+    const passou = foraDela(inteiro, diaria, minutosDoIntervalo(inteiro) - minutosDoIntervalo(diaria))
+    // Na folga não há outra jornada de que descontar o que passou.
+    return emFolga(turno.dia) ? passou.map(resto => ({ ...resto, dobra: true as const })) : passou
+  })
+}
+
+/** Os turnos que a folha paga: as horas que um empregado recebe como diária não viram também extra nem noturno. */
+export const semAsDiarias = (
+  turnos: readonly DiaTrabalhado[],
+  diarias: readonly Turno[],
+  emFolga: EmFolga,
+): DiaTrabalhado[] =>
+  diarias.reduce<DiaTrabalhado[]>(
+    (restam, diaria) => {
+      const horas = horasDaDiaria(diaria)
+      // Sem o horário, só se sabe que é dela o que se trabalhou numa folga.
+      return horas
+        ? semADiaria(restam, horas, emFolga)
+        : restam.filter(({ dia }) => dia !== diaria.data || !emFolga(dia))
+    },
+    [...turnos],
+  )

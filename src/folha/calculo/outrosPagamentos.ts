@@ -1,0 +1,98 @@
+import { mesDoPagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { centavosDaVerba, saldoDasVerbas } from '@/afastamentos/rescisao/termo'
+import type { Mes } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { ehTributado } from '../diferencas/linhaDaComplementar'
+import type { FolhaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
+import { type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
+import type { OutroPagamentoNoMes } from '../tabelas/irrf'
+import { rendimentosTributaveis } from './resultado'
+import type { JaComplementado } from './tipos'
+
+/** Tudo o que se tributa pela tabela do mês. As férias e o 13º têm cada um o seu imposto. */
+export interface Pagamentos {
+  fechadas: readonly FolhaFechada[]
+  complementares: readonly FolhaComplementar[]
+  rescisoes: readonly Rescisao[]
+}
+
+interface Pedido extends Pagamentos {
+  mesDoPagamento: Mes
+  funcionarioId: string
+  /** A da ficha: cada salário desconta a sua. */
+  pensaoCentavos?: number
+}
+
+function dasFolhas({ fechadas, mesDoPagamento, funcionarioId, pensaoCentavos = 0 }: Pedido): OutroPagamentoNoMes[] {
+  return fechadas.flatMap(folha => {
+    const { reabertaEm, pagamentoEm, competencia } = folha
+    if (reabertaEm || (pagamentoEm && !pagamentoEm.startsWith(mesDoPagamento))) return []
+    const r = linhaDaPessoa(folha, funcionarioId)?.r
+    // Fechada sem o dia, paga-se no mês por que ela própria calculou o imposto.
+    if (!r || (!pagamentoEm && r.competenciaIrrf !== mesDoPagamento)) return []
+    return {
+      rendimentosCentavos: rendimentosTributaveis(r),
+      inssCentavos: r.inss,
+      irrfCentavos: r.irrf,
+      pensaoCentavos,
+      origem: `folha de ${mesBr(competencia)}${pagamentoEm ? ` paga em ${diaBr(pagamentoEm)}` : ''}`,
+    }
+  })
+}
+
+/** Por ela se acha, numa folha paga, o acerto que se somou. */
+export const origemDaRescisao = ({ dtDeslig }: Pick<Rescisao, 'dtDeslig'>): string => `rescisão de ${diaBr(dtDeslig)}`
+
+const rendimentosDaComplementar = ({ verbas }: LinhaDaComplementar) =>
+  somaDe(verbas.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
+
+function dasComplementares({ complementares, mesDoPagamento, funcionarioId }: Pedido): OutroPagamentoNoMes[] {
+  return complementares.flatMap(({ canceladaEm, pagamentoEm, linhas, numero, competencia }) => {
+    const vale = !canceladaEm && pagamentoEm.startsWith(mesDoPagamento)
+    const linha = vale && linhas.find(linha => linha.funcionarioId === funcionarioId)
+    if (!linha) return []
+    return {
+      rendimentosCentavos: rendimentosDaComplementar(linha),
+      inssCentavos: linha.inssCentavos,
+      irrfCentavos: linha.irrfCentavos,
+      origem: `complementar nº ${numero} de ${mesBr(competencia)} paga em ${diaBr(pagamentoEm)}`,
+    }
+  })
+}
+
+function dasRescisoes({ rescisoes, mesDoPagamento, funcionarioId }: Pedido): OutroPagamentoNoMes[] {
+  return rescisoes.flatMap(rescisao => {
+    const { termo, origem, dtDeslig } = rescisao
+    if (rescisao.funcionarioId !== funcionarioId || rescisao.situacao !== 'confirmada') return []
+    if (mesDoPagamentoDaRescisao(dtDeslig, origem.calculo.pagamentoEm) !== mesDoPagamento) return []
+    return {
+      rendimentosCentavos: saldoDasVerbas(termo.verbas.filter(({ natureza }) => natureza === 'salarial')),
+      inssCentavos: centavosDaVerba(termo, 'inss'),
+      irrfCentavos: centavosDaVerba(termo, 'irrf'),
+      pensaoCentavos: origem.calculo.pensaoCentavos ?? 0,
+      origem: origemDaRescisao(rescisao),
+    }
+  })
+}
+
+export const outrosPagamentosNoMes = (pedido: Pedido): OutroPagamentoNoMes[] => [
+  ...dasFolhas(pedido),
+  ...dasComplementares(pedido),
+  ...dasRescisoes(pedido),
+]
+
+export function jaComplementado(
+  doMes: readonly FolhaComplementar[],
+  funcionarioId: string,
+): JaComplementado | undefined {
+  const linhas = doMes
+    .filter(({ canceladaEm }) => !canceladaEm)
+    .flatMap(({ linhas }) => linhas.filter(linha => linha.funcionarioId === funcionarioId))
+  if (!linhas.length) return undefined
+  return {
+    baseInssCentavos: somaDe(linhas, rendimentosDaComplementar),
+    inssCentavos: somaDe(linhas, ({ inssCentavos }) => inssCentavos),
+  }
+}

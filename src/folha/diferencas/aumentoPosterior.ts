@@ -1,0 +1,18 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
+
+const SALARIO = 'salarioCentavos'
+
+export const acimaDoPago = (ficha: Funcionario, dia: Dia, pago: number) => ({
+  pago,
+  aMais: Math.max(0, (valorNaData(ficha, SALARIO, dia) ?? 0) - pago),
+})
+
+/** O salário com que se pagou o que saía desse dia, e quanto a mais ele valia por aumentos que só se registraram depois. */
+export function aumentoPosterior(ficha: Funcionario, dia: Dia, depoisDePago: (em: string) => boolean) {
+  const [primeiro] = mudancasDoCampo(ficha, SALARIO).filter(
+    mudanca => depoisDePago(mudanca.em) && valeDesde(mudanca, SALARIO) <= dia,
+  )
+  return primeiro ? acimaDoPago(ficha, dia, primeiro.antes.salarioCentavos ?? 0) : { pago: 0, aMais: 0 }
+}

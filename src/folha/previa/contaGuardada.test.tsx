@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
+import { useAuth } from '@/sessao/contexto'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { usePrevia } from './usePrevia'
+
+vi.useFakeTimers({
+  toFake: ['Date', 'setInterval', 'clearInterval'],
+  shouldAdvanceTime: true,
+  now: new Date('2026-11-26T15:00:00Z'),
+})
+afterAll(() => vi.useRealTimers())
+afterEach(cleanup)
+
+const { banco, ...servidor } = await abrirServidorDosTestes()
+const gravar = (caminho: string, dados: object) => banco.mesclar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
+const darSalario = (nome: string, salarioCentavos: number) => gravar(`funcionarios/${nome}`, { salarioCentavos })
+
+await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+for (const nome of ['Ana', 'Bia']) {
+  await gravar(`funcionarios/${nome}`, { nome, status: 'Ativo', empresaId: 'e1', admissao: '2024-01-10' })
+  await darSalario(nome, 3000_00)
+}
+
+const ComQuemEntrou = ({ children }: { children: ReactNode }) => useAuth().ator && children
+const dentro = ({ children }: { children: ReactNode }) => (
+  <AuthProvider>
+    <ComQuemEntrou>{children}</ComQuemEntrou>
+  </AuthProvider>
+)
+
+/** A tela, aberta até o fim do que `ver` faz nela. */
+async function abrir(ver: (pessoas: () => Pessoas) => Promise<unknown> = async () => {}) {
+  const { result, unmount } = renderHook(() => usePrevia('2026-11', ''), { wrapper: dentro })
+  const pessoas = () => {
+    const { previa } = result.current ?? {}
+    return previa?.checkup && !previa.carregando ? previa.pessoas : []
+  }
+  await waitFor(() => expect(pessoas()).toHaveLength(2))
+  await ver(pessoas)
+  const vistas = pessoas()
+  unmount()
+  return vistas
+}
+type Pessoas = NonNullable<ReturnType<typeof usePrevia>['previa']>['pessoas']
+
+const salarios = (pessoas: Pessoas) => pessoas.map(({ r }) => r.salarioBase)
+const entrar = (papel: PapelDeTeste) => entrarNoTeste({ banco, ...servidor }, papel)
+
+test('quem volta minutos depois só espera pela conta de quem um colega mudou entretanto', async () => {
+  await entrar('RH')
+  const [ana, bia] = await abrir(async pessoas => {
+    await darSalario('Ana', 3100_00)
+    await waitFor(() => expect(salarios(pessoas())).toEqual([3100_00, 3000_00]))
+  })
+  // As leituras que ninguém ouve já teriam sido largadas.
+  act(() => void vi.advanceTimersByTime(3 * 60_000))
+  await darSalario('Ana', 3200_00)
+  const deVolta = await abrir()
+  expect(salarios(deVolta)).toEqual([3200_00, 3000_00])
+  expect(deVolta[0]).not.toBe(ana)
+  expect(deVolta[1]).toBe(bia)
+})
+
+test('a conta de uma pessoa não passa para quem entra depois dela', async () => {
+  const pagina = await entrar('RH')
+  const antes = await abrir()
+  await pagina.nuvem.autenticacao.sair()
+  await pagina.nuvem.autenticacao.entrar(servidor.emailDe('Admin'), 'senha-de-teste')
+  const depois = await abrir()
+  expect(depois).toEqual(antes)
+  for (const [i, pessoa] of depois.entries()) expect(pessoa).not.toBe(antes[i])
+})

@@ -1,0 +1,10 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { FotoDeConferencia } from '../../tipos'
+import { apagarSemNoite } from './semNoite'
+
+export default gatilho<FotoDeConferencia>({
+  colecao: 'eventos_fotos',
+  quando: ({ antes, depois }) => !antes && !!depois,
+  executar: ({ ambiente, id, depois }, casa) =>
+    apagarSemNoite(casa, ambiente, 'eventos_fotos', { id, eventoId: depois!.eventoId }),
+})

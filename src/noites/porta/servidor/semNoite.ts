@@ -1,0 +1,12 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+
+/** O tablet que estava sem rede manda os rostos depois, e a noite já pode ter sido excluída: com ela saía o resto. */
+export async function apagarSemNoite(
+  { banco }: Pick<Casa, 'banco'>,
+  ambiente: string,
+  colecao: 'eventos_fotos' | 'eventos_tentativas',
+  { id, eventoId }: { id: string; eventoId: string },
+): Promise<void> {
+  if (!(await banco.ler(`orgs/${ambiente}/eventos/${eventoId}`)))
+    await banco.apagar(`orgs/${ambiente}/${colecao}/${id}`)
+}

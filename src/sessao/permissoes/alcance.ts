@@ -1,0 +1,50 @@
+import type { Grupo, PerfilDeUsuario } from '../tipos'
+import { type Ator, lerConta, montarAtor, type PartesDoAtor } from './ator'
+import { limitesDe } from './limites'
+
+/** Quem só cuida de algumas empresas, clientes ou postos. */
+export const temLimites = (quem: Ator): boolean => Object.values(limitesDe(quem)).some(ids => ids.length)
+
+export const ALCANCA_MAIS_QUE_VOCE =
+  'Você só cuida de uma parte da empresa, e este acesso alcança mais do que o seu. Marque só o que é da sua parte, ou peça a quem cuida de tudo.'
+
+/** O perfil de outra pessoa como quem age, para saber o que ela pode. */
+export const atorDoPerfil = (
+  orgId: string,
+  perfil: PerfilDeUsuario,
+  grupos: readonly Grupo[],
+  padroesDasAcoes?: PartesDoAtor['padroesDasAcoes'],
+): Ator => {
+  const conta = lerConta({ uid: perfil.uid, email: null, anonima: false, marcas: {}, daEquipe: false })
+  return montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes })
+}
+
+function alcancaMais(quem: Ator, dele: Ator): boolean {
+  // O colaborador só lê o que é seu, e isso segue a ficha dele.
+  if (dele.papeis.every(papel => papel === 'Colaborador')) return false
+  const meus = limitesDe(quem)
+  const seus = limitesDe(dele)
+  if (dele.role === 'Cliente' && dele.perfil?.clienteId) seus.clientes = [dele.perfil.clienteId]
+  return (Object.keys(meus) as (keyof typeof meus)[]).some(
+    limite => meus[limite].length > 0 && !(seus[limite].length && seus[limite].every(id => meus[limite].includes(id))),
+  )
+}
+
+/** Este perfil daria a alguém o que `quem`, que só cuida de uma parte da empresa, não alcança. */
+export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
+  temLimites(quem) && alcancaMais(quem, atorDoPerfil(quem.orgId, perfil, grupos))
+
+/** Uma conta nova nasce com os limites de quem a cria; as empresas e os postos, quando há grupo, diz o grupo. */
+export function limitesDeQuemCria(
+  quem: Ator,
+  { role, grupoId }: Pick<PerfilDeUsuario, 'role' | 'grupoId'>,
+): Pick<PerfilDeUsuario, 'permissoes'> {
+  if (role === 'Colaborador' || !temLimites(quem)) return {}
+  const { empresas, clientes, postos } = limitesDe(quem)
+  return {
+    permissoes: {
+      clientesPermitidos: [...clientes],
+      ...(!grupoId && { empresasPermitidas: [...empresas], postosPermitidos: [...postos] }),
+    },
+  }
+}

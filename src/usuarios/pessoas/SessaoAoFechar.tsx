@@ -1,0 +1,37 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { administraAcessos } from './administra'
+
+const conservarSessoes = noServidor<typeof import('../servidor/conservarSessoes.funcao')>('conservarSessoes')
+
+export function SessaoAoFechar() {
+  const { ator, orgMeta } = useAuth()
+  const { gravar, gravando } = useGravacao()
+
+  const trocar = (conserva: boolean) =>
+    gravar(async () => {
+      await conservarSessoes({ conserva })
+      return conserva
+        ? 'Quem fechar o navegador continua dentro do sistema.'
+        : 'Quem fechar o navegador entra outra vez com a senha.'
+    }, 'mudar o que acontece ao fechar o navegador')
+
+  return (
+    <SecaoDaPagina>
+      <SecaoDoFormulario id="sessao" titulo="Ao fechar o navegador">
+        <LinhaDeMarcar
+          checked={orgMeta?.sessaoAoFecharNavegador === 'manter'}
+          disabled={gravando || !administraAcessos(ator)}
+          onChange={conserva => void trocar(conserva)}
+          detalhe="Vale para todos. Não marque se várias pessoas usam o mesmo computador: quem o abrir entra na conta da última."
+        >
+          Continuar dentro do sistema, sem pedir a senha
+        </LinhaDeMarcar>
+      </SecaoDoFormulario>
+    </SecaoDaPagina>
+  )
+}

@@ -1,1 +1,0 @@
-export const mensagemDoErro = (erro: unknown): string => (erro instanceof Error && erro.message) || 'erro desconhecido'
