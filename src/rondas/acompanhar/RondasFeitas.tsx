@@ -161,8 +161,9 @@ export function RondasFeitas() {
           )
         }
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas feitas')} />}
-      {loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas feitas')} />
+      ) : loading ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <DataTable

@@ -110,8 +110,9 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
           <CampoMes vazio="Ainda abertas" valor={filtros.mes} aoMudar={mes => mudar({ mes })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escoltas')} />}
-      {loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as escoltas')} />
+      ) : loading ? (
         <Esqueleto linhas={5} altura="h-12" />
       ) : (
         <DataTable

@@ -137,7 +137,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rondas')} />}
       {loading && <Esqueleto linhas={5} altura="h-20" />}
-      {!loading && !achadas.length && (
+      {!loading && !error && !achadas.length && (
         <Vazio
           titulo={rondas.length ? 'Nenhuma ronda com estes filtros.' : 'Nenhuma ronda ainda.'}
           dica={!rondas.length && 'Comece por "Nova ronda": marque os pontos no mapa e diga os horários.'}

@@ -123,8 +123,9 @@ export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
         extraAtivo={!!filtros.situacao}
         onLimpar={() => mudar({ busca: '', situacao: '' })}
       />
-      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rotas')} />}
-      {carregando ? (
+      {erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rotas')} />
+      ) : carregando ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (
         <DataTable

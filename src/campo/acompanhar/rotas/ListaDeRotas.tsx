@@ -166,8 +166,9 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
         nomeDoItem={['rota', 'rotas']}
         onLimpar={() => mudar({ busca: '', supervisor: '', dias: 'proximas' })}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />}
-      {loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler as rotas')} />
+      ) : loading ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (
         <DataTable

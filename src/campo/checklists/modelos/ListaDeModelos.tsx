@@ -174,8 +174,9 @@ export function ListaDeModelos() {
         nomeDoItem={['modelo', 'modelos']}
         onLimpar={() => mudar({ busca: '', situacao: '' })}
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />}
-      {loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os modelos')} />
+      ) : loading ? (
         <Esqueleto linhas={5} altura="h-14" />
       ) : (
         <DataTable

@@ -167,8 +167,9 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
           </Botao>
         }
       />
-      {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os checklists feitos')} />}
-      {loading ? (
+      {error ? (
+        <ErroComTentar mensagem={mensagemDeErro(error, 'ler os checklists feitos')} />
+      ) : loading ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <DataTable

@@ -118,7 +118,7 @@ export function FreelancersPage() {
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os freelancers')} />}
       {loading && <Esqueleto linhas={6} altura="h-20" />}
-      {!loading && !achados.length && (
+      {!loading && !error && !achados.length && (
         <Vazio
           titulo={pessoas.length ? 'Nenhum freelancer com esta busca.' : 'Nenhum freelancer ainda.'}
           dica={
