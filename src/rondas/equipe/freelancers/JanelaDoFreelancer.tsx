@@ -34,8 +34,8 @@ export function JanelaDoFreelancer({ pessoa, listados, empresas, aoFechar }: Pro
 
   async function salvar() {
     if (cobrarErros()) return
-    // A janela pode ter aberto antes de as empresas chegarem.
-    const comEmpresa = { ...form, empresaId: form.empresaId || empresas[0]?.id || '' }
+    // A janela pode ter aberto antes de as empresas chegarem; quem já está cadastrado sem empresa fica sem ela.
+    const comEmpresa = pessoa ? form : { ...form, empresaId: form.empresaId || empresas[0]?.id || '' }
     if (await gravar(() => salvarFreelancer(pessoa, salvo, comEmpresa), 'salvar o freelancer')) aoFechar()
   }
   return (
