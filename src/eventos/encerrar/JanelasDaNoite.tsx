@@ -18,6 +18,7 @@ import { impedimentoDeReativar, saiuOuVaiParaOBanco, semSaida } from './transico
 const acaoDoEvento = noServidor<typeof import('./servidor/acaoDoEvento.funcao')>('acaoDoEvento')
 
 const NOMES_A_VISTA = 6
+const SEM_HISTORICO = ', então nada de histórico se perde'
 
 const nomesDe = (pessoas: readonly { prestadorNome: string }[]) => pessoas.map(p => p.prestadorNome).join(' · ')
 
@@ -148,7 +149,8 @@ export const ReabrirEscala = (props: PropsDoGesto) => (
 export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   const { ator } = useAuth()
   const [digitado, setDigitado] = useState('')
-  const { atual: lido } = useLeitura(evento.id, () =>
+  const [vez, setVez] = useState(0)
+  const { atual: lido } = useLeitura(`${evento.id} ${vez}`, () =>
     acaoDoEvento({ eventoId: evento.id, pedido: { acao: 'antesDeExcluir' } }),
   )
   const { ps } = dados.numerosDe(evento)
@@ -189,6 +191,7 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
         oQueSeFazia: 'excluir o evento',
         fazer: async () => {
           if (!confirmado) throw recusa('Digite EXCLUIR para confirmar.')
+          if (lido?.erro) setVez(vez + 1)
           if (lido?.valor === undefined) throw recusa('Ainda não se sabe o que sairia com o evento. Tente de novo.')
           return acaoDoEvento({ eventoId: evento.id, pedido: { acao: 'excluir' } })
         },
@@ -212,7 +215,7 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
       ) : (
         <p className="text-sm text-slate-700">
           Excluir o evento de {evento.localNome} em {diaBr(evento.data)}? Ninguém bateu presença nele
-          {lido?.valor ? `, mas com ele saem, sem volta: ${lido.valor}.` : ', então nada de histórico se perde.'}
+          {lido?.valor ? `, mas com ele saem, sem volta: ${lido.valor}` : lido?.valor === '' && SEM_HISTORICO}.
         </p>
       )}
     </JanelaDeAcao>

@@ -45,7 +45,7 @@ export function CartaoDoEvento({ evento, convidando, aoAbrir, aoEditar, aoVerEqu
   const { nome, localNome, data, horaChegada, horaInicio, confirmados, precisa, cancelado, disponiveis } = evento
   const naFila = disponiveis.filter(({ descartado }) => !descartado).length
   return (
-    <li className={juntarClasses('cartao flex flex-col gap-2 p-4', cancelado && 'opacity-60')}>
+    <li className={juntarClasses('cartao flex flex-col gap-2 p-4', cancelado && 'apagado')}>
       <div className="flex items-start justify-between gap-3">
         <div className="min-w-0">
           <h3 className="font-semibold text-slate-900">{nome || localNome}</h3>

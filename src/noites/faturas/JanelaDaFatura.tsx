@@ -4,6 +4,7 @@ import { useRef, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
+import { oQueFaltaLer } from '@/data/leituras/estado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -33,7 +34,7 @@ const PRAZO_PADRAO = '10'
 interface Props {
   dados: Pick<DadosDosEventos, 'eventos' | 'presencasIdx' | 'clientes'>
   faturas: readonly FaturaDeEvento[]
-  cobranca: Pick<CobrancaNaTela, 'empresas' | 'cobranca'>
+  cobranca: Pick<CobrancaNaTela, 'empresas' | 'cobranca' | 'leitura'>
   aoFechar: () => void
 }
 
@@ -198,7 +199,13 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
           <CaixaDeTexto maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
         </CampoForm>
         <CampoForm label="Como pagar" hint="Sai em todas as faturas dos eventos.">
-          <CaixaDeTexto maxLength={1000} value={comoPagar} aoMudar={setComoPagar} />
+          {/* Escrito antes de se ler o que há, ficaria por cima dele. */}
+          <CaixaDeTexto
+            maxLength={1000}
+            disabled={!!oQueFaltaLer(cobranca.leitura)}
+            value={comoPagar}
+            aoMudar={setComoPagar}
+          />
         </CampoForm>
         <p className="text-right text-lg font-semibold" role="status">
           Total: {formatarCentavos(Math.max(0, total))}
