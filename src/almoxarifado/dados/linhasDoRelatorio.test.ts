@@ -109,12 +109,18 @@ test('o que cada um tem, com o posto dele, e as fichas de EPI de todos', () => {
   expect([ficha?.nome, ficha?.trocasVencidas.length, ficha?.ultimaEntrega]).toEqual(['Ana', 1, '2025-01-10'])
 
   // Devolveu parte já sem lotação: o resto ainda se cobra no posto em que trabalhava.
+  const semLotacao = { ...ANA, postoId: null, postoNome: '', clienteId: null } as never
   const devolucao = documento('d2', {
     tipo: 'devolucao',
-    destino: { ...ANA, postoId: null, postoNome: '', clienteId: null } as never,
+    destino: semLotacao,
     quando: '2025-02-10T10:00:00.000-03:00',
     linhas: [{ itemId: 'radio', tamanho: null, quantidade: 1 }],
   })
   const depois = montarPosse([entrega, devolucao], { tipo: 'pessoa', id: 'ana' }, HOJE)!
   expect(posseComPostos([depois], HOJE, com)[0]).toMatchObject({ postoNome: 'Portaria Nova', clienteId: 'banco' })
+
+  // Passou a trabalhar no escritório, e recebeu mais: nada disso é do cliente em que esteve.
+  const noEscritorio = documento('d3', { destino: semLotacao, quando: '2025-03-10T10:00:00.000-03:00' })
+  const mudou = montarPosse([entrega, devolucao, noEscritorio], { tipo: 'pessoa', id: 'ana' }, HOJE)!
+  expect(posseComPostos([mudou], HOJE, com)[0]).toMatchObject({ postoNome: '', clienteId: '' })
 })

@@ -20,15 +20,17 @@ export interface PosseGuardada {
 
 export const idDaPosse = ({ tipo, id }: QuemTem): string => `${tipo}_${id}`
 
-type Destino = DestinoDoAlmoxarifado | null | undefined
-
-/** Quem devolve ao sair já não tem lotação: o que falta continua a cobrar-se no último posto em que trabalhou. */
-function destinoComPosto(destinos: readonly Destino[]): Destino {
-  const ultimo = destinos.at(-1)
+/**
+ * Quem devolve ao sair já não tem lotação: o que falta continua a cobrar-se no posto em que trabalhava. Quem recebe sem ter
+ * posto, como o pessoal do escritório, já não é do anterior.
+ */
+function destinoComPosto(documentos: readonly DocumentoDoAlmoxarifado[]): DestinoDoAlmoxarifado | null | undefined {
+  const ultimo = documentos.at(-1)?.destino
   if (ultimo?.tipo !== 'pessoa' || ultimo.postoId) return ultimo
-  const comPosto = destinos.findLast(destino => destino?.tipo === 'pessoa' && destino.postoId)
-  if (comPosto?.tipo !== 'pessoa') return ultimo
-  const { postoId, postoNome, clienteId } = comPosto
+  const dela = documentos.flatMap(({ tipo, destino }) => (destino?.tipo === 'pessoa' ? { tipo, destino } : []))
+  const ondeEstava = dela.findLast(({ tipo, destino }) => tipo !== 'devolucao' || destino.postoId)?.destino
+  if (!ondeEstava) return ultimo
+  const { postoId, postoNome, clienteId } = ondeEstava
   return { ...ultimo, postoId, postoNome, clienteId }
 }
 
@@ -38,7 +40,7 @@ export function montarPosse(
   dono: QuemTem,
   hoje: Dia,
 ): PosseGuardada | null {
-  const destino = destinoComPosto(documentosQueValem(documentos).map(documento => documento.destino))
+  const destino = destinoComPosto(documentosQueValem(documentos))
   if (!destino || destino.tipo === 'setor') return null
   const posses = posseDoAlmox(documentos, hoje)
   return {
