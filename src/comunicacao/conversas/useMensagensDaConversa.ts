@@ -1,6 +1,7 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { OrigemDaConversa } from '../tipos'
 
 const MENSAGENS = { oficial: 'wa_mensagens', qr: 'wa_qr_mensagens' } as const
@@ -19,7 +20,7 @@ export function useMensagensDaConversa(origem: OrigemDaConversa, conversaId: str
   return {
     mensagens,
     carregando: loading,
-    erro: error,
+    erro: error && mensagemDeErro(error, 'ler as mensagens'),
     aoPedirMais: data.length >= quantas ? () => setQuantas(quantas + POR_VEZ) : undefined,
   }
 }

@@ -1,7 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { responderACentral, responderAPessoa } from '@/rondas/equipe/mandarMensagem'
@@ -63,8 +62,12 @@ export function ConversaDaPessoa({ threadUid, nome, lado, aoVoltar }: Props) {
         <Avatar nome={nome} tamanho={36} />
         <h3 className="min-w-0 flex-1 truncate font-semibold text-slate-900">{nome}</h3>
       </header>
-      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as mensagens')} />}
-      <FioDeMensagens mensagens={mensagens} carregando={carregando} aoPedirMais={aoPedirMais} />
+      <FioDeMensagens
+        mensagens={mensagens}
+        carregando={carregando}
+        erro={erro && mensagemDeErro(erro, 'ler as mensagens')}
+        aoPedirMais={aoPedirMais}
+      />
       <CaixaDeEscrever texto={texto} aoMudar={setTexto} aoEnviar={enviar} />
     </>
   )

@@ -1,6 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -86,10 +85,10 @@ export function ConversaDoPedido({ pedido, aoVoltar, empresa }: Props) {
         </div>
         <EtiquetaDaSituacao situacao={situacao} lado={lado} />
       </header>
-      {erro && <Aviso gravidade="impede">{erro}</Aviso>}
       <FioDeMensagens
         mensagens={mensagens}
         carregando={carregando}
+        erro={erro}
         comAMensagem={mensagemId => {
           const anexos = anexosDe.get(mensagemId)
           return !!anexos?.length && <AnexosDaMensagem pedidoId={id} anexos={anexos} aoVerImagem={setImagem} />

@@ -3,7 +3,6 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { MensagemDoEscritorio, MensagemWhatsApp, OrigemDaConversa } from '../../tipos'
 import { BolhaDaMensagem } from './BolhaDaMensagem'
 
@@ -11,7 +10,8 @@ interface Props {
   /** Da mais antiga para a mais nova. */
   mensagens: readonly (MensagemWhatsApp | MensagemDoEscritorio)[]
   carregando: boolean
-  erro?: Error | null
+  /** A frase a dizer no lugar das que não se leram. */
+  erro?: string | null
   /** Há mais antigas do que estas. */
   aoPedirMais?: () => void
   /** De que número são, onde se misturam os dois. */
@@ -40,7 +40,7 @@ export function FioDeMensagens({ mensagens, carregando, erro, aoPedirMais, orige
       }}
       className="min-h-0 flex-1 overflow-y-auto bg-slate-50 px-4 py-3"
     >
-      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as mensagens')} />}
+      {erro && <ErroComTentar mensagem={erro} />}
       {aoPedirMais && (
         <div className="mb-2 flex justify-center">
           <Botao variante="escritorio" onClick={aoPedirMais}>
