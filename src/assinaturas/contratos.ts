@@ -32,10 +32,6 @@ export interface Atende<C extends Contrato<unknown, unknown>> {
   default: Funcao<C['pede'], C['responde']>
 }
 
-/** Uma função com várias ações recebe a ação e o que ela pede, e responde o que ela responde. */
-export type PedidoDaAcao<Acoes, A extends keyof Acoes = keyof Acoes> =
-  Acoes[A] extends Contrato<infer Pede, unknown> ? { acao: A } & Pede : never
-
 // ---- Quem envia
 
 /** `chave`: a do pedido, feita pela página; repetido com ela, o documento não nasce duas vezes. */

@@ -117,7 +117,6 @@ export const PERIODOS_DO_BI = [
   { valor: 'semana', rotulo: '7 dias' },
   { valor: 'hoje', rotulo: 'Hoje' },
 ] as const
-export type TipoDePeriodo = (typeof PERIODOS_DO_BI)[number]['valor']
 
 export interface PeriodoDoBi extends Periodo {
   /** Completa "O que entrou …". */
