@@ -4,6 +4,8 @@ import { baseComPublicadas } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
+import { comoLinha } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
@@ -308,6 +310,19 @@ test.each([
 ])('aumento em mês de férias, %s', (_, inicio, fim, salarioBase, diferencaDeFerias) => {
   const ferias = feriasPagas(inicio, fim, 200_000)
   expect(conta({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias })).toMatchObject({ salarioBase, diferencaDeFerias })
+})
+
+test.each([
+  ['já se conhecia quando se pagou o mês', AUMENTO_NO_DIA_16, []],
+  ['se registrou depois', { salarioCentavos: 200_000 }, [666_67]],
+])('o aumento que só valeu nas férias se deve uma vez: o que %s', (_, fichaPaga, devido) => {
+  const ferias = feriasPagas('2026-11-16', '2026-11-30', 200_000)
+  const contexto = contextoDe({ ...SIMPLES, ...fichaPaga }, { ferias })
+  const linha = comoLinha(calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+  const hoje = contextoDe({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias, ...fechada })
+  const { propostas, outras } = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)
+  expect([propostas.map(({ valorCentavos }) => valorCentavos), outras]).toEqual([devido, []])
 })
 
 test.each([

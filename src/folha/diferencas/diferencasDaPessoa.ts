@@ -147,11 +147,13 @@ const ganhoLiquido = (r: ResultadoDaFolha) =>
   somar(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
 
 function daVigencia(conta: Conta): Achado {
-  const { pelaVigencia, agora, mes } = conta
+  const { linha, pelaVigencia, agora, mes } = conta
   const natureza = 'diferencaSalarial'
   const ja = lancadoEm(conta, natureza)
   const { r, de, para }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
-  const falta = ganhoLiquido(r) - ganhoLiquido(agora.r) - ja
+  // Com um só salário no mês todo, a conta não sabe quanto já se pagou pelo aumento que só valeu nas férias.
+  const pago = pelaVigencia ? { ...agora.r, diferencaDeFerias: linha.r.diferencaDeFerias } : agora.r
+  const falta = ganhoLiquido(r) - ganhoLiquido(pago) - ja
   if (falta <= 0) {
     const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — a menor; não vira desconto sozinha`
     return { ja, outras: falta ? [{ rotulo, de: 0, para: falta }] : [] }
@@ -196,8 +198,9 @@ const doImposto = (conta: Conta) =>
     `imposto retido a mais em ${conta.mes}: a folha somou um acerto ou uma complementar que se desfez`,
   )
 
-const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
+const informativos = ({ linha, agora, pelaVigencia }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
   ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
+    .filter(({ campo }) => !(pelaVigencia && campo === 'diferencaDeFerias'))
     .map(({ rotulo, campo }) => ({ rotulo, de: ler(linha.r, campo), para: ler(agora.r, campo) }))
     .filter(({ de, para }) => de !== para)
 

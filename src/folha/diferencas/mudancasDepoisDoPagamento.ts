@@ -1,10 +1,12 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { calcularPessoaDaPrevia, comSalario } from '../calculo/pessoaDaPrevia'
+import { calcularPessoaDaPrevia, comSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
+import { assinaturaDaLinha } from '../fechamento/planoDoFechamento'
 import {
   type CabecalhoDaFolha,
   type FolhaFechada,
@@ -19,19 +21,26 @@ import { irrfAMais } from './irrfAMais'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
 
+/** A conta de hoje; a de quem saiu no mês, só se foi com ela que a pessoa se pagou. */
+function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: LinhaDaFolhaFechada): PessoaDaPrevia | null {
+  const refeita = linhaDoMes(contexto, ficha)
+  if (refeita?.lista === 'falhas') throw new Error(`${linha.funcionarioNome}: ${refeita.pessoa.motivo}`)
+  if (refeita?.lista === 'pessoas') return refeita.pessoa
+  const pagaAteASaida = refeita?.lista === 'saidas' && assinaturaDaLinha(refeita.pessoa) === assinaturaDaLinha(linha)
+  return pagaAteASaida ? refeita.pessoa : null
+}
+
 function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Comparacao, 'agora' | 'pelaVigencia'> {
   const ficha = contexto.quadro.get(linha.funcionarioId)
   const pago = linha.salarioContratualCentavos
-  const refeita = ficha && linhaDoMes(contexto, pago ? comSalario(ficha, pago) : ficha)
-  if (refeita?.lista === 'falhas') throw new Error(`${linha.funcionarioNome}: ${refeita.pessoa.motivo}`)
-  if (!ficha || refeita?.lista !== 'pessoas') return { agora: null }
-  const agora = refeita.pessoa
+  const agora = ficha ? contaDeHoje(contexto, pago ? comSalario(ficha, pago) : ficha, linha) : null
+  if (!ficha || !agora) return { agora: null }
   const { centavos, pelaVigencia, trocaNoMeio } = salarioDaCompetencia(ficha, contexto.competencia, {
     desligamento: dataDaSaida(ficha),
   })
   if (!pago || !pelaVigencia || (centavos === pago && !trocaNoMeio)) return { agora }
   const { r, salarioContratualCentavos: para } = calcularPessoaDaPrevia(contexto, ficha)
-  return para && para !== pago ? { agora, pelaVigencia: { r, de: pago, para } } : { agora }
+  return para ? { agora, pelaVigencia: { r, ...(para !== pago && { de: pago, para }) } } : { agora }
 }
 
 /** O que se deve pelo que a pessoa recebeu fora da folha deste mês: o que um aumento posterior deixou a menos, e o imposto

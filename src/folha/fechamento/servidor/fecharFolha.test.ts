@@ -11,7 +11,7 @@ import { calcularMes } from '../../calculo/calcularMes'
 import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { diferencasDaLinha } from '../../diferencas/mudancasDepoisDoPagamento'
-import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '../../folhaFechada'
+import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
 import {
   assinaturaDaLinha,
@@ -171,16 +171,18 @@ test('quem saiu no mês depois de pago se reabre e fecha de novo, com os dias at
   const { id } = await fecharFolha(await visto('2025-05'))
   await gravar('funcionarios/Bia', { desligamentoEm: '2025-05-12' })
   await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
-  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
-    competencia: '2025-05',
-    empresaId: 'e1',
-    hoje: hoje(),
-  })
+  const lerMaio = () =>
+    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: '2025-05', empresaId: 'e1', hoje: hoje() })
+  const contexto = await lerMaio()
   const paga = contexto.fechadasDoMes[0]!.linhas[1]!
   const [bia] = (await calcularMes(contexto)).saidas
   const assinatura = assinaturaDaLinha(linhaDaPessoaReaberta(contexto, bia!, paga))
   await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Bia', assinatura })
   expect(salarios(await lerFolha(id))).toEqual([3000_00, 1200_00])
+  const corrigida = await lerMaio()
+  const [folha] = corrigida.fechadasDoMes
+  const conferir = (linha: LinhaDaFolhaFechada) => diferencasDaLinha(corrigida, folha!, linha).saiuDaConta
+  expect([paga, folha!.linhas[1]!].map(conferir)).toEqual([true, false])
   await gravar('funcionarios/Bia', { desligamentoEm: null })
 })
 

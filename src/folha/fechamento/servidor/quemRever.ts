@@ -42,8 +42,8 @@ export async function quemRever(
   const funcionarios = linhas.flatMap(({ funcionarioId }) =>
     seRefaz(funcionarioId) ? (contexto.quadro.get(funcionarioId) ?? []) : [],
   )
-  const { pessoas } = await calcularMes({ ...contexto, funcionarios })
-  const deAgora = new Map(pessoas.map(pessoa => [pessoa.func.id, assinaturaDaLinha(pessoa)]))
+  const { pessoas, saidas } = await calcularMes({ ...contexto, funcionarios })
+  const deAgora = new Map([...pessoas, ...saidas].map(pessoa => [pessoa.func.id, assinaturaDaLinha(pessoa)]))
   return linhas
     .filter(linha => {
       const { funcionarioId } = linha
