@@ -36,23 +36,25 @@ export function AcertoDaFicha({ func, ...resto }: Props) {
   const { pode, atual, todas } = useRescisaoDaPessoa(func)
   const [aberto, setAberto] = useState(false)
   const [anterior, setAnterior] = useState<Dia>('')
-  if (!pode || !ehEmpregado(func) || func.contratacaoCancelada) return null
+  if (!pode || func.contratacaoCancelada) return null
   return (
     <>
-      <SecaoDoFormulario
-        id="acerto"
-        titulo="Acerto de contas"
-        descricao={
-          atual ? resumoDaConfirmacao(atual) : 'Calcula e imprime o termo de rescisão. Nada muda até você confirmar.'
-        }
-      >
-        <div>
-          <Botao variante="secundario" onClick={() => setAberto(true)}>
-            Abrir o acerto de contas
-          </Botao>
-        </div>
-        {aberto && <AcertoAberto funcionarioId={func.id} aoFechar={() => setAberto(false)} {...resto} />}
-      </SecaoDoFormulario>
+      {ehEmpregado(func) && (
+        <SecaoDoFormulario
+          id="acerto"
+          titulo="Acerto de contas"
+          descricao={
+            atual ? resumoDaConfirmacao(atual) : 'Calcula e imprime o termo de rescisão. Nada muda até você confirmar.'
+          }
+        >
+          <div>
+            <Botao variante="secundario" onClick={() => setAberto(true)}>
+              Abrir o acerto de contas
+            </Botao>
+          </div>
+          {aberto && <AcertoAberto funcionarioId={func.id} aoFechar={() => setAberto(false)} {...resto} />}
+        </SecaoDoFormulario>
+      )}
       <ContratosAnteriores func={func} rescisoes={todas} aoVer={setAnterior} />
       {anterior && (
         <AcertoAberto funcionarioId={func.id} doContratoAnterior={anterior} aoFechar={() => setAnterior('')} />

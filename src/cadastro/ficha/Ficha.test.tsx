@@ -140,6 +140,18 @@ test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia a
   expect(await situacao('marco')).toBe('rascunho')
 })
 
+test('quem não tem acerto na saída, e foi readmitido por engano, também tem como voltar', async () => {
+  const contrato = { admissao: '2025-02-03', desligamentoEm: '2025-12-19', matricula: '7' }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/eva`, {
+    ...{ nome: 'Eva Reis', vinculo: 'Estágio', status: 'Ativo', admissao: '2026-02-02' },
+    ...{ contratosAnteriores: [contrato], antesDaReadmissao: { status: 'Desligado' } },
+  })
+  await abrirFicha('eva')
+  abrirAba('Saída')
+  await screen.findByRole('button', { name: 'Desfazer a readmissão' })
+  expect(screen.queryByRole('button', { name: 'Abrir o acerto de contas' })).toBeNull()
+})
+
 test('quando a escala é recusada, a ficha fica salva e se diz o que faltou', async () => {
   await entrarNoTeste(servidor, 'Financeiro')
   const lotacao = { id: null, dados: { postoId: 'p', escalaZerada: { inicio: '2024-03-01' } } }

@@ -1,6 +1,7 @@
 import { mesDoPagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { centavosDaVerba, saldoDasVerbas } from '@/afastamentos/rescisao/termo'
+import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -78,11 +79,13 @@ function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: 
     salarioFamilia: daFolha.salarioFamilia + aParte.salarioFamilia,
   }
   const folhas = folhaAnterior ? [folhaAnterior, folhaDoMes] : [folhaDoMes]
-  const deQuemSaiu = folhaDoMes.pagamentoEm?.startsWith(mesDoPagamento) ? sairam : []
-  const irrfFolhaCentavos =
-    somaDe([...irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas }).values()], centavos => centavos) +
-    somaDe(deQuemSaiu, ({ r }) => r.irrf) +
-    irrf
+  // O imposto do que a folha pagou a quem já saiu vai na mesma guia.
+  const noQuadro = Array.from(pessoas, ([id, ficha]): [string, Funcionario] => [
+    id,
+    { ...ficha, status: SITUACAO_ATIVO, desligamentoEm: '', contratosAnteriores: [] },
+  ])
+  const retidos = irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas: new Map(noQuadro) }).values()
+  const irrfFolhaCentavos = somaDe([...retidos], centavos => centavos) + irrf
   return { totais, guias: valoresDasGuias({ folha: totais, irrfFolhaCentavos }) }
 }
 

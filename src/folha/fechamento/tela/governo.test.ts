@@ -98,6 +98,22 @@ test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês
   })
 })
 
+test('a guia estimada tem o IRRF da folha do mês passado que se paga neste, também o de quem saiu depois de ela fechar', () => {
+  const linha = { funcionarioId: 'bia', funcionarioNome: 'Bia', r: resultadoDeTeste({ irrf: 50_00 }) }
+  const dezembro = { competencia: '2025-12', pagamentoEm: '2026-01-07', linhas: [linha] }
+  const bia = { id: 'bia', nome: 'Bia', cpf: '529.982.247-25', vinculo: 'CLT', admissao: '2024-01-02' }
+  const irrf = (saida: Partial<Funcionario>) =>
+    guiasDoMes(
+      {
+        folhaDoMes: { competencia: '2026-01', linhas: [] } as unknown as FolhaFechada,
+        folhaAnterior: dezembro as unknown as FolhaFechada,
+      },
+      new Map([['bia', { ...bia, ...saida } as Funcionario]]),
+      '2026-01',
+    )?.guias.dctfweb.irrfCentavos
+  expect([irrf({}), irrf({ status: 'Desligado', desligamentoEm: '2025-12-30' })]).toEqual([50_00, 50_00])
+})
+
 test('a planilha da conferência diz também quantos itens bateram', () => {
   const diferenca = {
     item: 'fgts',
