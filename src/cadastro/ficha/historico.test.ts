@@ -54,6 +54,7 @@ test('quem não vê salários não os lê em lugar nenhum: nem no valor, nem den
       mudou('salarioCentavos', '200000', '250000'),
       mudou('descontosRecorrentes', '', '[{"descricao":"Plano","valorCentavos":9900}]'),
       mudou('beneficioExcecao', '', '{"motivo":"acordo","vrValorDiaCentavos":4200}'),
+      mudou('antesDaReadmissao.salarioCentavos', '', '200000'),
     ]),
     SEM_SALARIO,
   )

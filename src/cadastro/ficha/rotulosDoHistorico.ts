@@ -117,7 +117,7 @@ const SECOES: readonly (readonly [secao: string, campos: readonly Campo[]])[] = 
       ['motivoDesligamento', 'Motivo da saída', 'oculto'],
       ['rescisaoId', 'Rescisão', 'oculto'],
       ['contratosAnteriores', 'Contratos anteriores', 'lista'],
-      ['antesDaReadmissao', 'Antes da readmissão', 'oculto'],
+      ['antesDaReadmissao', 'Antes da readmissão', 'oculto', { pedacosInternos: true }],
       ['situacaoAutomatica', 'Situação posta pela rotina', 'oculto'],
       ['transferenciaId', 'Transferência', 'oculto'],
       ['empresasAnteriores', 'Empresas anteriores', 'oculto'],
