@@ -285,8 +285,11 @@ describe('sem sinal', () => {
     const tela = acompanhar(doCaso(privada, 'privada'))
     await vi.waitFor(() => expect(tela.vistos).toHaveLength(1))
     privada.semRede()
+    const avisos: boolean[] = []
+    privada.nuvem.aoMudarEspera(() => avisos.push(privada.nuvem.perderiaAoFechar))
     const gravada = gravarDocumento(grupo(privada, 'privada'), { caso: 'privada', nome: 'P' })
     await vi.waitFor(() => expect(tela.ultimo()).toMatchObject({ size: 1, temPendencias: true }))
+    expect(avisos).toEqual([true])
     privada.voltarRede()
     await gravada
     expect((await lerDocumento(grupo(privada, 'privada'))).exists()).toBe(true)

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirServidorDosTestes, type PapelDeTeste, SENHA_DE_TESTE } from '../servidor/paraTestes'
 import {
   apagarArquivo,
@@ -107,6 +107,20 @@ test('o que uma aba acaba de guardar não some quando a outra sai da conta', asy
   await outra.fechar()
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
   await vi.waitFor(async () => expect((await lerDocumento(grupo(pagina, 'da-outra-aba'))).exists()).toBe(true))
+})
+
+test('uma aba parada, que segura o que a conta anterior guardou, não impede outra pessoa de entrar', async () => {
+  const aparelho = novoAparelho()
+  const pagina = guardar(await abrirPagina(servidor, 'Admin', { aparelho }))
+  await lerDocumento(grupo(pagina, 'visto'))
+  const parada = await new Promise<IDBDatabase>(pronto => {
+    const pedido = indexedDB.open(`${aparelho.nome}:${servidor.uids.Admin}`)
+    pedido.onsuccess = () => pronto(pedido.result)
+  })
+  onTestFinished(() => parada.close())
+  await contas(pagina).sair()
+  await contas(pagina).entrar(servidor.emailDe('RH'), SENHA_DE_TESTE)
+  expect((await lerDocumento(grupo(pagina, 'de-ninguem'))).exists()).toBe(false)
 })
 
 test('o que uma pessoa pediu não sai em nome de quem entrou enquanto a sessão dela se renovava', async () => {

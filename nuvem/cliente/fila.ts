@@ -253,6 +253,7 @@ export class Fila {
       this.guardar(item)
       if (this.carregada) this.abas.dizer({ t: 'nova', escrita: item.escrita })
       this.ligacao.aoMudar(item.porColecao.keys())
+      this.ligacao.aoMudarEspera()
       this.acordar()
       aoGuardar?.()
     })

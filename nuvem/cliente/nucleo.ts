@@ -16,7 +16,7 @@ export interface OpcoesDoNucleo {
   uid: string
   /** O nome do banco local desta conta; nulo trabalha só com a memória. */
   disco: string | null
-  /** Resolve quando a conta anterior largou o aparelho, que pode ser desta mesma pessoa. */
+  /** Resolve quando esta mesma conta, que saiu e volta, acabou de largar o aparelho. */
   aparelhoLivre?: Promise<void> | undefined
   /** Em testes: mudar no lugar um dado lido é erro na hora, e não uma tela errada depois. */
   congelar: boolean

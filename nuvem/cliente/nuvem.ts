@@ -29,8 +29,8 @@ export class Nuvem {
   private nucleoAtual: Nucleo | null = null
   private usuario: Usuario | null = null
   private ambiente: string | undefined
-  /** Resolve quando a conta que saiu já não usa o que este aparelho guarda. */
-  private aparelhoLivre: Promise<void> | undefined
+  /** De cada conta que saiu, quando já não usa o que este aparelho guarda dela: outra aba parada pode segurá-lo. */
+  private readonly largando = new Map<string, Promise<void>>()
   private readonly assinaturas = new Map<Assinante, () => void>()
   private readonly ouvintesDeRecusa = new Set<(recusa: EscritaRecusada) => void>()
   private readonly ouvintesDaConexao = new Set<() => void>()
@@ -100,7 +100,7 @@ export class Nuvem {
   async ficouPorEnviar(): Promise<boolean> {
     const { disco = 'nuvem' } = this.opcoes
     if (!disco || !globalThis.indexedDB?.databases) return false
-    await this.aparelhoLivre
+    await Promise.all(this.largando.values())
     for (const { name } of await indexedDB.databases()) {
       if (!name?.startsWith(`${disco}:`)) continue
       const guardado = await Disco.abrir(name)
@@ -164,7 +164,7 @@ export class Nuvem {
       return
     }
     const ouviam = this.nucleoAtual?.fechar(true) ?? []
-    this.aparelhoLivre = this.nucleoAtual?.terminado ?? this.aparelhoLivre
+    if (this.nucleoAtual && anterior) this.largando.set(anterior.uid, this.nucleoAtual.terminado)
     this.assinaturas.clear()
     this.ambiente = undefined
     this.nucleoAtual = usuario && this.abrirNucleo(usuario)
@@ -180,7 +180,7 @@ export class Nuvem {
     return new Nucleo(this.banco, {
       uid,
       disco: soNaMemoria ? null : disco && `${disco}:${uid}`,
-      aparelhoLivre: this.aparelhoLivre,
+      aparelhoLivre: this.largando.get(uid),
       congelar,
       canal: {
         url: origem.replace(/^http/, 'ws') + ROTA_DO_CANAL,
