@@ -131,8 +131,9 @@ function semOJaPago(daFolha: readonly Compromisso[], doMes: readonly Despesa[], 
   )
   return daFolha.flatMap(compromisso => {
     const [chave, descricao, data, centavos, categoriaId, nota] = compromisso
-    const linhas = porCategoria.get(categoriaId) ?? porCategoria.get(CATEGORIA_DA_FOLHA_SEM_POSTO)
-    if (linhas?.every(({ status }) => status === 'Pago')) return []
+    // A de quem não tem posto é uma linha só, com tudo.
+    const linhas = [categoriaId, CATEGORIA_DA_FOLHA_SEM_POSTO].flatMap(uma => porCategoria.get(uma) ?? [])
+    if (linhas.length && linhas.every(({ status }) => status === 'Pago')) return []
     if (chave === 'adiantamento') return [compromisso]
     let falta = centavos
     for (const uma of [categoriaId, CATEGORIA_DA_FOLHA_SEM_POSTO]) {

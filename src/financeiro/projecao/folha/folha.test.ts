@@ -95,6 +95,8 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
   }
   expect(aPagar([emParte])).toBe(inteiro - 1_200_00)
   expect(aPagar([{ ...emParte, categoriaId: 'des-admin' }])).toBe(inteiro - 1_200_00)
+  const paga = { ...daPonte, status: 'Pago' as const, valorCentavos: 1_000_00 }
+  expect(aPagar([paga, { ...daPonte, categoriaId: 'des-admin' }])).toBe(inteiro - 1_000_00)
   const adiantamentos = [{ id: '2026-11__a', dataPagamento: '2026-11-19', totalCentavos: 500_00 }]
   expect(aPagar([emParte], { adiantamentos })).toBe(inteiro - 1_200_00)
   const beneficioPedido = { competencia: '2026-12', beneficio: 'VR', carregarCentavos: 1, taxaCentavos: 0 }
