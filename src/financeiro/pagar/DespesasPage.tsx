@@ -4,6 +4,7 @@ import { useSearchParams } from 'react-router'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -81,6 +82,7 @@ export function DespesasPage() {
         exportar={() => exportarCsv(linhasDoCsv(lista.linhas, cadastros), `Contas_a_Pagar_${hoje}`)}
         feito={`${lista.linhas.length} lançamento(s) exportados.`}
         vazio="Nada no filtro."
+        disabled={!!oQueFaltaLer(estadoDasLeituras(lista, cadastros.leitura))}
       />
       <MenuDeImpressao {...{ lista, filtros }} nomes={cadastros} />
       <ImportarPlanilha lado="pagar" />

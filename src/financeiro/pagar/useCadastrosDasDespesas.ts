@@ -13,7 +13,8 @@ export function useCadastrosDasDespesas() {
   const { centros, paraEscolha, ...dosCentros } = useCentrosDeCusto()
   const { data: postos, ...dosPostos } = useCollection('postos')
   const { data: empresas, ...dasEmpresas } = useCollection('empresas')
-  const nomes = useMemo(() => {
+  const { carregando, erro } = estadoDasLeituras(doPlano, dosCentros, dosPostos, dasEmpresas)
+  return useMemo(() => {
     const dosPostos = postos
       .map(({ id, nome }) => ({ id: valorDoDestino({ postoId: id }), nome }))
       .sort((a, b) => compararTexto(a.nome, b.nome))
@@ -35,9 +36,9 @@ export function useCadastrosDasDespesas() {
         conta.categoriaId
           ? (nomesDasCategorias.get(conta.categoriaId) ?? conta.categoriaId)
           : conta.categoria || conta.categoriaLegado || '',
+      leitura: { carregando, erro },
     }
-  }, [categorias, centros, paraEscolha, postos, empresas])
-  return { ...nomes, leitura: estadoDasLeituras(doPlano, dosCentros, dosPostos, dasEmpresas) }
+  }, [categorias, centros, paraEscolha, postos, empresas, carregando, erro])
 }
 
 export type CadastrosDasDespesas = ReturnType<typeof useCadastrosDasDespesas>
