@@ -3,6 +3,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { useMemo } from 'react'
 import { mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -30,7 +31,7 @@ export function FaturarMesAgora({
   faturas: readonly Fatura[]
 }) {
   const { gravar, gravando } = useGravacao({ frase })
-  const { clientes, hoje } = useCadastrosDaCobranca()
+  const { clientes, hoje, ...cadastros } = useCadastrosDaCobranca()
   const competencia = mesAnterior(hoje.slice(0, 7))
   const medicoes = useCollection('medicoes', onde('competencia', '==', competencia))
   const encerramentos = useCollection('contratos_encerramentos')
@@ -44,7 +45,7 @@ export function FaturarMesAgora({
       hoje,
     })
   }, [contratos, encerramentos.data, faturas, medicoes.data, clientes, competencia, hoje])
-  if (!criar.length || medicoes.loading || encerramentos.loading) return null
+  if (!criar.length || oQueFaltaLer(estadoDasLeituras(medicoes, encerramentos, cadastros))) return null
 
   async function faturarMesAgora() {
     const { criadas } = await faturarContratosAgora({})
