@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { agoraEmISO, diaNoFuso, horaDoInstante, paraISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, diaNoFuso, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -43,7 +43,7 @@ interface Props {
 export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
   const { ator, profile, user } = useAuth()
   const [form, setForm] = useState(() => {
-    const fim = Date.now() + PRAZO_SUGERIDO_MS
+    const fim = agoraEmMs() + PRAZO_SUGERIDO_MS
     const escopo: EscopoDaLiberacao = contexto.postoId ? 'posto' : contexto.clienteId ? 'cliente' : 'global'
     return { regras: travas, escopo, motivo: '', dia: diaNoFuso(fim), hora: horaDoInstante(fim) }
   })

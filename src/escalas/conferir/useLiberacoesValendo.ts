@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useReducer, useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { LiberacaoDeEmergencia } from '../tipos'
 import { aplicarLiberacoes, type ContextoDaMudanca } from './liberacoes'
@@ -15,10 +15,10 @@ export function useLiberacoesValendo(): LiberacaoDeEmergencia[] {
   const { data } = useCollection<LiberacaoDeEmergencia>(LIBERACOES, onde('valeAte', '>=', desde))
   // A trava volta sozinha: a tela se redesenha quando a próxima liberação vence.
   const [, redesenhar] = useReducer((vez: number) => vez + 1, 0)
-  const proximoFim = Math.min(...data.map(({ valeAte }) => Date.parse(valeAte)).filter(fim => fim > Date.now()))
+  const proximoFim = Math.min(...data.map(({ valeAte }) => Date.parse(valeAte)).filter(fim => fim > agoraEmMs()))
   useEffect(() => {
     if (!Number.isFinite(proximoFim)) return
-    const relogio = setTimeout(redesenhar, proximoFim - Date.now() + 50)
+    const relogio = setTimeout(redesenhar, proximoFim - agoraEmMs() + 50)
     return () => clearTimeout(relogio)
   }, [proximoFim])
   return data

@@ -1,6 +1,6 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
@@ -41,7 +41,7 @@ export function conteudoDoAfd(
   de: Dia,
   ate: Dia,
 ): string {
-  const agora = new Date()
+  const agora = new Date(agoraEmMs())
   const cabecalho = [
     '00000000011',
     limparDocumento(cnpj).slice(0, 14).padStart(14, '0'),

@@ -4,6 +4,7 @@ import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
@@ -77,7 +78,7 @@ export function useEspelhosDoMes(mes: Mes) {
   useEffect(() => {
     if (!quadro || !montador || !registros) return
     const controle = new AbortController()
-    const agora = new Date()
+    const agora = new Date(agoraEmMs())
     const pessoas = quadro.apuraveis
       .map(pessoa => noContratoDoMes(pessoa, mes))
       .filter(pessoa => pertenceEmpresa(pessoa.empresaId) && temEspelhoNoMes(pessoa, mes, agora))

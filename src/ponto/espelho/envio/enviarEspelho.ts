@@ -1,6 +1,7 @@
 import { clienteDeAssinaturas } from '@/assinaturas/cliente'
 import { caminhoDoRascunho, novoIdLocal } from '@/assinaturas/envelope/pedido'
 import type { ResultadoDoEnvio } from '@/assinaturas/tipos'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { pdfDoDocumentoComLugares } from '@/data/pdf/pdfDoDocumento'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
@@ -48,7 +49,7 @@ export async function enviarEspelho(
     const html = montarEspelho({
       ...params,
       paraAssinaturaEletronica: true,
-      emitidoEm: new Date(),
+      emitidoEm: new Date(agoraEmMs()),
       assinaturaDaEmpresa,
     })
     const { blob, lugares } = await pdfDoDocumentoComLugares(html)

@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import type { LeituraDeBatidas } from '../../afd/leituraDeBatidas'
 import { buscasDasBatidas, leitorDasBatidas } from '../../frequencia/batidasReunidas'
@@ -20,7 +21,7 @@ export async function conferirImportacao(
   ])
   const { donos, semDono } = separarPorDono(lido, funcionarios)
   const pontos = leitorDasBatidas(periodo)(reunidas.flat())
-  const avaliar = avaliadorDaImportacao({ ...periodo, pontos, folhaFechada, agora: new Date() })
+  const avaliar = avaliadorDaImportacao({ ...periodo, pontos, folhaFechada, agora: new Date(agoraEmMs()) })
   const pessoas = await emFatias(donos, avaliar, acompanhamento)
   return {
     pessoas,
