@@ -119,6 +119,21 @@ test.each<[string, { texto: string; fim?: string }, string]>([
   expect((await relatorios())[0]).toMatchObject({ comIa: false, semIaPorque, linhas: [{ rotulo: 'Faturas vencidas' }] })
 })
 
+test('as contas que ainda vão vencer calam-se com as outras de que se dispensou, por muitas que sejam', async () => {
+  const contas = Array.from({ length: 22 }, (_, i) => `${raiz}/despesas/parcela-${i}`)
+  const conta = { descricao: 'Parcela', status: 'Pendente', valorCentavos: 1_00, empresaId: 'norte' }
+  for (const [i, caminho] of contas.entries())
+    await banco.gravar(caminho, { ...conta, dataCompetencia: somarDias(hoje, i), dataVencimento: somarDias(hoje, i) })
+  expect(await rodar()).toMatchObject({ abertas: 2 })
+  for (const { id } of await cobrancas())
+    await banco.atualizar(`${raiz}/gestor_cobrancas/${id}`, {
+      situacao: 'dispensada',
+      dispensadaEm: new Date().toISOString(),
+    })
+  expect(await rodar()).toMatchObject({ abertas: 0, fechadas: 0 })
+  for (const caminho of contas) await banco.apagar(caminho)
+})
+
 test('a dispensada não volta a abrir; a quem tem outras empresas, ou perde o papel, não se cobra', async () => {
   await rodar()
   const [{ id }] = (await cobrancas()) as [CobrancaDoGestor]

@@ -74,7 +74,8 @@ export const checkupDoFinanceiro: Fonte = {
             reguaId,
             gravidade,
             chave: id,
-            ...(desde && { desde }),
+            // O dia de uma conta que ainda vai vencer não diz desde quando ela está por arrumar.
+            ...(desde && desde <= hoje && { desde }),
           }))
         return [
           {
