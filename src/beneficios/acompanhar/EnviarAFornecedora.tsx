@@ -107,12 +107,13 @@ function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTraduto
 }
 
 export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linhas: LinhasDoPedido }) {
-  const { pedido, ator, ocupado, trabalhar, diferencas } = tela
+  const { pedido, ator, ocupado, trabalhar, diferencas, conferido, erro } = tela
   const notify = useToast()
   const [tradutorId, setTradutorId] = useState(pedido.arquivos?.at(-1)?.tradutor)
   const previa = usePreviaDoArquivo(pedido, linhas, tradutorId)
   const resultado = previa?.resultado
   const tradutores = tradutoresDoPedido(pedido)
+  const conferindo = pedido.estado === 'aprovado' && !conferido && !erro
   const comprados = new Map(linhas.linhas.map(linha => [linha.funcionarioId, valorComprado(linha)]))
   const aMais = diferencas.filter(
     ({ funcionarioId, paraCentavos }) => paraCentavos < (comprados.get(funcionarioId) ?? 0),
@@ -162,7 +163,7 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
             variante="secundario"
             className="self-start"
             icone={<Download aria-hidden size={16} />}
-            disabled={ocupado}
+            disabled={ocupado || conferindo}
             onClick={() => void gerar()}
           >
             Gerar o arquivo

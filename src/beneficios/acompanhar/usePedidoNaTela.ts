@@ -5,7 +5,7 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { pedidoEmPreparo, pedidoSeConfere } from '../pedidos/estados'
+import { pedidoSeConfere } from '../pedidos/estados'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { useLinhasDoPedido } from '../pedidos/usePedidos'
 
@@ -86,7 +86,7 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
     travas: previa?.travas ?? [],
     avisos: previa?.avisos ?? [],
     diferencas: previa?.diferencas ?? [],
-    erro: congeladas.error ?? (pedidoEmPreparo(pedido) ? atual?.erro : null) ?? null,
+    erro: congeladas.error ?? atual?.erro ?? null,
   }
 }
 

@@ -16,7 +16,7 @@ import { prazosDoPedido, situacaoDoPrazo } from './prazos'
 import { ajustarPessoa, congelarPedido } from './preparo'
 import { proporPedidos } from './proposta'
 import type { AcertoDaLinha, CompraDaPessoaNoMes, PedidoBeneficio, PropostaDoPedido } from './tipos'
-import { encerrarPedido } from './transicoes'
+import { encerrarPedido, marcarEnviado } from './transicoes'
 import { acertosDoPedido, valorNoCartao } from './valorDaLinha'
 
 const config: ParametrosDoDp = PARAMETROS_DO_DP_PADRAO
@@ -87,7 +87,12 @@ test.each([
 test('o pedido que o saldo dos cartões zerou se encerra sem enviar, e não vence', () => {
   const aprovado = { ...PEDIDO, estado: 'aprovado' } as const
   const zerado = { ...aprovado, totais: { ...PEDIDO.totais, totalCentavos: 0 } }
-  expect([aprovado, zerado].map(pedido => encerrarPedido(pedido, RH).ok)).toEqual([false, true])
+  const envio = { numeroOperadora: '1', formaPagamento: 'boleto', vencimento: '2026-06-30' } as const
+  const deixa = (pedido: typeof aprovado) => [encerrarPedido(pedido, RH).ok, marcarEnviado(pedido, envio, RH).ok]
+  expect([aprovado, zerado].map(deixa)).toEqual([
+    [false, true],
+    [true, false],
+  ])
   expect(situacaoDoPrazo(zerado, '2026-07-01').situacao).toBe('sem-prazo')
 })
 

@@ -56,6 +56,8 @@ export const errosDoCredito = (dia: Dia) => ({
 
 export function marcarEnviado(pedido: CabecalhoDoPedido, dados: DadosDoEnvio, autoria: Autoria): ResultadoDaTransicao {
   if (pedido.estado !== 'aprovado') return recusar('Só se marca como enviado um pedido aprovado.')
+  if (nadaACarregar(pedido))
+    return recusar('O saldo dos cartões cobre o pedido inteiro: não há o que enviar. Encerre o pedido.')
   const { formaPagamento } = dados
   const numeroOperadora = dados.numeroOperadora.trim()
   const vencimento = dados.vencimento.slice(0, 10)
