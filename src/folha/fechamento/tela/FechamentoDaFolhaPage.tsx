@@ -100,6 +100,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
   const [aba, setAba] = useVistaDaTela('aba', ABAS)
   const [cancelando, setCancelando] = useState(false)
   const { fechamento } = mes
+  const lendo = mes.carregando || mes.lendoOEsocial
 
   function imprimir() {
     const problema = abrirPapel(papelDoResumo(mes), 'o resumo do fechamento')
@@ -115,7 +116,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
           <Botao
             variante="secundario"
             icone={<Printer aria-hidden size={16} />}
-            disabled={mes.estimando}
+            disabled={mes.estimando || lendo}
             onClick={imprimir}
           >
             Imprimir o resumo
@@ -128,7 +129,7 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
         </div>
       </div>
       {aba === 'folha' && (mes.carregando ? <Esqueleto linhas={8} altura="h-10" /> : <Folha mes={mes} />)}
-      {aba === 'governo' && <Governo mes={mes} />}
+      {aba === 'governo' && (lendo ? <Esqueleto linhas={9} altura="h-10" /> : <Governo mes={mes} />)}
       {aba === 'decimo' && <PainelDoDecimo mes={mes} />}
       {aba === 'historico' && (
         <div className="grid items-start gap-4 xl:grid-cols-[18rem_1fr]">

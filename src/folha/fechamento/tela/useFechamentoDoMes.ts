@@ -92,7 +92,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
     fechadas: fechadas.data,
     carregando: fechadas.loading,
     /** Até lá, não se sabe se o governo já aceitou alguma coisa. */
-    lendoOEsocial: config.loading || eventos.loading || registros.loading,
+    lendoOEsocial: [config, eventos, emAberto, registros].some(({ loading }) => loading),
     erro: fechadas.error ?? erroDasLinhas ?? registros.error ?? config.error ?? eventos.error ?? emAberto.error,
     meses,
     fechamento,
