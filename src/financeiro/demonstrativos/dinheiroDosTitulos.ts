@@ -74,7 +74,7 @@ export const creditosDaFatura = (fatura: Fatura): { mes: Mes; centavos: number }
     .filter(({ centavos }) => centavos > 0)
 
 /** A nota de crédito que quita a fatura não lhe deixa o dia do pagamento: vale o mês da nota. */
-function diaDaQuitacao(titulo: Fatura | Despesa): Dia {
+function diaNoResultado(titulo: Fatura | Despesa): Dia {
   const dia = diaDaData(titulo.dataPagamento)
   if (dia || !('notasCredito' in titulo && faturaPaga(titulo))) return dia
   const meses = creditosDaFatura(titulo).map(({ mes }) => mes)
@@ -84,7 +84,7 @@ function diaDaQuitacao(titulo: Fatura | Despesa): Dia {
 
 /** O que se pagou a mais ou a menos que o título pesa no resultado do mês da quitação. */
 function naQuitacao(titulo: Fatura | Despesa, centavos: number) {
-  const dia = centavos > 0 && diaDaQuitacao(titulo)
+  const dia = centavos > 0 && diaNoResultado(titulo)
   return dia ? { dia, mes: dia.slice(0, 7), centavos } : null
 }
 
