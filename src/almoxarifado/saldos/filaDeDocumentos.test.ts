@@ -1,6 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { acertarPeloServidor } from '@/data/calendario/fuso'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
@@ -13,6 +14,7 @@ import {
 } from './filaDeDocumentos'
 import { saldoDoItem } from './saldo'
 
+const UM_DIA_MS = 86_400_000
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco } = servidor
 const AMBIENTE = lerOrgIdAtual()
@@ -58,8 +60,11 @@ test('a recusa de um documento não segura os outros, e ele fica com a frase do 
 })
 
 test('sem rede, o primeiro espera no lugar dele, e sai depois com a hora em que foi feito', async () => {
-  vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] })
+  // Há uma hora, num telefone atrasado um dia.
+  vi.useFakeTimers({ now: Date.now() - 3_600_000 - UM_DIA_MS, toFake: ['Date'] })
+  acertarPeloServidor(UM_DIA_MS)
   await guardarDocumentoNaFila(saida('cedo'), 'Cedo')
+  acertarPeloServidor(0)
   vi.useRealTimers()
   await guardarDocumentoNaFila(saida('tarde'), 'Tarde')
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
@@ -68,7 +73,7 @@ test('sem rede, o primeiro espera no lugar dele, e sai depois com a hora em que 
   expect((await documentosEsperando()).esperando).toMatchObject([{ tentativas: 1 }, { tentativas: 0 }])
   expect(await enviarDocumentosPendentes()).toBe(2)
   const cedo = await banco.ler<{ quando: string }>(`${RAIZ}/almox_documentos/cedo`)
-  expect(Date.now() - Date.parse(cedo!.quando)).toBeGreaterThan(3_500_000)
+  expect(Math.round((Date.now() - Date.parse(cedo!.quando)) / 3_600_000)).toBe(1)
 })
 
 test('num telefone dividido, cada um manda e vê só os seus', async () => {

@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
@@ -111,7 +112,7 @@ export async function guardarDocumentoNaFila(
   dono = quemEstaAqui(),
 ): Promise<string> {
   const chave = documento.chaveIdempotencia || novaChaveDoDocumento()
-  const guardadoEm = Date.now()
+  const guardadoEm = agoraEmMs()
   pedirParaFicar()
   await guardar({
     chave,
