@@ -62,10 +62,13 @@ const tirarBatidas: Tirar = async (t, pontos, loteId, dela, fechados) => {
 /** Pelo que está gravado, e não pela lista do lote: fichas se juntam, e os períodos seguem a pessoa a novas lotações. */
 async function quemTemAlgoDoLote({ banco }: Contexto, colecao: string, { id, tipo }: LoteDePonto): Promise<string[]> {
   const pessoas = new Set<string>()
-  const filtros: Filtro[] = tipo === 'importacao' ? [['loteImportacaoId', '==', id]] : []
-  for await (const pagina of banco.paginas<Lotacao>(colecao, { filtros }))
-    for (const { funcionarioId, registroExterno } of pagina)
-      if (tipo === 'importacao' || registroExterno?.some(({ loteId }) => loteId === id)) pessoas.add(funcionarioId)
+  // De quem o DP já apagou as batidas deste lote, ficam as que ele acertou.
+  const buscas: Filtro[][] =
+    tipo === 'importacao' ? [[['loteImportacaoId', '==', id]], [['acertadaPor.loteId', '==', id]]] : [[]]
+  for (const filtros of buscas)
+    for await (const pagina of banco.paginas<Lotacao>(colecao, { filtros }))
+      for (const { funcionarioId, registroExterno } of pagina)
+        if (tipo === 'importacao' || registroExterno?.some(({ loteId }) => loteId === id)) pessoas.add(funcionarioId)
   return [...pessoas]
 }
 

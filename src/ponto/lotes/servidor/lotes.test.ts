@@ -95,6 +95,13 @@ test('o arquivo com o resto da jornada acerta o tipo da que já estava, e desfei
   expect([gravados, await tipos()]).toEqual([2, ['Entrada', 'Retorno Almoço', 'Saída', 'Saída Almoço']])
   await desfazerLoteDePonto(loteId, 'engano')
   expect(await tipos()).toEqual(['Entrada', 'Saída'])
+
+  // O DP já apagou as que o lote trouxe: a que ele acertou ainda volta ao que era.
+  const denovo = await importar('gil', ...resto)
+  for (const { id, loteImportacaoId } of await dela<Ponto>('pontos', 'gil'))
+    if (loteImportacaoId === denovo.loteId) await banco.apagar(`${RAIZ}/pontos/${id}`)
+  await desfazerLoteDePonto(denovo.loteId, 'engano')
+  expect(await tipos()).toEqual(['Entrada', 'Saída'])
 })
 
 test('o que a tela não deixa, o servidor também não', async () => {
