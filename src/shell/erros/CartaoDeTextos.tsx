@@ -1,5 +1,6 @@
 import { Copy, X } from 'lucide-react'
 import { useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { TextoResgatado } from './textosResgatados'
 
@@ -14,11 +15,7 @@ const emLinhas = (textos: readonly TextoResgatado[]) =>
 /** O que a pessoa tinha escrito na tela que falhou, à mão para colar de volta. */
 export function CartaoDeTextos({ textos, aoFechar }: Props) {
   const [copiado, setCopiado] = useState(false)
-  const copiar = () =>
-    navigator.clipboard.writeText(emLinhas(textos)).then(
-      () => setCopiado(true),
-      () => {},
-    )
+  const copiar = async () => setCopiado(await copiarTexto(emLinhas(textos)))
   return (
     <section
       aria-label="O que você tinha escrito"

@@ -1,5 +1,6 @@
 import { Check, Copy, KeyRound, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -68,13 +69,10 @@ function ConviteAberto({ destinatario, senhaInicial = '', onGerarSenha, onClose,
     })
 
   async function copiar() {
-    try {
-      await navigator.clipboard.writeText(mensagem)
-      setCopiado(true)
-      notify('Convite copiado! Cole no WhatsApp da pessoa.')
-    } catch {
-      notify('Não consegui copiar — selecione o texto e copie manualmente.', 'error')
-    }
+    if (!(await copiarTexto(mensagem)))
+      return notify('Não consegui copiar — selecione o texto e copie manualmente.', 'error')
+    setCopiado(true)
+    notify('Convite copiado! Cole no WhatsApp da pessoa.')
   }
 
   return (
