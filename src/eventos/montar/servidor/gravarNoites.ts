@@ -196,8 +196,10 @@ export async function gravarNoites(
     return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
   })
   const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, escalados, autorDoHistorico(ator), agora)
-  const { nome: localNome, clienteId } = local!
-  // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra.
+  const { nome: localNome } = local!
+  // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra. Mas o que um assinou, ou
+  // recebeu na fatura, não passa para o seguinte.
+  const clienteId = (antes && !podeCorrigirValores(antes).pode && antes.clienteId) || local!.clienteId
   if (antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)) {
     for (const presenca of await lerPresencas(t, ator.orgId, antes.id))
       mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
