@@ -1,7 +1,7 @@
 import { LogIn, LogOut, RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Navigate } from 'react-router'
-import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
@@ -38,8 +38,8 @@ function useUltimaResposta(): number | null {
   const [respondeuEm, anotar] = useState<number | null>(null)
   useEffect(() => {
     if (!online) return
-    anotar(Date.now())
-    const relogio = setInterval(() => anotar(Date.now()), CONFERIR_MS)
+    anotar(agoraEmMs())
+    const relogio = setInterval(() => anotar(agoraEmMs()), CONFERIR_MS)
     return () => clearInterval(relogio)
   }, [online])
   return respondeuEm
