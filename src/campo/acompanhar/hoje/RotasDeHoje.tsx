@@ -103,7 +103,7 @@ export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
           itens={SITUACOES_DE_HOJE.map(({ id, nome }) => ({
             id,
             rotulo: nome,
-            valor: doDia.filter(da => estaNoFiltro(da, id)).length,
+            valor: carregando || erro ? '…' : doDia.filter(da => estaNoFiltro(da, id)).length,
             ativo: filtros.situacao === id,
             aoClicar: () => mudar({ situacao: filtros.situacao === id ? '' : id }),
           }))}
