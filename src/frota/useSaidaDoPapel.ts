@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { motivoDoErro } from '@/sessao/erros/frases'
 
 /** Imprime um papel ou guarda-o em PDF. `oQue` é "a ficha do veículo"; o papel pode ainda precisar de uma leitura. */
 export function useSaidaDoPapel(oQue: string) {
@@ -13,8 +14,7 @@ export function useSaidaDoPapel(oQue: string) {
     try {
       await fazer()
     } catch (erro) {
-      const motivo = (erro as Error)?.message.replace(/\.$/, '') || 'erro desconhecido'
-      notificar(`Não consegui montar ${oQue}: ${motivo}.`, 'error')
+      notificar(`Não consegui montar ${oQue}: ${motivoDoErro(erro)}.`, 'error')
     } finally {
       setOcupado(null)
     }
