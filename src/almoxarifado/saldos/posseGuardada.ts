@@ -29,8 +29,8 @@ function destinoComPosto(documentos: readonly DocumentoDoAlmoxarifado[]): Destin
   if (ultimo?.tipo !== 'pessoa' || ultimo.postoId) return ultimo
   const dela = documentos.flatMap(({ tipo, destino }) => (destino?.tipo === 'pessoa' ? { tipo, destino } : []))
   const ondeEstava = dela.findLast(({ tipo, destino }) => tipo !== 'devolucao' || destino.postoId)?.destino
-  if (!ondeEstava) return ultimo
-  const { postoId, postoNome, clienteId } = ondeEstava
+  if (!ondeEstava?.postoId) return ultimo
+  const { postoId, postoNome = '', clienteId = null } = ondeEstava
   return { ...ultimo, postoId, postoNome, clienteId }
 }
 
