@@ -133,6 +133,8 @@ function Lista({ dados, abrir }: { dados: DadosDasMedicoes; abrir: (id: string) 
 export function MedicaoPage() {
   const dados = useMedicoes()
   const { medicoes, carregando, erro } = dados
+  // Fechada sem a configuração fiscal, ou sem os encerramentos, a medição congelaria valores errados.
+  const lidas = !carregando && !erro
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const abrir = (medicao: string) => trocarParametros(comParametros({ medicao }), { replace: true })
   const pedida = parametros.get('medicao')
@@ -150,14 +152,14 @@ export function MedicaoPage() {
       />
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as medições')} />}
       {carregando && <Esqueleto linhas={6} altura="h-12" />}
-      {!carregando && medicoes.length > 0 && <Lista dados={dados} abrir={abrir} />}
-      {!carregando && !erro && !medicoes.length && (
+      {lidas && medicoes.length > 0 && <Lista dados={dados} abrir={abrir} />}
+      {lidas && !medicoes.length && (
         <Vazio
           titulo="Nenhuma medição ainda"
           dica="Crie uma, escolha o contrato e o mês, e apure os turnos da escala e do ponto."
         />
       )}
-      {!carregando && aberta !== undefined && (
+      {lidas && aberta !== undefined && (
         <JanelaDaMedicao key={aberta} dados={dados} id={aberta} aoFechar={() => abrir('')} />
       )}
     </Pagina>
