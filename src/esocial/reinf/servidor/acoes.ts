@@ -206,7 +206,12 @@ export async function fechar(contexto: Contexto, empresaId: string, perApur: Mes
   await naMesa(contexto, async mesa => {
     const { destino, vivos, irmas, fechamento, plano } = await abrirOMes(mesa, empresaId, perApur)
     await conferirQuePodeEnviar(contexto, destino)
-    if (fechamento) throw new RecusaDaReinf(`O fechamento de ${mesBr(perApur)} já foi pedido.`)
+    if (fechamento) {
+      // A tela deste estabelecimento não mostra o que outro fechou.
+      const irma = irmas.find(({ vivos }) => vivos.includes(fechamento))
+      const porQuem = irma ? ` por ${irma.nome}, e é um só para todos os estabelecimentos do CNPJ` : ''
+      throw new RecusaDaReinf(`O fechamento de ${mesBr(perApur)} já foi pedido${porQuem}.`)
+    }
     const faltas = [
       ...esperarPor(vivos.filter(({ situacao }) => situacao !== 'aceito')),
       // Um R-1000 recusado não segura o mês: a Receita pode já ter o cadastro, mandado pelo contador.

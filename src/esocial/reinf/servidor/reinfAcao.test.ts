@@ -120,7 +120,7 @@ test('o cadastro e o fechamento são um só para os estabelecimentos do mesmo CN
   expect(await matriz.eventos('R-2099')).toMatchObject([
     { situacao: 'aceito', deOutras: [{ retencaoCentavos: 11_000 }] },
   ])
-  expect((await fechar(filial)).motivo).toContain('já foi pedido')
+  expect((await fechar(filial)).motivo).toContain(`já foi pedido por ${EMPRESA.nome}`)
   await filial.faturar({ retencoes: retido(9_000) })
   expect((await filial.pedir('preparar')).motivo).toContain('R-2098')
 })
