@@ -34,6 +34,10 @@ function alcancaMais(quem: Ator, dele: Ator): boolean {
 export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   temLimites(quem) && alcancaMais(quem, atorDoPerfil(quem.orgId, perfil, grupos))
 
+/** O que dizer na tela antes de o servidor recusar estes perfis; falso quando ele os aceita. */
+export const recusaPorAlcance = (quem: Ator | null, perfis: readonly PerfilDeUsuario[], grupos: readonly Grupo[]) =>
+  quem !== null && perfis.some(perfil => daMaisDoQueTem(quem, perfil, grupos)) && ALCANCA_MAIS_QUE_VOCE
+
 /** Uma conta nova nasce com os limites de quem a cria; as empresas e os postos, quando há grupo, diz o grupo. */
 export function limitesDeQuemCria(
   quem: Ator,

@@ -15,7 +15,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
-import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem } from '@/sessao/permissoes/alcance'
+import { recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
@@ -50,11 +50,9 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const { form: rascunho, mudar: setRascunho, salvo, alterado, difereDoSalvo } = useRascunho(() => abrirRascunho(grupo))
   const { ator } = useAuth()
   const { data: grupos } = useCollection('grupos')
-  const daDemais = (perfis: readonly Membro[], todos: readonly Grupo[]) =>
-    perfis.some(perfil => ator !== null && daMaisDoQueTem(ator, perfil, todos)) && ALCANCA_MAIS_QUE_VOCE
   const comoFicaria = grupos.map(g => (g.id === grupo?.id ? { ...g, ...grupoParaGravar(rascunho) } : g))
   const { nome, descricao } = salvo
-  const semAlcance = difereDoSalvo({ ...rascunho, nome, descricao }) && daDemais(membros, comoFicaria)
+  const semAlcance = difereDoSalvo({ ...rascunho, nome, descricao }) && recusaPorAlcance(ator, membros, comoFicaria)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: !rascunho.nome.trim() && 'Dê um nome ao grupo.',
     empresas: semAlcance,
@@ -164,7 +162,7 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             usuarios={usuarios}
             membros={membros}
             mudar={async (membro, mudanca) => {
-              recusarSe(daDemais([{ ...membro, ...mudanca }], grupos))
+              recusarSe(recusaPorAlcance(ator, [{ ...membro, ...mudanca }], grupos))
               await gravarEdicao('usuarios', membro.id, membro, mudanca)
             }}
           />

@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { Pencil, Plus, Trash2, UsersRound } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -14,13 +15,15 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import type { Grupo } from '@/sessao/tipos'
 import { administraAcessos } from '../pessoas/administra'
 import { MudancaPelaMetade } from '../pessoas/mudarPerfis'
 import { EditorDeGrupo } from './EditorDeGrupo'
 import { excluirGrupo } from './gravarGrupo'
-import { type Membro, membrosPorGrupo } from './membros'
+import { type Membro, membrosPorGrupo, sairDoGrupo } from './membros'
 
 const SEM_BUSCA = 8
 const NOMES_A_VISTA = 8
@@ -31,6 +34,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   const { gravar } = useGravacao({
     frase(erro) {
       console.error('[grupos]', erro)
+      if (classeDoErro(erro) === 'failed-precondition') return mensagemDaRecusa(erro)
       return erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.'
     },
   })
@@ -50,6 +54,8 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
 
   async function excluir(grupo: Grupo): Promise<string | null> {
     const dele = membros.get(grupo.id) ?? NINGUEM
+    const semOGrupo = dele.map(membro => ({ ...membro, ...sairDoGrupo(membro, grupo.id) }))
+    recusarSe(recusaPorAlcance(ator, semOGrupo, grupos))
     const confirmou = await pedirConfirmacao({
       titulo: `Excluir o grupo ${grupo.nome}?`,
       tom: 'perigo',

@@ -2,6 +2,7 @@ import type { ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { atorDoPerfil, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import type { Grupo, PapelBase } from '@/sessao/tipos'
 import { normalizarBusca, pesoDaBusca } from './busca'
 import { explicarPadrao } from './capacidades'
@@ -44,6 +45,18 @@ test.each([
   [{ papel: 'Operacional' }, 'o papel Operacional pode'],
   [{ papel: '', ehGrupo: true }, 'Admin e Operacional podem; os outros não'],
 ])('o padrão de uma ação se explica: %j', (quem, frase) => expect(explicarPadrao('frotaReceber', quem)).toBe(frase))
+
+test('quem só cuida de uma empresa ouve que não pode tirar um colega do grupo que o limita a ela', () => {
+  const grupos: Grupo[] = [{ id: 'sul', nome: 'Sul', permissoes: { empresasPermitidas: ['sul'] } }]
+  const eu = atorDoPerfil(
+    'alfa',
+    { ...pessoa('Admin'), ativo: true, permissoes: { empresasPermitidas: ['sul'] } },
+    grupos,
+  )
+  const colega: Membro = { ...pessoa('RH', 'sul'), ativo: true, permissoesModelo: 'soma' }
+  const fora = { ...colega, ...sairDoGrupo(colega, 'sul') }
+  expect([colega, fora].map(perfil => !!recusaPorAlcance(eu, [perfil], grupos))).toEqual([false, true])
+})
 
 const { servidor } = await entrarNoAmbienteDeTeste()
 

@@ -11,7 +11,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
-import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, limitesDeQuemCria } from '@/sessao/permissoes/alcance'
+import { limitesDeQuemCria, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { Grupo } from '@/sessao/tipos'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
@@ -56,7 +56,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
   const { ator } = useAuth()
   const meusLimites = ator ? limitesDeQuemCria(ator, dados) : {}
   const nova = { ...dados, ...meusLimites, uid: '', ativo: true, permissoesModelo: 'soma' } as const
-  const grupoDemais = ator !== null && daMaisDoQueTem(ator, nova, grupos) && ALCANCA_MAIS_QUE_VOCE
+  const grupoDemais = recusaPorAlcance(ator, [nova], grupos)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ ...errosDoAcesso(dados), grupoId: grupoDemais }))
   const mudar = (mudanca: Partial<Formulario>) => setDados(atual => ({ ...atual, ...mudanca }))
   const texto = (campo: 'nome' | 'usuario' | 'email' | 'senha') => ({
