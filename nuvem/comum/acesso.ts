@@ -26,6 +26,8 @@ export interface Reuniao {
   em: (original: DadosCrus) => ({ id: string } & DadosCrus) | null
   /** O campo com a lista dos originais, sem ordem: cada um com o seu `id` e os campos copiados. */
   lista: string
+  /** Por onde se acham, ao refazer a cópia, os originais que `em` aceita: com um índice, os outros nem se leem. */
+  filtros?: readonly Filtro[]
   /** Quem muda `em` muda este número, para que a cópia seja refeita. */
   versao?: number
 }

@@ -53,6 +53,15 @@ test('declarada depois, a cópia é refeita do que já existe, sem as sobras da 
   ])
 })
 
+test('refeita, a cópia só procura os originais que os filtros dela dizem', async () => {
+  const banco = new Banco(armazem)
+  await banco.gravar('orgs/alfa', { nome: 'Alfa' })
+  for (const mes of [5, 6]) await banco.gravar(batida(`b${mes}`), { pessoa: 'ana', mes, em: mes })
+  const deMaio: CopiaReunida = { ...MESES, reune: { ...MESES.reune, filtros: [['mes', '==', 5]] } }
+  await refazerReunioes(banco, [deMaio])
+  expect((await banco.buscar('orgs/alfa/meses')).map(({ id }) => id)).toEqual(['ana_5'])
+})
+
 test('quem desiste de refazer a cópia e volta à versão de antes acha-a inteira', async () => {
   const banco = new Banco(armazem)
   await banco.gravar('orgs/alfa', { nome: 'Alfa' })

@@ -99,7 +99,8 @@ async function refazerNoAmbiente(banco: Banco, ambiente: string, copia: CopiaReu
     await banco.escrever(antigos.reduce((lote, { id }) => lote.apagar(`${colecao}/${id}`), banco.lote()))
   const acertos: Acertos = new Map()
   let lidos = 0
-  for await (const originais of banco.paginas(caminhoDaColecao(ambiente, copia.de)))
+  const filtros = [...(copia.reune.filtros ?? [])]
+  for await (const originais of banco.paginas(caminhoDaColecao(ambiente, copia.de), { filtros }))
     for (const { id, ...dados } of originais) {
       anotar(acertos, copia, { id, antes: null, depois: codificar(dados) as DadosCrus })
       if (++lidos % ITENS_NA_MEMORIA === 0) await guardar(banco, colecao, acertos, copia.reune)

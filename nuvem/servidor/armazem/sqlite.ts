@@ -98,7 +98,7 @@ interface Pedido {
 /** Gravações que entram juntas no disco: muitas de uma vez pagam uma só espera, e ninguém espera muito. */
 const MAXIMO_POR_LOTE = 100
 /** De quanto em quanto tempo uma gravação de milhares de documentos dá a vez a quem espera pelo servidor. */
-const FATIA_MS = 12
+const FATIA_MS = 4
 /** Ler prende quem pede outra coisa: alguns milésimos de segundo. */
 const BYTES_DA_FATIA = 128 * 1024
 

@@ -6,6 +6,7 @@ import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adici
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
@@ -97,7 +98,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const competencia = `${ano}-12`
   const escalas = porPessoa(registros.escalas)
-  const coberturas = porPessoa(registros.coberturas)
+  const diarias = porPessoa(registros.coberturas.filter(pagoComoDiaria))
   const faltas = porPessoa(registros.faltas)
   const postosById = mapaPorId(registros.postos)
   const riscos = mapaPorId(registros.riscos)
@@ -128,7 +129,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       periodo.meses && batidas.length
         ? mediaDosMeses(periodo, 'da média', {
             ...pedido,
-            trabalho: { batidas, lotacoes, coberturas: coberturas.get(ficha.id) ?? [], adicionais },
+            trabalho: { batidas, lotacoes, diarias: diarias.get(ficha.id) ?? [], adicionais },
           })
         : { centavos: 0, avisos: [] }
 

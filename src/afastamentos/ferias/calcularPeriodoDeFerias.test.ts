@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { Lotacao, Turno } from '@/escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
+import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../tipos'
 import { calcularPeriodoDeFerias } from './calcularPeriodoDeFerias'
@@ -21,7 +22,7 @@ const ficha = { id: 'ana', vinculo: 'CLT', salarioCentavos: 220_000 } as Funcion
 const batidas = batidasDoTexto('E19:00 +S07:00', '2025-03-10')
 const PLANTAO = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', intervaloMin: 0 }
 const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
-const DIARIA = { data: '2025-03-10', horario: '19:00–07:00', origem: 'avulso', avisoClt: true }
+const DIARIA = { data: '2025-03-10', horario: '19:00–07:00' }
 const em = (dia: string) => `${dia}T15:00:00.000Z`
 
 test.each<[string, object[], number, object?, object[]?]>([
@@ -51,7 +52,7 @@ test.each<[string, object[], number, object?, object[]?]>([
   const trabalho = {
     batidas,
     lotacoes,
-    coberturas: diarias as Turno[],
+    diarias: diarias as Diaria[],
     adicionais,
     riscoDoPosto: { adicionalPericulosidade: true },
   }

@@ -1,14 +1,14 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type BaseDosAdicionais, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Turno } from '@/escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
@@ -21,8 +21,8 @@ export interface TrabalhoDoAquisitivo {
   batidas: readonly Batida[]
   /** Com as encerradas: cada turno se mede pela jornada do seu dia, e não pela do posto de hoje. */
   lotacoes: readonly Lotacao[]
-  /** Os turnos avulsos dos mesmos meses: os que se pagaram como diária não entram na média. */
-  coberturas: readonly Turno[]
+  /** As dos mesmos meses: o que se pagou como diária não entra na média. */
+  diarias: readonly Diaria[]
   riscoDoPosto?: RiscoComNome | null
   /** Os da convenção da pessoa, que valem no lugar dos parâmetros. */
   adicionais?: BaseDosAdicionais | null
@@ -63,7 +63,7 @@ export function mediaDosMeses(
   const { ficha, parametros, trabalho } = pedido
   if (!periodo || !trabalho?.batidas.length) return { centavos: 0, avisos: [SEM_MEDIA] }
 
-  const { batidas, lotacoes, coberturas } = trabalho
+  const { batidas, lotacoes, diarias } = trabalho
   const adicionais = trabalho.adicionais ?? baseDosAdicionais(parametros)
   const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
   const jornadas = jornadaParaFrequencia(lotacaoNoPeriodo(lotacoes, ficha, periodo), ficha)
@@ -89,7 +89,7 @@ export function mediaDosMeses(
     {
       ...opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
       escala: jornadas,
-      diarias: coberturas.filter(pagoComoDiaria),
+      diarias,
     },
   )
   const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))

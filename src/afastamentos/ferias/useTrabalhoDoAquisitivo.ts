@@ -1,10 +1,8 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import type { Funcionario } from '@/cadastro/tipos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
+import { useDoc } from '@/data/leituras/ganchos'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -12,7 +10,7 @@ import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
-import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
+import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Ferias } from '../tipos'
 import { periodoDaMedia, type TrabalhoDoAquisitivo } from './mediaDasFerias'
 
@@ -56,19 +54,14 @@ export function useTrabalhoDoAquisitivo(
   const periodo = porPagar ? periodoDaMedia(ferias) : null
   const aoSair = lotacaoNoPeriodo(lotacoes, pessoa, { de: ferias.inicio, ate: ferias.inicio })
   const ponto = useRegistrosDoPonto(periodo, ferias.funcionarioId)
-  const coberturas = useCollection(
-    periodo ? 'turnos' : semColecao,
-    onde('funcionarioId', '==', ferias.funcionarioId),
-    onde('origem', '==', 'avulso'),
-    onde('data', '>=', periodo?.de ?? ''),
-    onde('data', '<=', periodo?.ate ?? ''),
-  )
+  const { diarias, ...dasDiarias } = useDiarias(periodo, ferias.funcionarioId)
   const risco = useDoc('postos_risco', porPagar ? aoSair?.postoId : null)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
-  const error = ponto.error ?? coberturas.error ?? risco.error ?? (porPagar ? convencao.error : null)
-  const lendo = coberturas.loading || risco.loading || convencao.loading || (periodo && !ponto.registros)
+  const error = ponto.error ?? dasDiarias.error ?? risco.error ?? (porPagar ? convencao.error : null)
+  const lendo = dasDiarias.loading || risco.loading || convencao.loading || (periodo && !ponto.registros)
   if (error || lendo) return { error }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
+  const dela = diarias.get(ferias.funcionarioId) ?? []
   const riscoDoPosto = riscoComNome(aoSair?.postoId, risco.data, aoSair?.postoNome)
-  return { error, trabalho: { batidas, lotacoes, coberturas: coberturas.data, riscoDoPosto, adicionais } }
+  return { error, trabalho: { batidas, lotacoes, diarias: dela, riscoDoPosto, adicionais } }
 }

@@ -4,14 +4,13 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { folgaNaData, type JornadaComHistorico } from '@/escalas/jornada/jornadaPorData'
-import type { Turno } from '@/escalas/tipos'
 import { nosDiasDaEscala } from '@/ponto/frequencia/diaDaEscala'
 import { agruparTurnos, type OpcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
 import { calcularAdicionalNoturno, type ParametrosNoturno, valorDoAdicionalNoturno } from './adicionalNoturno'
 import { turnosDasBatidas } from './diasTrabalhados'
 import { calcularHoraExtra, type JornadaDoDia, type ParametrosHoraExtra } from './horaExtra'
-import { semAsDiarias } from './semAsDiarias'
+import { type Diaria, semAsDiarias } from './semAsDiarias'
 
 /** Como se tira a média do noturno: do que cada mês valeu, ou das horas, pagas pela hora do fim do período. */
 export type ModoDaMedia = 'valores' | 'quantidades'
@@ -27,8 +26,7 @@ export interface ExtraDaMedia {
 
 interface OpcoesDaMedia extends OpcoesDoResumo {
   escala?: JornadaComHistorico
-  /** As coberturas que a pessoa recebeu por fora da folha. */
-  diarias?: readonly Turno[]
+  diarias?: readonly Diaria[]
 }
 
 export interface MediaDeVariaveis {

@@ -10,9 +10,12 @@ import {
   minutosTrabalhadosEm,
 } from './diasTrabalhados'
 
+/** Uma cobertura que se recebe por fora da folha. */
+export type Diaria = Pick<Turno, 'data' | 'horario'>
+
 type EmFolga = (dia: Dia) => boolean
 
-function horasDaDiaria(diaria: Turno): IntervaloTrabalhado | null {
+function horasDaDiaria(diaria: Diaria): IntervaloTrabalhado | null {
   const inicioMs = inicioDoTurno(diaria)
   const { inicio, fim } = intervaloDoTurno(diaria.data, diaria.horario) ?? { inicio: 0, fim: 0 }
   return inicioMs !== null && fim > inicio ? { inicioMs, fimMs: inicioMs + (fim - inicio) * MS_POR_MINUTO } : null
@@ -46,7 +49,7 @@ function semADiaria(turnos: readonly DiaTrabalhado[], diaria: IntervaloTrabalhad
 /** Os turnos que a folha paga: as horas que um empregado recebe como diária não viram também extra nem noturno. */
 export const semAsDiarias = (
   turnos: readonly DiaTrabalhado[],
-  diarias: readonly Turno[],
+  diarias: readonly Diaria[],
   emFolga: EmFolga,
 ): DiaTrabalhado[] =>
   diarias.reduce<DiaTrabalhado[]>(

@@ -601,7 +601,7 @@ test('quem entra na folha, e a conta que quebra não derruba as outras', async (
   const mes = await calcularMes(contexto, { memoria })
   const ids = Object.values(mes).map(lista => lista.map(({ func }: { func: Funcionario }) => func.id))
   expect(ids).toEqual([['ana'], ['sai'], ['estagio'], ['quebrada']])
-  expect(checkupDoMes(contexto, mes)).toMatchObject({ pode: false, motivo: expect.stringContaining('Bia') })
+  expect(await checkupDoMes(contexto, mes)).toMatchObject({ pode: false, motivo: expect.stringContaining('Bia') })
   expect((await calcularMes({ ...contexto }, { memoria })).pessoas[0]).toBe(mes.pessoas[0])
   expect((await calcularMes({ ...contexto, apuradoAte: '2026-11-10' }, { memoria })).pessoas[0]).not.toBe(
     mes.pessoas[0],
@@ -634,10 +634,10 @@ const atestado = (data: Dia, dataFim: Dia) => ({
 const COM_PENSAO = { pensaoAlimenticiaCentavos: 50_000 }
 const DA_OUTRA = lancado(['horaExtraMes', { quantidadeMinutos: 210, empresaId: 'e0' }])
 
-test('15 dias de atestado e a pensão já descontada não são ressalva', () => {
+test('15 dias de atestado e a pensão já descontada não são ressalva', async () => {
   const descontada = lancado(['descontoAvulso', { valorCentavos: 50_000, descricao: 'Pensão do Davi' }])
   const contexto = contextoDe(COM_PENSAO, { ...atestado('2026-10-25', '2026-11-08'), ...descontada })
-  const { achados } = checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
   expect(achados.filter(({ chave }) => ['inss-sem-zerar', 'pensao-sem-desconto'].includes(chave))).toEqual([])
 })
 
@@ -731,9 +731,9 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     true,
     'sem-o-mes-anterior',
   ],
-])('checkup: %s', (_, ficha, colecoes, competencia, pode, chave) => {
+])('checkup: %s', async (_, ficha, colecoes, competencia, pode, chave) => {
   const contexto = contextoDe(ficha, colecoes, competencia)
-  const checkup = checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  const checkup = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
   expect(checkup.pode).toBe(pode)
   expect(checkup.achados.map(achado => achado.chave)).toContain(chave)
 })

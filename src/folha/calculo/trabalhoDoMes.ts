@@ -7,13 +7,13 @@ import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { cargaDiariaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import { opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
-import { semAsDiarias } from '../adicionais/semAsDiarias'
+import { type Diaria, semAsDiarias } from '../adicionais/semAsDiarias'
 import { type ContextoDaFolha, fechamentoGuardado, primeiroDiaJulgado } from './contexto'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { TrabalhoDoMes } from './variaveis'
@@ -51,7 +51,7 @@ export function turnosDaFolha(
   func: Funcionario,
   mes: Mes,
   frequencia: FrequenciaDaPessoa,
-  diarias: readonly Turno[] = [],
+  diarias: readonly Diaria[] = [],
 ): DiaTrabalhado[] {
   const folgas = new Set(frequencia.freq.dias.flatMap(({ data, status }) => (status === 'extra' ? data : [])))
   return semAsDiarias(turnosTrabalhados(func, mes, frequencia), diarias, dia => folgas.has(dia))

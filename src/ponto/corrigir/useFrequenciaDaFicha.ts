@@ -12,7 +12,7 @@ import { type SituacaoDoBanco, situacaoDoBanco } from '../frequencia/bancoDeHora
 import { frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { daPessoa } from '../frequencia/registrosDoPonto'
 import { primeiroMesDosSaldos, saldosDaPessoa } from '../frequencia/saldosMensais'
-import { useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
+import { useDiarias, useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
 
 const UM_MINUTO = 60_000
 
@@ -29,17 +29,13 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
   const ate = ultimoDiaDoMes(mes)
   const doMes = useRegistrosDoPonto({ de, ate }, pessoa.id)
   const desdeAAdmissao = useRegistrosDoPonto({ de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }, pessoa.id)
+  const desdeOPrimeiro = { de: mes < primeiro ? de : `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }
+  const { diarias, ...dasDiarias } = useDiarias(desdeOPrimeiro, pessoa.id)
   const turnos = useCollection(
     'turnos',
     onde('funcionarioId', '==', pessoa.id),
     onde('data', '>=', de),
     onde('data', '<=', ate),
-  )
-  const coberturas = useCollection(
-    'turnos',
-    onde('funcionarioId', '==', pessoa.id),
-    onde('origem', '==', 'avulso'),
-    onde('data', '>=', `${primeiro}-01`),
   )
   const semHorario = lotacoes.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)
   const contratos = useCollection(semHorario ? 'contratos' : semColecao)
@@ -58,18 +54,22 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     [lotacoes, postos, contratos.data, parametros],
   )
   const frequencia = useMemo(() => {
-    if (!doMes.registros || turnos.loading) return null
+    if (!doMes.registros || turnos.loading || dasDiarias.loading) return null
     const publicados = turnos.data.filter(({ estado }) => estado && estado !== 'nao-publicado')
-    return frequenciaDaPessoa({ ...comum, ...doMes.registros, mes, turnos: publicados }, pessoa, new Date(agora))
-  }, [comum, doMes.registros, turnos.loading, turnos.data, mes, pessoa, agora])
+    return frequenciaDaPessoa(
+      { ...comum, ...doMes.registros, mes, diarias, turnos: publicados },
+      pessoa,
+      new Date(agora),
+    )
+  }, [comum, doMes.registros, turnos.loading, turnos.data, dasDiarias.loading, diarias, mes, pessoa, agora])
 
   const banco = useMemo((): BancoDaPessoa | null => {
     const { registros } = desdeAAdmissao
-    if (!registros || coberturas.loading) return null
-    const contexto = { ...comum, ...registros, coberturas: coberturas.data }
+    if (!registros || dasDiarias.loading) return null
+    const contexto = { ...comum, ...registros, diarias }
     const saldos = saldosDaPessoa(contexto, pessoa, primeiro, new Date(agora))
     return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
-  }, [comum, desdeAAdmissao, coberturas.loading, coberturas.data, primeiro, hoje, pessoa, agora])
+  }, [comum, desdeAAdmissao, dasDiarias.loading, diarias, primeiro, hoje, pessoa, agora])
 
   return {
     hoje,
@@ -77,6 +77,6 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     banco,
     batidas: daPessoa(doMes.registros?.pontos ?? [], pessoa.id),
     ajustes: daPessoa(doMes.registros?.ajustes ?? [], pessoa.id),
-    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error ?? coberturas.error,
+    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error ?? dasDiarias.error,
   }
 }

@@ -43,7 +43,7 @@ export interface LinhaDoEspelho extends PostoDaPessoa {
 
 /** O que não muda com uma batida nova. */
 export interface BaseDoEspelho
-  extends Pick<ContextoDaFrequencia, 'mes' | 'calendarios' | 'contratos' | 'tolerancias' | 'coberturas'> {
+  extends Pick<ContextoDaFrequencia, 'mes' | 'calendarios' | 'contratos' | 'tolerancias' | 'diarias'> {
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
   clientes: readonly Cliente[]

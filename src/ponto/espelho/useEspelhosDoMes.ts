@@ -16,17 +16,16 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useQuadroDoPonto } from '../conferir/useQuadroDoPonto'
 import { criarMemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
-import { porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
-import { useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
+import type { RegistrosDoPonto } from '../frequencia/registrosDoPonto'
+import { useDiarias, useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
 import { type LinhaDoEspelho, montadorDoEspelho, temEspelhoNoMes } from './linhasDoEspelho'
 
 const CINCO_MINUTOS = 300_000
 
-const noMes = (mes: Mes) => [onde('data', '>=', `${mes}-01`), onde('data', '<=', ultimoDiaDoMes(mes))]
-
 export const turnosDoMes = (funcionarioId: string, mes: Mes) => [
   onde('funcionarioId', '==', funcionarioId),
-  ...noMes(mes),
+  onde('data', '>=', `${mes}-01`),
+  onde('data', '<=', ultimoDiaDoMes(mes)),
 ]
 
 export interface EspelhosDoMes {
@@ -44,9 +43,9 @@ function useMontador(mes: Mes) {
   const agora = useAgora(CINCO_MINUTOS)
   const { quadro, falha } = useQuadroDoPonto(useFichasDaEquipe())
   const contratos = useCollection('contratos')
-  const coberturas = useCollection('turnos', onde('origem', '==', 'avulso'), ...noMes(mes))
+  const { diarias, ...dasDiarias } = useDiarias({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
   const { config, carregadoDoBanco, erro } = useParametrosDP()
-  const esperando = !carregadoDoBanco || contratos.loading || coberturas.loading
+  const esperando = !carregadoDoBanco || contratos.loading || dasDiarias.loading
   const montador = useMemo(() => {
     if (!quadro || esperando) return null
     const { toleranciaAtrasoMin, minutosParaFalta } = config
@@ -55,14 +54,18 @@ function useMontador(mes: Mes) {
       mes,
       agora: new Date(agora),
       contratos: contratos.data,
-      coberturas: porPessoa(coberturas.data),
+      diarias,
       calendarios: calendariosDosPostos(quadro.postos, config),
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
     })
-  }, [quadro, esperando, config, contratos.data, coberturas.data, mes, agora])
+  }, [quadro, esperando, config, contratos.data, diarias, mes, agora])
   // Sem os feriados da empresa ou o horário do contrato, a conta inventaria faltas e débitos.
-  const naoLeu = contratos.error ?? coberturas.error
-  return { quadro, montador, falha: falha ?? erro ?? (naoLeu && mensagemDeErro(naoLeu, 'ler os contratos e a agenda')) }
+  const naoLeu = contratos.error ?? dasDiarias.error
+  return {
+    quadro,
+    montador,
+    falha: falha ?? erro ?? (naoLeu && mensagemDeErro(naoLeu, 'ler os contratos e as diárias')),
+  }
 }
 
 /** Apura em fatias, e depois só quem mudou. `espelhos` é nulo até o mês pedido ficar pronto. */

@@ -7,12 +7,18 @@ import {
   gravarDocumento,
   lerConsulta,
   onde,
+  type Restricao,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import type { Lotacao } from '@/escalas/tipos'
 import type { BatidasReunidas, Ponto } from '../tipos'
+import type { Busca } from './batidasReunidas'
+import { abrirDiarias, buscaDasDiarias } from './diariasReunidas'
+import { frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { batidasDoTexto } from './paraTestes'
 import { lerRegistrosCom } from './registrosDoPonto'
 import { lerRegistrosDoPonto } from './servidor/lerRegistrosDoPonto'
@@ -139,6 +145,14 @@ test('um lançamento é de um dia, sai assinado, e a falta pede o seu próprio d
   await expect(apagarDocumento(em(await entrar('Operacional'), dia))).rejects.toMatchObject(RECUSADA)
 })
 
+const buscarNa =
+  (banco: PaginaDeTeste['banco'], ...limites: Restricao[]) =>
+  async <T>({ colecao, filtros }: Busca) => {
+    const restricoes = [...filtros.map(filtro => onde(...filtro)), ...limites]
+    const { docs } = await lerConsulta(consulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao), ...restricoes))
+    return docs.map(doc => ({ ...doc.data<object>(), id: doc.id }) as T)
+  }
+
 test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada do mês também, e nada de outra empresa', async () => {
   await guardar('funcionarios/bia', { empresaId: 'e1' })
   await guardar('funcionarios/caio', { empresaId: 'e2' })
@@ -153,11 +167,7 @@ test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada
   const { banco } = await entrar('Operacional', {
     permissoes: { postosPermitidos: ['meu'], empresasPermitidas: ['e1'] },
   })
-  const naPagina = await lerRegistrosCom(async ({ colecao, filtros }) => {
-    const restricoes = [...filtros.map(filtro => onde(...filtro)), onde('empresaDaPessoa', '==', 'e1')]
-    const { docs } = await lerConsulta(consulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao), ...restricoes))
-    return docs.map(doc => ({ ...doc.data<object>(), id: doc.id }) as never)
-  }, junho)
+  const naPagina = await lerRegistrosCom(buscarNa(banco, onde('empresaDaPessoa', '==', 'e1')), junho)
   expect([...naPagina.pontos.keys(), ...naPagina.ocorrencias.keys()]).toEqual(['bia', 'bia'])
   expect(naPagina.pontos.get('bia')).toEqual(
     noites.slice(2).map((b, i) => ({ ...b, id: `bia${i + 2}`, funcionarioId: 'bia' })),
@@ -165,4 +175,49 @@ test('quem só cuida de um posto apura com o que aconteceu nos outros, na virada
   expect(await lerRegistrosDoPonto(servidor.banco, 'alfa', junho, 'bia')).toEqual(naPagina)
   for (const colecao of ['pontos_do_mes', 'pontos_da_virada', 'ocorrencias_do_ponto'])
     await expect(lerConsulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao))).rejects.toMatchObject(RECUSADA)
+})
+
+test('a diária feita noutro posto não é banco de horas, nem para quem só cuida do posto da pessoa', async () => {
+  const dela = { funcionarioId: 'dora', origem: 'avulso', horario: '08:00–20:00' }
+  const turnos = {
+    diaria: { ...dela, postoId: 'outro', data: '2026-06-07', avisoClt: true },
+    recusada: { ...dela, postoId: 'outro', data: '2026-06-14', avisoClt: true, estado: 'recusado' },
+    cobertura: { ...dela, postoId: 'outro', data: '2026-06-21' },
+  }
+  for (const [id, turno] of Object.entries(turnos)) await guardar(`turnos/${id}`, turno)
+  for (const { data } of Object.values(turnos))
+    for (const [i, { id: _, ...batida }] of batidasDoTexto('E08:00 S20:00', data).entries())
+      await guardar(`pontos/${data}${i}`, { ...batida, funcionarioId: 'dora', postoId: 'outro' })
+
+  const lotacao = {
+    id: 'l',
+    funcionarioId: 'dora',
+    postoId: 'meu',
+    status: 'Ativo',
+    tipoJornada: '6x1',
+    diasFolga: [0],
+  }
+  const junho = { de: '2026-06-01', ate: '2026-06-30' }
+  const apurar = async (papel: PapelDeTeste, permissoes: object) => {
+    const { banco } = await entrar(papel, { permissoes })
+    const buscar = buscarNa(banco)
+    const { freq } = frequenciaDaPessoa(
+      {
+        ...(await lerRegistrosCom(buscar, junho, 'dora')),
+        mes: '2026-06',
+        escalas: [{ ...lotacao, horaEntrada: '08:00', horaSaida: '16:00' } as Lotacao],
+        calendarios: calendariosDosPostos([], null),
+        diarias: abrirDiarias(await buscar(buscaDasDiarias(junho, 'dora'))),
+      },
+      { id: 'dora', admissao: '2026-06-01' },
+      new Date('2026-07-10T12:00:00Z'),
+    )
+    return freq
+  }
+  const doRh = await apurar('RH', {})
+  expect(doRh).toMatchObject({ horasTrabalhadasMin: 3 * 720, horasDeDiariaMin: 720 })
+  expect(await apurar('Operacional', { postosPermitidos: ['meu'] })).toEqual(doRh)
+  expect(await servidor.banco.buscar('orgs/alfa/diarias_do_mes')).toMatchObject([
+    { funcionarioId: 'dora', diarias: [{ id: 'diaria', data: '2026-06-07', horario: '08:00–20:00' }] },
+  ])
 })

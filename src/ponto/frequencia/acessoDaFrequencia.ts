@@ -1,4 +1,4 @@
-import type { MudancaDeDocumento, RegraDaColecao, Reuniao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { camposMudados, ehCriacao, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -8,6 +8,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeEditarPonto } from '@/sessao/permissoes/decidir'
 import type { SituacaoLancada, TipoDeBatida } from '../tipos'
 import { POR_MES, POR_VIRADA } from './batidasReunidas'
+import { DIARIAS_POR_MES } from './diariasReunidas'
 import { batidaSeCorrige, idDoAjuste, idDoCelular, ORDEM_DAS_BATIDAS, SITUACOES_LANCADAS } from './tiposDeBatida'
 
 const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa']
@@ -100,12 +101,17 @@ const lancaODia = (quem: Ator, { id, depois }: MudancaDeDocumento): boolean =>
 
 const POR_PESSOA_E_DIA = [['funcionarioId', 'data'], ['data']]
 
-const reunidas = (colecao: 'pontos_do_mes' | 'pontos_da_virada', reune: Reuniao): RegraDaColecao<Ator> => ({
+const reunidas = (
+  colecao: 'pontos_do_mes' | 'pontos_da_virada' | 'diarias_do_mes',
+  copiaDe: Required<RegraDaColecao<Ator>>['copiaDe'],
+): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
   escreve: () => false,
-  copiaDe: { colecao: 'pontos', campos: ['data', 'tipo', 'metodo', 'desconsiderada', 'chegouTarde'], reune },
+  copiaDe,
   indices: [['funcionarioId', 'competencia'], ['competencia']],
 })
+
+const DAS_BATIDAS = { colecao: 'pontos', campos: ['data', 'tipo', 'metodo', 'desconsiderada', 'chegouTarde'] }
 
 export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
   pontos: {
@@ -122,8 +128,13 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
     ],
   },
   // As contas leem estas cópias: são leves, e não dizem em que posto cada coisa aconteceu.
-  pontos_do_mes: reunidas('pontos_do_mes', POR_MES),
-  pontos_da_virada: reunidas('pontos_da_virada', POR_VIRADA),
+  pontos_do_mes: reunidas('pontos_do_mes', { ...DAS_BATIDAS, reune: POR_MES }),
+  pontos_da_virada: reunidas('pontos_da_virada', { ...DAS_BATIDAS, reune: POR_VIRADA }),
+  diarias_do_mes: reunidas('diarias_do_mes', {
+    colecao: 'turnos',
+    campos: ['data', 'horario'],
+    reune: DIARIAS_POR_MES,
+  }),
   ocorrencias_do_ponto: {
     ...leituraDe('ocorrencias_do_ponto'),
     escreve: () => false,

@@ -16,9 +16,8 @@ import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { cargaDiariaNaData, type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import type { Turno } from '@/escalas/tipos'
 import { minutosTrabalhadosEm, turnosDasBatidas } from '@/folha/adicionais/diasTrabalhados'
-import { semAsDiarias } from '@/folha/adicionais/semAsDiarias'
+import { type Diaria, semAsDiarias } from '@/folha/adicionais/semAsDiarias'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { apurarDia, atrasoNoDia, deFerias, foraDoContrato, type TurnoDoDia } from './apurarDia'
 import { nosDiasDaEscala } from './diaDaEscala'
@@ -49,8 +48,7 @@ export interface OpcoesDaApuracao
   /** Só valem quando não vem o calendário. */
   feriadosExtras?: CalendarioDoPosto['feriadosExtras']
   ferias?: readonly { inicio: Dia; fim: Dia }[]
-  /** As coberturas que a pessoa recebeu por fora da folha. */
-  diarias?: readonly Turno[]
+  diarias?: readonly Diaria[]
 }
 
 export interface DiaApurado {

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { situacaoDoBanco } from './bancoDeHoras'
 import { batidasDoTexto } from './paraTestes'
+import { porPessoa } from './registrosDoPonto'
 import { saldosDaPessoa, saldosMensais } from './saldosMensais'
 
 const desdeJaneiro = (minutos: number[]) => minutos.map((saldoMin, i) => ({ competencia: `2026-0${i + 1}`, saldoMin }))
@@ -55,7 +57,7 @@ test('as horas do contrato anterior não passam para o de quem foi readmitido', 
   const escala = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao
   const contexto = {
     ...{ escalas: [escala], ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
-    coberturas: [],
+    diarias: new Map(),
     pontos: batidasDoTexto('E08:00 S18:00', '2026-03-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
   }
   const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
@@ -85,7 +87,7 @@ test.each([
       ...{ escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao] },
       ...{ ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
       pontos: batidasDoTexto(texto, data).map(batida => ({ ...batida, funcionarioId: 'ana' })),
-      coberturas: [{ id: 't', ...diaria, ...mudanca } as Turno],
+      diarias: porPessoa([{ id: 't', ...diaria, ...mudanca } as Turno].filter(pagoComoDiaria)),
     },
     { id: 'ana', admissao: data, desligamentoEm: data },
     '2026-04',

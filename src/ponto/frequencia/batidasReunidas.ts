@@ -1,5 +1,6 @@
 import type { Reuniao } from '@nuvem/comum/acesso'
 import type { Filtro } from '@nuvem/comum/consulta'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Dia, type Mes, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -13,15 +14,22 @@ const DIAS_DE_MARGEM = 2
 
 const mesDoDia = (dia: Dia): Mes => dia.slice(0, 7)
 
-const reuniao = (competenciaDe: (dia: Dia) => Mes | null): Reuniao => ({
-  lista: 'batidas',
-  em({ funcionarioId, data }) {
-    const dia = diaNoFuso(data)
-    const competencia = dia && competenciaDe(dia)
+/** Um registro por pessoa e mês, com o que `competenciaDe` diz ser desse mês. */
+export const reuniaoPorMes = (lista: string, competenciaDe: (original: DadosCrus) => Mes | null): Reuniao => ({
+  lista,
+  em(original) {
+    const { funcionarioId } = original
+    const competencia = competenciaDe(original)
     if (!competencia || typeof funcionarioId !== 'string' || !funcionarioId) return null
     return { id: `${funcionarioId}_${competencia}`, funcionarioId, competencia }
   },
 })
+
+const reuniao = (competenciaDe: (dia: Dia) => Mes | null): Reuniao =>
+  reuniaoPorMes('batidas', ({ data }) => {
+    const dia = diaNoFuso(data)
+    return dia ? competenciaDe(dia) : null
+  })
 
 export const POR_MES = reuniao(mesDoDia)
 

@@ -4,7 +4,6 @@ import type { CalendarioDoPosto, calendariosDosPostos } from '@/data/calendario/
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
@@ -24,6 +23,7 @@ import {
   turnosDaCompetencia,
   turnosDaEscala,
 } from './apurarMes'
+import type { DiariasPorPessoa } from './diariasReunidas'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
 import { ehEntrada } from './tiposDeBatida'
@@ -40,8 +40,8 @@ export interface ContextoDaFrequencia {
   ajustes: Registros<AjusteDeFrequencia>
   ferias: Registros<Ferias>
   turnos?: Registros<Turno>
-  /** Os turnos avulsos, quando não vêm os publicados: o que se recebeu como diária não conta no saldo. */
-  coberturas?: Registros<Turno>
+  /** O que se recebeu como diária não conta no saldo. */
+  diarias?: DiariasPorPessoa
   detalhesDaZerada?: ReadonlyMap<string, PeriodoZerado>
   postos?: readonly Posto[]
   contratos?: readonly Contrato[]
@@ -107,7 +107,7 @@ export function frequenciaDaPessoa(
     feriadosExtras: config?.feriadosExtras,
     calendario: calPosto,
     ferias: periodosDeFerias,
-    diarias: daPessoa(turnos ?? contexto.coberturas ?? [], id).filter(pagoComoDiaria),
+    diarias: contexto.diarias?.get(id),
   }
   const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, escalaInfo)
   const meusPontos = batidasDosTurnos(turnosBatidos)

@@ -49,7 +49,7 @@ export function saldosMensais(
 
 /** Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele. */
 export function saldosDaPessoa(
-  contexto: Omit<ContextoDaFrequencia, 'mes' | 'turnos'> & Required<Pick<ContextoDaFrequencia, 'coberturas'>>,
+  contexto: Omit<ContextoDaFrequencia, 'mes' | 'turnos'> & Required<Pick<ContextoDaFrequencia, 'diarias'>>,
   pessoa: PessoaDaFrequencia,
   primeiro: Mes,
   agora: Date,

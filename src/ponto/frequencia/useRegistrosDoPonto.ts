@@ -8,6 +8,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import type { AjusteDeFrequencia, BatidasReunidas } from '../tipos'
 import { type Busca, buscasDasBatidas, leitorDasBatidas } from './batidasReunidas'
+import { abrirDiarias, buscaDasDiarias, type DiariasReunidas } from './diariasReunidas'
 import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPonto'
 
 export interface RespostaDoPonto {
@@ -21,6 +22,12 @@ const SEM_INTERNET = new Error('Sem internet não dá para apurar a frequência:
 
 const useBusca = <T extends Registro>(busca: Busca | null | undefined) =>
   useColecaoConferida<T>(busca?.colecao ?? semColecao, ...(busca?.filtros ?? []).map(filtro => onde(...filtro)))
+
+/** As diárias que tocam o período, ao vivo, de todos ou de uma pessoa. */
+export function useDiarias(periodo: Periodo | null, funcionarioId?: string) {
+  const { data, ...leitura } = useBusca<DiariasReunidas>(periodo && buscaDasDiarias(periodo, funcionarioId))
+  return { ...leitura, diarias: useMemo(() => abrirDiarias(data), [data]) }
+}
 
 /** Ao vivo, de todos ou de uma pessoa; sem período, não lê nada. As batidas de quem não mudou são a mesma lista. */
 export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: string): RespostaDoPonto {

@@ -67,6 +67,7 @@ const leitores = {
   pontos: EQUIPE_E_APARELHOS,
   pontos_do_mes: EQUIPE,
   pontos_da_virada: EQUIPE,
+  diarias_do_mes: EQUIPE,
   pontos_lotes: DP,
   ocorrencias_do_ponto: EQUIPE,
   frequencia_ajustes: EQUIPE,

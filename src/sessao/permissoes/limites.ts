@@ -137,6 +137,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   // Sem limite de posto: quem cobriu outro posto não faltou ao seu.
   pontos_do_mes: daPessoa,
   pontos_da_virada: daPessoa,
+  diarias_do_mes: daPessoa,
   ocorrencias_do_ponto: daPessoa,
   frequencia_ajustes: daPessoa,
   biometria: daPessoa,

@@ -70,7 +70,7 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Extras e noturno do mês',
     oQueResponde: 'Quanto o mês já deve de hora extra e adicional noturno?',
     formato: 'numero',
-    colecoes: [...DA_PRESENCA, 'funcionarios', 'postos_risco', 'turnos'],
+    colecoes: [...DA_PRESENCA, 'funcionarios', 'postos_risco', 'diarias_do_mes'],
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoExtrasENoturno'), 'CartaoExtrasENoturno'),
   },

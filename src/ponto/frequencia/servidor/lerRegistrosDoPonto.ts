@@ -2,6 +2,7 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import type { Busca } from '../batidasReunidas'
+import { abrirDiarias, buscaDasDiarias, type DiariasPorPessoa, type DiariasReunidas } from '../diariasReunidas'
 import { lerAlemDasBatidas, lerRegistrosCom, type RegistrosDoPonto } from '../registrosDoPonto'
 import { lerBatidasPorAbrir } from './batidasPorAbrir'
 
@@ -21,6 +22,15 @@ export const lerRegistrosDoPonto = (
   periodo: Periodo,
   funcionarioId: string,
 ): Promise<RegistrosDoPonto> => lerRegistrosCom(buscarEm(banco, ambiente), periodo, funcionarioId)
+
+/** As diárias de uma pessoa que tocam o período. */
+export const lerDiarias = async (
+  banco: Banco,
+  ambiente: string,
+  periodo: Periodo,
+  funcionarioId: string,
+): Promise<DiariasPorPessoa> =>
+  abrirDiarias(await buscarEm(banco, ambiente)<DiariasReunidas>(buscaDasDiarias(periodo, funcionarioId)))
 
 /** Os de todos, com as batidas por abrir. */
 export async function lerPontoDeTodos(banco: Banco, ambiente: string, periodo: Periodo): Promise<RegistrosDoPonto> {

@@ -6,7 +6,7 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { situacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { primeiroMesDosSaldos, saldosDaPessoa } from '@/ponto/frequencia/saldosMensais'
-import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { itemDoDocumento } from '../../moldura/itemPublicado'
 import type { RespostaDoPublicado } from '../../respostas'
@@ -45,8 +45,9 @@ async function frequenciaDoMes(quem: QuemPedeNoPortal, comum: Comum, mes: Mes) {
   const { banco } = contexto
   const de = diasDoMes(mes)[0]!
   const ate = ultimoDiaDoMes(mes)
-  const [registros, turnos] = await Promise.all([
+  const [registros, diarias, turnos] = await Promise.all([
     lerRegistrosDoPonto(banco, ambiente, { de, ate }, ficha.id),
+    lerDiarias(banco, ambiente, { de, ate }, ficha.id),
     banco.buscar<Turno>(`orgs/${ambiente}/turnos`, {
       filtros: [
         ['funcionarioId', '==', ficha.id],
@@ -56,7 +57,7 @@ async function frequenciaDoMes(quem: QuemPedeNoPortal, comum: Comum, mes: Mes) {
     }),
   ])
   const publicados = turnos.filter(({ estado }) => estado && estado !== 'nao-publicado')
-  return frequenciaDaPessoa({ ...comum, ...registros, mes, turnos: publicados }, ficha, new Date(agora))
+  return frequenciaDaPessoa({ ...comum, ...registros, mes, diarias, turnos: publicados }, ficha, new Date(agora))
 }
 
 /** Os dias do mês que a pessoa precisa olhar: faltou uma batida, ou o dia inteiro. */
@@ -70,18 +71,12 @@ async function lerBanco(quem: QuemPedeNoPortal, comum: Comum) {
   const atual = hoje.slice(0, 7)
   const primeiro = primeiroMesDosSaldos(ficha.admissao?.slice(0, 7), atual)
   const periodo = { de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }
-  const [registros, coberturas] = await Promise.all([
+  const [registros, diarias] = await Promise.all([
     lerRegistrosDoPonto(contexto.banco, ambiente, periodo, ficha.id),
-    contexto.banco.buscar<Turno>(`orgs/${ambiente}/turnos`, {
-      filtros: [
-        ['funcionarioId', '==', ficha.id],
-        ['origem', '==', 'avulso'],
-        ['data', '>=', periodo.de],
-      ],
-    }),
+    lerDiarias(contexto.banco, ambiente, periodo, ficha.id),
   ])
   if (!registros.pontos.size) return null
-  const saldos = saldosDaPessoa({ ...comum, ...registros, coberturas }, ficha, primeiro, new Date(agora))
+  const saldos = saldosDaPessoa({ ...comum, ...registros, diarias }, ficha, primeiro, new Date(agora))
   return bancoNoPortal(situacaoDoBanco({ saldos, hoje }), hoje)
 }
 

@@ -1,4 +1,3 @@
-import { onde } from '@nuvem/cliente/banco'
 import { Coins } from 'lucide-react'
 import { useMemo } from 'react'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
@@ -12,11 +11,10 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
 import { useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { useDiarias } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { usePainel } from '../../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado, TextoDoTom } from '../../../quadro/moldura/linhas'
@@ -67,15 +65,9 @@ function useVariaveisDoMes() {
   const riscoDoPosto = useMemo(() => mapaPorId(riscos.data), [riscos.data])
   const baseLegal = useFonteDaBase()
   const { dados, estado } = useDadosDoMes()
-  const coberturas = useColecaoConferida(
-    'turnos',
-    onde('origem', '==', 'avulso'),
-    onde('data', '>=', `${hoje.slice(0, 7)}-01`),
-    onde('data', '<=', hoje),
-  )
-  const diarias = useMemo(() => porPessoa(coberturas.data.filter(pagoComoDiaria)), [coberturas.data])
+  const { diarias, ...dasDiarias } = useDiarias({ de: `${hoje.slice(0, 7)}-01`, ate: hoje })
   const { adicionaisDe, estado: dasConvencoes } = useAdicionaisDoMes(dados)
-  const lidos = estadoDasLeituras(estado, lidas, riscos, coberturas, dasConvencoes)
+  const lidos = estadoDasLeituras(estado, lidas, riscos, dasDiarias, dasConvencoes)
   const pronto = !lidos.erro && !lidos.carregando
   const comDinheiro = useMemo(
     () => (pronto && dados ? { ...dados, riscos: riscoDoPosto, diarias, baseLegal, adicionaisDe } : null),

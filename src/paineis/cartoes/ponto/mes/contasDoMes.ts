@@ -7,7 +7,7 @@ import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
@@ -19,6 +19,7 @@ import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
+import type { DiariasPorPessoa } from '@/ponto/frequencia/diariasReunidas'
 import { type ExcecaoDeJornada, excecoesJornada } from '@/ponto/frequencia/excecoes'
 import { type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
@@ -92,8 +93,7 @@ export interface VariaveisDeAlguem {
 
 interface DadosDoDinheiro extends DadosDoMes {
   riscos: ReadonlyMap<string, RiscoDoPosto>
-  /** As coberturas que cada um recebe por fora da folha. */
-  diarias: ReadonlyMap<string, readonly Turno[]>
+  diarias: DiariasPorPessoa
   baseLegal: BaseParaCalculo
   /** Nulo quando as convenções não mandam na folha. */
   adicionaisDe: ReturnType<typeof adicionaisPelaRegua>

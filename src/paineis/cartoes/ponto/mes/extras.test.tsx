@@ -5,7 +5,10 @@ import { noPainel } from '../../../quadro/paraTestes'
 import { CartaoExtrasENoturno } from './CartaoExtrasENoturno'
 
 const mundo = vi.hoisted(() => ({
-  lidas: { funcionarios: [{ id: 'ana' }, { id: 'bia' }], postos_risco: [], turnos: [] } as Record<string, object[]>,
+  lidas: { funcionarios: [{ id: 'ana' }, { id: 'bia' }], postos_risco: [], diarias_do_mes: [] } as Record<
+    string,
+    object[]
+  >,
   dados: {} as object,
   contadas: [] as string[],
 }))
