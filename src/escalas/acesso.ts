@@ -12,7 +12,12 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
-import { leiBarraACobertura, leiBarraALotacao, leiBarraORemanejo } from './conferir/travasNoServidor'
+import {
+  leiBarraACobertura,
+  leiBarraALotacao,
+  leiBarraORemanejo,
+  trocaODiaDeQuemCobre,
+} from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
@@ -123,12 +128,19 @@ const assumePostoTravado: Escreve = (quem, mudanca, outro, procurar = () => []) 
   return !jaEstava && leiBarraALotacao({ quem, outro, procurar }, depois)
 }
 
+const voltaCobrindoOutroPosto: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
+  if (!antes || !depois || !mudou(mudanca, 'diasAjustados') || !lotacaoEmVigor(depois)) return false
+  return trocaODiaDeQuemCobre({ quem, outro, procurar }, antes, { ...depois, id: mudanca.id })
+}
+
 const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   daEquipe(quem, mudanca) &&
   !trocaDeDono(mudanca) &&
   !carimbaPorOutro(quem, mudanca) &&
   !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
   !assumePostoTravado(quem, mudanca, outro, procurar) &&
+  !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
   !dataAJornadaEmMesFechado(quem, mudanca, outro) &&
   respeitaORegistroExterno(quem, mudanca, outro) &&
   !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)

@@ -88,3 +88,29 @@ test('o vigilante de carteira vencida só assume um posto com a liberação dele
   await guardar('escalas/antiga', { funcionarioId: 'hugo', postoId: 'B', status: 'Inativo' })
   await expect(mudar({ status: 'Ativo' }, 'antiga')).rejects.toMatchObject(RECUSADA)
 })
+
+test('um dia trocado na lotação não tira da folga quem cobre outro posto, a não ser por uma troca liberada', async () => {
+  const { id } = await plantonista('iara')
+  await gravarEmLote([avulso('iara', 2, '08:00–14:00')])
+  const trabalhar = (...dias: number[]): ItemDoLote => ({
+    name: 'escalas',
+    id,
+    data: { diasAjustados: dias.map(n => ({ data: dia(n), trabalha: true })) },
+    atualizar: true,
+  })
+  await gravarEmLote([trabalhar(4)])
+  await expect(gravarEmLote([trabalhar(2, 4)])).rejects.toMatchObject(RECUSADA)
+
+  const por = { uid: servidor.uids.Operacional, nome: 'Operacional', em: 'agora' }
+  const troca = (liberadaPor: object | null): ItemDoLote => ({
+    name: 'escalas_trocas',
+    id: 't',
+    data: {
+      ...{ tipo: 'repasse', estado: 'aprovada', pedidaPor: por, decididaPor: por, liberadaPor },
+      ...{ funcionarioId: 'ana', aFuncionarioId: 'ana', aEscalaId: 'ana', aDia: dia(2), bEscalaId: id },
+    },
+    criar: true,
+  })
+  await expect(gravarEmLote([troca(null), trabalhar(2, 4)])).rejects.toMatchObject(RECUSADA)
+  await gravarEmLote([troca({ ...por, regras: ['conflito-da-noite'] }), trabalhar(2, 4)])
+})

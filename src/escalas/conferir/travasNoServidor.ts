@@ -9,10 +9,11 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferenciaDaCobertura, type VidaDaPessoa } from '../agenda/cobrir/conferenciaDaCobertura'
 import { MS_POR_HORA } from '../agenda/turno'
-import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Remanejo, Turno } from '../tipos'
+import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Remanejo, TrocaDeEscala, Turno } from '../tipos'
 import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
 import { diasComFalta } from '../trocar/remanejo'
 import { diasAusentes } from './ausencias'
+import { conferirVolta, diasDeVolta, diasTrocadosAgora } from './diasDeVolta'
 import { aplicarLiberacoes } from './liberacoes'
 import { type PessoaNaRegua, reguaDaLei } from './reguaDaLei'
 import type { VeredictoDaLei } from './veredicto'
@@ -74,6 +75,34 @@ export function leiBarraORemanejo(gravacao: NaGravacao, remanejo: Remanejo): boo
   const dados = { ...vida, ficha, turnos: turnos.filter(({ remanejoId }) => remanejoId !== id) }
   const pedido = { escala, paraPostoId, horario, hojeISO: hoje(), ausentes }
   return barra(gravacao, leiDoRemanejo(pedido, dias, dados, semNome), paraPostoId)
+}
+
+/** A troca lançada para este dia leva a sua própria liberação; fora dela, tira-se a pessoa do outro posto antes. */
+function liberadoPelaTroca(gravacao: NaGravacao, { id, postoId }: Lotacao, dia: Dia, veredicto: VeredictoDaLei) {
+  const noDia = (campo: 'aDia' | 'bDia') =>
+    gravacao.procurar<TrocaDeEscala>('escalas_trocas', [[campo, '==', dia]]).filter(t => t.estado === 'aprovada')
+  const trocas = [
+    ...noDia('aDia').filter(({ bEscalaId }) => bEscalaId === id),
+    ...noDia('bDia').filter(({ aEscalaId }) => aEscalaId === id),
+  ]
+  const liberou = ({ liberadaPor }: TrocaDeEscala) =>
+    veredicto.bloqueiosDetalhados.every(bloqueio => liberadaPor?.regras.includes(bloqueio.id))
+  return trocas.some(liberou) || (trocas.length > 0 && !barra(gravacao, veredicto, postoId))
+}
+
+/** Trocar um dia da lotação não tira a pessoa da folga em que ela cobre outro posto. */
+export function trocaODiaDeQuemCobre(gravacao: NaGravacao, antes: Lotacao, depois: Lotacao): boolean {
+  const voltam = diasDeVolta(antes, depois, diasTrocadosAgora(antes, depois, hoje())).sort()
+  if (!voltam.length) return false
+  const turnos = gravacao.procurar<Turno>('turnos', [
+    ['funcionarioId', '==', depois.funcionarioId],
+    ['data', '>=', somarDias(voltam[0]!, -1)],
+    ['data', '<=', somarDias(voltam.at(-1)!, 1)],
+  ])
+  return voltam.some(dia => {
+    const veredicto = conferirVolta(depois, dia, turnos)
+    return veredicto.bloqueios.length > 0 && !liberadoPelaTroca(gravacao, depois, dia, veredicto)
+  })
 }
 
 /** Desfazer na hora uma saída não é assumir o posto de novo. Quem diz a hora é o livro, que só o servidor escreve. */

@@ -5,6 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lembrando } from '@/data/texto/lembrando'
 import { diasSeguidos } from '../agenda/quadro'
+import { diasTrocadosAgora } from '../conferir/diasDeVolta'
 import type { ContextoDaMudanca } from '../conferir/liberacoes'
 import type { LotacaoConferida, TurnoConferido } from '../conferir/periodosDeTrabalho'
 import { type PessoaNaRegua, reguaDaLei } from '../conferir/reguaDaLei'
@@ -12,7 +13,6 @@ import { semanaAntesEDepois } from '../conferir/semana'
 import { juntarConferencias, montarVeredicto, type VeredictoDaLei, veredictoVazio } from '../conferir/veredicto'
 import { veredictoDaSemana } from '../conferir/veredictoDaSemana'
 import {
-  diasAjustadosValidos,
   folgasDaLotacao,
   folgasDeclaradas,
   horarioValido,
@@ -111,15 +111,9 @@ const DUAS_SEMANAS = 14
 const CINCO_SEMANAS = 35
 
 /** Os dias trocados agora, semana a semana: uma repetição vai mais longe do que uma conta só alcança. */
-function semanasTrocadas({ antes, depois, hoje }: MudancaAConferir): Dia[][] {
-  const trocas = (lotacao?: LotacaoConferida) =>
-    diasAjustadosValidos(lotacao?.diasAjustados).map(d => `${d.data}${d.trabalha}`)
-  const eram = trocas(antes)
-  const sao = trocas(depois)
-  const mudaram = [...sao.filter(t => !eram.includes(t)), ...eram.filter(t => !sao.includes(t))]
-  const dias = mudaram.map(troca => troca.slice(0, 10)).filter(dia => dia >= hoje)
-  return [...agruparPor(dias, dia => Math.floor((numeroDoDia(dia)! + 3) / 7)).values()]
-}
+const semanasTrocadas = ({ antes, depois, hoje }: MudancaAConferir): Dia[][] => [
+  ...agruparPor(diasTrocadosAgora(antes, depois, hoje), dia => Math.floor((numeroDoDia(dia)! + 3) / 7)).values(),
+]
 
 const umaVoltaDaEscala = ({ tipoJornada }: Jornada, hoje: Dia): Dia[] =>
   diasSeguidos(hoje, (familiaDaEscala(tipoJornada).cicloDias ?? 1) > 2 ? CINCO_SEMANAS : DUAS_SEMANAS)

@@ -1,6 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { somarDias, somarMeses } from '@/data/calendario/dias'
+import { diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -13,7 +13,7 @@ import { aplicarLote, desfazerLote } from './gravarLote'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { planoDoLote } from './planoDoLote'
-import { avisoDaEdicao, salvarEdicao } from './salvarEdicao'
+import { avisoDaEdicao, desfazerRepeticao, salvarEdicao } from './salvarEdicao'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -217,4 +217,17 @@ test('reaberta, a lotação antiga deixa os dias de outro posto como foram, aind
   const reaberta = await ler('rosa')
   const folgas = [100, 81, 79, 41, 40, 39, 0].map(dias => folgaNaData(reaberta, ha(dias)))
   expect(folgas).toEqual([false, true, false, false, false, false, false])
+})
+
+test('desfazer as folgas repetidas não chama de volta quem foi cobrir outro posto num desses dias', async () => {
+  const folga = { data: somarDias(hoje(), 3), trabalha: false, serie: 's' }
+  await guardar(lotacao('gil', { diasFolga: [diaDaSemana(hoje())], diasAjustados: [folga] }))
+  const { funcionarioId } = await ler('gil')
+  const turno = { funcionarioId, postoId: 'outro', data: folga.data, horario: '08:00–18:00', origem: 'avulso' }
+  await servidor.banco.gravar(`${RAIZ}/turnos/t`, turno)
+  const desfazer = () => desfazerRepeticao('gil', 's', hoje())
+  await expect(desfazer()).rejects.toThrow('já está escalada em outro posto no horário dela')
+  await servidor.banco.apagar(`${RAIZ}/turnos/t`)
+  await desfazer()
+  expect((await ler('gil')).diasAjustados).toEqual([])
 })

@@ -1,11 +1,13 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { lerDocumentoAtual, seVierATempo } from '@/data/gravacao/leituraAnterior'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
+import { diasTrocadosAgora } from '../conferir/diasDeVolta'
+import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -116,7 +118,17 @@ const DATAS_NO_AVISO = 4
 export const avisoDosMantidos = (dias: readonly Dia[]): string =>
   `${pluralizar(dias.length, 'dia que outra pessoa trocou agora há pouco ficou como estava', 'dias que outra pessoa trocou agora há pouco ficaram como estavam')}: ${dias.slice(0, DATAS_NO_AVISO).map(diaBr).join(', ')}.`
 
+const ESPERA_PELOS_TURNOS_MS = 1_500
+
 export async function desfazerRepeticao(escalaId: string, serieId: string, hoje: Dia): Promise<void> {
-  const { diasAjustados } = await relerLotacao(escalaId)
-  await gravarLotacao(escalaId, { diasAjustados: semASerie(diasAjustados, serieId, hoje) }, { desfazer: true })
+  const guardada = await relerLotacao(escalaId)
+  const diasAjustados = semASerie(guardada.diasAjustados, serieId, hoje)
+  const depois = { ...guardada, diasAjustados }
+  const emOutroPosto = await seVierATempo(
+    () => lerMotivoParaNaoVoltar(guardada, depois, diasTrocadosAgora(guardada, depois, hoje)),
+    async () => null,
+    ESPERA_PELOS_TURNOS_MS,
+  )
+  if (emOutroPosto) throw new Error(emOutroPosto)
+  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true })
 }

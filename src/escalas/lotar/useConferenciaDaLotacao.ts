@@ -10,6 +10,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { diasAusentes } from '../conferir/ausencias'
+import { diasDeVolta, diasTrocadosAgora, motivoParaNaoVoltar } from '../conferir/diasDeVolta'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import type { ContextoDaMudanca } from '../conferir/liberacoes'
 import type { LotacaoConferida } from '../conferir/periodosDeTrabalho'
@@ -84,25 +85,29 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
       : null
 
   const outras = edicao.lotacoes.filter(lotacao => lotacao.id !== antes?.id && lotacaoEmVigor(lotacao))
-  const daLei = depois
+  const comHistorico = depois && { ...depois, ...historicoDaJornada(troca?.atual, depois, aPartirDe) }
+  const daLei = comHistorico
     ? conferirLotacao({
         antes,
         outras,
         pessoa,
         nomeDoPosto,
         hoje,
-        depois: { ...depois, ...historicoDaJornada(troca?.atual, depois, aPartirDe) },
+        depois: comHistorico,
         turnos: agenda.turnos,
         ausentes: diasAusentes(funcionarioId, agenda.ferias, agenda.ocorrencias),
       })
     : veredictoVazio()
   const veredicto = useVeredictoLiberado(daLei, contexto)
 
+  const voltam =
+    antes && comHistorico ? diasDeVolta(antes, comHistorico, diasTrocadosAgora(antes, comHistorico, hoje)) : []
   const impedimento =
     (troca && !ehDiaIso(aPartirDe) && 'Diga a partir de que dia vale a jornada nova.') ||
     avisoDoMesFechado(diaFechado ?? '', true) ||
     (agenda.erro && mensagemDeErro(agenda.erro, 'conferir a semana')) ||
     veredicto.bloqueios[0] ||
+    (comHistorico && motivoParaNaoVoltar(pessoa?.nome, comHistorico, voltam, agenda.turnos)) ||
     (passado && passado.chave !== confirmado ? CONFIRME_O_PASSADO : null)
   return {
     ...edicao,

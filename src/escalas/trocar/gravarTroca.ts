@@ -5,7 +5,7 @@ import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
-import { motivoParaNaoVoltar } from '../conferir/voltarAoDia'
+import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import { carimboDaEscala, type OpcoesDoCarimbo } from '../lotar/carimbo'
 import type { DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
 import { autoriaDeAgora } from './autoria'
@@ -87,7 +87,7 @@ export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string)
     for (const [lado, lotacao] of [['a', a!] as const, ['b', b!] as const]) {
       const depois = { ...lotacao, diasAjustados: diasSemATroca(troca, lado, lotacao) }
       const dias = ajustesDaTroca(troca, lado).map(({ data }) => data)
-      const emOutroPosto = await motivoParaNaoVoltar(lotacao, depois, dias)
+      const emOutroPosto = await lerMotivoParaNaoVoltar(lotacao, depois, dias)
       if (emOutroPosto) throw new RecusaDaEscala(emOutroPosto)
     }
     const porque = { motivo: `Troca desfeita: ${motivo}`, desfazer: true }

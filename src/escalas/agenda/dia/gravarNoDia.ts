@@ -14,7 +14,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { confirmarComTrilha, type GravacaoFeita, registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { motivoParaNaoVoltar } from '../../conferir/voltarAoDia'
+import { lerMotivoParaNaoVoltar } from '../../conferir/voltarAoDia'
 import { autorDaEscala, carimboDaEscala, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
 import type { PessoaNaCelula } from '../celulas'
@@ -126,7 +126,7 @@ export async function gravarFolga(escalaId: string, nome: string, dia: Dia, dar:
     const folga = folgaNoDia(antes, { dia, hoje: hoje(), dar, por: autoria() })
     if ('erro' in folga) return folga
     const depois = { diasAjustados: folga.dias, alteracaoDaEscala: carimboDaEscala() }
-    const emOutroPosto = await motivoParaNaoVoltar(antes, { ...antes, ...depois, funcionarioNome: nome }, [dia])
+    const emOutroPosto = await lerMotivoParaNaoVoltar(antes, { ...antes, ...depois, funcionarioNome: nome }, [dia])
     if (emOutroPosto) return { erro: emOutroPosto }
     t.update(ref, { ...depois, atualizadoEm: horaDoServidor() })
     return { antes, depois }
