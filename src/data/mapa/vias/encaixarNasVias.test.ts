@@ -6,7 +6,7 @@ import { abrirPagina, entrarComo } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { renderHook, waitFor } from '@testing-library/react'
 import { afterAll, expect, test, vi } from 'vitest'
-import { encaixarLinha, encaixarVariasTrilhas } from './encaixarTrilha'
+import { encaixarTrilhaNasVias, encaixarVariasTrilhas } from './encaixarTrilha'
 import { useTrilhaNasVias } from './useTrilhaNasVias'
 
 const pedidos: number[][] = []
@@ -59,7 +59,7 @@ test('o mapa começa pela linha do GPS, passa para as ruas e segue com as leitur
 })
 
 test('uma trilha comprida vai em pedaços que se repetem na emenda, e volta inteira, sem ponto dobrado', async () => {
-  const caminho = await encaixarLinha(trilha(250))
+  const caminho = await encaixarTrilhaNasVias(trilha(250))
   expect(pedidos.map(({ length }) => length)).toEqual([100, 100, 70])
   expect(caminho?.map(({ lng }) => Math.round(lng * 10_000))).toEqual(Array.from({ length: 499 }, (_, i) => i * 5))
 
@@ -80,7 +80,7 @@ test('uma trilha comprida vai em pedaços que se repetem na emenda, e volta inte
 test('sem a chave do serviço fica a linha do GPS', async () => {
   variaveis.ROTAS_CHAVE = undefined
   const motivos = vi.fn()
-  expect(await encaixarLinha(trilha(3), motivos)).toBeNull()
+  expect(await encaixarTrilhaNasVias(trilha(3), motivos)).toBeNull()
   expect(motivos.mock.calls).toEqual([['não configurado']])
 })
 

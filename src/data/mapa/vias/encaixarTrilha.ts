@@ -28,6 +28,11 @@ export async function encaixarLinha(linha: readonly Posicao[], aoFalhar?: AoFalh
   return caminho ?? null
 }
 
+export const encaixarTrilhaNasVias = (
+  leituras: readonly LeituraDePosicao[],
+  aoFalhar?: AoFalhar,
+): Promise<Posicao[] | null> => encaixarLinha(limparTrilha(leituras).linha, aoFalhar)
+
 /** Várias trilhas de uma vez, pelo id; o primeiro motivo de alguma não ter encaixado é dito uma vez só. */
 export async function encaixarVariasTrilhas(
   itens: readonly { id: string; trilha: readonly LeituraDePosicao[] }[],

@@ -1,9 +1,13 @@
 import { enderecosDasPosicoes } from '@/data/endereco/geocodeGoogle'
+import { encaixarTrilhaNasVias } from '@/data/mapa/vias/encaixarTrilha'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { leiturasEmOrdem, paradasDoTrajeto } from './linhaDoTempo'
 import { abrirRelatorioDeTrajeto, type DadosDoTrajeto } from './relatorioDeTrajeto'
 
-/** Junta os endereços das paradas e mostra o papel. Chama-se no clique: depois da espera, o navegador barra a janela. */
+/**
+ * Junta os endereços das paradas e o caminho pelas ruas, e mostra o papel. Chama-se no clique: depois da espera, o navegador
+ * barra a janela.
+ */
 export async function imprimirTrajeto(
   dados: Omit<DadosDoTrajeto, 'enderecos'>,
   enquantoEspera = 'Montando o relatório de trajeto…',
@@ -13,8 +17,12 @@ export async function imprimirTrajeto(
   try {
     const pontos = leiturasEmOrdem(dados.pontos)
     const pontas = [pontos.at(0), pontos.at(-1)].filter(ponto => ponto !== undefined)
-    const enderecos = await enderecosDasPosicoes([...pontas, ...paradasDoTrajeto(pontos)])
-    const recusa = await abrirRelatorioDeTrajeto({ ...dados, enderecos, janela })
+    const [enderecos, rotaNasVias] = await Promise.all([
+      enderecosDasPosicoes([...pontas, ...paradasDoTrajeto(pontos)]),
+      // Quem imprime logo não esperou pelo caminho que o mapa ainda pedia.
+      dados.rotaNasVias ?? encaixarTrilhaNasVias(pontos),
+    ])
+    const recusa = await abrirRelatorioDeTrajeto({ ...dados, rotaNasVias, enderecos, janela })
     if (recusa) throw new Error(recusa)
     return null
   } catch (erro) {
