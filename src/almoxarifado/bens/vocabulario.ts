@@ -4,6 +4,7 @@ import type {
   LugarDoBem,
   MotivoDaBaixa,
   PropriedadeDoBem,
+  SetorDoBem,
   TipoDeEventoDoAtivo,
   TipoDePosse,
 } from '../tipos'
@@ -75,3 +76,13 @@ export const motivosDaBaixa: Readonly<Record<MotivoDaBaixa, string>> = {
 /** O que não está na lista aparece como foi gravado. */
 export const rotuloDoMotivoDaBaixa = (motivo: string | null | undefined): string =>
   motivo && Object.hasOwn(motivosDaBaixa, motivo) ? motivosDaBaixa[motivo as MotivoDaBaixa] : (motivo ?? '')
+
+export const rotulosDosSetores: Readonly<Record<SetorDoBem, string>> = {
+  seguranca: 'Segurança e vigilância',
+  ti: 'Informática e telecom',
+  facilities: 'Facilities e limpeza',
+  frota: 'Frota e mobilidade',
+  escritorio: 'Escritório e administrativo',
+}
+
+export const ordemDosSetores: readonly SetorDoBem[] = ['seguranca', 'facilities', 'ti', 'frota', 'escritorio']

@@ -1,5 +1,6 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { setItem } from '@/data/gravacao/itens'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -13,15 +14,33 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
+import { acharTipoDoCatalogo } from '../../bens/fichaTecnica'
+import { ordemDosSetores, rotulosDosSetores } from '../../bens/vocabulario'
 import { dinheiroDoAlmox } from '../../itens/textosDoItem'
 import { quantosPorExtenso } from '../../saldos/quantidades'
-import type { Ativo } from '../../tipos'
+import type { Ativo, SetorDoBem } from '../../tipos'
 import type { TiposDeBem } from '../bem/useTiposDeBem'
 import { analisarLinhas, type LinhaDaImportacao, type OQueFazerComRepetidos } from './analisarLinhas'
 import { CartaoDoResumo } from './CartaoDoResumo'
 import { CAMPOS_DA_IMPORTACAO, type CampoDaImportacao, casarColunas } from './casarColunas'
 import type { PlanilhaDeBens } from './lerPlanilhaDeBens'
 import { TabelaDasLinhas } from './TabelaDasLinhas'
+
+/** Os tipos que a empresa acrescentou não têm setor: vêm antes dos outros. */
+function opcoesPorSetor({ nomes, catalogo }: TiposDeBem) {
+  const porSetor = agruparPor(nomes, nome => acharTipoDoCatalogo(nome, catalogo)?.setor ?? '')
+  const opcoes = (setor: SetorDoBem | '') => porSetor.get(setor)?.map(nome => <option key={nome}>{nome}</option>)
+  return (
+    <>
+      {opcoes('')}
+      {ordemDosSetores.map(setor => (
+        <optgroup key={setor} label={rotulosDosSetores[setor]}>
+          {opcoes(setor)}
+        </optgroup>
+      ))}
+    </>
+  )
+}
 
 interface Props {
   planilha: PlanilhaDeBens
@@ -41,6 +60,7 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
   const [duplicata, setDuplicata] = useState<OQueFazerComRepetidos>('pular')
   const { gravar, gravando } = useGravacao()
 
+  const opcoesDeTipo = useMemo(() => opcoesPorSetor(tipos), [tipos])
   const { linhas, resumo, tiposNaoCasados } = useMemo(
     () =>
       analisarLinhas({
@@ -117,9 +137,10 @@ export function ConferirPlanilha({ planilha, tipos, acervo, postos, importando, 
                     buscar
                     value={casamentoManual[tipo] ?? ''}
                     vazio="Escolha o tipo…"
-                    opcoes={tipos.nomes.map(nome => ({ id: nome, nome }))}
                     aoEscolher={escolhido => responder(tipo, escolhido)}
-                  />
+                  >
+                    {opcoesDeTipo}
+                  </Selecao>
                 </CampoForm>
                 {!casamentoManual[tipo] && ator && temPapel(ator, 'Admin') && (
                   <Botao variante="secundario" disabled={gravando} onClick={() => cadastrarTipo(tipo)}>
