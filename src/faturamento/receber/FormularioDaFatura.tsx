@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -56,7 +56,7 @@ interface PropsDaEscolha {
   rotulo: string
   erro?: string | false | null
   vazio?: string
-  semOpcoes?: string
+  semOpcoes?: ReactNode
   dica?: string
   valor: string
   opcoes: readonly OpcaoDeFiltro[]

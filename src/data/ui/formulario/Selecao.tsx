@@ -36,7 +36,7 @@ export interface PropsDaSelecao<V extends string = string, Vazio = string | unde
   /** O que se lê quando nada está escolhido; sem isto, não se pode voltar a "nada". */
   vazio?: Vazio
   /** O que dizer a quem abre a lista antes de haver o que escolher: onde se cadastra o primeiro. */
-  semOpcoes?: string
+  semOpcoes?: ReactNode
   aoEscolher?: (valor: NoInfer<V | (Vazio extends string ? '' : never)>) => void
   value?: string | number | null
   defaultValue?: string | number
@@ -276,7 +276,7 @@ interface PropsDasOpcoes {
   valor: string
   marcada: number
   quebrar?: boolean
-  vazia: string
+  vazia: ReactNode
   aoEscolher: (opcao: Opcao) => void
 }
 

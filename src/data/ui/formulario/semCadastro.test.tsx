@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { SEM_CADASTRO } from './semCadastro'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Admin')
+afterEach(cleanup)
+
+test('só se diz que um cadastro está vazio a quem o leu e o viu vazio', async () => {
+  const ver = () => render(SEM_CADASTRO.cliente, { wrapper: AuthProvider })
+  ver()
+  expect(await screen.findByText('Nenhum cliente ainda: cadastre o primeiro em Clientes.')).toBeTruthy()
+  await servidor.banco.gravar('orgs/alfa/clientes/c1', { nome: 'Aurora', status: 'Inativo' })
+  expect(await screen.findByText('Nada do que há serve aqui.')).toBeTruthy()
+  cleanup()
+
+  await entrarComo(servidor, 'Colaborador')
+  ver()
+  expect(await screen.findByText(/O seu acesso não inclui/)).toBeTruthy()
+})
