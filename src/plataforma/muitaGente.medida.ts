@@ -94,7 +94,7 @@ async function prepararNaCopia(servidor: ServidorProprio) {
     return {
       piso: mediana(tempos),
       assinatura: assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa))),
-      ressalvas: checkupDoMes(contexto, mes).ressalvas.map(({ chave }) => chave),
+      ressalvas: (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave),
     }
   } finally {
     await fechar()

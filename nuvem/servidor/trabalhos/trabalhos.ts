@@ -41,6 +41,7 @@ export class Trabalhos {
   private readonly emCurso = new Map<Worker, Espera>()
   private readonly fila: Espera[] = []
   private fechado = false
+  private distribuindo = false
 
   constructor(
     trabalhos: TrabalhosDasSalas,
@@ -89,8 +90,6 @@ export class Trabalhos {
       // Antes de esperar por todas: a que falhe enquanto as outras se entregam derrubaria o processo.
       saida.catch(motivo => falha.abort(motivo))
       saidas.push(saida)
-      // Copiar uma entrada grande prende esta linha: entre uma e outra, a vez é de quem espera.
-      await new Promise(setImmediate)
     }
     return Promise.all(saidas)
   }
@@ -158,18 +157,29 @@ export class Trabalhos {
     return melhor < 0 ? undefined : this.fila.splice(melhor, 1)[0]
   }
 
-  private distribuir(): void {
-    while (!this.fechado && this.emCurso.size < LINHAS) {
-      const espera = this.tirarDaFila()
-      if (!espera) return
-      const linha = this.tomarLivre() ?? this.abrir()
-      this.emCurso.set(linha, espera)
-      try {
-        linha.postMessage(espera.pedido)
-      } catch (erro) {
-        this.parar(espera, erro)
-      }
+  /** Copiar um pedido grande prende esta linha: entre um e outro, outro tanto é de quem espera. */
+  private distribuir(descansoMs = 0): void {
+    if (this.distribuindo) return
+    this.distribuindo = true
+    setTimeout(() => {
+      this.distribuindo = false
+      const desde = performance.now()
+      if (this.entregarUm()) this.distribuir(performance.now() - desde)
+    }, descansoMs)
+  }
+
+  private entregarUm(): boolean {
+    if (this.fechado || this.emCurso.size >= LINHAS) return false
+    const espera = this.tirarDaFila()
+    if (!espera) return false
+    const linha = this.tomarLivre() ?? this.abrir()
+    this.emCurso.set(linha, espera)
+    try {
+      linha.postMessage(espera.pedido)
+    } catch (erro) {
+      this.parar(espera, erro)
     }
+    return true
   }
 
   private async ouvir(linha: Worker, aviso: AvisoDaLinha): Promise<void> {

@@ -10,8 +10,8 @@ export interface Acompanhamento {
   aoAvancar?: (andamento: Andamento) => void
 }
 
-/** Menos que um quadro: a tela responde, e o servidor atende os outros. */
-const FATIA_MS = 12
+/** Na página, menos que um quadro. No servidor, menos ainda: um pedido de outra pessoa espera por várias destas. */
+const FATIA_MS = typeof setImmediate === 'function' ? 4 : 12
 
 const ENTRE_AVISOS_MS = 250
 

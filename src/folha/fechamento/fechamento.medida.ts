@@ -12,10 +12,10 @@ export const medir: Medir = () =>
   medirCrescimento('fechar um mês, da conta aos documentos a gravar', acervo => {
     const competencia = mesAnterior(DIA_DAS_MEDIDAS.slice(0, 7))
     const contexto = contextoDoAcervo(acervo, { competencia, empresaId: null, hoje: DIA_DAS_MEDIDAS })
-    return () => {
+    return async () => {
       const plano = planoDoFechamento(contexto)
       const mes = calcularMesDeUmaVez(contexto)
-      const { ressalvas } = checkupDoMes(contexto, mes)
+      const { ressalvas } = await checkupDoMes(contexto, mes)
       const linhas = mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa))
       const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: DIA_DAS_MEDIDAS, ressalvas })
       return JSON.stringify([assinaturaDasLinhas(linhas), separarLinhas(FOLHA_COM_LINHAS, plano.id, corpo, 'medida')])

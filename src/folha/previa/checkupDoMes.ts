@@ -1,3 +1,4 @@
+import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
@@ -100,17 +101,25 @@ function batidasQueChegaramTarde({ pessoas }: MesCalculado) {
 const emTexto = ({ nome, quantas, primeiroDia, ultimoDia }: GrupoDeBatidas) =>
   `${nome}: ${quantas} de ${diaEMes(primeiroDia)} a ${diaEMes(ultimoDia)}`
 
-/** Se o mês pode fechar, com que ressalvas, e as conferências de onde isso saiu. O mesmo na página e no servidor. */
-export function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
+/**
+ * Se o mês pode fechar, com que ressalvas, e as conferências de onde isso saiu. O mesmo na página e no servidor: com
+ * milhares de pessoas, entre uma conferência e outra a vez é de quem espera.
+ */
+export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
   const postos = postosDoMes(mes.pessoas)
   const estados = estadosDosPostos(postos, contexto.liberacoes, id => contexto.quadro.get(id)?.nome)
   const conferencia = resumoDaConferencia(estados)
+  await proximaTarefa()
   const comparacao = compararComOMesAnterior(contexto, mes)
+  await proximaTarefa()
   const { semCadastro, depoisDoDesligamento } = batidasDeNinguem(contexto)
   const nomes = (lista: 'foraDaRegua' | 'sumiramSemExplicacao') =>
     comparacao.comparavel ? comparacao[lista].map(({ funcionarioNome }) => funcionarioNome) : []
+  await proximaTarefa()
+  const dasPessoas = achadosDasPessoas(contexto, mes)
+  await proximaTarefa()
   const veredito = checkupDaFolha([
-    ...achadosDasPessoas(contexto, mes),
+    ...dasPessoas,
     ...achadosDasTabelas(contexto, mes),
     ...achadosDosMesesAnteriores(contexto),
     ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
@@ -159,7 +168,7 @@ export function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
   return { ...veredito, postos, estados, conferencia, comparacao }
 }
 
-export type CheckupDoMes = ReturnType<typeof checkupDoMes>
+export type CheckupDoMes = Awaited<ReturnType<typeof checkupDoMes>>
 
 /** As faltas que esta folha desconta e que ninguém justificou em dias. */
 export const faltasAntigas = (pessoas: readonly PessoaDaPrevia[], hoje: string): FaltaEmAberto[] =>

@@ -70,8 +70,9 @@ export function usePrevia(competencia: Mes, empresaId: string) {
         aoAvancar: espacado(setAndamento),
         aoTerAsPrimeiras: mostrarAsPrimeiras,
       })
+      const checkup = await checkupDoMes(contexto, mes)
       if (controle.signal.aborted) return
-      setPronto({ ...semCheckup(contexto, mes), checkup: checkupDoMes(contexto, mes) })
+      setPronto({ ...semCheckup(contexto, mes), checkup })
       setRefazendo(false)
       setDaConta(null)
     }

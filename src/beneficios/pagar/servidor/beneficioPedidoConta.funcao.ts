@@ -14,7 +14,7 @@ export default funcao({
       const { ator } = contexto
       const antes = await abrirPedido(contexto, t, pedidoId)
       const pedido = await lancarContaDoPedido(t, ator.orgId, antes.pedido, true)
-      gravarPedido(t, ator.orgId, { ...antes, pedido }, antes)
+      await gravarPedido(t, ator.orgId, { ...antes, pedido }, antes)
       anotarNoPedido(t, ator, pedidoId, `${ator.nome}: mandou acertar a conta a pagar do pedido`)
       return { motivo: pedido.contaAPagar?.motivo ?? null }
     }),

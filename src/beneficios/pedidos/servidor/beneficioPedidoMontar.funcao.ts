@@ -69,7 +69,7 @@ export default funcao({
           resposta.repetidos.push(igual.id)
           continue
         }
-        gravarPedido(t, ator.orgId, { pedido })
+        await gravarPedido(t, ator.orgId, { pedido })
         const oQue = `${ROTULOS_DOS_BENEFICIOS[beneficio]} ${novas.operadoraNome}, ${novas.linhas.length} pessoa(s), ${formatarCentavos(novas.totalCentavos)}`
         const feito = avulso ? `AVULSO (rascunho) de ${oQue} — ${rotuloDoAvulso(avulso)}` : `(rascunho) de ${oQue}`
         anotarNoPedido(t, ator, pedido.id, `${ator.nome} montou o pedido ${feito}`)

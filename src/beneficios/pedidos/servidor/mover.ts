@@ -50,7 +50,7 @@ export async function gravarMovimento(
 ): Promise<void> {
   const pedido = await lancarContaDoPedido(t, ator.orgId, { ...antes.pedido, ...escrita.patch })
   const depois = { pedido, linhas: escrita.linhas ?? antes.linhas }
-  gravarPedido(t, ator.orgId, depois, antes)
+  await gravarPedido(t, ator.orgId, depois, antes)
   const feito = texto ?? acaoNaTela(depois.pedido.trilha.at(-1)!.acao).texto
   anotarNoPedido(t, ator, antes.pedido.id, `${ator.nome}: ${feito}`)
 }

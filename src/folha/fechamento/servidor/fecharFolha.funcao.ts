@@ -103,7 +103,7 @@ export default funcao({
       const mes = await calcularMesEmLinhas(doMes, trabalhos, ambiente)
       // Um mês de milhares de pessoas não se confere e grava de um fôlego: entre as partes, a vez é dos outros.
       await proximaTarefa()
-      const { pode, motivo, ressalvas } = checkupDoMes(doMes, mes)
+      const { pode, motivo, ressalvas } = await checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
       recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))

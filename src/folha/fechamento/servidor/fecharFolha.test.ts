@@ -82,7 +82,7 @@ async function visto(competencia: string, escolhidos?: string[], empresaId: stri
   const plano = planoDoFechamento(contexto, escolhidos)
   const mes = await calcularMes(contexto)
   const assinatura = assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa)))
-  const ressalvas = checkupDoMes(contexto, mes).ressalvas.map(({ chave }) => chave)
+  const ressalvas = (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave)
   return { competencia, empresaId, escolhidos, assinatura, ressalvas }
 }
 
