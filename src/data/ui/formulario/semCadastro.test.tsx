@@ -14,7 +14,16 @@ test('só se diz que um cadastro está vazio a quem o leu e o viu vazio', async 
   ver()
   expect(await screen.findByText('Nenhum cliente ainda: cadastre o primeiro em Clientes.')).toBeTruthy()
   await servidor.banco.gravar('orgs/alfa/clientes/c1', { nome: 'Aurora', status: 'Inativo' })
-  expect(await screen.findByText('Nada do que há serve aqui.')).toBeTruthy()
+  expect(await screen.findByText('Não há aqui nada que você possa escolher.')).toBeTruthy()
+  cleanup()
+
+  await servidor.banco.apagar('orgs/alfa/clientes/c1')
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, {
+    permissoes: { clientesPermitidos: ['c9'] },
+  })
+  await entrarComo(servidor, 'RH')
+  ver()
+  expect(await screen.findByText('Não há aqui nada que você possa escolher.')).toBeTruthy()
   cleanup()
 
   await entrarComo(servidor, 'Colaborador')

@@ -1,5 +1,7 @@
 import { limitar } from '@nuvem/cliente/banco'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { leituraDe } from '@/sessao/permissoes/ator'
 import { useCollection } from '../../leituras/ganchos'
 
 interface Props {
@@ -8,12 +10,18 @@ interface Props {
   vazio: string
 }
 
-/** Uma lista sem nada pode estar por ler, ou ter só o que não serve: só do cadastro vazio se diz que está vazio. */
+/**
+ * Uma lista sem nada pode estar por ler, ter só o que não serve, ou ser de quem vê só uma parte: que o cadastro está vazio
+ * só se diz a quem o leu todo.
+ */
 function SemCadastro({ colecao, vazio }: Props) {
+  const { ator } = useAuth()
   const { data, loading, error, semAcesso } = useCollection(colecao, limitar(1))
   if (error) return mensagemDeErro(error, 'ler o que há para escolher')
   if (loading) return 'Lendo o que há para escolher…'
-  return semAcesso ?? (data.length ? 'Nada do que há serve aqui.' : vazio)
+  if (semAcesso) return semAcesso
+  const veTudo = ator !== null && leituraDe(colecao).linhas(ator).length === 0
+  return veTudo && !data.length ? vazio : 'Não há aqui nada que você possa escolher.'
 }
 
 /** O `semOpcoes` das listas que vêm de um cadastro: no primeiro dia, ele ainda está vazio. */
