@@ -12,15 +12,15 @@ import {
   lerVistoria,
   mensagemDoSaltoDeKm,
   pendenciaDaFinalidade,
-  pendenciasPorCampo,
+  pendenciasDaVistoria,
   rotuloDaFinalidade,
   saltoDeKm,
   vistoriaDoModelo,
   vistoriaEmBranco,
 } from './vistoria'
 
-const pendenciasDaVistoria = (...conferencia: Parameters<typeof pendenciasPorCampo>) =>
-  pendenciasPorCampo(...conferencia).map(({ texto }) => texto)
+const oQueFalta = (...conferencia: Parameters<typeof pendenciasDaVistoria>) =>
+  pendenciasDaVistoria(...conferencia).map(({ texto }) => texto)
 
 const AGORA = '2026-06-10T15:00:00.000Z'
 const avaria = (avarias: string[], resto: Partial<ParteDaVistoria> = {}): ParteDaVistoria => ({
@@ -64,7 +64,7 @@ describe('o que falta para salvar', () => {
   const { liberacaoKm } = veiculo
 
   it('a vistoria completa nada deve', () => {
-    expect(pendenciasDaVistoria(pronta, { veiculo, agoraIso: AGORA, temAssinatura: true })).toEqual([])
+    expect(oQueFalta(pronta, { veiculo, agoraIso: AGORA, temAssinatura: true })).toEqual([])
   })
 
   it('em branco, diz tudo, na ordem em que se preenche', () => {
@@ -75,7 +75,7 @@ describe('o que falta para salvar', () => {
       itensPrevistos: ['documento', 'chave'],
       perguntas,
     }
-    expect(pendenciasDaVistoria(form, { temAssinatura: false })).toEqual([
+    expect(oQueFalta(form, { temAssinatura: false })).toEqual([
       'Escolha o veículo.',
       'Faltam conferir 2 partes do carro. Toque nelas no desenho, ou use "Marcar o restante como sem avaria".',
       'Falta a quilometragem do painel.',
@@ -113,7 +113,7 @@ describe('o que falta para salvar', () => {
     ['sem exigir fotos', { fotoPainel: null, finalidade: null }, { exigirFotos: false }, []],
   ] as const)('%s', (_, mudanca, opcoes, frases) => {
     const anterior = antes({ capo: avaria(['amassado']) })
-    const faltam = pendenciasDaVistoria({ ...pronta, ...mudanca }, { anterior, veiculo, agoraIso: AGORA, ...opcoes })
+    const faltam = oQueFalta({ ...pronta, ...mudanca }, { anterior, veiculo, agoraIso: AGORA, ...opcoes })
     expect(faltam).toEqual(frases.map(frase => expect.stringContaining(frase)))
   })
 })

@@ -687,7 +687,7 @@ export interface PendenciaDaVistoria {
 }
 
 /** O que falta para salvar, na ordem em que se diz, e onde. */
-export function pendenciasPorCampo(
+export function pendenciasDaVistoria(
   form: FormularioDeVistoria,
   { exigirFotos = true, anterior = null, veiculo = null, agoraIso, temAssinatura }: ConferenciaDaVistoria = {},
 ): PendenciaDaVistoria[] {

@@ -23,7 +23,7 @@ import { cuidaDaFrota } from '../direitos'
 import { fraseDaFalha } from '../falhas'
 import { travaDaCnh } from '../regras/cnh'
 import { podeRegistrarVistoria } from '../regras/frota'
-import { completarVistoria, contarPartes, pendenciasPorCampo, rotuloDoTipoDeVistoria } from '../regras/vistoria'
+import { completarVistoria, contarPartes, pendenciasDaVistoria, rotuloDoTipoDeVistoria } from '../regras/vistoria'
 import type { FormularioDeVistoria, TipoDeVistoria } from '../tipos'
 import { guardarAssinatura, lerAssinaturaGuardada } from './assinaturaGuardada'
 import { EscolhaDoCarro } from './EscolhaDoCarro'
@@ -77,7 +77,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
   // A liberação do km é do carro, e pode chegar com a vistoria já aberta.
   const completo: FormularioDeVistoria = { ...form, liberacaoKm: veiculo?.liberacaoKm ?? null }
   const { erros, cobrarErros } = useErrosDoFormulario(() =>
-    porCampo(pendenciasPorCampo(completo, { anterior, veiculo, agoraIso: agoraEmISO() })),
+    porCampo(pendenciasDaVistoria(completo, { anterior, veiculo, agoraIso: agoraEmISO() })),
   )
 
   function mudar(mudanca: (atual: FormularioDeVistoria) => FormularioDeVistoria) {

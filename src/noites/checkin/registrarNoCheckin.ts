@@ -2,7 +2,7 @@ import { horaDoInstante } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import type { Evento, LocalDeEvento, Prestador } from '@/eventos/tipos'
-import { horaDaBatida } from '@/shell/aparelho/horaDoRelogio'
+import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { decidirNaPorta } from '../porta/decisaoDaPorta'
 import { registrarEntrada } from '../porta/registrar'
 import type { PresencaDeEvento } from '../tipos'
@@ -23,7 +23,7 @@ interface Pedido {
 export async function registrarNoCheckin(pedido: Pedido): Promise<{ entrou: boolean; frase: string }> {
   const { prestador, confianca, evento, casa, presencas, barraCnvVencida, uid } = pedido
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
-  const agora = horaDaBatida()
+  const agora = agoraDoRelogio()
   const naoEntrou = (frase: string) => ({ entrou: false, frase })
   if (Number.isNaN(agora))
     return naoEntrou('A hora deste aparelho não está certa. Acerte a data e a hora e tente de novo.')

@@ -11,7 +11,7 @@ import { AvisoDoRelogio, BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
 import { VisorDoRosto } from '@/ponto/rosto/VisorDoRosto'
 import { falar } from '@/rondas/fazer/voz'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { horaDaBatida } from '@/shell/aparelho/horaDoRelogio'
+import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { acharPeloNumero } from './acharPeloNumero'
 import { CapturaDaFotoDaPorta, type FotoTirada } from './CapturaDaFotoDaPorta'
 import { CartaoDoRegistro } from './CartaoDoRegistro'
@@ -107,7 +107,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
 
   async function lugarDeAgora(noite: Evento): Promise<LugarDoRegistro | null> {
     const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
-    const agora = horaDaBatida()
+    const agora = agoraDoRelogio()
     return Number.isNaN(agora) ? null : { evento: noite, casa, dispositivoId, posicao, agora }
   }
 
@@ -169,7 +169,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
     if (!credencial || !totem) return
     const nome = primeiroNome(credencial.pessoaNome)
     void registrar(`Registrando ${nome}…`, async () => {
-      const agora = horaDaBatida()
+      const agora = agoraDoRelogio()
       if (Number.isNaN(agora)) return recusar(RELOGIO_ILEGIVEL)
       const desfecho = await registrarAcessoDeFornecedor(credencial, acao, { totem, acessos, agora })
       if ('cartao' in desfecho) navigator.vibrate?.(120)

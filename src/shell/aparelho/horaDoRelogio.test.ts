@@ -37,7 +37,7 @@ test('recarregado sem rede, o aparelho com a hora errada continua acertado; o qu
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
   const recarregado = await carregar()
   await recarregado.conferirRelogio()
-  expect(recarregado.horaDaBatida()).toBe(AGORA - 10_800_000)
+  expect(recarregado.agoraDoRelogio()).toBe(AGORA - 10_800_000)
 
   vi.stubGlobal('fetch', adiante(7_200))
   const atrasado = await carregar()
@@ -45,7 +45,7 @@ test('recarregado sem rede, o aparelho com a hora errada continua acertado; o qu
   vi.setSystemTime(AGORA + 7_200_000)
   vi.stubGlobal('fetch', adiante(7_200))
   await atrasado.reconferirRelogio()
-  expect(atrasado.horaDaBatida()).toBe(AGORA + 7_200_000)
+  expect(atrasado.agoraDoRelogio()).toBe(AGORA + 7_200_000)
 })
 
 test('o aparelho que volta no tempo não dá hora a uma batida, nem recarregado sem rede, até falar com o servidor', async () => {
@@ -56,15 +56,15 @@ test('o aparelho que volta no tempo não dá hora a uma batida, nem recarregado 
   const ligado = await carregar()
   await ligado.conferirRelogio()
   vi.advanceTimersByTime(7_200_000)
-  expect(ligado.horaDaBatida()).toBe(AGORA + 7_200_000)
+  expect(ligado.agoraDoRelogio()).toBe(AGORA + 7_200_000)
   vi.setSystemTime(AGORA + 3_600_000)
-  expect(ligado.horaDaBatida()).toBeNaN()
+  expect(ligado.agoraDoRelogio()).toBeNaN()
 
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
   const recarregado = await carregar()
   await recarregado.reconferirRelogio()
-  expect(recarregado.horaDaBatida()).toBeNaN()
+  expect(recarregado.agoraDoRelogio()).toBeNaN()
   vi.stubGlobal('fetch', adiante(7_200))
   await recarregado.reconferirRelogio()
-  expect(recarregado.horaDaBatida()).toBe(AGORA + 7_200_000)
+  expect(recarregado.agoraDoRelogio()).toBe(AGORA + 7_200_000)
 })

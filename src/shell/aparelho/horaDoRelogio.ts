@@ -69,8 +69,8 @@ export function conferirRelogio(): Promise<MedidaDaHora> {
   return medindo
 }
 
-/** `NaN` no aparelho que voltou no tempo: ficou sem bateria, ou alguém o atrasou. */
-export function horaDaBatida(): number {
+/** A hora com que se bate o ponto. `NaN` no aparelho que voltou no tempo: ficou sem bateria, ou alguém o atrasou. */
+export function agoraDoRelogio(): number {
   const agora = agoraEmMs()
   return agora < atualizarPiso() - MAIOR_DIFERENCA_MS ? Number.NaN : agora
 }

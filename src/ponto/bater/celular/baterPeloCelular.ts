@@ -4,7 +4,7 @@ import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import { lotacaoAtiva, lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { horaDaBatida } from '@/shell/aparelho/horaDoRelogio'
+import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import type { BiometriaFacial, Ponto, TipoDeBatida } from '../../tipos'
 import { type PessoaIdentificada, quemBateu } from '../atendimento'
@@ -58,7 +58,7 @@ async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido)
   const postoId = lotacao?.postoId || null
   const selo = seloDoGps(posicao, celular.postos.find(({ id }) => id === postoId)?.geo, lotacao?.pontoLivre === true)
   if (selo.bloquear) return recusa(`${nome} está a ${selo.distanciaM}m do posto — aproxime-se para bater.`)
-  const data = paraISO(horaDaBatida())
+  const data = paraISO(agoraDoRelogio())
   if (!data)
     return recusa(
       'O relógio deste aparelho não está legível — a batida NÃO foi registrada. Ajuste a data e a hora do celular e tente de novo.',

@@ -1,6 +1,6 @@
 import { paraISO } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
-import { horaDaBatida } from '@/shell/aparelho/horaDoRelogio'
+import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../../aparelhos/telemetria/telemetria'
 import type { TipoDeBatida } from '../../tipos'
 import { type EscolhaDeCobertura, type PessoaIdentificada, quemBateu } from '../atendimento'
@@ -41,7 +41,7 @@ const PRIMEIRA_ESPERA_MS = 2_000
 const ESPERA_COM_REDE_MS = 6_000
 
 async function registrar(tipo: TipoDeBatida, { relogio, pessoa, escolha }: Pedido): Promise<Desfecho> {
-  const agora = horaDaBatida()
+  const agora = agoraDoRelogio()
   const data = paraISO(agora)
   if (!data) {
     registrarFalhaDoRelogio('gravacao', { codigo: 'relogio_ilegivel' })
