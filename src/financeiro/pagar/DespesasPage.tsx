@@ -74,6 +74,7 @@ export function DespesasPage() {
   const limpar = () => marcados.definir([])
   const total = lista.contas.reduce((soma, um) => soma + (um.conta.status === 'Cancelada' ? 0 : um.valorCentavos), 0)
   const partes = textoDasPartes(lista.linhas, total)
+  const lendo = lista.carregando && !lista.contas.length
   const semDatas = !temPeriodo(filtros) && !filtros.pendencia
 
   const acoes = (
@@ -100,48 +101,55 @@ export function DespesasPage() {
         subtitulo={`Tudo o que está em aberto, e as pagas ${semDatas ? 'deste mês: para ver outras, escolha as datas' : 'do período'}.`}
         acoes={acoes}
       />
-      {lista.erro && <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />}
-      <AntesDaLista titulo="Totais e avisos">
-        <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
-        <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
-        {lista.avisos.map(aviso => (
-          <Aviso key={aviso}>{aviso}</Aviso>
-        ))}
-        <DespesasDeCampoPendentes />
-        <DobroDeBeneficios
-          onde="contas-a-pagar"
-          fechadoAte={config.fechadoAte}
-          nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
-        />
-      </AntesDaLista>
-      <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
-      <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">
-        {edita && (
-          <LinhaDeMarcar
-            checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
-            onChange={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
-          >
-            Marcar todas
-          </LinhaDeMarcar>
-        )}
-        <p role="status" className="ml-auto tabular-nums">
-          {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
-          <b className="text-slate-900">{formatarCentavos(total)}</b>
-          {partes && ` (${partes})`}
-        </p>
-        <ColunasEscolhidas estado={escolha} />
-      </div>
-      {lista.carregando && !lista.contas.length ? (
-        <Esqueleto linhas={8} altura="h-12" />
+      {lista.erro ? (
+        <ErroComTentar mensagem={mensagemDeErro(lista.erro, 'ler as contas a pagar')} />
       ) : (
-        <TabelaDeDespesas
-          {...{ lista, hoje, acoesDe, escolha }}
-          nomes={cadastros}
-          marcados={edita ? marcados : undefined}
-          aoAbrir={abrir}
-        />
+        <>
+          <AntesDaLista titulo="Totais e avisos">
+            <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
+            <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
+            {lista.avisos.map(aviso => (
+              <Aviso key={aviso}>{aviso}</Aviso>
+            ))}
+            <DespesasDeCampoPendentes />
+            <DobroDeBeneficios
+              onde="contas-a-pagar"
+              fechadoAte={config.fechadoAte}
+              nomeDoPosto={id => cadastros.nomeDoDestino(valorDoDestino({ postoId: id }))}
+            />
+          </AntesDaLista>
+          <FiltrosDaTela {...{ filtros, mudar, cadastros }} despesas={lista.despesas} />
+          <div className="flex flex-wrap items-center justify-between gap-x-4 text-sm text-slate-600">
+            {edita && (
+              <LinhaDeMarcar
+                checked={marcadas.length > 0 && lista.contas.every(({ conta }) => marcados.ids.has(conta.id))}
+                onChange={todas => marcados.definir(todas ? lista.contas.map(({ conta }) => conta.id) : [])}
+              >
+                Marcar todas
+              </LinhaDeMarcar>
+            )}
+            {!lendo && (
+              <p role="status" className="ml-auto tabular-nums">
+                {descreverFiltros(filtros, cadastros)} — {lista.contas.length} conta(s), no valor cheio de{' '}
+                <b className="text-slate-900">{formatarCentavos(total)}</b>
+                {partes && ` (${partes})`}
+              </p>
+            )}
+            <ColunasEscolhidas estado={escolha} />
+          </div>
+          {lendo ? (
+            <Esqueleto linhas={8} altura="h-12" />
+          ) : (
+            <TabelaDeDespesas
+              {...{ lista, hoje, acoesDe, escolha }}
+              nomes={cadastros}
+              marcados={edita ? marcados : undefined}
+              aoAbrir={abrir}
+            />
+          )}
+          {edita && <CategorizarPorTexto despesas={lista.despesas} />}
+        </>
       )}
-      {edita && <CategorizarPorTexto despesas={lista.despesas} />}
       {marcadas.length > 0 && <BarraDosMarcados {...{ marcadas, limpar }} />}
       {['todas', 'aberto'].includes(filtros.situacao) && !filtros.pendencia && (
         <QuadroDasPrevistas {...{ filtros, hoje }} nomes={cadastros} />

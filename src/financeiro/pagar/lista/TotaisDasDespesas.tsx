@@ -23,13 +23,14 @@ interface Props {
 }
 
 export function TotaisDasDespesas({ lista, escolhida, escolher }: Props) {
+  const lendo = lista.carregando && !lista.despesas.length
   const itens = TONS.map(([situacao, tom]) => {
     const linhas = lista.deTodaSituacao.filter(lista.testes[situacao])
     const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
     return {
       rotulo: SITUACOES[situacao],
-      valor: formatarCentavos(somaDe(linhas, quantoPesa)),
-      apoio: quantidadeComNome(contas, 'conta', 'contas'),
+      valor: lendo ? '—' : formatarCentavos(somaDe(linhas, quantoPesa)),
+      apoio: lendo ? undefined : quantidadeComNome(contas, 'conta', 'contas'),
       tom: contas ? tom : undefined,
       ativo: situacao === escolhida,
       aoClicar: () => escolher(situacao === escolhida ? 'todas' : situacao),
