@@ -9,7 +9,15 @@ import {
   referenciaDeArquivo,
   urlDeDownload,
 } from './arquivos'
-import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerConsulta, lerDocumento, ouvir } from './banco'
+import {
+  atualizarDocumento,
+  colecaoPorCaminho,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  lerDocumento,
+  ouvir,
+} from './banco'
 import { Disco } from './disco'
 import { noServidor } from './funcoes'
 import { abrirPagina, novoAparelho, PaginaDeTeste } from './paraTestes'
@@ -93,6 +101,19 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   expect(await pagina.nuvem.ficouPorEnviar()).toBe(true)
   await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
   await vi.waitFor(async () => expect((await lerDocumento(grupo(pagina, 'antes-de-sair'))).exists()).toBe(true))
+
+  // O que o servidor recusou já não vai a lado nenhum, mas quem o fez ainda não o leu.
+  pagina.semRede()
+  void atualizarDocumento(grupo(pagina, 'nunca-existiu'), { nome: 'x' })
+  await pagina.recarregar()
+  pagina.voltarRede()
+  const recusado = vi.fn()
+  pagina.nuvem.aoRecusarGuardada(recusado)
+  await vi.waitFor(() => expect(recusado).toHaveBeenCalledOnce())
+  await contas(pagina).sair()
+  expect(await pagina.nuvem.ficouPorEnviar()).toBe(false)
+  await contas(pagina).entrar(servidor.emailDe('Admin'), SENHA_DE_TESTE)
+  await vi.waitFor(() => expect(recusado).toHaveBeenCalledTimes(2))
 })
 
 test('o que uma aba acaba de guardar não some quando a outra sai da conta', async () => {

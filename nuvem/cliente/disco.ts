@@ -164,7 +164,7 @@ export class Disco {
   }
 
   async temPorEnviar(): Promise<boolean> {
-    return (await this.lerFila()).some(({ seqs }) => !seqs)
+    return (await this.lerFila()).some(({ seqs, recusa }) => !seqs && !recusa)
   }
 
   /** Com o aparelho cheio, as cópias dão lugar: o servidor ainda as tem, e o que espera só existe aqui. */

@@ -603,7 +603,8 @@ export class Nucleo {
     const { disco, fila } = this
     if (!disco) return
     // Outra aba desta conta pode ter acabado de guardar o que esta ainda não conhece.
-    if (sairDaConta && !fila.porGuardarAoSair.length && !(await disco.temPorEnviar())) return disco.apagar()
+    const guardadas = sairDaConta && !fila.porGuardarAoSair.length ? await disco.lerFila() : null
+    if (guardadas?.every(({ seqs }) => seqs)) return disco.apagar()
     if (sairDaConta) {
       fila.esquecerConfirmadas()
       await disco.esquecerCopias().catch(() => {})
