@@ -111,3 +111,10 @@ percurso('quem é chamado a um turno diz que não vem, e a vaga dele volta à op
     (await servidor.casa.banco.buscar<Turno>(`${RAIZ}/turnos`, dela)).filter(({ estado }) => estado === 'recusado')
   await expect.poll(recusados).toHaveLength(1)
 })
+
+percurso('quem já não tem ficha lê por que não há escala, em vez de esperar por ela', async ({ abrir, servidor }) => {
+  const pessoa = await abrir('colaborador', '/app/minha-escala', CELULAR)
+  await expect(pessoa.getByText('Turnos para você responder')).toBeVisible()
+  await servidor.casa.banco.apagar(`${RAIZ}/funcionarios/${funcionarioId}`)
+  await expect(pessoa.getByText('A sua ficha de colaborador não existe mais')).toBeVisible()
+})

@@ -10,7 +10,7 @@ import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { diasDaEscala } from './diasDaEscala'
 
-/** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Os dias são nulos enquanto falta algum. */
+/** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Os dias são nulos enquanto falta algum, e sem a ficha. */
 export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: number) {
   const dias = useMemo(() => diasSeguidos(inicio, quantos), [inicio, quantos])
   const ate = dias.at(-1)!
@@ -44,5 +44,7 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
         : null,
     [pronto, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, dias],
   )
-  return { dias: escala, postos: postos.data, erro }
+  const semFicha: 'sem-copia' | 'nao-existe' | false =
+    !ficha.data && !ficha.loading && !ficha.error && (ficha.semCopia ? 'sem-copia' : 'nao-existe')
+  return { dias: escala, postos: postos.data, erro, semFicha }
 }

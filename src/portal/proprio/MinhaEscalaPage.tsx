@@ -25,7 +25,7 @@ import { CalendarioDaEscala, DiaEscolhido } from '../escala/CalendarioDaEscala'
 import { useDiasDaEscala } from '../escala/useDiasDaEscala'
 import { diaPorExtenso } from '../moldura/datasEmPalavras'
 import { MudarDeMes } from '../ponto/MudarDeMes'
-import { porQueNaoHaFicha } from './semFicha'
+import { PORQUE_NAO_HA_ESCALA, porQueNaoHaFicha } from './semFicha'
 
 const MESES_EM_VOLTA = 2
 
@@ -93,7 +93,7 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   const atual = hoje.slice(0, 7)
   const [mes, setMes] = useState(atual)
   const [escolhido, setEscolhido] = useState(hoje)
-  const { dias, postos, erro: erroDoMes } = useDiasDaEscala(funcionarioId, `${mes}-01`, diasDoMes(mes).length)
+  const { dias, postos, semFicha, ...doMes } = useDiasDaEscala(funcionarioId, `${mes}-01`, diasDoMes(mes).length)
   const mudar = (novo: Mes) => {
     setMes(novo)
     setEscolhido(novo === atual ? hoje : `${novo}-01`)
@@ -101,9 +101,10 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   // Os que vêm, seja qual for o mês aberto: no último dia de um, o de amanhã já é do outro.
   const queVem = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
   const paraResponder = turnosParaResponder(queVem.data, agoraEmMs())
-  const erro = erroDoMes ?? queVem.error
+  const erro = doMes.erro ?? queVem.error
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)
+  if (semFicha) return <Vazio {...PORQUE_NAO_HA_ESCALA[semFicha]} />
   return (
     <>
       <MudarDeMes
