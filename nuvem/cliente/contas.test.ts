@@ -116,6 +116,21 @@ test('quem sai não deixa nada no aparelho, a não ser o que ainda falta enviar'
   await vi.waitFor(() => expect(recusado).toHaveBeenCalledTimes(2))
 })
 
+test('a recusa que uma página não chegou a contar conta-se uma vez, e nas seguintes já é de antes', async () => {
+  const aparelho = novoAparelho()
+  const disco = await Disco.abrir(`${aparelho.nome}:${servidor.uids.Admin}`)
+  const erro = { code: 'permission-denied', message: 'Recusado.' } as const
+  await disco!.guardarNaFila([{ id: 'r', ordem: 1, criadaEm: 1, escritas: [], recusa: { erro } }])
+  disco!.fechar()
+  const pagina = guardar(await abrirPagina(servidor, 'Admin', { aparelho }))
+  for (const deAntes of [false, true, true]) {
+    const recusado = vi.fn()
+    pagina.nuvem.aoRecusarGuardada(recusado)
+    await vi.waitFor(() => expect(recusado).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ deAntes })))
+    await pagina.recarregar()
+  }
+})
+
 test('o que uma aba acaba de guardar não some quando a outra sai da conta', async () => {
   const aparelho = novoAparelho()
   const pagina = guardar(await abrirPagina(servidor, 'Admin', { aparelho }))

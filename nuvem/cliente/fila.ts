@@ -211,7 +211,7 @@ export class Fila {
     this.itens = []
     this.porColecao.clear()
     for (const escrita of guardadas.sort((a, b) => a.ordem - b.ordem))
-      if (escrita.recusa) this.recusadas.set(escrita.id, escrita)
+      if (escrita.recusa) this.retomarRecusada(escrita, escrita.recusa)
       else this.incluir(naFila(escrita))
     this.carregada = true
     for (const recado of this.recadosAntes.splice(0)) this.ouvirAba(recado)
@@ -558,6 +558,12 @@ export class Fila {
     const recusada = { ...escrita, recusa }
     this.disco?.guardarNaFila([recusada]).catch(() => {})
     return recusada
+  }
+
+  /** A página anterior pode ter fechado antes de a contar: conta-se nesta, e na seguinte já é de antes. */
+  private retomarRecusada(escrita: Esperando, recusa: Esperando['recusa'] & object): void {
+    this.recusadas.set(escrita.id, escrita)
+    if (!recusa.contada) this.guardarRecusa(escrita, { ...recusa, contada: true })
   }
 
   private contarRecusa(escrita: Esperando, emTransito: ErroEmTransito, erro = doTransito(emTransito)): void {
