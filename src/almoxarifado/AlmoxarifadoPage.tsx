@@ -26,6 +26,7 @@ export function AlmoxarifadoPage({ abaInicial = 'painel' }: { abaInicial?: IdDaA
     [trocarParametros],
   )
   const [entregando, setEntregando] = useState(false)
+  const [gravado, setGravado] = useState('')
   const fechar = () => setEntregando(false)
   // A contagem aberta tem o leitor dela.
   const contando = aba === 'inventario' && !!parametros.get('cont')
@@ -54,7 +55,7 @@ export function AlmoxarifadoPage({ abaInicial = 'painel' }: { abaInicial?: IdDaA
           {!contando && <BarraDeLeitura cadastro={cadastro} irPara={irPara} />}
           {COM_ESTOQUE_ANTIGO.includes(aba) && !cadastro.carregando && <AvisoDoEstoqueAntigo itens={cadastro.itens} />}
           <Suspense key={aba} fallback={<Esqueleto linhas={8} altura="h-12" />}>
-            <Conteudo cadastro={cadastro} irPara={irPara} />
+            <Conteudo cadastro={cadastro} irPara={irPara} gravado={gravado} />
           </Suspense>
         </>
       )}
@@ -66,6 +67,7 @@ export function AlmoxarifadoPage({ abaInicial = 'painel' }: { abaInicial?: IdDaA
             aoFechar={fechar}
             aoGravar={({ id }) => {
               fechar()
+              setGravado(id)
               irPara('saidas', { documento: id })
             }}
             aoFicarNaFila={fechar}

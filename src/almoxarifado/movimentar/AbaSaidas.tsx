@@ -31,13 +31,13 @@ const TIPOS = Object.keys(TIPOS_DE_MOVIMENTO).map(id => ({ id, nome: rotuloDoTip
 const OUTROS_TIPOS = ['entrada', 'devolucao', 'transferencia', 'ajuste', 'perda'] as const
 
 /** Os documentos do estoque: quem levou o quê, quem devolveu e o que chegou. */
-export function AbaSaidas({ cadastro }: PropsDaAbaDoAlmox) {
+export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
   const { ator } = useAuth()
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const { data, loading, error } = useDocumentosDoPeriodo(periodo)
   const [novo, setNovo] = useState<TipoDeMovimentoDoAlmoxarifado | null>(null)
-  const [recem, setRecem] = useState('')
+  const [recem, setRecem] = useState(gravado)
   const [cadastrando, setCadastrando] = useState(false)
   const { itensPorId, locais } = cadastro
   const visiveis = useMemo(() => filtrarDocumentos(data, filtro), [data, filtro])

@@ -15,6 +15,18 @@ percurso.describe.configure({ timeout: 240_000 })
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()
 
+async function entregarUmaBota(pagina: Page, quem: string) {
+  await pagina.getByRole('combobox', { name: 'Pessoa' }).fill(quem)
+  await pagina.getByRole('option', { name: quem }).click()
+  await pagina.getByRole('combobox', { name: 'Buscar item' }).fill('bota de seg')
+  await pagina.getByRole('option').click()
+  await pagina.getByRole('radio', { name: '41' }).check({ force: true })
+  await botao(pagina, 'Assinar na tela').click()
+  await riscar(pagina.getByLabel('Quadro para assinar'))
+  await botao(pagina, 'Confirmar assinatura').click()
+  await botao(pagina, 'Gravar a saída').click()
+}
+
 percurso(
   'chega meia compra de botas; a que se entrega sem sinal é um documento só, do dia em que saiu, e está assinada na ficha de EPI',
   async ({ abrir, servidor, nuvemDe, irPara }) => {
@@ -69,15 +81,7 @@ percurso(
     await cortarRede(celular)
     await botao(celular, 'Novo documento').click()
     await celular.getByRole('menuitem', { name: 'Nova saída' }).click()
-    await celular.getByRole('combobox', { name: 'Pessoa' }).fill(guarda.nome)
-    await celular.getByRole('option', { name: guarda.nome }).click()
-    await celular.getByRole('combobox', { name: 'Buscar item' }).fill('bota de seg')
-    await celular.getByRole('option').click()
-    await celular.getByRole('radio', { name: '41' }).check({ force: true })
-    await botao(celular, 'Assinar na tela').click()
-    await riscar(celular.getByLabel('Quadro para assinar'))
-    await botao(celular, 'Confirmar assinatura').click()
-    await botao(celular, 'Gravar a saída').click()
+    await entregarUmaBota(celular, guarda.nome)
     await expect(celular.getByText('1 documento espera a internet.')).toBeVisible()
 
     const dia = diaNoFuso(servidor.agora())
@@ -105,3 +109,13 @@ percurso(
     await expect(entrega.getByAltText('assinatura')).toBeVisible()
   },
 )
+
+percurso('a saída lançada no painel abre dizendo o número com que ficou', async ({ abrir, servidor }) => {
+  const guarda = await servidor.casa.banco.ler<Funcionario>(
+    `${RAIZ}/funcionarios/${QUEM_ENTRA.colaborador.funcionarioId}`,
+  )
+  const mesa = await abrir('admin', '/app/almoxarifado')
+  await botao(mesa, 'Nova saída').click()
+  await entregarUmaBota(mesa, guarda!.nome)
+  await expect(mesa.getByText(/^Gravado com o número/)).toBeVisible()
+})

@@ -9,6 +9,8 @@ export type IrParaAba = (aba: IdDaAba, parametros?: Readonly<Record<string, stri
 export interface PropsDaAbaDoAlmox {
   cadastro: CadastroDoAlmox
   irPara: IrParaAba
+  /** O documento que se acabou de gravar fora da aba que o mostra. */
+  gravado?: string
 }
 
 export interface AbaDoAlmox {
