@@ -43,7 +43,7 @@ test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Reco
   await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
 })
 
-test('quem administra só uma empresa não dá as outras a ninguém: nem a si, nem a um colega, nem por um grupo', async () => {
+test('quem administra só uma empresa não dá as outras a ninguém, nem muda o que é de todas', async () => {
   const { Admin, RH, Colaborador } = servidor.uids
   const { banco } = paginas.get('Admin')!
   const [eu, meuGrupo, outroGrupo] = [`usuarios/${Admin}`, 'grupos/meu', 'grupos/outro'].map(caminho =>
@@ -66,6 +66,9 @@ test('quem administra só uma empresa não dá as outras a ninguém: nem a si, n
     () => atualizarDocumento(colega, { permissoes, gruposIds: ['outro'], permissoesModelo: 'soma' }),
     () => atualizarDocumento(colaborador, { role: 'RH' }),
     () => atualizarDocumento(colaborador, { funcionarioId: 'norte' }),
+    ...['layout', 'acoes'].map(
+      id => () => gravarDocumento(documentoPorCaminho(banco, 'orgs/alfa/config', id), { editar: true }),
+    ),
   ])
     await expect(tentar()).rejects.toMatchObject(RECUSADA)
   for (const nome of ['Rita', 'RH']) await atualizarDocumento(colega, { nome })

@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
+import { administraAEmpresaToda, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -136,6 +136,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
 export const config: RegrasDeConfig = {
   // A marca da empresa aparece também para quem não tem perfil: o portal do colaborador e o contador.
-  layout: { le: quem => quem.role !== null || semPerfilAqui(quem) },
-  acoes: { le: quem => quem.role !== null },
+  layout: { le: quem => quem.role !== null || semPerfilAqui(quem), escreve: administraAEmpresaToda },
+  acoes: { le: quem => quem.role !== null, escreve: administraAEmpresaToda },
 }

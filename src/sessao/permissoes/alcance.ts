@@ -1,9 +1,13 @@
 import type { Grupo, PerfilDeUsuario } from '../tipos'
-import { type Ator, lerConta, montarAtor, type PartesDoAtor } from './ator'
+import { type Ator, lerConta, montarAtor, type PartesDoAtor, temPapel } from './ator'
 import { limitesDe } from './limites'
 
 /** Quem só cuida de algumas empresas, clientes ou postos. */
 export const temLimites = (quem: Ator): boolean => Object.values(limitesDe(quem)).some(ids => ids.length)
+
+/** O que vale para a empresa toda não se muda de uma parte dela. */
+export const administraAEmpresaToda = (quem: Ator | null): boolean =>
+  quem !== null && temPapel(quem, 'Admin') && !temLimites(quem)
 
 export const ALCANCA_MAIS_QUE_VOCE =
   'Você só cuida de uma parte da empresa, e este acesso alcança mais do que o seu. Marque só o que é da sua parte, ou peça a quem cuida de tudo.'

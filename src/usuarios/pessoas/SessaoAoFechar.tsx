@@ -4,13 +4,14 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
-import { administraAcessos } from './administra'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 
 const conservarSessoes = noServidor<typeof import('../servidor/conservarSessoes.funcao')>('conservarSessoes')
 
 export function SessaoAoFechar() {
   const { ator, orgMeta } = useAuth()
   const { gravar, gravando } = useGravacao()
+  const pode = administraAEmpresaToda(ator)
 
   const trocar = (conserva: boolean) =>
     gravar(async () => {
@@ -25,9 +26,13 @@ export function SessaoAoFechar() {
       <SecaoDoFormulario id="sessao" titulo="Ao fechar o navegador">
         <LinhaDeMarcar
           checked={orgMeta?.sessaoAoFecharNavegador === 'manter'}
-          disabled={gravando || !administraAcessos(ator)}
+          disabled={gravando || !pode}
           onChange={conserva => void trocar(conserva)}
-          detalhe="Vale para todos. Não marque se várias pessoas usam o mesmo computador: quem o abrir entra na conta da última."
+          detalhe={
+            pode
+              ? 'Vale para todos. Não marque se várias pessoas usam o mesmo computador: quem o abrir entra na conta da última.'
+              : 'Vale para todos: só muda isto quem administra a empresa toda.'
+          }
         >
           Continuar dentro do sistema, sem pedir a senha
         </LinhaDeMarcar>

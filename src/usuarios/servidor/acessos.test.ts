@@ -103,12 +103,18 @@ test.each<[string, string, object, PapelDeTeste, string]>([
   expect(await chamar(funcao, data, papel)).toMatchObject({ code, message: expect.stringMatching(/\S/) })
 })
 
-test('só quem administra escolhe se fechar o navegador encerra a sessão', async () => {
+test('só quem administra a empresa toda escolhe se fechar o navegador encerra a sessão', async () => {
   const escolha = async () => (await servidor.banco.ler<Ambiente>('orgs/alfa'))?.sessaoAoFecharNavegador
   expect((await chamar('conservarSessoes', { conserva: true }, 'RH')).code).toBe('permission-denied')
   expect(await escolha()).toBeUndefined()
   await chamar('conservarSessoes', { conserva: true })
   expect(await escolha()).toBe('manter')
   await chamar('conservarSessoes', { conserva: false })
+  expect(await escolha()).toBe('encerrar')
+  const limitar = (...empresasPermitidas: string[]) =>
+    servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.Admin}`, { permissoes: { empresasPermitidas } })
+  await limitar('sul')
+  expect((await chamar('conservarSessoes', { conserva: true })).code).toBe('permission-denied')
+  await limitar()
   expect(await escolha()).toBe('encerrar')
 })

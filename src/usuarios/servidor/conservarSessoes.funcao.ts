@@ -1,12 +1,12 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
-import { administra } from './acessos'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 
 /** Vale para a empresa toda: quem fecha o navegador continua dentro, ou entra outra vez com a senha. */
 export default funcao({
   entrada: z.object({ conserva: z.boolean() }),
-  quem: administra,
+  quem: administraAEmpresaToda,
   async executar({ conserva }, { ator, banco }): Promise<void> {
     const lote = banco.lote()
     lote.mesclar(`orgs/${ator.orgId}`, { sessaoAoFecharNavegador: conserva ? 'manter' : 'encerrar' })
