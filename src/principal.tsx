@@ -2,6 +2,7 @@ import './estilo.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { iniciarMedicao } from '@/data/medicao/iniciar'
+import { vigiarCliquesDesviados } from '@/data/ui/janelas/cliqueDesviado'
 import { vigiarCliquesRepetidos } from '@/data/ui/janelas/cliqueRepetido'
 import { mostrarTextoCortado } from '@/data/ui/pagina/textoCortado'
 import { aplicarCorLembrada } from '@/shell/identidade/aplicar'
@@ -12,6 +13,7 @@ import { salas } from './telas'
 
 aplicarCorLembrada()
 iniciarMedicao()
+vigiarCliquesDesviados()
 vigiarCliquesRepetidos()
 mostrarTextoCortado()
 createRoot(document.getElementById('root')!).render(

@@ -45,9 +45,8 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
   const doEstoque = useItensDoEstoque()
   const [chave] = useState(novoId)
-  const [empresaId, setEmpresaId] = useState(
-    empresaSelecionada || (empresasVisiveis.length === 1 ? empresasVisiveis[0]!.id : ''),
-  )
+  const [escolhida, setEmpresaId] = useState('')
+  const empresaId = escolhida || empresaSelecionada
   const [aoAbrir] = useState(compra)
   const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
   const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })

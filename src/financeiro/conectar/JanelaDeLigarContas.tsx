@@ -35,7 +35,9 @@ export function JanelaDeLigarContas({ pendente, contas, aoTerminar }: Props) {
   const [escolhas, setEscolhas] = useState(() =>
     pendente.contas.map(noBanco => jaLigada(noBanco.idNoProvedor) ?? contaProposta(noBanco, oferecidas)),
   )
-  const [empresaId, setEmpresaId] = useState(empresaSelecionada || empresasVisiveis[0]?.id || '')
+  const [escolhida, setEmpresaId] = useState('')
+  // Quem volta do banco cai aqui antes de chegarem as empresas.
+  const empresaId = escolhida || empresaSelecionada || empresasVisiveis[0]?.id || ''
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({ frase, mostrarErro: setErro })
   const escolher = (i: number, id: string) => setEscolhas(atuais => atuais.with(i, id))

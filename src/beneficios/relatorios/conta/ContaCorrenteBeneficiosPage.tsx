@@ -60,7 +60,7 @@ function useContaCorrente(mes: string, empresaId: string) {
 
 export function ContaCorrenteBeneficiosPage() {
   const { ator } = useAuth()
-  const { empresaSelecionada, empresasVisiveis } = useEmpresa()
+  const { empresaSelecionada } = useEmpresa()
   const [aba, abrirAba] = useVistaDaTela('aba', ABAS)
   const [aApurar, apurar] = useState<MesAApurar | null>(null)
   const mes = hoje().slice(0, 7)
@@ -68,7 +68,6 @@ export function ContaCorrenteBeneficiosPage() {
   const { apuracoes, problemaDe } = conta
   const podeApurar = !!ator && preparaPedidos(ator)
   const aRefazer = apuracoes.filter(problemaDe).sort((a, b) => a.competencia.localeCompare(b.competencia))
-  const mesPassado = { competencia: mesAnterior(mes), empresaId: empresaSelecionada || (empresasVisiveis[0]?.id ?? '') }
 
   return (
     <Pagina>
@@ -76,7 +75,10 @@ export function ContaCorrenteBeneficiosPage() {
         subtitulo="O comprado contra o realizado de cada mês; a diferença de cada pessoa vai para o pedido seguinte."
         acoes={
           podeApurar && (
-            <Botao icone={<Calculator aria-hidden size={16} />} onClick={() => apurar(mesPassado)}>
+            <Botao
+              icone={<Calculator aria-hidden size={16} />}
+              onClick={() => apurar({ competencia: mesAnterior(mes), empresaId: empresaSelecionada })}
+            >
               Apurar um mês
             </Botao>
           )

@@ -28,6 +28,7 @@ type Previa = Awaited<ReturnType<typeof apurar>>
 
 export interface MesAApurar {
   competencia: Mes
+  /** Vazia: a primeira. */
   empresaId: string
 }
 
@@ -72,7 +73,9 @@ const PreviaDaApuracao = ({ previa }: { previa: Previa }) => (
 
 export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoFechar: () => void }) {
   const { empresasVisiveis } = useEmpresa()
-  const [consulta, setConsulta] = useState({ ...inicial, pagina: 0, busca: '' })
+  const [pedida, setConsulta] = useState({ ...inicial, pagina: 0, busca: '' })
+  // Quem abre a janela antes de chegarem as empresas também a vê escolhida.
+  const consulta = { ...pedida, empresaId: pedida.empresaId || (empresasVisiveis[0]?.id ?? '') }
   const [motivo, setMotivo] = useState('')
   const [nome, setNome] = useState('')
   const { gravar, gravando } = useGravacao()

@@ -58,7 +58,8 @@ function Moldura({
   }, [])
 
   return (
-    <div className="camada-janela fixed inset-0 flex animate-surgir items-center justify-center bg-veu/50 p-2 sm:p-6">
+    // Presa pelo alto: no meio da tela, o que chegasse do servidor a faria crescer para cima, e os campos fugiriam.
+    <div className="camada-janela fixed inset-0 flex animate-surgir items-start justify-center bg-veu/50 px-2 pt-[5dvh] pb-2 sm:px-6 sm:pb-6">
       <div
         ref={painel}
         role="dialog"
