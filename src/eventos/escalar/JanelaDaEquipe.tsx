@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Copy, Mail } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -280,12 +281,8 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
       url: conviteToken ? linkDoConvite(ator!.orgId, evento.id, conviteToken) : '',
       modo: evento.modoConvite === 'disponibilidade' ? 'disponibilidade' : 'confirmacao',
     })
-    try {
-      await navigator.clipboard.writeText(texto)
-      notify('Convite copiado com o link — cole no grupo do WhatsApp.')
-    } catch {
-      notify('Não consegui copiar o convite.', 'error')
-    }
+    if (await copiarTexto(texto)) notify('Convite copiado com o link — cole no grupo do WhatsApp.')
+    else notify('Não consegui copiar o convite.', 'error')
   }
 
   const convidar = () =>

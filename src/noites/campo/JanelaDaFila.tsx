@@ -1,5 +1,6 @@
 import { Copy } from 'lucide-react'
 import { useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
@@ -76,12 +77,8 @@ export function JanelaDaFila({ evento, aoMudar, aoFechar }: Props) {
       pessoas,
       vagas,
     })
-    try {
-      await navigator.clipboard.writeText(texto)
-      notify(`Lista copiada — ${pessoas.length} pessoa(s). Cole no grupo.`)
-    } catch {
-      notify('Não consegui copiar a lista.', 'error')
-    }
+    if (await copiarTexto(texto)) notify(`Lista copiada — ${pessoas.length} pessoa(s). Cole no grupo.`)
+    else notify('Não consegui copiar a lista.', 'error')
   }
 
   return (

@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { Check, Copy, Download } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { diaBr } from '@/data/calendario/textos'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -33,7 +34,7 @@ function baixarPdf({ pdfBase64, nomeArquivo }: { pdfBase64: string; nomeArquivo?
 function PagarComPix({ pix }: { pix: string }) {
   const [copiado, setCopiado] = useState(false)
   async function copiar() {
-    await navigator.clipboard.writeText(pix)
+    if (!(await copiarTexto(pix))) return
     setCopiado(true)
     setTimeout(() => setCopiado(false), COPIADO_POR_MS)
   }

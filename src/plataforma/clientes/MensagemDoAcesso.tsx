@@ -1,5 +1,6 @@
 import { Copy, Mail, MessageCircle } from 'lucide-react'
 import { useId, useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
@@ -39,12 +40,8 @@ export function MensagemDoAcesso(props: Props) {
     aoMandar?.()
   }
   async function copiar() {
-    try {
-      await navigator.clipboard.writeText(texto)
-      mandou('Convite copiado')
-    } catch {
-      setFeito(NAO_COPIOU)
-    }
+    if (await copiarTexto(texto)) mandou('Convite copiado')
+    else setFeito(NAO_COPIOU)
   }
   return (
     <div className="flex flex-col gap-3">

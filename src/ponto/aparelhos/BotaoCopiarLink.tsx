@@ -1,5 +1,6 @@
 import { Copy } from 'lucide-react'
-import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { copiarTexto } from '@/data/aparelho/copiar'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 
 interface Props {
@@ -10,12 +11,11 @@ interface Props {
 }
 
 export function BotaoCopiarLink({ link, deQue, rotulo }: Props) {
-  const { gravar } = useGravacao({ frase: () => 'Não consegui copiar.' })
-  const copiar = () =>
-    gravar(async () => {
-      await navigator.clipboard.writeText(link)
-      return 'Link copiado!'
-    })
+  const notify = useToast()
+  async function copiar() {
+    if (await copiarTexto(link)) notify('Link copiado!')
+    else notify('Não consegui copiar.', 'error')
+  }
   if (rotulo)
     return (
       <Botao variante="escritorio" icone={<Copy aria-hidden size={16} />} onClick={copiar}>

@@ -1,5 +1,6 @@
 import { Copy, MessageCircle } from 'lucide-react'
 import { useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
@@ -18,13 +19,9 @@ export function CompartilharLink({ caminho, texto, rotuloCopiar = 'Copiar o link
   const endereco = new URL(caminho, location.origin).href
 
   async function copiar() {
-    try {
-      await navigator.clipboard.writeText(endereco)
-      setAMao(false)
-      notify('Link copiado.')
-    } catch {
-      setAMao(true)
-    }
+    const copiou = await copiarTexto(endereco)
+    setAMao(!copiou)
+    if (copiou) notify('Link copiado.')
   }
 
   return (

@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Copy, Printer } from 'lucide-react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -39,12 +40,8 @@ export function JanelaDoContracheque({ linha, modelo, oQue, quando, aoFechar }: 
 
   async function copiarLembrete() {
     const texto = mensagemAoColaborador({ nome, empresa, oQue, quando, link, jaAbriu: entrega === 'aberto' })
-    try {
-      await navigator.clipboard.writeText(texto)
-      notify('Lembrete copiado.')
-    } catch {
-      notify('O navegador não deixou copiar o lembrete.', 'error')
-    }
+    if (await copiarTexto(texto)) notify('Lembrete copiado.')
+    else notify('O navegador não deixou copiar o lembrete.', 'error')
   }
 
   function imprimir() {

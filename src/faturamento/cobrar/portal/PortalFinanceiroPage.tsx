@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { Copy, FileText } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { CodigoQr } from '@/data/qr/CodigoQr'
@@ -52,11 +53,10 @@ function ComoPagar({ item: { pagamento, cobrancaAgrupada } }: { item: FaturaNoPo
         {cobrancaAgrupada ? `Pague pela cobrança ${cobrancaAgrupada}, que inclui esta fatura.` : motivo}
       </Aviso>
     )
-  const copiar = () =>
-    navigator.clipboard.writeText(copiaECola).then(
-      () => notificar('Pix copiado — cole no aplicativo do seu banco.'),
-      () => notificar('Não consegui copiar: selecione o código e copie.', 'error'),
-    )
+  async function copiar() {
+    if (await copiarTexto(copiaECola!)) notificar('Pix copiado — cole no aplicativo do seu banco.')
+    else notificar('Não consegui copiar: selecione o código e copie.', 'error')
+  }
   return (
     <div className="flex flex-wrap items-center gap-3">
       <CodigoQr texto={copiaECola} rotulo="QR Code do Pix" tamanho={168} />

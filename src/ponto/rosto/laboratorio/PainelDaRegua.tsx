@@ -1,5 +1,6 @@
 import { ClipboardCopy, LoaderCircle, Ruler } from 'lucide-react'
 import { useState } from 'react'
+import { copiarTexto } from '@/data/aparelho/copiar'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
@@ -82,12 +83,9 @@ export function PainelDaRegua() {
   }
 
   async function copiar(feitas: MedidasDasBases) {
-    try {
-      await navigator.clipboard.writeText(textoDaRegua(feitas, dataHoraBr(new Date())))
+    if (await copiarTexto(textoDaRegua(feitas, dataHoraBr(new Date()))))
       notify('Números copiados — é só colar na conversa.', 'success')
-    } catch (falha) {
-      notify(`Não consegui copiar (${fraseDaFalha(falha, 'sem permissão')}). Tire um print desta área.`, 'error')
-    }
+    else notify('Não consegui copiar (sem permissão). Tire um print desta área.', 'error')
   }
 
   const icone = andamento ? (
