@@ -33,6 +33,7 @@ export function Confirmacao({ pedido, responder }: PropsDaConfirmacao) {
   return (
     <MolduraDaJanela
       id={id}
+      noMeio
       onClose={recusar}
       title={pedido.titulo}
       footer={

@@ -23,6 +23,8 @@ export interface PropsDaMoldura {
 interface PropsDeDentro extends PropsDaMoldura {
   /** É também o id do título. */
   id: string
+  /** Só para o que não muda de altura: as outras se prendem pelo alto, ou os campos fugiriam do que chega do servidor. */
+  noMeio?: boolean
   aoEditar?: (evento: SyntheticEvent) => void
 }
 
@@ -38,6 +40,7 @@ function Moldura({
   size = 'md',
   subtitulo,
   tituloEmUmaLinha,
+  noMeio,
   aoEditar,
 }: PropsDeDentro) {
   const painel = useRef<HTMLDivElement>(null)
@@ -58,8 +61,12 @@ function Moldura({
   }, [])
 
   return (
-    // Presa pelo alto: no meio da tela, o que chegasse do servidor a faria crescer para cima, e os campos fugiriam.
-    <div className="camada-janela fixed inset-0 flex animate-surgir items-start justify-center bg-veu/50 px-2 pt-[5dvh] pb-2 sm:px-6 sm:pb-6">
+    <div
+      className={juntarClasses(
+        'camada-janela fixed inset-0 flex animate-surgir justify-center bg-veu/50 px-2 sm:px-6',
+        noMeio ? 'items-center py-2 sm:py-6' : 'items-start pt-[5dvh] pb-2 sm:pb-6',
+      )}
+    >
       <div
         ref={painel}
         role="dialog"
