@@ -114,14 +114,19 @@ test('o painel da parede lê, e não grava senão o registro do próprio aparelh
   await guardar('dispositivos/d1', { nome: 'Portaria', codigo: 'SEGREDO9' })
   await guardar('prestadores/p1', { nome: 'Ana', cpf: '1', telefone: '2', pixChave: '3' })
   await guardar('terceiros/t1', { nome: 'Som e Luz', linkToken: 'SEGREDO9' })
+  await guardar('eventos_presencas/e1', { nome: 'Ana', cpf: '1' })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
   expect((await listar(painel, 'clientes')).docs).toHaveLength(1)
   const [relogio] = (await listar(painel, 'dispositivos')).docs
   expect(relogio!.data()).toMatchObject({ nome: 'Portaria' })
   expect(relogio!.data()).not.toHaveProperty('codigo')
-  for (const [colecao, nome] of Object.entries({ prestadores: 'Ana', terceiros: 'Som e Luz' }))
+  for (const [colecao, nome] of Object.entries({
+    prestadores: 'Ana',
+    eventos_presencas: 'Ana',
+    terceiros: 'Som e Luz',
+  }))
     expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([{ nome }])
-  for (const rostos of ['biometria', 'biometria_eventos'])
+  for (const rostos of ['biometria', 'biometria_eventos', 'rondas_equipe', 'eventos_fotos', 'eventos_tentativas'])
     await expect(listar(painel, rostos)).rejects.toMatchObject(RECUSADA)
   await gravarDocumento(em(painel, 'aparelhos/tv'), { usuarioUid: servidor.uids.Operacional })
   const geocodificar = noServidor<typeof import('@/data/servidor/geocodificar.funcao')>('geocodificar', painel)

@@ -4,6 +4,7 @@ import {
   colecaoPorCaminho,
   consulta,
   documentoPorCaminho,
+  gravarDocumento,
   lerConsulta,
   lerDocumento,
   limitar,
@@ -169,6 +170,10 @@ test('a declaração de quem só trabalha em eventos não depende das empresas d
       new Blob(['%PDF-1.4']),
     )
   await guardar('declaracoes-pf/avulso')
+  // Um prestador novo com o id de uma ficha abriria a pasta dela.
+  await expect(
+    gravarDocumento(documentoPorCaminho(paginas.RH.banco, `${RAIZ}/prestadores/bia`), { nome: 'Rui' }),
+  ).rejects.toMatchObject({ code: 'permission-denied' })
   for (const alheia of ['declaracoes-pf/bia', 'documentos/avulso'])
     await expect(guardar(alheia)).rejects.toMatchObject({ code: 'storage/unauthorized' })
 })

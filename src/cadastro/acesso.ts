@@ -113,7 +113,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),
-    ocultos: ({ role }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : []),
+    ocultos: ({ role, soOlha }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : soOlha ? ['tel'] : []),
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
   },

@@ -31,8 +31,10 @@ const FORA_DO_TABLET = [
 const FORA_DA_PAREDE = ['cpf', 'telefone', 'dataNascimento']
 
 /** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */
-const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
   mudanca.depois !== null &&
+  // O id abre a pasta dos papéis: com o de uma ficha, ele abriria os de quem trabalha noutra empresa.
+  (mudanca.antes !== null || !outro('funcionarios', mudanca.id)) &&
   cuidaDosPrestadores(quem) &&
   atorPodeMudar(quem, mudanca) &&
   (!temChave(mudanca.antes) || trocaPix(quem) || !CAMPOS_DO_PIX.some(campo => mudou(mudanca, campo)))
@@ -101,7 +103,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   // Os tablets das portas comparam rostos com estes números, em poucos registros, e não com a base inteira.
   biometria_eventos_leve: {
     ...doServidor('biometria_eventos_leve'),
-    le: quem => !quem.soOlha && leituraDe('biometria_eventos_leve').le(quem),
     copiaDe: { colecao: 'biometria_eventos', campos: CAMPOS_DO_ROSTO_LEVE, reune: ROSTOS_LEVES },
   },
 

@@ -86,11 +86,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     esvaziaPelaConta: [DE_QUEM_REGISTROU],
     indices: [['data'], ['visivelA[]', 'data']],
   },
-  // Leva os rostos da equipe.
-  rondas_equipe: {
-    ...doServidor('rondas_equipe'),
-    le: quem => !quem.soOlha && leituraDe('rondas_equipe').le(quem),
-  },
+  rondas_equipe: doServidor('rondas_equipe'),
   rondas_resumos: { ...doServidor('rondas_resumos'), indices: [['data']] },
 
   escoltas: {

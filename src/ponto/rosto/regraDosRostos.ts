@@ -34,7 +34,6 @@ function temFormaDeRosto(mudanca: MudancaDeDocumento): boolean {
 
 export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
   ...leituraDe(base),
-  le: quem => !quem.soOlha && leituraDe(base).le(quem),
   ocultos: quem => (quem.role === 'Dispositivo' && base === 'biometria' ? FORA_DO_RELOGIO : []),
   escreve: (quem, mudanca) =>
     temFormaDeRosto(mudanca) &&

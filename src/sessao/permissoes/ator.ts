@@ -179,12 +179,25 @@ const SO_DA_PORTA: ReadonlySet<ColecaoConhecida> = new Set([
   'biometria_eventos_leve',
   'eventos_autorizadores_troca',
 ])
+/** A televisão da parede conta pessoas, e não diz quem são: o que leva rostos e documentos não passa por ela. */
+const FORA_DA_PAREDE: ReadonlySet<ColecaoConhecida> = new Set([
+  'biometria',
+  'biometria_eventos',
+  'biometria_eventos_leve',
+  'rondas_equipe',
+  'eventos_fotos',
+  'eventos_tentativas',
+  'cadastro_bloqueios',
+])
 const ehDoOutroTablet = (colecao: ColecaoConhecida, { role, perfil }: Ator): boolean =>
   role === 'Dispositivo' && (perfil?.dispositivoTipo === 'eventos' ? SO_DO_RELOGIO : SO_DA_PORTA).has(colecao)
 
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
-  le: (quem: Ator) => (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) && !ehDoOutroTablet(colecao, quem),
+  le: (quem: Ator) =>
+    (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) &&
+    !ehDoOutroTablet(colecao, quem) &&
+    !(quem.soOlha && FORA_DA_PAREDE.has(colecao)),
   linhas: (quem: Ator) => [
     ...(linhaNoPortal(colecao, quem) ?? []),
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
