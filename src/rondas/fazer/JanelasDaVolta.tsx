@@ -11,8 +11,7 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { MOTIVOS_INCOMPLETA } from '../programar/rondaProgramacao'
 import { fotoQueCabe } from './fotoQueCabe'
-import { CATEGORIAS_DE_ALTERACAO, MAX_FOTOS_DA_ALTERACAO } from './rondaAlteracao'
-import type { AlteracaoEscrita } from './useVoltaNaRua'
+import { type AlteracaoEscrita, CATEGORIAS_DE_ALTERACAO, MAX_FOTOS_DA_ALTERACAO } from './rondaAlteracao'
 
 const frase = (erro: unknown): string => (erro as Error).message
 

@@ -1,5 +1,6 @@
 import { expect, it, test } from 'vitest'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
+import { avisoDaBase } from './avisoDaBase'
 import { lerQrDoPonto, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
 import {
   conserto,
@@ -261,3 +262,15 @@ test('no telefone de uma pessoa, a ronda de um posto só a começa ela', () => {
   expect(quem({ guardas: [{ funcionarioId: 'f2', nome: 'Bia' }, ana] })).toEqual([ana])
   expect(quem({ inicioManual: 'designado', funcionarioId: 'f2' })).toEqual([])
 })
+
+const portao = { id: 'a', nome: 'Portão', lat: 0, lng: 0, distM: 0 }
+test.each([
+  ['a primeira leitura não conta uma chegada', undefined, portao, 'no-ponto', undefined],
+  ['quem ficou onde estava não ouve nada', 'a', portao, 'no-ponto', undefined],
+  ['quem chega ouve que o tempo conta', null, portao, 'no-ponto', 'chegou'],
+  ['quem troca de ponto ouve que a contagem continua', 'b', portao, 'no-ponto', 'trocou'],
+  ['quem sai ouve para onde voltar', 'a', null, 'fora', 'saiu'],
+  ['quem sai fora das janelas não ouve nada', 'a', null, 'livre', undefined],
+] as const)('no ponto base, %s', (_, antes, pontoAtual, situacao, gesto) =>
+  expect(avisoDaBase(antes, { situacao, pontoAtual, permitidos: [portao] })?.gesto).toBe(gesto),
+)

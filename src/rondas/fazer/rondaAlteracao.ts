@@ -22,14 +22,14 @@ const MINIMO_DA_DESCRICAO = 5
 const MAXIMO_DA_DESCRICAO = 2_000
 export const COMECO_DO_JPEG = 'data:image/jpeg;base64,'
 
-interface Escrita {
+export interface AlteracaoEscrita {
   categoria: string
   descricao: string
   fotos: readonly string[]
 }
 
 /** A frase do que impede de guardar; nula quando nada impede. */
-export function validarAlteracao({ categoria, descricao, fotos }: Escrita): string | null {
+export function validarAlteracao({ categoria, descricao, fotos }: AlteracaoEscrita): string | null {
   const letras = descricao.trim().length
   if (!CATEGORIAS_DE_ALTERACAO.some(conhecida => conhecida === categoria)) return 'Escolha o tipo da alteração.'
   if (letras < MINIMO_DA_DESCRICAO) return 'Escreva o que aconteceu (pelo menos 5 letras).'

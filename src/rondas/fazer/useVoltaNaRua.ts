@@ -1,8 +1,6 @@
-import { lerEtiquetas, manterTelaAcesa, temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
-import { unirNaLista } from '@nuvem/cliente/banco'
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { manterTelaAcesa, temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
-import { gravarEmLote } from '@/data/gravacao/lote'
 import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
@@ -13,29 +11,27 @@ import { useAuth } from '@/sessao/contexto'
 import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
-import { idNovo } from './comecarRonda'
+import { avisoDaBase } from './avisoDaBase'
 import { ehImprecisa, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
 import {
   dizerComoAcabou,
   execucaoCompleta,
   type Fecho,
   fechoNoTelefone,
-  passagensEmOrdem,
   pontosSemFoto,
   TODOS_OS_PONTOS,
 } from './encerrarExecucao'
-import { fotoQueCabe } from './fotoQueCabe'
 import { comPassagem, comPosicao, mudarVolta, trocarPassagem } from './gravarVolta'
-import { montarAlteracao, pontoMaisProximo, validarAlteracao } from './rondaAlteracao'
-import { pontosDaVolta, regraDaExecucao } from './rondaRegra'
+import { registrarAlteracao, registrarAusencia, registrarFoto } from './registrosDaVolta'
+import type { AlteracaoEscrita } from './rondaAlteracao'
+import { regraDaExecucao } from './rondaRegra'
+import { useLeitorDeEtiquetas } from './useLeitorDeEtiquetas'
+import { useVoltaNoTelefone } from './useVoltaNoTelefone'
 import { falar } from './voz'
 
-const ESPERA_DA_FOTO_MS = 4_000
 const CONFERIR_O_FIM_MS = 30_000
 /** De quanto em quanto tempo a posição vai para o registro, quando não se passou por ponto nenhum. */
 const INTERVALO_DA_TRILHA_MS = { percurso: 15_000, permanencia: 60_000 }
-const ETIQUETA_REPETIDA_MS = 3_000
-const MAXIMO_DA_EXPLICACAO = 300
 
 const BATEU = 200
 const RECUSOU = [80, 60, 80]
@@ -46,12 +42,6 @@ export interface Batido {
   titulo: 'Ponto batido' | 'Ronda concluída'
   detalhe: string
   em: string
-}
-
-export interface AlteracaoEscrita {
-  categoria: string
-  descricao: string
-  fotos: readonly string[]
 }
 
 interface Props {
@@ -66,40 +56,13 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   const { ator } = useAuth()
   const [posicao, setPosicao] = useState<PosicaoDoAparelho | null>(null)
   const [avisoDoGps, setAvisoDoGps] = useState('')
-  const [etiquetas, setEtiquetas] = useState<{ estado: 'parada' | 'ligada' | 'erro'; motivo?: string }>({
-    estado: 'parada',
-  })
-  const [tentativa, setTentativa] = useState(0)
-  const [, redesenhar] = useState(0)
   const { id } = aoVivo
   const ehBase = ehPontoBase(ronda)
-  const pontos = useMemo(() => pontosDaVolta(aoVivo, ronda), [aoVivo, ronda])
-  /** Confirmadas aqui, que a leitura ao vivo ainda pode não mostrar. */
-  const locais = useRef(new Map<string, PassagemRonda>())
-  const maisNova = useRef(aoVivo)
-  useLayoutEffect(() => {
-    maisNova.current = aoVivo
-  })
+  const volta = useVoltaNoTelefone(aoVivo, ronda)
+  const { pontos, comoEsta, feitos, aberta, encerrada, redesenhar } = volta
   const leitura = useRef<PosicaoDoAparelho | null>(null)
   const ultimaTrilha = useRef(0)
-  const encerrada = useRef(false)
-  const ultimaEtiqueta = useRef({ identificador: '', lidaEm: 0 })
   const pontoDeAntes = useRef<string | null | undefined>(undefined)
-
-  const comoEsta = (): ExecucaoRonda => ({
-    ...maisNova.current,
-    passagens: passagensEmOrdem([...(maisNova.current.passagens ?? []), ...locais.current.values()]),
-  })
-  const feitos = () => new Set(comoEsta().passagens.map(({ checkpointId }) => checkpointId))
-  const aberta = () => !encerrada.current && maisNova.current.status === 'em_andamento'
-  const concluida = (): Fecho => ({ status: 'concluida', finalizadaEm: agoraEmISO() })
-
-  /** O fecho da volta que este gesto completou. */
-  function fechoSeCompleta(): Fecho | null {
-    if (!execucaoCompleta(comoEsta(), pontos)) return null
-    encerrada.current = true
-    return concluida()
-  }
 
   function mostrar(nome: string, em: string, completa: boolean) {
     vibrar(BATEU)
@@ -112,9 +75,9 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
 
   /** Vai já para a fila, com ou sem internet. Responde se chegou ao servidor; nulo, se ele a recusou. */
   async function guardarPassagem(passagem: PassagemRonda): Promise<{ chegou: boolean; completa: boolean } | null> {
-    locais.current.set(passagem.checkpointId, passagem)
-    redesenhar(n => n + 1)
-    const fecho = fechoSeCompleta()
+    volta.guardar(passagem)
+    redesenhar()
+    const fecho = volta.fecharSeCompleta()
     mostrar(passagem.nome, passagem.em, !!fecho)
     const aqui = leitura.current
     const gravacao = mudarVolta(id, {
@@ -124,9 +87,9 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     })
     // A recusa pode chegar muito depois, com a rede: o ponto volta a poder ser confirmado.
     gravacao.catch(() => {
-      locais.current.delete(passagem.checkpointId)
+      volta.largar(passagem)
       if (fecho) encerrada.current = false
-      redesenhar(n => n + 1)
+      redesenhar()
     })
     const { sincronizado, rejeitado } = await gravarComPendencia(
       gravacao,
@@ -152,7 +115,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     if (agora - ultimaTrilha.current < INTERVALO_DA_TRILHA_MS[ehBase ? 'permanencia' : 'percurso']) return
     ultimaTrilha.current = agora
     // A que não chegar não faz falta: a leitura seguinte conta o mesmo.
-    mudarVolta(id, comPosicao(maisNova.current, lida, agoraEmISO())).catch(assumirRecusa)
+    mudarVolta(id, comPosicao(comoEsta(), lida, agoraEmISO())).catch(assumirRecusa)
   }
 
   const seguir = useEffectEvent((lida: PosicaoDoAparelho) => {
@@ -190,37 +153,27 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
 
   // O ponto base
 
-  const base = (agoraMs: number) =>
-    situacaoNoPontoAgora({
-      janelas: regraDaExecucao(maisNova.current, ronda).janelasBase,
+  function base(agoraMs: number) {
+    const execucao = comoEsta()
+    return situacaoNoPontoAgora({
+      janelas: regraDaExecucao(execucao, ronda).janelasBase,
       pontos,
-      trilha: maisNova.current.trilha ?? [],
-      ultimaPosicao: leitura.current ? { ...leitura.current, em: agoraEmISO() } : maisNova.current.ultimaPosicao,
+      trilha: execucao.trilha ?? [],
+      ultimaPosicao: leitura.current ? { ...leitura.current, em: agoraEmISO() } : execucao.ultimaPosicao,
       agoraMs,
       minutosDoDia: minutoDoDia(agoraMs),
     })
+  }
 
   const avisarDaBase = useEffectEvent(() => {
     if (!ehBase || !aberta()) return
-    const { situacao, pontoAtual, permitidos } = base(agoraEmMs())
-    const antes = pontoDeAntes.current
-    const agora = pontoAtual?.id ?? null
-    pontoDeAntes.current = agora
-    if (antes === undefined || antes === agora) return
-    if (!pontoAtual) {
-      if (situacao === 'livre') return
-      const onde = permitidos.length ? ` em ${permitidos.map(({ nome }) => nome).join(' ou ')}` : ''
-      vibrar(SAIU)
-      notify(`⚠️ Saiu do ponto — o tempo só volta a contar${onde}.`, 'error')
-      falar(`Atenção. Saiu do ponto. O tempo só volta a contar${onde}.`)
-    } else if (antes) {
-      notify(`📍 Trocou de ponto: agora no ${pontoAtual.nome} — a contagem do baseamento CONTINUA.`)
-      falar(`Trocou de ponto. Agora no ${pontoAtual.nome}. A contagem continua.`)
-    } else {
-      vibrar(BATEU)
-      notify(`📍 Chegou no ${pontoAtual.nome} — o tempo de baseamento está contando.`)
-      falar(`Chegou no ${pontoAtual.nome}. O tempo de baseamento está contando.`)
-    }
+    const situacao = base(agoraEmMs())
+    const aviso = avisoDaBase(pontoDeAntes.current, situacao)
+    pontoDeAntes.current = situacao.pontoAtual?.id ?? null
+    if (!aviso) return
+    if (aviso.gesto !== 'trocou') vibrar(aviso.gesto === 'saiu' ? SAIU : BATEU)
+    notify(aviso.texto, aviso.gesto === 'saiu' ? 'error' : 'success')
+    falar(aviso.falado)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: cada posição nova pode mudar o ponto em que se está
   useEffect(() => avisarDaBase(), [posicao])
@@ -228,7 +181,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   // O fim
 
   const conferirOFim = useEffectEvent(() => {
-    redesenhar(n => n + 1)
+    redesenhar()
     avisarDaBase()
     if (!aberta()) return
     const fim = fechoNoTelefone(ronda, comoEsta(), pontos, agoraEmMs())
@@ -255,9 +208,10 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
 
   /** Sem motivo, a volta está completa. Lança quando o servidor recusa. */
   async function encerrar(motivo?: string): Promise<string> {
-    const fecho = motivo
-      ? { status: 'incompleta' as const, finalizadaEm: agoraEmISO(), justificativa: motivo }
-      : concluida()
+    const finalizadaEm = agoraEmISO()
+    const fecho: Fecho = motivo
+      ? { status: 'incompleta', finalizadaEm, justificativa: motivo }
+      : { status: 'concluida', finalizadaEm }
     encerrada.current = true
     const { sincronizado, rejeitado } = await gravarComPendencia(
       mudarVolta(id, fecho),
@@ -292,10 +246,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     void confirmar(lido.passagem, 'por QR')
   }
 
-  const encostar = useEffectEvent((identificador: string, lidaEm: number) => {
-    const anterior = ultimaEtiqueta.current
-    if (anterior.identificador === identificador && lidaEm - anterior.lidaEm < ETIQUETA_REPETIDA_MS) return
-    ultimaEtiqueta.current = { identificador, lidaEm }
+  function encostar(identificador: string) {
     if (!aberta()) return
     const lida = passagemPelaEtiqueta({
       identificador,
@@ -307,111 +258,33 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     if (lida.recusa === null) return void confirmar(lida.passagem, 'pela etiqueta')
     if (!lida.jaFeito) vibrar(RECUSOU)
     notify(lida.recusa, lida.jaFeito ? 'success' : 'error')
-  })
+  }
   const temEtiqueta = leEtiquetas && !ehBase && pontos.some(({ nfc }) => nfc)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: cada tentativa liga o leitor de novo
-  useEffect(() => {
-    if (!temEtiqueta) return
-    setEtiquetas({ estado: 'ligada' })
-    const parar = lerEtiquetas(
-      ({ identificador, lidaEm }) => {
-        setEtiquetas({ estado: 'ligada' })
-        encostar(identificador, lidaEm)
-      },
-      erro => setEtiquetas({ estado: 'erro', motivo: erro.message || 'Não foi possível ligar a leitura de NFC.' }),
-    )
-    return () => {
-      parar()
-      setEtiquetas({ estado: 'parada' })
-    }
-  }, [temEtiqueta, tentativa])
+  const leitor = useLeitorDeEtiquetas(temEtiqueta, encostar)
 
   // O que se registra pelo caminho
 
-  const doRegistro = () => ({
-    rondaId: ronda.id,
-    execucaoId: id,
-    clienteId: aoVivo.clienteId ?? null,
-    postoId: aoVivo.postoId ?? null,
-    visivelA: aoVivo.visivelA ?? [],
-    data: aoVivo.data,
-    em: agoraEmISO(),
-    guardaNome: aoVivo.funcionarioNome || ator?.nome || '',
-    porUid: ator?.uid ?? '',
-    lat: leitura.current?.lat ?? null,
-    lng: leitura.current?.lng ?? null,
-    precisaoM: leitura.current?.precisaoM ?? null,
-  })
+  const naVolta = () => ({ execucao: aoVivo, ronda, ator, posicao: leitura.current })
 
   /** Lança a frase do que falhou. */
   async function guardarFoto(ponto: PontoDeRonda, tirada: string): Promise<string> {
     const antes = comoEsta().passagens.find(({ checkpointId }) => checkpointId === ponto.id)
     if (!antes) throw new Error('Este ponto ainda não foi confirmado.')
-    const fotoId = idNovo('foto')
-    const dados = { ...doRegistro(), checkpointId: ponto.id, pontoNome: ponto.nome, foto: await fotoQueCabe(tirada) }
-    const { sincronizado, rejeitado } = await gravarComPendencia(
-      gravarEmLote([{ name: 'rondas_fotos', id: fotoId, data: dados, criar: true, semLog: true }]),
-      ESPERA_DA_FOTO_MS,
-      `foto do ponto ${ponto.nome}`,
-    )
-    if (rejeitado) throw new Error('A foto não foi aceita pelo servidor. Tire de novo; se repetir, avise a central.')
+    const { fotoId, em, chegou } = await registrarFoto(naVolta(), ponto, tirada)
     const agora = { ...antes, fotoId }
-    locais.current.set(ponto.id, agora)
-    const fecho = aberta() ? fechoSeCompleta() : null
+    volta.guardar(agora)
+    const fecho = aberta() ? volta.fecharSeCompleta() : null
     await gravarComPendencia(
       trocarPassagem(id, antes, agora, { ...fecho }),
       undefined,
       `Ponto ${ponto.nome} — ${ronda.nome}`,
     )
-    redesenhar(n => n + 1)
+    redesenhar()
     if (fecho) {
       notify(TODOS_OS_PONTOS)
-      mostrar(ponto.nome, dados.em, true)
+      mostrar(ponto.nome, em, true)
     }
-    return `📷 Foto de ${ponto.nome} guardada${sincronizado ? '' : ' (sobe quando a internet voltar)'}.`
-  }
-
-  /** Lança a frase do que falta, ou do que falhou. */
-  async function registrarAlteracao(escrita: AlteracaoEscrita): Promise<string> {
-    const erro = validarAlteracao(escrita)
-    if (erro) throw new Error(erro)
-    const perto = pontoMaisProximo(pontos, leitura.current)
-    const dados = montarAlteracao({
-      ...doRegistro(),
-      ...escrita,
-      fotos: [...escrita.fotos],
-      rondaNome: ronda.nome,
-      porNome: ator?.nome ?? '',
-      pontoNome: perto?.nome,
-      pontoDistanciaM: perto?.distanciaM,
-    })
-    const { sincronizado, rejeitado } = await gravarComPendencia(
-      gravarEmLote([{ name: 'rondas_alteracoes', id: idNovo('alt'), data: dados, criar: true, semLog: true }]),
-      ESPERA_DA_FOTO_MS,
-      `Alteração: ${escrita.categoria} — ${ronda.nome}`,
-    )
-    if (rejeitado)
-      throw new Error('A alteração não foi aceita pelo servidor. Tente de novo; se repetir, avise a central.')
-    return sincronizado
-      ? 'Alteração registrada — a central já está vendo.'
-      : 'Alteração guardada no aparelho — sobe quando a internet voltar.'
-  }
-
-  async function explicarAusencia(texto: string): Promise<string> {
-    const explicacao = {
-      em: agoraEmISO(),
-      texto: texto.trim().slice(0, MAXIMO_DA_EXPLICACAO),
-      por: ator?.nome || aoVivo.funcionarioNome || '',
-    }
-    const { sincronizado, rejeitado } = await gravarComPendencia(
-      mudarVolta(id, { justificativasBase: unirNaLista(explicacao) }),
-      undefined,
-      `Justificativa — ${ronda.nome}`,
-    )
-    if (rejeitado) throw new Error('O servidor recusou a justificativa. Atualize a tela e tente de novo.')
-    return sincronizado
-      ? 'Justificativa enviada — a supervisão foi avisada.'
-      : 'Justificativa salva — sobe quando a internet voltar.'
+    return `📷 Foto de ${ponto.nome} guardada${chegou ? '' : ' (sobe quando a internet voltar)'}.`
   }
 
   const { passagens } = comoEsta()
@@ -420,8 +293,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     passagens,
     posicao,
     avisoDoGps,
-    etiquetas,
-    religarEtiquetas: () => setTentativa(n => n + 1),
+    ...leitor,
     semFoto: ehBase ? [] : pontosSemFoto(pontos, passagens),
     base: ehBase ? base(agoraEmMs()) : null,
     obterGeo: () => leitura.current,
@@ -429,9 +301,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     encerrar,
     lerQr,
     guardarFoto,
-    registrarAlteracao,
-    explicarAusencia,
+    registrarAlteracao: (escrita: AlteracaoEscrita) => registrarAlteracao(naVolta(), pontos, escrita),
+    explicarAusencia: (texto: string) => registrarAusencia(naVolta(), texto),
   }
 }
-
-export type VoltaNaRua = ReturnType<typeof useVoltaNaRua>
