@@ -44,8 +44,6 @@ const POR_QUE = {
   deVolta: 'As contas ficam guardadas; o que se faz de novo é a lista e as conferências do mês.',
   recarregar: 'A página começa do zero: lê do aparelho os registros do mês e refaz a conta de todos.',
   dre: 'A página recebe cada título do ano para o poder abrir a partir do quadro.',
-  espera:
-    'Gravar já dá a vez aos outros; levar os registros às linhas de trabalho e conferir o mês de todos ainda se fazem de um fôlego.',
 }
 
 const naColecao = (colecao: string) => caminhoDaColecao(AMBIENTE_DE_DEMONSTRACAO, colecao)
@@ -204,7 +202,6 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
       nome: `a maior espera de outro ambiente ÷ o trabalho que a causa (${causa})`,
       valor: pior,
       limite: 0.1,
-      porQuePassa: POR_QUE.espera,
     },
   ]
 }
