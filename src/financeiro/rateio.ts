@@ -66,15 +66,22 @@ function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): Linh
   })
 }
 
+/** Dá a `ler` uma linha para cada parte, sem as guardar: a lista de um ano de contas pesa mais do que somá-las. */
+export function percorrerRateios(contas: readonly Despesa[], ler: (linha: LinhaDaDespesa) => void) {
+  let naoAbertas = 0
+  for (const conta of contas) {
+    const rateada = !conta.beneficioPedido && !!conta.rateio?.length
+    const partes = rateada ? partesDoRateio(conta) : null
+    if (rateada && !partes) naoAbertas++
+    if (partes) for (const linha of linhasDaConta(conta, partes)) ler(linha)
+    else ler(conta)
+  }
+  const aviso = `${naoAbertas} conta(s) rateada(s) tiveram o valor mudado sem acertar as partes — elas ficaram inteiras na categoria e no centro principais. Abra a conta e acerte o rateio.`
+  return { naoAbertas, avisos: naoAbertas ? [aviso] : [] }
+}
+
 /** Uma linha para cada parte das contas rateadas: é assim que as lê quem classifica custos. */
 export function abrirRateios(contas: readonly Despesa[]) {
-  let naoAbertas = 0
-  const despesas = contas.flatMap((despesa): LinhaDaDespesa | LinhaDaDespesa[] => {
-    if (despesa.beneficioPedido || !despesa.rateio?.length) return despesa
-    const partes = partesDoRateio(despesa)
-    if (!partes) naoAbertas++
-    return partes ? linhasDaConta(despesa, partes) : despesa
-  })
-  const aviso = `${naoAbertas} conta(s) rateada(s) tiveram o valor mudado sem acertar as partes — elas ficaram inteiras na categoria e no centro principais. Abra a conta e acerte o rateio.`
-  return { despesas, naoAbertas, avisos: naoAbertas ? [aviso] : [] }
+  const despesas: LinhaDaDespesa[] = []
+  return { despesas, ...percorrerRateios(contas, linha => despesas.push(linha)) }
 }

@@ -1,5 +1,5 @@
-import type { Despesa } from '@/financeiro/despesa'
-import { abrirRateios, type LinhaDaDespesa } from '@/financeiro/rateio'
+import type { Despesa, PedidoNaConta } from '@/financeiro/despesa'
+import { type LinhaDaDespesa, percorrerRateios } from '@/financeiro/rateio'
 import { SEM_POSTO } from '../pedidos/tipos'
 
 export function rateioValidoDoBeneficio({ beneficioPedido, valorCentavos }: Despesa) {
@@ -12,25 +12,32 @@ export function rateioValidoDoBeneficio({ beneficioPedido, valorCentavos }: Desp
 
 const SEM_PAGAMENTO = { jurosCentavos: 0, multaCentavos: 0, descontoCentavos: 0, valorPagoCentavos: 0, pagamentos: [] }
 
-/** Uma linha para cada posto de cada conta de pedido; o pagamento fica inteiro na primeira. */
-export function ratearContasDeBeneficio(contas: readonly Despesa[] | null | undefined) {
-  const geral = abrirRateios(contas ?? [])
+function linhasDoPedido(despesa: LinhaDaDespesa, partes: NonNullable<PedidoNaConta['rateio']>): LinhaDaDespesa[] {
+  const { postoId: _, ...conta } = despesa
+  return partes.map(({ postoId, centavos }, i) => ({
+    ...conta,
+    id: `${conta.id}#${postoId}`,
+    valorCentavos: centavos,
+    ...(postoId !== SEM_POSTO && { postoId }),
+    ...(i > 0 && { ...SEM_PAGAMENTO, parteExtraDoRateio: true as const }),
+  }))
+}
+
+/** Como `percorrerRateios`, com uma linha também para cada posto de cada conta de pedido; o pagamento fica inteiro na primeira. */
+export function percorrerContasDeBeneficio(contas: readonly Despesa[], ler: (linha: LinhaDaDespesa) => void) {
   let inteiras = 0
-  const despesas = geral.despesas.flatMap((despesa): LinhaDaDespesa | LinhaDaDespesa[] => {
-    if (despesa.status === 'Cancelada' || !Array.isArray(despesa.beneficioPedido?.rateio)) return despesa
-    const partes = rateioValidoDoBeneficio(despesa)
-    if (!partes) inteiras++
-    const { postoId: _, ...conta } = despesa
-    return (
-      partes?.map(({ postoId, centavos }, i) => ({
-        ...conta,
-        id: `${conta.id}#${postoId}`,
-        valorCentavos: centavos,
-        ...(postoId !== SEM_POSTO && { postoId }),
-        ...(i > 0 && { ...SEM_PAGAMENTO, parteExtraDoRateio: true as const }),
-      })) ?? despesa
-    )
+  const geral = percorrerRateios(contas, despesa => {
+    const dePedido = despesa.status !== 'Cancelada' && Array.isArray(despesa.beneficioPedido?.rateio)
+    const partes = dePedido ? rateioValidoDoBeneficio(despesa) : null
+    if (dePedido && !partes) inteiras++
+    if (partes) for (const linha of linhasDoPedido(despesa, partes)) ler(linha)
+    else ler(despesa)
   })
   const aviso = `${inteiras} conta(s) de pedido de benefício tiveram o valor mudado à mão no Contas a Pagar — o rateio por posto não fecha mais e elas ficaram inteiras em estrutura.`
-  return { despesas, naoAbertas: inteiras + geral.naoAbertas, avisos: [...(inteiras ? [aviso] : []), ...geral.avisos] }
+  return { naoAbertas: inteiras + geral.naoAbertas, avisos: [...(inteiras ? [aviso] : []), ...geral.avisos] }
+}
+
+export function ratearContasDeBeneficio(contas: readonly Despesa[] | null | undefined) {
+  const despesas: LinhaDaDespesa[] = []
+  return { despesas, ...percorrerContasDeBeneficio(contas ?? [], linha => despesas.push(linha)) }
 }

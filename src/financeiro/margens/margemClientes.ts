@@ -37,13 +37,14 @@ export interface MargemPorCliente {
 function comResultado<T extends SomaDoCliente>(soma: T, rateioCentavos: number): T & Resultado {
   const margemDiretaCentavos = soma.receitaCentavos - soma.custoDiretoCentavos
   const resultadoCentavos = margemDiretaCentavos - rateioCentavos
+  // O que já existe vem por último: cada campo novo posto depois dele custa muito mais.
   return {
-    ...soma,
     margemDiretaCentavos,
     rateioCentavos,
     resultadoCentavos,
     margemDiretaPct: percentualSobre(margemDiretaCentavos, soma.receitaCentavos) ?? 0,
     resultadoPct: percentualSobre(resultadoCentavos, soma.receitaCentavos) ?? 0,
+    ...soma,
   }
 }
 

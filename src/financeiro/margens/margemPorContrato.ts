@@ -83,10 +83,10 @@ export function margemPorContrato(pedido: PedidoDosContratos): MargemPorContrato
   const linhas = comAEstruturaDoCliente([...somas.values()], movimento).map(linha => {
     const implantacao = promessas.get(linha.contratoId)?.implantacaoCentavos ?? null
     return {
-      ...linha,
       implantacaoPrevistaCentavos: implantacao,
       mesesParaPagarImplantacao:
         implantacao && linha.resultadoCentavos > 0 ? Math.ceil((implantacao * meses) / linha.resultadoCentavos) : null,
+      ...linha,
     }
   })
   return { linhas, ...semContrato }

@@ -1,4 +1,4 @@
-import { ratearContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
+import { percorrerContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
 import type { Mes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
@@ -38,18 +38,17 @@ export interface CustoDoPosto {
 function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
   const classificar = classificador(categorias)
   const postosPorId = mapaPorId(postos)
-  const { despesas: linhas, avisos } = ratearContasDeBeneficio(despesas)
   const custos = new Map<string, CustoDoPosto>()
   let estruturaCentavos = 0
   let semPosto = 0
-  for (const linha of linhas) {
+  const { avisos } = percorrerContasDeBeneficio(despesas, linha => {
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
-    if (!gastoOperacional || !mes || mes < de || mes > ate || !passaNaEmpresa(linha.empresaId, empresaId)) continue
+    if (!gastoOperacional || !mes || mes < de || mes > ate || !passaNaEmpresa(linha.empresaId, empresaId)) return
     const posto = postosPorId.get(linha.postoId ?? '')
     if (!posto?.clienteId) {
       estruturaCentavos += centavos
       if (linha.postoId) semPosto++
-      continue
+      return
     }
     const custo = custos.get(posto.id) ?? {
       posto: { ...posto, clienteId: posto.clienteId },
@@ -62,7 +61,7 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     custo.centavos += centavos
     custo.lancamentos++
     custos.set(posto.id, custo)
-  }
+  })
   if (semPosto) avisos.push(`${semPosto} lançamento(s) apontam para posto que não existe mais — entraram em estrutura.`)
   return { custos: [...custos.values()], estruturaCentavos, avisos }
 }

@@ -56,10 +56,13 @@ const percentual = (margem: number | null, receita: number | null) =>
 
 function creditosDoMes(faturas: readonly Fatura[], mes: Mes) {
   const porContrato = new Map<string | undefined, number>()
-  for (const fatura of faturas.filter(faturaEmitidaOuPaga))
+  for (const fatura of faturas) {
+    // Quase nenhuma tem notas de crédito.
+    if (!fatura.notasCredito || !faturaEmitidaOuPaga(fatura)) continue
     for (const credito of creditosDaFatura(fatura))
       if (credito.mes === mes)
         porContrato.set(fatura.contratoId, (porContrato.get(fatura.contratoId) ?? 0) + credito.centavos)
+  }
   return porContrato
 }
 
@@ -168,14 +171,14 @@ export function confrontoPrevistoRealizado({
     .map(contrato => {
       const promessa = promessas.get(contrato.id)
       const numeros = {
-        ...numerosDoMes(contrato, competencia, somas.get(contrato.id), promessa),
         abatimentoCreditoCentavos: creditos.get(contrato.id) ?? 0,
+        ...numerosDoMes(contrato, competencia, somas.get(contrato.id), promessa),
       }
       const faltando = oQueFalta(contrato, numeros, promessa?.postosSemPlanilha)
       const parcial = faltando.some(({ chave }) => SO_UM_PEDACO.includes(chave))
       const margemDiferencaCentavos = parcial ? null : numeros.margemDiferencaCentavos
       const comparavel = margemDiferencaCentavos !== null
-      return { ...numeros, margemDiferencaCentavos, comparavel, faltando, explicacoes: explicar(numeros) }
+      return { comparavel, faltando, explicacoes: explicar(numeros), ...numeros, margemDiferencaCentavos }
     })
     .sort(
       (a, b) =>
