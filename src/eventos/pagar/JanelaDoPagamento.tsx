@@ -28,7 +28,12 @@ import { usePodeVerValores } from '../noite/useEventosValores'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../recibo/chaveDoRecibo'
 import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
 import { avisoDePixTrocado } from './avisoDePixTrocado'
-import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
+import {
+  DIARIAS_POR_ARQUIVO,
+  type ElegibilidadeDePagamento,
+  elegibilidadeDoPagamento,
+  pagamentosDasDiarias,
+} from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
 import { segundaViaDaRemessaDoEvento } from './segundaVia'
 
@@ -55,7 +60,8 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const { gravar } = useGravacao({ frase: mensagemDaRecusa })
   const prestadores = useMemo(() => mapaPorId(dados.prestadores), [dados.prestadores])
   const itens = elegibilidadeDoPagamento(dados.presencasIdx.get(evento.id) ?? [], prestadores)
-  const elegiveis = itens.filter(({ motivo }) => !motivo)
+  const prontas = itens.filter(({ motivo }) => !motivo)
+  const elegiveis = prontas.slice(0, DIARIAS_POR_ARQUIVO)
   const pagamentos = pagamentosDasDiarias(elegiveis)
   const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const problemas = conferirPagamentosDaRemessa(pagamentos)
@@ -120,14 +126,19 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
             </Botao>
           ))}
         </ContaEDataDaRemessa>
+        {prontas.length > elegiveis.length && (
+          <Aviso>
+            Um arquivo leva até {DIARIAS_POR_ARQUIVO.toLocaleString('pt-BR')} diárias: as outras vão no próximo.
+          </Aviso>
+        )}
         {problemas.map(({ nome, motivo }) => (
           <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
         ))}
         <BlocoDaJanela titulo={`Entram na remessa: ${elegiveis.length} diária(s) · ${dinheiro(total)}`}>
           <Diarias itens={elegiveis} />
         </BlocoDaJanela>
-        {itens.length > elegiveis.length && (
-          <BlocoDaJanela titulo={`Ficam de fora: ${itens.length - elegiveis.length}`}>
+        {itens.length > prontas.length && (
+          <BlocoDaJanela titulo={`Ficam de fora: ${itens.length - prontas.length}`}>
             <Diarias itens={itens.filter(({ motivo }) => motivo)} />
           </BlocoDaJanela>
         )}

@@ -5,6 +5,9 @@ import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import type { Prestador } from '../tipos'
 
+/** A remessa guarda o arquivo inteiro e o que o banco disser de cada Pix: com mais, não caberia num registro. */
+export const DIARIAS_POR_ARQUIVO = 1_500
+
 export interface ElegibilidadeDePagamento {
   presenca: PresencaDeEvento
   prestador: Prestador | undefined

@@ -267,12 +267,7 @@ export function DiariasAPagar({ dados, periodo }: Props) {
         emptyMessage="Nenhuma diária neste período."
       />
       {gerando && (
-        <JanelaDoLote
-          linhas={escolhidas}
-          periodo={periodo}
-          aoGerar={() => definir([])}
-          aoFechar={() => setGerando(false)}
-        />
+        <JanelaDoLote linhas={escolhidas} periodo={periodo} aoGerar={definir} aoFechar={() => setGerando(false)} />
       )}
       {vendoContas && <JanelaDasContasQuePagam aoEscolher={() => {}} aoFechar={() => setVendoContas(false)} />}
       {corrigindo && <JanelaDaCorrecao presenca={corrigindo.presenca} aoFechar={() => setCorrigindo(null)} />}

@@ -12,7 +12,7 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
 import { perguntarDasChavesTrocadas } from '@/eventos/pagar/avisoDePixTrocado'
-import { pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import { DIARIAS_POR_ARQUIVO, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import type { DiariaNoRecibo } from '@/eventos/recibo/inss'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
@@ -30,7 +30,8 @@ const SEM_CONTA = 'Cadastre a conta que paga no botão “Contas bancárias”, 
 interface Props {
   linhas: readonly LinhaDaFila[]
   periodo: PeriodoDosEventos
-  aoGerar: () => void
+  /** Com as que ficam para o arquivo seguinte. */
+  aoGerar: (doProximo: readonly string[]) => void
   aoFechar: () => void
 }
 
@@ -49,7 +50,8 @@ function apoioDoPagamento({ localNome }: PresencaDeEvento, recibo: DiariaNoRecib
 /** As marcadas quando a janela se abriu: geradas, elas saem da fila, e o mesmo pedido ainda traz o arquivo delas. */
 export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
   const [chave] = useState(novoId)
-  const [marcadas] = useState(linhas)
+  const [marcadas] = useState(() => linhas.slice(0, DIARIAS_POR_ARQUIVO))
+  const [doProximo] = useState(() => linhas.slice(DIARIAS_POR_ARQUIVO).map(({ id }) => id))
   const pagadora = useContaDaRemessa()
   const { conta } = pagadora
   const [dataPagamento, setDataPagamento] = useState(hoje)
@@ -95,7 +97,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
     if (!('arquivo' in resposta)) return
     const { conteudo, nomeArquivo, totalRegistros, totalCentavos, vinculos } = resposta.arquivo
     baixarArquivoDeTexto(conteudo, nomeArquivo)
-    aoGerar()
+    aoGerar(doProximo)
     const juntos = Object.values(vinculos).filter(ids => ids.length > 1).length
     return `Arquivo gerado: ${totalRegistros} Pix · ${formatarCentavos(totalCentavos)}${
       juntos
@@ -114,6 +116,12 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
     >
       <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
       {previsto?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(previsto.erro, 'calcular o recibo')}</Aviso>}
+      {doProximo.length > 0 && (
+        <Aviso>
+          Um arquivo leva até {DIARIAS_POR_ARQUIVO.toLocaleString('pt-BR')} diárias: as outras continuam marcadas para o
+          próximo.
+        </Aviso>
+      )}
       {pendentes.length > 0 && (
         <Aviso gravidade="impede">
           {pendentes.length} diária(s) com o recibo pendente não podem ir ao banco:{' '}

@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { novoId } from '@nuvem/comum/caminhos'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
+import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
+import { idDaPresenca, type PresencaDeEvento, type RemessaDeEvento } from '../tipos'
 import { lerRetornoCnab240 } from './lerRetornoCnab240'
 import { situacaoDasOcorrencias } from './ocorrenciasDoBanco'
 import { retornoDoBanco } from './paraTestes'
@@ -256,4 +258,19 @@ test('uma diária só se corrige fora do banco, e só a presa se solta', async (
       presencaId: 'k2',
     }),
   ).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('com o maior número de diárias, o arquivo e o que o banco diz de cada Pix ainda se guardam', async () => {
+  const semGatilhos = banco.semGatilhos()
+  const lote = semGatilhos.lote()
+  const ids = Array.from({ length: DIARIAS_POR_ARQUIVO }, (_, i) => {
+    const pessoa = `${novoId()}${i}`
+    const id = idDaPresenca(novoId(), pessoa)
+    lote.gravar(`${RAIZ}/prestadores/${pessoa}`, { nome: 'Maria Aparecida', pixChave: `maria.aparecida${i}@x.example` })
+    lote.gravar(`${RAIZ}/eventos_presencas/${id}`, { ...presenca(pessoa), prestadorNome: 'Maria Aparecida de Souza' })
+    return id
+  })
+  await semGatilhos.escrever(lote)
+  const { conteudo } = await gerarArquivo('grande', ids)
+  expect((await importar(retornoDoBanco(conteudo, Array(ids.length).fill('00')))).pagos).toHaveLength(ids.length)
 })

@@ -5,7 +5,7 @@ import { gerarRemessa, lerRegraDoRecibo } from '@/noites/pagar/servidor/gerarRem
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
 import { BLOQUEIO_DA_REMESSA_PELO_RECIBO } from '../../recibo/chaveDoRecibo'
-import { nomeDaNoiteNaRemessa } from '../elegibilidade'
+import { DIARIAS_POR_ARQUIVO, nomeDaNoiteNaRemessa } from '../elegibilidade'
 
 /** As diárias de uma noite. */
 export default funcao({
@@ -15,7 +15,7 @@ export default funcao({
     presencaIds: z
       .array(z.string().regex(/^[^/]{1,257}$/))
       .min(1)
-      .max(2000),
+      .max(DIARIAS_POR_ARQUIVO),
     contaQuePaga: z.string().max(200),
     dataPagamento: z.string().max(10),
     totalVistoCentavos: z.int(),

@@ -3,6 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { diaEMes } from '@/data/calendario/textos'
 import { veValores } from '@/eventos/acesso'
+import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import type { CalculoDoRecibo } from '@/eventos/recibo/inss'
 import type { RemessaGerada } from '@/financeiro/remessa/tipos'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -13,7 +14,7 @@ import { gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa
 const presencaIds = z
   .array(z.string().regex(/^[^/]{1,257}$/))
   .min(1)
-  .max(5000)
+  .max(DIARIAS_POR_ARQUIVO)
 const dia = z.iso.date()
 
 /** O que cada diária paga, depois do INSS do recibo; nulo quando não há recibo. */
