@@ -111,13 +111,24 @@ test('a troca de turma inverte os dias do 12x36, e só dele', () => {
   })
 })
 
-test('acima de 900 lotações o lote é recusado, e dos que ficam de fora guardam-se 400', () => {
+test('acima de 900 lotações, ou do que cabe num registro, o lote é recusado; dos que ficam de fora guardam-se 400', () => {
   const muitas = (n: number) => cadastrosDeTeste(Array.from({ length: n }, (_, i) => lotacao(`p${i}`)))
   expect(planejar(muitas(901), DE_NOITE).erro).toContain('o limite de um lote é 900')
   const igual = { tipoJornada: '6x1' }
   expect(
     montarLoteDeEscala(planejar(muitas(450), igual), igual, '', { uid: 'u' }, HOJE, () => '').foraDoLote,
   ).toHaveLength(400)
+
+  const jornadasAnteriores = Array.from({ length: 12 }, (_, i) => ({
+    ate: `2026-${String(i + 1).padStart(2, '0')}-10`,
+    tipoJornada: '6x1',
+    horaEntrada: '07:00',
+    horaSaida: '15:20',
+  }))
+  const comHistorico = (n: number) =>
+    planejar(cadastrosDeTeste(Array.from({ length: n }, (_, i) => lotacao(`p${i}`, { jornadasAnteriores }))), DE_NOITE)
+  expect(comHistorico(900)).toMatchObject({ itens: [], erro: expect.stringContaining('Divida pelo filtro') })
+  expect(comHistorico(400).erro).toBeNull()
 })
 
 test.each([

@@ -43,6 +43,8 @@ export interface PedidoDeLote {
 
 /** O que cabe numa gravação só, com o registro do lote. */
 const MAXIMO_DO_LOTE = 900
+/** O lote guarda o histórico de cada lotação, e um registro leva 1 MB: ainda cabem o motivo e quem ficou de fora. */
+const MAXIMO_DE_BYTES = 850_000
 
 function padraoNovo(lotacao: Lotacao, mudanca: MudancaEmLote, admissao: Dia = ''): CamposDoLote {
   const { tipoJornada, diaBase, diasFolga, trocarTurma } = mudanca
@@ -156,6 +158,12 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
       passadoDaLotacao({ antes: lotacao, depois, hoje, mesAnteriorAberto, aPartirDe, admissao })
     if (passado) passados.push(passado)
   }
+  if (new TextEncoder().encode(JSON.stringify(plano.itens)).length > MAXIMO_DE_BYTES)
+    return {
+      ...plano,
+      itens: [],
+      erro: `As ${plano.itens.length} lotações já mudaram de escala vezes demais para caberem num lote só. Divida pelo filtro (por posto ou cliente).`,
+    }
   return { ...plano, passado: somarPassados(passados) }
 }
 
