@@ -1,4 +1,5 @@
 import { idDoDocumento, onde } from '@nuvem/cliente/banco'
+import { MAXIMO_DE_VALORES } from '@nuvem/comum/consulta'
 import { UserMinus } from 'lucide-react'
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
@@ -20,7 +21,11 @@ const NAO_COBERTO = 'Não Coberto'
 function useComMotivo(ausencias: readonly Ausencia[]): Ausencia[] {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const le = ausencias.length > 0 && podeLerMotivosDasAusencias(role, permissoes?.papeisExtras, isSuperAdmin)
-  const ids = ausencias.map(({ id }) => id).sort()
+  // Num recesso faltam milhares: acima do que uma consulta aceita, as outras ficam com o que todos sabem.
+  const ids = ausencias
+    .map(({ id }) => id)
+    .sort()
+    .slice(0, MAXIMO_DE_VALORES)
   const detalhes = useColecaoConferida(le ? 'ocorrencias_detalhe' : semColecao, onde(idDoDocumento(), 'in', ids))
   return juntarAusenciaEDetalhe(ausencias, detalhes.data)
 }

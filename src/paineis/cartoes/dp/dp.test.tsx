@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { bancoDeDados, colecaoPorCaminho, consulta, type Restricao } from '@nuvem/cliente/banco'
 import { cleanup, render } from '@testing-library/react'
 import type { FunctionComponent } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -21,7 +22,11 @@ const mundo = vi.hoisted(() => ({
 }))
 vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
-  useColecaoConferida: (colecao: string) => ({ data: mundo.lidas[colecao] ?? [], loading: false, error: null }),
+  useColecaoConferida: (colecao: string, ...restricoes: Restricao[]) => {
+    // A consulta que o banco não aceita derruba o cartão.
+    consulta(colecaoPorCaminho(bancoDeDados, 'orgs/alfa/qualquer'), ...restricoes)
+    return { data: mundo.lidas[colecao] ?? [], loading: false, error: null }
+  },
   useDoc: () => ({ data: mundo.config, loading: false, error: null }),
 }))
 vi.mock('@/sessao/contexto', async original => ({
@@ -96,6 +101,10 @@ test('fora hoje: quem é de outra empresa só entra na nota', () => {
   expect(ver(CartaoForaHoje, contexto)).toContain('Atestado médico')
   mundo.role = 'Operacional'
   expect(ver(CartaoForaHoje, contexto)).not.toContain('Atestado médico')
+
+  mundo.role = 'RH'
+  const noRecesso = Array.from({ length: 1_001 }, (_, i) => ausencia(String(i), 'ana', 'Coberto'))
+  expect(ver(CartaoForaHoje, { ...contexto, ocorrenciasDeHoje: noRecesso })).toContain('1001 fora hoje')
 })
 
 test('a cota é por estabelecimento: com todas somadas, avisa; com uma, diz quem ficou sem empresa', () => {
