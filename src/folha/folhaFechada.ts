@@ -2,6 +2,7 @@ import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { Interruptor } from '@/convencoes/regua/chaves'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ResultadoDaFolha } from './calculo/tipos'
+import type { SalarioDesde } from './contrato/salarioDaCompetencia'
 
 export interface LinhaDaFolhaFechada {
   funcionarioId: string
@@ -10,6 +11,8 @@ export interface LinhaDaFolhaFechada {
   postoId: string | null
   faltas: number
   salarioContratualCentavos?: number
+  /** As fechadas há mais tempo só guardam o de cima, que é a média deles. */
+  salariosDoMes?: readonly SalarioDesde[]
   /** Os da régua dos sindicatos que contaram na conta; ausente com a chave desligada. */
   interruptores?: readonly Interruptor[]
   r: ResultadoDaFolha

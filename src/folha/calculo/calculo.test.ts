@@ -5,7 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
-import { comoLinha } from '../fechamento/planoDoFechamento'
+import { comoLinha, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
@@ -323,6 +323,48 @@ test.each([
   const hoje = contextoDe({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias, ...fechada })
   const { propostas, outras } = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)
   expect([propostas.map(({ valorCentavos }) => valorCentavos), outras]).toEqual([devido, []])
+})
+
+const aumentos = (...datados: [dia: Dia, salarioCentavos: number][]): Partial<Funcionario> => ({
+  salarioCentavos: datados.at(-1)![1],
+  vigenciasContratuais: datados.map(([aPartirDe, salarioCentavos], i) => ({
+    aPartirDe,
+    motivo: 'outro',
+    em: aPartirDe,
+    antes: { salarioCentavos: datados[i - 1]?.[1] ?? 200_000 },
+    muda: { salarioCentavos },
+  })),
+})
+
+test.each<[string, Dia]>([
+  ['só apanha dias de férias', '2026-11-15'],
+  ['apanha também dias trabalhados', '2026-11-25'],
+])('fechada de novo, a linha fica com os salários que já se conheciam: o aumento posterior %s', (_, dia) => {
+  const ferias = feriasPagas('2026-11-10', '2026-11-20', 200_000)
+  const refazer = (ficha: Partial<Funcionario>, paga?: LinhaDaFolhaFechada) => {
+    const contexto = contextoDe({ ...SIMPLES, ...ficha }, { ferias })
+    const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+    return (paga ? refazerLinhaPaga(contexto, pessoa, paga) : comoLinha(pessoa)) as LinhaDaFolhaFechada
+  }
+  const paga = refazer(aumentos(['2026-11-10', 300_000]))
+  const refeita = refazer(aumentos(['2026-11-10', 300_000], [dia, 400_000]), paga)
+  expect(paga.r.diferencaDeFerias).toBe(488_89)
+  expect(refeita.r).toEqual(paga.r)
+})
+
+test('o afastamento que chegou depois desconta os dias pelo salário de cada um', () => {
+  const ficha = { ...SIMPLES, ...aumentos(['2026-11-16', 300_000]) }
+  const contexto = contextoDe(ficha)
+  const linha = comoLinha(calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const licenca = { inicio: '2026-11-21', fim: '2026-11-30', fimBusca: '2026-11-30', motivo: 'licenca-nao-remunerada' }
+  const hoje = contextoDe(ficha, {
+    escalas_zeradas: [{ ...dela, ...licenca }],
+    ...guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
+  })
+  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({
+    propostas: [{ natureza: 'afastamentoAnterior', valorCentavos: 1000_00 }],
+    outras: [],
+  })
 })
 
 test.each([

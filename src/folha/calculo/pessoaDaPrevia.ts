@@ -18,10 +18,12 @@ import { avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
-import { fichaNaData } from '../contrato/vigenciaContratual'
+import { type SalarioDesde, salariosDoMes } from '../contrato/salarioDaCompetencia'
+import { fichaNaData, mudancasOrdenadas } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
+import type { MudancaDeContrato } from '../tipos'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
 import { type ContextoDaFolha, primeiroDiaJulgado } from './contexto'
 import { mesDoPagamento } from './descontos'
@@ -43,6 +45,19 @@ export const comSalario = (func: Funcionario, salarioCentavos: number): Funciona
     muda,
   })),
 })
+
+/** A ficha com o que se conhecia do salário quando o mês se pagou. */
+export function comSalarioPago(func: Funcionario, salarioCentavos: number, salarios: readonly SalarioDesde[] = []) {
+  const ficha = comSalario(func, salarioCentavos)
+  if (salarios.length < 2) return ficha
+  const outras = mudancasOrdenadas(ficha.vigenciasContratuais)
+  const deSalario = salarios.map(({ desde, centavos }): MudancaDeContrato => {
+    const doDia = outras.find(({ aPartirDe }) => aPartirDe === desde)
+    const muda = { ...doDia?.muda, salarioCentavos: centavos }
+    return { motivo: 'outro', antes: {}, em: '', ...doDia, aPartirDe: desde, dtEf: null, muda }
+  })
+  return { ...ficha, vigenciasContratuais: [...outras, ...deSalario] }
+}
 
 export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const { id } = func
@@ -249,6 +264,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     faltas,
     apuracao,
     adiadoDoMesAnteriorCentavos,
+    salariosDoMes: salariosDoMes(func, competencia),
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
     postoNome: lugar.escala ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? 'posto removido') : SEM_ALOCACAO,

@@ -33,6 +33,25 @@ function emTrechos(avos: readonly number[], doAvo: (avo: number) => number | nul
   return trechos
 }
 
+export interface SalarioDesde {
+  desde: Dia
+  centavos: number | null
+}
+
+/** Os que valeram no mês, estivesse a pessoa a trabalhar ou não. */
+export function salariosDoMes(ficha: FichaDoContrato, competencia: Mes): SalarioDesde[] {
+  const primeiro = `${competencia}-01`
+  const datas = mudancasDoCampo(ficha, SALARIO).map(mudanca => valeDesde(mudanca, SALARIO))
+  return [primeiro, ...datas.filter(dia => dia.startsWith(competencia) && dia > primeiro).sort()].map(desde => ({
+    desde,
+    centavos: valorNaData(ficha, SALARIO, desde),
+  }))
+}
+
+export const mesmosSalarios = (uns: readonly SalarioDesde[], outros: readonly SalarioDesde[]): boolean =>
+  uns.length === outros.length &&
+  uns.every(({ desde, centavos }, i) => desde === outros[i]?.desde && centavos === outros[i]?.centavos)
+
 interface OpcoesDoSalario {
   desligamento?: Dia | null
   /** Os avos de afastamento ou de férias: o salário que valeu só neles não pesa no dos outros. */
@@ -51,11 +70,8 @@ export function salarioDaCompetencia(
     return { ...semTroca, centavos: termoAtual(ficha, SALARIO), trechos: [], pelaVigencia: false }
 
   const pelaVigencia = datas.some(dia => dia <= ultimoDiaDoMes(competencia))
-  const degraus = [`${competencia}-01`, ...datas.filter(dia => dia.startsWith(competencia)).sort()].map(dia => ({
-    desdeAvo: avoDoDia(dia),
-    centavos: valorNaData(ficha, SALARIO, dia),
-  }))
-  const doAvo = (avo: number) => degraus.findLast(({ desdeAvo }) => desdeAvo <= avo)?.centavos ?? null
+  const degraus = salariosDoMes(ficha, competencia)
+  const doAvo = (avo: number) => degraus.findLast(({ desde }) => avoDoDia(desde) <= avo)?.centavos ?? null
   const doVinculo = avosDoVinculo(competencia, ficha.admissao, desligamento)
   const pagos = doVinculo.filter(avo => !semSalario.includes(avo))
   const avos = pagos.length ? pagos : doVinculo

@@ -229,7 +229,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
 
   const conta: Conta = { ...comparacao, agora, mes: mesBr(competencia) }
-  const mudanca = mudancaDeAfastamento(linha.r, agora.r)
+  const mudanca = mudancaDeAfastamento(linha.r, agora.r, (linha.salariosDoMes?.length ?? 0) > 1)
   const dosDias = doAfastamento(conta, mudanca)
   const achados = [
     ...ITENS_DE_DIFERENCA.map(item => doItem(conta, item)),

@@ -14,14 +14,24 @@ export interface MudancaDeAfastamento {
 
 const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade
 
-export function mudancaDeAfastamento(pago: ResultadoDaFolha, agora: ResultadoDaFolha): MudancaDeAfastamento | null {
+const mesmosAdicionais = ({ percentuais: um }: ResultadoDaFolha, { percentuais: outro }: ResultadoDaFolha) =>
+  um.periculosidade === outro.periculosidade && um.insalubridade === outro.insalubridade
+
+/** `comAumento`: o salário mudou no meio do mês, e a remuneração é a média dos dias pagos. */
+export function mudancaDeAfastamento(
+  pago: ResultadoDaFolha,
+  agora: ResultadoDaFolha,
+  comAumento = false,
+): MudancaDeAfastamento | null {
   const de = pago.avosDeAfastamento || 0
   const para = agora.avosDeAfastamento || 0
   if (de === para) return null
   const puro = pago.avosDeVinculo === agora.avosDeVinculo && pago.avosFerias === agora.avosFerias
+  const mesmoContrato =
+    pago.remuneracaoMensal === agora.remuneracaoMensal || (comAumento && mesmosAdicionais(pago, agora))
   // Se mais alguma coisa mudou, a diferença das contas já não é só a dos dias: vale o dia como foi pago.
   const valorCentavos =
-    puro && pago.remuneracaoMensal === agora.remuneracaoMensal
+    puro && mesmoContrato
       ? pelosDias(agora) - pelosDias(pago)
       : Math.round((pago.remuneracaoMensal * (de - para)) / AVOS_DO_MES)
   return { de, para, dias: para - de, valorCentavos, puro }

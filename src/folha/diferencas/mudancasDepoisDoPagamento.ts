@@ -1,11 +1,10 @@
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { calcularPessoaDaPrevia, comSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
+import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
 import { assinaturaDaLinha } from '../fechamento/planoDoFechamento'
 import {
   type CabecalhoDaFolha,
@@ -31,14 +30,14 @@ function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: Linha
 }
 
 function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Comparacao, 'agora' | 'pelaVigencia'> {
+  const { competencia } = contexto
   const ficha = contexto.quadro.get(linha.funcionarioId)
-  const pago = linha.salarioContratualCentavos
-  const agora = ficha ? contaDeHoje(contexto, pago ? comSalario(ficha, pago) : ficha, linha) : null
+  const { salarioContratualCentavos: pago, salariosDoMes: salarios } = linha
+  const agora = ficha ? contaDeHoje(contexto, pago ? comSalarioPago(ficha, pago, salarios) : ficha, linha) : null
   if (!ficha || !agora) return { agora: null }
-  const { centavos, pelaVigencia, trocaNoMeio } = salarioDaCompetencia(ficha, contexto.competencia, {
-    desligamento: dataDaSaida(ficha),
-  })
-  if (!pago || !pelaVigencia || (centavos === pago && !trocaNoMeio)) return { agora }
+  const { pelaVigencia } = salarioDaCompetencia(ficha, competencia)
+  const mudou = !salarios || !mesmosSalarios(salarios, salariosDoMes(ficha, competencia))
+  if (!pago || !pelaVigencia || !mudou) return { agora }
   const { r, salarioContratualCentavos: para } = calcularPessoaDaPrevia(contexto, ficha)
   return para ? { agora, pelaVigencia: { r, ...(para !== pago && { de: pago, para }) } } : { agora }
 }

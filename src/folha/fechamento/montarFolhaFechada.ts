@@ -43,14 +43,15 @@ export const comTotais = (linhas: LinhaDaFolhaFechada[]) => ({
 export interface LinhaAFechar
   extends Pick<
     LinhaDaFolhaFechada,
-    'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'interruptores' | 'r'
+    'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'interruptores' | 'salariosDoMes' | 'r'
   > {
   postoId?: string | null
   salarioContratualCentavos?: number | null
 }
 
 function congelar(linha: LinhaAFechar): LinhaDaFolhaFechada {
-  const { funcionarioId, funcionarioNome, postoNome, postoId, faltas, salarioContratualCentavos: salario, r } = linha
+  const { funcionarioId, funcionarioNome, postoNome, postoId, faltas, salariosDoMes, r } = linha
+  const { salarioContratualCentavos: salario } = linha
   return {
     funcionarioId,
     funcionarioNome,
@@ -58,6 +59,7 @@ function congelar(linha: LinhaAFechar): LinhaDaFolhaFechada {
     postoId: postoId || null,
     faltas,
     ...(Number.isInteger(salario) && { salarioContratualCentavos: Number(salario) }),
+    ...(salariosDoMes && { salariosDoMes }),
     ...(linha.interruptores?.length && { interruptores: linha.interruptores }),
     r,
     memoria: memoriaDaConta(r),

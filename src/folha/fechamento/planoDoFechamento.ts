@@ -1,7 +1,8 @@
 import type { Dia } from '@/data/calendario/dias'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
-import { calcularPessoaDaPrevia, comSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { mesmosSalarios } from '../contrato/salarioDaCompetencia'
 import { type CorpoDaFolha, idDaFolhaFechada, type LinhaDaFolhaFechada, type RessalvaDaFolha } from '../folhaFechada'
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
@@ -44,11 +45,14 @@ export const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({
   funcionarioNome: pessoa.func.nome,
 })
 
-/** A conta de agora com o salário com que a linha foi paga: um aumento posterior não entra pela correção. */
+/** A conta de agora com os salários com que a linha foi paga: um aumento posterior não entra pela correção. */
 export function refazerLinhaPaga(contexto: ContextoDaFolha, pessoa: PessoaDaPrevia, paga: LinhaDaFolhaFechada) {
-  const salario = paga.salarioContratualCentavos ?? pessoa.salarioContratualCentavos
-  if (salario === null || salario === pessoa.salarioContratualCentavos) return comoLinha(pessoa)
-  return comoLinha(calcularPessoaDaPrevia(contexto, comSalario(pessoa.func, salario)))
+  const { salarioContratualCentavos: salario, salariosDoMes: salarios } = paga
+  const naoMudou = salarios
+    ? mesmosSalarios(salarios, pessoa.salariosDoMes)
+    : salario === pessoa.salarioContratualCentavos
+  if (!salario || naoMudou) return comoLinha(pessoa)
+  return comoLinha(calcularPessoaDaPrevia(contexto, comSalarioPago(pessoa.func, salario, salarios)))
 }
 
 export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): LinhaAFechar {
