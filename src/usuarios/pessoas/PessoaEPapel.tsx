@@ -1,0 +1,93 @@
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import type { Grupo } from '@/sessao/tipos'
+import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
+import type { Membro } from '../grupos/membros'
+import { CampoDoPapel } from './CampoDoPapel'
+import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
+import type { RascunhoDePessoa } from './rascunho'
+import type { Vinculos } from './vinculos'
+
+interface Props {
+  perfil: Membro
+  grupos: ReadonlyMap<string, Grupo>
+  vinculos: Vinculos
+  rascunho: RascunhoDePessoa
+  mudar: (mudanca: Partial<RascunhoDePessoa>) => void
+  /** É a conta de quem edita. */
+  proprio: boolean
+}
+
+/** Quem é a pessoa, que papel e grupo tem, e a quem está ligada. */
+export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, proprio }: Props) {
+  const { pessoas, clientes, postos } = vinculos
+  const gruposExtras = idsDosGrupos(perfil)
+    .slice(1)
+    .flatMap(id => grupos.get(id)?.nome ?? [])
+  const posto = postos.find(p => p.id === rascunho.postoId)
+  return (
+    <>
+      <GradeDoFormulario>
+        <CampoForm label="Nome">
+          <CampoTexto value={rascunho.nome} aoMudar={nome => mudar({ nome })} />
+        </CampoForm>
+        <CampoDoPapel valor={rascunho.role} onChange={novo => mudar({ role: novo })} proprio={proprio} />
+        <CampoDoGrupo
+          label="Grupo principal"
+          hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
+          grupos={grupos.values()}
+          valor={rascunho.grupoId}
+          onChange={grupoId => mudar({ grupoId })}
+        />
+        <CampoForm label="Colaborador do quadro">
+          <SeletorPessoa
+            opcoes={pessoas}
+            valor={rascunho.funcionarioId}
+            permiteVazio
+            rotulo="Colaborador do quadro"
+            onChange={funcionarioId => mudar({ funcionarioId })}
+          />
+        </CampoForm>
+        <CampoForm label="Cliente" hint="Para quem entra no portal do cliente.">
+          <Selecao
+            value={rascunho.clienteId}
+            aoEscolher={clienteId => mudar({ clienteId })}
+            vazio="Nenhum"
+            opcoes={clientes}
+          />
+        </CampoForm>
+        <CampoForm label="Posto" hint="Para o celular que fica no posto.">
+          <Selecao
+            value={rascunho.postoId}
+            aoEscolher={postoId => mudar({ postoId })}
+            vazio="Nenhum"
+            opcoes={postosAtivos(postos, rascunho.postoId)}
+          />
+        </CampoForm>
+      </GradeDoFormulario>
+      {posto && <LoginDoPosto posto={posto} cliente={clientes.find(c => c.id === posto.clienteId)} />}
+      {rascunho.clienteId && (
+        <PostosDoPortal
+          clienteId={rascunho.clienteId}
+          postos={postos}
+          escolhidos={rascunho.postosPermitidos}
+          onChange={postosPermitidos => mudar({ postosPermitidos })}
+        />
+      )}
+      <LinhaDeMarcar
+        checked={rascunho.ativo}
+        disabled={proprio}
+        onChange={ativo => mudar({ ativo })}
+        detalhe="Desligado, a pessoa não entra no sistema nem no aplicativo."
+      >
+        Acesso liberado
+      </LinhaDeMarcar>
+    </>
+  )
+}

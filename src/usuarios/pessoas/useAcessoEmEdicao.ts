@@ -1,0 +1,71 @@
+import { useMemo, useState } from 'react'
+import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { useAuth } from '@/sessao/contexto'
+import { daMaisDoQueTem } from '@/sessao/permissoes/alcance'
+import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
+import type { Grupo } from '@/sessao/tipos'
+import { type Membro, trocarOPrincipal } from '../grupos/membros'
+import { contribuicaoDoGrupo, grupoDaPessoa } from './contribuicao'
+import { mudancaAoSomar, nadaMuda } from './modeloNovo'
+import { abrirPessoa, pessoaParaGravar, type RascunhoDePessoa } from './rascunho'
+import { resumoDoAcesso } from './resumo'
+import type { Vinculos } from './vinculos'
+
+const telasDoPapelOuMarcadas = (
+  role: string,
+  grupo: Pick<Grupo, 'permissoes'> | null,
+  modulos: readonly string[],
+): readonly string[] => [modulos, grupo?.permissoes?.modulos].find(m => m?.length) ?? modulosPadraoDoPapel(role)
+
+/** O que se está a mudar no acesso de uma pessoa, e o que ela poderia fazer com isso. */
+export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Grupo>, empresas: Vinculos['empresas']) {
+  const { ator } = useAuth()
+  const { form: rascunho, mudar: setRascunho, salvo, difereDoSalvo, recomecar } = useRascunho(() => abrirPessoa(perfil))
+  const { role, modulos, papeisExtras } = rascunho
+  const jaSoma = perfil.permissoesModelo === 'soma'
+  const [somaEscolhida, escolherSoma] = useState(() =>
+    nadaMuda(mudancaAoSomar(perfil.permissoes, grupoDaPessoa(perfil, grupos), salvo.role)),
+  )
+  const modeloSoma = jaSoma || somaEscolhida
+  const grupo = useMemo(
+    () => grupoDaPessoa(trocarOPrincipal(perfil, rascunho.grupoId), grupos),
+    [perfil, rascunho.grupoId, grupos],
+  )
+  const contribuicao = useMemo(
+    () => (modeloSoma && grupo ? contribuicaoDoGrupo(grupo, role, papeisExtras) : null),
+    [modeloSoma, grupo, role, papeisExtras],
+  )
+  const daDemais = useMemo(() => {
+    const depois = { ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }
+    return ator !== null && daMaisDoQueTem(ator, depois, [...grupos.values()])
+  }, [ator, perfil, rascunho, modeloSoma, contribuicao, grupos])
+  const resumo = useMemo(
+    () =>
+      resumoDoAcesso({
+        role,
+        proprias: rascunho,
+        grupo,
+        modeloSoma,
+        nomeDaEmpresa: id => empresas.find(e => e.id === id)?.nome ?? id,
+      }),
+    [role, rascunho, grupo, modeloSoma, empresas],
+  )
+  return {
+    rascunho,
+    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => ({ ...atual, ...mudanca })),
+    salvo,
+    difereDoSalvo,
+    recomecar,
+    grupo,
+    modeloSoma,
+    somaEscolhida,
+    escolherSoma,
+    /** O que muda ao passar para o modelo em que o grupo soma; nulo em quem já está nele. */
+    aoSomar: jaSoma ? null : mudancaAoSomar(rascunho, grupo, role),
+    contribuicao,
+    /** Daria a ela mais do que tem quem a edita. */
+    daDemais,
+    resumo,
+    telas: contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos),
+  }
+}
