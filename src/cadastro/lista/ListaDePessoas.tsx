@@ -1,5 +1,5 @@
 import { Banknote, FileSpreadsheet, UserPlus, Users, X } from 'lucide-react'
-import { lazy, type ReactNode, Suspense, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -33,6 +33,7 @@ import { contarChips, type PessoaDaLista } from './pessoasDaLista'
 import { useAcoesDaLista } from './useAcoesDaLista'
 import { useListaFiltrada } from './useListaFiltrada'
 import { useRegistrosDaLista } from './useRegistrosDaLista'
+import { useVoltaAoLugar } from './useVoltaAoLugar'
 
 const FaceCaptureModal = lazy(async () => ({
   default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
@@ -49,7 +50,60 @@ function useDireitosNaLista(ehOQuadro: boolean) {
   }
 }
 
-const areaQueRola = (elemento: Element | null): Element | null | undefined => elemento?.closest('main')
+function MaisAcoes({ importar, abrirSalarios }: { importar: boolean; abrirSalarios: (() => void) | null }) {
+  const navegar = useNavegar()
+  const itens: (AcaoDoMenu | false | null)[] = [
+    importar && {
+      id: 'importar',
+      rotulo: 'Importar planilha',
+      icone: <FileSpreadsheet aria-hidden />,
+      aoClicar: () => void navegar('/app/importacao'),
+    },
+    abrirSalarios && {
+      id: 'salarios',
+      rotulo: 'Salário base do cargo',
+      descricao: 'Para quem está sem salário na ficha',
+      icone: <Banknote aria-hidden />,
+      aoClicar: abrirSalarios,
+    },
+  ]
+  const aVista = itens.filter(item => !!item)
+  return aVista.length > 0 && <MenuDeAcoes rotulo="Mais" itens={aVista} />
+}
+
+interface PropsDaVazia {
+  /** Há pessoas, e nenhuma combina com os filtros. */
+  filtrada: boolean
+  /** Sem isto não se sabe se há alguém. */
+  lida: boolean
+  aoLimpar: () => void
+  cadastrar: ReactNode
+}
+
+function ListaVazia({ filtrada, lida, aoLimpar, cadastrar }: PropsDaVazia) {
+  if (filtrada)
+    return (
+      <Vazio
+        icone={<Users aria-hidden />}
+        titulo="Ninguém combina com a busca e os filtros"
+        acao={
+          <Botao variante="secundario" onClick={aoLimpar}>
+            Limpar filtros
+          </Botao>
+        }
+      />
+    )
+  return (
+    lida && (
+      <Vazio
+        icone={<Users aria-hidden />}
+        titulo="Nenhum colaborador ainda"
+        dica="Cadastre o primeiro, ou traga todos de uma planilha."
+        acao={cadastrar}
+      />
+    )
+  )
+}
 
 interface PropsDaLista {
   estado: EstadoDaLista
@@ -59,7 +113,6 @@ interface PropsDaLista {
 
 export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const hoje = diaDeHoje()
-  const navegar = useNavegar()
   const registros = useRegistrosDaLista(hoje)
   const { pessoas, ehOQuadro, loading, error, semAcesso } = registros
   const pode = useDireitosNaLista(ehOQuadro)
@@ -74,20 +127,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
   const [comSalarios, setComSalarios] = useState(false)
   const { filtro, selecao } = estado
 
-  const raiz = useRef<HTMLDivElement>(null)
-  const rolagem = useRef(estado.rolagem)
-  useEffect(() => {
-    const area = areaQueRola(raiz.current)
-    if (area && !loading) area.scrollTop = rolagem.current
-  }, [loading])
-  const abrir = useCallback(
-    (id: string) => {
-      mudar({ rolagem: areaQueRola(raiz.current)?.scrollTop ?? 0 })
-      abrirFicha(id)
-    },
-    [mudar, abrirFicha],
-  )
-
+  const { raiz, abrir } = useVoltaAoLugar({ rolagem: estado.rolagem, pronta: !loading, mudar, abrirFicha })
   const { concluirSaida } = feitos
   const acoes = useMemo<AcoesDaLista>(
     () => ({
@@ -106,48 +146,11 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
     if (await feitos.agir({ acao, selecao, escondidas, fichas })) mudar({ selecao: new Set() })
   }
 
-  const maisAcoes: AcaoDoMenu[] = [
-    {
-      id: 'importar',
-      rotulo: 'Importar planilha',
-      icone: <FileSpreadsheet aria-hidden />,
-      aoClicar: () => void navegar('/app/importacao'),
-    },
-    {
-      id: 'salarios',
-      rotulo: 'Salário base do cargo',
-      descricao: 'Para quem está sem salário na ficha',
-      icone: <Banknote aria-hidden />,
-      aoClicar: () => setComSalarios(true),
-    },
-  ].filter(({ id }) => (id === 'importar' ? pode.importar : pode.emMassa && carregadoDoBanco))
   const botaoDeCadastrar = pode.cadastrar && (
     <Botao icone={<UserPlus aria-hidden size={16} />} onClick={() => abrir('nova')}>
       Novo colaborador
     </Botao>
   )
-  const vazia: ReactNode = pessoas.length ? (
-    <Vazio
-      icone={<Users aria-hidden />}
-      titulo="Ninguém combina com a busca e os filtros"
-      acao={
-        <Botao variante="secundario" onClick={() => mudar({ busca: '', filtro: SEM_FILTRO })}>
-          Limpar filtros
-        </Botao>
-      }
-    />
-  ) : (
-    !error &&
-    !semAcesso && (
-      <Vazio
-        icone={<Users aria-hidden />}
-        titulo="Nenhum colaborador ainda"
-        dica="Cadastre o primeiro, ou traga todos de uma planilha."
-        acao={botaoDeCadastrar}
-      />
-    )
-  )
-
   return (
     <Pagina>
       <div ref={raiz} className="contents">
@@ -156,7 +159,10 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           subtitulo={loading ? undefined : `${quantidadeComNome(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
           acoes={
             <>
-              {maisAcoes.length > 0 && <MenuDeAcoes rotulo="Mais" itens={maisAcoes} />}
+              <MaisAcoes
+                importar={pode.importar}
+                abrirSalarios={pode.emMassa && carregadoDoBanco ? () => setComSalarios(true) : null}
+              />
               {botaoDeCadastrar}
             </>
           }
@@ -238,7 +244,12 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
                 acoes={acoes}
               />
             ) : (
-              vazia
+              <ListaVazia
+                filtrada={pessoas.length > 0}
+                lida={!error && !semAcesso}
+                aoLimpar={() => mudar({ busca: '', filtro: SEM_FILTRO })}
+                cadastrar={botaoDeCadastrar}
+              />
             )}
           </div>
           {registros.freelancers > 0 && (
