@@ -1,42 +1,30 @@
 import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, BellRing, FileText } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type ArquivoDoVisor, VisorDoDocumento } from '../../campos/VisorDoDocumento'
-import { clienteDeAssinaturas } from '../../cliente'
 import { estaNaLixeira, guardadoPorProcesso, guardasDaPessoa } from '../../envelope/guarda'
 import { evidenciasDoHistorico, nomesNaHora } from '../../envelope/historico'
-import {
-  codigoParaLer,
-  EM_ANDAMENTO,
-  entregaOSistema,
-  linkDaVerificacao,
-  quemEstaNaVez,
-  ROTULOS_DO_MODO,
-  situacaoAtual,
-  tituloDo,
-} from '../../envelope/situacao'
+import { entregaOSistema, quemEstaNaVez, situacaoAtual, tituloDo } from '../../envelope/situacao'
 import { SeloDaEtiqueta } from '../../organizar/SeloDaEtiqueta'
 import { ChipDaSituacao } from '../../pecas/ChipDaSituacao'
 import type { Envelope } from '../../tipos'
-import { Fato } from '../Fato'
 import { useQuemAge } from '../useQuemAge'
 import { FaixaDaLixeira } from './FaixaDaLixeira'
+import { FatosDoDocumento } from './FatosDoDocumento'
 import { JanelaAberta, type QualJanela } from './JanelaAberta'
 import { LinhaDoHistorico } from './LinhaDoHistorico'
 import { ListaDeEvidencias } from './ListaDeEvidencias'
+import { MenuDoDocumento } from './MenuDoDocumento'
 import { PessoaDoDocumento } from './PessoaDoDocumento'
 import { useAcoesDoDocumento } from './useAcoesDoDocumento'
 
@@ -57,9 +45,9 @@ interface Props {
 }
 
 function Documento({ envelope, aoVoltar }: Props) {
-  const { id, signatarios = [], lixeira, guardaJudicial, erroNaSelagem, codigoVerificacao, arquivadoEm } = envelope
+  const { id, signatarios = [], lixeira, erroNaSelagem, arquivadoEm } = envelope
   const agora = new Date(useAgora()).toISOString()
-  const { uid, envia, ehAdmin } = useQuemAge()
+  const { envia, ehAdmin } = useQuemAge()
   const acoes = useAcoesDoDocumento(id)
   const [janela, setJanela] = useState<QualJanela | null>(null)
   const [lendo, setLendo] = useState(false)
@@ -77,56 +65,11 @@ function Documento({ envelope, aoVoltar }: Props) {
     emCurso && signatarios.some(({ id, canalDoLink }) => naVez.has(id) && entregaOSistema(canalDoLink))
   const guardasLidas = !guardas.loading && !guardas.error
   const guardado = guardadoPorProcesso(envelope, guardas.data)
-  const doDocumento = !!guardaJudicial?.ligadaEm
 
   function abrir(qual: QualJanela) {
     acoes.esquecerErro()
     setJanela(qual)
   }
-  const simples = (chave: string, oQueSeFaz: string, acao: 'desarquivar' | 'selarDeNovo', feito: string) => () =>
-    void acoes.agir(chave, oQueSeFaz, async () => {
-      await clienteDeAssinaturas.agir(id, acao, {})
-      return feito
-    })
-  const restaurar = () =>
-    void acoes.agir('restaurar', 'restaurar da lixeira', async () => {
-      const { mensagem } = await clienteDeAssinaturas.agir(id, 'restaurarDaLixeira', {})
-      return mensagem ?? 'Documento restaurado da lixeira.'
-    })
-
-  const itens: (AcaoDoMenu | false)[] = [
-    { id: 'duplicar', rotulo: 'Duplicar', aoClicar: () => void acoes.duplicarDocumento() },
-    !naLixeira && { id: 'organizar', rotulo: 'Pasta e etiquetas', aoClicar: () => abrir({ qual: 'organizar' }) },
-    !naLixeira &&
-      EM_ANDAMENTO.has(situacao) && {
-        id: 'observador',
-        rotulo: 'Incluir observador',
-        aoClicar: () => abrir({ qual: 'observador' }),
-      },
-    (ehAdmin || envelope.criadoPorUid === uid) && {
-      id: 'dossie',
-      rotulo: 'Baixar o dossiê',
-      descricao: 'O documento, o histórico e as provas, num ZIP',
-      aoClicar: () => void acoes.baixarDossie(),
-    },
-    !naLixeira &&
-      (arquivadoEm
-        ? {
-            id: 'desarquivar',
-            rotulo: 'Restaurar do arquivo',
-            aoClicar: simples('desarquivar', 'restaurar do arquivo', 'desarquivar', 'O documento voltou à lista.'),
-          }
-        : { id: 'arquivar', rotulo: 'Arquivar', aoClicar: () => abrir({ qual: 'arquivar' }) }),
-    ehAdmin && {
-      id: 'guardar',
-      rotulo: doDocumento ? 'Desligar a guarda judicial' : 'Guardar por processo judicial',
-      aoClicar: () => abrir({ qual: 'guardar', ligar: !doDocumento }),
-    },
-    emCurso && { id: 'cancelar', rotulo: 'Cancelar', perigo: true, aoClicar: () => abrir({ qual: 'cancelar' }) },
-    ehAdmin &&
-      !naLixeira &&
-      !guardado && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: () => abrir({ qual: 'excluir' }) },
-  ]
   const aVista = (envelope.etiquetas ?? []).flatMap(etiqueta => etiquetas.data.find(({ id }) => id === etiqueta) ?? [])
 
   return (
@@ -159,10 +102,12 @@ function Documento({ envelope, aoVoltar }: Props) {
               </Botao>
             )}
             {envia && (
-              <MenuDeAcoes
-                rotulo="Mais"
-                rotuloAcessivel="Mais ações do documento"
-                itens={itens.filter(item => item !== false)}
+              <MenuDoDocumento
+                envelope={envelope}
+                situacao={situacao}
+                guardado={guardado}
+                acoes={acoes}
+                abrir={abrir}
               />
             )}
             <Botao icone={<FileText aria-hidden size={16} />} onClick={() => setLendo(true)}>
@@ -178,7 +123,7 @@ function Documento({ envelope, aoVoltar }: Props) {
           guardado={guardado}
           ehAdmin={ehAdmin}
           ocupado={acoes.ocupado === 'restaurar'}
-          aoRestaurar={restaurar}
+          aoRestaurar={() => void acoes.restaurarDaLixeira()}
         />
       )}
       {acoes.erro && !janela && (
@@ -191,11 +136,7 @@ function Documento({ envelope, aoVoltar }: Props) {
           gravidade="impede"
           acoes={
             envia && (
-              <Botao
-                variante="secundario"
-                disabled={!!acoes.ocupado}
-                onClick={simples('selar', 'gerar o PDF final', 'selarDeNovo', 'O PDF final está sendo gerado.')}
-              >
+              <Botao variante="secundario" disabled={!!acoes.ocupado} onClick={() => void acoes.selarDeNovo()}>
                 Tentar de novo
               </Botao>
             )
@@ -230,34 +171,7 @@ function Documento({ envelope, aoVoltar }: Props) {
           </ul>
         </Cartao>
         <Cartao>
-          <dl className="flex flex-col gap-3 text-sm">
-            <Fato rotulo="Enviado">
-              {dataHoraBr(envelope.criadoEm)}
-              {envelope.criadoPorNome && ` por ${envelope.criadoPorNome}`}
-            </Fato>
-            <Fato rotulo="Prazo">{diaBr(envelope.prazoEm) || '—'}</Fato>
-            {envelope.concluidoEm && <Fato rotulo="Concluído">{dataHoraBr(envelope.concluidoEm)}</Fato>}
-            {envelope.canceladoEm && (
-              <Fato rotulo="Cancelado">
-                {dataHoraBr(envelope.canceladoEm)}
-                {envelope.motivoDoCancelamento && ` — ${envelope.motivoDoCancelamento}`}
-              </Fato>
-            )}
-            <Fato rotulo="Tipo">{ROTULOS_DO_MODO[envelope.modo ?? 'assinatura']}</Fato>
-            <Fato rotulo="Pasta">{envelope.pasta || '—'}</Fato>
-            {doDocumento && (
-              <Fato rotulo="Guarda por processo">
-                {guardaJudicial.motivo} ({dataHoraBr(guardaJudicial.ligadaEm)}, {guardaJudicial.porNome})
-              </Fato>
-            )}
-            {codigoVerificacao && (
-              <Fato rotulo="Código de verificação">
-                <LinkDeRota to={linkDaVerificacao(codigoVerificacao)} target="_blank">
-                  {codigoParaLer(codigoVerificacao)}
-                </LinkDeRota>
-              </Fato>
-            )}
-          </dl>
+          <FatosDoDocumento envelope={envelope} />
         </Cartao>
       </div>
       <Cartao>

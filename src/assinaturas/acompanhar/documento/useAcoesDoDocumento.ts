@@ -87,6 +87,24 @@ export function useAcoesDoDocumento(id: string) {
         return ''
       }),
 
+    desarquivar: () =>
+      agir('desarquivar', 'restaurar do arquivo', async () => {
+        await clienteDeAssinaturas.agir(id, 'desarquivar', {})
+        return 'O documento voltou à lista.'
+      }),
+
+    restaurarDaLixeira: () =>
+      agir('restaurar', 'restaurar da lixeira', async () => {
+        const { mensagem } = await clienteDeAssinaturas.agir(id, 'restaurarDaLixeira', {})
+        return mensagem ?? 'Documento restaurado da lixeira.'
+      }),
+
+    selarDeNovo: () =>
+      agir('selar', 'gerar o PDF final', async () => {
+        await clienteDeAssinaturas.agir(id, 'selarDeNovo', {})
+        return 'O PDF final está sendo gerado.'
+      }),
+
     lembrar: () =>
       agir('lembrar', 'lembrar quem falta', async () => {
         const { lembrados } = await clienteDeAssinaturas.agir(id, 'lembrar', { seDevido: true })
