@@ -135,6 +135,14 @@ export function compararValores(a: unknown, b: unknown): number {
 
 export const iguais = (a: unknown, b: unknown): boolean => compararValores(a, b) === 0
 const contem = (lista: unknown, v: unknown) => Array.isArray(lista) && lista.some(item => iguais(item, v))
+const conjuntos = new WeakMap<readonly unknown[], ReadonlySet<unknown>>()
+/** O mesmo, para a lista com os ids de milhares de pessoas que se pergunta a cada documento. */
+function estaEntre(valor: unknown, lista: unknown): boolean {
+  if (!Array.isArray(lista) || (typeof valor === 'object' && valor !== null)) return contem(lista, valor)
+  const conjunto = conjuntos.get(lista) ?? new Set(lista.map(item => item ?? null))
+  conjuntos.set(lista, conjunto)
+  return conjunto.has(valor ?? null)
+}
 const mesmoTipo = (a: unknown, b: unknown) => tipoDoValor(a) === tipoDoValor(b)
 
 const TESTES: Record<Operador, (doDocumento: unknown, doFiltro: unknown) => boolean> = {
@@ -144,8 +152,8 @@ const TESTES: Record<Operador, (doDocumento: unknown, doFiltro: unknown) => bool
   '<=': (a, b) => mesmoTipo(a, b) && compararValores(a, b) <= 0,
   '>': (a, b) => mesmoTipo(a, b) && compararValores(a, b) > 0,
   '>=': (a, b) => mesmoTipo(a, b) && compararValores(a, b) >= 0,
-  in: (a, lista) => contem(lista, a),
-  'not-in': (a, lista) => !contem(lista, a),
+  in: (a, lista) => estaEntre(a, lista),
+  'not-in': (a, lista) => !estaEntre(a, lista),
   /** Fora de [de, até[, ou sem valor que se compare com eles. */
   'not-between': (a, pontas) => {
     const [de, ate] = pontas as [unknown, unknown]
