@@ -7,6 +7,7 @@ import {
   type ContagemDaRemessa,
   contagemDaRemessa,
   diariasDe,
+  type EstadoDoPix,
   estadoDoPix,
   type PresencasPorId,
   pixDaRemessa,
@@ -76,64 +77,62 @@ interface Reparo {
   entrada: ConciliacaoDoPix
 }
 
+const PAGOS: readonly EstadoDoPix[] = ['pago', 'pago_manual', 'pago_apos_devolver']
+
+function porQueNaoSeRepara(acao: AcaoDoReparo, estado: EstadoDoPix, entrada?: ConciliacaoDoPix): string | null {
+  if (acao === 'marcar_paga') return PAGOS.includes(estado) ? 'já consta como pago' : null
+  if (estado === 'pago' || estado === 'pago_apos_devolver')
+    return 'o banco disse que PAGOU este Pix — devolver geraria pagamento em dobro'
+  if (estado === 'pago_manual')
+    return 'já foi marcado como pago — desfaça só com o extrato na mão, falando com o financeiro'
+  return entrada?.reparo?.acao === 'devolvida' ? 'já foi devolvido à fila' : null
+}
+
+/** O que muda numa diária do Pix: nulo, nada; uma frase, por que o Pix inteiro não se repara. */
+function repararDiaria(
+  { acao, remessa, remessas, motivo, agora }: PedidoDeReparo,
+  presenca: PresencaDeEvento,
+): Partial<PresencaDeEvento> | string | null {
+  const dona = remessaQueSegura(presenca, remessas)
+  const paga = presenca.pagamento === 'pago'
+  if (acao === 'devolver') {
+    if (paga) return 'uma das diárias deste Pix já está paga — confira antes'
+    if (dona?.id !== remessa.id) return null
+    return {
+      pagamentoConfirmadoPeloBanco: false,
+      pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
+      ...aoSairDaRemessa(presenca, agora),
+    }
+  }
+  if (dona && dona.id !== remessa.id) return `a diária já foi relançada na remessa NSA ${dona.nsa} — tire-a de lá antes`
+  if (paga) return null
+  return {
+    pagamento: 'pago',
+    pagoEm: agora,
+    pagamentoConfirmadoPeloBanco: false,
+    pagamentoOrigem: 'manual',
+    remessaId: remessa.id,
+    pagamentoRetornoMotivo: `marcada como paga pelo extrato: ${motivo}`,
+  }
+}
+
 function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly string[]): Reparo | { recusa: string } {
-  const { acao, remessa, remessas, presencas, quem, motivo, agora } = pedido
+  const { remessa, presencas, quem, motivo, agora } = pedido
   const entrada = remessa.conciliacao?.[etiqueta]
   const diarias = diariasDe(ids, presencas)
   const estado = estadoDoPix(entrada, diarias)
   const nome = diarias[0]?.prestadorNome || entrada?.nome || etiqueta
-  const porNome = quem.nome.trim() || 'usuário'
-  const recusar = (porque: string) => ({ recusa: `${nome}: ${porque}` })
-  if (acao === 'devolver') {
-    if (estado === 'pago' || estado === 'pago_apos_devolver')
-      return recusar('o banco disse que PAGOU este Pix — devolver geraria pagamento em dobro')
-    if (estado === 'pago_manual')
-      return recusar('já foi marcado como pago — desfaça só com o extrato na mão, falando com o financeiro')
-    if (entrada?.reparo?.acao === 'devolvida') return recusar('já foi devolvido à fila')
-  } else if (['pago', 'pago_manual', 'pago_apos_devolver'].includes(estado)) return recusar('já consta como pago')
+  const recusa = porQueNaoSeRepara(pedido.acao, estado, entrada)
+  if (recusa) return { recusa: `${nome}: ${recusa}` }
 
-  const passo = {
-    em: agora,
-    remessaId: remessa.id,
-    nsa: remessa.nsa,
-    etiqueta,
-    porNome,
-    porId: quem.id,
-    motivo,
-  }
+  const acao = pedido.acao === 'devolver' ? 'devolvida' : 'paga_manual'
+  const feito = { acao, em: agora, porNome: quem.nome.trim() || 'usuário', porId: quem.id, motivo } as const
   const mudancas: MudancaDaDiaria[] = []
   for (const presenca of diarias) {
-    const dona = remessaQueSegura(presenca, remessas)
-    const paga = presenca.pagamento === 'pago'
-    if (acao === 'devolver') {
-      if (paga) return recusar('uma das diárias deste Pix já está paga — confira antes')
-      if (dona?.id !== remessa.id) continue
-      mudancas.push({
-        presenca,
-        dados: {
-          pagamentoConfirmadoPeloBanco: false,
-          pagamentoRetornoMotivo: `devolvida à fila: ${motivo}`,
-          ...aoSairDaRemessa(presenca, agora),
-        },
-        historico: { ...passo, acao: 'devolvida' },
-      })
-      continue
-    }
-    if (dona && dona.id !== remessa.id)
-      return recusar(`a diária já foi relançada na remessa NSA ${dona.nsa} — tire-a de lá antes`)
-    if (paga) continue
-    mudancas.push({
-      presenca,
-      dados: {
-        pagamento: 'pago',
-        pagoEm: agora,
-        pagamentoConfirmadoPeloBanco: false,
-        pagamentoOrigem: 'manual',
-        remessaId: remessa.id,
-        pagamentoRetornoMotivo: `marcada como paga pelo extrato: ${motivo}`,
-      },
-      historico: { ...passo, acao: 'paga_manual' },
-    })
+    const dados = repararDiaria(pedido, presenca)
+    if (typeof dados === 'string') return { recusa: `${nome}: ${dados}` }
+    if (dados)
+      mudancas.push({ presenca, dados, historico: { ...feito, remessaId: remessa.id, nsa: remessa.nsa, etiqueta } })
   }
   const recusada = estado === 'recusado_devolvido'
   const base: ConciliacaoDoPix = entrada ?? {
@@ -144,14 +143,7 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
     arquivo: null,
     nome,
   }
-  const reparo = {
-    acao: acao === 'devolver' ? ('devolvida' as const) : ('paga_manual' as const),
-    em: agora,
-    porNome,
-    porId: quem.id,
-    motivo,
-  }
-  return { mudancas, entrada: { ...base, reparo } }
+  return { mudancas, entrada: { ...base, reparo: feito } }
 }
 
 /** Devolve à fila, ou dá por pagos, os Pix escolhidos de uma remessa. */
@@ -258,9 +250,106 @@ const devolvidaSozinha = (motivo: string, em: string): ConciliacaoDoPix['reparo'
   automatico: true,
 })
 
+/** O que o banco disse de um Pix, e o que se tem dele. */
+interface PixDito {
+  linha: PixDoRetorno
+  remessa: RemessaDeEvento
+  diarias: readonly PresencaDeEvento[]
+  nome: string
+}
+
+interface EfeitoDoPix {
+  mudancas: MudancaDaDiaria[]
+  alertas: string[]
+}
+
+function aoSerPago(
+  { linha, remessa, diarias, nome }: PixDito,
+  { agora, remessas }: Pick<PedidoDeImportacao, 'agora' | 'remessas'>,
+): EfeitoDoPix {
+  const { valorCentavos, valorRealCentavos } = linha
+  const mudancas: MudancaDaDiaria[] = []
+  const alertas: string[] = []
+  if (valorRealCentavos && valorRealCentavos !== valorCentavos)
+    alertas.push(
+      `${nome}: o banco pagou ${formatarCentavos(valorRealCentavos)}, e não ${formatarCentavos(valorCentavos)}.`,
+    )
+  for (const presenca of diarias) {
+    const dona = remessaQueSegura(presenca, remessas)
+    const emOutra = !!dona && dona.id !== remessa.id
+    // Devolvida, ou de uma remessa cancelada, e paga assim mesmo: se ninguém a mandou de novo, sai da fila.
+    if (!emOutra && (presenca.pagamento !== 'pago' || presenca.remessaId === remessa.id)) {
+      const dados = { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id }
+      mudancas.push({ presenca, dados })
+      continue
+    }
+    if (emOutra) mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
+    alertas.push(
+      `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro.`,
+    )
+  }
+  return { mudancas, alertas }
+}
+
+const pagoAMao = ({ diarias, remessa }: PixDito): boolean =>
+  diarias.some(({ pagamento, remessaId }) => pagamento === 'pago' && remessaId === remessa.id)
+
+const seguradas = ({ diarias, remessa }: PixDito, remessas: RemessasPorId): PresencaDeEvento[] =>
+  diarias.filter(presenca => remessaQueSegura(presenca, remessas)?.id === remessa.id)
+
+function aoSerRecusado(pix: PixDito, { agora, remessas }: Pick<PedidoDeImportacao, 'agora' | 'remessas'>): EfeitoDoPix {
+  const alerta = `${pix.nome}: foi dado como pago à mão (NSA ${pix.remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu.`
+  return {
+    alertas: pagoAMao(pix) ? [alerta] : [],
+    mudancas: seguradas(pix, remessas).map(presenca => ({
+      presenca,
+      dados: {
+        pagamentoConfirmadoPeloBanco: false,
+        pagamentoRetornoMotivo: pix.linha.motivo,
+        ...aoSairDaRemessa(presenca, agora),
+      },
+    })),
+  }
+}
+
+function aoSerAgendado(pix: PixDito, { remessas }: Pick<PedidoDeImportacao, 'remessas'>): EfeitoDoPix {
+  const saiu = pix.diarias.length > seguradas(pix, remessas).length && !pagoAMao(pix)
+  const alerta = `${pix.nome}: o banco ainda vai pagar o Pix da remessa NSA ${pix.remessa.nsa}, de onde a diária já saiu. Cancele-o no banco, ou não a pague de novo.`
+  return { mudancas: [], alertas: saiu ? [alerta] : [] }
+}
+
+const DESFECHOS = {
+  pago: { lista: 'pagos', efeito: aoSerPago },
+  rejeitado: { lista: 'recusados', efeito: aoSerRecusado },
+  agendado: { lista: 'agendados', efeito: aoSerAgendado },
+} as const
+
+function entradaNova(
+  { linha, remessa, nome }: PixDito,
+  entrada: ConciliacaoDoPix | undefined,
+  { agora, nomeArquivo, arquivo }: PedidoDeImportacao,
+): ConciliacaoDoPix {
+  const { situacao, motivo, ocorrencias, dataRealISO } = linha
+  const reparo =
+    entrada?.reparo ??
+    ((remessa.status === 'cancelada' && devolvidaSozinha('remessa cancelada', remessa.canceladaEm ?? agora)) ||
+      (situacao === 'rejeitado' && devolvidaSozinha(motivo, agora)))
+  return {
+    ...(reparo && { reparo }),
+    situacao,
+    motivo,
+    ocorrencias,
+    nome,
+    em: agora,
+    arquivo: nomeArquivo,
+    ...(arquivo.geradoEmISO && { geradoEm: arquivo.geradoEmISO }),
+    ...(dataRealISO && { dataRealISO }),
+  }
+}
+
 /** O que o banco disse de cada Pix, e o que isso muda nas diárias que a remessa ainda segura. */
 export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno {
-  const { arquivo, nomeArquivo, agora, remessas } = pedido
+  const { geradoEmISO: geradoEm } = pedido.arquivo
   // Um retorno traz várias remessas: a segunda encontra a diária como a primeira a deixou.
   const presencas = new Map(pedido.presencas)
   const { achados, semDono } = acharDonos(pedido)
@@ -276,103 +365,32 @@ export function importarRetorno(pedido: PedidoDeImportacao): ImportacaoDoRetorno
     repetidos: 0,
     maisAntigos: 0,
   }
-  const geradoEm = arquivo.geradoEmISO
   for (const daRemessa of agruparPor(achados, ({ remessa }) => remessa.id).values()) {
     const remessa = daRemessa[0]!.remessa
-    const pix = pixDaRemessa(remessa)
+    const porEtiqueta = pixDaRemessa(remessa)
     const mudancas: MudancaDaDiaria[] = []
     const conciliacao: Record<string, ConciliacaoDoPix> = {}
     for (const { linha } of daRemessa) {
-      const {
-        seuNumero: etiqueta,
-        situacao,
-        motivo,
-        ocorrencias,
-        dataRealISO,
-        valorCentavos,
-        valorRealCentavos,
-      } = linha
+      const { seuNumero: etiqueta, situacao, motivo, valorCentavos } = linha
       const entrada = conciliacao[etiqueta] ?? remessa.conciliacao?.[etiqueta]
-      const diarias = diariasDe(pix.get(etiqueta)!, presencas)
+      const diarias = diariasDe(porEtiqueta.get(etiqueta)!, presencas)
       const nome = diarias[0]?.prestadorNome || linha.nome || etiqueta
-      if (mesmoVeredicto(entrada, linha)) {
-        saida.repetidos++
-        continue
-      }
-      if (entrada?.situacao && geradoEm && entrada.geradoEm && geradoEm < entrada.geradoEm) {
-        saida.maisAntigos++
-        continue
-      }
-      if (entrada?.situacao === 'pago') {
-        // Uma diária paga não volta sozinha para a fila: quem decide é quem tem o extrato.
+      if (mesmoVeredicto(entrada, linha)) saida.repetidos++
+      else if (entrada?.situacao && geradoEm && entrada.geradoEm && geradoEm < entrada.geradoEm) saida.maisAntigos++
+      // Uma diária paga não volta sozinha para a fila: quem decide é quem tem o extrato.
+      else if (entrada?.situacao === 'pago')
         saida.alertas.push(
           `${nome}: constava como pago, e o banco agora diz "${motivo}" (NSA ${remessa.nsa}). Confira no extrato antes de pagar de novo.`,
         )
-        continue
+      else {
+        const pix = { linha, remessa, diarias, nome }
+        const { lista, efeito } = DESFECHOS[situacao]
+        const feito = efeito(pix, pedido)
+        saida[lista].push({ nome, valorCentavos, motivo })
+        saida.alertas.push(...feito.alertas)
+        mudancas.push(...feito.mudancas)
+        conciliacao[etiqueta] = entradaNova(pix, entrada, pedido)
       }
-      const dita = { nome, valorCentavos, motivo }
-      const nova: ConciliacaoDoPix = {
-        ...((entrada?.reparo || remessa.status === 'cancelada') && {
-          reparo: entrada?.reparo ?? devolvidaSozinha('remessa cancelada', remessa.canceladaEm ?? agora),
-        }),
-        situacao,
-        motivo,
-        ocorrencias,
-        nome,
-        em: agora,
-        arquivo: nomeArquivo,
-        ...(geradoEm && { geradoEm }),
-        ...(dataRealISO && { dataRealISO }),
-      }
-      const quemSegura = (presenca: PresencaDeEvento) => remessaQueSegura(presenca, remessas)
-      const seguradas = diarias.filter(presenca => quemSegura(presenca)?.id === remessa.id)
-      const pagasAMao = diarias.some(({ pagamento, remessaId }) => pagamento === 'pago' && remessaId === remessa.id)
-      if (situacao === 'pago') {
-        saida.pagos.push(dita)
-        if (valorRealCentavos && valorRealCentavos !== valorCentavos)
-          saida.alertas.push(
-            `${nome}: o banco pagou ${formatarCentavos(valorRealCentavos)}, e não ${formatarCentavos(valorCentavos)}.`,
-          )
-        for (const presenca of diarias) {
-          const dona = quemSegura(presenca)
-          const emOutra = !!dona && dona.id !== remessa.id
-          // Devolvida, ou de uma remessa cancelada, e paga assim mesmo: se ninguém a mandou de novo, sai da fila.
-          if (!emOutra && (presenca.pagamento !== 'pago' || presenca.remessaId === remessa.id))
-            mudancas.push({
-              presenca,
-              dados: { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id },
-            })
-          else {
-            if (emOutra) mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
-            saida.alertas.push(
-              `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro.`,
-            )
-          }
-        }
-      } else if (situacao === 'rejeitado') {
-        saida.recusados.push(dita)
-        if (pagasAMao)
-          saida.alertas.push(
-            `${nome}: foi dado como pago à mão (NSA ${remessa.nsa}), e o banco recusou o Pix. A diária não volta sozinha à fila: confira no extrato se a pessoa recebeu.`,
-          )
-        for (const presenca of seguradas)
-          mudancas.push({
-            presenca,
-            dados: {
-              pagamentoConfirmadoPeloBanco: false,
-              pagamentoRetornoMotivo: motivo,
-              ...aoSairDaRemessa(presenca, agora),
-            },
-          })
-        nova.reparo ??= devolvidaSozinha(motivo, agora)
-      } else {
-        saida.agendados.push(dita)
-        if (diarias.length > seguradas.length && !pagasAMao)
-          saida.alertas.push(
-            `${nome}: o banco ainda vai pagar o Pix da remessa NSA ${remessa.nsa}, de onde a diária já saiu. Cancele-o no banco, ou não a pague de novo.`,
-          )
-      }
-      conciliacao[etiqueta] = nova
     }
     if (!Object.keys(conciliacao).length) continue
     saida.presencas.push(...mudancas)
