@@ -325,6 +325,17 @@ test.each([
   expect([propostas.map(({ valorCentavos }) => valorCentavos), outras]).toEqual([devido, []])
 })
 
+test.each([
+  ['o aumento desfeito depois de pago', AUMENTO_NO_DIA_16, { salarioCentavos: 200_000 }, -500_00],
+  ['o salário corrigido sem data', { salarioCentavos: 200_000 }, { salarioCentavos: 210_000 }, 100_00],
+])('%s não vira lançamento, mas diz-se quanto é', (_, fichaPaga, fichaDeHoje, para) => {
+  const pago = contextoDe({ ...SIMPLES, ...fichaPaga })
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+  const hoje = contextoDe({ ...SIMPLES, ...fichaDeHoje }, fechada)
+  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({ propostas: [], outras: [{ para }] })
+})
+
 const aumentos = (...datados: [dia: Dia, salarioCentavos: number][]): Partial<Funcionario> => ({
   salarioCentavos: datados.at(-1)![1],
   vigenciasContratuais: datados.map(([aPartirDe, salarioCentavos], i) => ({

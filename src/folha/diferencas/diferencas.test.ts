@@ -79,6 +79,7 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     { pelaVigencia: AUMENTO },
     [['diferencaSalarial', 130_00, 'mudança de contrato com efeito em 05/2026 (salário de']],
   ],
+  ['salário corrigido sem data', { pelaVigencia: { ...AUMENTO, semData: true } }, [], ['corrigido sem data']],
   ['salário que baixou', { pelaVigencia: { r: resultadoDeTeste({ salarioBase: 2400_00 }) } }, [], ['a menor']],
   [
     'descontou-se um resto que o mês anterior já não deixa',

@@ -65,8 +65,8 @@ export interface Comparacao {
   agora: { r: ResultadoDaFolha; faltas: number } | null
   lancados: readonly JaLancado[]
   salarioDeHoje?: boolean
-  /** O mês refeito com o salário que as mudanças de contrato dão para ele. */
-  pelaVigencia?: { r: ResultadoDaFolha; de?: number | null; para?: number | null } | null
+  /** O mês refeito com o salário que hoje se dá por certo para ele; `semData`, se nenhuma mudança de contrato o diz. */
+  pelaVigencia?: { r: ResultadoDaFolha; de?: number | null; para?: number | null; semData?: boolean } | null
   afastamento?: RegraDoAfastamento
   /** A diferença dos dias de férias vendidos, com o terço. */
   abonoDevidoCentavos?: number
@@ -150,12 +150,14 @@ function daVigencia(conta: Conta): Achado {
   const { linha, pelaVigencia, agora, mes } = conta
   const natureza = 'diferencaSalarial'
   const ja = lancadoEm(conta, natureza)
-  const { r, de, para }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
+  const { r, de, para, semData }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
   // Com um só salário no mês todo, a conta não sabe quanto já se pagou pelo aumento que só valeu nas férias.
   const pago = pelaVigencia ? { ...agora.r, diferencaDeFerias: linha.r.diferencaDeFerias } : agora.r
   const falta = ganhoLiquido(r) - ganhoLiquido(pago) - ja
-  if (falta <= 0) {
-    const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — a menor; não vira desconto sozinha`
+  if (falta <= 0 || semData) {
+    const porque =
+      falta > 0 ? 'o salário da ficha foi corrigido sem data; confira à mão' : 'a menor; não vira desconto sozinha'
+    const rotulo = `${NATUREZAS_DO_LANCAMENTO[natureza].rotulo} — ${porque}`
     return { ja, outras: falta ? [{ rotulo, de: 0, para: falta }] : [] }
   }
   const salarios = de && para ? ` (salário de ${formatarCentavos(de)} para ${formatarCentavos(para)})` : ''

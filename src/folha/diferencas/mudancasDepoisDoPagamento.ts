@@ -35,11 +35,11 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Pick<Co
   const { salarioContratualCentavos: pago, salariosDoMes: salarios } = linha
   const agora = ficha ? contaDeHoje(contexto, pago ? comSalarioPago(ficha, pago, salarios) : ficha, linha) : null
   if (!ficha || !agora) return { agora: null }
-  const { pelaVigencia } = salarioDaCompetencia(ficha, competencia)
-  const mudou = !salarios || !mesmosSalarios(salarios, salariosDoMes(ficha, competencia))
-  if (!pago || !pelaVigencia || !mudou) return { agora }
+  if (!pago || (salarios && mesmosSalarios(salarios, salariosDoMes(ficha, competencia)))) return { agora }
   const { r, salarioContratualCentavos: para } = calcularPessoaDaPrevia(contexto, ficha)
-  return para ? { agora, pelaVigencia: { r, ...(para !== pago && { de: pago, para }) } } : { agora }
+  if (!para) return { agora }
+  const semData = !salarioDaCompetencia(ficha, competencia).pelaVigencia
+  return { agora, pelaVigencia: { r, semData, ...(para !== pago && { de: pago, para }) } }
 }
 
 /** O que se deve pelo que a pessoa recebeu fora da folha deste mês: o que um aumento posterior deixou a menos, e o imposto
