@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { campo, opcoes, quando } from './perguntas/construtores'
+import { perguntasDaImplantacao } from './questionario'
 import {
   ajustarRespostaAForma,
   idDeItemDaResposta,
@@ -164,6 +165,34 @@ test('uma lista guarda os itens na ordem, e recusa o que sobra, se repete ou nã
     ],
   })
   expect(validar({})).toMatchObject({ erros: [{ mensagem: 'Resposta em formato errado.' }] })
+})
+
+const NA_LISTA: Readonly<Partial<Record<TipoDeCampo, string>>> = {
+  texto: 'Rua do Ouvidor, 50',
+  cnpj: '11.222.333/0001-81',
+  cpf: '529.982.247-25',
+  cep: '20040-002',
+  telefone: '(21) 99876-5432',
+  email: 'financeiro@condominio.example',
+  emails: 'financeiro@condominio.example',
+  uf: 'RJ',
+  hora: '07:00',
+  data: '2026-03-05',
+  dinheiro: '1.900,00',
+  inteiro: '12',
+  simNao: 'sim',
+  itemDaLista: 'abcdefghijklmnop',
+  empresa: 'abcdefghijklmnop',
+}
+
+test.each(['clientes', 'postos', 'efetivo', 'funcionarios', 'cobranca'])('a lista de %s cheia cabe na resposta', id => {
+  const pergunta = perguntasDaImplantacao.find(uma => uma.id === id)!
+  const valores = Object.fromEntries(
+    pergunta.campos.map(({ id, tipo, opcoes }) => [id, opcoes?.[0]?.valor ?? NA_LISTA[tipo]]),
+  )
+  const cheia = Array.from({ length: pergunta.item!.maximo! }, () => ({ _id: idDeItemDaResposta(), valores }))
+  const validada = validarResposta(pergunta, { forma: 'lista', itens: cheia })
+  expect(validada.ok ? null : validada.erros[0]).toBeNull()
 })
 
 test('por empresa, cada chave é uma empresa, e um id estranho recusa a resposta', () => {

@@ -7,7 +7,7 @@ export const perguntasDaOperacao: readonly PerguntaDaArea[] = [
     id: 'clientes',
     titulo: 'Clientes atendidos',
     forma: 'lista',
-    item: { maximo: 300, tituloDoItem: 'nome' },
+    item: { maximo: 1_000, tituloDoItem: 'nome' },
     campos: [
       campo('nome', 'Nome do cliente', 'texto', {
         obrigatorio: true,
@@ -31,7 +31,7 @@ export const perguntasDaOperacao: readonly PerguntaDaArea[] = [
     id: 'postos',
     titulo: 'Postos de trabalho',
     forma: 'lista',
-    item: { maximo: 500, tituloDoItem: 'nome', identidade: ['cliente', 'nome'] },
+    item: { maximo: 1_000, tituloDoItem: 'nome', identidade: ['cliente', 'nome'] },
     campos: [
       campo('nome', 'Nome do posto', 'texto', { obrigatorio: true, largo: true, naPlanilha: ['Nome', 'Posto'] }),
       campo('cliente', 'Cliente', 'itemDaLista', { obrigatorio: true, lista: 'clientes' }),
@@ -43,7 +43,7 @@ export const perguntasDaOperacao: readonly PerguntaDaArea[] = [
     id: 'efetivo',
     titulo: 'Quantas pessoas cada posto tem',
     forma: 'lista',
-    item: { maximo: 500, tituloDoItem: 'funcao', identidade: ['posto', 'funcao', 'escala', 'entrada'] },
+    item: { maximo: 2_000, tituloDoItem: 'funcao', identidade: ['posto', 'funcao', 'escala', 'entrada'] },
     campos: [
       campo('posto', 'Posto', 'itemDaLista', { obrigatorio: true, lista: 'postos' }),
       campo('funcao', 'Função', 'texto', { obrigatorio: true, max: 120, naPlanilha: ['Cargo'] }),

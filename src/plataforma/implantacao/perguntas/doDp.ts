@@ -111,7 +111,7 @@ export const perguntasDoDp: readonly PerguntaDaArea[] = [
     id: 'funcionarios',
     titulo: 'Funcionários',
     forma: 'lista',
-    item: { maximo: 500, tituloDoItem: 'nome' },
+    item: { maximo: 1_000, tituloDoItem: 'nome' },
     campos: [
       campo('nome', 'Nome completo', 'texto', {
         obrigatorio: true,

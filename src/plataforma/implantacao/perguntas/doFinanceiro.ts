@@ -41,7 +41,7 @@ export const perguntasDoFinanceiro: readonly PerguntaDaArea[] = [
     id: 'cobranca',
     titulo: 'Quem recebe as cobranças em cada cliente',
     forma: 'lista',
-    item: { maximo: 300, tituloDoItem: 'emails', identidade: ['cliente'], opcional: true },
+    item: { maximo: 1_000, tituloDoItem: 'emails', identidade: ['cliente'], opcional: true },
     campos: [
       campo('cliente', 'Cliente', 'itemDaLista', {
         obrigatorio: true,
