@@ -1,46 +1,23 @@
-import {
-  ArrowLeft,
-  ChevronDown,
-  ChevronUp,
-  Copy,
-  Eye,
-  EyeOff,
-  FileDown,
-  Plus,
-  Redo2,
-  Trash2,
-  Type,
-  Undo2,
-} from 'lucide-react'
+import { ArrowLeft, Eye, FileDown, Redo2, Type, Undo2 } from 'lucide-react'
 import { type RefCallback, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { temServidor } from '@/data/offline/useTemServidor'
-import { papelNaPropriaTela } from '@/data/papel/abrir'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useCamada, useFocoDeVolta } from '@/data/ui/janelas/camadas'
-import { largarEspera } from '@/data/ui/janelas/edicoes'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { SAIR_SEM_ESPERAR } from '@/data/ui/janelas/saidaDaJanela'
 import { travarRolagem } from '@/data/ui/janelas/travarRolagem'
-import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
-import { abrirApresentacao } from '../apresentacao/abrirApresentacao'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { formatosDoDeck } from '../apresentacao/formatos'
 import { aparenciaDoSlide } from '../apresentacao/fundos'
-import { gerarHtmlDaApresentacao } from '../apresentacao/gerarApresentacao'
 import { slidesDoDeck } from '../apresentacao/slidesDoDeck'
 import type { DadosDaProposta, DeckDaApresentacao } from '../apresentacao/tipos'
 import { layoutsPorId } from '../layouts/catalogo'
-import { nomeDoPdf } from './arquivoDaApresentacao'
 import { BotaoDeImagem } from './escolhas/BotaoDeImagem'
 import { EscolhaDeIcone } from './escolhas/EscolhaDeIcone'
 import { GaleriaDeLayouts } from './escolhas/GaleriaDeLayouts'
 import { FormasEDecoracoes } from './FormasEDecoracoes'
 import { Folha } from './folha/Folha'
-import { mudarSlide } from './operacoes'
+import { BotaoDoEstudio, GestosDosSlides } from './GestosDosSlides'
 import { BarraDosElementos } from './paineis/BarraDosElementos'
 import { ListaDeSlides } from './paineis/ListaDeSlides'
 import { PainelDoConteudo } from './paineis/PainelDoConteudo'
@@ -50,6 +27,8 @@ import { useAcoesDoEstudio } from './useAcoesDoEstudio'
 import { useAtalhos } from './useAtalhos'
 import { useDesenhoDoDeck } from './useDesenhoDoDeck'
 import { useEstudio } from './useEstudio'
+import { useSaidasDoEstudio } from './useSaidasDoEstudio'
+import { useSairDoEstudio } from './useSairDoEstudio'
 import { useTransbordos } from './useTransbordos'
 
 const ABAS = [
@@ -87,7 +66,7 @@ function useCaixa(): [caixa: RefCallback<HTMLDivElement>, tamanho: { w: number; 
 export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalvar, aoFechar }: PropsDoEstudio) {
   const raiz = useRef<HTMLDivElement>(null)
   const estudio = useEstudio(inicial)
-  const { deck, slide, lugar, selecionados, porSalvar } = estudio
+  const { deck, slide, selecionados, porSalvar } = estudio
   const contexto = useDesenhoDoDeck(deck, dados)
   const transbordos = useTransbordos(contexto, deck.slides)
   const layout = layoutsPorId.get(slide.layout)
@@ -96,9 +75,8 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
   const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('conteudo')
   const [galeria, setGaleria] = useState<'inserir' | 'trocar' | null>(null)
   const [caixa, tamanho] = useCaixa()
-  const notificar = useToast()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
-  const [gerandoPdf, setGerandoPdf] = useState(false)
+  const { ver, baixarPdf, gerandoPdf } = useSaidasDoEstudio({ estudio, contexto, dados, nome })
 
   useEffect(travarRolagem, [])
   useCamada(raiz)
@@ -114,30 +92,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
     return porSlide
   }, [contexto, deck, transbordos])
 
-  const perguntarAntesDeSair = () =>
-    pedirConfirmacao({
-      titulo: 'Sair do estúdio sem salvar?',
-      tom: 'perigo',
-      mensagem: 'A apresentação tem alterações que ainda não foram salvas.',
-      detalhes: nome ? [{ rotulo: 'Apresentação', valor: nome }] : undefined,
-      aviso: 'Ao sair agora, as alterações não salvas se perdem.',
-      confirmar: 'Sair sem salvar',
-      cancelar: 'Continuar editando',
-    })
-  usePerguntaAoSair({ alterada: porSalvar, salvando: gravando, perguntar: perguntarAntesDeSair })
-
-  async function sair() {
-    if (gravando) {
-      // A espera pela internet não prende ninguém aqui.
-      if (temServidor() || !(await pedirConfirmacao(SAIR_SEM_ESPERAR))) return
-      largarEspera()
-      aoFechar()
-      return
-    }
-    estudio.terminarEdicao()
-    const mudou = estudio.deckDeAgora() !== estudio.salvo
-    if (!mudou || (await perguntarAntesDeSair())) aoFechar()
-  }
+  const sair = useSairDoEstudio({ estudio, nome, gravando, aoFechar })
 
   const salvar = () =>
     soLe ||
@@ -148,37 +103,6 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
       if (frase !== null) estudio.marcarSalvo(enviado)
       return frase
     })
-
-  function gerar() {
-    estudio.terminarEdicao()
-    const { T } = contexto
-    return gerarHtmlDaApresentacao({ deck: estudio.deckDeAgora(), dados, T, marca: dados.marca, titulo: nome })
-  }
-
-  async function ver() {
-    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-    try {
-      const { pagina, aviso } = await gerar()
-      const problema = abrirApresentacao(pagina, janela) ?? aviso
-      if (problema) notificar(problema, 'error')
-    } catch (erro) {
-      janela?.close()
-      notificar(`Não consegui abrir a apresentação: ${motivoDoErro(erro)}.`, 'error')
-    }
-  }
-
-  async function baixarPdf() {
-    setGerandoPdf(true)
-    try {
-      const [{ exportarPdf }, { pagina, aviso }] = await Promise.all([import('@/data/pdf/pdfDoDocumento'), gerar()])
-      await exportarPdf(pagina, nomeDoPdf(nome))
-      if (aviso) notificar(aviso, 'error')
-    } catch (erro) {
-      notificar(`Não consegui gerar o PDF: ${motivoDoErro(erro)}.`, 'error')
-    } finally {
-      setGerandoPdf(false)
-    }
-  }
 
   function escreverNoElemento() {
     setAba('conteudo')
@@ -206,12 +130,6 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
     andar: acoes.andar,
     porTexto,
   })
-
-  const doSlide = (titulo: string, Icone: typeof Copy, aoApertar: () => void, desligado = false) => (
-    <BotaoIcone title={titulo} disabled={desligado} onClick={aoApertar}>
-      <Icone aria-hidden size={16} />
-    </BotaoIcone>
-  )
 
   return createPortal(
     <div
@@ -247,25 +165,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
       </header>
       <div className="flex min-h-0 flex-1 flex-col lg:flex-row">
         <aside className="flex shrink-0 flex-col gap-1 border-slate-200 bg-white p-1.5 max-lg:order-2 max-lg:border-y lg:w-[12.25rem] lg:border-r">
-          {!soLe && (
-            <div className="flex flex-wrap items-center">
-              <Botao
-                variante="escritorio"
-                className="lg:mb-1 lg:w-full"
-                icone={<Plus aria-hidden size={14} />}
-                onClick={() => setGaleria('inserir')}
-              >
-                Novo slide
-              </Botao>
-              {doSlide('Subir o slide', ChevronUp, () => acoes.moverSlide(-1), lugar === 0)}
-              {doSlide('Descer o slide', ChevronDown, () => acoes.moverSlide(1), lugar === deck.slides.length - 1)}
-              {doSlide('Duplicar o slide', Copy, acoes.duplicarSlide)}
-              {doSlide(slide.oculto ? 'Mostrar o slide' : 'Esconder o slide', slide.oculto ? Eye : EyeOff, () =>
-                estudio.mudar(atual => mudarSlide(atual, slide.id, { oculto: !slide.oculto })),
-              )}
-              {doSlide('Apagar o slide', Trash2, () => void acoes.apagarSlide())}
-            </div>
-          )}
+          {!soLe && <GestosDosSlides estudio={estudio} acoes={acoes} aoInserir={() => setGaleria('inserir')} />}
           <ListaDeSlides
             slides={deck.slides}
             atualId={slide.id}
@@ -278,8 +178,18 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
         <div className="flex min-w-0 flex-col max-lg:order-1 lg:flex-1">
           {!soLe && (
             <div className="flex items-center gap-1.5 overflow-x-auto px-2 pt-2 lg:flex-wrap">
-              {doSlide('Desfazer', Undo2, estudio.desfazer, !estudio.podeDesfazer)}
-              {doSlide('Refazer', Redo2, estudio.refazer, !estudio.podeRefazer)}
+              <BotaoDoEstudio
+                titulo="Desfazer"
+                icone={Undo2}
+                desligado={!estudio.podeDesfazer}
+                aoApertar={estudio.desfazer}
+              />
+              <BotaoDoEstudio
+                titulo="Refazer"
+                icone={Redo2}
+                desligado={!estudio.podeRefazer}
+                aoApertar={estudio.refazer}
+              />
               <Botao variante="secundario" icone={<Type aria-hidden size={16} />} onClick={porTexto}>
                 Texto
               </Botao>

@@ -189,3 +189,5 @@ export function useAcoesDoEstudio(estudio: Estudio, { daMarca, escuro, primProfu
     },
   }
 }
+
+export type AcoesDoEstudio = ReturnType<typeof useAcoesDoEstudio>
