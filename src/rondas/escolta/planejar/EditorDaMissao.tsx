@@ -1,7 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { UFS } from '@/data/endereco/ufs'
 import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -10,7 +9,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { BotaoAdicionar, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -18,7 +17,6 @@ import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { acaoDeEscolta } from '../acaoDeEscolta'
 import {
@@ -28,7 +26,6 @@ import {
   formularioDaEscolta,
   formularioVazioDeEscolta,
   juntarSaida,
-  pontoVazio,
   rascunhoParaConferir,
 } from '../formularioDaEscolta'
 import { DEPOIS_DA_SAIDA, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
@@ -36,8 +33,9 @@ import { Pendencias } from '../Pendencias'
 import { pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
 import type { Escolta } from '../tipos'
 import { OS_CADASTROS, useCadastrosDaEscolta } from '../useCadastrosDaEscolta'
+import { CaminhoDaMissao } from './CaminhoDaMissao'
+import { ComoSeAcompanha } from './ComoSeAcompanha'
 import { GuarnicaoNoFormulario } from './GuarnicaoNoFormulario'
-import { LugarNoFormulario } from './LugarNoFormulario'
 import { QuemAcompanha } from './QuemAcompanha'
 
 interface Props {
@@ -186,71 +184,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="caminho" titulo="Caminho">
-        <LugarNoFormulario
-          rotulo="Origem"
-          lugar={form.origem}
-          aoMudar={mudanca => setForm(antes => ({ ...antes, origem: { ...antes.origem, ...mudanca } }))}
-        />
-        {form.pontos.map((ponto, i) => {
-          const mudarPonto = (mudanca: Partial<typeof ponto>) =>
-            setForm(antes => ({
-              ...antes,
-              pontos: antes.pontos.map(outro => (outro.id === ponto.id ? { ...outro, ...mudanca } : outro)),
-            }))
-          return (
-            <LugarNoFormulario
-              key={ponto.id}
-              rotulo={`Ponto de controle ${i + 1}`}
-              lugar={ponto}
-              aoMudar={mudarPonto}
-              aoTirar={() => mudar({ pontos: form.pontos.filter(({ id }) => id !== ponto.id) })}
-            >
-              <CampoForm label="Conta a passagem até (m)">
-                <CampoTexto
-                  type="number"
-                  min={50}
-                  max={5000}
-                  value={ponto.raioM}
-                  onChange={({ target }) => mudarPonto({ raioM: target.valueAsNumber || 0 })}
-                />
-              </CampoForm>
-              <CampoForm label="Minutos de viagem até ele">
-                <CampoTexto
-                  type="number"
-                  min={0}
-                  value={ponto.previstoMin ?? ''}
-                  onChange={({ target }) =>
-                    mudarPonto({ previstoMin: Number.isNaN(target.valueAsNumber) ? null : target.valueAsNumber })
-                  }
-                />
-              </CampoForm>
-            </LugarNoFormulario>
-          )
-        })}
-        <BotaoAdicionar onClick={() => mudar({ pontos: [...form.pontos, pontoVazio(novoId(8))] })}>
-          Ponto de controle
-        </BotaoAdicionar>
-        <LugarNoFormulario
-          rotulo="Destino"
-          lugar={form.destino}
-          aoMudar={mudanca => setForm(antes => ({ ...antes, destino: { ...antes.destino, ...mudanca } }))}
-        />
-        <GradeDoFormulario>
-          <CampoForm label="UF da autorização" hint="Onde a missão começa.">
-            <Selecao value={form.ufAutorizada} opcoes={UFS} aoEscolher={ufAutorizada => mudar({ ufAutorizada })} />
-          </CampoForm>
-          {form.interestadual && (
-            <CampoForm label="Aviso às autoridades em" hint="PF, PRF e Secretarias de Segurança, 1 dia útil antes.">
-              <CampoData
-                value={form.avisoInterestadualEm}
-                onChange={avisoInterestadualEm => mudar({ avisoInterestadualEm })}
-              />
-            </CampoForm>
-          )}
-        </GradeDoFormulario>
-        <LinhaDeMarcar checked={form.interestadual} onChange={interestadual => mudar({ interestadual })}>
-          A rota passa para outra UF
-        </LinhaDeMarcar>
+        <CaminhoDaMissao form={form} mudar={setForm} />
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="guarnicao" titulo="Guarnição">
@@ -267,33 +201,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="acompanhamento" titulo="Acompanhamento">
-        <div>
-          <LinhaDeMarcar
-            checked={form.avisarClienteNosPontos}
-            onChange={avisarClienteNosPontos => mudar({ avisarClienteNosPontos })}
-          >
-            Avisar o cliente a cada ponto de controle
-          </LinhaDeMarcar>
-          <LinhaDeMarcar checked={form.confirmacaoFacial} onChange={confirmacaoFacial => mudar({ confirmacaoFacial })}>
-            Confirmar a saída pelo rosto de cada um
-          </LinhaDeMarcar>
-          {form.confirmacaoFacial && (
-            <LinhaDeMarcar
-              checked={form.fotoDoRostoNoRelatorio}
-              onChange={fotoDoRostoNoRelatorio => mudar({ fotoDoRostoNoRelatorio })}
-            >
-              Pôr a foto dos rostos no relatório
-            </LinhaDeMarcar>
-          )}
-          <LinhaDeMarcar
-            checked={form.baixaPeloCliente}
-            onChange={baixaPeloCliente => mudar({ baixaPeloCliente })}
-            detalhe="Pelo link, com a assinatura e a contra-senha."
-          >
-            O cliente dá a baixa do serviço
-          </LinhaDeMarcar>
-        </div>
-        {form.baixaPeloCliente && <ContraSenha form={form} erro={erros.contraSenha} mudar={mudar} />}
+        <ComoSeAcompanha form={form} mudar={mudar} erroDaContraSenha={erros.contraSenha} />
         <QuemAcompanha
           emails={form.emailsDoAcompanhamento}
           carregados={form.emailsCarregados}
@@ -312,39 +220,5 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
         </AguardarLeitura>
       </SecaoDoFormulario>
     </FormularioEmJanela>
-  )
-}
-
-interface PropsDaContraSenha {
-  form: FormularioDeEscolta
-  erro: string | false | null | undefined
-  mudar: (mudanca: Partial<FormularioDeEscolta>) => void
-}
-
-function ContraSenha({ form, erro, mudar }: PropsDaContraSenha) {
-  const [trocando, setTrocando] = useState(false)
-  if (form.contraSenhaGuardada && !trocando)
-    return (
-      <NotaDoFormulario>
-        Há uma contra-senha guardada.{' '}
-        <Botao variante="escritorio" onClick={() => setTrocando(true)}>
-          Trocar
-        </Botao>
-      </NotaDoFormulario>
-    )
-  return (
-    <CampoForm
-      label="Contra-senha"
-      required={!form.contraSenhaGuardada}
-      error={erro}
-      hint="Combine com quem recebe o serviço. Depois de salva, ninguém a vê."
-    >
-      <CampoTexto
-        maxLength={40}
-        autoComplete="off"
-        value={form.contraSenha}
-        aoMudar={contraSenha => mudar({ contraSenha })}
-      />
-    </CampoForm>
   )
 }
