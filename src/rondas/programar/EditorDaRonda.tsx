@@ -19,10 +19,10 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
-import { usePessoasDaEquipe } from '@/frota/cadastrar/usePessoasDaEquipe'
 import type { Ronda } from '../tipos'
 import { type DadosDoCadastro, errosDaRonda, faltasDaRonda, formularioDaRonda, noutroPosto } from './formularioDaRonda'
 import { HorariosDasVoltas } from './HorariosDasVoltas'
+import { InicioEAvisos } from './InicioEAvisos'
 import { JanelasDaBase } from './JanelasDaBase'
 import { PontosDaRonda } from './PontosDaRonda'
 import { ehPontoBase } from './rondaProgramacao'
@@ -44,7 +44,6 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
   const { data: pessoas } = useQuadroDaEquipe()
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
-  const logins = usePessoasDaEquipe()
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => formularioDaRonda(ronda ?? {}))
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRonda(form))
   const { gravar, gravando } = useGravacao({ frase: erro => motivoDaRecusa(erro) ?? 'Erro ao salvar a ronda.' })
@@ -194,75 +193,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
       </SecaoDoFormulario>
 
       <SecaoDoFormulario id="avisos" titulo="Início e avisos">
-        <CampoForm label="Quem começa à mão">
-          <Selecao
-            value={form.inicioManual}
-            opcoes={[
-              { id: 'todos', nome: 'Qualquer vigilante do posto' },
-              { id: 'designado', nome: 'Só o vigilante responsável' },
-            ]}
-            aoEscolher={inicioManual => mudar({ inicioManual })}
-          />
-        </CampoForm>
-        <div>
-          <LinhaDeMarcar checked={form.aoIniciar} onChange={aoIniciar => mudar({ aoIniciar })}>
-            Avisar a operação quando começar
-          </LinhaDeMarcar>
-          <LinhaDeMarcar checked={form.aoConcluir} onChange={aoConcluir => mudar({ aoConcluir })}>
-            Avisar a operação quando terminar
-          </LinhaDeMarcar>
-          {ehBase && (
-            <>
-              <LinhaDeMarcar
-                checked={form.resumoDiarioCliente}
-                onChange={resumoDiarioCliente => mudar({ resumoDiarioCliente })}
-              >
-                Mandar ao cliente o resumo de cada noite
-              </LinhaDeMarcar>
-              <LinhaDeMarcar checked={form.alertaAtivo} onChange={alertaAtivo => mudar({ alertaAtivo })}>
-                Dar alarme quando o ponto ficar sem ninguém
-              </LinhaDeMarcar>
-            </>
-          )}
-        </div>
-        {ehBase && form.alertaAtivo && (
-          <>
-            <GradeDoFormulario>
-              <CampoForm label="Dar alarme depois de (min)">
-                <CampoTexto
-                  inputMode="numeric"
-                  value={form.alertaToleranciaMin}
-                  aoMudar={alertaToleranciaMin => mudar({ alertaToleranciaMin })}
-                />
-              </CampoForm>
-              <CampoForm label="Repetir a cada (min)" hint="No mínimo 5.">
-                <CampoTexto
-                  inputMode="numeric"
-                  value={form.alertaRepetirMin}
-                  aoMudar={alertaRepetirMin => mudar({ alertaRepetirMin })}
-                />
-              </CampoForm>
-              <CampoForm label="Silêncio depois de justificar (min)">
-                <CampoTexto
-                  inputMode="numeric"
-                  value={form.silencioMin}
-                  aoMudar={silencioMin => mudar({ silencioMin })}
-                />
-              </CampoForm>
-            </GradeDoFormulario>
-            <LinhaDeMarcar checked={form.avisarVigilante} onChange={avisarVigilante => mudar({ avisarVigilante })}>
-              Avisar também o vigilante
-            </LinhaDeMarcar>
-            <GrupoForm label="Supervisores avisados">
-              <SeletorDePessoas
-                pessoas={logins}
-                escolhidas={logins.filter(({ uid }) => form.supervisores.includes(uid))}
-                vazio="Ninguém escolhido."
-                onChange={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
-              />
-            </GrupoForm>
-          </>
-        )}
+        <InicioEAvisos form={form} ehBase={ehBase} mudar={mudar} />
       </SecaoDoFormulario>
     </FormularioEmJanela>
   )

@@ -1,0 +1,91 @@
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
+import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
+import { usePessoasDaEquipe } from '@/frota/cadastrar/usePessoasDaEquipe'
+import type { FormularioDaRonda } from './formularioDaRonda'
+
+interface Props {
+  form: FormularioDaRonda
+  ehBase: boolean
+  mudar: (mudanca: Partial<FormularioDaRonda>) => void
+}
+
+export function InicioEAvisos({ form, ehBase, mudar }: Props) {
+  const logins = usePessoasDaEquipe()
+  return (
+    <>
+      <CampoForm label="Quem começa à mão">
+        <Selecao
+          value={form.inicioManual}
+          opcoes={[
+            { id: 'todos', nome: 'Qualquer vigilante do posto' },
+            { id: 'designado', nome: 'Só o vigilante responsável' },
+          ]}
+          aoEscolher={inicioManual => mudar({ inicioManual })}
+        />
+      </CampoForm>
+      <div>
+        <LinhaDeMarcar checked={form.aoIniciar} onChange={aoIniciar => mudar({ aoIniciar })}>
+          Avisar a operação quando começar
+        </LinhaDeMarcar>
+        <LinhaDeMarcar checked={form.aoConcluir} onChange={aoConcluir => mudar({ aoConcluir })}>
+          Avisar a operação quando terminar
+        </LinhaDeMarcar>
+        {ehBase && (
+          <>
+            <LinhaDeMarcar
+              checked={form.resumoDiarioCliente}
+              onChange={resumoDiarioCliente => mudar({ resumoDiarioCliente })}
+            >
+              Mandar ao cliente o resumo de cada noite
+            </LinhaDeMarcar>
+            <LinhaDeMarcar checked={form.alertaAtivo} onChange={alertaAtivo => mudar({ alertaAtivo })}>
+              Dar alarme quando o ponto ficar sem ninguém
+            </LinhaDeMarcar>
+          </>
+        )}
+      </div>
+      {ehBase && form.alertaAtivo && (
+        <>
+          <GradeDoFormulario>
+            <CampoForm label="Dar alarme depois de (min)">
+              <CampoTexto
+                inputMode="numeric"
+                value={form.alertaToleranciaMin}
+                aoMudar={alertaToleranciaMin => mudar({ alertaToleranciaMin })}
+              />
+            </CampoForm>
+            <CampoForm label="Repetir a cada (min)" hint="No mínimo 5.">
+              <CampoTexto
+                inputMode="numeric"
+                value={form.alertaRepetirMin}
+                aoMudar={alertaRepetirMin => mudar({ alertaRepetirMin })}
+              />
+            </CampoForm>
+            <CampoForm label="Silêncio depois de justificar (min)">
+              <CampoTexto
+                inputMode="numeric"
+                value={form.silencioMin}
+                aoMudar={silencioMin => mudar({ silencioMin })}
+              />
+            </CampoForm>
+          </GradeDoFormulario>
+          <LinhaDeMarcar checked={form.avisarVigilante} onChange={avisarVigilante => mudar({ avisarVigilante })}>
+            Avisar também o vigilante
+          </LinhaDeMarcar>
+          <GrupoForm label="Supervisores avisados">
+            <SeletorDePessoas
+              pessoas={logins}
+              escolhidas={logins.filter(({ uid }) => form.supervisores.includes(uid))}
+              vazio="Ninguém escolhido."
+              onChange={escolhidos => mudar({ supervisores: escolhidos.map(({ uid }) => uid) })}
+            />
+          </GrupoForm>
+        </>
+      )}
+    </>
+  )
+}
