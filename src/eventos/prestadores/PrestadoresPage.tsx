@@ -1,22 +1,18 @@
-import { Pencil, Plus, ScanFace, Trash2, Users } from 'lucide-react'
+import { Plus, ScanFace, Users } from 'lucide-react'
 import { lazy, Suspense, useMemo, useState } from 'react'
 import { tiposDeGrupo } from '@/comunicacao/escritorio/direitos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { compararTexto, juntarClasses, primeiroNome } from '@/data/texto/basico'
+import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { CartaoKpi } from '@/data/ui/graficos/cartoes'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
-import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -28,20 +24,16 @@ import { JanelaDoBook } from '../book/JanelaDoBook'
 import type { LinksDosEventos } from '../links/conjuntoDeLinks'
 import { PainelDosLinksPublicos } from '../links/PainelDosLinksPublicos'
 import { cuidaDosLinks } from '../links/quemCuida'
-import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
-import { VIGILANTE } from '../noite/textosDosLinks'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
-import type { Prestador } from '../tipos'
-import { acaoDoPrestador } from './acaoDoPrestador'
+import { AtalhosDoCadastro } from './AtalhosDoCadastro'
 import { CadastrosBarrados, useCadastrosBarrados } from './CadastrosBarrados'
+import { excluirPrestador } from './excluirPrestador'
 import { FichaDoPrestador } from './FichaDoPrestador'
 import { FichasRepetidas } from './FichasRepetidas'
 import { BarraDeFiltrosDosPrestadores } from './FiltrosDaTela'
 import {
-  type ATALHOS_DO_CADASTRO,
   contarFiltros,
-  estadoDaValidade,
   type FiltrosDosPrestadores,
   filtrarPrestadores,
   filtrosDoAtalho,
@@ -51,9 +43,8 @@ import {
 import { GrupoDeVagasModal } from './GrupoDeVagasModal'
 import { JanelaDoPrestador } from './JanelaDoPrestador'
 import { JanelaDosRostos } from './JanelaDosRostos'
+import { LinhaDoPrestador } from './LinhaDoPrestador'
 import { PedidosPendentes } from './PedidosPendentes'
-import { temChave } from './pixDoPrestador'
-import { Retrato } from './Retrato'
 
 const FaceCaptureModal = lazy(async () => ({
   default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
@@ -72,18 +63,6 @@ const SEM_FILTROS = {
 }
 
 const FILTRAVEIS = ['numero', 'simnao', 'escolha', 'multipla']
-
-type Resumo = ReturnType<typeof resumoDoCadastro>
-
-const ATALHOS: { atalho: keyof typeof ATALHOS_DO_CADASTRO; rotulo: string; conta: keyof Resumo; alerta?: true }[] = [
-  { atalho: 'ativos', rotulo: 'Ativos', conta: 'ativos' },
-  { atalho: 'sem-rosto', rotulo: 'Sem rosto', conta: 'semRosto', alerta: true },
-  { atalho: 'sem-pix', rotulo: 'Sem PIX', conta: 'semPix', alerta: true },
-  { atalho: 'provisorio', rotulo: 'Provisórios da porta', conta: 'provisorios', alerta: true },
-  { atalho: 'cnv-vencida', rotulo: 'CNV vencida', conta: 'cnvVencida', alerta: true },
-  { atalho: 'cnv-vencendo', rotulo: 'CNV vence em 30 dias', conta: 'cnvVencendo', alerta: true },
-  { atalho: 'reciclagem-vencida', rotulo: 'Reciclagem vencida', conta: 'reciclagemVencida', alerta: true },
-]
 
 type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: 'nova' | 'book' | 'grupo' } | null
 
@@ -129,26 +108,6 @@ export function PrestadoresPage() {
     return !contarFiltros(doAmbiente) && UM_A_UM.every(nome => escritos[nome] === dele[nome])
   }
 
-  const excluir = ({ id, nome }: Prestador) =>
-    gravar(async () => {
-      const antes = await acaoDoPrestador({ acao: 'antesDeExcluir', prestadorId: id })
-      const semPagar = 'semPagar' in antes ? antes.semPagar : 0
-      const sim = await pedirConfirmacao({
-        titulo: `Excluir ${nome}?`,
-        tom: 'perigo',
-        mensagem:
-          'O cadastro, o rosto e a foto são apagados, e a pessoa sai das escalas que ainda vêm. Presenças e pagamentos ficam.',
-        aviso: semPagar
-          ? `${semPagar} diária(s) ainda não foram pagas: sem a ficha, não há chave PIX para elas.`
-          : undefined,
-        confirmar: 'Excluir o prestador',
-      })
-      if (!sim) return null
-      const feito = await acaoDoPrestador({ acao: 'excluir', prestadorId: id })
-      const quantos = 'retirado' in feito ? feito.retirado : 0
-      return `${primeiroNome(nome)} excluído — rosto e foto apagados${quantos ? `, retirado de ${quantos} escala(s)` : ''}. Pode se recadastrar pelo link.`
-    }, 'excluir o prestador')
-
   const fichaAberta = aberta && 'id' in aberta ? prestadores.find(({ id }) => id === aberta.id) : undefined
   const novo = pode('inserir') && (
     <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta({ janela: 'nova' })}>
@@ -175,18 +134,11 @@ export function PrestadoresPage() {
       />
       {error && <ErroComTentar mensagem={mensagemDeErro(error, 'ler os prestadores')} />}
       <AntesDaLista titulo={aDecidir ? `Resumo, e ${aDecidir} caso(s) a decidir` : 'Resumo'}>
-        <div className="grid grid-cols-2 gap-3 sm:grid-cols-4 xl:grid-cols-7">
-          {ATALHOS.map(({ atalho, rotulo, conta, alerta }) => (
-            <CartaoKpi
-              key={atalho}
-              rotulo={rotulo}
-              valor={resumo[conta].toLocaleString('pt-BR')}
-              tom={alerta && resumo[conta] ? 'atencao' : 'neutro'}
-              ativo={emUso(atalho)}
-              aoClicar={() => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
-            />
-          ))}
-        </div>
+        <AtalhosDoCadastro
+          resumo={resumo}
+          emUso={emUso}
+          aoEscolher={atalho => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
+        />
         <PedidosPendentes prestadores={prestadores} />
         {pode('inserir') && <CadastrosBarrados />}
         {pode('excluir') && <FichasRepetidas prestadores={prestadores} />}
@@ -255,7 +207,11 @@ export function PrestadoresPage() {
               aoAbrir={() => setAberta({ janela: 'ficha', id: p.id })}
               aoEditar={pode('editar') ? () => setAberta({ janela: 'edicao', id: p.id }) : null}
               aoTirarFoto={pode('editar') ? () => setAberta({ janela: 'rosto', id: p.id }) : null}
-              aoExcluir={pode('excluir') && !gravando ? () => void excluir(p) : null}
+              aoExcluir={
+                pode('excluir') && !gravando
+                  ? () => void gravar(() => excluirPrestador(p), 'excluir o prestador')
+                  : null
+              }
             />
           )}
         </ListaLonga>
@@ -313,79 +269,5 @@ export function PrestadoresPage() {
         />
       )}
     </Pagina>
-  )
-}
-
-interface PropsDaLinha {
-  prestador: Prestador
-  hoje: string
-  veValores: boolean
-  noBook: ReturnType<ReturnType<typeof useMarcados>['marca']>
-  aoAbrir: () => void
-  aoEditar: (() => void) | null
-  aoTirarFoto: (() => void) | null
-  aoExcluir: (() => void) | null
-}
-
-function LinhaDoPrestador({
-  prestador: p,
-  hoje,
-  veValores,
-  noBook,
-  aoAbrir,
-  aoEditar,
-  aoTirarFoto,
-  aoExcluir,
-}: PropsDaLinha) {
-  const diaria = veValores && !!p.diariaPadraoCentavos && dinheiro(p.diariaPadraoCentavos)
-  const vencida = (dia: unknown) => estadoDaValidade(dia, hoje) === 'vencida'
-  return (
-    <div
-      className={juntarClasses(
-        'cartao flex flex-wrap items-center gap-x-3 gap-y-2 py-2',
-        p.status === 'Bloqueado' && 'border-red-200 bg-red-50',
-        p.status === 'Inativo' && 'apagado',
-      )}
-    >
-      <CaixaDaLinha title="Marcar para o book" rotulo={`Marcar para o book: ${p.nome}`} {...noBook} />
-      <button
-        type="button"
-        title="Abrir ficha (histórico e recibo)"
-        onClick={aoAbrir}
-        className="alvo -my-1 flex min-w-0 flex-1 basis-64 items-center gap-3 rounded-md py-1 text-left hover:bg-slate-50"
-      >
-        <Retrato nome={p.nome} url={p.fotoUrl} tamanho={40} />
-        <span className="min-w-0">
-          <span className="block truncate font-medium text-slate-900">{p.nome}</span>
-          <span className="block truncate text-sm text-slate-600 tabular-nums">
-            {[p.cpf || 'sem CPF', ...(p.funcoes ?? []), diaria].filter(Boolean).join(' · ')}
-          </span>
-        </span>
-      </button>
-      <span className="flex flex-wrap gap-1.5 max-sm:mr-auto">
-        {p.status === 'Bloqueado' && <Selo tom="grave">bloqueado</Selo>}
-        {!p.temBiometria && <Selo tom="atencao">sem rosto</Selo>}
-        {!temChave(p) && <Selo tom="atencao">sem PIX</Selo>}
-        {vencida(p.cnvValidade) && <Selo tom="grave">CNV vencida</Selo>}
-        {p.funcoes?.includes(VIGILANTE) && vencida(p.reciclagemValidade) && <Selo tom="grave">recicl. vencida</Selo>}
-      </span>
-      <span className="flex">
-        {aoTirarFoto && (
-          <BotaoIcone title="Cadastrar/refazer o rosto" aria-label={`Rosto de ${p.nome}`} onClick={aoTirarFoto}>
-            <ScanFace aria-hidden size={16} />
-          </BotaoIcone>
-        )}
-        {aoEditar && (
-          <BotaoIcone title="Editar" aria-label={`Editar ${p.nome}`} onClick={aoEditar}>
-            <Pencil aria-hidden size={16} />
-          </BotaoIcone>
-        )}
-        {aoExcluir && (
-          <BotaoIcone title="Excluir" aria-label={`Excluir ${p.nome}`} onClick={aoExcluir}>
-            <Trash2 aria-hidden size={16} />
-          </BotaoIcone>
-        )}
-      </span>
-    </div>
   )
 }

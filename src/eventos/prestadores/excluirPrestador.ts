@@ -1,0 +1,24 @@
+import { primeiroNome } from '@/data/texto/basico'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import type { Prestador } from '../tipos'
+import { acaoDoPrestador } from './acaoDoPrestador'
+
+/** Responde a frase a dizer; nula, quando se desiste. */
+export async function excluirPrestador({ id, nome }: Prestador): Promise<string | null> {
+  const antes = await acaoDoPrestador({ acao: 'antesDeExcluir', prestadorId: id })
+  const semPagar = 'semPagar' in antes ? antes.semPagar : 0
+  const sim = await pedirConfirmacao({
+    titulo: `Excluir ${nome}?`,
+    tom: 'perigo',
+    mensagem:
+      'O cadastro, o rosto e a foto são apagados, e a pessoa sai das escalas que ainda vêm. Presenças e pagamentos ficam.',
+    aviso: semPagar
+      ? `${semPagar} diária(s) ainda não foram pagas: sem a ficha, não há chave PIX para elas.`
+      : undefined,
+    confirmar: 'Excluir o prestador',
+  })
+  if (!sim) return null
+  const feito = await acaoDoPrestador({ acao: 'excluir', prestadorId: id })
+  const quantos = 'retirado' in feito ? feito.retirado : 0
+  return `${primeiroNome(nome)} excluído — rosto e foto apagados${quantos ? `, retirado de ${quantos} escala(s)` : ''}. Pode se recadastrar pelo link.`
+}
