@@ -4,7 +4,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -21,17 +20,17 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
 import { JanelaDeEtiquetasDeItens } from '../etiquetar/JanelaDeEtiquetasDeItens'
 import { GavetaDoItem } from '../itens/CartaoDoItemAlmox'
-import { dinheiroDoAlmox } from '../itens/textosDoItem'
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
-import { quantosPorExtenso } from '../saldos/quantidades'
 import { SITUACOES_DO_SALDO } from '../saldos/saldo'
 import { categoriasDoAlmox, NATUREZAS_DO_ITEM, type Opcao } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
 import { CartoesDosItens } from './CartoesDosItens'
 import { colunasDosItens } from './colunasDosItens'
+import { ItensMarcados } from './ItensMarcados'
 import { JanelaDoItem } from './JanelaDoItem'
 import { fraseDeNenhumAMudar, itensAMudar, ligarItens, perguntaDeDesativar } from './ligarItens'
-import { caPedeAtencao, filtrarItens, type LinhaDoItem, linhaDoItem, linhasDoCsvDeItens, VISOES } from './linhaDoItem'
+import { filtrarItens, type LinhaDoItem, linhaDoItem, linhasDoCsvDeItens, VISOES } from './linhaDoItem'
+import { NumerosDosItens } from './NumerosDosItens'
 
 const SEM_FILTRO = {
   busca: '',
@@ -66,7 +65,6 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
     return itens.map(item => linhaDoItem(item, saldos.get(item.id), localId || undefined, dia))
   }, [itens, saldos, localId])
   const visiveis = useMemo(() => filtrarItens(linhas, filtro), [linhas, filtro])
-  const ativos = linhas.filter(({ item }) => item.ativo !== false)
   const escolhidos = linhas.filter(({ item }) => marcados.ids.has(item.id))
   const aberto = cadastro.itensPorId.get(filtro.item)
 
@@ -86,41 +84,14 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
 
   if (cadastro.carregando) return <Esqueleto linhas={8} altura="h-12" />
 
-  const abaixo = ativos.filter(({ abaixoDoMinimo }) => abaixoDoMinimo).length
-  const zerados = ativos.filter(({ situacao }) => situacao === 'zerado').length
-  const comCa = ativos.filter(caPedeAtencao).length
-  // Os números são de todos os almoxarifados: num só, a lista mostraria menos do que eles dizem.
-  const alternar = (campo: 'visao' | 'situacao' | 'ca', valor: string) => () =>
-    filtrar(filtro[campo] === valor ? { [campo]: '' } : { [campo]: valor, localId: '' })
-
   return (
     <>
       <AntesDaLista>
-        <Indicadores
-          itens={[
-            {
-              rotulo: 'Abaixo do mínimo',
-              valor: abaixo,
-              tom: abaixo ? 'atencao' : 'neutro',
-              ativo: filtro.visao === 'abaixo',
-              aoClicar: alternar('visao', 'abaixo'),
-            },
-            {
-              rotulo: 'Sem saldo',
-              valor: zerados,
-              tom: zerados ? 'grave' : 'neutro',
-              ativo: filtro.situacao === 'zerado',
-              aoClicar: alternar('situacao', 'zerado'),
-            },
-            {
-              rotulo: 'CA vencido ou vencendo',
-              valor: comCa,
-              tom: comCa ? 'atencao' : 'neutro',
-              ativo: filtro.ca === 'atencao',
-              aoClicar: alternar('ca', 'atencao'),
-            },
-            ...(veValores ? [{ rotulo: 'Valor em estoque', valor: dinheiroDoAlmox(cadastro.valorDoEstoque) }] : []),
-          ]}
+        <NumerosDosItens
+          linhas={linhas}
+          valor={veValores ? cadastro.valorDoEstoque : null}
+          filtro={filtro}
+          filtrar={filtrar}
         />
       </AntesDaLista>
       <FiltrosDaLista
@@ -214,27 +185,13 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
         }
       />
       {escolhidos.length > 0 && (
-        <div className="sticky top-2 z-3 flex flex-wrap items-center gap-2 rounded-lg border border-marca-200 bg-marca-50 px-3 py-2 text-sm">
-          <span role="status" className="mr-auto font-medium text-marca-900">
-            {quantosPorExtenso(escolhidos.length, 'item marcado', 'itens marcados')}
-          </span>
-          {podeCadastrar && (
-            <>
-              <Botao variante="secundario" disabled={gravando} onClick={() => ligar(false)}>
-                Desativar
-              </Botao>
-              <Botao variante="secundario" disabled={gravando} onClick={() => ligar(true)}>
-                Reativar
-              </Botao>
-            </>
-          )}
-          <Botao variante="secundario" onClick={() => etiquetar(escolhidos.map(({ item }) => item))}>
-            Imprimir etiquetas
-          </Botao>
-          <Botao variante="fantasma" onClick={() => marcados.definir([])}>
-            Desmarcar
-          </Botao>
-        </div>
+        <ItensMarcados
+          quantos={escolhidos.length}
+          gravando={gravando}
+          ligar={podeCadastrar ? ativo => void ligar(ativo) : null}
+          etiquetar={() => etiquetar(escolhidos.map(({ item }) => item))}
+          desmarcar={() => marcados.definir([])}
+        />
       )}
       {vista === 'cartoes' && visiveis.length > 0 ? (
         <CartoesDosItens linhas={visiveis} marcados={marcados} aoAbrir={abrir} />
