@@ -21,10 +21,10 @@ import { quemTem } from '../saldos/posse'
 import { motivosDoTipo, TIPOS_DE_MOVIMENTO } from '../saldos/vocabulario'
 import { CarrinhoDoDocumento } from './CarrinhoDoDocumento'
 import { linhaNova, resumoDoCarrinho } from './carrinho'
+import { DeOndeParaOnde } from './DeOndeParaOnde'
 import { DetalheDoDocumento } from './DetalheDoDocumento'
-import { temDestino, tiraDoEstoque } from './documentoDoFormulario'
+import { temDestino } from './documentoDoFormulario'
 import { EscolherDestino } from './EscolherDestino'
-import { JanelaDoAlmoxarifado, podeCadastrarAlmoxarifado } from './JanelaDoAlmoxarifado'
 import { OQueTemConsigo } from './OQueTemConsigo'
 import { TITULOS_DO_FORMULARIO } from './titulosDoFormulario'
 import { useDestinosDoAlmoxarifado } from './useDestinosDoAlmoxarifado'
@@ -78,7 +78,6 @@ function Formulario(pedido: PedidoDeDocumento) {
   const documento = useNovoDocumento({ ...pedido, destinos })
   const { form, trocar, trocarDestino, erros, rosto, assinatura, jaGravado, gravando, paraFreelancer } = documento
   const { destino, linhas, localId } = form
-  const [cadastrando, setCadastrando] = useState(false)
   const [conferindo, setConferindo] = useState('')
   const { locais, itensPorId } = cadastro
   const dia = hoje()
@@ -88,7 +87,6 @@ function Formulario(pedido: PedidoDeDocumento) {
   const paraPessoa = destino?.tipo === 'pessoa'
   const comEpi = tipo === 'saida' && paraPessoa && linhas.some(l => itensPorId.get(l.itemId)?.categoria === 'epi')
   const avisos = avisosDeCa({ tipo, linhas }, { itens: itensPorId, hoje: dia })
-  const escolhaDoLocal = locais.map(({ id, nome }) => ({ id, nome }))
   const contexto = { tipo, destino, hoje: dia, saldos: cadastro.saldos, tamanhosPorPessoa: cadastro.tamanhosPorPessoa }
 
   return (
@@ -130,41 +128,14 @@ function Formulario(pedido: PedidoDeDocumento) {
           </Aviso>
         )}
         {(locais.length > 1 || tipo === 'transferencia') && (
-          <GradeDoFormulario>
-            <CampoForm label={tiraDoEstoque(tipo) ? 'Sai de' : 'Almoxarifado'}>
-              <Selecao
-                value={localId}
-                opcoes={escolhaDoLocal}
-                disabled={!!atendimento}
-                aoEscolher={novo => trocar({ localId: novo })}
-              />
-            </CampoForm>
-            {tipo === 'transferencia' && (
-              <CampoForm
-                label="Vai para"
-                required
-                error={erros.localDestinoId}
-                hint={
-                  podeCadastrarAlmoxarifado(ator) && (
-                    <button
-                      type="button"
-                      className="font-medium text-marca-700 underline"
-                      onClick={() => setCadastrando(true)}
-                    >
-                      Cadastrar outro almoxarifado
-                    </button>
-                  )
-                }
-              >
-                <Selecao
-                  value={form.localDestinoId}
-                  vazio="Escolha"
-                  opcoes={escolhaDoLocal.filter(({ id }) => id !== localId)}
-                  aoEscolher={localDestinoId => trocar({ localDestinoId })}
-                />
-              </CampoForm>
-            )}
-          </GradeDoFormulario>
+          <DeOndeParaOnde
+            tipo={tipo}
+            locais={locais}
+            form={form}
+            erro={erros.localDestinoId}
+            travado={!!atendimento}
+            trocar={trocar}
+          />
         )}
         {atendimento && (
           <p className="text-sm text-slate-600">
@@ -287,13 +258,6 @@ function Formulario(pedido: PedidoDeDocumento) {
           />
         )}
       </div>
-      {cadastrando && (
-        <JanelaDoAlmoxarifado
-          locais={locais}
-          aoFechar={() => setCadastrando(false)}
-          aoCadastrar={localDestinoId => trocar({ localDestinoId })}
-        />
-      )}
       {conferindo && <DetalheDoDocumento id={conferindo} cadastro={cadastro} aoFechar={() => setConferindo('')} />}
     </Gaveta>
   )
