@@ -1,8 +1,9 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
-import { ehDiaIso, ehMes } from '@/data/calendario/dias'
+import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
@@ -26,8 +27,10 @@ import {
   proximoNumeroDaComplementar,
 } from '../folhaComplementar'
 import { type Buscar, lerComplementares, lerPagamentos } from '../lerPagamentos'
-import { linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
+import { type CandidataDaComplementar, linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
+import { ehAFavor } from '../linhaDaComplementar'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { idDoRecado } from '../recados'
 import type { CabecalhoDaComplementar, FolhaComplementar } from '../tipos'
 import { cancelarOCusto, lancarOCusto } from './custoDaComplementar'
 
@@ -100,7 +103,19 @@ async function refazerAsLinhas({ pessoas, pagamentoEm }: Pedido<'gravar'>, confe
       `A conta de ${nomes.join(', ')}${outros} mudou; confira os valores e grave de novo`,
     )
   }
-  return candidatas.flatMap(({ linha }) => linha ?? [])
+  return candidatas
+}
+
+/** Quem recebeu a diferença a favor e ainda tem outra contra si: a complementar não a leva, e o DP continua a saber dela. */
+function lembrarDoQueFicou(t: Transacao, ambiente: string, mes: Mes, pagas: CandidataDaComplementar[], em: string) {
+  const ultimaMudancaEm = new Date(Date.parse(em) + 1).toISOString()
+  for (const { funcionarioId, propostas } of pagas.map(({ d }) => d))
+    if (!propostas.every(ehAFavor))
+      t.mesclar(`orgs/${ambiente}/recados_do_mes_fechado/${idDoRecado(mes, funcionarioId)}`, {
+        competencia: mes,
+        funcionarioId,
+        ultimaMudancaEm,
+      })
 }
 
 async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Promise<number> {
@@ -116,9 +131,10 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
     const fechada = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, fechamentoId)
     const complementares = await lerComplementares(buscar, ['competencia', '==', mes.competencia])
     const vale = opcao && fechada && !fechada.reabertaEm && pedido.pagamentoEm.slice(0, 7) > mes.competencia
-    const linhas = vale
+    const candidatas = vale
       ? await refazerAsLinhas(pedido, { contexto, fechada, complementares, buscar, podeAfastamento })
       : []
+    const linhas = candidatas.flatMap(({ linha }) => linha ?? [])
     const numero = proximoNumeroDaComplementar(complementares, fechamentoId)
     const corpo = aceito(
       montarFolhaComplementar({
@@ -134,6 +150,7 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
     const id = idDaComplementar(fechamentoId, numero)
     await gravarComLinhas(t, ator.orgId, COMPLEMENTAR_COM_LINHAS, id, corpo)
     await lancarOCusto(t, ator, { ...corpo, id }, fechada!)
+    lembrarDoQueFicou(t, ator.orgId, mes.competencia, candidatas, corpo.criadaEm)
     const resumo = `gravada: ${linhas.length} pessoa(s), ${formatarCentavos(corpo.totalLiquidoCentavos)} líquido. Motivo: ${corpo.motivo}`
     anotarAcaoNaTrilha(t, ator, naTrilha(corpo, id, resumo))
     return numero

@@ -12,7 +12,8 @@ import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fecham
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
 import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
-import type { CabecalhoDaComplementar, LinhaDaComplementar, PessoaComDiferencas } from '../tipos'
+import { recadoEmAberto } from '../recados'
+import type { CabecalhoDaComplementar, LinhaDaComplementar, PessoaComDiferencas, RecadoDoMesFechado } from '../tipos'
 import mudancaEmMesFechado from './mudancaEmMesFechado.gatilho'
 
 const servidor = await abrirServidorDosTestes()
@@ -116,13 +117,13 @@ test('a batida de hoje nem entra na fila', () => {
   expect(mudancaEmMesFechado.quando?.({ colecao: 'pontos', antes: null, depois: batida })).toBe(false)
 })
 
-const pagar = (liquidoCentavos: number) =>
+const pagar = (liquidoCentavos: number, brutoCentavos = 500_00) =>
   gravarFolhaComplementar({
     fechamentoId: '2026-05__e1',
     pagamentoEm: '2026-06-20',
     motivo: MOTIVO,
     comAfastamento: new Set(),
-    linhas: [{ ...DELA, brutoCentavos: 500_00, liquidoCentavos } as LinhaDaComplementar],
+    linhas: [{ ...DELA, brutoCentavos, liquidoCentavos } as LinhaDaComplementar],
   })
 
 test('a complementar paga uma vez só o que o servidor apura, e cancelada devolve a diferença', async () => {
@@ -217,6 +218,19 @@ test('uma diferença não se lança se a complementar a pagou, se o valor é out
   const [paga, lancada] = await Promise.all([pagar(500_00).catch(() => null), lancarAumento(500_00, 4)])
   expect([paga, lancada.feito].filter(Boolean)).toHaveLength(1)
   expect((await lancarAumento(500_00, 5)).erro).toContain('já foi acertada')
+})
+
+test('a falta que a complementar não leva continua por lembrar', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('ocorrencias/falta', { ...DELA, data: '2026-05-12', status: 'Falta' })
+  await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00, 9680_00, 10180_00, 10680_00))
+  await servidor.gatilhos.esperar()
+  const numero = await pagar(424_00, 424_00)
+  const [paga, recado] = await Promise.all([
+    banco.ler<CabecalhoDaComplementar>(`${RAIZ}/folhas_complementares/2026-05__e1__c${numero}`),
+    banco.ler<RecadoDoMesFechado>(`${RAIZ}/recados_do_mes_fechado/2026-05__ana`),
+  ])
+  expect(recadoEmAberto(recado!, '2026-06-02', paga!.criadaEm)).toBe(true)
 })
 
 test('o que se grava enquanto o mês é calculado deixa recado', async () => {
