@@ -41,20 +41,20 @@ export function validarRateio(partes: readonly ParteDoRateio[], valorCentavos: n
 }
 
 function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): LinhaDaDespesa[] {
-  const { rateio: _, categoriaId: _categoria, postoId: _posto, centroCustoId: _centro, ...conta } = despesa
+  const { id, rateio: _, categoriaId: _categoria, postoId: _posto, centroCustoId: _centro, ...conta } = despesa
   const chave = (i: number) => String(i).padStart(4, '0')
-  const pesos = Object.fromEntries(partes.map(({ centavos }, i) => [chave(i), centavos]))
+  let pesos: Record<string, number> | undefined
   return partes.map(({ categoriaId, postoId, centroCustoId, centavos }, i) => {
-    const quinhao = (total: number) => repartirProporcional(Math.round(total), pesos)?.[chave(i)] ?? 0
-    const linha: LinhaDaDespesa = {
-      ...conta,
-      id: `${conta.id}${SEPARADOR}${i + 1}`,
-      valorCentavos: centavos,
-      ...(categoriaId && { categoriaId }),
-      ...(postoId && { postoId }),
-      ...(centroCustoId && { centroCustoId }),
-      ...(partes.findIndex(parte => parte.categoriaId === categoriaId) < i && { parteExtraDoRateio: true }),
+    function quinhao(total: number) {
+      pesos ??= Object.fromEntries(partes.map((parte, n) => [chave(n), parte.centavos]))
+      return repartirProporcional(Math.round(total), pesos)?.[chave(i)] ?? 0
     }
+    // O id vem antes do resto da conta: pôr campos novos num objeto que começa por outro custa muito mais.
+    const linha: LinhaDaDespesa = { id: `${id}${SEPARADOR}${i + 1}`, ...conta, valorCentavos: centavos }
+    if (categoriaId) linha.categoriaId = categoriaId
+    if (postoId) linha.postoId = postoId
+    if (centroCustoId) linha.centroCustoId = centroCustoId
+    if (partes.findIndex(parte => parte.categoriaId === categoriaId) < i) linha.parteExtraDoRateio = true
     for (const campo of QUANTIAS) if (conta[campo] != null) linha[campo] = quinhao(conta[campo])
     if (conta.pagamentos)
       linha.pagamentos = conta.pagamentos.map(pagamento => ({

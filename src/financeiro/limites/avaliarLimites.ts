@@ -8,13 +8,15 @@ import { nomeDoAlvo } from './alvos'
 import {
   type Consumo,
   contasFixasPorLancar,
-  gastosVigiados,
+  type GastoDoMes,
+  gastosPorLimite,
   pedidosEmAberto,
   separarPorLimite,
   somarConsumo,
+  vigiasDosLugares,
 } from './consumo'
 import { coberturaDeCentros } from './gastoSemLimite'
-import { MESES_DA_MEDIA, type ReceitaDoCliente, receitaDoClienteNoMes } from './receitaDoCliente'
+import { MESES_DA_MEDIA, type ReceitaDoCliente, receitaDoCliente } from './receitaDoCliente'
 import { alertaDoLimite } from './registroDoLimite'
 import {
   type AvaliacaoDoAno,
@@ -43,6 +45,7 @@ const BASE_DO_PERCENTUAL: Record<OrigemDaReceita, string> = {
 }
 
 const SEM_RECEITA: ReceitaDoCliente = { centavos: 0, origem: 'nenhuma' }
+const SEM_GASTO: GastoDoMes = { centavos: 0, variavelCentavos: 0 }
 
 const janeiroDe = (mes: Mes): Mes => `${mes.slice(0, 4)}-01`
 
@@ -54,7 +57,7 @@ export function primeiroMesDosLimites(limites: readonly LimiteDeGasto[], mes: Me
 
 interface Vigiado {
   limite: LimiteDeGasto
-  gastos: Consumo[]
+  gastoEm: (mes: Mes) => GastoDoMes
   pedidos: Consumo[]
   receitaEm: (mes: Mes) => ReceitaDoCliente
 }
@@ -86,13 +89,14 @@ function situacaoDe(conta: ReturnType<typeof contraOTeto>, fechaEm: number, limi
   return total * 100 >= teto * alertaDoLimite(limite) ? 'atencao' : 'dentro'
 }
 
-function avaliarOAno({ limite, gastos, pedidos, receitaEm }: Vigiado, teto: Teto, mes: Mes, hoje: Dia): AvaliacaoDoAno {
-  const janeiro = janeiroDe(mes)
-  const noAno = (consumos: Consumo[]) => somarConsumo(consumos.filter(um => um.mes >= janeiro && um.mes <= mes))
-  const receita = ehPercentual(teto)
-    ? mesesEntre(janeiro, mes).reduce((soma, um) => soma + receitaEm(um).centavos, 0)
-    : 0
-  const conta = contraOTeto(teto, noAno(gastos), noAno(pedidos), receita)
+/** De janeiro ao mês avaliado. */
+function avaliarOAno(vigiado: Vigiado, teto: Teto, meses: readonly Mes[], hoje: Dia): AvaliacaoDoAno {
+  const { limite, gastoEm, receitaEm } = vigiado
+  const [janeiro, mes] = [meses[0]!, meses.at(-1)!]
+  const gasto = meses.reduce((soma, um) => soma + gastoEm(um).centavos, 0)
+  const pedidos = vigiado.pedidos.filter(pedido => pedido.mes >= janeiro && pedido.mes <= mes)
+  const receita = ehPercentual(teto) ? meses.reduce((soma, um) => soma + receitaEm(um).centavos, 0) : 0
+  const conta = contraOTeto(teto, gasto, somarConsumo(pedidos), receita)
   const { dia, dias } = andamentoDoMes(mes, hoje)
   const fracaoDoAno = (Number(mes.slice(5)) - 1 + dia / dias) / 12
   // O teto percentual cresce com a receita: não há um valor do ano inteiro contra o qual medir o ritmo.
@@ -101,7 +105,6 @@ function avaliarOAno({ limite, gastos, pedidos, receitaEm }: Vigiado, teto: Teto
   const periodo = `de janeiro a ${mesBr(mes)}`
   const base = receita > 0 ? periodo : `do ano — sem receita ${periodo} para calcular`
   return {
-    ...conta,
     fracaoDoAno,
     ritmoCentavos,
     tetoExplicado: ehPercentual(teto)
@@ -109,6 +112,7 @@ function avaliarOAno({ limite, gastos, pedidos, receitaEm }: Vigiado, teto: Teto
       : `valor fixo para o ano de ${mes.slice(0, 4)}`,
     teoricoCentavos: ehPercentual(teto) ? null : Math.round(conta.tetoCentavos! * fracaoDoAno),
     situacao: situacaoDe(conta, ritmoCentavos ?? 0, limite),
+    ...conta,
   }
 }
 
@@ -119,12 +123,11 @@ const pesaNoMes = (pedido: Consumo, mes: Mes, hoje: Dia) =>
 function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje: Dia) {
   const { limite } = vigiado
   const pedidos = vigiado.pedidos.filter(pedido => pesaNoMes(pedido, mes, hoje))
-  const gastos = vigiado.gastos.filter(gasto => gasto.mes === mes)
-  const receita = vigiado.receitaEm(mes)
-  const conta = contraOTeto(limite, somarConsumo(gastos), somarConsumo(pedidos), receita.centavos)
-  const andamento = andamentoDoMes(mes, hoje)
   // Uma conta fixa não se repete até o fim do mês: só o resto tem ritmo.
-  const variavel = somarConsumo(gastos.filter(({ contaFixaId }) => !contaFixaId))
+  const { centavos: gasto, variavelCentavos: variavel } = vigiado.gastoEm(mes)
+  const receita = vigiado.receitaEm(mes)
+  const conta = contraOTeto(limite, gasto, somarConsumo(pedidos), receita.centavos)
+  const andamento = andamentoDoMes(mes, hoje)
   const certo = conta.totalCentavos - variavel
   const ritmo = ritmoDoMes(variavel, andamento)
   const ritmoCentavos = ritmo && ritmo + certo
@@ -133,7 +136,6 @@ function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje:
   const peloRitmo = situacaoDoMes === 'vai-estourar' && (ritmoCentavos ?? 0) > conta.tetoCentavos!
   const folga = conta.tetoCentavos! - certo
   return {
-    ...conta,
     ritmoCentavos,
     previstoCentavos,
     projetadoCentavos,
@@ -144,15 +146,16 @@ function avaliarOMes(vigiado: Vigiado, previstoCentavos: number, mes: Mes, hoje:
     tetoExplicado: ehPercentual(limite)
       ? `${percentualEmTexto(conta.percentual!)} ${BASE_DO_PERCENTUAL[receita.origem]}`
       : 'valor fixo por mês',
+    ...conta,
   }
 }
 
 /** Abre os rateios e separa os lançamentos uma vez só; a função devolvida avalia os limites ligados em qualquer mês. */
 export function avaliadorDeLimites(dados: DadosDosLimites) {
   const { hoje } = dados
-  const gastos = gastosVigiados(dados)
-  const gastosDe = separarPorLimite(gastos, dados)
-  const pedidosDe = separarPorLimite(pedidosEmAberto(dados), dados)
+  const vigiasDe = vigiasDosLugares(dados)
+  const gastoDe = gastosPorLimite(dados, vigiasDe)
+  const pedidos = separarPorLimite(pedidosEmAberto(dados), vigiasDe)
   const faturas = agruparPor(dados.faturas ?? [], ({ clienteId }) => clienteId)
   const contratos = agruparPor(dados.contratos ?? [], ({ clienteId }) => clienteId)
   const vigiados = dados.limites.filter(limiteAtivo).map((limite): Vigiado => {
@@ -160,24 +163,25 @@ export function avaliadorDeLimites(dados: DadosDosLimites) {
     const doCliente = { clienteId, faturas: faturas.get(clienteId), contratos: contratos.get(clienteId) }
     return {
       limite,
-      gastos: gastosDe(limite),
-      pedidos: pedidosDe(limite),
-      receitaEm: mes => (limite.escopo === 'cliente' ? receitaDoClienteNoMes({ ...doCliente, mes }) : SEM_RECEITA),
+      gastoEm: mes => gastoDe(limite, mes) ?? SEM_GASTO,
+      pedidos: pedidos.get(limite) ?? [],
+      receitaEm: limite.escopo === 'cliente' ? receitaDoCliente(doCliente) : () => SEM_RECEITA,
     }
   })
   return (mes: Mes): LinhaDoLimite[] => {
-    const previstasDe = separarPorLimite(contasFixasPorLancar(dados, mes), dados)
+    const previstas = separarPorLimite(contasFixasPorLancar(dados, mes), vigiasDe)
+    const doAno = mesesEntre(janeiroDe(mes), mes)
     return vigiados.map(vigiado => {
       const { limite } = vigiado
-      const doMes = avaliarOMes(vigiado, somarConsumo(previstasDe(limite)), mes, hoje)
-      const anual = limite.anual ? avaliarOAno(vigiado, limite.anual, mes, hoje) : undefined
+      const doMes = avaliarOMes(vigiado, somarConsumo(previstas.get(limite) ?? []), mes, hoje)
+      const anual = limite.anual ? avaliarOAno(vigiado, limite.anual, doAno, hoje) : undefined
       const soOAnoPassou = anual && passouDoTeto(anual.situacao) && !passouDoTeto(doMes.situacaoDoMes)
       return {
-        ...doMes,
         anual,
         limiteId: limite.id,
         alvoNome: nomeDoAlvo(dados, limite) || limite.alvoNome || limite.alvoId,
         situacao: soOAnoPassou ? anual.situacao : doMes.situacaoDoMes,
+        ...doMes,
       }
     })
   }

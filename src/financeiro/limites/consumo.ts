@@ -1,11 +1,11 @@
 import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { cotacaoVencedora, totalDosItens } from '../comprar/compras'
 import type { Compra, SituacaoDaCompra } from '../comprar/tipos'
 import type { Despesa } from '../despesa'
 import { classificador } from '../plano/classificacao'
-import { abrirRateios } from '../rateio'
+import { percorrerRateios } from '../rateio'
 import { despesaDaContaFixa, mesesDaContaFixa } from '../recorrentes/mesesDaContaFixa'
-import { alvosDoGasto } from './alvos'
 import type { DadosDosLimites, EscopoDoLimite, LimiteDeGasto } from './tipos'
 
 export const COMPRAS_QUE_COMPROMETEM: SituacaoDaCompra[] = ['aprovado', 'pedido', 'recebido-parcial']
@@ -24,20 +24,15 @@ export interface Consumo extends Pick<Despesa, 'postoId' | 'centroCustoId' | 'ca
   aprovadoEm?: string
 }
 
-export function gastosOperacionais({ despesas, categorias }: Pick<DadosDosLimites, 'despesas' | 'categorias'>) {
+type Contas = Pick<DadosDosLimites, 'despesas' | 'categorias'>
+
+export function percorrerGastos({ despesas, categorias }: Contas, ler: (gasto: Consumo) => void): void {
   const classificar = classificador(categorias)
-  const gastos: Consumo[] = []
-  function anotar(linha: Despesa) {
+  percorrerRateios(despesas, linha => {
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     const { postoId, centroCustoId, contaFixaId } = linha
-    if (gastoOperacional) gastos.push({ mes, categoriaId, centavos, postoId, centroCustoId, contaFixaId })
-  }
-  // Conta por conta: as partes de um ano inteiro não ficam todas na memória ao mesmo tempo.
-  for (const conta of despesas) {
-    if (conta.rateio?.length) abrirRateios([conta]).despesas.forEach(anotar)
-    else anotar(conta)
-  }
-  return gastos
+    if (gastoOperacional) ler({ mes, categoriaId, centavos, postoId, centroCustoId, contaFixaId })
+  })
 }
 
 export const pedidosEmAberto = ({ compras = [] }: DadosDosLimites): Consumo[] =>
@@ -54,35 +49,82 @@ export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }:
   const previstas = contasFixas
     .filter(conta => !lancadas.has(conta.id) && mesesDaContaFixa(conta, mes, mes).length)
     .map(conta => ({ id: conta.id, ...despesaDaContaFixa(conta, mes, {}, 'rotina') }))
-  return gastosOperacionais({ despesas: previstas, categorias })
+  const gastos: Consumo[] = []
+  percorrerGastos({ despesas: previstas, categorias }, gasto => gastos.push(gasto))
+  return gastos
 }
 
-/** Num ano de contas, boa parte não é de nenhum alvo vigiado: essas nem se classificam. */
-export function gastosVigiados({ despesas, categorias, limites, postos }: DadosDosLimites): Consumo[] {
-  const alvos = (doEscopo: EscopoDoLimite) =>
-    new Set<unknown>(limites.flatMap(({ escopo, alvoId }) => (escopo === doEscopo ? alvoId : [])))
-  const setores = alvos('setor')
-  const clientes = alvos('cliente')
-  const vigiados = alvos('posto')
-  for (const { id, clienteId } of postos) if (clientes.has(clienteId)) vigiados.add(id)
-  const vigiado = ({ postoId, centroCustoId }: { postoId?: string | null; centroCustoId?: string | null }) =>
-    vigiados.has(postoId) || setores.has(centroCustoId)
-  const pesa = (conta: Despesa) => vigiado(conta) || conta.rateio?.some(vigiado)
-  return gastosOperacionais({ despesas: despesas.filter(pesa), categorias })
+type Lugar = { postoId?: string | null; centroCustoId?: string | null }
+type VigiasDe = (lugar: Lugar) => readonly LimiteDeGasto[]
+
+const NENHUM: readonly LimiteDeGasto[] = []
+
+/** Os limites que vigiam um lugar: os do setor, os do posto e os do cliente do posto. */
+export function vigiasDosLugares({ limites, postos }: Pick<DadosDosLimites, 'limites' | 'postos'>): VigiasDe {
+  const doEscopo = (escopo: EscopoDoLimite) =>
+    agruparPor(
+      limites.filter(limite => limite.escopo === escopo),
+      ({ alvoId }) => alvoId,
+    )
+  const dosSetores = doEscopo('setor')
+  const dosClientes = doEscopo('cliente')
+  const dosPostos = doEscopo('posto')
+  for (const { id, clienteId } of postos) {
+    const doCliente = clienteId && dosClientes.get(clienteId)
+    if (doCliente) dosPostos.set(id, [...(dosPostos.get(id) ?? []), ...doCliente])
+  }
+  return ({ postoId, centroCustoId }) => {
+    const doPosto = (postoId && dosPostos.get(postoId)) || NENHUM
+    const doSetor = centroCustoId && dosSetores.get(centroCustoId)
+    return doSetor ? [...doSetor, ...doPosto] : doPosto
+  }
 }
 
-/** Separa uma vez, e só para os alvos vigiados: cada limite só passa pelo que é dele. */
-export function separarPorLimite(consumos: readonly Consumo[], { limites, postos }: DadosDosLimites) {
-  const alvosDe = alvosDoGasto(postos)
-  const porAlvo = { cliente: new Map(), posto: new Map(), setor: new Map() } as Record<
-    EscopoDoLimite,
-    Map<string, Consumo[]>
-  >
-  for (const { escopo, alvoId } of limites) porAlvo[escopo].set(alvoId, [])
+const vigia = (limite: LimiteDeGasto, categoriaId: string | undefined) =>
+  !limite.categoriaId || limite.categoriaId === categoriaId
+
+export function separarPorLimite(consumos: readonly Consumo[], vigiasDe: VigiasDe): Map<LimiteDeGasto, Consumo[]> {
+  const separados = new Map<LimiteDeGasto, Consumo[]>()
   for (const consumo of consumos)
-    for (const { escopo, alvoId } of alvosDe(consumo)) porAlvo[escopo].get(alvoId)?.push(consumo)
-  return ({ escopo, alvoId, categoriaId }: LimiteDeGasto): Consumo[] =>
-    porAlvo[escopo].get(alvoId)!.filter(consumo => !categoriaId || consumo.categoriaId === categoriaId)
+    for (const limite of vigiasDe(consumo)) {
+      if (!vigia(limite, consumo.categoriaId)) continue
+      const doLimite = separados.get(limite)
+      if (doLimite) doLimite.push(consumo)
+      else separados.set(limite, [consumo])
+    }
+  return separados
+}
+
+export interface GastoDoMes {
+  centavos: number
+  /** O que não vem de contas fixas. */
+  variavelCentavos: number
+}
+
+/** Num ano de contas, boa parte não é de nenhum lugar vigiado: essas nem se abrem nem se classificam. */
+export function gastosPorLimite({ despesas, categorias }: Contas, vigiasDe: VigiasDe) {
+  const classificar = classificador(categorias)
+  const porMes = new Map<Mes, Map<LimiteDeGasto, GastoDoMes>>()
+  function somar(linha: Despesa) {
+    const vigias = vigiasDe(linha)
+    if (!vigias.length) return
+    const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
+    if (!gastoOperacional) return
+    const doMes = porMes.get(mes) ?? new Map<LimiteDeGasto, GastoDoMes>()
+    if (!doMes.size) porMes.set(mes, doMes)
+    for (const limite of vigias) {
+      if (!vigia(limite, categoriaId)) continue
+      const soma = doMes.get(limite) ?? { centavos: 0, variavelCentavos: 0 }
+      if (!soma.centavos) doMes.set(limite, soma)
+      soma.centavos += centavos
+      if (!linha.contaFixaId) soma.variavelCentavos += centavos
+    }
+  }
+  for (const conta of despesas) {
+    if (!conta.rateio?.length) somar(conta)
+    else if ([conta, ...conta.rateio].some(lugar => vigiasDe(lugar).length)) percorrerRateios([conta], somar)
+  }
+  return (limite: LimiteDeGasto, mes: Mes) => porMes.get(mes)?.get(limite)
 }
 
 export const somarConsumo = (consumos: readonly Consumo[]): number =>

@@ -1,7 +1,7 @@
 import { percentualSobre } from '../percentual'
 import { mesDaData } from '../plano/classificacao'
 import { type Alvo, alvosDoGasto, chaveDoAlvo, nomeDoAlvo, nomesPorId } from './alvos'
-import { gastosOperacionais, somarConsumo } from './consumo'
+import { type Consumo, percorrerGastos } from './consumo'
 import { type DadosDoMes, limiteAtivo } from './tipos'
 
 export interface AlvoSemLimite extends Alvo {
@@ -14,16 +14,16 @@ const SEM_NOME = { cliente: 'Cliente', posto: 'Posto removido', setor: 'Setor in
 
 type ContasDoMes = Pick<DadosDoMes, 'despesas' | 'mes' | 'categorias'>
 
-const gastosDoMes = ({ despesas, mes, categorias }: ContasDoMes) =>
-  gastosOperacionais({ despesas: despesas.filter(conta => mesDaData(conta.dataCompetencia) === mes), categorias })
+const percorrerOMes = ({ despesas, mes, categorias }: ContasDoMes, ler: (gasto: Consumo) => void) =>
+  percorrerGastos({ despesas: despesas.filter(conta => mesDaData(conta.dataCompetencia) === mes), categorias }, ler)
 
 export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[] {
   const vigiados = new Set(dados.limites.filter(limite => limiteAtivo(limite) && !limite.categoriaId).map(chaveDoAlvo))
   const nomes = { ...dados, nomeDoPosto: nomesPorId(dados.postos) }
   const alvosDe = alvosDoGasto(dados.postos)
   const porAlvo = new Map<string, AlvoSemLimite>()
-  for (const gasto of gastosDoMes(dados)) {
-    if (gasto.centavos <= 0) continue
+  percorrerOMes(dados, gasto => {
+    if (gasto.centavos <= 0) return
     for (const alvo of alvosDe(gasto.centroCustoId ? { centroCustoId: gasto.centroCustoId } : gasto)) {
       const chave = chaveDoAlvo(alvo)
       if (vigiados.has(chave)) continue
@@ -33,22 +33,27 @@ export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[]
       soma.lancamentos++
       porAlvo.set(chave, soma)
     }
-  }
+  })
   return [...porAlvo.values()].sort((a, b) => b.gastoCentavos - a.gastoCentavos)
 }
 
 /** Quanto do gasto do mês diz de que posto ou setor é: o resto, nenhum limite vê. */
 export function coberturaDeCentros(dados: ContasDoMes) {
-  const doMes = gastosDoMes(dados)
-  const soltos = doMes.filter(({ postoId, centroCustoId }) => !postoId && !centroCustoId)
-  const totalCentavos = somarConsumo(doMes)
-  const semCentroDeCustoCentavos = somarConsumo(soltos)
+  let totalCentavos = 0
+  let semCentroDeCustoCentavos = 0
+  let lancamentosSemCentroDeCusto = 0
+  percorrerOMes(dados, ({ postoId, centroCustoId, centavos }) => {
+    totalCentavos += centavos
+    if (postoId || centroCustoId) return
+    semCentroDeCustoCentavos += centavos
+    lancamentosSemCentroDeCusto++
+  })
   const comCentroDeCustoCentavos = totalCentavos - semCentroDeCustoCentavos
   return {
     totalCentavos,
     comCentroDeCustoCentavos,
     semCentroDeCustoCentavos,
     pct: percentualSobre(comCentroDeCustoCentavos, totalCentavos) ?? 100,
-    lancamentosSemCentroDeCusto: soltos.length,
+    lancamentosSemCentroDeCusto,
   }
 }

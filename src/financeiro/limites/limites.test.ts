@@ -7,7 +7,7 @@ import { avisosDePagamentoPorLimite } from './avisosDePagamentoPorLimite'
 import { descreverLimite } from './descreverLimite'
 import { ehGastoEssencial } from './ehGastoEssencial'
 import { gastoSemLimite } from './gastoSemLimite'
-import { receitaDoClienteNoMes } from './receitaDoCliente'
+import { receitaDoCliente } from './receitaDoCliente'
 import { registroDoLimite } from './registroDoLimite'
 import type { DadosDoMes, LimiteDeGasto } from './tipos'
 import { validarLimite } from './validarLimite'
@@ -108,7 +108,7 @@ test.each([
   ['2025-01', 0, 'nenhuma'],
 ])('a receita de %s', (mes, centavos, origem) => {
   const faturas = [fatura('2025-02', 100_00), fatura('2025-04', 300_00)]
-  expect(receitaDoClienteNoMes({ clienteId: 'c', faturas, contratos, mes })).toEqual({ centavos, origem })
+  expect(receitaDoCliente({ clienteId: 'c', faturas, contratos })(mes)).toEqual({ centavos, origem })
 })
 
 test('só espera aprovação a conta pendente e não essencial de um limite que a pede; a rateada, uma vez só', () => {

@@ -14,28 +14,35 @@ export interface ReceitaDoCliente {
   origem: OrigemDaReceita
 }
 
-interface Pedido {
+interface DoCliente {
   clienteId: string
   faturas?: readonly Fatura[]
   contratos?: readonly Contrato[]
-  mes: Mes
 }
 
 const somar = (valores: readonly number[]) => valores.reduce((soma, valor) => soma + valor, 0)
 
-export function receitaDoClienteNoMes({ clienteId, faturas = [], contratos = [], mes }: Pedido): ReceitaDoCliente {
-  const dele = faturas.filter(fatura => fatura.clienteId === clienteId && faturaEmitidaOuPaga(fatura))
-  const faturadoEm = (um: Mes) => somar(dele.filter(fatura => competenciaDaFatura(fatura) === um).map(brutoDaFatura))
-  const faturado = faturadoEm(mes)
-  if (faturado > 0) return { centavos: faturado, origem: 'faturas' }
-  const contratado = somar(
-    contratos
-      .filter(contrato => contrato.clienteId === clienteId && contratoVigenteNaCompetencia(contrato, mes))
-      .map(({ valorMensalCentavos }) => inteiroPositivo(valorMensalCentavos)),
-  )
-  if (contratado > 0) return { centavos: contratado, origem: 'contrato' }
-  const antes = Array.from({ length: MESES_DA_MEDIA }, (_, i) => faturadoEm(mesAnterior(mes, i + 1))).filter(v => v > 0)
-  return antes.length
-    ? { centavos: Math.round(somar(antes) / antes.length), origem: 'media' }
-    : { centavos: 0, origem: 'nenhuma' }
+/** Soma as faturas uma vez só; a função devolvida diz a receita de qualquer mês. */
+export function receitaDoCliente({ clienteId, faturas = [], contratos = [] }: DoCliente) {
+  const porMes = new Map<Mes, number>()
+  for (const fatura of faturas) {
+    if (fatura.clienteId !== clienteId || !faturaEmitidaOuPaga(fatura)) continue
+    const mes = competenciaDaFatura(fatura)
+    porMes.set(mes, (porMes.get(mes) ?? 0) + brutoDaFatura(fatura))
+  }
+  return (mes: Mes): ReceitaDoCliente => {
+    const faturado = porMes.get(mes) ?? 0
+    if (faturado > 0) return { centavos: faturado, origem: 'faturas' }
+    const contratado = somar(
+      contratos
+        .filter(contrato => contrato.clienteId === clienteId && contratoVigenteNaCompetencia(contrato, mes))
+        .map(({ valorMensalCentavos }) => inteiroPositivo(valorMensalCentavos)),
+    )
+    if (contratado > 0) return { centavos: contratado, origem: 'contrato' }
+    const antes = Array.from({ length: MESES_DA_MEDIA }, (_, i) => porMes.get(mesAnterior(mes, i + 1)) ?? 0)
+    const comReceita = antes.filter(centavos => centavos > 0)
+    return comReceita.length
+      ? { centavos: Math.round(somar(comReceita) / comReceita.length), origem: 'media' }
+      : { centavos: 0, origem: 'nenhuma' }
+  }
 }

@@ -1,15 +1,20 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { palavras } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
 import { inteiro } from '@/data/texto/numeros'
 import type { Despesa } from '../despesa'
 import { type CategoriaFinanceira, type GrupoDeCategoria, planoDeContasPadrao, planoOuPadrao } from './planoDeContas'
 
-/** De "AAAA-MM", "AAAA-MM-DD…" ou "DD/MM/AAAA"; vazio quando o texto não diz um mês. */
-export function mesDaData(texto: unknown): Mes {
-  const data = String(texto ?? '').trim()
-  const mes = data.replace(/^\d{2}\/(\d{2})\/(\d{4})/, '$2-$1').slice(0, 7)
+const mesDoTexto = lembrando((texto): Mes => {
+  const mes = texto
+    .trim()
+    .replace(/^\d{2}\/(\d{2})\/(\d{4})/, '$2-$1')
+    .slice(0, 7)
   return ehMes(mes) ? mes : ''
-}
+})
+
+/** De "AAAA-MM", "AAAA-MM-DD…" ou "DD/MM/AAAA"; vazio quando o texto não diz um mês. */
+export const mesDaData = (texto: unknown): Mes => mesDoTexto(String(texto ?? ''))
 
 const chave = (texto: unknown) => palavras(texto).join(' ')
 
