@@ -87,3 +87,18 @@ test('o que se corrigiu ou apagou depois não volta com o telefone que estava se
   expect(juntarVisitas([vazia], [chega('09:00')(vazia)], [])).toEqual([])
   expect(juntarVisitas([], [vazia], [])).toEqual([vazia])
 })
+
+test('milhares de observações de um telefone estragado não prendem quem as junta', () => {
+  const com = (quem: string): VisitaAoPosto => ({
+    ...vazia,
+    observacoes: Array.from({ length: 8_000 }, (_, i) => ({
+      texto: `${quem}${i}`,
+      fotoUrl: null,
+      fotos: [],
+      em: as('10:00'),
+    })),
+  })
+  const desde = performance.now()
+  expect(juntarVisitas([com('a')], [com('b')], [com('c')])[0]!.observacoes).toHaveLength(16_000)
+  expect(performance.now() - desde).toBeLessThan(5_000)
+})

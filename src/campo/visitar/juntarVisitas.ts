@@ -1,19 +1,24 @@
 import { iguais } from '@nuvem/comum/consulta'
+import { textoCanonico } from '@/paineis/arrumar/textoCanonico'
 import type { IdaEVinda, ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
-import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS } from './visitaEstado'
+import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
+
+/** Por texto: comparados um a um, os milhares que só um telefone estragado manda parariam o servidor. */
+const conjuntoDe = (lista: readonly unknown[] = []): ReadonlySet<string> => new Set(lista.map(textoCanonico))
 
 /** O que os dois acrescentaram, sem o que algum deles tirou. */
-function juntarLista<T>(lida: readonly T[] = [], minha: readonly T[] = [], guardada: readonly T[] = []): T[] {
-  const tem = (lista: readonly T[], item: T) => lista.some(outro => iguais(outro, item))
+function juntarLista<T>(lida?: readonly T[], minha: readonly T[] = [], guardada: readonly T[] = []): T[] {
+  const [naLida, naMinha, naGuardada] = [conjuntoDe(lida), conjuntoDe(minha), conjuntoDe(guardada)]
+  const tem = (conjunto: ReadonlySet<string>, item: T) => conjunto.has(textoCanonico(item))
   return [
-    ...guardada.filter(item => tem(minha, item) || !tem(lida, item)),
-    ...minha.filter(item => !tem(lida, item) && !tem(guardada, item)),
+    ...guardada.filter(item => tem(naMinha, item) || !tem(naLida, item)),
+    ...minha.filter(item => !tem(naLida, item) && !tem(naGuardada, item)),
   ]
 }
 
 /** Todas as chegadas e saídas que os dois aparelhos viram, contadas como as de uma pessoa só. */
 function juntarPresenca(...visitas: VisitaAoPosto[]): Partial<VisitaAoPosto> {
-  const idas = visitas.flatMap(({ idasEVindas = [] }) => idasEVindas)
+  const idas = visitas.flatMap(({ idasEVindas }) => osDe(idasEVindas).slice(-MAXIMO_DE_IDAS_E_VINDAS))
   const emOrdem = (entra: boolean, instantes: unknown[]) =>
     [...new Set(instantes)].filter(ehInstanteValido).map(em => ({ em, entra }))
   const momentos = [

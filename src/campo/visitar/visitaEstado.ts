@@ -46,7 +46,7 @@ export const duracaoEmTexto = formatarMinutosDoRastro
 const temTexto = (valor: unknown): valor is string => typeof valor === 'string' && valor.trim() !== ''
 
 /** Uma lista guardada pode faltar ou ter buracos: quem lê estes registros não cai por isso. */
-const osDe = <T>(lista: readonly T[] | null | undefined): T[] =>
+export const osDe = <T>(lista: readonly T[] | null | undefined): T[] =>
   (Array.isArray(lista) ? lista.filter(ehMapa) : []) as T[]
 
 const emOrdem = (paradas: readonly ParadaDaRota[] | null | undefined): ParadaDaRota[] =>
