@@ -1,13 +1,16 @@
-import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import type { PresencaDeEvento } from '@/noites/tipos'
+import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import type { Evento } from '../../tipos'
 import {
   cancelar,
   encerrar,
@@ -32,6 +35,97 @@ const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('excluir') }),
 ])
 
+/** Uma noite na mesa de quem age nela. */
+interface NoiteNaMesa {
+  t: Transacao
+  ator: Ator
+  evento: Evento
+  presencas: readonly PresencaDeEvento[]
+  ato: { por: string; em: string; motivo: string }
+}
+
+function encerrarNoite(
+  { t, ator, evento, presencas, ato }: NoiteNaMesa,
+  pedido: { motivo: string; justificativa: string },
+) {
+  const abertas = presencas.filter(semSaida)
+  recusarSe(primeiroErro(errosDoEncerramento(evento, abertas.length, pedido)))
+  const porque = pedido.justificativa.trim()
+  for (const presenca of abertas)
+    mudarPresenca(t, ator, presenca, {
+      saidaJustificada: porque,
+      saidaJustificadaPor: ato.por,
+      saidaJustificadaEm: ato.em,
+    })
+  gravarNoite(t, ator, evento, encerrar(evento, abertas, ato))
+  return abertas.length
+    ? `Evento encerrado — ${abertas.length} saída(s) ficaram JUSTIFICADAS e sinalizadas no relatório.`
+    : 'Evento encerrado com todas as saídas registradas.'
+}
+
+function reativarNoite({ t, ator, evento, presencas, ato }: NoiteNaMesa) {
+  const cancelado = evento.status === 'Cancelado'
+  const impedimento = impedimentoDeReativar(evento)
+  recusarSe(!cancelado && impedimento)
+  recusarSe(!evento.encerradoEm && !cancelado && 'Este evento já está aberto.')
+  recusarSe(!ato.motivo.trim() && 'Escreva o motivo da reativação — fica registrado no evento.')
+  if (impedimento) {
+    gravarNoite(t, ator, evento, voltarComoEstava(evento, ato))
+    return 'O cancelamento foi desfeito: o evento voltou ENCERRADO, com o termo e a fatura que tinha.'
+  }
+  const doEncerramento = new Set(evento.saidasJustificadasNoEncerramento)
+  for (const presenca of presencas.filter(p => doEncerramento.has(p.id)))
+    mudarPresenca(t, ator, presenca, {
+      saidaJustificada: null,
+      saidaJustificadaPor: null,
+      saidaJustificadaEm: null,
+    })
+  gravarNoite(t, ator, evento, reativar(evento, ato))
+  return 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
+}
+
+function cancelarNoite({ t, ator, evento, presencas, ato }: NoiteNaMesa) {
+  recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
+  recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
+  gravarNoite(t, ator, evento, cancelar(evento, ato))
+  const noBanco = presencas.filter(p => p.pagamento === 'em_remessa').length
+  const aindaCorre = [
+    evento.faturamentoAuto?.gerada && `a fatura ${evento.faturamentoAuto.numero ?? ''} ainda o cobra`,
+    noBanco && `${noBanco} diária(s) estão numa remessa e ainda podem ser pagas`,
+  ].filter(Boolean)
+  return aindaCorre.length
+    ? `Evento cancelado, mas ${aindaCorre.join(' e ')}: cancele-${aindaCorre.length > 1 ? 'as' : 'a'} no Financeiro dos Eventos.`
+    : 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
+}
+
+function reabrirEscala({ t, ator, evento, ato }: NoiteNaMesa) {
+  const motivo = ato.motivo.trim()
+  recusarSe(motivo.length < 2 && 'Escreva o motivo da reabertura.')
+  gravarNoite(t, ator, evento, { ...evento, escalaFechadaEm: null, escalaReabertaMotivo: motivo })
+  return 'Escala reaberta — o motivo ficou registrado no evento.'
+}
+
+async function excluirNoite({ t, ator, evento, presencas }: NoiteNaMesa) {
+  const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
+  recusarSe(
+    noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
+  )
+  recusarSe(!!evento.faturamentoAuto?.gerada && 'Este evento já tem FATURA gerada — cancele a fatura antes de excluir.')
+  const registros = await lerRegistrosDaNoite(t, ator.orgId, evento.id)
+  const historia = presencas.length ? 'presença registrada' : temHistoria(registros) && 'registros da noite'
+  if (!atorPode(ator, 'excluir') || (historia && !temPapel(ator, 'Admin')))
+    throw new ErroDaNuvem(
+      'permission-denied',
+      `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
+    )
+  const raiz = `orgs/${ator.orgId}`
+  apagarRegistrosDaNoite(t, ator.orgId, registros)
+  for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
+  t.apagar(`${raiz}/eventos/${evento.id}`).apagar(`${raiz}/eventos_valores/${evento.id}`)
+  anotarNaTrilha(t, ator, 'exclusao', 'eventos', evento.id, { ...evento }, null)
+  return presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
+}
+
 /** O que muda o estado de uma noite; a resposta é a frase a dizer. */
 export default funcao({
   entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
@@ -41,86 +135,20 @@ export default funcao({
       const evento = await lerNoiteDaPessoa(t, ator, eventoId)
       const presencas = await lerPresencas(t, ator.orgId, eventoId)
       const ato = { por: ator.nome, em: agoraEmISO(), motivo: 'motivo' in pedido ? pedido.motivo : '' }
-
+      const noite = { t, ator, evento, presencas, ato }
       switch (pedido.acao) {
-        case 'encerrar': {
-          const abertas = presencas.filter(semSaida)
-          recusarSe(primeiroErro(errosDoEncerramento(evento, abertas.length, pedido)))
-          const porque = pedido.justificativa.trim()
-          for (const presenca of abertas)
-            mudarPresenca(t, ator, presenca, {
-              saidaJustificada: porque,
-              saidaJustificadaPor: ato.por,
-              saidaJustificadaEm: ato.em,
-            })
-          gravarNoite(t, ator, evento, encerrar(evento, abertas, ato))
-          return abertas.length
-            ? `Evento encerrado — ${abertas.length} saída(s) ficaram JUSTIFICADAS e sinalizadas no relatório.`
-            : 'Evento encerrado com todas as saídas registradas.'
-        }
-        case 'reativar': {
-          const cancelado = evento.status === 'Cancelado'
-          const impedimento = impedimentoDeReativar(evento)
-          recusarSe(!cancelado && impedimento)
-          recusarSe(!evento.encerradoEm && !cancelado && 'Este evento já está aberto.')
-          recusarSe(!ato.motivo.trim() && 'Escreva o motivo da reativação — fica registrado no evento.')
-          if (impedimento) {
-            gravarNoite(t, ator, evento, voltarComoEstava(evento, ato))
-            return 'O cancelamento foi desfeito: o evento voltou ENCERRADO, com o termo e a fatura que tinha.'
-          }
-          const doEncerramento = new Set(evento.saidasJustificadasNoEncerramento)
-          for (const presenca of presencas.filter(p => doEncerramento.has(p.id)))
-            mudarPresenca(t, ator, presenca, {
-              saidaJustificada: null,
-              saidaJustificadaPor: null,
-              saidaJustificadaEm: null,
-            })
-          gravarNoite(t, ator, evento, reativar(evento, ato))
-          return 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
-        }
-        case 'cancelar': {
-          recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
-          recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
-          gravarNoite(t, ator, evento, cancelar(evento, ato))
-          const noBanco = presencas.filter(p => p.pagamento === 'em_remessa').length
-          const aindaCorre = [
-            evento.faturamentoAuto?.gerada && `a fatura ${evento.faturamentoAuto.numero ?? ''} ainda o cobra`,
-            noBanco && `${noBanco} diária(s) estão numa remessa e ainda podem ser pagas`,
-          ].filter(Boolean)
-          return aindaCorre.length
-            ? `Evento cancelado, mas ${aindaCorre.join(' e ')}: cancele-${aindaCorre.length > 1 ? 'as' : 'a'} no Financeiro dos Eventos.`
-            : 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
-        }
-        case 'reabrirEscala': {
-          recusarSe(ato.motivo.trim().length < 2 && 'Escreva o motivo da reabertura.')
-          gravarNoite(t, ator, evento, { ...evento, escalaFechadaEm: null, escalaReabertaMotivo: ato.motivo.trim() })
-          return 'Escala reaberta — o motivo ficou registrado no evento.'
-        }
+        case 'encerrar':
+          return encerrarNoite(noite, pedido)
+        case 'reativar':
+          return reativarNoite(noite)
+        case 'cancelar':
+          return cancelarNoite(noite)
+        case 'reabrirEscala':
+          return reabrirEscala(noite)
         case 'antesDeExcluir':
           return resumoDosRegistros(await lerRegistrosDaNoite(t, ator.orgId, eventoId))
-        case 'excluir': {
-          const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
-          if (noBanco)
-            throw recusa(
-              `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
-            )
-          recusarSe(
-            !!evento.faturamentoAuto?.gerada && 'Este evento já tem FATURA gerada — cancele a fatura antes de excluir.',
-          )
-          const registros = await lerRegistrosDaNoite(t, ator.orgId, eventoId)
-          const historia = presencas.length ? 'presença registrada' : temHistoria(registros) && 'registros da noite'
-          if (!atorPode(ator, 'excluir') || (historia && !temPapel(ator, 'Admin')))
-            throw new ErroDaNuvem(
-              'permission-denied',
-              `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
-            )
-          const raiz = `orgs/${ator.orgId}`
-          apagarRegistrosDaNoite(t, ator.orgId, registros)
-          for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
-          t.apagar(`${raiz}/eventos/${eventoId}`).apagar(`${raiz}/eventos_valores/${eventoId}`)
-          anotarNaTrilha(t, ator, 'exclusao', 'eventos', eventoId, { ...evento }, null)
-          return presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
-        }
+        case 'excluir':
+          return excluirNoite(noite)
       }
     }),
 })
