@@ -4,6 +4,7 @@ import { resumoDe } from '@nuvem/servidor/segredos'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { ehImagemDeAssinatura } from '@/frota/regrasDeGravacao'
+import type { PresencaDeEvento } from '@/noites/tipos'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
 import { gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
@@ -50,6 +51,127 @@ export interface RespostaDoTermo {
 
 const FALTA_ENCERRAR = 'Encerre o evento antes — o termo só pode ser assinado com a noite fechada.'
 
+/** O termo de uma noite na mesa de quem age nele. */
+interface TermoNaMesa {
+  t: Transacao
+  ator: Ator
+  evento: Evento
+  presencas: readonly PresencaDeEvento[]
+  agora: string
+  quem: string
+}
+
+type Assinatura = Omit<AssinaturaDaEmpresaNoTermo, 'em' | 'aplicadaPor' | 'rubricaDataUrl'>
+type Pedido<A extends PedidoDoTermo['acao']> = Extract<PedidoDoTermo, { acao: A }>
+
+const gravar = ({ t, ator, evento }: TermoNaMesa, mudanca: Partial<Evento>) =>
+  gravarNoite(t, ator, evento, { ...evento, ...mudanca })
+
+/** Depois que a casa assina, o que ela aceitou não muda mais. */
+const resumoAceito = ({ evento, presencas }: TermoNaMesa) =>
+  (evento.assinaturaLocal && evento.assinaturaResumo) || resumoDoTermo(evento, presencas)
+
+async function lerOTermo({ t, ator, evento, presencas, agora }: TermoNaMesa): Promise<RespostaDoTermo> {
+  const termo = await montarTermo(t, ator.orgId, evento, presencas)
+  // Antes do primeiro link ainda não há resumo guardado: mostra-se o de agora.
+  const resumo = veValores(ator) ? (termo.resumo ?? resumoDoTermo(evento, presencas)) : null
+  const { assinaturaEmpresa, assinaturaEmpresaTokenHash, assinaturaEmpresaTokenValidoAte: ate = null } = evento
+  const linkVale = !assinaturaEmpresa && !!assinaturaEmpresaTokenHash && !!ate && ate > agora
+  return { termo: { ...termo, resumo }, linkEmpresaAte: linkVale ? ate : null }
+}
+
+function linkDaCasa(mesa: TermoNaMesa): RespostaDoTermo {
+  const { evento, agora } = mesa
+  recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
+  const token = evento.assinaturaToken || tokenNovo()
+  const criado = evento.assinaturaToken ? {} : { assinaturaToken: token, assinaturaTokenCriadoEm: agora }
+  gravar(mesa, { ...criado, assinaturaResumo: resumoAceito(mesa) })
+  return { token }
+}
+
+function assinarPelaCasa(mesa: TermoNaMesa, pedido: Pedido<'assinarPelaCasa'>): RespostaDoTermo {
+  const { t, ator, evento, presencas, agora } = mesa
+  recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
+  recusarSe(!!evento.assinaturaLocal && 'A casa já assinou este termo.')
+  recusarSe(!pedido.nome && 'Escreva o nome de quem assina.')
+  const { nome, cargo, documento } = pedido
+  const hash = protocoloDeIntegridade(evento, presencas)
+  const assinaturaResumo = resumoAceito(mesa)
+  conferirOQueSeLeu(pedido.visto, hash, assinaturaResumo)
+  guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica)
+  gravar(mesa, {
+    status: 'Encerrado',
+    assinaturaLocal: { nome, cargo, documento, totalConferido: presencas.length, em: agora, hash },
+    assinaturaResumo,
+  })
+  return {}
+}
+
+function assinarPelaEmpresa(mesa: TermoNaMesa, assinatura: Assinatura, desenho: string): RespostaDoTermo {
+  const { t, ator, evento, agora, quem } = mesa
+  recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
+  recusarSe(!!evento.assinaturaEmpresa && 'A empresa já assinou este termo.')
+  guardarDesenho(t, ator.orgId, evento, 'empresa', agora, desenho)
+  gravar(mesa, {
+    assinaturaEmpresa: { ...assinatura, em: agora, aplicadaPor: quem },
+    assinaturaEmpresaTokenHash: null,
+    assinaturaEmpresaTokenValidoAte: null,
+  })
+  return {}
+}
+
+async function assinarComPadrao(mesa: TermoNaMesa): Promise<RespostaDoTermo> {
+  const cfg = await mesa.t.ler<EventosConfig>(`orgs/${mesa.ator.orgId}/config/eventos`)
+  const padrao = cfg?.assinaturaEmpresa
+  if (!padrao?.rubricaDataUrl) throw recusa('A empresa ainda não guardou a assinatura-padrão.')
+  const { nome, cargo, rubricaDataUrl } = padrao
+  return assinarPelaEmpresa(mesa, { nome, ...(cargo && { cargo }), origem: 'padrao' }, rubricaDataUrl)
+}
+
+function linkDaEmpresa(mesa: TermoNaMesa): RespostaDoTermo {
+  const { evento, agora } = mesa
+  recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
+  recusarSe(!!evento.assinaturaEmpresa && 'A empresa já assinou este termo.')
+  const token = tokenNovo()
+  const validoAte = new Date(Date.parse(agora) + VALIDADE_DO_LINK_DA_EMPRESA_MS).toISOString()
+  gravar(mesa, { assinaturaEmpresaTokenHash: resumoDe(token), assinaturaEmpresaTokenValidoAte: validoAte })
+  return { token, validoAte }
+}
+
+function anularDaCasa(mesa: TermoNaMesa, motivo: string): RespostaDoTermo {
+  const { evento, agora, quem } = mesa
+  const antiga = evento.assinaturaLocal
+  if (!antiga) throw recusa('A casa ainda não assinou este termo.')
+  recusarSe(motivo.length < MINIMO_DO_MOTIVO && 'Escreva o motivo da anulação.')
+  const token = tokenNovo()
+  const anulada = { assinatura: antiga, anuladaPor: quem, anuladaEm: agora, motivo }
+  gravar(mesa, {
+    assinaturasAnuladas: [...(evento.assinaturasAnuladas ?? []), anulada],
+    assinaturaLocal: null,
+    assinaturaToken: token,
+    assinaturaTokenCriadoEm: agora,
+    assinaturaTokenUsadoEm: null,
+  })
+  return { token }
+}
+
+function anularDaEmpresa(mesa: TermoNaMesa, motivo: string): RespostaDoTermo {
+  const { ator, evento, agora, quem } = mesa
+  if (!temPapel(ator, 'Admin'))
+    throw new ErroDaNuvem('permission-denied', 'Só um administrador anula a assinatura da empresa.')
+  const antiga = evento.assinaturaEmpresa
+  if (!antiga) throw recusa('A empresa ainda não assinou este termo.')
+  recusarSe(motivo.length < MINIMO_DO_MOTIVO && 'Escreva o motivo da anulação.')
+  const anulada = { ponta: 'empresa' as const, assinatura: antiga, anuladaPor: quem, anuladaEm: agora, motivo }
+  gravar(mesa, {
+    assinaturasAnuladas: [...(evento.assinaturasAnuladas ?? []), anulada],
+    assinaturaEmpresa: null,
+    assinaturaEmpresaTokenHash: null,
+    assinaturaEmpresaTokenValidoAte: null,
+  })
+  return {}
+}
+
 /** O que se faz com o termo de uma noite. A `origem` diz de onde a empresa assinou. */
 export async function agirNoTermo(
   t: Transacao,
@@ -60,116 +182,29 @@ export async function agirNoTermo(
 ): Promise<RespostaDoTermo> {
   const evento = await lerNoiteDaPessoa(t, ator, eventoId)
   const presencas = await lerPresencas(t, ator.orgId, eventoId)
-  const agora = agoraEmISO()
-  const quem = ator.nome || 'coordenação'
+  const mesa = { t, ator, evento, presencas, agora: agoraEmISO(), quem: ator.nome || 'coordenação' }
 
-  if (pedido.acao === 'ler') {
-    const termo = await montarTermo(t, ator.orgId, evento, presencas)
-    // Antes do primeiro link ainda não há resumo guardado: mostra-se o de agora.
-    const resumo = veValores(ator) ? (termo.resumo ?? resumoDoTermo(evento, presencas)) : null
-    const { assinaturaEmpresa, assinaturaEmpresaTokenHash, assinaturaEmpresaTokenValidoAte: ate = null } = evento
-    const linkVale = !assinaturaEmpresa && !!assinaturaEmpresaTokenHash && !!ate && ate > agora
-    return { termo: { ...termo, resumo }, linkEmpresaAte: linkVale ? ate : null }
-  }
+  if (pedido.acao === 'ler') return lerOTermo(mesa)
   if (!atorPode(ator, 'editar')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
   recusarSe(evento.status === 'Cancelado' && 'Este evento está CANCELADO, e não tem termo a assinar.')
 
-  const gravar = (mudanca: Partial<Evento>) => gravarNoite(t, ator, evento, { ...evento, ...mudanca })
-  // Depois que a casa assina, o que ela aceitou não muda mais.
-  const assinaturaResumo = (evento.assinaturaLocal && evento.assinaturaResumo) || resumoDoTermo(evento, presencas)
-  const assinarPelaEmpresa = (
-    assinatura: Omit<AssinaturaDaEmpresaNoTermo, 'em' | 'aplicadaPor' | 'rubricaDataUrl'>,
-    desenho: string,
-  ) => {
-    recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
-    recusarSe(!!evento.assinaturaEmpresa && 'A empresa já assinou este termo.')
-    guardarDesenho(t, ator.orgId, evento, 'empresa', agora, desenho)
-    gravar({
-      assinaturaEmpresa: { ...assinatura, em: agora, aplicadaPor: quem },
-      assinaturaEmpresaTokenHash: null,
-      assinaturaEmpresaTokenValidoAte: null,
-    })
-    return {}
-  }
-
   switch (pedido.acao) {
-    case 'linkDaCasa': {
-      recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
-      const token = evento.assinaturaToken || tokenNovo()
-      const criado = evento.assinaturaToken ? {} : { assinaturaToken: token, assinaturaTokenCriadoEm: agora }
-      gravar({ ...criado, assinaturaResumo })
-      return { token }
-    }
-    case 'assinarPelaCasa': {
-      recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
-      recusarSe(!!evento.assinaturaLocal && 'A casa já assinou este termo.')
-      recusarSe(!pedido.nome && 'Escreva o nome de quem assina.')
-      const { nome, cargo, documento } = pedido
-      const hash = protocoloDeIntegridade(evento, presencas)
-      conferirOQueSeLeu(pedido.visto, hash, assinaturaResumo)
-      guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica)
-      gravar({
-        status: 'Encerrado',
-        assinaturaLocal: { nome, cargo, documento, totalConferido: presencas.length, em: agora, hash },
-        assinaturaResumo,
-      })
-      return {}
-    }
+    case 'linkDaCasa':
+      return linkDaCasa(mesa)
+    case 'assinarPelaCasa':
+      return assinarPelaCasa(mesa, pedido)
     case 'assinarPelaEmpresa': {
-      recusarSe(!nomeCompleto(pedido.nome) && 'Escreva nome e sobrenome.')
-      const { nome, cargo } = pedido
-      return assinarPelaEmpresa({ nome, ...(cargo && { cargo }), origem }, pedido.rubrica)
+      const { nome, cargo, rubrica } = pedido
+      recusarSe(!nomeCompleto(nome) && 'Escreva nome e sobrenome.')
+      return assinarPelaEmpresa(mesa, { nome, ...(cargo && { cargo }), origem }, rubrica)
     }
-    case 'assinarComPadrao': {
-      const cfg = await t.ler<EventosConfig>(`orgs/${ator.orgId}/config/eventos`)
-      const padrao = cfg?.assinaturaEmpresa
-      if (!padrao?.rubricaDataUrl) throw recusa('A empresa ainda não guardou a assinatura-padrão.')
-      const { nome, cargo, rubricaDataUrl } = padrao
-      return assinarPelaEmpresa({ nome, ...(cargo && { cargo }), origem: 'padrao' }, rubricaDataUrl)
-    }
-    case 'linkDaEmpresa': {
-      recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
-      recusarSe(!!evento.assinaturaEmpresa && 'A empresa já assinou este termo.')
-      const token = tokenNovo()
-      const validoAte = new Date(Date.parse(agora) + VALIDADE_DO_LINK_DA_EMPRESA_MS).toISOString()
-      gravar({ assinaturaEmpresaTokenHash: resumoDe(token), assinaturaEmpresaTokenValidoAte: validoAte })
-      return { token, validoAte }
-    }
-    case 'anularDaCasa': {
-      const antiga = evento.assinaturaLocal
-      if (!antiga) throw recusa('A casa ainda não assinou este termo.')
-      recusarSe(pedido.motivo.length < MINIMO_DO_MOTIVO && 'Escreva o motivo da anulação.')
-      const token = tokenNovo()
-      const anulada = { assinatura: antiga, anuladaPor: quem, anuladaEm: agora, motivo: pedido.motivo }
-      gravar({
-        assinaturasAnuladas: [...(evento.assinaturasAnuladas ?? []), anulada],
-        assinaturaLocal: null,
-        assinaturaToken: token,
-        assinaturaTokenCriadoEm: agora,
-        assinaturaTokenUsadoEm: null,
-      })
-      return { token }
-    }
-    case 'anularDaEmpresa': {
-      if (!temPapel(ator, 'Admin'))
-        throw new ErroDaNuvem('permission-denied', 'Só um administrador anula a assinatura da empresa.')
-      const antiga = evento.assinaturaEmpresa
-      if (!antiga) throw recusa('A empresa ainda não assinou este termo.')
-      recusarSe(pedido.motivo.length < MINIMO_DO_MOTIVO && 'Escreva o motivo da anulação.')
-      const anulada = {
-        ponta: 'empresa' as const,
-        assinatura: antiga,
-        anuladaPor: quem,
-        anuladaEm: agora,
-        motivo: pedido.motivo,
-      }
-      gravar({
-        assinaturasAnuladas: [...(evento.assinaturasAnuladas ?? []), anulada],
-        assinaturaEmpresa: null,
-        assinaturaEmpresaTokenHash: null,
-        assinaturaEmpresaTokenValidoAte: null,
-      })
-      return {}
-    }
+    case 'assinarComPadrao':
+      return assinarComPadrao(mesa)
+    case 'linkDaEmpresa':
+      return linkDaEmpresa(mesa)
+    case 'anularDaCasa':
+      return anularDaCasa(mesa, pedido.motivo)
+    case 'anularDaEmpresa':
+      return anularDaEmpresa(mesa, pedido.motivo)
   }
 }
