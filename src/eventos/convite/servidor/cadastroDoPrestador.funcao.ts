@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
@@ -75,6 +76,69 @@ function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: stri
   }
 }
 
+const oQueAPaginaPergunta = async (banco: Banco, orgId: string, config: EventosConfig) => ({
+  marca: await marcaDoAmbiente(banco, orgId),
+  funcoes: funcoesDosEventos(config),
+  textos: textosDosEventos(config as Record<string, unknown>),
+  campos: config.camposCadastro ?? [],
+  obrigatorios: config.camposObrigatorios ?? [],
+  pedeDadosDoRecibo: !!config.pedeDadosDoRecibo,
+})
+
+interface CadastroFeito {
+  raiz: string
+  id: string
+  dados: ReturnType<typeof dadosDaFicha>
+  fotoUrl: string | null
+  rosto: z.output<typeof rostoDoPedido>
+  contribuinte: ReturnType<typeof contribuinteDoCadastro>
+  agora: string
+}
+
+/** O rosto é o de outra ficha: a coordenação decide, com o que a pessoa preencheu. */
+function guardarCaso(
+  t: Transacao,
+  caminho: string,
+  { dados, fotoUrl, rosto, contribuinte, agora }: CadastroFeito,
+  parecido: { dist: number; nome?: string },
+): void {
+  const { descriptor, descriptorV2, amostras } = rosto
+  t.gravar(caminho, {
+    em: agora,
+    nome: dados.nome,
+    cpfMascarado: mascaraCpf(soDigitos(dados.cpf)),
+    telefone: dados.telefone,
+    temCadastro: true,
+    pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte },
+    distancia: emTresCasas(parecido.dist),
+    matchNome: parecido.nome ?? '',
+    ...(fotoUrl && { fotoTentativaUrl: fotoUrl }),
+    liberadoEm: null,
+    liberadoPor: null,
+    liberadoUsadoEm: null,
+  })
+}
+
+function criarFicha(t: Transacao, { raiz, id, dados, fotoUrl, rosto, contribuinte, agora }: CadastroFeito): void {
+  t.criar(`${raiz}/prestadores/${id}`, {
+    ...dados,
+    ...(fotoUrl && { fotoUrl }),
+    status: 'Ativo',
+    temBiometria: true,
+    biometriaAtualizadaEm: agora,
+    origemCadastro: 'link',
+    criadoEm: new Date(),
+    atualizadoEm: new Date(),
+  })
+  t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
+    funcionarioId: id,
+    nome: dados.nome,
+    fotoUrl,
+    ...rostoParaGravar(rosto, agora),
+  })
+  if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))
+}
+
 /** A página em que a pessoa se cadastra sozinha: sem `ficha`, o que ela pergunta; com ela, o cadastro. */
 export default funcaoPublica({
   entrada: z.object({
@@ -92,14 +156,7 @@ export default funcaoPublica({
     const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
     if (!envio) {
       porOrigem.devolver(rede)
-      return {
-        marca: await marcaDoAmbiente(banco, orgId),
-        funcoes: funcoesDosEventos(config),
-        textos: textosDosEventos(config as Record<string, unknown>),
-        campos: config.camposCadastro ?? [],
-        obrigatorios: config.camposObrigatorios ?? [],
-        pedeDadosDoRecibo: !!config.pedeDadosDoRecibo,
-      }
+      return oQueAPaginaPergunta(banco, orgId, config)
     }
 
     const form = envio.ficha as CadastroPeloLink
@@ -131,43 +188,14 @@ export default funcaoPublica({
       // Duas vezes o mesmo toque em "enviar" não fazem duas fichas, nem gastam duas vezes a mesma liberação.
       const agoraMesmo = await t.ler<BloqueioDeCadastro>(bloqueio)
       recusarSe((agoraMesmo?.liberadoUsadoEm ?? null) !== (caso?.liberadoUsadoEm ?? null) && EM_ANALISE)
+      const feito = { raiz, id, dados, fotoUrl, rosto: envio.rosto, contribuinte, agora }
       if (barrar) {
         recusarSe(agoraMesmo && !caso && EM_ANALISE)
-        const { descriptor, descriptorV2, amostras } = envio.rosto
-        t.gravar(bloqueio, {
-          em: agora,
-          nome: dados.nome,
-          cpfMascarado: mascaraCpf(cpf),
-          telefone: dados.telefone,
-          temCadastro: true,
-          pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte },
-          distancia: emTresCasas(parecido.dist),
-          matchNome: parecido.nome ?? '',
-          ...(fotoUrl && { fotoTentativaUrl: fotoUrl }),
-          liberadoEm: null,
-          liberadoPor: null,
-          liberadoUsadoEm: null,
-        })
+        guardarCaso(t, bloqueio, feito, parecido)
         return { resultado: 'em-analise' as const }
       }
       if (await reservarChaves(t, orgId, 'prestadores', id, dados)) throw recusa(JA_TEM_FICHA)
-      t.criar(`${raiz}/prestadores/${id}`, {
-        ...dados,
-        ...(fotoUrl && { fotoUrl }),
-        status: 'Ativo',
-        temBiometria: true,
-        biometriaAtualizadaEm: agora,
-        origemCadastro: 'link',
-        criadoEm: new Date(),
-        atualizadoEm: new Date(),
-      })
-      t.criar(`${raiz}/biometria_eventos/${novoId()}`, {
-        funcionarioId: id,
-        nome: dados.nome,
-        fotoUrl,
-        ...rostoParaGravar(envio.rosto, agora),
-      })
-      if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))
+      criarFicha(t, feito)
       // Com a ficha feita, o caso está resolvido: o que a pessoa tinha preenchido antes já não serve a ninguém.
       if (liberado)
         t.atualizar(bloqueio, {
