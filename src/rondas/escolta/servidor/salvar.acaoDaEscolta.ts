@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { iguais } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { guardarSenha } from '@nuvem/servidor/contas/senhas'
 import { z } from 'zod'
 import type { Cliente } from '@/cadastro/tipos'
@@ -8,6 +9,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type AcompanhamentoDaEscolta, caminhoDoAcompanhamento } from '../../cliente/servidor/acompanhamento'
 import { dadosGuardados } from '../dadosGuardados'
@@ -121,6 +123,27 @@ function conferirSeAindaMuda(escolta: Escolta, dados: DadosDaEscolta): void {
   )
 }
 
+type Mudancas = Partial<Escolta> & Pick<Escolta, 'equipe'>
+
+function gravarMudanca(t: Transacao, ator: Ator, guardada: Escolta, mudancas: Mudancas): string {
+  const mudou = { ...mudancas, cautelaSaida: cautelasQueFicam(guardada.cautelaSaida, mudancas.equipe) }
+  t.atualizar(caminhoDaEscolta(ator.orgId, guardada.id), mudou)
+  anotarNaTrilha(t, ator, 'alteracao', 'escoltas', guardada.id, { ...guardada }, mudou)
+  return guardada.codigo
+}
+
+async function criarMissao(t: Transacao, ator: Ator, id: string, mudancas: Mudancas): Promise<string> {
+  const em = agoraEmISO()
+  const ano = hoje().slice(0, 4)
+  const numero = await t.proximoNumero(`orgs/${ator.orgId}/escoltas_numeros/${ano}`)
+  const codigo = `ESC-${ano}-${String(numero).padStart(4, '0')}`
+  const nova = { ...mudancas, codigo, status: 'planejada', criadaEm: em, criadaPorNome: ator.nome }
+  t.criar(caminhoDaEscolta(ator.orgId, id), nova)
+  anotarNaTrilha(t, ator, 'criacao', 'escoltas', id, null, nova)
+  registrarPasso(t, ator, { id }, 'criada', em)
+  return codigo
+}
+
 interface MissaoSalva {
   ok: true
   id: string
@@ -181,28 +204,11 @@ export default acaoDaEscolta({
         equipeUids: [...new Set(equipe.map(({ uid }) => uid).filter(Boolean))],
         ...(senha && { temContraSenha: true }),
       }
-      const em = agoraEmISO()
-      const caminho = caminhoDaEscolta(ator.orgId, escoltaId)
-      let codigo = guardada?.codigo ?? ''
-      if (guardada) {
-        const outroCaminho = !iguais(paradasDaRota(guardada), paradasDaRota(dados))
-        perdeuARota = outroCaminho && guardada.status === 'em_rota' && !!guardada.rota.fonte
-        const mudou = {
-          ...mudancas,
-          cautelaSaida: cautelasQueFicam(guardada.cautelaSaida, equipe),
-          ...(outroCaminho && { rota: ROTA_POR_TRACAR }),
-        }
-        t.atualizar(caminho, mudou)
-        anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...guardada }, mudou)
-      } else {
-        const ano = hoje().slice(0, 4)
-        const numero = await t.proximoNumero(`orgs/${ator.orgId}/escoltas_numeros/${ano}`)
-        codigo = `ESC-${ano}-${String(numero).padStart(4, '0')}`
-        const nova = { ...mudancas, codigo, status: 'planejada', criadaEm: em, criadaPorNome: ator.nome }
-        t.criar(caminho, nova)
-        anotarNaTrilha(t, ator, 'criacao', 'escoltas', escoltaId, null, nova)
-        registrarPasso(t, ator, { id: escoltaId }, 'criada', em)
-      }
+      const outroCaminho = !!guardada && !iguais(paradasDaRota(guardada), paradasDaRota(dados))
+      perdeuARota = outroCaminho && guardada.status === 'em_rota' && !!guardada.rota.fonte
+      const codigo = guardada
+        ? gravarMudanca(t, ator, guardada, { ...mudancas, ...(outroCaminho && { rota: ROTA_POR_TRACAR }) })
+        : await criarMissao(t, ator, escoltaId, mudancas)
       if (senha || emailsDoAcompanhamento)
         t.mesclar(caminhoDoAcompanhamento(ator.orgId, escoltaId), {
           ...(senha && { contraSenha: senha, errosDaContraSenha: 0, contraSenhaEsperaAte: 0 }),
