@@ -65,9 +65,12 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpre
             const { tom, texto } = situacaoDoFilho(filho, competencia)
             return (
               <li key={i} className="flex flex-wrap items-center gap-x-4 gap-y-1 p-3">
-                <fieldset className="w-44 max-sm:w-full" aria-label={`Nascimento do ${i + 1}º filho`}>
-                  <CampoData value={filho.nascimento} onChange={nascimento => mudar(i, { nascimento })} />
-                </fieldset>
+                <CampoData
+                  aria-label={`Nascimento do ${i + 1}º filho`}
+                  className="w-44 max-sm:w-full"
+                  value={filho.nascimento}
+                  onChange={nascimento => mudar(i, { nascimento })}
+                />
                 <LinhaDeMarcar checked={filho.invalido === true} onChange={invalido => mudar(i, { invalido })}>
                   inválido (sem limite de idade)
                 </LinhaDeMarcar>

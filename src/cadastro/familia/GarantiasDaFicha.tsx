@@ -71,13 +71,9 @@ function CaixaDasGarantias({ fatos, dia, onChange }: PropsDasGarantias) {
                     ))}
                   </Selecao>
                 </div>
-                <fieldset
-                  className="w-44 max-sm:w-full"
-                  aria-label={`Informe ${contadoDe}`}
-                  title={`Informe ${contadoDe}`}
-                >
-                  <CampoData value={fato.em} onChange={em => mudar(i, { em })} />
-                </fieldset>
+                <div className="w-44 max-sm:w-full" title={`Informe ${contadoDe}`}>
+                  <CampoData aria-label={`Informe ${contadoDe}`} value={fato.em} onChange={em => mudar(i, { em })} />
+                </div>
                 <span className="ml-auto flex items-center gap-2">
                   <Selo tom={tom}>{texto}</Selo>
                   <BotaoRemover

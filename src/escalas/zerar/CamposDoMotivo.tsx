@@ -1,4 +1,4 @@
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, comoCampo } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { type PropsDaSelecao, Selecao } from '@/data/ui/formulario/Selecao'
@@ -18,11 +18,11 @@ const opcoes = (rotulos: Readonly<Record<string, string>>) =>
     </option>
   ))
 
-export const SelecaoDoSalario = (props: PropsDaSelecao) => (
+export const SelecaoDoSalario = comoCampo((props: PropsDaSelecao) => (
   <Selecao ordenar={false} {...props}>
     {opcoes(OPCOES_DE_SALARIO)}
   </Selecao>
-)
+))
 
 interface Props {
   erros: ErrosDoPeriodo

@@ -97,7 +97,7 @@ function GavetaAberta({
             </BotaoIcone>
           )}
         </div>
-        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">
+        <div data-corpo-da-janela className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">
           <NivelDosTitulos value={4}>{children}</NivelDosTitulos>
         </div>
         {rodape && (

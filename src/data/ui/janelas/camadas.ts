@@ -14,6 +14,14 @@ export const focaveis = (painel: HTMLElement): HTMLElement[] =>
       elemento.getAttribute('tabindex') !== '-1' && (estaDesenhado(elemento) || elemento === document.activeElement),
   )
 
+/** Onde só há o que ler, as setas e as teclas de página não rolariam nada: o Tab passa a parar no próprio texto. */
+function pararNoTextoQueRola(painel: HTMLElement): void {
+  const corpo = painel.querySelector<HTMLElement>('[data-corpo-da-janela]')
+  if (!corpo) return
+  if (corpo.scrollHeight > corpo.clientHeight && !focaveis(corpo).length) corpo.tabIndex = 0
+  else corpo.removeAttribute('tabindex')
+}
+
 /** Faz o Tab dar a volta dentro do painel. */
 function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
   const lista = focaveis(painel)
@@ -46,6 +54,7 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
     if (evento.key === 'Escape') aoEscapar?.()
     if (evento.key !== 'Tab' || !painel.current) return
+    pararNoTextoQueRola(painel.current)
     const seguinte = lugarDeQuemSumiu()
     if (!seguinte) return manterFocoDentro(painel.current, evento)
     evento.preventDefault()

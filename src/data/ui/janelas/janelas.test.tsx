@@ -57,6 +57,23 @@ test('a janela leva o foco para dentro, dá a volta com o Tab e devolve o foco a
   expect(document.documentElement.style.overflow).toBe('')
 })
 
+test('numa janela só de leitura que não cabe na tela, o Tab para no texto, e as setas o rolam', () => {
+  render(
+    <Janela open onClose={() => {}} title="Regras">
+      <p>Muitas linhas</p>
+    </Janela>,
+  )
+  passar(60)
+  const corpo = screen.getByText('Muitas linhas').parentElement!
+  tab(true)
+  expect(document.activeElement).toBe(botao('Fechar'))
+  Object.defineProperty(corpo, 'scrollHeight', { value: 2_000 })
+  tab(true)
+  expect(document.activeElement).toBe(corpo)
+  tab()
+  expect(document.activeElement).toBe(botao('Fechar'))
+})
+
 test('a janela que some não tira o foco de quem já foi para outro campo', () => {
   const { rerender } = render(<Tela aberta={false} />)
   botao('Abrir').focus()
