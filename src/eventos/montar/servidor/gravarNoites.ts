@@ -122,6 +122,31 @@ const noTermo = ({ data, localId, vagas }: FormularioDoEvento) => [
 /** O que, além disso, o papel assinado mostra. */
 const impressoNoTermo = ({ nome, horaInicio, horaFim }: FormularioDoEvento) => [nome.trim(), horaInicio, horaFim]
 
+async function lerLocal(t: Transacao, ator: Ator, form: FormularioDoEvento): Promise<LocalDeEvento> {
+  const local = await t.ler<LocalDeEvento>(`orgs/${ator.orgId}/eventos_locais/${form.localId || '-'}`)
+  const alcanca = !!local && estaAoAlcance('eventos_locais', ator, { id: local.id, dados: { ...local } })
+  recusarSe(primeiroErro(errosDoEvento(form, () => alcanca)))
+  return local!
+}
+
+function conferirOQueSeAssinou(antes: Evento, form: FormularioDoEvento, guardado: FormularioDoEvento): void {
+  const mudaOPapel = !!antes.assinaturaLocal && !iguais(impressoNoTermo(form), impressoNoTermo(guardado))
+  if (!mudaOPapel && iguais(noTermo(form), noTermo(guardado))) return
+  const { pode, motivo } = podeCorrigirValores(antes)
+  if (!pode) throw recusa(motivo)
+}
+
+/** A página já não deixa passar das vagas; dois ao mesmo tempo poriam duas pessoas na última. */
+function conferirVagas(antes: Evento, vagas: Evento['vagas'], equipe: Escalado[]): void {
+  const ocupavam = new Map(equipeNasVagas(antes).map(e => [e.prestadorId, e.funcao]))
+  const ocupam = equipeNasVagas({ escalados: equipe }).filter(e => ocupavam.get(e.prestadorId) !== e.funcao)
+  for (const { prestadorId, funcao } of ocupam) {
+    const resto = equipe.filter(e => e.prestadorId !== prestadorId)
+    const cabe = cabeNaVaga(vagas, resto, funcao)
+    recusarSe(!cabe.pode && cabe.motivo)
+  }
+}
+
 export interface NoitesAGravar {
   /** Sem ele, nascem eventos: um em cada data. */
   eventoId?: string
@@ -138,7 +163,6 @@ export async function gravarNoites(
   ator: Ator,
   { eventoId, datas, form: pedido, aoAbrir, motivo, poeVagas }: NoitesAGravar,
 ): Promise<RespostaDoEvento> {
-  const raiz = `orgs/${ator.orgId}`
   if (!atorPode(ator, eventoId ? 'editar' : 'inserir') || (!eventoId && !poeVagas))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
 
@@ -149,14 +173,8 @@ export async function gravarNoites(
   const inicial = antes ? soOQuePode(poeVagas, (aoAbrir ?? guardado) as FormularioDoEvento, guardado) : null
   const form = inicial ? juntar(inicial, meu, guardado) : meu
 
-  const local = await t.ler<LocalDeEvento>(`${raiz}/eventos_locais/${form.localId || '-'}`)
-  const alcanca = !!local && estaAoAlcance('eventos_locais', ator, { id: local.id, dados: { ...local } })
-  recusarSe(primeiroErro(errosDoEvento(form, () => alcanca)))
-  const mudaOPapel = !!antes?.assinaturaLocal && !iguais(impressoNoTermo(form), impressoNoTermo(guardado))
-  if (antes && (mudaOPapel || !iguais(noTermo(form), noTermo(guardado)))) {
-    const { pode, motivo: porque } = podeCorrigirValores(antes)
-    if (!pode) throw recusa(porque)
-  }
+  const local = await lerLocal(t, ator, form)
+  if (antes) conferirOQueSeAssinou(antes, form, guardado)
 
   const agora = agoraEmISO()
   const pessoas = await lerPessoas(t, ator.orgId, form)
@@ -165,17 +183,7 @@ export async function gravarNoites(
   const eram = new Set(antes?.escalados.map(e => e.prestadorId))
   const novos = equipe.filter(e => !eram.has(e.prestadorId))
   if (novos.some(e => !pessoas.has(e.prestadorId))) throw recusa('Uma das pessoas escaladas não está mais no cadastro.')
-  // A página já não deixa passar das vagas; dois ao mesmo tempo poriam duas pessoas na última.
-  const ocupavam = new Map(antes && equipeNasVagas(antes).map(e => [e.prestadorId, e.funcao]))
-  const ocupam = equipeNasVagas({ escalados: equipe }).filter(e => ocupavam.get(e.prestadorId) !== e.funcao)
-  for (const { prestadorId, funcao: onde } of antes ? ocupam : []) {
-    const cabe = cabeNaVaga(
-      vagas,
-      equipe.filter(e => e.prestadorId !== prestadorId),
-      onde,
-    )
-    recusarSe(!cabe.pode && cabe.motivo)
-  }
+  if (antes) conferirVagas(antes, vagas, equipe)
 
   const dias = antes ? [form.data] : [...new Set([form.data, ...datas])].sort()
   const noite = { ...form, data: antes?.data ?? dias[0]!, status: antes?.status ?? ('Planejado' as const) }
@@ -196,10 +204,10 @@ export async function gravarNoites(
     return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
   })
   const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, escalados, autorDoHistorico(ator), agora)
-  const { nome: localNome } = local!
+  const { nome: localNome } = local
   // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra. Mas o que um assinou, ou
   // recebeu na fatura, não passa para o seguinte.
-  const clienteId = (antes && !podeCorrigirValores(antes).pode && antes.clienteId) || local!.clienteId
+  const clienteId = (antes && !podeCorrigirValores(antes).pode && antes.clienteId) || local.clienteId
   if (antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)) {
     for (const presenca of await lerPresencas(t, ator.orgId, antes.id))
       mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
