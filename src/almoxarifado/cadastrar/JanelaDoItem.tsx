@@ -1,34 +1,30 @@
 import { useEffect, useRef, useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
-import { soDigitos } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { useFornecedores } from '@/financeiro/fornecedores/useFornecedores'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { CONSULTA_OFICIAL_DO_CA } from '../saldos/certificado'
 import { tamanhosComSaldo } from '../saldos/quemGrava'
 import { categoriasDoAlmox, DIAS_DO_EMPRESTIMO, NATUREZAS_DO_ITEM, type Opcao } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
+import { camposDeTexto } from './camposDeTexto'
 import { FotosDoItem } from './FotosDoItem'
 import { dadosDoItem, type FormularioDoItem, formularioDoItem, validarItem } from './formularioDoItem'
 import { GradeDeTamanhos } from './GradeDeTamanhos'
+import { CamposDoCa, EstoqueECompra } from './SecoesDoItem'
 import { type FotoDoItem, type ItemGuardado, salvarItem } from './salvarItem'
 
 const UNIDADES = ['un', 'par', 'kit', 'caixa', 'pacote', 'rolo', 'fardo', 'resma', 'frasco', 'galão', 'L', 'kg', 'm']
 
 const paraEscolha = (opcoes: readonly Opcao[]) => opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
-
-type CampoEscrito = Exclude<keyof FormularioDoItem, 'grade'>
 
 interface Props {
   /** Nulo para cadastrar um. */
@@ -44,7 +40,6 @@ const jaGuardado = (item: ItemDoAlmoxarifado): ItemGuardado => ({
 })
 
 export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
-  const { fornecedores } = useFornecedores()
   const { form, mudar, alterado } = useRascunho(() => formularioDoItem(item))
   const [fotos, setFotos] = useState<readonly FotoDoItem[]>(() => (item?.fotos ?? []).map(url => ({ url })))
   const [preparando, setPreparando] = useState(false)
@@ -102,13 +97,7 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
   }
 
   const trocar = (campos: Partial<FormularioDoItem>) => mudar(atual => ({ ...atual, ...campos }))
-  const texto = (campo: CampoEscrito, maxLength = 120) => ({
-    value: form[campo],
-    maxLength,
-    autoComplete: 'off',
-    aoMudar: (novo: string) => trocar({ [campo]: novo }),
-  })
-  const numero = (campo: CampoEscrito) => ({ ...texto(campo, 9), inputMode: 'decimal' as const })
+  const { texto, numero } = camposDeTexto(form, trocar)
   const fotosMudaram = fotos.map(({ url }) => url).join() !== (item?.fotos ?? []).join()
   const temEpi = form.categoria === 'epi' || form.categoria === 'uniforme' || !!dadosDoItem(form).epi
   const unidades = [...new Set([...UNIDADES, form.unidade])].filter(Boolean)
@@ -212,28 +201,7 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
             </>
           }
         >
-          <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-            <CampoForm label="CA" error={erros.ca}>
-              <CampoTexto {...texto('ca', 20)} inputMode="numeric" />
-            </CampoForm>
-            <CampoForm label="Validade do CA" error={erros.caValidade}>
-              <CampoData value={form.caValidade} onChange={caValidade => trocar({ caValidade })} />
-            </CampoForm>
-            <CampoForm label="Consultado em" error={erros.caConsultadoEm}>
-              <CampoData
-                value={form.caConsultadoEm}
-                max={hoje()}
-                onChange={caConsultadoEm => trocar({ caConsultadoEm })}
-              />
-            </CampoForm>
-            <CampoForm label="Trocar a cada (dias)" error={erros.vidaUtilDias}>
-              <CampoTexto
-                {...texto('vidaUtilDias', 5)}
-                inputMode="numeric"
-                aoMudar={dias => trocar({ vidaUtilDias: soDigitos(dias) })}
-              />
-            </CampoForm>
-          </GradeDoFormulario>
+          <CamposDoCa form={form} trocar={trocar} erros={erros} />
         </SecaoDoFormulario>
       )}
       <SecaoDoFormulario id="fotos" titulo="Fotos" descricao="A primeira aparece nas listas.">
@@ -250,43 +218,7 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
         titulo="Estoque e compra"
         descricao="Com o mínimo, o item aparece quando é hora de repor."
       >
-        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-          <CampoForm label="Mínimo" error={erros.minimo}>
-            <CampoTexto {...numero('minimo')} />
-          </CampoForm>
-          <CampoForm label="Máximo" error={erros.maximo}>
-            <CampoTexto {...numero('maximo')} />
-          </CampoForm>
-          <CampoForm label="Comprar de" error={erros.multiploCompra} hint="O múltiplo: 12 para caixas de 12.">
-            <CampoTexto {...numero('multiploCompra')} />
-          </CampoForm>
-          <CampoForm label="Chega em (dias)" error={erros.prazoEntregaDias}>
-            <CampoTexto {...numero('prazoEntregaDias')} />
-          </CampoForm>
-        </GradeDoFormulario>
-        <GradeDoFormulario>
-          {fornecedores.length > 0 && (
-            <CampoForm label="Fornecedor de sempre">
-              <Selecao
-                buscar
-                value={form.fornecedorId}
-                vazio="Sem cadastro"
-                opcoes={fornecedores.filter(({ id, ativo }) => ativo !== false || id === form.fornecedorId)}
-                aoEscolher={fornecedorId =>
-                  trocar({
-                    fornecedorId,
-                    fornecedorNome: fornecedores.find(({ id }) => id === fornecedorId)?.nome ?? '',
-                  })
-                }
-              />
-            </CampoForm>
-          )}
-          {!form.fornecedorId && (
-            <CampoForm label="Nome do fornecedor">
-              <CampoTexto {...texto('fornecedorNome')} />
-            </CampoForm>
-          )}
-        </GradeDoFormulario>
+        <EstoqueECompra form={form} trocar={trocar} erros={erros} />
       </SecaoDoFormulario>
     </FormularioEmJanela>
   )
