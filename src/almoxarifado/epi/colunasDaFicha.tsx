@@ -44,7 +44,7 @@ function ProximaTroca({ linha, hoje }: { linha: LinhaDaFichaDeEpi; hoje: Dia }) 
       className={juntarClasses(
         'inline-block min-w-28 whitespace-normal',
         trocaVencida && 'text-red-700',
-        !!devolvidoEm && 'text-slate-400',
+        !!devolvidoEm && 'text-slate-500',
       )}
     >
       {dataDoAlmox(proximaTroca)}

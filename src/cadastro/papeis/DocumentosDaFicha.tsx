@@ -116,7 +116,7 @@ function LinhaDaExigencia({ estado, aoVer, envio }: PropsDaExigencia) {
             aria-expanded={porque}
             aria-label={`Por que se pede: ${exigencia.rotulo}`}
             onClick={() => setPorque(!porque)}
-            className="rounded p-1 text-slate-400 hover:text-slate-700 pointer-coarse:p-2.5"
+            className="rounded p-1 text-slate-500 hover:text-slate-900 pointer-coarse:p-2.5"
           >
             <CircleHelp aria-hidden size={15} />
           </button>

@@ -58,7 +58,7 @@ function Ajuda(ajuda: DaAjuda) {
         aria-haspopup="dialog"
         aria-expanded={aberta}
         onClick={() => setAberta(!aberta)}
-        className="relative rounded-full text-slate-400 after:absolute after:-inset-4 hover:text-slate-700 sm:after:-inset-1.5"
+        className="relative rounded-full text-slate-500 after:absolute after:-inset-4 hover:text-slate-900 sm:after:-inset-1.5"
       >
         <CircleQuestionMark aria-hidden size={15} />
       </button>

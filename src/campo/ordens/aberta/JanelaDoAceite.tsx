@@ -22,23 +22,26 @@ function Estrelas({ nota, mudar }: { nota: number | null; mudar: (nota: number |
     <fieldset>
       <legend className="mb-1 text-sm font-medium text-slate-700">Nota que o cliente dá ao serviço</legend>
       <div role="radiogroup" aria-label="Avaliação do cliente" className="flex gap-1">
-        {NOTAS.map(uma => (
-          // biome-ignore lint/a11y/useSemanticElements: apertar a estrela escolhida tira a nota, o que um rádio não faz.
-          <button
-            key={uma}
-            type="button"
-            role="radio"
-            aria-checked={nota === uma}
-            aria-label={`${uma} de 5`}
-            onClick={() => mudar(nota === uma ? null : uma)}
-            className={juntarClasses(
-              'grid size-11 place-items-center rounded-md text-3xl leading-none',
-              nota !== null && uma <= nota ? 'text-amber-500' : 'text-slate-300 hover:text-slate-400',
-            )}
-          >
-            ★
-          </button>
-        ))}
+        {NOTAS.map(uma => {
+          const acesa = nota !== null && uma <= nota
+          return (
+            // biome-ignore lint/a11y/useSemanticElements: apertar a estrela escolhida tira a nota, o que um rádio não faz.
+            <button
+              key={uma}
+              type="button"
+              role="radio"
+              aria-checked={nota === uma}
+              aria-label={`${uma} de 5`}
+              onClick={() => mudar(nota === uma ? null : uma)}
+              className={juntarClasses(
+                'grid size-11 place-items-center rounded-md text-3xl leading-none',
+                acesa ? 'text-amber-600' : 'text-slate-500 hover:text-slate-700',
+              )}
+            >
+              {acesa ? '★' : '☆'}
+            </button>
+          )
+        })}
       </div>
     </fieldset>
   )

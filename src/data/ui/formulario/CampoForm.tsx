@@ -97,7 +97,7 @@ export function CampoForm({ label, required, error, children, hint, className, a
             aria-expanded={comAjuda}
             aria-controls={idDaAjuda}
             onClick={() => setComAjuda(!comAjuda)}
-            className="relative rounded-full text-slate-400 after:absolute after:-inset-4 hover:text-slate-700 sm:after:-inset-1.5"
+            className="relative rounded-full text-slate-500 after:absolute after:-inset-4 hover:text-slate-900 sm:after:-inset-1.5"
           >
             <CircleQuestionMark aria-hidden size={15} />
           </button>

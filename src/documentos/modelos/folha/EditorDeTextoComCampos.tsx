@@ -240,7 +240,7 @@ export function EditorDeTextoComCampos({
         }}
         className={juntarClasses(
           'min-h-[1.6em] w-full min-w-0 rounded-sm outline-none break-words whitespace-pre-wrap focus-visible:outline-none',
-          'empty:before:text-slate-400 empty:before:content-[attr(data-exemplo)]',
+          'empty:before:text-slate-500 empty:before:content-[attr(data-exemplo)]',
           className,
         )}
       />
