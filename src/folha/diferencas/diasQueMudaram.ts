@@ -1,4 +1,5 @@
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -68,8 +69,14 @@ export const TRECHOS_DO_REGISTRO = {
     status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [], mesInteiro: true }],
   escalas: trechosDaLotacao,
   turnos: (turno: Turno) => (pagoComoDiaria(turno) ? [noDia(turno.data, turno.horario)] : []),
-  funcionarios: ({ vigenciasContratuais }: Funcionario) =>
-    (vigenciasContratuais ?? []).flatMap(mudanca =>
+  funcionarios: (ficha: Funcionario) => [
+    ...[...(ficha.contratosAnteriores ?? []), ficha].map(contrato => ({
+      de: contrato.admissao || SEMPRE,
+      ate: dataDaSaida(contrato) ?? NUNCA,
+      marca: ['contrato'],
+      mesInteiro: true,
+    })),
+    ...(ficha.vigenciasContratuais ?? []).flatMap(mudanca =>
       mudanca.muda.salarioCentavos === undefined
         ? []
         : {
@@ -79,6 +86,7 @@ export const TRECHOS_DO_REGISTRO = {
             mesInteiro: true,
           },
     ),
+  ],
 } satisfies Record<string, (registro: never) => Trecho[]>
 
 export type ColecaoDoPagamento = keyof typeof TRECHOS_DO_REGISTRO
@@ -99,6 +107,14 @@ const retrato = (trechos: readonly Trecho[], periodoDe: (trecho: Trecho) => Peri
 
 export const mudouAlgumDia = (antes: readonly Trecho[], depois: readonly Trecho[]): boolean =>
   retrato(antes) !== retrato(depois)
+
+export function primeiroDiaQueMudou(antes: readonly Trecho[], depois: readonly Trecho[]): Dia | undefined {
+  const soNuns = (uns: readonly Trecho[], outros: readonly Trecho[]) => {
+    const dosOutros = new Set(outros.map(trecho => retrato([trecho])))
+    return uns.filter(trecho => !dosOutros.has(retrato([trecho])))
+  }
+  return [...soNuns(antes, depois), ...soNuns(depois, antes)].map(({ de }) => de).sort()[0]
+}
 
 /** Nem o fechamento antecipado apura o dia de hoje; o salário, ele paga do mês inteiro. */
 export const podeEstarPago = ({ de, mesInteiro }: Trecho, hoje: Dia): boolean =>

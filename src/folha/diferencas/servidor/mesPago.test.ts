@@ -112,6 +112,22 @@ test.each<[string, string, object | null, object, string[]]>([
   expect(recados).toEqual(meses.map(mes => `2026-${mes}__ana`))
 })
 
+const PRIMEIRO_CONTRATO = { admissao: '2024-01-10', desligamentoEm: '2026-06-10' }
+
+test.each<[string, object, string[]]>([
+  ['a saída num mês aberto', { desligamentoEm: '2026-06-10' }, []],
+  ['a readmissão', { admissao: '2026-08-03', desligamentoEm: '', contratosAnteriores: [PRIMEIRO_CONTRATO] }, []],
+  ['a readmissão desfeita', { ...PRIMEIRO_CONTRATO, contratosAnteriores: [] }, []],
+  ['a saída que passou para um mês pago', { desligamentoEm: '2026-05-20' }, ['2026-05__ana']],
+  ['a saída desfeita', { desligamentoEm: '' }, ['2026-05__ana']],
+])('recado por mudar o contrato: %s', async (_, mudanca, esperados) => {
+  await gravar('funcionarios/ana', mudanca)
+  await servidor.gatilhos.esperar()
+  const recados = await ids('recados_do_mes_fechado')
+  for (const id of recados) await banco.semGatilhos().apagar(`${RAIZ}/recados_do_mes_fechado/${id}`)
+  expect(recados).toEqual(esperados)
+})
+
 test('a batida de hoje nem entra na fila', () => {
   const batida = { ...DELA, id: 'x', tipo: 'Entrada', data: new Date().toISOString() }
   expect(mudancaEmMesFechado.quando?.({ colecao: 'pontos', antes: null, depois: batida })).toBe(false)

@@ -7,6 +7,7 @@ import {
   fechamentosAtingidos,
   mudouAlgumDia,
   podeEstarPago,
+  primeiroDiaQueMudou,
   TRECHOS_DO_REGISTRO,
   type Trecho,
   trechosDe,
@@ -21,7 +22,7 @@ async function deixarRecados(
   { banco }: Casa,
   { funcionarioId, antes, depois }: MudancaDeAlguem,
 ) {
-  const [primeiroDia] = [...antes, ...depois].map(({ de }) => de).sort()
+  const primeiroDia = primeiroDiaQueMudou(antes, depois)
   if (!primeiroDia) return
   const raiz = `orgs/${ambiente}`
   const ultimaMudancaEm = em.toISOString()
@@ -44,8 +45,8 @@ async function deixarRecados(
 function mudancasDeCadaUm(mudanca: Pick<Disparo<DeAlguem>, 'colecao' | 'antes' | 'depois'>): MudancaDeAlguem[] {
   const { antes, depois } = mudanca
   const colecao = mudanca.colecao as ColecaoDoPagamento
-  // Uma transferência abre uma lotação sem data de começo, e nem por isso muda os meses que passaram.
-  if (colecao === 'escalas' && !(antes && depois)) return []
+  // Uma transferência abre uma lotação sem data de começo, e nem por isso muda os meses que passaram; nem uma ficha nova.
+  if ((colecao === 'escalas' || colecao === 'funcionarios') && !(antes && depois)) return []
   const dono = (registro: typeof antes) => (colecao === 'funcionarios' ? registro?.id : registro?.funcionarioId)
   return [...new Set([dono(antes), dono(depois)])].flatMap(funcionarioId => {
     const dela = (registro: typeof antes) => trechosDe(colecao, dono(registro) === funcionarioId ? registro : null)
