@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { estiloDaAba } from '@/data/ui/pagina/estiloDasAbas'
 
@@ -44,6 +44,13 @@ const COR_DA_CONTAGEM: Partial<Record<TomDaCentral, string>> = {
   atencao: 'bg-amber-100 text-amber-900',
 }
 
+/** As setas andam entre as abas, e o Tab segue para o que a escolhida mostra. */
+function andarEntreAbas({ key, currentTarget }: KeyboardEvent<HTMLButtonElement>): void {
+  const passo = { ArrowRight: 1, ArrowLeft: -1 }[key]
+  const abas = [...(currentTarget.parentElement?.querySelectorAll<HTMLElement>('[role="tab"]') ?? [])]
+  if (passo) abas.at((abas.indexOf(currentTarget) + passo) % abas.length)?.focus()
+}
+
 interface PropsDaAba {
   ativa: boolean
   onClick: () => void
@@ -58,7 +65,16 @@ export function AbaDaCentral({ ativa, onClick, children, contagem, tom = 'neutro
     if (ativa) botao.current?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' })
   }, [ativa])
   return (
-    <button ref={botao} type="button" role="tab" aria-selected={ativa} onClick={onClick} className={estiloDaAba(ativa)}>
+    <button
+      ref={botao}
+      type="button"
+      role="tab"
+      aria-selected={ativa}
+      tabIndex={ativa ? 0 : -1}
+      onClick={onClick}
+      onKeyDown={andarEntreAbas}
+      className={estiloDaAba(ativa)}
+    >
       {children}
       {!!contagem && (
         <span

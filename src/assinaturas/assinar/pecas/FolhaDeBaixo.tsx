@@ -28,7 +28,7 @@ function Folha({ titulo, aoFechar, children }: Props) {
     // biome-ignore lint/a11y/noStaticElementInteractions: quem usa o teclado fecha com Escape ou com o botão
     <div
       role="presentation"
-      className="camada-janela fixed inset-0 flex animate-surgir items-end justify-center bg-slate-900/60 sm:items-center sm:p-6"
+      className="camada-janela fixed inset-0 flex animate-surgir items-end justify-center bg-veu/60 sm:items-center sm:p-6"
       onClick={({ target, currentTarget }) => target === currentTarget && aoFechar()}
     >
       <div
@@ -47,7 +47,9 @@ function Folha({ titulo, aoFechar, children }: Props) {
             <X aria-hidden size={22} />
           </BotaoIcone>
         </div>
-        <div className="flex min-h-0 flex-col gap-4 overflow-y-auto overscroll-contain p-4">{children}</div>
+        <div data-corpo-da-janela className="flex min-h-0 flex-col gap-4 overflow-y-auto overscroll-contain p-4">
+          {children}
+        </div>
       </div>
     </div>
   )

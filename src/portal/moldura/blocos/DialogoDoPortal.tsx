@@ -26,7 +26,7 @@ export function DialogoDoPortal({ titulo, fechar, rodape, soBotao, children }: P
     if (!painel.current?.contains(document.activeElement)) painel.current?.focus({ preventScroll: true })
   }, [])
   return createPortal(
-    <div className="camada-janela fixed inset-0 flex animate-surgir items-end justify-center bg-slate-900/50 sm:items-center sm:p-6">
+    <div className="camada-janela fixed inset-0 flex animate-surgir items-end justify-center bg-veu/50 sm:items-center sm:p-6">
       <button type="button" aria-hidden tabIndex={-1} onClick={largar} className="absolute inset-0 cursor-default" />
       <div
         ref={painel}
@@ -39,7 +39,10 @@ export function DialogoDoPortal({ titulo, fechar, rodape, soBotao, children }: P
         <h2 id={id} className="px-5 pt-5 text-lg font-semibold text-pretty text-slate-900">
           {titulo}
         </h2>
-        <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-5 py-3 text-base text-slate-700">
+        <div
+          data-corpo-da-janela
+          className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-5 py-3 text-base text-slate-700"
+        >
           {children}
         </div>
         {rodape && (
