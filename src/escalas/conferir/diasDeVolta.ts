@@ -5,7 +5,7 @@ import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import type { Lotacao } from '../tipos'
 import { conferirTurno } from './conflitoDaNoite'
 import { horarioDaJornada, type LotacaoConferida, type TurnoConferido } from './periodosDeTrabalho'
-import type { VeredictoDaLei } from './veredicto'
+import { type VeredictoDaLei, veredictoVazio } from './veredicto'
 
 type ComDias = Pick<Lotacao, 'diasAjustados'>
 
@@ -28,6 +28,9 @@ export function conferirVolta(
   dataISO: Dia,
   turnos: readonly TurnoConferido[],
 ): VeredictoDaLei {
+  // No dia de um remanejo a lotação não a espera no posto; na reserva técnica não há posto em que ela faça falta.
+  const emRemanejo = turnos.some(t => t.remanejoId && t.data === dataISO && t.estado !== 'recusado')
+  if (emRemanejo || !lotacao.postoId) return veredictoVazio()
   const horario = horarioDaJornada(jornadaNaData(lotacao, dataISO))
   return conferirTurno({ dataISO, horario, postoId: lotacao.postoId, escalas: [], turnos })
 }

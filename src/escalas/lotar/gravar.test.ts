@@ -231,3 +231,15 @@ test('desfazer as folgas repetidas não chama de volta quem foi cobrir outro pos
   await desfazer()
   expect((await ler('gil')).diasAjustados).toEqual([])
 })
+
+test.each([
+  ['remanejada', 'hugo', {}, { remanejoId: 'r' }],
+  ['na reserva técnica', 'iara', { postoId: '' }, { origem: 'avulso' }],
+])('quem está %s trabalha noutro posto, e a folga repetida desse dia desfaz-se', async (_, id, campos, turno) => {
+  const folga = { data: somarDias(hoje(), 3), trabalha: false, serie: 's' }
+  await guardar(lotacao(id, { ...campos, diasFolga: [diaDaSemana(hoje())], diasAjustados: [folga] }))
+  const noOutro = { funcionarioId: id, postoId: 'outro', data: folga.data, horario: '08:00–18:00', ...turno }
+  await servidor.banco.gravar(`${RAIZ}/turnos/${id}`, noOutro)
+  await desfazerRepeticao(id, 's', hoje())
+  expect((await ler(id)).diasAjustados).toEqual([])
+})
