@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { percentualDe } from '../calculo/ganhos'
 import { emAvos } from '../contrato/avosDoMes'
@@ -11,10 +12,16 @@ import { aumentoPosterior } from './aumentoPosterior'
  * O que um aumento registrado depois de pagas as férias, e que já valia quando elas começaram, deve pelos dias vendidos. Os
  * dias gozados, que são salário, estão na diferença de férias do próprio mês.
  */
-export const abonoDevido = (ficha: Funcionario, { r }: Pick<LinhaDaFolhaFechada, 'r'>, competencia: Mes): number =>
-  somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, diasAbono }) => {
+export function abonoDevido(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFechada, 'r'>, competencia: Mes): number {
+  const comRisco = (salario: number) => salario + percentualDe(salario, r.percentuais.periculosidade)
+  return somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, diasAbono, remuneracaoBaseCentavos: paga = 0 }) => {
     if (!pagoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
-    const { aMais } = aumentoPosterior(ficha, inicio, em => em.slice(0, 10) > pagoEm)
-    const dias = emAvos(aMais + percentualDe(aMais, r.percentuais.periculosidade), diasAbono)
+    const { aMais } = aumentoPosterior(ficha, inicio, ({ em, muda }) => {
+      const dia = diaNoFuso(em)
+      // Do mesmo dia, só o recibo diz qual veio primeiro.
+      return dia === pagoEm ? paga < comRisco(muda.salarioCentavos ?? 0) : dia > pagoEm
+    })
+    const dias = emAvos(comRisco(aMais), diasAbono)
     return dias + tercoDe(dias)
   })
+}

@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
+import { type MudancaLida, mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
 
 const SALARIO = 'salarioCentavos'
 
@@ -10,9 +10,9 @@ export const acimaDoPago = (ficha: Funcionario, dia: Dia, pago: number) => ({
 })
 
 /** O salário com que se pagou o que saía desse dia, e quanto a mais ele valia por aumentos que só se registraram depois. */
-export function aumentoPosterior(ficha: Funcionario, dia: Dia, depoisDePago: (em: string) => boolean) {
+export function aumentoPosterior(ficha: Funcionario, dia: Dia, depoisDePago: (mudanca: MudancaLida) => boolean) {
   const [primeiro] = mudancasDoCampo(ficha, SALARIO).filter(
-    mudanca => depoisDePago(mudanca.em) && valeDesde(mudanca, SALARIO) <= dia,
+    mudanca => depoisDePago(mudanca) && valeDesde(mudanca, SALARIO) <= dia,
   )
   return primeiro ? acimaDoPago(ficha, dia, primeiro.antes.salarioCentavos ?? 0) : { pago: 0, aMais: 0 }
 }

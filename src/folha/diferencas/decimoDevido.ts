@@ -17,7 +17,7 @@ export function decimoDevido(ficha: Funcionario, linha: Linha, dezembro: Mes, de
   const dia = ultimoDiaDoMes(dezembro)
   const { pago, aMais } = decimo.salarioCentavos
     ? acimaDoPago(ficha, dia, decimo.salarioCentavos)
-    : aumentoPosterior(ficha, dia, em => em > decimo.fechadaEm)
+    : aumentoPosterior(ficha, dia, ({ em }) => em > decimo.fechadaEm)
   if (!pago || !aMais) return 0
   const comRisco = (salario: number) => salario + percentualDe(salario, r.percentuais.periculosidade)
   // A insalubridade sai do salário mínimo, e não sobe com o aumento.
