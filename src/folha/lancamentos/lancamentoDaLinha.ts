@@ -50,12 +50,12 @@ export function lancamentoDaLinha(
   rubricaCongelada?: RubricaDoLancamento,
 ): Montagem<CorpoDoLancamento> {
   const pedido: PedidoDeLancamento = {
-    ...entrada,
     competencia: contexto.competencia,
     empresaId: pessoa.empresaId,
     funcionarioId: pessoa.id,
     funcionarioNome: pessoa.nome,
     origem: 'avulso',
+    ...entrada,
     rubrica: rubricaCongelada,
   }
   const { rubrica } = entrada

@@ -101,7 +101,6 @@ export function montarLancamento(
     funcionarioId,
     funcionarioNome: (pedido.funcionarioNome ?? '').slice(0, 120),
     natureza,
-    ...quantia,
     descricao,
     referencia: (tipo.pedeOrigem && pedido.referencia) || null,
     origem,
@@ -109,6 +108,7 @@ export function montarLancamento(
     criadoEm: agoraISO,
     criadoPor: aparado(quem.nome).slice(0, 120),
     criadoPorUid: aparado(quem.uid),
+    ...quantia,
     ...(recorrencia && { recorrente: true, ate: recorrencia.ate || null }),
     ...(rubrica && { rubrica: retratoDaRubrica(rubrica) }),
   })

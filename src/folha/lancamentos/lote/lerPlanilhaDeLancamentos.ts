@@ -1,5 +1,5 @@
 import type { OpcaoDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
-import { agruparPor } from '@/data/empresa/agruparPor'
+import { emGavetas } from '@/data/empresa/emGavetas'
 import { type Celula, centavosDaCelula, textoDaCelula } from '@/data/planilha/celula'
 import { soDigitos } from '@/data/texto/basico'
 import { recusado } from '../../montagem'
@@ -41,17 +41,29 @@ function erroDoCabecalho(lugares: Lugares | undefined): string | null {
   return 'motivo' in lugares ? null : 'Falta a coluna "Motivo": todo lançamento precisa dele.'
 }
 
+/** Nula onde há mais de uma pessoa. */
+function pessoasPor(pessoas: readonly PessoaDoMes[], chaveDe: (pessoa: PessoaDoMes) => string) {
+  const gavetaDe = emGavetas(() => new Map<string, PessoaDoMes | null>())
+  for (const pessoa of pessoas) {
+    const chave = chaveDe(pessoa)
+    const achadas = gavetaDe(chave)
+    const antes = achadas.size
+    if (achadas.set(chave, pessoa).size === antes) achadas.set(chave, null)
+  }
+  return (chave: string) => gavetaDe(chave).get(chave)
+}
+
 function procuradorDe(pessoas: readonly PessoaDoMes[]) {
   const comCpf = pessoas.filter(({ cpf }) => soDigitos(cpf).length === 11)
-  const porCpf = agruparPor(comCpf, ({ cpf }) => soDigitos(cpf))
-  const porMatricula = agruparPor(pessoas, ({ matricula }) => normalizar(matricula))
-  return (celula: Celulas): { achadas?: PessoaDoMes[]; procurada: string } => {
+  const porCpf = pessoasPor(comCpf, ({ cpf }) => soDigitos(cpf))
+  const porMatricula = pessoasPor(pessoas, ({ matricula }) => normalizar(matricula))
+  return (celula: Celulas): { achada?: PessoaDoMes | null; procurada: string } => {
     const cpf = celula('cpf')
     const matricula = texto(celula('matricula'))
     // Guardado como número, o CPF perde os zeros da frente.
     const digitos = typeof cpf === 'number' ? String(cpf).padStart(11, '0') : soDigitos(cpf)
-    if (digitos) return { achadas: porCpf.get(digitos), procurada: `CPF ${texto(cpf)}` }
-    if (matricula) return { achadas: porMatricula.get(normalizar(matricula)), procurada: `matrícula ${matricula}` }
+    if (digitos) return { achada: porCpf(digitos), procurada: `CPF ${texto(cpf)}` }
+    if (matricula) return { achada: porMatricula(normalizar(matricula)), procurada: `matrícula ${matricula}` }
     return { procurada: 'sem CPF nem matrícula' }
   }
 }
@@ -114,17 +126,17 @@ export function lerPlanilhaDeLancamentos(
 
   const procurar = procuradorDe(pessoas)
   function lerLinha(celula: Celulas, linha: number): LinhaDoLote {
-    const { achadas = [], procurada } = procurar(celula)
-    const [pessoa, homonima] = achadas
-    if (!pessoa || homonima) {
-      const erro = homonima
-        ? 'Está em mais de uma ficha — lance pela tela.'
-        : 'Não está na folha deste mês (desta empresa).'
+    const { achada: pessoa, procurada } = procurar(celula)
+    if (!pessoa) {
+      const erro =
+        pessoa === null
+          ? 'Está em mais de uma ficha — lance pela tela.'
+          : 'Não está na folha deste mês (desta empresa).'
       return { linha, pessoa: { id: '', nome: procurada }, ...recusado(erro) }
     }
     const entrada = entradaDe(celula, pessoa.empresaId ?? '', contexto)
     if (typeof entrada === 'string') return { linha, pessoa, ...recusado(entrada) }
-    return { linha, pessoa, ...lancamentoDaLinha(pessoa, { ...entrada, descricao: texto(celula('motivo')) }, contexto) }
+    return { linha, pessoa, ...lancamentoDaLinha(pessoa, { descricao: texto(celula('motivo')), ...entrada }, contexto) }
   }
 
   const linhas = planilha.flatMap((celulas, i) =>

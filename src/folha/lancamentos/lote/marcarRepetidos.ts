@@ -1,3 +1,4 @@
+import { emGavetas } from '@/data/empresa/emGavetas'
 import type { Montagem } from '../../montagem'
 import { chaveDaQuantia } from '../avisosDoLancamento'
 import type { ContextoDoLote, PessoaDoMes } from '../lancamentoDaLinha'
@@ -26,19 +27,30 @@ export function marcarRepetidos(
   doLote: readonly LinhaDoLote[],
   { existentes, competencia }: Pick<ContextoDoLote, 'existentes' | 'competencia'>,
 ): ResultadoDoLote {
-  const corpos = doLote.flatMap(({ corpo }) => corpo ?? [])
-  const empresas = new Map(corpos.map(({ funcionarioId, empresaId }) => [funcionarioId, empresaId]))
-  const naConta = existentes.filter(
-    gravado => valeNoMes(gravado, competencia) && ehDaEmpresa(gravado, empresas.get(gravado.funcionarioId)),
-  )
-  const chaves = doLote.map(({ corpo }) => corpo && chaveDoLancamento(corpo))
-  const vezes = new Map<string | null, number>()
-  for (const chave of [...naConta.map(chaveDoLancamento), ...chaves]) vezes.set(chave, (vezes.get(chave) ?? 0) + 1)
-  const linhas = doLote.map((linha, i) => ({ ...linha, repetido: !!linha.corpo && vezes.get(chaves[i]!) !== 1 }))
+  const doMes = existentes.filter(gravado => valeNoMes(gravado, competencia))
+  const comGravado = new Set(doMes.map(({ funcionarioId }) => funcionarioId))
+  const empresas = new Map<string, string | null | undefined>()
+  const vistasDe = emGavetas(() => new Set<string>())
+  const repetidas = new Set<string>()
+  function anotar(corpo: CorpoDoLancamento): string {
+    const chave = chaveDoLancamento(corpo)
+    const vistas = vistasDe(corpo.funcionarioId)
+    const antes = vistas.size
+    if (vistas.add(chave).size === antes) repetidas.add(chave)
+    return chave
+  }
+  const chaves = doLote.map(({ corpo }) => {
+    if (!corpo) return ''
+    if (comGravado.has(corpo.funcionarioId)) empresas.set(corpo.funcionarioId, corpo.empresaId)
+    return anotar(corpo)
+  })
+  for (const gravado of doMes) if (ehDaEmpresa(gravado, empresas.get(gravado.funcionarioId))) anotar(gravado)
+  const linhas = doLote.map((linha, i) => ({ repetido: repetidas.has(chaves[i]!), ...linha }))
+  const prontos = linhas.filter(({ corpo }) => corpo).length
   return {
     linhas,
-    prontos: corpos.length,
-    recusados: linhas.length - corpos.length,
+    prontos,
+    recusados: linhas.length - prontos,
     repetidos: linhas.filter(({ repetido }) => repetido).length,
   }
 }
