@@ -1,34 +1,21 @@
 import { CELULAR, percurso } from '@ferramentas/percursos/percurso'
-import { expect, type Page } from '@playwright/test'
+import { expect } from '@playwright/test'
 
-/** Aperta o botão, e só solta depois de a tela andar. */
-async function apertarEnquantoAnda(pagina: Page, nome: string, comODedo: boolean, andar: () => Promise<unknown>) {
-  const { x, y, width, height } = (await pagina.getByRole('button', { name: nome, exact: true }).boundingBox())!
-  const ponto = { x: x + width / 2, y: y + height / 2 }
-  if (!comODedo) {
-    await pagina.mouse.move(ponto.x, ponto.y)
-    await pagina.mouse.down()
-    await andar()
-    return pagina.mouse.up()
-  }
-  const tela = await pagina.context().newCDPSession(pagina)
-  await tela.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [ponto] })
-  await andar()
-  await tela.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
-
-for (const [com, aparelho] of [
-  ['o mouse', {}],
-  ['o dedo', CELULAR],
+for (const [gesto, aparelho] of [
+  ['click', {}],
+  ['tap', CELULAR],
 ] as const)
-  percurso(`com ${com}, o clique é do botão apertado, ainda que a tela ande antes de soltar`, async ({ abrir }) => {
+  percurso(`o ${gesto} é do botão apertado, ainda que a tela ande antes de soltar`, async ({ abrir }) => {
     const pagina = await abrir('admin', '/app/empresas', aparelho)
-    await pagina.getByRole('button', { name: 'Nova empresa' }).waitFor()
-    await apertarEnquantoAnda(pagina, 'Nova empresa', com === 'o dedo', () =>
-      pagina.evaluate(() => {
+    const botao = pagina.getByRole('button', { name: 'Nova empresa' })
+    await botao.waitFor()
+    await pagina.evaluate(() => {
+      const andar = () => {
         document.querySelector('main')!.style.paddingTop = '80px'
-      }),
-    )
+      }
+      document.addEventListener('pointerdown', andar, { capture: true, once: true })
+    })
+    await botao[gesto]()
     await expect(pagina.getByRole('dialog', { name: 'Nova empresa' })).toBeVisible()
   })
 
