@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { Plus } from 'lucide-react'
 import { type FormEvent, useCallback, useEffect, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -11,7 +12,9 @@ import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { inteiro } from '../cliente'
 import type { AcoesDasIntegracoes, Atende, Contrato } from '../contratos'
 import { BlocoDeExemplo, BotaoCopiar } from './copiar'
@@ -195,7 +198,7 @@ function Webhooks({ webhooks, fazer, ocupado }: Partes & Pick<Integracoes, 'webh
   )
 }
 
-export function PainelDasIntegracoes() {
+function ChavesEEnderecos() {
   const { lidas, erro, ler, ...partes } = useIntegracoes()
   if (erro && !lidas) return <ErroComTentar mensagem={erro} aoTentar={ler} />
   if (!lidas) return <Esqueleto linhas={4} altura="h-16" />
@@ -206,3 +209,12 @@ export function PainelDasIntegracoes() {
     </div>
   )
 }
+
+export const PainelDasIntegracoes = () =>
+  administraAEmpresaToda(useAuth().ator) ? (
+    <ChavesEEnderecos />
+  ) : (
+    <Aviso gravidade="info">
+      As integrações valem para todas as empresas: só as vê, e muda, quem administra a empresa toda.
+    </Aviso>
+  )

@@ -1,6 +1,6 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { temPapel } from '@/sessao/permissoes/ator'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import type { AcoesDasIntegracoes } from '../../contratos'
 import { EVENTOS_DO_DOCUMENTO } from '../../envelope/provas'
 import { umIdLocal } from '../../servidor/pedido'
@@ -27,7 +27,8 @@ export default funcao({
     z.object({ acao: z.literal('testarWebhook'), id: umIdLocal }),
     z.object({ acao: z.literal('apagarWebhook'), id: umIdLocal }),
   ]),
-  quem: ator => temPapel(ator, 'Admin'),
+  // Por um endereço se sabe dos documentos de todas as empresas.
+  quem: administraAEmpresaToda,
   async executar(pedido, contexto): Promise<AcoesDasIntegracoes[keyof AcoesDasIntegracoes]['responde']> {
     const ambiente = contexto.ator.orgId
     switch (pedido.acao) {

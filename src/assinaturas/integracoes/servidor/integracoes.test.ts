@@ -64,7 +64,14 @@ const criar = (segredo: string, corpo: object, chave = 'pedido-1') =>
   })
 
 test('com a chave, outro sistema cria um documento, e só um por pedido; revogada, já não entra', async () => {
-  await expect(pedir(rh, 'criarChave', { nome: 'Do RH' })).rejects.toMatchObject({ code: 'permission-denied' })
+  const eu = `${RAIZ}/usuarios/${servidor.uids.Admin}`
+  await banco.atualizar(eu, { permissoes: { empresasPermitidas: ['sul'] } })
+  for (const [quem, nome] of [
+    [rh, 'Do RH'],
+    [admin, 'De quem só cuida de uma empresa'],
+  ] as const)
+    await expect(pedir(quem, 'criarChave', { nome })).rejects.toMatchObject({ code: 'permission-denied' })
+  await banco.atualizar(eu, { permissoes: {} })
   const { chave, segredo } = await pedir(admin, 'criarChave', { nome: 'Sistema de vendas' })
   expect(segredo.startsWith(chave.prefixo)).toBe(true)
 
