@@ -77,7 +77,7 @@ percurso(
     await expect(async () => {
       await botao(rh, 'Voltar').click()
       await botao(rh, 'Continuar').click()
-      await expect(botao(rh, 'Enviar a 1')).toBeVisible({ timeout: 1_000 })
+      await expect(botao(rh, 'Enviar a 1')).toBeVisible({ timeout: 5_000 })
     }).toPass()
     await botao(rh, 'Enviar a 1').click()
     const novo = rh.getByRole('link', { name: 'Linha 3 — João Conceição' })

@@ -156,9 +156,11 @@ percurso('quem tem placa de vídeo gira o carro e toca na porta dele', async ({ 
   const motorista = await abrir('colaborador', enderecoDaVistoriaDoCarro(CARRO), { chromium: COM_WEBGL })
   await botao(motorista, 'Esquerda').click()
   const carro = motorista.locator('canvas')
+  const porta = motorista.getByRole('region', { name: /^Porta .* esquerda$/ })
   await expect(async () => {
-    await carro.click()
-    await expect(motorista.getByRole('region', { name: /^Porta .* esquerda$/ })).toBeVisible({ timeout: 1_000 })
+    // Sem placa de vídeo, o painel da porta pode demorar mais do que uma tentativa.
+    if (!(await porta.isVisible())) await carro.click()
+    await expect(porta).toBeVisible({ timeout: 1_000 })
   }).toPass()
   await botao(motorista, 'Ver o desenho plano').click()
   await expect(motorista.getByRole('button', { name: /^Porta dianteira esquerda/ }).first()).toBeVisible()
