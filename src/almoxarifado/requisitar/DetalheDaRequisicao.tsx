@@ -7,11 +7,8 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
-import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
@@ -25,13 +22,14 @@ import { type LinhaDoCarrinho, linhaNova } from '../movimentar/carrinho'
 import { DetalheDoDocumento } from '../movimentar/DetalheDoDocumento'
 import { NovoDocumento } from '../movimentar/NovoDocumento'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
-import { motivoParaNaoDecidir, problemaDaAprovacao, problemaDaRecusa } from '../saldos/decidirRequisicao'
+import { motivoParaNaoDecidir, problemaDaAprovacao } from '../saldos/decidirRequisicao'
 import { nomeDoAlmoxarifado } from '../saldos/locais'
 import { faltaEntregar, requisicaoAberta } from '../saldos/requisicao'
 import { chaveDaLinha } from '../saldos/saldo'
 import { apoioDoDestino } from '../saldos/textosDoDocumento'
 import { rotuloDoMotivo } from '../saldos/vocabulario'
 import type { RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
+import { JanelaDoMotivo } from './JanelaDoMotivo'
 import { LinhaDaRequisicaoAberta, type ModoDaRequisicao } from './LinhaDaRequisicaoAberta'
 import { papelDeSeparacao } from './papelDeSeparacao'
 import { ESTADOS_DA_REQUISICAO } from './requisicoes'
@@ -81,57 +79,31 @@ export function DetalheDaRequisicao({ id, cadastro, aoFechar }: Props) {
   )
 }
 
-interface PropsDoMotivo {
-  requisicao: RequisicaoDoAlmoxarifado
-  como: 'recusar' | 'cancelar'
-  aoFechar: () => void
-}
-
-function JanelaDoMotivo({ requisicao: { id, numero }, como, aoFechar }: PropsDoMotivo) {
-  const [motivo, setMotivo] = useState('')
-  const recusa = como === 'recusar'
-  async function fazer() {
-    if (recusa) {
-      const problema = problemaDaRecusa(motivo)
-      if (problema) throw new Error(problema)
-      await chamarAlmoxarifado({
-        acao: 'requisicaoDecidir',
-        requisicaoId: id,
-        decisao: 'recusar',
-        observacao: motivo.trim(),
-      })
-      return `Requisição ${numero} recusada.`
-    }
-    await chamarAlmoxarifado({ acao: 'requisicaoCancelar', requisicaoId: id, motivo })
-    return `Requisição ${numero} cancelada.`
-  }
-  return (
-    <JanelaDeAcao
-      title={`${recusa ? 'Recusar' : 'Cancelar'} a requisição ${numero}`}
-      aoFechar={aoFechar}
-      fraseDoErro={erro => (erro as Error).message}
-      sair="Voltar"
-      principal={{
-        rotulo: recusa ? 'Recusar' : 'Cancelar a requisição',
-        oQueSeFazia: `${como} a requisição`,
-        fazer,
-      }}
-    >
-      <p>
-        {recusa
-          ? 'Quem pediu lê o motivo.'
-          : 'O que ainda falta entregar deixa de estar reservado. O que já saiu continua com quem recebeu.'}
-      </p>
-      <CampoForm label="Por quê" required>
-        <CaixaDeTexto rows={3} maxLength={500} value={motivo} aoMudar={setMotivo} />
-      </CampoForm>
-    </JanelaDeAcao>
-  )
-}
-
 interface PropsDaRequisicao extends Omit<Props, 'id'> {
   requisicao: RequisicaoDoAlmoxarifado
   aoVerDocumento: (documento: DocumentoAVer) => void
+}
+
+function camposDaRequisicao(
+  requisicao: RequisicaoDoAlmoxarifado,
+  locais: CadastroDoAlmox['locais'],
+): [string, ReactNode][] {
+  const { estado, localId, solicitante, decisao, cancelada } = requisicao
+  return [
+    ['Pedida por', solicitante?.nome],
+    ['Pedida em', dataHoraDoAlmox(requisicao.quando)],
+    ['Precisa em', requisicao.precisaEm && dataDoAlmox(requisicao.precisaEm)],
+    ['Sai de', nomeDoAlmoxarifado(localId, locais)],
+    ['Motivo', rotuloDoMotivo('saida', requisicao.motivo)],
+    [
+      estado === 'recusada' ? 'Recusada por' : 'Aprovada por',
+      decisao && `${decisao.nome}, ${dataHoraDoAlmox(decisao.em)}`,
+    ],
+    ['Por que se recusou', decisao?.observacao],
+    ['Cancelada por', cancelada && `${cancelada.nome}, ${dataHoraDoAlmox(cancelada.em)}`],
+    ['Por que se cancelou', cancelada?.motivo],
+    ['Observação', requisicao.observacao],
+  ]
 }
 
 /** O que vai para o formulário da saída, e quanto ainda se pode entregar de cada linha dele. */
@@ -143,18 +115,7 @@ interface Entrega {
 function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaRequisicao) {
   const { ator } = useAuth()
   const notificar = useToast()
-  const {
-    id,
-    numero,
-    estado,
-    destino,
-    localId,
-    linhas,
-    solicitante,
-    decisao,
-    cancelada,
-    documentoIds = [],
-  } = requisicao
+  const { id, numero, estado, destino, localId, linhas, solicitante, documentoIds = [] } = requisicao
   const { itensPorId, locais, saldos, tamanhosPorPessoa } = cadastro
   const cuida = !!ator && atorPode(ator, 'almoxEntregar')
   const naoDecide = motivoParaNaoDecidir(requisicao, {
@@ -170,7 +131,7 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
     () => new Map(linhas.map(linha => [chaveDaLinha(linha), Math.max(0, faltaEntregar(linha))])),
   )
   const [devolucoes, setDevolucoes] = useState<ReadonlyMap<string, string>>(new Map())
-  const [pedindoMotivo, setPedindoMotivo] = useState<PropsDoMotivo['como'] | null>(null)
+  const [pedindoMotivo, setPedindoMotivo] = useState<'recusar' | 'cancelar' | null>(null)
   const [entregando, setEntregando] = useState<Entrega | null>(null)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
 
@@ -229,22 +190,6 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
   }
 
   const reserva = new Map(linhas.map(linha => [chaveDaLinha(linha), faltaEntregar(linha)]))
-  const campos: [string, ReactNode][] = [
-    ['Pedida por', solicitante?.nome],
-    ['Pedida em', dataHoraDoAlmox(requisicao.quando)],
-    ['Precisa em', requisicao.precisaEm && dataDoAlmox(requisicao.precisaEm)],
-    ['Sai de', nomeDoAlmoxarifado(localId, locais)],
-    ['Motivo', rotuloDoMotivo('saida', requisicao.motivo)],
-    [
-      estado === 'recusada' ? 'Recusada por' : 'Aprovada por',
-      decisao && `${decisao.nome}, ${dataHoraDoAlmox(decisao.em)}`,
-    ],
-    ['Por que se recusou', decisao?.observacao],
-    ['Cancelada por', cancelada && `${cancelada.nome}, ${dataHoraDoAlmox(cancelada.em)}`],
-    ['Por que se cancelou', cancelada?.motivo],
-    ['Observação', requisicao.observacao],
-  ]
-
   return (
     <Gaveta
       aberto
@@ -309,7 +254,7 @@ function Requisicao({ requisicao, cadastro, aoVerDocumento, aoFechar }: PropsDaR
             )
           })}
         </ul>
-        <CamposEmPares campos={campos} />
+        <CamposEmPares campos={camposDaRequisicao(requisicao, locais)} />
         {documentoIds.length > 0 && (
           <div className="flex flex-wrap gap-2">
             {documentoIds.map((um, i) => (
