@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { FileText } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -28,9 +29,7 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { comJanela, lerFotos } from '../../checklists/registros/imprimir'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
-import { horaDaVisita } from '../../visitar/visitaEstado'
 import { corDaNota } from '../corDaNota'
-import { FotosEmGrade } from '../FotosEmGrade'
 import {
   haQuantosDias,
   type ResumoDoPosto,
@@ -38,13 +37,13 @@ import {
   resumoPorPosto,
   resumoPorSupervisor,
 } from '../relatorio/visitaPostoRelatorio'
+import { AchadosDasVisitas } from './AchadosDasVisitas'
 import { achadosDasVisitas } from './achados'
 import { fotosDasVisitas, papelDasVisitas } from './papelDasVisitas'
 
 const DIAS_DE_SEMPRE = 7
 const POSTOS_NA_TABELA = 40
 const POSTOS_POR_PAGINA = 10
-const ACHADOS_NA_TELA = 30
 
 const nota = (pct: number | null) => (pct === null ? '—' : <span className={corDaNota(pct)}>{pct}%</span>)
 const minutos = (valor: number | null) => (valor === null ? '—' : `${valor} min`)
@@ -60,6 +59,34 @@ const COLUNAS_DOS_SUPERVISORES: Coluna<ResumoDoSupervisor>[] = [
   { key: 'nota', header: 'Checklist', align: 'right', render: ({ notaMedia }) => nota(notaMedia) },
   { key: 'tempo', header: 'Tempo médio', align: 'right', render: ({ minutosMedios }) => minutos(minutosMedios) },
   { key: 'relampagos', header: 'Relâmpago', align: 'right', render: ({ relampagos }) => relampagos || '—' },
+]
+
+const colunasDosPostos = (nomeDoCliente: (id: string) => string | undefined, dia: Dia): Coluna<ResumoDoPosto>[] => [
+  {
+    key: 'posto',
+    header: 'Posto',
+    cede: { peso: 3, minimoPx: 200 },
+    render: ({ postoNome, clienteId }) => <ComApoio apoio={[nomeDoCliente(clienteId ?? '')]}>{postoNome}</ComApoio>,
+  },
+  {
+    key: 'ultima',
+    header: 'Última visita completa',
+    render: ({ ultimaCompleta, visitas }) =>
+      ultimaCompleta ? (
+        `${diaBr(ultimaCompleta)} · ${haQuantosDias(ultimaCompleta, dia)}`
+      ) : (
+        <span className="text-red-700">{visitas ? 'só visita incompleta' : 'sem visita no período'}</span>
+      ),
+  },
+  {
+    key: 'visitas',
+    header: 'Visitas',
+    align: 'right',
+    render: ({ completas, visitas }) => `${completas}/${visitas}`,
+  },
+  { key: 'nota', header: 'Checklist', align: 'right', render: ({ notaMedia }) => nota(notaMedia) },
+  { key: 'tempo', header: 'Tempo médio', align: 'right', render: ({ minutosMedios }) => minutos(minutosMedios) },
+  { key: 'ocorrencias', header: 'Ocorrências', align: 'right', render: ({ ocorrencias }) => ocorrencias || '—' },
 ]
 
 interface Props {
@@ -108,37 +135,6 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const cobertura = resumoPorPosto(dosFiltros, execucoes)
   const cobertos = cobertura.filter(({ completas }) => completas).length
   const achados = achadosDasVisitas(execucoes)
-  const dia = hoje()
-
-  const colunasDosPostos: Coluna<ResumoDoPosto>[] = [
-    {
-      key: 'posto',
-      header: 'Posto',
-      cede: { peso: 3, minimoPx: 200 },
-      render: ({ postoNome, clienteId }) => (
-        <ComApoio apoio={[clientesPorId.get(clienteId ?? '')?.nome]}>{postoNome}</ComApoio>
-      ),
-    },
-    {
-      key: 'ultima',
-      header: 'Última visita completa',
-      render: ({ ultimaCompleta, visitas }) =>
-        ultimaCompleta ? (
-          `${diaBr(ultimaCompleta)} · ${haQuantosDias(ultimaCompleta, dia)}`
-        ) : (
-          <span className="text-red-700">{visitas ? 'só visita incompleta' : 'sem visita no período'}</span>
-        ),
-    },
-    {
-      key: 'visitas',
-      header: 'Visitas',
-      align: 'right',
-      render: ({ completas, visitas }) => `${completas}/${visitas}`,
-    },
-    { key: 'nota', header: 'Checklist', align: 'right', render: ({ notaMedia }) => nota(notaMedia) },
-    { key: 'tempo', header: 'Tempo médio', align: 'right', render: ({ minutosMedios }) => minutos(minutosMedios) },
-    { key: 'ocorrencias', header: 'Ocorrências', align: 'right', render: ({ ocorrencias }) => ocorrencias || '—' },
-  ]
 
   async function relatorio() {
     setMontando(true)
@@ -215,7 +211,7 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
             {cobertos} de {cobertura.length} postos com visita completa
           </p>
           <DataTable
-            columns={colunasDosPostos}
+            columns={colunasDosPostos(id => clientesPorId.get(id)?.nome, hoje())}
             data={cobertura.slice(0, POSTOS_NA_TABELA)}
             pageSize={POSTOS_POR_PAGINA}
             getRowId={({ postoId }) => postoId}
@@ -242,33 +238,7 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
             />
           </section>
         )}
-        {achados.length > 0 && (
-          <section className="cartao">
-            <h3 className="mb-2 font-semibold text-slate-900">
-              📋 Achados da supervisão no período ({achados.length}) — o que precisa de providência
-            </h3>
-            <ul className="divide-y divide-slate-200">
-              {achados
-                .slice(0, ACHADOS_NA_TELA)
-                .map(({ execId, postoId, data: quando, em, supervisorNome, texto, foto }) => (
-                  <li key={`${execId}${postoId}${em}`} className="flex items-start gap-3 py-2.5">
-                    {foto && (
-                      <FotosEmGrade fotos={[{ caminho: foto, titulo: `Achado — ${nomeDoPosto(postoId)}: ${texto}` }]} />
-                    )}
-                    <div className="min-w-0 flex-1">
-                      <b className="font-semibold break-words text-slate-900">{texto}</b>
-                      <p className="text-sm text-slate-600">
-                        {[nomeDoPosto(postoId), diaBr(quando), horaDaVisita(em), supervisorNome].join(' · ')}
-                      </p>
-                    </div>
-                    <Botao variante="fantasma" onClick={() => aoAbrir(execId)}>
-                      Ver a rota
-                    </Botao>
-                  </li>
-                ))}
-            </ul>
-          </section>
-        )}
+        {achados.length > 0 && <AchadosDasVisitas achados={achados} nomeDoPosto={nomeDoPosto} aoAbrir={aoAbrir} />}
       </AguardarLeitura>
     </>
   )
