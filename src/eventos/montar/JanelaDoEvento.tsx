@@ -5,16 +5,14 @@ import { diaEMes } from '@/data/calendario/textos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -23,13 +21,14 @@ import { nomeDoEvento } from '../agenda/alertas'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
 import { useFuncoesDosEventos } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
-import { valor } from '../noite/valores'
 import type { Evento } from '../tipos'
 import { EquipeDoFormulario } from './EquipeDoFormulario'
 import { ExplicacaoSemValores } from './ExplicacaoSemValores'
 import { errosDoEvento, type FormularioDoEvento as Formulario, formularioDoEvento } from './formularioDoEvento'
 import { JanelaForaDaHora } from './JanelaForaDaHora'
+import { MateriaisDoEvento } from './MateriaisDoEvento'
 import { ModelosDeEquipe } from './ModelosDeEquipe'
+import { OutrasDatas } from './OutrasDatas'
 import type { RespostaDoEvento } from './servidor/gravarNoites'
 import { VagasDoEvento } from './VagasDoEvento'
 import { VagasPelaTabela } from './VagasPelaTabela'
@@ -150,26 +149,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
               <CampoHora value={form.horaLiberaSaida} onChange={horaLiberaSaida => mudar({ horaLiberaSaida })} />
             </CampoForm>
           </GradeDoFormulario>
-          {!editando && (
-            <div className="flex flex-wrap items-center gap-2">
-              {outrasDatas.map((data, i) => (
-                <span key={i} className="flex items-center gap-1">
-                  <CampoData
-                    aria-label={`Outra data ${i + 1}`}
-                    value={data}
-                    onChange={nova => setOutrasDatas(outrasDatas.with(i, nova))}
-                  />
-                  <BotaoRemover
-                    aria-label={`Remover a outra data ${i + 1}`}
-                    onClick={() => setOutrasDatas(outrasDatas.toSpliced(i, 1))}
-                  />
-                </span>
-              ))}
-              <BotaoAdicionar className="sm:w-auto" onClick={() => setOutrasDatas([...outrasDatas, ''])}>
-                Criar também em outra data
-              </BotaoAdicionar>
-            </div>
-          )}
+          {!editando && <OutrasDatas datas={outrasDatas} mudar={setOutrasDatas} />}
         </SecaoDoFormulario>
         <SecaoDoFormulario id="vagas" titulo="Vagas">
           {veValores ? (
@@ -232,52 +212,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
               aoMudar={observacoes => mudar({ observacoes })}
             />
           </CampoForm>
-          {veValores && (
-            <div className="flex flex-col gap-2">
-              {form.materiais.map((material, i) => {
-                const trocarMaterial = (mudanca: Partial<typeof material>) =>
-                  mudar({ materiais: form.materiais.with(i, { ...material, ...mudanca }) })
-                return (
-                  <GradeDoFormulario key={i} minimo="9rem">
-                    <CampoForm label="Material">
-                      <CampoTexto
-                        maxLength={160}
-                        value={material.descricao}
-                        aoMudar={descricao => trocarMaterial({ descricao })}
-                      />
-                    </CampoForm>
-                    <CampoForm label="Quantidade">
-                      <CampoTexto
-                        type="number"
-                        min={0}
-                        value={material.quantidade || ''}
-                        aoMudar={texto => trocarMaterial({ quantidade: Math.max(0, Number(texto) || 0) })}
-                      />
-                    </CampoForm>
-                    <CampoForm label="Custo de cada">
-                      <CampoDinheiro
-                        valueCents={valor(material.custoUnitCentavos)}
-                        onChangeCents={custoUnitCentavos => trocarMaterial({ custoUnitCentavos })}
-                      />
-                    </CampoForm>
-                    <BotaoRemover
-                      className="self-end"
-                      aria-label={`Remover: ${material.descricao || `material ${i + 1}`}`}
-                      onClick={() => mudar({ materiais: form.materiais.toSpliced(i, 1) })}
-                    />
-                  </GradeDoFormulario>
-                )
-              })}
-              <BotaoAdicionar
-                className={CAMPO_INTEIRO}
-                onClick={() =>
-                  mudar({ materiais: [...form.materiais, { descricao: '', quantidade: 1, custoUnitCentavos: 0 }] })
-                }
-              >
-                Material
-              </BotaoAdicionar>
-            </div>
-          )}
+          {veValores && <MateriaisDoEvento materiais={form.materiais} aoMudar={materiais => mudar({ materiais })} />}
         </SecaoDoFormulario>
       </FormularioEmJanela>
       {foraDaHora && (
