@@ -1,16 +1,15 @@
 import { useMemo } from 'react'
-import { diaBr } from '@/data/calendario/textos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo } from '@/data/ui/avisos/Selo'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { formatarDinheiroDoEvento as dinheiro } from '@/eventos/noite/contasDaNoite'
 import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
-import { alertasDoPeriodo, painelDoPeriodo, resumoDosEventos, variacaoPct } from './bi'
-import { BarrasDoRanking, BarrasDosDias, Bloco, CartaoDeNumero, CartaoDoPilar, Indice, LinhasDoFunil } from './blocos'
-import { nomeDaNoite } from './eventoAoVivo'
+import { alertasDoPeriodo, painelDoPeriodo, resumoDosEventos } from './bi'
+import { BarrasDoRanking, BarrasDosDias, Bloco, CartaoDoPilar, Indice, LinhasDoFunil } from './blocos'
+import { NoitesDoPeriodo, PorDiaDaSemana, PorHora, QuemMaisTrabalhou } from './listasDoPeriodo'
+import { NumerosDoPeriodo } from './NumerosDoPeriodo'
 import { agoraDoPainel, type PeriodoDoPainel, periodoAnterior } from './periodo'
 
 const A_VISTA = 10
@@ -42,62 +41,9 @@ export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
   const avisos = alertasDoPeriodo(resumo, resumoDeAntes, casas, funcoes).filter(
     ({ titulo }) => veValores || /^Comparecimento|fora da escala$/.test(titulo),
   )
-  const movimentadas = horas.filter(({ entradas, saidas }) => entradas || saidas)
-  const maiorHora = Math.max(1, ...movimentadas.flatMap(({ entradas, saidas }) => [entradas, saidas]))
   return (
     <div className="flex flex-col gap-4">
-      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
-        {veValores && (
-          <>
-            <CartaoDeNumero
-              titulo="Faturamento"
-              valor={dinheiro(resumo.receita)}
-              sub={`${dinheiro(resumo.ticketMedioEvento)} por evento`}
-              delta={variacaoPct(resumo.receita, resumoDeAntes.receita)}
-            />
-            <CartaoDeNumero
-              titulo="Custo"
-              valor={dinheiro(resumo.custo)}
-              sub={
-                resumo.custoPrevisto > 0 &&
-                `mais ${dinheiro(resumo.custoPrevisto)} de materiais das noites que não acabaram`
-              }
-              delta={variacaoPct(resumo.custo, resumoDeAntes.custo)}
-              invertido
-            />
-            <CartaoDeNumero
-              titulo="Lucro"
-              valor={dinheiro(resumo.margem)}
-              sub={`${Math.round(resumo.margemPct)}% da receita · ${dinheiro(resumo.margemPorDiaria)} por diária`}
-              delta={variacaoPct(resumo.margem, resumoDeAntes.margem)}
-            />
-          </>
-        )}
-        <CartaoDeNumero
-          titulo="Eventos"
-          valor={resumo.eventos}
-          sub={`${resumo.diarias} diárias de ${resumo.pessoasUnicas} pessoas`}
-          delta={variacaoPct(resumo.eventos, resumoDeAntes.eventos)}
-        />
-        <CartaoDeNumero
-          titulo="Comparecimento"
-          valor={`${Math.round(resumo.taxaComparecimento)}%`}
-          sub={`${resumo.faltas} falta(s) em ${resumo.escalados} escalas`}
-        />
-        <CartaoDeNumero
-          titulo="Vagas vazias"
-          valor={resumo.vagasVazias}
-          sub={`de ${resumo.vagasOfertadas} contratadas`}
-          delta={variacaoPct(resumo.vagasVazias, resumoDeAntes.vagasVazias)}
-          invertido
-        />
-        <CartaoDeNumero titulo="Sem check-out" valor={resumo.semCheckout} sub="seguram o pagamento" />
-        <CartaoDeNumero
-          titulo="Substituições"
-          valor={resumo.substituicoes}
-          sub={`${resumo.foraDaEscala} fora da escala`}
-        />
-      </div>
+      <NumerosDoPeriodo resumo={resumo} deAntes={resumoDeAntes} veValores={veValores} />
       {veValores && resumo.noitesSemPreco > 0 && (
         <Aviso>
           {resumo.noitesSemPreco} noite(s) com gente e sem preço: custaram {dinheiro(resumo.custoSemPreco)} e não
@@ -137,76 +83,16 @@ export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
           </div>
         </Bloco>
         <Bloco titulo="Por dia da semana">
-          <ul className="flex flex-col gap-1 text-sm tabular-nums">
-            {semana
-              .filter(dia => dia.eventos > 0)
-              .map(({ rotulo, eventos: quantos, diarias, mediaPorEvento }) => (
-                <li key={rotulo} className="flex justify-between gap-3">
-                  <span>{rotulo}</span>
-                  <span>
-                    {quantos} evento(s) · {diarias} diária(s)
-                    {veValores && ` · média de ${dinheiro(mediaPorEvento)}`}
-                  </span>
-                </li>
-              ))}
-          </ul>
+          <PorDiaDaSemana semana={semana} veValores={veValores} />
         </Bloco>
         <Bloco titulo="Movimento na porta, por hora">
-          <ul className="flex flex-col gap-1 text-xs tabular-nums">
-            {movimentadas.map(({ hora, rotulo, entradas, saidas }) => (
-              <li key={hora} className="grid grid-cols-[2rem_1fr_5.5rem] items-center gap-2">
-                <span>{rotulo}</span>
-                <span className="flex h-3 gap-px">
-                  <span className="rounded-xs bg-emerald-500" style={{ width: `${(entradas / maiorHora) * 50}%` }} />
-                  <span className="rounded-xs bg-marca-500" style={{ width: `${(saidas / maiorHora) * 50}%` }} />
-                </span>
-                <span>
-                  {entradas} ▲ {saidas} ▼
-                </span>
-              </li>
-            ))}
-          </ul>
+          <PorHora horas={horas} />
         </Bloco>
         <Bloco titulo="Quem mais trabalhou">
-          <ol className="divide-y divide-slate-100 text-sm">
-            {pessoas
-              .slice(0, A_VISTA)
-              .map(({ prestadorId, nome, diarias, ganho, faltas, confiabilidade, cobriuFalta }) => (
-                <li key={prestadorId} className="flex justify-between gap-3 py-1.5">
-                  <span className="min-w-0">
-                    {nome}
-                    <span className="block text-xs text-slate-600">
-                      {faltas} falta(s){cobriuFalta > 0 && ` · cobriu ${cobriuFalta}`}
-                    </span>
-                  </span>
-                  <span className="text-right tabular-nums">
-                    {diarias} diária(s)
-                    <span className="block text-xs text-slate-600">
-                      {veValores && `${dinheiro(ganho)} · `}vem {Math.round(confiabilidade)}%
-                    </span>
-                  </span>
-                </li>
-              ))}
-          </ol>
+          <QuemMaisTrabalhou pessoas={pessoas.slice(0, A_VISTA)} veValores={veValores} />
         </Bloco>
         <Bloco titulo="Noites">
-          <ul className="divide-y divide-slate-100 text-sm">
-            {noites.slice(0, A_VISTA).map(({ evento, pessoas: quantas, faltas, jaAconteceu, margem, margemPct }) => (
-              <li key={evento.id} className="flex justify-between gap-3 py-1.5">
-                <span className="min-w-0">
-                  {diaBr(evento.data)} · {nomeDaNoite(evento)} {!jaAconteceu && <Selo tom="info">prevista</Selo>}
-                </span>
-                <span className="text-right tabular-nums">
-                  {quantas} pessoa(s){faltas > 0 && `, ${faltas} falta(s)`}
-                  {veValores && (
-                    <span className="block text-xs text-slate-600">
-                      {dinheiro(margem)} ({Math.round(margemPct)}%)
-                    </span>
-                  )}
-                </span>
-              </li>
-            ))}
-          </ul>
+          <NoitesDoPeriodo noites={noites.slice(0, A_VISTA)} veValores={veValores} />
         </Bloco>
       </div>
     </div>
