@@ -1,53 +1,37 @@
-import { Landmark, PencilLine } from 'lucide-react'
+import { Landmark } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
-import { ComApoio } from '@/data/ui/listas/ComApoio'
-import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Botao } from '@/data/ui/pagina/Botao'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { SITUACOES_DA_DIARIA, type SituacaoDaDiaria } from '../remessas/estadoDasDiarias'
+import { SITUACOES_DA_DIARIA } from '../remessas/estadoDasDiarias'
 import { LinhaDoTempoDaDiaria } from '../remessas/LinhaDoTempoDaDiaria'
 import { ChaveDoRecibo } from './ChaveDoRecibo'
 import { acaoDasDiarias } from './chamadas'
-import { apoioDaLinha, filaDasDiarias, type LinhaDaFila } from './filaDasDiarias'
+import { colunasDasDiarias } from './colunasDasDiarias'
+import { filaDasDiarias, type LinhaDaFila } from './filaDasDiarias'
 import { JanelaDaCorrecao } from './JanelaDaCorrecao'
 import { JanelaDoLote } from './JanelaDoLote'
-import { porqueNaoCorrige } from './porqueNaoCorrige'
-
-const TONS: Readonly<Record<SituacaoDaDiaria, Tom>> = {
-  pago: 'ok',
-  em_remessa: 'aCaminho',
-  aguardando: 'aCaminho',
-  presa: 'grave',
-  recusado: 'grave',
-  retido: 'atencao',
-  pendente: 'neutro',
-}
+import { perguntaDeAlinhar, perguntaDeSoltar, somarDiarias } from './perguntasDaFila'
 
 const SITUACOES = Object.entries(SITUACOES_DA_DIARIA).map(([id, nome]) => ({ id, nome }))
 
 const SEM_FILTROS = { busca: '', casa: '', situacao: '' }
-
-const somar = (linhas: readonly LinhaDaFila[]) =>
-  linhas.reduce((soma, { presenca }) => soma + (presenca.diariaCentavos ?? 0), 0)
 
 interface Props {
   dados: DadosDosEventos
@@ -85,106 +69,22 @@ export function DiariasAPagar({ dados, periodo }: Props) {
   const noBanco = fila.filter(linha => ['em_remessa', 'aguardando'].includes(linha.situacao))
 
   async function alinhar() {
-    const n = foraDaVaga.length
-    const rotulo = n === 1 ? 'Alinhar a diária' : `Alinhar ${n} diárias`
-    const sim = await pedirConfirmacao({
-      titulo: `${rotulo} pelo valor da vaga?`,
-      tom: 'atencao',
-      mensagem:
-        'Cada diária passa a valer o preço atual da vaga do evento. O valor anterior de cada pessoa fica registrado.',
-      detalhes: [
-        { rotulo: 'Diárias', valor: n },
-        { rotulo: 'Total hoje', valor: formatarCentavos(somar(foraDaVaga)) },
-        {
-          rotulo: 'Total pela vaga',
-          valor: formatarCentavos(foraDaVaga.reduce((soma, { vagaCentavos }) => soma + (vagaCentavos ?? 0), 0)),
-        },
-      ],
-      confirmar: rotulo,
-    })
+    const sim = await pedirConfirmacao(perguntaDeAlinhar(foraDaVaga))
     const eventoIds = [...new Set(foraDaVaga.map(({ evento }) => evento.id))]
     if (sim) await gravar(() => acaoDasDiarias({ acao: 'alinhar', eventoIds }), 'alinhar as diárias')
   }
 
   async function soltar() {
-    const n = presas.length
-    const sim = await pedirConfirmacao({
-      titulo: n === 1 ? 'Devolver a diária presa para a fila?' : `Devolver as ${n} diárias presas para a fila?`,
-      tom: 'atencao',
-      mensagem:
-        'Estas diárias estão marcadas como "em remessa", mas nenhuma remessa registrada contém essas diárias. Devolver para a fila permite gerar a remessa de novo.',
-      detalhes: [{ rotulo: 'Diárias presas', valor: n }],
-      aviso: 'Se você já subiu no banco o arquivo antigo dessas diárias, não devolva — o pessoal receberia duas vezes.',
-      confirmar: 'Devolver para a fila',
-      cancelar: 'Voltar',
-    })
+    const sim = await pedirConfirmacao(perguntaDeSoltar(presas.length))
     const presencaIds = presas.map(({ id }) => id)
     if (sim) await gravar(() => acaoDasDiarias({ acao: 'soltar', presencaIds }), 'devolver todas as diárias')
   }
 
-  const colunas: Coluna<LinhaDaFila>[] = [
-    {
-      key: 'pessoa',
-      header: 'Pessoa',
-      sortable: true,
-      accessor: ({ presenca }) => presenca.prestadorNome,
-      cede: { peso: 1, minimoPx: 280 },
-      render: linha =>
-        edita && !linha.motivo ? (
-          <LinhaDeMarcar {...marca(linha.id)} detalhe={apoioDaLinha(linha)} className="!py-0">
-            {linha.presenca.prestadorNome}
-          </LinhaDeMarcar>
-        ) : (
-          <ComApoio apoio={[apoioDaLinha(linha)]}>{linha.presenca.prestadorNome}</ComApoio>
-        ),
-    },
-    {
-      key: 'situacao',
-      header: 'Situação',
-      sortable: true,
-      accessor: linha => SITUACOES_DA_DIARIA[linha.situacao],
-      render: linha => (
-        <ComApoio
-          apoio={[
-            ['pendente', 'recusado'].includes(linha.situacao) && linha.motivo,
-            linha.presenca.pagamentoRetornoMotivo,
-          ]}
-        >
-          <Selo tom={TONS[linha.situacao]} quebra>
-            {SITUACOES_DA_DIARIA[linha.situacao]}
-          </Selo>
-        </ComApoio>
-      ),
-    },
-    {
-      key: 'diaria',
-      header: 'Diária',
-      align: 'right',
-      sortable: true,
-      accessor: ({ presenca }) => presenca.diariaCentavos ?? 0,
-      render: ({ presenca }) => formatarCentavos(presenca.diariaCentavos ?? 0),
-    },
-    {
-      key: 'acoes',
-      header: '',
-      align: 'right',
-      render: linha => (
-        <span className="flex justify-end">
-          <Botao variante="escritorio" onClick={() => setVendo(linha)}>
-            Histórico
-          </Botao>
-          {edita && !porqueNaoCorrige(linha.presenca) && (
-            <BotaoIcone
-              title={`Corrigir o valor desta diária (${primeiroNome(linha.presenca.prestadorNome)})`}
-              onClick={() => setCorrigindo(linha)}
-            >
-              <PencilLine aria-hidden size={16} />
-            </BotaoIcone>
-          )}
-        </span>
-      ),
-    },
-  ]
+  const colunas = colunasDasDiarias({
+    marcar: edita ? marca : null,
+    ver: setVendo,
+    corrigir: edita ? setCorrigindo : null,
+  })
 
   return (
     <div className="flex flex-col gap-4" aria-busy={gravando}>
@@ -192,13 +92,13 @@ export function DiariasAPagar({ dados, periodo }: Props) {
         itens={[
           {
             rotulo: 'Prontas para pagar',
-            valor: formatarCentavos(somar(pagaveis)),
+            valor: formatarCentavos(somarDiarias(pagaveis)),
             apoio: `${pagaveis.length} diária(s)`,
           },
-          { rotulo: 'No banco', valor: formatarCentavos(somar(noBanco)), apoio: `${noBanco.length} diária(s)` },
+          { rotulo: 'No banco', valor: formatarCentavos(somarDiarias(noBanco)), apoio: `${noBanco.length} diária(s)` },
           {
             rotulo: 'Marcadas',
-            valor: formatarCentavos(somar(escolhidas)),
+            valor: formatarCentavos(somarDiarias(escolhidas)),
             apoio: `${escolhidas.length} diária(s)`,
             tom: escolhidas.length ? 'info' : 'neutro',
           },
