@@ -41,6 +41,66 @@ async function termosDaFatura({ banco, trabalhos }: Casa, ambiente: string, { ev
   return Promise.all(termos.map(termo => pdfDasFolhas({ trabalhos }, folhasDoTermo(termo))))
 }
 
+interface Contatos {
+  fatura: FaturaDeEvento
+  contatos: NonNullable<ClienteDeEvento['contatos']>
+  chave: string
+  /** O do link da fatura. */
+  caminho: string
+}
+
+async function avisarContatos(
+  casa: Casa,
+  comum: { ambiente: string; aviso: string },
+  { fatura, contatos, chave, caminho }: Contatos,
+): Promise<void> {
+  for (const { id, nome, whatsapp, recebeFatura } of contatos)
+    if (recebeFatura)
+      await mandarPorWhatsApp(casa, {
+        ...comum,
+        chave: `fatura-evento:${fatura.id}:${id}:${chave}`,
+        para: { nome, telefone: whatsapp },
+        valores: [
+          primeiroNome(nome),
+          fatura.emissor.nome,
+          fatura.numero,
+          formatarCentavos(fatura.totalCentavos),
+          diaBr(fatura.dataVencimento),
+        ],
+        botao: caminho,
+        origem: { colecao: 'eventos_faturas', id: fatura.id },
+      })
+}
+
+function cartaDaFatura(
+  fatura: FaturaDeEvento,
+  modelo: ReturnType<typeof emailEmUso>,
+  link: string,
+  temEndereco: boolean,
+) {
+  const variaveis = {
+    empresa: fatura.emissor.nome,
+    casa: fatura.clienteNome,
+    numero: fatura.numero,
+    data:
+      fatura.periodoDe === fatura.periodoAte
+        ? diaBr(fatura.periodoDe)
+        : `${diaBr(fatura.periodoDe)} a ${diaBr(fatura.periodoAte)}`,
+    evento: [...new Set(fatura.itens.map(({ eventoNome }) => eventoNome))].join(', '),
+    pessoas: fatura.itens.reduce((soma, { quantidade }) => soma + quantidade, 0),
+    total: formatarCentavos(fatura.totalCentavos),
+    vencimento: diaBr(fatura.dataVencimento),
+    link,
+  }
+  const partes = [
+    modelo.corpo,
+    `Total: {{total}}\nVencimento: {{vencimento}}`,
+    temEndereco && 'Veja a fatura e copie o código Pix aqui:\n{{link}}',
+    modelo.despedida,
+  ].flatMap(texto => (texto ? [preencherTexto(texto, variaveis)] : []))
+  return { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.join('\n\n') }
+}
+
 /** Manda a fatura a quem a recebe na casa, com o termo de cada noite se ela o quer. Nunca lança. */
 export async function mandarFatura(
   casa: Casa,
@@ -60,47 +120,12 @@ export async function mandarFatura(
     const token = await links.criar({ ambiente, finalidade: FINALIDADE_DO_LINK, alvo: fatura.id }, DIAS_DO_LINK)
     const caminho = `${ambiente}/${fatura.id}/${token}`
     const comum = { ambiente, aviso: 'eventos.fatura' }
-    for (const { id, nome, whatsapp, recebeFatura } of cliente?.contatos ?? [])
-      if (recebeFatura)
-        await mandarPorWhatsApp(casa, {
-          ...comum,
-          chave: `fatura-evento:${fatura.id}:${id}:${chave}`,
-          para: { nome, telefone: whatsapp },
-          valores: [
-            primeiroNome(nome),
-            fatura.emissor.nome,
-            fatura.numero,
-            formatarCentavos(fatura.totalCentavos),
-            diaBr(fatura.dataVencimento),
-          ],
-          botao: caminho,
-          origem: { colecao: 'eventos_faturas', id: fatura.id },
-        })
+    await avisarContatos(casa, comum, { fatura, contatos: cliente?.contatos ?? [], chave, caminho })
     const para = cliente?.email?.trim()
     if (!para) return { enviado: false, motivo: 'casa-sem-email' }
 
-    const modelo = emailEmUso(bibliotecas, 'fatura')
     const link = `${ajustes.enderecoPublico ?? ''}/fatura-evento/${caminho}`
-    const variaveis = {
-      empresa: fatura.emissor.nome,
-      casa: fatura.clienteNome,
-      numero: fatura.numero,
-      data:
-        fatura.periodoDe === fatura.periodoAte
-          ? diaBr(fatura.periodoDe)
-          : `${diaBr(fatura.periodoDe)} a ${diaBr(fatura.periodoAte)}`,
-      evento: [...new Set(fatura.itens.map(({ eventoNome }) => eventoNome))].join(', '),
-      pessoas: fatura.itens.reduce((soma, { quantidade }) => soma + quantidade, 0),
-      total: formatarCentavos(fatura.totalCentavos),
-      vencimento: diaBr(fatura.dataVencimento),
-      link,
-    }
-    const partes = [
-      modelo.corpo,
-      `Total: {{total}}\nVencimento: {{vencimento}}`,
-      ajustes.enderecoPublico && 'Veja a fatura e copie o código Pix aqui:\n{{link}}',
-      modelo.despedida,
-    ].flatMap(texto => (texto ? [preencherTexto(texto, variaveis)] : []))
+    const carta = cartaDaFatura(fatura, emailEmUso(bibliotecas, 'fatura'), link, !!ajustes.enderecoPublico)
     const anexos = [await pdfDasFolhas(casa, folhasDaFatura(await comRecebimento(banco, ambiente, fatura)))]
     if (envioDaFaturaDoContratante(cliente, cfg).levaTermo)
       anexos.push(...(await termosDaFatura(casa, ambiente, fatura)))
@@ -110,7 +135,7 @@ export async function mandarFatura(
       motivo: `fatura:${fatura.numero}`,
       origem: { colecao: 'eventos_faturas', id: fatura.id },
       para,
-      carta: { assunto: preencherTexto(modelo.assunto, variaveis), texto: partes.join('\n\n'), anexos },
+      carta: { ...carta, anexos },
     })
     return desfecho.ok ? { enviado: true, para } : { enviado: false, motivo: desfecho.motivo }
   } catch (erro) {

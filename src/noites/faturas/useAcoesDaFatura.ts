@@ -1,0 +1,145 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { novoId } from '@nuvem/comum/caminhos'
+import { useMemo } from 'react'
+import { centavosDoTexto, diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { oQueFaltaLer } from '@/data/leituras/estado'
+import { abrirPapel } from '@/data/papel/abrir'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
+import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
+import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
+import { qrDoPixPng } from '@/financeiro/pix/pixQr'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { FaturaDeEvento } from '../tipos'
+import { saldoDaFaturaDeEvento } from './fatura'
+import { papelDaFaturaDoEvento } from './papelDaFaturaDoEvento'
+import { pixDaFatura } from './pixDaFatura'
+import type { CobrancaNaTela } from './useCobrancaDosEventos'
+
+const agir = noServidor<typeof import('./servidor/faturaDoEvento.funcao')>('faturaDoEvento', { prazoMs: 60_000 })
+
+const detalhesDa = ({ numero, clienteNome, totalCentavos, dataEmissao, eventoIds }: FaturaDeEvento) =>
+  [
+    { rotulo: 'Fatura', valor: numero },
+    { rotulo: 'Contratante', valor: clienteNome },
+    { rotulo: 'Total', valor: formatarCentavos(totalCentavos) },
+    { rotulo: 'Emitida em', valor: diaBr(dataEmissao) },
+    { rotulo: 'Eventos', valor: `${eventoIds.length} ${eventoIds.length === 1 ? 'evento' : 'eventos'}` },
+  ].filter(({ valor }) => valor)
+
+/** O que se faz a uma fatura que já existe. */
+export function useAcoesDaFatura(cobranca: CobrancaNaTela, clientes: DadosDosEventos['clientes']) {
+  const { ator } = useAuth()
+  const notify = useToast()
+  const identidade = useIdentidadeVisual()
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const porId = useMemo(() => mapaPorId(clientes), [clientes])
+  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+
+  async function imprimir(fatura: FaturaDeEvento) {
+    const falta = oQueFaltaLer(cobranca.leitura)
+    if (falta) return notify(falta, 'error')
+    const janela = window.open('', '_blank')
+    const empresa = cobranca.empresas.find(({ id }) => id === fatura.emissor.id) ?? null
+    const recebimento = cobranca.recebimentoDa(empresa)
+    if (recebimento.recusa) notify(`A fatura sai SEM Pix: ${recebimento.recusa}`, 'error')
+    const copiaECola = pixDaFatura(fatura, recebimento)
+    const qrDataUrl = await qrDoPixPng(copiaECola)
+    if (copiaECola && !qrDataUrl) notify('A fatura sai SEM o QR do Pix: não consegui desenhar o código.', 'error')
+    const papel = papelDaFaturaDoEvento({
+      fatura,
+      copiaECola,
+      qrDataUrl,
+      clienteDocumento: porId.get(fatura.clienteId)?.cnpj,
+      instrucoes: cobranca.cobranca.instrucoesPagamento ?? '',
+      marca: marcaDaEmpresa(empresa ?? fatura.emissor, identidade),
+    })
+    const problema = abrirPapel(papel, 'a fatura', janela)
+    if (problema) notify(problema, 'error')
+  }
+
+  async function receber(fatura: FaturaDeEvento) {
+    const texto = await pedirTexto({
+      titulo: `Recebimento da fatura ${fatura.numero}`,
+      mensagem: `Falta receber ${formatarCentavos(saldoDaFaturaDeEvento(fatura))}.`,
+      rotulo: 'Valor recebido',
+      umaLinha: true,
+      inicial: formatarCentavos(saldoDaFaturaDeEvento(fatura)).replace(/^\D+/, ''),
+      confirmar: 'Dar baixa',
+    })
+    if (texto === null) return
+    const valorCentavos = centavosDoTexto(texto)
+    if (!valorCentavos || valorCentavos < 0) return notify('Valor inválido.', 'error')
+    await gravar(
+      () =>
+        agir({
+          acao: 'receber',
+          chave: novoId(),
+          faturaId: fatura.id,
+          valorCentavos,
+          recebidoVistoCentavos: fatura.valorPagoCentavos ?? 0,
+        }),
+      'dar baixa na fatura',
+    )
+  }
+
+  async function cancelar(fatura: FaturaDeEvento) {
+    const { numero, valorPagoCentavos = 0 } = fatura
+    const sim = await pedirConfirmacao({
+      titulo: `Cancelar a fatura ${numero}?`,
+      tom: 'perigo',
+      mensagem:
+        'Os eventos desta fatura voltam a ficar disponíveis para cobrança. A fatura não é apagada — fica no histórico como cancelada.',
+      detalhes: detalhesDa(fatura),
+      ...(valorPagoCentavos && {
+        aviso: `Ela já recebeu ${formatarCentavos(valorPagoCentavos)}: desconte isso da próxima, ou a casa paga duas vezes.`,
+      }),
+      confirmar: 'Cancelar a fatura',
+      cancelar: 'Manter',
+    })
+    if (sim) await gravar(() => agir({ acao: 'cancelar', faturaId: fatura.id }), 'cancelar a fatura')
+  }
+
+  async function excluir(fatura: FaturaDeEvento) {
+    const { numero } = fatura
+    const sim = await pedirConfirmacao({
+      titulo: `Excluir a fatura ${numero}?`,
+      tom: 'perigo',
+      mensagem: `A fatura está cancelada. Ela some da lista para sempre, e o número ${numero} fica sem uso na sequência — se alguém auditar, vai perguntar o que houve com ele.`,
+      detalhes: detalhesDa(fatura),
+      aviso: 'Excluir não tem volta. A exclusão fica registrada na Trilha de Auditoria com o seu nome.',
+      confirmar: 'Excluir a fatura',
+      cancelar: 'Manter',
+    })
+    if (sim) await gravar(() => agir({ acao: 'excluir', faturaId: fatura.id }), 'excluir a fatura')
+  }
+
+  function acoesDa(fatura: FaturaDeEvento): AcaoDoMenu[] {
+    const aberta = fatura.status === 'emitida'
+    const mandar = () => gravar(() => agir({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }), 'mandar a fatura')
+    return [
+      { id: 'imprimir', rotulo: 'Imprimir', aoClicar: () => void imprimir(fatura) },
+      ...(pode('editar') && fatura.status !== 'cancelada'
+        ? [{ id: 'mandar', rotulo: 'Mandar por e-mail', aoClicar: () => void mandar() }]
+        : []),
+      ...(pode('editar') && aberta
+        ? [
+            { id: 'receber', rotulo: 'Dar baixa', aoClicar: () => void receber(fatura) },
+            { id: 'cancelar', rotulo: 'Cancelar', perigo: true, aoClicar: () => void cancelar(fatura) },
+          ]
+        : []),
+      ...(pode('excluir') && fatura.status === 'cancelada'
+        ? [{ id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: () => void excluir(fatura) }]
+        : []),
+    ]
+  }
+
+  return { acoesDa, gravando }
+}
