@@ -5,28 +5,22 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { EmpresaFixa } from '@/shell/empresa/EmpresaProvider'
 import { useAtalhosDeEdicao } from '../../arrumar/useAtalhosDeEdicao'
 import { blocosDoPainel } from '../../quadro/arranjo/blocos'
 import { idDaPeca, idDoCartao } from '../../quadro/arranjo/idDaPeca'
-import { ChaoDoPainelProvider } from '../../quadro/chao/ChaoDoPainel'
-import { estiloDosGraficos, paletaDaTv, variaveisDaTv } from '../../quadro/cores/temaDaTv'
 import { adicionarPeca, moverPeca, redimensionarPeca } from '../../quadro/grade/gradeDaTv'
 import { metricasDaGrade } from '../../quadro/grade/metricas'
 import type { ConfigDoPainel, PainelTv, PosicaoNaParede, TelaDoPainelTv } from '../../quadro/tipos'
-import { CabecalhoDaTv } from '../CabecalhoDaTv'
-import { duplicarTela, MAXIMO_DE_PAINEIS, MAXIMO_DE_TELAS, novaTela, novoPainelTv } from '../paineisTv'
+import { duplicarTela, MAXIMO_DE_PAINEIS, novaTela, novoPainelTv } from '../paineisTv'
 import { AjustesDoBloco, AjustesDoPainel, AparenciaDaTv } from './AjustesDaTv'
 import { CatalogoDeBlocos } from './CatalogoDeBlocos'
 import { JanelaDoNovoPainel } from './JanelaDoNovoPainel'
-import { MiniaturaDaParede } from './MiniaturaDaParede'
 import { ParedeEmEdicao } from './ParedeEmEdicao'
 import { foraDaTela, ResumoDaParede } from './ResumoDaParede'
+import { TelasDoPainel } from './TelasDoPainel'
+import { TV, TvEncolhida, temaDaParede } from './TvEncolhida'
 import { type ParedesEmEdicao, useEditorDaTv } from './useEditorDaTv'
 import { useGestosDaParede } from './useGestosDaParede'
-
-/** A televisão de sempre. O desenho é encolhido até caber na janela. */
-const TV = { largura: 1920, altura: 1080, cabecalho: 84, margens: 32 }
 
 const PASSOS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
   ArrowLeft: [-1, 0],
@@ -54,10 +48,7 @@ export function EditorDaTv({ config, marca }: Props) {
   const tela = painel.telas.find(({ id }) => id === aberto.telaId) ?? painel.telas[0]!
   const catalogo = useMemo(() => blocosDoPainel(config), [config])
   const blocos = useMemo(() => new Map(catalogo.map(bloco => [bloco.id, bloco])), [catalogo])
-  const tema = useMemo(() => {
-    const paleta = paletaDaTv({ cores }, marca.cor)
-    return { paleta, estilo: estiloDosGraficos({ config: { cores }, corDaMarca: marca.cor, tv: true }) }
-  }, [cores, marca.cor])
+  const tema = useMemo(() => temaDaParede(cores, marca.cor), [cores, marca.cor])
 
   const mudar = (parte: Partial<ParedesEmEdicao>, chave?: string) =>
     historico.registrar({ ...historico.ler(), ...parte }, { chave })
@@ -182,62 +173,35 @@ export function EditorDaTv({ config, marca }: Props) {
             {salvando ? 'Salvando…' : 'Salvar'}
           </Botao>
         </div>
-        <div className="flex flex-wrap gap-2">
-          {painel.telas.map(uma => (
-            <button
-              key={uma.id}
-              type="button"
-              aria-pressed={uma === tela}
-              onClick={() => mostrar(painel.id, uma.id)}
-              className="flex items-center gap-2 rounded-md border border-slate-200 bg-white p-1 pr-3 text-sm aria-pressed:border-marca-600 aria-pressed:bg-marca-50"
-            >
-              <MiniaturaDaParede layout={uma.layout} />
-              {uma.nome}
-            </button>
-          ))}
-          <Botao
-            variante="fantasma"
-            icone={<Plus size={16} />}
-            disabled={painel.telas.length >= MAXIMO_DE_TELAS}
-            onClick={() => {
-              const nova = novaTela(painel.telas)
-              mudarPainel({ telas: [...painel.telas, nova] })
-              mostrar(painel.id, nova.id)
-            }}
-          >
-            Nova tela
-          </Botao>
-        </div>
+        <TelasDoPainel
+          painel={painel}
+          aberta={tela}
+          aoAbrir={telaId => mostrar(painel.id, telaId)}
+          aoCriar={() => {
+            const nova = novaTela(painel.telas)
+            mudarPainel({ telas: [...painel.telas, nova] })
+            mostrar(painel.id, nova.id)
+          }}
+        />
         <div ref={caixa} className="shrink-0">
           {escala > 0 && (
-            <EmpresaFixa empresaId={painel.empresaId}>
-              <ChaoDoPainelProvider modo="tv" estilo={tema.estilo}>
-                <div
-                  // A escala também na disposição: o que está embaixo fica logo depois da parede encolhida.
-                  className="rounded-lg bg-(--tv-fundo) text-(--tv-texto)"
-                  style={{ ...variaveisDaTv(tema.paleta), zoom: escala, width: TV.largura, '--s': escala } as object}
-                >
-                  <CabecalhoDaTv nome={marca.nome} logo={marca.logo} rotulo={painel.nome} comPresenca />
-                  <div className="p-4">
-                    <ParedeEmEdicao
-                      grade={grade}
-                      layout={layout}
-                      linhas={tela.linhas}
-                      metricas={metricas}
-                      blocos={blocos}
-                      selecionada={selecionada}
-                      arrastando={gestos.arrastando}
-                      clara={tema.paleta.claro}
-                      aoMover={(qual, evento) => {
-                        selecionar(qual.id)
-                        gestos.mover(qual, evento)
-                      }}
-                      aoEsticar={gestos.esticar}
-                    />
-                  </div>
-                </div>
-              </ChaoDoPainelProvider>
-            </EmpresaFixa>
+            <TvEncolhida painel={painel} marca={marca} tema={tema} escala={escala}>
+              <ParedeEmEdicao
+                grade={grade}
+                layout={layout}
+                linhas={tela.linhas}
+                metricas={metricas}
+                blocos={blocos}
+                selecionada={selecionada}
+                arrastando={gestos.arrastando}
+                clara={tema.paleta.claro}
+                aoMover={(qual, evento) => {
+                  selecionar(qual.id)
+                  gestos.mover(qual, evento)
+                }}
+                aoEsticar={gestos.esticar}
+              />
+            </TvEncolhida>
           )}
         </div>
       </div>
