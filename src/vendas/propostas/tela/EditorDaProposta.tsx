@@ -6,7 +6,6 @@ import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
 import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
-import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -16,7 +15,6 @@ import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -25,15 +23,12 @@ import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useNavegar } from '@/shell/inicio/navegar'
-import { apresentarProposta } from '../../aceite/apresentarProposta'
 import { PainelDoCliente } from '../../aceite/PainelDoCliente'
 import type { Oportunidade } from '../../leads/tipos'
 import { SEM_NUMERO } from '../dadosDoDocumento'
-import { montarDocumentoDaProposta } from '../documentoDaProposta'
 import { foiAceita } from '../leituraDaProposta'
 import { aplicarModelo, type ModeloDeProposta } from '../modelosDeProposta'
 import { duplicarProposta, novaProposta } from '../novaProposta'
-import { lerPapelEnviado } from '../papelEnviado'
 import { type PropostaComPreco, precificarProposta } from '../precoDaProposta'
 import {
   abrirProposta,
@@ -45,6 +40,7 @@ import {
 } from '../salvarProposta'
 import type { Proposta } from '../tipos'
 import { JanelaDoRascunhoDaIa } from './JanelaDoRascunhoDaIa'
+import { MenuDaProposta } from './MenuDaProposta'
 import { ResumoDaProposta } from './ResumoDaProposta'
 import { SecaoDoCliente } from './SecaoDoCliente'
 import { SecaoDoQueOClienteLe } from './SecaoDoQueOClienteLe'
@@ -207,18 +203,9 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
     setAvisos(aplicado.avisos)
   }
 
-  function imprimir(html: string) {
-    const recado = abrirPapel(html, 'a proposta')
-    if (recado) notify(recado, 'error')
-  }
-
-  function verOEnviado() {
-    const lido = lerPapelEnviado(guardada?.papelEnviado)
-    if (!lido || !guardada?.papelEnviado) notify('O que foi enviado nesta proposta não pôde ser lido.', 'error')
-    else
-      imprimir(
-        montarDocumentoDaProposta(lido.d, lido.r, { ...guardada.papelEnviado.marca, logoDataUrl: marca.logoDataUrl }),
-      )
+  function duplicar() {
+    notify('Cópia aberta como rascunho — nada foi gravado ainda.')
+    aoDuplicar({ mudanca: abrirProposta(duplicarProposta(proposta)), avisos: [] })
   }
 
   async function excluir() {
@@ -240,32 +227,6 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
     if (excluiu) aoVoltar()
   }
 
-  const acoes: (AcaoDoMenu | false)[] = [
-    {
-      id: 'documento',
-      rotulo: 'Ver o documento',
-      descricao: 'Como sairia agora.',
-      aoClicar: () => imprimir(montarDocumentoDaProposta(dados, preco.resultado, marca)),
-    },
-    {
-      id: 'apresentacao',
-      rotulo: 'Abrir a apresentação',
-      descricao: 'Em tela cheia, para mostrar ao cliente.',
-      aoClicar: () => void apresentarProposta(montada, notify),
-    },
-    !!guardada?.papelEnviado && { id: 'enviado', rotulo: 'Ver o que foi enviado', aoClicar: verOEnviado },
-    !!guardada && {
-      id: 'duplicar',
-      rotulo: 'Duplicar',
-      aoClicar: () => {
-        notify('Cópia aberta como rascunho — nada foi gravado ainda.')
-        aoDuplicar({ mudanca: abrirProposta(duplicarProposta(proposta)), avisos: [] })
-      },
-    },
-    !!guardada &&
-      !guardada.papelEnviado &&
-      pode('excluir') && { id: 'excluir', rotulo: 'Excluir', perigo: true, aoClicar: () => void excluir() },
-  ]
   const numero = guardada?.numero || SEM_NUMERO
   return (
     <Pagina>
@@ -280,7 +241,14 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
       <TituloDaPagina
         titulo={guardada ? dados.clienteNome : 'Nova proposta'}
         subtitulo={guardada ? `Proposta ${numero} · ${guardada.status}` : 'Nada foi gravado ainda.'}
-        acoes={<MenuDeAcoes rotulo="Ações" alinhar="direita" itens={acoes.filter(acao => !!acao)} />}
+        acoes={
+          <MenuDaProposta
+            guardada={guardada}
+            montada={montada}
+            aoDuplicar={duplicar}
+            aoExcluir={pode('excluir') ? () => void excluir() : null}
+          />
+        }
       />
       <FaixaDaCentral alcance="propostas" tela={TELAS_DOS_CAMPOS.propostas} />
       {guardada && <Situacao proposta={guardada} />}
