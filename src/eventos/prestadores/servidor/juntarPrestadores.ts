@@ -130,6 +130,65 @@ function conferirChaves(ator: Ator, grupo: readonly Prestador[]): void {
     )
 }
 
+function porQueNaoSeJuntam(
+  presencas: readonly PresencaDeEvento[],
+  fichas: readonly Prestador[],
+  sair: ReadonlySet<string>,
+): string[] {
+  const porNoite = new Map<string, number>()
+  for (const { eventoId } of presencas) porNoite.set(eventoId, (porNoite.get(eventoId) ?? 0) + 1)
+  const deQuemSai = presencas.filter(p => sair.has(p.prestadorId))
+  return [
+    ...deQuemSai
+      .filter(p => (porNoite.get(p.eventoId) ?? 0) > 1)
+      .map(p => `As duas fichas têm presença em ${p.localNome}, na mesma noite: ${p.data}.`),
+    ...(deQuemSai.some(p => p.pagamento === 'em_remessa')
+      ? ['Há diárias destas fichas numa remessa do banco: espere o retorno dela.']
+      : []),
+    ...(fichas.some(p => sair.has(p.id) && p.alteracaoPendente)
+      ? ['Uma ficha que sai tem um pedido de troca de PIX ou telefone: decida-o antes.']
+      : []),
+  ]
+}
+
+/** Cada presença tem o id de quem a fez: a nova nasce com o da ficha que fica, e a remessa passa a apontar para ela. */
+async function passarPresencas(
+  t: Transacao,
+  ambiente: string,
+  fica: Prestador,
+  cpf: string | undefined,
+  presencas: readonly PresencaDeEvento[],
+): Promise<void> {
+  if (!presencas.length) return
+  await trocarDiariasNasRemessas(
+    t,
+    ambiente,
+    new Map(presencas.map(({ id, eventoId }) => [id, idDaPresenca(eventoId, fica.id)])),
+    presencas.map(({ data }) => data).sort()[0]!,
+  )
+  const colecao = `orgs/${ambiente}/eventos_presencas`
+  for (const { id, ...dados } of presencas) {
+    const nova = { ...dados, prestadorId: fica.id, prestadorNome: fica.nome, cpf: cpf || dados.cpf || '' }
+    t.apagar(`${colecao}/${id}`)
+    t.gravar(`${colecao}/${idDaPresenca(dados.eventoId, fica.id)}`, nova)
+  }
+}
+
+async function largarFicha(t: Transacao, ator: Ator, saiu: Prestador, ficaId: string): Promise<void> {
+  // O CPF fica com a outra: duas fichas com ele não poderiam ser salvas.
+  const juntada = {
+    status: 'Inativo',
+    juntadaEm: ficaId,
+    juntadaPor: ator.nome,
+    juntadaQuando: agoraEmISO(),
+    cpf: '',
+    temBiometria: false,
+  }
+  await soltarChaves(t, ator.orgId, 'prestadores', saiu)
+  t.atualizar(`orgs/${ator.orgId}/prestadores/${saiu.id}`, juntada)
+  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', saiu.id, { ...saiu }, { ...saiu, ...juntada })
+}
+
 /** Presenças, escalas, rosto, chave e história passam para a ficha que fica; as outras continuam guardadas, marcadas como juntadas. */
 export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: PedidoDeJuncao): Promise<RespostaDaJuncao> {
   const { manterId, sairIds, rostoDe, pixDe, ensaio } = pedido
@@ -153,16 +212,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     presencas: presencas.length,
     diariasCentavos: veValores(ator) ? presencas.reduce((soma, p) => soma + valor(p.diariaCentavos), 0) : null,
   }
-  const porNoite = new Map<string, number>()
-  for (const { eventoId } of presencas) porNoite.set(eventoId, (porNoite.get(eventoId) ?? 0) + 1)
-  const repetidas = presencas.filter(p => (porNoite.get(p.eventoId) ?? 0) > 1 && sair.has(p.prestadorId))
-  const naRemessa = presencas.filter(p => sair.has(p.prestadorId) && p.pagamento === 'em_remessa')
-  const comPedido = doGrupo.filter(p => sair.has(p.id) && p.alteracaoPendente)
-  const motivos = [
-    ...repetidas.map(p => `As duas fichas têm presença em ${p.localNome}, na mesma noite: ${p.data}.`),
-    ...(naRemessa.length ? ['Há diárias destas fichas numa remessa do banco: espere o retorno dela.'] : []),
-    ...(comPedido.length ? ['Uma ficha que sai tem um pedido de troca de PIX ou telefone: decida-o antes.'] : []),
-  ]
+  const motivos = porQueNaoSeJuntam(presencas, doGrupo, sair)
   if (ensaio || motivos.length) return { ok: !motivos.length, motivos: [...new Set(motivos)], antes }
 
   const grupo = { fica, todos, sair }
@@ -172,19 +222,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
   )
   const cpf = completa.cpf ?? fica.cpf
   const deQuemSai = presencas.filter(p => sair.has(p.prestadorId))
-  if (deQuemSai.length)
-    await trocarDiariasNasRemessas(
-      t,
-      ator.orgId,
-      new Map(deQuemSai.map(({ id, eventoId }) => [id, idDaPresenca(eventoId, manterId)])),
-      deQuemSai.map(({ data }) => data).sort()[0]!,
-    )
-  for (const presenca of deQuemSai) {
-    const { id, ...dados } = presenca
-    const nova = { ...dados, prestadorId: manterId, prestadorNome: fica.nome, cpf: cpf || dados.cpf || '' }
-    t.apagar(`${raiz}/eventos_presencas/${id}`)
-    t.gravar(`${raiz}/eventos_presencas/${idDaPresenca(presenca.eventoId, manterId)}`, nova)
-  }
+  await passarPresencas(t, ator.orgId, fica, cpf, deQuemSai)
   await passarNoites(t, raiz, grupo)
   await passarHistoria(t, raiz, grupo)
   const donoDoRosto = fichas.get((await passarRosto(t, raiz, grupo, rostoDe)) ?? '')
@@ -197,21 +235,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     temBiometria: !!donoDoRosto,
     ...(donoDoRosto?.fotoUrl && { fotoUrl: donoDoRosto.fotoUrl }),
   }
-  for (const id of sairIds) {
-    const saiu = fichas.get(id)!
-    // O CPF fica com a outra: duas fichas com ele não poderiam ser salvas.
-    const juntada = {
-      status: 'Inativo',
-      juntadaEm: manterId,
-      juntadaPor: ator.nome,
-      juntadaQuando: agoraEmISO(),
-      cpf: '',
-      temBiometria: false,
-    }
-    await soltarChaves(t, ator.orgId, 'prestadores', saiu)
-    t.atualizar(`${raiz}/prestadores/${id}`, juntada)
-    anotarNaTrilha(t, ator, 'alteracao', 'prestadores', id, { ...saiu }, { ...saiu, ...juntada })
-  }
+  for (const id of sairIds) await largarFicha(t, ator, fichas.get(id)!, manterId)
   await reservarChaves(t, ator.orgId, 'prestadores', manterId, { cpf }, sair)
   t.atualizar(`${raiz}/prestadores/${manterId}`, ficha)
   anotarNaTrilha(t, ator, 'alteracao', 'prestadores', manterId, { ...fica }, { ...fica, ...ficha })
