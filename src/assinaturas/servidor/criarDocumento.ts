@@ -62,6 +62,32 @@ function camposQueValem({ campos }: PedidoDeEnvelope, envelope: Pick<Envelope, '
     .map(campo => ({ ...campo, rotulo: campo.tipo === 'texto' ? campo.rotulo : null }))
 }
 
+/** O documento como nasce; os links de quem tem a vez já estão saindo. */
+function montarEnvelope(
+  quem: QuemCria,
+  conferido: Omit<PedidoDeEnvelope, 'signatarios'> & { signatarios: Signatario[] },
+  feito: Pick<Envelope, 'id' | 'documentos' | 'empresas' | 'codigoVerificacao'> & { criadoEm: string },
+): Envelope {
+  const { documentos: _, signatarios, ...dados } = conferido
+  const naVez = new Set(quemEstaNaVez({ ordem: dados.ordem, signatarios }).map(pessoa => pessoa.id))
+  const envelope: Envelope = {
+    ...dados,
+    ...feito,
+    titulo: dados.titulo.trim(),
+    pasta: normalizarPasta(dados.pasta) ?? '',
+    mensagem: dados.mensagem.trim(),
+    situacao: 'em_curso',
+    criadoPorNome: quem.nome,
+    criadoPorUid: quem.uid,
+    prazoEm: prazoEmDias(dados.prazoDias),
+    signatarios: signatarios.map(pessoa => ({
+      ...pessoa,
+      ...(naVez.has(pessoa.id) && entregaOSistema(pessoa.canalDoLink) && { saindoEm: feito.criadoEm }),
+    })),
+  }
+  return { ...envelope, campos: camposQueValem(conferido, envelope) }
+}
+
 /** De um modelo que já se apagou não há o que contar. */
 async function contarUso(t: Transacao, caminhoDoModelo: string): Promise<void> {
   const modelo = await t.ler<ModeloDeAssinatura>(caminhoDoModelo)
@@ -114,30 +140,7 @@ export async function criarDocumento(
       await recusarSegundoEspelho(t, ambiente, { id, origem })
       const agora = new Date().toISOString()
       const codigoVerificacao = novoCodigo()
-      const naVez = new Set(quemEstaNaVez({ ordem: pedido.ordem, signatarios }).map(pessoa => pessoa.id))
-      const { documentos: _, ...dados } = conferido
-      const envelope: Envelope = {
-        ...dados,
-        id,
-        titulo: pedido.titulo.trim(),
-        pasta: normalizarPasta(pedido.pasta) ?? '',
-        mensagem: pedido.mensagem.trim(),
-        situacao: 'em_curso',
-        documentos,
-        empresas,
-        codigoVerificacao,
-        criadoEm: agora,
-        criadoPorNome: quem.nome,
-        criadoPorUid: quem.uid,
-        prazoEm: prazoEmDias(pedido.prazoDias),
-        signatarios: signatarios.map(
-          (pessoa): Signatario => ({
-            ...pessoa,
-            ...(naVez.has(pessoa.id) && entregaOSistema(pessoa.canalDoLink) && { saindoEm: agora }),
-          }),
-        ),
-      }
-      envelope.campos = camposQueValem(pedido, envelope)
+      const envelope = montarEnvelope(quem, conferido, { id, documentos, empresas, codigoVerificacao, criadoEm: agora })
       const { id: __, ...pronto } = comDerivados(envelope, agora)
       t.criar(caminho, { ...pronto, eventos: 1 })
       t.criar(caminhoDoCodigo(codigoVerificacao), { ambiente, envelopeId: id })
