@@ -5,11 +5,10 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { PassoDigital } from '../certificado/PassoDigital'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
 import { ehDigital } from '../envelope/metodos'
-import { AssinaturaPad } from '../pad/AssinaturaPad'
 import type { CampoDeAssinatura, RespostaDoSignatario } from '../tipos'
 import type { LinkDeQuemAssina } from './arquivosDoLink'
 import { DocumentosParaLer } from './DocumentosParaLer'
-import { DialogoDeRecusa, DigitarNome, EditarTexto } from './folhas'
+import { type Folha, FolhaAberta } from './FolhaAberta'
 import { guiaDoPreenchimento } from './guiaDoPreenchimento'
 import { PainelDaResposta } from './PainelDaResposta'
 import { PASSOS } from './passos'
@@ -20,7 +19,7 @@ import { ehDaPessoa, estaPreenchido, type Preenchimento } from './preenchimento'
 import { PassoDasProvas } from './provas/PassoDasProvas'
 import type { RascunhoDaResposta } from './rascunhoDaResposta'
 import type { ReacaoAoErro } from './reacaoAoErro'
-import { FolhaDaAssinatura, SuaAssinatura } from './SuaAssinatura'
+import { SuaAssinatura } from './SuaAssinatura'
 import type { RespostaPronta } from './sessaoGuardada'
 import { useDocumentosDoLink } from './useDocumentosDoLink'
 import { preenchimentoDe, useEnvioDaResposta } from './useEnvioDaResposta'
@@ -35,8 +34,6 @@ const CONCLUIR: Readonly<Record<RespostaDoSignatario, string>> = {
   'nao-concordo': 'Enviar a minha resposta',
   recusou: 'Recusar o documento',
 }
-
-type Folha = 'como' | 'desenhar' | 'digitar' | 'visto' | 'recusa' | CampoDeAssinatura
 
 interface Props {
   link: LinkDeQuemAssina
@@ -67,7 +64,7 @@ const irPara = (seletor: string, behavior: ScrollBehavior = 'smooth') =>
 /** O documento inteiro, os lugares de quem assina e, por baixo, a resposta. */
 export function TelaDeAssinar(props: Props) {
   const { link, abrir, vista, rascunho, aoMudar, aoMudarVista, pedir, aoResponder, aoSair, aoVencer } = props
-  const { envelope, eu, textos } = vista
+  const { envelope, eu } = vista
   const { cor } = abrir.empresa
   const arquivos = useDocumentosDoLink(link, vista, aoVencer)
   const lugares = useMemo(() => lugaresDaPessoa(vista), [vista])
@@ -217,50 +214,15 @@ export function TelaDeAssinar(props: Props) {
         </div>
       )}
 
-      {folha === 'como' && (
-        <FolhaDaAssinatura
+      {folha !== null && (
+        <FolhaAberta
+          folha={folha}
+          vista={vista}
           cor={cor}
-          aoDesenhar={() => setFolha('desenhar')}
-          aoDigitar={() => setFolha('digitar')}
-          aoFechar={() => setFolha(null)}
-        />
-      )}
-      {(folha === 'desenhar' || folha === 'visto') && (
-        <AssinaturaPad
-          titulo={folha === 'visto' ? 'O seu visto' : 'A sua assinatura'}
-          subtitulo={folha === 'visto' ? 'As suas iniciais, como no papel.' : 'Assine com o dedo, como no papel.'}
-          confirmarLabel="Usar"
-          onOk={imagem =>
-            preencher(folha === 'visto' ? { rubrica: imagem } : { assinatura: { tipo: 'desenhada', png: imagem } })
-          }
-          onCancelar={() => setFolha(null)}
-        />
-      )}
-      {folha === 'digitar' && (
-        <DigitarNome
-          sugestao={eu.nome}
-          cor={cor}
-          aoUsar={nome => preencher({ assinatura: { tipo: 'digitada', nome } })}
-          aoFechar={() => setFolha(null)}
-        />
-      )}
-      {folha === 'recusa' && (
-        <DialogoDeRecusa
-          modo={envelope.modo}
-          motivos={textos.motivosDeRecusa}
-          enviando={envio.enviando}
-          erro={envio.erroDaRecusa}
-          aoRecusar={envio.enviarRecusa}
-          aoFechar={() => setFolha(null)}
-        />
-      )}
-      {folha !== null && typeof folha === 'object' && (
-        <EditarTexto
-          campo={folha}
-          valor={preenchimento.textos[folha.id] ?? ''}
-          cor={cor}
-          aoSalvar={texto => preencher({ textos: { ...preenchimento.textos, [folha.id]: texto } })}
-          aoFechar={() => setFolha(null)}
+          textos={preenchimento.textos}
+          envio={envio}
+          preencher={preencher}
+          abrir={setFolha}
         />
       )}
     </>
