@@ -1,5 +1,4 @@
-import { FileText, Link2, LoaderCircle, Mail } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useTemServidor } from '@/data/offline/useTemServidor'
@@ -11,15 +10,17 @@ import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import type { FotoDoRelatorio } from '../tipos'
 import { AchadosEApreensoes } from './AchadosEApreensoes'
+import { AcoesDoFechamento } from './AcoesDoFechamento'
 import { ConferirEfetivo } from './ConferirEfetivo'
 import { DadosDaNoite, EncerramentoDaNoite } from './DadosDaNoite'
 import { preencheRelatorio } from './direitos'
 import { EtapaDoFechamento } from './EtapaDoFechamento'
+import { FaltasDoRelatorio } from './FaltasDoRelatorio'
 import { BotaoDeFotos, FotosDaSecao } from './FotosDoRelatorio'
 import { OcorrenciasNoRelatorio } from './OcorrenciasNoRelatorio'
 import { trilhaDoRelatorio } from './relatorio'
 import { SeloDoRelatorio } from './SeloDoRelatorio'
-import { type AcaoDoRelatorio, useAcoesDoRelatorio } from './useAcoesDoRelatorio'
+import { useAcoesDoRelatorio } from './useAcoesDoRelatorio'
 import { type GestosDoFechamento, useFotografar } from './useFotografar'
 import { type RelatorioNaTela, useRelatorioDaNoite } from './useRelatorioDaNoite'
 
@@ -82,27 +83,6 @@ function QuemResponde({ f, mudar }: RelatorioNaTela) {
   )
 }
 
-interface PropsDaAcao {
-  acao: AcaoDoRelatorio
-  ocupado: AcaoDoRelatorio | null
-  principal?: boolean
-  disabled?: boolean
-  icone?: ReactNode
-  onClick: () => void
-  children: ReactNode
-}
-
-const BotaoDaAcao = ({ acao, ocupado, principal, disabled, icone, onClick, children }: PropsDaAcao) => (
-  <Botao
-    variante={principal ? 'primario' : 'secundario'}
-    disabled={disabled || ocupado !== null}
-    icone={ocupado === acao ? <LoaderCircle aria-hidden size={16} className="animate-spin" /> : icone}
-    onClick={onClick}
-  >
-    {children}
-  </Botao>
-)
-
 /** O relatório de uma noite, do preenchimento à entrega à casa. */
 export function FechamentoDaNoite({ evento }: { evento: Evento }) {
   const { ator } = useAuth()
@@ -110,9 +90,7 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
   const relatorio = useRelatorioDaNoite(evento)
   const acoes = useAcoesDoRelatorio(evento, relatorio)
   const gestos = { relatorio, ...useFotografar(relatorio) }
-  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando, erro, faltaLer } = relatorio
-  const { bloqueiam, avisos, progresso } = conferencia
-  const { ocupado } = acoes
+  const { f, fotos, ocorrencias, conferencia, travado, gravando, carregando, erro } = relatorio
   const pode = !!ator && preencheRelatorio(ator)
   if (erro) return <ErroComTentar mensagem={erro} />
   if (carregando) return <Esqueleto linhas={8} altura="h-12" />
@@ -125,7 +103,7 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm">
         <SeloDoRelatorio status={f.status} versao={f.versao} />
-        <span className="text-slate-600 tabular-nums">{progresso}% preenchido</span>
+        <span className="text-slate-600 tabular-nums">{conferencia.progresso}% preenchido</span>
         <span role="status" className="ml-auto text-xs text-slate-600">
           {gravando && (temServidor ? 'Gravando…' : 'Sem sinal: guardado neste aparelho')}
         </span>
@@ -200,72 +178,8 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
           <QuemResponde {...relatorio} />
         </EtapaDoFechamento>
       </div>
-      {!travado && bloqueiam.length > 0 && (
-        <Aviso gravidade="impede">
-          <ul className="list-disc pl-4">
-            {bloqueiam.map(texto => (
-              <li key={texto}>{texto}</li>
-            ))}
-          </ul>
-        </Aviso>
-      )}
-      {!travado && avisos.length > 0 && (
-        <details className="text-sm text-slate-700">
-          <summary className="alvo flex cursor-pointer items-center font-medium">
-            {avisos.length === 1 ? 'Falta 1 informação' : `Faltam ${avisos.length} informações`}, e dá para fechar sem
-          </summary>
-          <ul className="list-disc pl-5">
-            {avisos.map(texto => (
-              <li key={texto}>{texto}</li>
-            ))}
-          </ul>
-        </details>
-      )}
-      <div className="flex flex-wrap gap-2">
-        {pode && f.status === 'corrigindo' && (
-          <BotaoDaAcao acao="concluir" ocupado={ocupado} principal onClick={() => void acoes.concluir()}>
-            Concluir a correção
-          </BotaoDaAcao>
-        )}
-        {pode && (f.status === 'rascunho' || f.status === 'gerado') && (
-          <BotaoDaAcao acao="fechar" ocupado={ocupado} principal onClick={() => void acoes.fechar()}>
-            Fechar o relatório
-          </BotaoDaAcao>
-        )}
-        {pode && travado && (
-          <>
-            <BotaoDaAcao
-              acao="link"
-              ocupado={ocupado}
-              principal
-              icone={<Link2 aria-hidden size={16} />}
-              onClick={() => void acoes.mandarLink()}
-            >
-              Mandar o link
-            </BotaoDaAcao>
-            <BotaoDaAcao
-              acao="email"
-              ocupado={ocupado}
-              icone={<Mail aria-hidden size={16} />}
-              onClick={() => void acoes.mandarEmail()}
-            >
-              Mandar por e-mail
-            </BotaoDaAcao>
-            <BotaoDaAcao acao="reabrir" ocupado={ocupado} onClick={() => void acoes.reabrir()}>
-              Reabrir para correção
-            </BotaoDaAcao>
-          </>
-        )}
-        <BotaoDaAcao
-          acao="imprimir"
-          ocupado={ocupado}
-          disabled={faltaLer}
-          icone={<FileText aria-hidden size={16} />}
-          onClick={acoes.imprimir}
-        >
-          Ver o relatório
-        </BotaoDaAcao>
-      </div>
+      {!travado && <FaltasDoRelatorio {...conferencia} />}
+      <AcoesDoFechamento relatorio={relatorio} acoes={acoes} pode={pode} />
       {trilha.length > 0 && (
         <section aria-label="Histórico do relatório" className="flex flex-col gap-1 text-xs text-slate-600">
           {trilha.map(linha => (
