@@ -4,13 +4,11 @@ import { useRef, useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
-import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -25,9 +23,10 @@ import { travaDaCnh } from '../regras/cnh'
 import { podeRegistrarVistoria } from '../regras/frota'
 import { completarVistoria, contarPartes, pendenciasDaVistoria, rotuloDoTipoDeVistoria } from '../regras/vistoria'
 import type { FormularioDeVistoria, TipoDeVistoria } from '../tipos'
-import { guardarAssinatura, lerAssinaturaGuardada } from './assinaturaGuardada'
+import { AvisosDaRetirada, impedimentoDaRetirada } from './AvisosDaRetirada'
 import { EscolhaDoCarro } from './EscolhaDoCarro'
 import { DentroDoCarro, PainelDoCarro } from './EstadoDoCarro'
+import { GuardarAssinatura, useAssinaturaGuardada } from './GuardarAssinatura'
 import type { PropsDaNovaVistoria } from './NovaVistoria'
 import { PartesDoCarro } from './PartesDoCarro'
 import { escolherVeiculoDaVistoria, trocarTipoDaVistoria } from './preencher'
@@ -57,8 +56,8 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
   const [form, setForm] = useState(inicial)
   const [mexeu, setMexeu] = useState(false)
   const [assinando, setAssinando] = useState(false)
-  const [guardar, setGuardar] = useState(false)
-  const [guardada, setGuardada] = useState(() => lerAssinaturaGuardada(orgId, uid))
+  const doTelefone = useAssinaturaGuardada(orgId, uid)
+  const { guardada } = doTelefone
   const posicaoPedida = useRef<ReturnType<typeof posicaoAtual> | null>(null)
   const fotos = useFotosDaVistoria({ orgId, uid, vistoriaId })
 
@@ -70,8 +69,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
   const portao = veiculo && podeRegistrarVistoria(form.tipo, veiculo, uid)
   const carteira =
     veiculo && ehRetirada && cnh !== undefined ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, hoje()) : null
-  /** O que não deixa registrar, por mais completa que esteja a vistoria. */
-  const impedimento = (portao?.ok === false && portao.motivo) || (carteira?.nivel === 'trava' && carteira.porque) || ''
+  const impedimento = impedimentoDaRetirada(portao, carteira)
   const { total, conferidas } = contarPartes(form.partes, form.partesPrevistas)
 
   // A liberação do km é do carro, e pode chegar com a vistoria já aberta.
@@ -122,13 +120,8 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
     posicaoPedida.current = null
     setAssinando(false)
     if (!feita) return
-    if (guardar) guardarAssinatura(orgId, uid, assinatura)
+    doTelefone.aoAssinar(assinatura)
     onRegistrada(vistoriaId, { km: form.km, fotoPainel: form.fotoPainel, em })
-  }
-
-  const esquecerAssinatura = () => {
-    guardarAssinatura(orgId, uid, null)
-    setGuardada(null)
   }
 
   return (
@@ -178,18 +171,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
                 </Botao>
               )}
             </div>
-            {impedimento && (
-              <Aviso gravidade="impede">
-                {impedimento}
-                {portao?.ok !== false && carteira?.passoAPasso && <p className="mt-1">{carteira.passoAPasso}</p>}
-              </Aviso>
-            )}
-            {portao?.ok && portao.aviso && <Aviso>{portao.aviso}</Aviso>}
-            {carteira?.nivel === 'aviso' && (
-              <Aviso>
-                {carteira.porque} {carteira.passoAPasso}
-              </Aviso>
-            )}
+            <AvisosDaRetirada portao={portao} carteira={carteira} />
             {ator && cuidaDaFrota(ator) && (
               <CampoForm label="O que conferir">
                 <Selecao
@@ -249,23 +231,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, onFechar, o
             />
           </CampoForm>
 
-          {guardada ? (
-            <div className="flex flex-wrap items-center gap-3 text-sm text-slate-600">
-              <img
-                src={guardada}
-                alt="A sua assinatura guardada"
-                className="h-12 rounded border border-slate-200 bg-white"
-              />
-              A sua assinatura está guardada neste aparelho.
-              <Botao variante="fantasma" onClick={esquecerAssinatura}>
-                Esquecer
-              </Botao>
-            </div>
-          ) : (
-            <LinhaDeMarcar checked={guardar} onChange={setGuardar} detalhe="Fica só neste telefone, e só você a usa.">
-              Guardar a minha assinatura para as próximas
-            </LinhaDeMarcar>
-          )}
+          <GuardarAssinatura {...doTelefone} />
         </div>
       )}
       {assinando && (
