@@ -1,10 +1,9 @@
-import { onde } from '@nuvem/cliente/banco'
 import { FileText, Plus } from 'lucide-react'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
-import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
@@ -28,18 +27,10 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { lerDoComparador, PARAMETRO_DO_COMPARADOR } from '../comparar/levarParaAProposta'
-import { ETAPAS_ABERTAS } from '../leads/tipos'
 import { diasDeValidadeRestantes, resumoDosPostos } from './leituraDaProposta'
-import { levarDoComparador, propostaDoLead } from './novaProposta'
-import { abrirProposta } from './salvarProposta'
-import { EditorDaProposta, type Trazido } from './tela/EditorDaProposta'
+import { type Chegada, NOVA, PropostaAberta } from './PropostaAberta'
 import { JanelaDosParametros } from './tela/JanelaDosParametros'
-import { useFontesDaProposta } from './tela/useFontesDaProposta'
 import type { PropostaEmLista, StatusDaProposta } from './tipos'
-
-/** No lugar do id, enquanto não se grava. */
-const NOVA = 'nova'
-const LEADS_ABERTOS = onde('etapa', 'in', [...ETAPAS_ABERTAS])
 
 const TOM_DA_SITUACAO: Readonly<Record<StatusDaProposta, Tom>> = {
   Rascunho: 'neutro',
@@ -108,57 +99,6 @@ const colunas = (agora: number): Coluna<PropostaEmLista>[] => [
     render: ({ valores, visualizacoes }) => (valores ? (visualizacoes ?? 0) : '—'),
   },
 ]
-
-interface Chegada {
-  /** A proposta a que isto se aplica; cada chegada a uma nova é outra. */
-  para: string
-  vez: number
-  trazido?: Trazido
-  doComparador?: string
-}
-
-interface PropsDaAberta {
-  id: string
-  chegada: Chegada | null
-  /** O lead de que a proposta nova parte. */
-  leadId: string | null
-  aoVoltar: () => void
-  aoGravarNova: (id: string) => void
-  aoDuplicar: (trazido: Trazido) => void
-}
-
-function PropostaAberta({ id, chegada, leadId, ...gestos }: PropsDaAberta) {
-  const fontes = useFontesDaProposta()
-  const { data: guardada, loading, error } = useDoc('propostas', id === NOVA ? null : id)
-  const { data: abertos, loading: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
-  const { data: doLead, loading: lendoLead } = useDoc('oportunidades', leadId ?? guardada?.oportunidadeId)
-  const leads = useMemo(
-    () => (doLead && !abertos.some(lead => lead.id === doLead.id) ? [...abertos, doLead] : abertos),
-    [abertos, doLead],
-  )
-  // Depois de aberta, uma leitura que recomeça (um colega trocou o lead) não fecha o que se está escrevendo.
-  const [abriu, setAbriu] = useState(false)
-  const erro = (error && mensagemDeErro(error, 'ler a proposta')) || fontes.erro
-  if (!abriu && !erro && !(loading || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
-  if (!abriu)
-    return <Pagina>{erro ? <ErroComTentar mensagem={erro} /> : <Esqueleto linhas={6} altura="h-24" />}</Pagina>
-  if (id !== NOVA && !guardada)
-    return (
-      <Pagina>
-        <Vazio
-          titulo="Esta proposta não existe, ou o seu acesso não a mostra"
-          acao={<Botao onClick={gestos.aoVoltar}>Ver as propostas</Botao>}
-        />
-      </Pagina>
-    )
-  const chegou = (): Trazido | null => {
-    const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, fontes.empresas)
-    if (escala) return levarDoComparador(escala)
-    if (chegada?.trazido) return chegada.trazido
-    return leadId && doLead ? { mudanca: abrirProposta(propostaDoLead(doLead, fontes.clientes)), avisos: [] } : null
-  }
-  return <EditorDaProposta guardada={guardada} trazido={chegou()} fontes={fontes} leads={leads} {...gestos} />
-}
 
 /** A escala que o comparador mandou sai do endereço logo: recarregar a página não a traria outra vez. */
 function useChegadas() {

@@ -1,0 +1,70 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo, useState } from 'react'
+import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Pagina } from '@/data/ui/pagina/Pagina'
+import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { lerDoComparador } from '../comparar/levarParaAProposta'
+import { ETAPAS_ABERTAS } from '../leads/tipos'
+import { levarDoComparador, propostaDoLead } from './novaProposta'
+import { abrirProposta } from './salvarProposta'
+import { EditorDaProposta, type Trazido } from './tela/EditorDaProposta'
+import { useFontesDaProposta } from './tela/useFontesDaProposta'
+
+/** No lugar do id, enquanto não se grava. */
+export const NOVA = 'nova'
+const LEADS_ABERTOS = onde('etapa', 'in', [...ETAPAS_ABERTAS])
+
+export interface Chegada {
+  /** A proposta a que isto se aplica; cada chegada a uma nova é outra. */
+  para: string
+  vez: number
+  trazido?: Trazido
+  doComparador?: string
+}
+
+interface Props {
+  id: string
+  chegada: Chegada | null
+  /** O lead de que a proposta nova parte. */
+  leadId: string | null
+  aoVoltar: () => void
+  aoGravarNova: (id: string) => void
+  aoDuplicar: (trazido: Trazido) => void
+}
+
+export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
+  const fontes = useFontesDaProposta()
+  const { data: guardada, loading, error } = useDoc('propostas', id === NOVA ? null : id)
+  const { data: abertos, loading: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
+  const { data: doLead, loading: lendoLead } = useDoc('oportunidades', leadId ?? guardada?.oportunidadeId)
+  const leads = useMemo(
+    () => (doLead && !abertos.some(lead => lead.id === doLead.id) ? [...abertos, doLead] : abertos),
+    [abertos, doLead],
+  )
+  // Depois de aberta, uma leitura que recomeça (um colega trocou o lead) não fecha o que se está escrevendo.
+  const [abriu, setAbriu] = useState(false)
+  const erro = (error && mensagemDeErro(error, 'ler a proposta')) || fontes.erro
+  if (!abriu && !erro && !(loading || lendoLeads || lendoLead || fontes.carregando)) setAbriu(true)
+  if (!abriu)
+    return <Pagina>{erro ? <ErroComTentar mensagem={erro} /> : <Esqueleto linhas={6} altura="h-24" />}</Pagina>
+  if (id !== NOVA && !guardada)
+    return (
+      <Pagina>
+        <Vazio
+          titulo="Esta proposta não existe, ou o seu acesso não a mostra"
+          acao={<Botao onClick={gestos.aoVoltar}>Ver as propostas</Botao>}
+        />
+      </Pagina>
+    )
+  const chegou = (): Trazido | null => {
+    const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, fontes.empresas)
+    if (escala) return levarDoComparador(escala)
+    if (chegada?.trazido) return chegada.trazido
+    return leadId && doLead ? { mudanca: abrirProposta(propostaDoLead(doLead, fontes.clientes)), avisos: [] } : null
+  }
+  return <EditorDaProposta guardada={guardada} trazido={chegou()} fontes={fontes} leads={leads} {...gestos} />
+}
