@@ -236,7 +236,7 @@ test('uma diferença não se lança se a complementar a pagou, se o valor é out
   expect((await lancarAumento(500_00, 5)).erro).toContain('já foi acertada')
 })
 
-test('a falta que a complementar não leva continua por lembrar', async () => {
+test('a falta que a complementar não leva, e o acerto que se cancela, continuam por lembrar', async () => {
   await entrarNoTeste(servidor, 'RH')
   await gravar('ocorrencias/falta', { ...DELA, data: '2026-05-12', status: 'Falta' })
   await gravar('funcionarios/ana', aumentos(8400_00, 8900_00, 9400_00, 9680_00, 10180_00, 10680_00))
@@ -247,6 +247,14 @@ test('a falta que a complementar não leva continua por lembrar', async () => {
     banco.ler<RecadoDoMesFechado>(`${RAIZ}/recados_do_mes_fechado/2026-05__ana`),
   ])
   expect(recadoEmAberto(recado!, '2026-06-02', paga!.criadaEm)).toBe(true)
+
+  const diferenca = { ...DELA, origem: 'diferenca', referencia: '2026-04', competencia: '2026-06', situacao: 'ativo' }
+  await gravar('lancamentos_previa/abril', diferenca)
+  for (const id of await ids('recados_do_mes_fechado')) await banco.apagar(`${RAIZ}/recados_do_mes_fechado/${id}`)
+  await cancelarComplementar(`2026-05__e1__c${numero}`, MOTIVO)
+  await gravar('lancamentos_previa/abril', { situacao: 'cancelado' })
+  await servidor.gatilhos.esperar()
+  expect(await ids('recados_do_mes_fechado')).toEqual(['2026-04__ana', '2026-05__ana'])
 })
 
 test('o que se grava enquanto o mês é calculado deixa recado', async () => {

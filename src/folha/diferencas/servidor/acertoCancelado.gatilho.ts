@@ -1,0 +1,27 @@
+import type { LinhaGuardada } from '@nuvem/comum/linhas'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Mes } from '@/data/calendario/dias'
+import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
+import { COMPLEMENTAR_COM_LINHAS } from '../folhaComplementar'
+import type { CabecalhoDaComplementar } from '../tipos'
+import { deixarRecado } from './deixarRecado'
+
+/** A diferença volta a dever-se, e outro acerto do mesmo mês, que continue valendo, calaria o recado que já havia. */
+export default gatilho<Partial<LancamentoDaPrevia & CabecalhoDaComplementar>>({
+  colecao: ['lancamentos_previa', COMPLEMENTAR_COM_LINHAS.colecao],
+  quando: ({ antes, depois }) =>
+    antes?.origem === 'diferenca'
+      ? antes.situacao === 'ativo' && depois?.situacao === 'cancelado'
+      : !!antes && !antes.canceladaEm && !!depois?.canceladaEm,
+  async executar({ ambiente, id, antes, em }, { banco }) {
+    const { competencia, referencia, funcionarioId } = antes!
+    const recado = (mes: Mes, quem: string) =>
+      deixarRecado(banco, ambiente, { competencia: mes, funcionarioId: quem, ultimaMudancaEm: em.toISOString() })
+    if (referencia && funcionarioId) return recado(referencia, funcionarioId)
+    const linhas = await banco.buscar<LinhaGuardada & { funcionarioId: string }>(
+      `orgs/${ambiente}/${COMPLEMENTAR_COM_LINHAS.linhas}`,
+      { filtros: [['registroId', '==', id]] },
+    )
+    for (const linha of linhas) await recado(competencia!, linha.funcionarioId)
+  },
+})
