@@ -1,5 +1,6 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import {
+  apagarDocumento,
   atualizarDocumento,
   colecaoPorCaminho,
   consulta,
@@ -71,6 +72,15 @@ test('quem administra só uma empresa não dá as outras a ninguém, nem muda o 
     ),
   ])
     await expect(tentar()).rejects.toMatchObject(RECUSADA)
+  const chefe = documentoPorCaminho(banco, 'orgs/alfa/usuarios/chefe')
+  await servidor.banco.gravar('orgs/alfa/usuarios/chefe', { uid: 'chefe', nome: 'Lia', role: 'Admin', ativo: true })
+  await atualizarDocumento(chefe, { nome: 'Lia Souza' })
+  for (const tirar of [
+    () => atualizarDocumento(chefe, { ativo: false }),
+    () => atualizarDocumento(chefe, { permissoes }),
+    () => apagarDocumento(chefe),
+  ])
+    await expect(tirar()).rejects.toMatchObject(RECUSADA)
   for (const nome of ['Rita', 'RH']) await atualizarDocumento(colega, { nome })
   await atualizarDocumento(colega, { permissoes, role: 'Financeiro' })
   await atualizarDocumento(colega, { role: 'RH' })

@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { administraAEmpresaToda, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
+import { administraAEmpresaToda, administraMaisDoQue, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -16,15 +16,19 @@ const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contado
 const VINCULOS = { funcionarioId: 'funcionarios', clienteId: 'clientes', postoId: 'postos' } as const
 const O_QUE_DA_ACESSO = ['role', 'permissoes', 'permissoesModelo', 'grupoId', 'gruposIds', ...Object.keys(VINCULOS)]
 
-/** Este perfil, como fica, dá a alguém mais do que `quem` alcança. */
-function vaiAlem(quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean {
+/** `regra` sobre um perfil e os grupos em que ele está. */
+function comOsGrupos(regra: typeof daMaisDoQueTem, quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean {
   const perfil = dados as unknown as PerfilDeUsuario
   const grupos = idsDosGrupos(perfil).flatMap(id => {
     const grupo = outro('grupos', id)
     return grupo ? [{ ...grupo, id } as Grupo] : []
   })
-  return daMaisDoQueTem(quem, perfil, grupos)
+  return regra(quem, perfil, grupos)
 }
+
+/** Este perfil, como fica, dá a alguém mais do que `quem` alcança. */
+const vaiAlem = (quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean =>
+  comOsGrupos(daMaisDoQueTem, quem, dados, outro)
 
 /** A ficha, o cliente ou o posto a que a conta passa a estar ligada não é da parte de quem a liga. */
 const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
@@ -38,12 +42,14 @@ const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: Out
 const continuaAdministrando = (mudanca: MudancaDeDocumento): boolean =>
   naoApaga(mudanca) && !mudou(mudanca, 'role') && mudanca.depois?.ativo !== false
 
-/** Quem só cuida de uma parte da empresa não dá o resto a ninguém: nem a si, nem por outra conta. */
-const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
-  !temLimites(quem) ||
-  !mudanca.depois ||
-  (naoMudou(mudanca, O_QUE_DA_ACESSO) && !(mudou(mudanca, 'ativo') && mudanca.depois.ativo === true)) ||
-  !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, mudanca.depois, outro))
+/** Quem só cuida de uma parte da empresa não dá o resto a ninguém, nem a si, e não o tira a quem a administra toda. */
+const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean => {
+  const { antes, depois } = mudanca
+  if (!temLimites(quem) || (depois && naoMudou(mudanca, [...O_QUE_DA_ACESSO, 'ativo']))) return true
+  if (antes && comOsGrupos(administraMaisDoQue, quem, antes, outro)) return false
+  if (!depois || (naoMudou(mudanca, O_QUE_DA_ACESSO) && depois.ativo !== true)) return true
+  return !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, depois, outro))
+}
 
 /** Pelos grupos também se dá acesso: a cada um que está neles. */
 const grupoDaSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) =>

@@ -38,6 +38,13 @@ function alcancaMais(quem: Ator, dele: Ator): boolean {
 export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   temLimites(quem) && alcancaMais(quem, atorDoPerfil(quem.orgId, perfil, grupos))
 
+/**
+ * Este perfil administra a empresa toda, e `quem`, só uma parte: o acesso que lhe tirasse já não o poderia devolver, e
+ * podia não ficar ninguém que o pudesse.
+ */
+export const administraMaisDoQue = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
+  temLimites(quem) && administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))
+
 /** O que dizer na tela antes de o servidor recusar estes perfis; falso quando ele os aceita. */
 export const recusaPorAlcance = (quem: Ator | null, perfis: readonly PerfilDeUsuario[], grupos: readonly Grupo[]) =>
   quem !== null && perfis.some(perfil => daMaisDoQueTem(quem, perfil, grupos)) && ALCANCA_MAIS_QUE_VOCE

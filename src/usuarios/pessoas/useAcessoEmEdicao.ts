@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
-import { daMaisDoQueTem } from '@/sessao/permissoes/alcance'
+import { administraMaisDoQue, daMaisDoQueTem } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { type Membro, trocarOPrincipal } from '../grupos/membros'
@@ -37,7 +37,8 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
   )
   const daDemais = useMemo(() => {
     const depois = { ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }
-    return ator !== null && daMaisDoQueTem(ator, depois, [...grupos.values()])
+    const todos = [...grupos.values()]
+    return ator !== null && (administraMaisDoQue(ator, perfil, todos) || daMaisDoQueTem(ator, depois, todos))
   }, [ator, perfil, rascunho, modeloSoma, contribuicao, grupos])
   const resumo = useMemo(
     () =>
@@ -63,7 +64,7 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
     /** O que muda ao passar para o modelo em que o grupo soma; nulo em quem já está nele. */
     aoSomar: jaSoma ? null : mudancaAoSomar(rascunho, grupo, role),
     contribuicao,
-    /** Daria a ela mais do que tem quem a edita. */
+    /** Ela tem, ou teria, mais do que pode dar quem a edita. */
     daDemais,
     resumo,
     telas: contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos),
