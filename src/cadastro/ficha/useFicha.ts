@@ -1,7 +1,4 @@
-import { apagarCampo } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
-import { excecaoParaGravar } from '@/beneficios/ficha/excecao'
-import { rotaFicaVelha } from '@/beneficios/transporte/ficha/rotaDoVale'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -19,14 +16,8 @@ import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
 import { direitosNaFicha } from './direitos'
-import {
-  abrirLotacao,
-  abrirNoFormulario,
-  camposParaGravar,
-  lotacaoComoFica,
-  lotacaoParaGravar,
-  mesmoValor,
-} from './formulario'
+import { fichaParaGravar } from './fichaParaGravar'
+import { abrirLotacao, abrirNoFormulario, lotacaoComoFica, lotacaoParaGravar, mesmoValor } from './formulario'
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
 import { useLotacoesDaFicha } from './useLotacoesDaFicha'
 import { useMudancaDoContrato } from './useMudancaDoContrato'
@@ -212,19 +203,19 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       }))
       return faltas[0]!
     }
-    const campos = id ? mudaram.filter(campo => campo !== 'esocial') : (Object.keys(form) as typeof mudaram)
-    const rotaVelha = id !== null && rotaFicaVelha(campos, guardada?.valeTransporte, ficha.vale)
-    const daFicha = {
-      ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
-      ...(esocial && { esocial }),
-      ...(doContrato.lista && { vigenciasContratuais: doContrato.lista }),
-      ...(mudouOVale
-        ? { valeTransporte: { ...rascunho.vale, ...(rotaVelha && { rotaDesatualizada: true }) } }
-        : rotaVelha && { 'valeTransporte.rotaDesatualizada': true }),
-      ...(campos.includes('beneficioExcecao') && {
-        beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, ator?.uid ?? '', agoraEmISO()) ?? apagarCampo(),
-      }),
-    }
+    const daFicha = fichaParaGravar({
+      nova: id === null,
+      form,
+      mudaram,
+      salarioDoCargo,
+      vale: ficha.vale,
+      valeGuardado: guardada?.valeTransporte,
+      mudouOVale,
+      esocial,
+      vigencias: doContrato.lista,
+      quem: ator?.uid ?? '',
+      em: agoraEmISO(),
+    })
     setSalvando(true)
     const resultado = await gravarPartes({
       id,

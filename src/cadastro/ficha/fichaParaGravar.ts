@@ -1,0 +1,52 @@
+import { apagarCampo } from '@nuvem/cliente/banco'
+import { excecaoParaGravar } from '@/beneficios/ficha/excecao'
+import { rotaFicaVelha } from '@/beneficios/transporte/ficha/rotaDoVale'
+import type { EsocialDaFicha, Funcionario, ValeTransporteDaFicha } from '../tipos'
+import type { FormularioDaFicha } from './contrato'
+import { camposParaGravar } from './formulario'
+
+interface OQueMudou {
+  /** De quem ainda vai ser cadastrado grava-se o formulário inteiro. */
+  nova: boolean
+  form: FormularioDaFicha
+  mudaram: readonly (keyof FormularioDaFicha)[]
+  /** O salário que se vê é o da tabela de cargos: entra na ficha com a primeira mudança que se grave. */
+  salarioDoCargo: boolean
+  vale: ValeTransporteDaFicha
+  valeGuardado: ValeTransporteDaFicha | undefined
+  mudouOVale: boolean
+  /** Nulo quando não mudou. */
+  esocial: EsocialDaFicha | null
+  vigencias: Funcionario['vigenciasContratuais'] | null
+  quem: string
+  em: string
+}
+
+/** O que o "Salvar" escreve no registro da pessoa. */
+export function fichaParaGravar({
+  nova,
+  form,
+  mudaram,
+  salarioDoCargo,
+  vale,
+  valeGuardado,
+  mudouOVale,
+  esocial,
+  vigencias,
+  quem,
+  em,
+}: OQueMudou): Record<string, unknown> {
+  const campos = nova ? (Object.keys(form) as typeof mudaram) : mudaram.filter(campo => campo !== 'esocial')
+  const rotaVelha = !nova && rotaFicaVelha(campos, valeGuardado, vale)
+  return {
+    ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
+    ...(esocial && { esocial }),
+    ...(vigencias && { vigenciasContratuais: vigencias }),
+    ...(mudouOVale
+      ? { valeTransporte: { ...vale, ...(rotaVelha && { rotaDesatualizada: true }) } }
+      : rotaVelha && { 'valeTransporte.rotaDesatualizada': true }),
+    ...(campos.includes('beneficioExcecao') && {
+      beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, quem, em) ?? apagarCampo(),
+    }),
+  }
+}
