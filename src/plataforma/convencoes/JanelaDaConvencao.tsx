@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
-import type { FeriadoNo12x36 } from '@/convencoes/instrumentos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { UFS } from '@/data/endereco/ufs'
@@ -10,7 +9,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -20,14 +18,8 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import {
-  concorrentesDoFormulario,
-  errosDaConvencao,
-  type FormularioDaConvencao,
-  fimDaAnterior,
-  NOTURNO_DE_SEMPRE,
-  pisoVazio,
-} from './formulario'
+import { concorrentesDoFormulario, errosDaConvencao, type FormularioDaConvencao, pisoVazio } from './formulario'
+import { AdicionaisEBeneficios, VigenciaERegistro } from './SecoesDaConvencao'
 import { salvarConvencao } from './salvarConvencao'
 import { TabelaDeFuncoes } from './TabelaDeFuncoes'
 
@@ -36,16 +28,6 @@ const TIPOS: Record<FormularioDaConvencao['tipo'], string> = {
   act: 'Acordo de uma empresa',
   sentencaNormativa: 'Sentença normativa',
 }
-const REGISTROS: Record<FormularioDaConvencao['situacaoRegistro'], string> = {
-  registrada: 'Registrada',
-  assinada: 'Assinada, por registrar',
-}
-const FERIADOS: Record<FeriadoNo12x36, string> = {
-  'como-dia-comum': 'Extra de dia comum',
-  'como-feriado': 'Extra de feriado',
-}
-const MESES = Array.from({ length: 12 }, (_, i) => String(i + 1).padStart(2, '0'))
-
 interface Props {
   inicial: FormularioDaConvencao
   convencoes: readonly ConvencaoDaBiblioteca[]
@@ -81,7 +63,6 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
     if (feito) aoFechar()
   }
 
-  const { alimentacao, noturno } = form
   return (
     <Janela
       open
@@ -139,51 +120,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
         </CampoForm>
       </GradeDoFormulario>
       <BlocoDaJanela titulo="Vigência e registro">
-        <GradeDoFormulario minimo="11rem">
-          <CampoForm
-            label="Começa em"
-            required
-            error={erros.vigenteDe || erros.encerra}
-            hint={
-              form.encerra && fimDaAnterior(form.encerra, form.vigenteDe) && 'A vigência anterior acaba na véspera.'
-            }
-          >
-            <CampoData value={form.vigenteDe} onChange={vigenteDe => mudar({ vigenteDe })} />
-          </CampoForm>
-          <CampoForm label="Acaba em" error={erros.vigenteAte}>
-            <CampoData value={form.vigenteAte} onChange={vigenteAte => mudar({ vigenteAte })} />
-          </CampoForm>
-          <CampoForm label="O piso vale até" hint="Se acaba antes da convenção.">
-            <CampoData value={form.pisoValeAte} onChange={pisoValeAte => mudar({ pisoValeAte })} />
-          </CampoForm>
-          <CampoForm label="Mês da data-base">
-            <Selecao
-              ordenar={false}
-              value={form.dataBaseMes}
-              opcoes={MESES}
-              aoEscolher={dataBaseMes => mudar({ dataBaseMes })}
-            />
-          </CampoForm>
-          <CampoForm label="Registro">
-            <Selecao
-              ordenar={false}
-              value={form.situacaoRegistro}
-              opcoes={REGISTROS}
-              aoEscolher={situacaoRegistro => mudar({ situacaoRegistro })}
-            />
-          </CampoForm>
-          <CampoForm label="Número no Mediador" error={erros.registroMediador}>
-            <CampoTexto value={form.registroMediador} aoMudar={registroMediador => mudar({ registroMediador })} />
-          </CampoForm>
-          <CampoForm label="Endereço onde está publicada" error={erros.fonteUrl} className="col-span-full">
-            <CampoTexto
-              type="url"
-              placeholder="https://"
-              value={form.fonteUrl}
-              aoMudar={fonteUrl => mudar({ fonteUrl })}
-            />
-          </CampoForm>
-        </GradeDoFormulario>
+        <VigenciaERegistro form={form} mudar={mudar} erros={erros} />
         {aoLado.length > 0 && (
           <NotaDoFormulario tom="atencao" className="mt-3">
             Nos mesmos dias já vale para as mesmas pessoas: {aoLado.map(({ nome }) => nome).join('; ')}. Entre duas, as
@@ -228,73 +165,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
         />
       </BlocoDaJanela>
       <BlocoDaJanela titulo="Adicionais e benefícios">
-        <GradeDoFormulario minimo="11rem">
-          <CampoForm label="Reajuste (%)" error={erros.reajustePct}>
-            <CampoTexto inputMode="decimal" value={form.reajustePct} aoMudar={reajustePct => mudar({ reajustePct })} />
-          </CampoForm>
-          <CampoForm label="Horas por mês no 12x36" hint="O divisor da hora." error={erros.divisorDo12x36}>
-            <CampoTexto
-              inputMode="decimal"
-              value={form.divisorDo12x36}
-              aoMudar={divisorDo12x36 => mudar({ divisorDo12x36 })}
-            />
-          </CampoForm>
-          <CampoForm label="Feriado no 12x36">
-            <Selecao
-              vazio="Não trata"
-              value={form.feriadoNo12x36}
-              opcoes={FERIADOS}
-              aoEscolher={feriadoNo12x36 => mudar({ feriadoNo12x36 })}
-            />
-          </CampoForm>
-        </GradeDoFormulario>
-        <LinhaDeMarcar
-          checked={alimentacao !== null}
-          onChange={tem => mudar({ alimentacao: tem ? { centavosPorDia: 0, descontoPct: '' } : null })}
-        >
-          Auxílio alimentação
-        </LinhaDeMarcar>
-        {alimentacao && (
-          <GradeDoFormulario minimo="11rem">
-            <CampoForm label="Por dia" error={erros.alimentacao}>
-              <CampoDinheiro
-                valueCents={alimentacao.centavosPorDia}
-                onChangeCents={centavosPorDia => mudar({ alimentacao: { ...alimentacao, centavosPorDia } })}
-              />
-            </CampoForm>
-            <CampoForm label="Desconto (%)" error={erros.descontoPct}>
-              <CampoTexto
-                inputMode="decimal"
-                value={alimentacao.descontoPct}
-                aoMudar={descontoPct => mudar({ alimentacao: { ...alimentacao, descontoPct } })}
-              />
-            </CampoForm>
-          </GradeDoFormulario>
-        )}
-        <LinhaDeMarcar
-          checked={noturno !== null}
-          onChange={tem => mudar({ noturno: tem ? NOTURNO_DE_SEMPRE : null })}
-          detalhe="Com a hora noturna de 52 minutos e 30 segundos."
-        >
-          Adicional noturno
-        </LinhaDeMarcar>
-        {noturno && (
-          <GradeDoFormulario minimo="9rem">
-            <CampoForm label="Percentual" error={erros.noturno}>
-              <CampoTexto
-                inputMode="decimal"
-                value={noturno.percentual}
-                aoMudar={percentual => mudar({ noturno: { ...noturno, percentual } })}
-              />
-            </CampoForm>
-            <CampoForm label="Das" error={erros.horasDoNoturno}>
-              <CampoHora value={noturno.inicio} onChange={inicio => mudar({ noturno: { ...noturno, inicio } })} />
-            </CampoForm>
-            <CampoForm label="Às">
-              <CampoHora value={noturno.fim} onChange={fim => mudar({ noturno: { ...noturno, fim } })} />
-            </CampoForm>
-          </GradeDoFormulario>
-        )}
+        <AdicionaisEBeneficios form={form} mudar={mudar} erros={erros} />
         <CampoForm label="Observações" hint="Uma por linha." className="mt-3">
           <CaixaDeTexto
             value={form.observacoes.join('\n')}
