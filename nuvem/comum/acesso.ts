@@ -32,8 +32,11 @@ export interface Reuniao {
   versao?: number
 }
 
-/** Outro registro do ambiente, como fica depois desta gravação; ninguém o muda entre a resposta e o commit. */
-export type OutroRegistro = (colecao: string, id: unknown) => DadosCrus | null
+/**
+ * Outro registro do ambiente, como fica depois desta gravação, ou como era antes dela; ninguém o muda entre a resposta e o
+ * commit.
+ */
+export type OutroRegistro = (colecao: string, id: unknown, quando?: 'antes') => DadosCrus | null
 
 /** Os registros do ambiente que passam nos filtros, cada um com o seu `id`, como ficam depois desta gravação. */
 export type Procura = <T = DadosCrus>(colecao: string, filtros: Filtro[]) => T[]

@@ -12,15 +12,17 @@ type Conferencia = (ambiente: string, mudanca: Mudanca, outro: OutroRegistro, pr
  */
 function* conferirAmbiente({ ambiente, mudancas }: MudancasDoAmbiente, conferir: Conferencia): Perguntas<void> {
   const conhecidos = new Map<string, DadosCrus | null>(mudancas.map(m => [`${m.colecao}/${m.id}`, m.depois]))
+  const eram = new Map<string, DadosCrus | null>(mudancas.map(m => [`${m.colecao}/${m.id}`, m.antes]))
   const achados = new Map<string, DadosCrus[]>()
   for (let porConferir = mudancas; porConferir.length; ) {
     const porLer = new Map<string, Set<string>>()
     const porProcurar = new Map<string, [colecao: string, filtros: Filtro[]]>()
     porConferir = porConferir.filter(mudanca => {
       let faltou = false
-      const outro: OutroRegistro = (colecao, id) => {
+      const outro: OutroRegistro = (colecao, id, quando) => {
         if (typeof id !== 'string' || !id || id.includes('/')) return null
-        const conhecido = conhecidos.get(`${colecao}/${id}`)
+        const chave = `${colecao}/${id}`
+        const conhecido = (quando === 'antes' && eram.has(chave) ? eram : conhecidos).get(chave)
         if (conhecido !== undefined) return conhecido
         faltou = true
         porLer.set(colecao, (porLer.get(colecao) ?? new Set<string>()).add(id))

@@ -8,6 +8,7 @@ import {
   gravarDocumento,
   lerConsulta,
   lerDocumento,
+  novoLote,
   onde,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
@@ -81,6 +82,22 @@ test('quem administra só uma empresa não dá as outras a ninguém, nem muda o 
     () => apagarDocumento(chefe),
   ])
     await expect(tirar()).rejects.toMatchObject(RECUSADA)
+  // Pelo grupo em que os dois estão, ou que um perfil já cita e ainda não existe, também não.
+  await servidor.banco.gravar('orgs/alfa/grupos/todos', { nome: 'Todos' })
+  await servidor.banco.atualizar('orgs/alfa/usuarios/chefe', { gruposIds: ['todos'] })
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { gruposIds: ['futuro', 'meu'] })
+  await servidor.banco.gravar('orgs/alfa/grupos/meu', { nome: 'Meu', permissoes })
+  const [todos, futuro] = ['todos', 'futuro'].map(id => documentoPorCaminho(banco, 'orgs/alfa/grupos', id)) as [
+    ReferenciaDoDocumento,
+    ReferenciaDoDocumento,
+  ]
+  for (const tentar of [
+    () => atualizarDocumento(todos, { permissoes }),
+    () => novoLote(banco).atualizar(todos, { permissoes }).atualizar(chefe, { gruposIds: [], permissoes }).confirmar(),
+  ])
+    await expect(tentar()).rejects.toMatchObject(RECUSADA)
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { permissoes: {} })
+  await expect(gravarDocumento(futuro, { nome: 'Futuro' })).rejects.toMatchObject(RECUSADA)
   for (const nome of ['Rita', 'RH']) await atualizarDocumento(colega, { nome })
   await atualizarDocumento(colega, { permissoes, role: 'Financeiro' })
   await atualizarDocumento(colega, { role: 'RH' })

@@ -30,6 +30,10 @@ function comOsGrupos(regra: typeof daMaisDoQueTem, quem: Ator, dados: DadosCrus,
 const vaiAlem = (quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean =>
   comOsGrupos(daMaisDoQueTem, quem, dados, outro)
 
+/** Com os grupos como eram: na mesma gravação, apertar o grupo faria parecer que quem está nele já não administrava tudo. */
+const administravaMais = (quem: Ator, dados: DadosCrus, outro: OutroRegistro): boolean =>
+  comOsGrupos(administraMaisDoQue, quem, dados, (colecao, id) => outro(colecao, id, 'antes'))
+
 /** A ficha, o cliente ou o posto a que a conta passa a estar ligada não é da parte de quem a liga. */
 const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
   Object.entries(VINCULOS).some(([campo, colecao]) => {
@@ -46,19 +50,19 @@ const continuaAdministrando = (mudanca: MudancaDeDocumento): boolean =>
 const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean => {
   const { antes, depois } = mudanca
   if (!temLimites(quem) || (depois && naoMudou(mudanca, [...O_QUE_DA_ACESSO, 'ativo']))) return true
-  if (antes && comOsGrupos(administraMaisDoQue, quem, antes, outro)) return false
+  if (antes && administravaMais(quem, antes, outro)) return false
   if (!depois || (naoMudou(mudanca, O_QUE_DA_ACESSO) && depois.ativo !== true)) return true
   return !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, depois, outro))
 }
 
-/** Pelos grupos também se dá acesso: a cada um que está neles. */
+/** Pelos grupos também se dá e se tira acesso: a cada um que está neles, ou que já os cita antes de existirem. */
 const grupoDaSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) =>
   !temLimites(quem) ||
-  (naoApaga(mudanca) && naoMudou(mudanca, ['permissoes'])) ||
+  (!ehCriacao(mudanca) && naoApaga(mudanca) && naoMudou(mudanca, ['permissoes'])) ||
   ![
     ...(procurar?.('usuarios', [['gruposIds', 'array-contains', mudanca.id]]) ?? []),
     ...(procurar?.('usuarios', [['grupoId', '==', mudanca.id]]) ?? []),
-  ].some(perfil => vaiAlem(quem, perfil, outro))
+  ].some(perfil => vaiAlem(quem, perfil, outro) || administravaMais(quem, perfil, outro))
 
 /** O aparelho fala de si, e dá por atendido o pedido de atualizar; o resto é da central. */
 const ehNoticiaDoProprio = (quem: Ator, mudanca: MudancaDeDocumento): boolean => {

@@ -45,9 +45,16 @@ export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: read
 export const administraMaisDoQue = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   temLimites(quem) && administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))
 
-/** O que dizer na tela antes de o servidor recusar estes perfis; falso quando ele os aceita. */
-export const recusaPorAlcance = (quem: Ator | null, perfis: readonly PerfilDeUsuario[], grupos: readonly Grupo[]) =>
-  quem !== null && perfis.some(perfil => daMaisDoQueTem(quem, perfil, grupos)) && ALCANCA_MAIS_QUE_VOCE
+/** O que dizer na tela antes de o servidor recusar estes perfis, com os grupos que mudam; falso quando ele os aceita. */
+export const recusaPorAlcance = (
+  quem: Ator | null,
+  perfis: readonly PerfilDeUsuario[],
+  grupos: readonly Grupo[],
+  comoEram = grupos,
+) =>
+  quem !== null &&
+  perfis.some(perfil => daMaisDoQueTem(quem, perfil, grupos) || administraMaisDoQue(quem, perfil, comoEram)) &&
+  ALCANCA_MAIS_QUE_VOCE
 
 /** Uma conta nova nasce com os limites de quem a cria; as empresas e os postos, quando há grupo, diz o grupo. */
 export function limitesDeQuemCria(

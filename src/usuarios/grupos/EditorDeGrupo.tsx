@@ -52,7 +52,8 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const { data: grupos } = useCollection('grupos')
   const comoFicaria = grupos.map(g => (g.id === grupo?.id ? { ...g, ...grupoParaGravar(rascunho) } : g))
   const { nome, descricao } = salvo
-  const semAlcance = difereDoSalvo({ ...rascunho, nome, descricao }) && recusaPorAlcance(ator, membros, comoFicaria)
+  const semAlcance =
+    difereDoSalvo({ ...rascunho, nome, descricao }) && recusaPorAlcance(ator, membros, comoFicaria, grupos)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: !rascunho.nome.trim() && 'Dê um nome ao grupo.',
     empresas: semAlcance,
