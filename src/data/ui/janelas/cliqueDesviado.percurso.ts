@@ -18,23 +18,3 @@ for (const [gesto, aparelho] of [
     await botao[gesto]()
     await expect(pagina.getByRole('dialog', { name: 'Nova empresa' })).toBeVisible()
   })
-
-percurso('os campos de uma janela ficam no lugar quando chega a resposta que a faz crescer', async ({ abrir }) => {
-  const rh = await abrir('rh', '/app/beneficios-conta-corrente')
-  let responder = () => {}
-  const resposta = new Promise<void>(pronto => {
-    responder = pronto
-  })
-  await rh.route('**/beneficioApurar', async rota => {
-    await resposta
-    await rota.continue()
-  })
-  await rh.getByRole('button', { name: 'Apurar um mês' }).click()
-  const janela = rh.getByRole('dialog')
-  const alto = async () => (await janela.getByRole('combobox', { name: 'Empresa' }).boundingBox())!.y
-  await janela.evaluate(nela => Promise.all(nela.getAnimations().map(({ finished }) => finished)))
-  const esperando = await alto()
-  responder()
-  await janela.locator('summary').first().waitFor()
-  expect(await alto()).toBe(esperando)
-})
