@@ -105,7 +105,7 @@ export function ListaDeResultados({ id, grupos, marcada, aoMarcar, aoEscolher }:
                 onClick={() => aoEscolher(opcao)}
                 className={juntarClasses(
                   'alvo flex cursor-pointer items-center gap-2.5 rounded-md px-2.5 py-1 leading-5',
-                  daqui === marcada && 'bg-marca-50 text-marca-900',
+                  daqui === marcada && 'opcao-marcada',
                 )}
               >
                 <ConteudoDaOpcao opcao={opcao} marcada={daqui === marcada} />

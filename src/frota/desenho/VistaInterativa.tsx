@@ -69,7 +69,7 @@ export function VistaInterativa({ vista, tons, escolhida, onEscolher, previstas,
         tabIndex={0}
         aria-label={`${PARTES_DO_VEICULO[parteId]?.nome ?? parteId} — ${ESTADO[tons[parteId] ?? 'nao']}`}
         aria-pressed={aEscolhida}
-        className="cursor-pointer outline-none transition-[filter] hover:brightness-95 focus-visible:brightness-90"
+        className="cursor-pointer transition-[filter] hover:brightness-95"
         onClick={(evento: MouseEvent<SVGGElement>) => {
           const toque = lugarDoToque(evento)
           onEscolher(parteId, toque && pontoDoToque(id, toque))

@@ -139,7 +139,7 @@ export function BuscaDePessoas({
               onClick={() => escolher(item)}
               className={juntarClasses(
                 'alvo flex cursor-pointer items-center gap-3 rounded-md px-2.5 py-1.5 leading-5',
-                lugar === marcado && 'bg-marca-50',
+                lugar === marcado && 'opcao-marcada',
               )}
             >
               <span className="min-w-0 flex-1">

@@ -299,7 +299,7 @@ const ListaDeOpcoes = ({ id, opcoes, valor, marcada, quebrar, vazia, aoEscolher 
           onClick={() => aoEscolher(opcao)}
           className={juntarClasses(
             'alvo flex items-center gap-2 rounded-md px-2.5 py-1.5 leading-5',
-            lugar === marcada ? 'bg-marca-50 text-marca-900' : 'hover:bg-slate-100',
+            lugar === marcada ? 'opcao-marcada' : 'hover:bg-slate-100',
             opcao.desativada ? 'cursor-not-allowed text-slate-400' : 'cursor-pointer',
             opcao.valor === valor && 'font-medium',
           )}

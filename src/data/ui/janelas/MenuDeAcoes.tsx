@@ -206,7 +206,7 @@ export function MenuDeAcoes({
               onClick={() => escolher(item)}
               className={juntarClasses(
                 'relative flex w-full items-start gap-2.5 rounded-md px-2.5 py-2 text-left text-sm leading-5 max-sm:min-h-11 [&_svg]:mt-0.5 [&_svg]:size-4 [&_svg]:shrink-0',
-                'outline-none focus-visible:outline-none',
+                '-outline-offset-2',
                 item.separado &&
                   'mb-2 after:absolute after:inset-x-0 after:-bottom-1 after:border-b after:border-slate-200',
                 item.perigo

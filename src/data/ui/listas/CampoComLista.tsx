@@ -204,7 +204,7 @@ const Sugestoes = <T extends Sugestao>({
         onClick={() => aoEscolher(item)}
         className={juntarClasses(
           'alvo flex cursor-pointer items-center gap-3 rounded-md px-2.5 py-1.5 leading-5',
-          lugar === marcada && 'bg-marca-50 text-marca-900',
+          lugar === marcada && 'opcao-marcada',
           item.id === escolhido && 'font-medium',
         )}
       >

@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { Children, cloneElement, isValidElement, memo, type ReactNode, useId, useState } from 'react'
+import { Children, cloneElement, isValidElement, memo, type ReactNode, useId, useRef, useState } from 'react'
 import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
@@ -149,7 +149,10 @@ export function FiltrosDaLista({
 
   // Sem `onLimpar`, só se sabe desfazer a busca.
   const podeLimpar = onLimpar ? filtrado : texto.emUso && !!contagem && !extraAtivo && escolhidos === 0
+  const barra = useRef<HTMLDivElement>(null)
   function limpar() {
+    // O botão some com os filtros, e o Tab recomeçaria do alto da tela.
+    barra.current?.focus({ preventScroll: true })
     texto.limpar()
     onLimpar?.()
   }
@@ -158,7 +161,12 @@ export function FiltrosDaLista({
   let vagas = cabem - emUso
   const naoCabe = ({ valor }: Filtro) => valor === '' && --vagas < 0
   return (
-    <div data-sem-aviso className={juntarClasses('flex flex-col gap-2.5', className)}>
+    <div
+      ref={barra}
+      tabIndex={-1}
+      data-sem-aviso
+      className={juntarClasses('flex flex-col gap-2.5 outline-none', className)}
+    >
       {(busca || temControles || acoes) && (
         <div ref={fila} className="flex flex-wrap items-end gap-x-3 gap-y-2.5">
           {busca && <div className="flex min-w-32 flex-1 sm:max-w-md sm:min-w-60">{busca}</div>}

@@ -257,7 +257,7 @@ export function EditorDeTextoComCampos({
                 onClick={() => escolher(campo)}
                 className={juntarClasses(
                   'alvo flex cursor-pointer items-center gap-2 rounded-md px-2.5 py-1.5 leading-5',
-                  lugar === pedido?.marcada ? 'bg-marca-50 text-marca-900' : 'hover:bg-slate-100',
+                  lugar === pedido?.marcada ? 'opcao-marcada' : 'hover:bg-slate-100',
                 )}
               >
                 <span className="min-w-0 flex-1 truncate">{campo.rotulo}</span>
