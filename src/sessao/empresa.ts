@@ -16,6 +16,8 @@ export interface FiltroDeEmpresa {
   pertenceEmpresa: (empresaId: string | null | undefined) => boolean
   usaFiltroDeEmpresa: boolean
   haEmpresas: boolean
+  /** Ainda não se sabe se há empresas. */
+  carregando: boolean
 }
 
 /** Fora do escritório não há escolha de empresa, e nada é filtrado. */
@@ -27,6 +29,7 @@ const SEM_FILTRO: FiltroDeEmpresa = {
   pertenceEmpresa: () => true,
   usaFiltroDeEmpresa: false,
   haEmpresas: false,
+  carregando: false,
 }
 
 export const ContextoDaEmpresa = createContext<FiltroDeEmpresa>(SEM_FILTRO)

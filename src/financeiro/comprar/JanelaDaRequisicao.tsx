@@ -42,7 +42,7 @@ interface Props {
 export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
-  const { empresaSelecionada, empresasVisiveis } = useEmpresa()
+  const { empresaSelecionada, empresasVisiveis, carregando } = useEmpresa()
   const doEstoque = useItensDoEstoque()
   const [chave] = useState(novoId)
   const [escolhida, setEmpresaId] = useState('')
@@ -65,6 +65,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
 
   async function fazer() {
     if (cobrarErros()) return
+    if (!compra && carregando) throw new Error('Ainda estou lendo as empresas. Tente de novo em instantes.')
     if (compra && !aindaSeEdita(compra)) {
       notificar(MUDOU_DE_ETAPA, 'error')
       return void aoFechar()
@@ -89,7 +90,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
       aoFechar={aoFechar}
       principal={{ rotulo: 'Salvar a requisição', oQueSeFazia: 'gravar', fazer }}
     >
-      {!compra && !empresasVisiveis.length && (
+      {!compra && !carregando && !empresasVisiveis.length && (
         <Aviso>Não há empresa cadastrada: o pedido e as contas dele ficam sem empresa.</Aviso>
       )}
       {!!compra?.cotacoes.length && <Aviso>Já há cotações. Se os itens mudarem, peça outras aos fornecedores.</Aviso>}

@@ -80,8 +80,9 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
       pertenceEmpresa: montarPertenceEmpresa(usaFiltroDeEmpresa, filtrando, empresaSelecionada, new Set(conhecidas)),
       usaFiltroDeEmpresa,
       haEmpresas,
+      carregando: loading && !haEmpresas,
     }),
-    [haEmpresas, filtrando, conhecidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa],
+    [haEmpresas, loading, filtrando, conhecidas, empresasVisiveis, empresaSelecionada, usaFiltroDeEmpresa],
   )
 
   return <ContextoDaEmpresa value={filtro}>{children}</ContextoDaEmpresa>
