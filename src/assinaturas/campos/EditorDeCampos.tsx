@@ -1,11 +1,10 @@
-import { Sparkles, Undo2, X } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Sparkles, Undo2 } from 'lucide-react'
+import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { MAXIMO_DE_CAMPOS, ROTULOS_DOS_CAMPOS } from '../envelope/constantes'
 import { novoIdLocal } from '../envelope/pedido'
 import { nomeDe } from '../envelope/situacao'
@@ -14,12 +13,11 @@ import { CamadaDaPagina } from './CamadaDaPagina'
 import type { PessoaDoPosicionamento } from './distribuirLinhas'
 import { caixaNoPonto, corDaPessoa, SEM_PESSOA, type TamanhoDaPagina } from './gestosDoCampo'
 import { CorDaPessoa, LegendaDosCampos } from './LegendaDosCampos'
-import type { TextoDaPagina } from './linhasDaPagina'
+import { LugaresAchados, useAcharLugares } from './LugaresAchados'
 import { type BytesDoPdf, PaginasDoPdf } from './PaginasDoPdf'
 import { PaletaDeCampos } from './PaletaDeCampos'
-import { chaveDoPosicionamento, posicionarCampos, type ResultadoDoPosicionamento } from './posicionarCampos'
+import type { ResultadoDoPosicionamento } from './posicionarCampos'
 import { RotuloDoCampoTexto } from './RotuloDoCampoTexto'
-import { textoDasPaginas } from './textoDasPaginas'
 import { useCamposDoDocumento } from './useCamposDoDocumento'
 
 interface Props {
@@ -46,15 +44,20 @@ export function EditorDeCampos(props: Props) {
   const [renomeando, setRenomeando] = useState<string | null>(null)
   const [escolhida, setEscolhida] = useState('')
   const [aberto, setAberto] = useState<BytesDoPdf | null>(null)
-  const [procurando, setProcurando] = useState(false)
-  const [achado, setAchado] = useState<Pick<ResultadoDoPosicionamento, 'linhas' | 'tom'> | null>(null)
 
   const documento = useCamposDoDocumento(props.campos, documentoId, props.aoMudar)
   const posicoes = new Map(pessoas.map(({ id }, posicao) => [id, posicao]))
   const pessoa = pessoas[posicoes.get(escolhida) ?? 0]
   const doRotulo = documento.campos.find(({ id }) => id === renomeando)
   const pronto = !!dados && aberto === dados
-  const chave = chaveDoPosicionamento(documentoId, dados?.byteLength ?? 0, pessoas)
+  const { procurando, procurar, achado, esquecerAchado } = useAcharLugares({
+    dados,
+    documentoId,
+    pessoas,
+    campos: props.campos,
+    aoAchar: documento.juntar,
+    aoPosicionar,
+  })
 
   function colocar(tipo: TipoDeCampo, pagina: number, tamanho: TamanhoDaPagina, x: number, y: number) {
     if (!pessoa) return
@@ -92,29 +95,6 @@ export function EditorDeCampos(props: Props) {
     colocar(tipo, Number(camada.dataset.camadaPagina), { w, h }, x - left, y - top)
   }
 
-  const receber = useEffectEvent((paginas: readonly TextoDaPagina[]) => {
-    const resultado = posicionarCampos(paginas, documentoId, pessoas, props.campos, () => novoIdLocal('c'))
-    documento.juntar(resultado.campos)
-    setProcurando(false)
-    setAchado(resultado)
-    aoPosicionar?.(resultado, chave)
-  })
-  useEffect(() => {
-    if (!procurando || !dados) return
-    let valendo = true
-    textoDasPaginas(dados).then(
-      paginas => valendo && receber(paginas),
-      erro => {
-        if (!valendo) return
-        setProcurando(false)
-        setAchado({ tom: 'atencao', linhas: [`Não consegui ler o texto do PDF: ${mensagemDeErro(erro, 'ler o PDF')}`] })
-      },
-    )
-    return () => {
-      valendo = false
-    }
-  }, [procurando, dados])
-
   function apagar(id: string) {
     documento.apagar(id)
     setSelecionado(null)
@@ -135,7 +115,7 @@ export function EditorDeCampos(props: Props) {
           variante="secundario"
           icone={<Sparkles aria-hidden size={16} />}
           disabled={!pronto || procurando || semPessoas}
-          onClick={() => setProcurando(true)}
+          onClick={procurar}
         >
           {procurando ? 'Procurando…' : 'Achar os lugares'}
         </Botao>
@@ -148,22 +128,7 @@ export function EditorDeCampos(props: Props) {
           Desfazer
         </Botao>
       </div>
-      {achado && (
-        <Aviso gravidade={achado.tom === 'ok' ? 'certo' : 'atencao'} papel="status">
-          <div className="flex items-start gap-2">
-            <div className="min-w-0 flex-1">
-              {achado.linhas.map((linha, i) => (
-                <p key={i} className={i ? 'mt-0.5 text-xs leading-4' : undefined}>
-                  {linha}
-                </p>
-              ))}
-            </div>
-            <BotaoIcone title="Fechar o aviso" className="-my-2 -mr-2" onClick={() => setAchado(null)}>
-              <X aria-hidden size={16} />
-            </BotaoIcone>
-          </div>
-        </Aviso>
-      )}
+      {achado && <LugaresAchados achado={achado} aoFechar={esquecerAchado} />}
       {semPessoas ? (
         <Aviso gravidade="info">Inclua quem assina para pôr os campos de cada um.</Aviso>
       ) : (
