@@ -1,17 +1,31 @@
 import {
   apagarDocumento,
   atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
   documentoPorCaminho,
   gravarDocumento,
+  lerConsulta,
   lerDocumento,
+  onde,
 } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { podeEscrever } from '@nuvem/comum/acesso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { baseComPublicadas } from '@/data/base/fonte'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
 import { montarAtor } from '@/sessao/permissoes/ator'
+import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { acesso } from './acesso'
+import { calcularMesDeUmaVez } from './calculo/calcularMes'
+import { montadorDoContexto } from './calculo/contexto'
+import { buscasDaFolha, type RegistrosDaFolha } from './calculo/registrosDaFolha'
+import { lerMesDaFolha } from './calculo/servidor/mesDaFolha'
 
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -86,4 +100,41 @@ test('a linha de uma complementar que não dizia o dia do pagamento também se a
   await servidor.banco.gravar(`${linhas}/c1_0`, { registroId: 'c1' })
   const doDia = await servidor.banco.buscar(linhas, { filtros: [['pagamentoEm', '>=', '2026-11-01']] })
   expect(doDia.map(({ id }) => id)).toEqual(['c1_0'])
+})
+
+test('a diária feita noutro posto não vira hora extra na prévia de quem só cuida do posto da pessoa', async () => {
+  const dela = { funcionarioId: 'dora' }
+  const jornada = { tipoJornada: '6x1', diasFolga: [0], horaEntrada: '08:00', horaSaida: '16:00' }
+  const diaria = { data: '2026-06-08', horario: '16:00–20:00', origem: 'avulso', avisoClt: true }
+  const registros: Record<string, object> = {
+    'funcionarios/dora': { nome: 'Dora', status: 'Ativo', admissao: '2026-01-05', salarioCentavos: 220_000 },
+    'escalas/dora': { ...dela, ...jornada, postoId: 'meu', status: 'Ativo' },
+    'turnos/diaria': { ...dela, ...diaria, postoId: 'outro' },
+  }
+  for (const data of ['2026-06-08', '2026-06-09'])
+    for (const { id, ...batida } of batidasDoTexto('E08:00 S20:00', data))
+      registros[`pontos/${data}${id}`] = { ...batida, ...dela, postoId: 'outro' }
+  for (const [caminho, dados] of Object.entries(registros)) await servidor.banco.gravar(`${RAIZ}/${caminho}`, dados)
+
+  const permissoes = { postosPermitidos: ['meu'] }
+  const perfil = { uid: servidor.uids.RH, nome: 'Rita', role: 'RH' as const, ativo: true, permissoes }
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes })
+  const conta = { uid: perfil.uid, email: null, tipo: 'pessoa' as const, daEquipe: false, funcionarioId: null }
+  const quem = montarAtor({ conta, orgId: AMBIENTE_DE_TESTE, perfil, grupos: [] })
+  const { banco } = await entrarNoTeste(servidor, 'RH')
+  const buscar = async <T>({ colecao, filtros }: Busca) => {
+    const restricoes = [...filtros, ...limitesDaPessoa(colecao as ColecaoConhecida, quem)].map(f => onde(...f))
+    const { docs } = await lerConsulta(consulta(colecaoPorCaminho(banco, RAIZ, colecao), ...restricoes))
+    return docs.map(doc => ({ ...doc.data<object>(), id: doc.id }) as T)
+  }
+  const lidos = Object.entries(buscasDaFolha('2026-06')).map(async ([nome, busca]) => [nome, await buscar(busca)])
+  const naPagina = { biblioteca: [], ...Object.fromEntries(await Promise.all(lidos)) } as RegistrosDaFolha
+  const pedido = { competencia: '2026-06', empresaId: null, hoje: '2026-07-10' }
+  const ponto = await lerRegistrosCom(buscar, { de: '2026-06-01', ate: '2026-06-30' })
+  const contextos = [
+    await lerMesDaFolha(servidor.banco, AMBIENTE_DE_TESTE, pedido),
+    montadorDoContexto()(pedido, naPagina, ponto, baseComPublicadas([])),
+  ]
+  const extras = contextos.map(contexto => calcularMesDeUmaVez(contexto).pessoas.map(({ r }) => r.minutosHoraExtra))
+  expect(extras).toEqual([[360], [360]])
 })

@@ -29,7 +29,8 @@ interface Historico {
 
 export type RegistrosDoAcerto = Omit<RegistrosDaFolha, 'biblioteca'> & Historico
 
-const DE_UMA_PESSOA = /^(escalas|escalas_zeradas|ocorrencias_detalhe|rescisoes|turnos|lancamentos_previa|.+_linhas)$/
+const DE_UMA_PESSOA =
+  /^(escalas|escalas_zeradas|ocorrencias_detalhe|rescisoes|turnos|diarias_do_mes|lancamentos_previa|.+_linhas)$/
 const DE_UM_POSTO = /^postos(_risco)?$/
 
 export const buscaDasLotacoes = (funcionarioId: string): Busca => ({

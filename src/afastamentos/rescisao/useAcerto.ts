@@ -28,7 +28,7 @@ const DE_SAUDE = ['ocorrencias_detalhe', 'afastamentos_inss']
 
 function fraseDaFalha(colecao: string): string {
   if (/^(lancamentos|decimos)/.test(colecao)) return NAO_LEU_OS_LANCAMENTOS
-  if (/^(escalas$|ocorrencias|ferias|postos|contratos|turnos)/.test(colecao)) return NAO_LEU_O_PONTO
+  if (/^(escalas$|ocorrencias|ferias|postos|contratos|turnos|diarias_do_mes)/.test(colecao)) return NAO_LEU_O_PONTO
   return 'Não foi possível ler as folhas fechadas, o adiantamento, os afastamentos ou as convenções — o acerto não pôde ser calculado.'
 }
 

@@ -10,7 +10,7 @@ import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
-import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
+import { abrirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { porPessoa, type RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { adiantamentosPagos } from '../adiantamento/adiantamentosPagos'
@@ -214,8 +214,7 @@ export function montadorDoContexto() {
       /** O começo de hoje: a página e o servidor fazem a conta em horas diferentes. */
       agora: new Date(limitesDoPeriodo({ de: hoje, ate: hoje }).de),
       coberturas: registros.coberturas,
-      /** As que se pagam por fora da folha. */
-      diarias: lembrar('diarias', [registros.coberturas], () => porPessoa(registros.coberturas.filter(pagoComoDiaria))),
+      diarias: lembrar('diarias', [registros.diarias], () => abrirDiarias(registros.diarias)),
       /** Todas as fichas, de qualquer empresa. */
       quadro: lembrar('quadro', [fichas], () => mapaPorId(fichas)),
       /** As da empresa pedida, por nome, estejam ou não na folha do mês. */

@@ -4,7 +4,9 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import type { Turno } from '@/escalas/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { DIARIAS_POR_MES } from '@/ponto/frequencia/diariasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import { type ContextoDaFolha, type MesPedido, montadorDoContexto } from './contexto'
@@ -17,7 +19,12 @@ export function contextoDoAcervo(acervo: Acervo, pedido: MesPedido): ContextoDaF
   const buscar = <T extends { id: string }>({ colecao, filtros }: Busca) =>
     acervo<T>(colecao).filter(dados => passaNosFiltros(filtros, { id: dados.id, dados: dados as DadosCrus }))
   const listas = Object.entries(buscasDaFolha(pedido.competencia)).map(([nome, busca]) => [nome, buscar(busca)])
-  const registros = { ...Object.fromEntries(listas), biblioteca: acervo('convencoes') } as RegistrosDaFolha
+  // O que o servidor reúne à medida que se grava.
+  const diarias = acervo<Turno>('turnos').flatMap(turno => {
+    const doMes = DIARIAS_POR_MES.em(turno as unknown as DadosCrus)
+    return doMes ? { ...doMes, diarias: [turno] } : []
+  })
+  const registros = { ...Object.fromEntries(listas), diarias, biblioteca: acervo('convencoes') } as RegistrosDaFolha
   const periodo = periodoDoPonto(pedido.competencia, registros.fechadas)
   const buscas = buscasDoPonto(periodo)
   const { de, ate } = limitesDoPeriodo({ de: somarDias(periodo.de, -2), ate: somarDias(periodo.ate, 2) })

@@ -7,13 +7,13 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Turno } from '@/escalas/tipos'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { Batida } from '@/ponto/tipos'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '../adicionais/riscoDoPosto'
+import type { Diaria } from '../adicionais/semAsDiarias'
 import { avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
@@ -173,7 +173,7 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
 
 function resumoDaApuracao(
   { frequencia: { freq, escala }, dias, trabalho }: ApuracaoDaFolha,
-  diarias: readonly Turno[] = NADA,
+  diarias: readonly Diaria[] = NADA,
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
   const diasDe = (situacao: string) => dias.flatMap(({ data, status }) => (status === situacao ? data : []))

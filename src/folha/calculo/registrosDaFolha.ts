@@ -23,6 +23,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { buscaDasDiarias, type DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
 import type { AdiantamentoFechado, LinhaDoAdiantamento } from '../adiantamento/tipos'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
@@ -45,6 +46,7 @@ export interface RegistroDe {
   zeradas: EscalaZerada
   motivos: DetalheDaOcorrencia
   coberturas: Turno
+  diarias: DiariasReunidas
   lancamentos: LancamentoDaPrevia
   recorrentes: LancamentoDaPrevia
   adiantamentos: ComId<Omit<AdiantamentoFechado, 'linhas'> & Cabecalho>
@@ -118,14 +120,9 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     riscos: busca('postos_risco'),
     zeradas: busca('escalas_zeradas', ['fimBusca', '>=', antes]),
     motivos: busca('ocorrencias_detalhe', ['data', '>=', antes], ['data', '<=', ultimo]),
-    // Também as do mês anterior, cujos últimos dias um fechamento antecipado deixa para este, e a do dia 1º do seguinte, que
-    // alguém emenda ao último plantão.
-    coberturas: busca(
-      'turnos',
-      ['origem', '==', 'avulso'],
-      ['data', '>=', `${mesAnterior(competencia)}-01`],
-      ['data', '<=', somarDias(ultimo, 1)],
-    ),
+    coberturas: busca('turnos', ['origem', '==', 'avulso'], ['data', '>=', primeiro], ['data', '<=', ultimo]),
+    // Também as do mês anterior, cujos últimos dias um fechamento antecipado deixa para este.
+    diarias: buscaDasDiarias({ de: `${mesAnterior(competencia)}-01`, ate: ultimo }),
     lancamentos: busca('lancamentos_previa', doMes),
     recorrentes: busca('lancamentos_previa', ['recorrente', '==', true]),
     adiantamentos: busca('adiantamentos_fechados', doMes),
