@@ -135,13 +135,20 @@ export function compararValores(a: unknown, b: unknown): number {
 
 export const iguais = (a: unknown, b: unknown): boolean => compararValores(a, b) === 0
 const contem = (lista: unknown, v: unknown) => Array.isArray(lista) && lista.some(item => iguais(item, v))
+
+const emOrdem = (mapa: DadosCrus): DadosCrus =>
+  Object.fromEntries(Object.entries(mapa).sort(([a], [b]) => (a < b ? -1 : 1)))
+/** Iguais em `compararValores`, iguais aqui: uma lista de milhares confere-se com outra sem comparar todos com todos. */
+export const chaveDeIgualdade = (v: unknown): unknown =>
+  typeof v === 'object' && v !== null ? `\0${JSON.stringify(v, (_, x) => (ehMapa(x) ? emOrdem(x) : x))}` : (v ?? null)
+
 const conjuntos = new WeakMap<readonly unknown[], ReadonlySet<unknown>>()
 /** O mesmo, para a lista com os ids de milhares de pessoas que se pergunta a cada documento. */
 function estaEntre(valor: unknown, lista: unknown): boolean {
-  if (!Array.isArray(lista) || (typeof valor === 'object' && valor !== null)) return contem(lista, valor)
-  const conjunto = conjuntos.get(lista) ?? new Set(lista.map(item => item ?? null))
+  if (!Array.isArray(lista)) return false
+  const conjunto = conjuntos.get(lista) ?? new Set(lista.map(chaveDeIgualdade))
   conjuntos.set(lista, conjunto)
-  return conjunto.has(valor ?? null)
+  return conjunto.has(chaveDeIgualdade(valor))
 }
 const mesmoTipo = (a: unknown, b: unknown) => tipoDoValor(a) === tipoDoValor(b)
 
@@ -160,7 +167,7 @@ const TESTES: Record<Operador, (doDocumento: unknown, doFiltro: unknown) => bool
     return !(TESTES['>='](a, de) && TESTES['<'](a, ate))
   },
   'array-contains': contem,
-  'array-contains-any': (a, lista) => (lista as unknown[]).some(v => contem(a, v)),
+  'array-contains-any': (a, lista) => Array.isArray(a) && a.some(item => estaEntre(item, lista)),
 }
 
 export type Avaliavel = Pick<DocumentoCru, 'id' | 'dados'>

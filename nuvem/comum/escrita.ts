@@ -1,5 +1,5 @@
 import { conferirDocumento } from './caminhos'
-import { iguais } from './consulta'
+import { chaveDeIgualdade, iguais } from './consulta'
 import { ErroDaNuvem, erroDoDocumento } from './erros'
 import {
   campoValido,
@@ -79,12 +79,6 @@ const trocaVencida = (): ErroDaNuvem =>
   )
 /** O valor que uma troca esperava encontrar já era outro: quem a pediu lê de novo e refaz a conta. */
 export const ehTrocaVencida = (erro: unknown): boolean => erro instanceof ErroDaNuvem && erro.details === TROCA_VENCIDA
-
-/** Iguais em `compararValores`, iguais aqui: uma lista de milhares se junta a outra sem comparar todos com todos. */
-const chaveDeIgualdade = (v: unknown): unknown =>
-  typeof v === 'object' && v !== null ? `\0${JSON.stringify(v, (_, x) => (ehMapa(x) ? emOrdem(x) : x))}` : v
-const emOrdem = (mapa: DadosCrus): DadosCrus =>
-  Object.fromEntries(Object.entries(mapa).sort(([a], [b]) => (a < b ? -1 : 1)))
 
 function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
   const lista = Array.isArray(atual) ? atual : []
