@@ -12,7 +12,7 @@ const DISPOSICOES = {
     Desenho: CartaoDaPessoa,
     className: 'grid items-stretch gap-3 pb-3 md:grid-cols-2 2xl:grid-cols-3',
     alturaDoItem: 81,
-    porBloco: 12,
+    porBloco: 6,
   },
   linhas: { Desenho: LinhaDaPessoa, className: undefined, alturaDoItem: 49, porBloco: 24 },
 } as const

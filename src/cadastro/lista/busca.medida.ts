@@ -9,6 +9,6 @@ export const medir: Medir = async () =>
     await pagina.getByPlaceholder(/^Nome,/).focus()
     const valor = await scriptPorTecla(pagina, 'maria da silva')
     const porQuePassa =
-      'A primeira tecla só troca os doze cartões à vista, mas com o código ainda frio, e ordena quase todos os nomes de uma vez.'
+      'A primeira tecla só troca os seis cartões à vista, mas com o código ainda frio; as outras ficam em 12.'
     return { nome: 'ms de script da pior tecla, na busca entre 5.000 pessoas', valor, limite: 16, porQuePassa }
   })

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto, palavras } from '@/data/texto/basico'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { prepararBusca } from '@/data/ui/listas/busca'
 import { filtrarPorValores } from '@/data/ui/listas/opcoes'
 import { type Direcao, ordenarLinhas } from '@/data/ui/listas/tabela'
 import { type Chip, estaNoChip, type PessoaDaLista } from './pessoasDaLista'
@@ -62,13 +62,13 @@ export function filtrarPessoas(pessoas: readonly PessoaDaLista[], filtro: Filtro
   ])
 }
 
-/** As que servem à busca; do melhor ao pior, ou na ordem que alguém escolheu. */
-export function buscarPessoas(pessoas: readonly PessoaDaLista[], busca: string, manterOrdem: boolean): PessoaDaLista[] {
-  const achadas = buscarEOrdenar(pessoas, busca, ({ ficha }) => ficha.nome, {
-    extraDe: ({ textoDeBusca }) => textoDeBusca,
-    manterOrdemSemBusca: true,
-  })
-  if (!manterOrdem || !palavras(busca).length) return achadas
-  const entre = new Set(achadas)
-  return pessoas.filter(pessoa => entre.has(pessoa))
+/** Procura as que servem; do melhor ao pior, ou na ordem que alguém escolheu. */
+export function procuradorDePessoas(pessoas: readonly PessoaDaLista[]) {
+  const procurar = prepararBusca(pessoas, ({ ficha }) => ficha.nome, { extraDe: ({ textoDeBusca }) => textoDeBusca })
+  return (busca: string, manterOrdem: boolean): PessoaDaLista[] => {
+    const achadas = procurar(busca)
+    if (!manterOrdem || !palavras(busca).length) return achadas
+    const entre = new Set(achadas)
+    return pessoas.filter(pessoa => entre.has(pessoa))
+  }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
 import { propostasDeSalarioDoCargo } from './acoesEmMassa'
 import { alternarVisiveis } from './estadoDaLista'
-import { buscarPessoas, filtrarPessoas, ordenarPessoas, SEM_FILTRO } from './filtrarPessoas'
+import { filtrarPessoas, ordenarPessoas, procuradorDePessoas, SEM_FILTRO } from './filtrarPessoas'
 import { contarChips, montarPessoasDaLista } from './pessoasDaLista'
 import { tempoDeCasa } from './tempoDeCasa'
 
@@ -80,11 +80,11 @@ test('cada pessoa com o posto, o rosto, a saída e os documentos dela', () => {
 
 test('procura pelo nome, pelo CPF escrito de qualquer jeito e pelo posto; a ordem escolhida fica', () => {
   const daEquipe = filtrarPessoas(pessoas, SEM_FILTRO, HOJE)
-  expect(ids(buscarPessoas(daEquipe, 'ana', false))).toBe('ana,caio')
+  expect(ids(procuradorDePessoas(daEquipe)('ana', false))).toBe('ana,caio')
   const deTrasParaFrente = ordenarPessoas(daEquipe, { coluna: 'nome', direcao: 'decrescente' })
-  expect(ids(buscarPessoas(deTrasParaFrente, 'ana', true))).toBe('caio,ana')
+  expect(ids(procuradorDePessoas(deTrasParaFrente)('ana', true))).toBe('caio,ana')
   for (const busca of ['52998224725', '529.982.247-25', 'shopping'])
-    expect(ids(buscarPessoas(daEquipe, busca, false))).toBe('ana')
+    expect(ids(procuradorDePessoas(daEquipe)(busca, false))).toBe('ana')
   expect(ids(filtrarPessoas(pessoas, { ...SEM_FILTRO, quadro: 'desligados' }, HOJE))).toBe('eva')
   expect(ids(filtrarPessoas(pessoas, { ...SEM_FILTRO, quadro: 'saidas' }, HOJE))).toBe('davi')
   expect(ids(ordenarPessoas(pessoas, { coluna: 'cargo', direcao: 'crescente' }))).toBe('bia,ana,caio,davi,eva')

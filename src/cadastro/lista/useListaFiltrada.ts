@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import type { EstadoDaLista } from './estadoDaLista'
-import { buscarPessoas, filtrarPessoas, ordenarPessoas } from './filtrarPessoas'
+import { filtrarPessoas, ordenarPessoas, procuradorDePessoas } from './filtrarPessoas'
 import type { PessoaDaLista } from './pessoasDaLista'
 
 const ACHOU_POUCAS = 5
@@ -10,11 +10,13 @@ export function useListaFiltrada(pessoas: readonly PessoaDaLista[], estado: Esta
   const { busca, filtro, ordem, ordemEscolhida } = estado
   const ordenadas = useMemo(() => ordenarPessoas(pessoas, ordem), [pessoas, ordem])
   const filtradas = useMemo(() => filtrarPessoas(ordenadas, filtro, hoje), [ordenadas, filtro, hoje])
-  const visiveis = useMemo(() => buscarPessoas(filtradas, busca, ordemEscolhida), [filtradas, busca, ordemEscolhida])
+  const procurar = useMemo(() => procuradorDePessoas(filtradas), [filtradas])
+  const visiveis = useMemo(() => procurar(busca, ordemEscolhida), [procurar, busca, ordemEscolhida])
   // Quem procura alguém pelo nome pode não saber que já saiu.
   const desligadas = useMemo(() => {
     if (!busca.trim() || filtro.quadro || filtro.chip || visiveis.length >= ACHOU_POUCAS) return 0
-    return buscarPessoas(filtrarPessoas(ordenadas, { ...filtro, quadro: 'desligados' }, hoje), busca, false).length
+    const desligadas = filtrarPessoas(ordenadas, { ...filtro, quadro: 'desligados' }, hoje)
+    return procuradorDePessoas(desligadas)(busca, false).length
   }, [ordenadas, filtro, busca, visiveis, hoje])
   const ids = useMemo(() => visiveis.map(({ id }) => id), [visiveis])
   const escolhidas = useMemo(() => ids.filter(id => estado.selecao.has(id)).length, [ids, estado.selecao])
@@ -23,6 +25,6 @@ export function useListaFiltrada(pessoas: readonly PessoaDaLista[], estado: Esta
     ids,
     desligadas,
     escolhidas,
-    primeira: (texto: string) => buscarPessoas(filtradas, texto, ordemEscolhida)[0],
+    primeira: (texto: string) => procurar(texto, ordemEscolhida)[0],
   }
 }

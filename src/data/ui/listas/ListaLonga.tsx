@@ -8,14 +8,14 @@ interface PropsDaLista<T> {
   className?: string
   /** Altura imaginada de um item, até o primeiro bloco ser medido. */
   alturaDoItem?: number
-  /** Quantos se desenham juntos: 12 para cartões grandes. Divisível pelas colunas, para não haver filas incompletas. */
-  porBloco?: 12 | 24
+  /** Quantos se desenham juntos: menos, para cartões grandes. Divisível pelas colunas, para não haver filas incompletas. */
+  porBloco?: 6 | 12 | 24
   /** De quem procura: enquanto se digita, só se desenha o que está à vista, e o resto espera a pausa. */
   digitando?: boolean
 }
 
 /** Cada grupo longe da tela é uma caixa vazia: a uma tecla da busca, a lista muda dezenas de caixas, e não centenas. */
-const BLOCOS_POR_GRUPO = 10
+const BLOCOS_POR_GRUPO = 20
 
 const comecosDe = (de: number, ate: number, passo: number) =>
   Array.from({ length: Math.ceil((ate - de) / passo) }, (_, i) => de + i * passo)

@@ -89,8 +89,20 @@ export interface OpcoesDaBusca<T> {
 interface Achado<T> {
   item: T
   rotulo: string
+  emPalavras: string
+  extraEmPalavras: string
   nota: number
 }
+
+const candidatosDe = <T>(
+  itens: readonly T[],
+  rotuloDe: (item: T) => TextoDoItem,
+  { extraDe }: OpcoesDaBusca<T>,
+): Achado<T>[] =>
+  itens.map(item => {
+    const rotulo = rotuloDe(item) ?? ''
+    return { item, rotulo, emPalavras: emPalavras(rotulo), extraEmPalavras: emPalavras(extraDe?.(item)), nota: 0 }
+  })
 
 // Comparar do jeito do idioma é dez vezes mais caro, e uma letra só pode achar a lista inteira.
 function ordenarPorRotulo<T>(achados: readonly Achado<T>[]): Achado<T>[] {
@@ -104,7 +116,7 @@ function ordenarPorRotulo<T>(achados: readonly Achado<T>[]): Achado<T>[] {
 }
 
 /** Por nota e, dentro dela, por nome. */
-function doMelhorAoPior<T>(achados: readonly Achado<T>[], teto: number): T[] {
+function doMelhorAoPior<T>(achados: readonly Achado<T>[], teto: number, porNome = ordenarPorRotulo<T>): T[] {
   const porNota = new Map<number, Achado<T>[]>()
   for (const achado of achados) {
     const iguais = porNota.get(achado.nota)
@@ -114,7 +126,7 @@ function doMelhorAoPior<T>(achados: readonly Achado<T>[], teto: number): T[] {
   const itens: T[] = []
   for (const nota of [...porNota.keys()].sort((a, b) => b - a)) {
     if (itens.length >= teto) break
-    for (const { item } of ordenarPorRotulo(porNota.get(nota)!)) itens.push(item)
+    for (const { item } of porNome(porNota.get(nota)!)) itens.push(item)
   }
   return itens.length > teto ? itens.slice(0, teto) : itens
 }
@@ -128,7 +140,7 @@ function procurar<T>(
   const preparadas = aProcurar(procuradas, inteiros)
   const frase = ` ${procuradas.join(' ')}`
   for (const achado of candidatos)
-    achado.nota = notaDoItem(preparadas, frase, emPalavras(achado.rotulo), emPalavras(extraDe?.(achado.item)))
+    achado.nota = notaDoItem(preparadas, frase, achado.emPalavras, achado.extraEmPalavras)
 
   const achados = candidatos.filter(({ nota }) => nota > 0)
   if (achados.length > 0 || semContem) return achados
@@ -150,19 +162,37 @@ export function buscarEOrdenar<T>(
   opcoes: OpcoesDaBusca<T> = {},
   teto = Number.POSITIVE_INFINITY,
 ): T[] {
-  const candidatos = itens.map((item): Achado<T> => ({ item, rotulo: rotuloDe(item) ?? '', nota: 0 }))
+  const candidatos = candidatosDe(itens, rotuloDe, opcoes)
   if (palavras(busca).length > 0) return doMelhorAoPior(procurar(candidatos, busca, opcoes), teto)
 
   // A lista aparece antes da primeira tecla; preparando os textos agora, ela não espera. Uma busca de ensaio faz o
   // navegador compilar já a conta da nota, que fria custa o dobro.
   const ensaio = aProcurar(['a'])
-  for (const { item, rotulo } of candidatos) {
-    const extra = opcoes.extraDe?.(item)
+  for (const { item, rotulo, emPalavras, extraEmPalavras } of candidatos) {
     letraALetra(rotulo)
-    semAcento(extra)
-    notaDoItem(ensaio, ' a', emPalavras(rotulo), emPalavras(extra))
+    semAcento(opcoes.extraDe?.(item))
+    notaDoItem(ensaio, ' a', emPalavras, extraEmPalavras)
   }
   return opcoes.manterOrdemSemBusca ? [...itens] : doMelhorAoPior(candidatos, teto)
+}
+
+/**
+ * O mesmo, para uma lista de milhares que se mostra antes de alguém procurar: ordena-a e ensaia uma busca já aqui, e a
+ * primeira tecla não espera por isso.
+ */
+export function prepararBusca<T>(
+  itens: readonly T[],
+  rotuloDe: (item: T) => TextoDoItem,
+  opcoes: OpcoesDaBusca<T> = {},
+): (busca: string) => T[] {
+  const porNome = ordenarPorRotulo(candidatosDe(itens, rotuloDe, opcoes))
+  const buscar = (busca: string) =>
+    palavras(busca).length > 0
+      ? doMelhorAoPior(procurar(porNome, busca, opcoes), Number.POSITIVE_INFINITY, emOrdem => [...emOrdem])
+      : [...itens]
+  buscar('a')
+  for (const item of itens) semAcento(opcoes.extraDe?.(item))
+  return buscar
 }
 
 /** As primeiras da busca; sem nada digitado não há o que sugerir. */
