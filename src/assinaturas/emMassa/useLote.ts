@@ -1,6 +1,5 @@
-import { useMemo, useState } from 'react'
-import type { Funcionario } from '@/cadastro/tipos'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { useState } from 'react'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -9,8 +8,6 @@ import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { prazoDoDocumento } from '../ajustes/config'
 import { useSetoresDeAssinatura } from '../ajustes/useConfigAssinaturas'
-import { membrosDoGrupo } from '../contatos/contato'
-import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
 import { novoIdLocal } from '../envelope/pedido'
 import { comModelo } from '../enviar/modeloNoEnvio'
 import type { Capacidades } from '../enviar/pessoaDoEnvio'
@@ -20,31 +17,24 @@ import { useBaseDaFicha } from '../modelos/useBaseDaFicha'
 import type { AssinaturasConfig, ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
 import { useDocumentos } from '../useDocumentos'
 import { conferirDestinatarios } from './conferirDestinatarios'
-import { type DestinatarioEmMassa, destinatariosDoLote, fichasPorCpf, papelDeQuemRecebe } from './destinatarios'
+import { papelDeQuemRecebe } from './destinatarios'
 import type { DocumentosDoLote, PdfDoLote } from './documentoDoLote'
-import { escolherFichasParaEnvio, FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
+import { FILTROS_PADRAO_DO_LOTE } from './escolherFichas'
 import { aindaServe, separarQuemJaRecebeu } from './jaReceberam'
 import { type EscolhaDoPapel, papelFixo } from './papeisFixos'
+import { type EscolhaDeQuemRecebe, useQuemRecebe } from './useQuemRecebe'
 
 export const PASSOS_DO_ENVIO_EM_MASSA = ['Documento', 'Quem recebe', 'Conferir', 'Enviar'] as const
 export const PASSO_DO_LOTE = { documento: 0, quemRecebe: 1, conferir: 2, enviar: 3 } as const
 
-export type FonteDoLote = 'colaboradores' | 'grupo' | 'planilha'
-
 const PARA_CADA_UM = ' — {{nome}}'
 
-interface Escolhas {
+interface Escolhas extends EscolhaDeQuemRecebe {
   modelo: ModeloDeAssinatura | null
   pdf: PdfDoLote | null
   /** O que é igual em todos os documentos. */
   rascunho: RascunhoDoEnvio
   livres: Record<string, string>
-  fonte: FonteDoLote
-  filtro: FiltroDoLote
-  /** Os ids de quem se tirou à mão. */
-  tirados: ReadonlySet<string>
-  grupoId: string
-  planilha: string
   /** Em nome de quem sai o documento de quem não é colaborador. */
   empresaId: string
   /** O id do papel → quem o preenche. */
@@ -92,7 +82,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     extras: [],
   }))
   const [loteId, setLoteId] = useState(() => novoIdLocal('lote'))
-  const { modelo, pdf, rascunho, livres, fonte, filtro, tirados, grupoId, planilha, papeis, extras } = escolhas
+  const { modelo, pdf, rascunho, livres, fonte, papeis, extras } = escolhas
 
   const ativas = base.empresas.filter(({ ativo }) => ativo !== false)
   const empresaId = escolhas.empresaId || (ativas.length === 1 ? ativas[0]!.id : '')
@@ -116,34 +106,10 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     .filter(({ id }) => id !== doPapel?.id)
     .map(papel => papelFixo(papel, papeis[papel.id], cadastro, como))
 
-  const selecao = useMemo(
-    () => escolherFichasParaEnvio(base.fichas, base.escalas, base.postos, filtro, hoje()),
-    [base.fichas, base.escalas, base.postos, filtro],
-  )
-  const daPlanilha = useMemo(() => lerPlanilhaDeContatos(planilha), [planilha])
-  const porCpf = useMemo(() => fichasPorCpf(base.fichas), [base.fichas])
-  const escolhidos: Funcionario[] = useMemo(
-    () => selecao.escolhidos.filter(({ id }) => !tirados.has(id)),
-    [selecao, tirados],
-  )
-  const doGrupo = useMemo(() => membrosDoGrupo(contatos.data, grupoId), [contatos.data, grupoId])
-  const quantos = { colaboradores: escolhidos.length, grupo: doGrupo.length, planilha: daPlanilha.linhas.length }[fonte]
+  const quem = useQuemRecebe(escolhas, base, contatos.data)
+  const { quantos, daPlanilha } = quem
 
   const textos = [rascunho.titulo, modelo?.texto?.titulo ?? '', modelo?.texto?.corpo ?? '']
-
-  function destinatarios(): DestinatarioEmMassa[] {
-    const { daFicha, doContato, daLinha } = destinatariosDoLote(
-      {
-        ...como,
-        papel: doPapel,
-        // O colaborador tem a sua empregadora, diga o lote o que disser.
-        valoresDe: pessoa => base.valoresDe(pessoa, pessoa.funcionarioId ? '' : empresaId),
-      },
-      porCpf,
-    )
-    if (fonte === 'colaboradores') return escolhidos.map(daFicha)
-    return fonte === 'grupo' ? doGrupo.map(doContato) : daPlanilha.linhas.map(daLinha)
-  }
 
   const { arquivos: _, pessoas: __, campos: ___, ...opcoes } = rascunho
   const lote: DocumentosDoLote & { base: { loteId: string } } = {
@@ -169,7 +135,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
       setLoteId(novoIdLocal('lote'))
     return separarQuemJaRecebeu(
       conferirDestinatarios({
-        destinatarios: destinatarios(),
+        destinatarios: quem.destinatarios({ ...como, papel: doPapel }, empresaId),
         livres,
         textos,
         base: lote.base,
@@ -217,8 +183,8 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     grupos: grupos.data,
     carregando: base.carregando || contatos.loading || grupos.loading || documentos.loading,
     erro: base.erro ?? contatos.error ?? grupos.error ?? documentos.error,
-    selecao,
-    escolhidos,
+    selecao: quem.selecao,
+    escolhidos: quem.escolhidos,
     daPlanilha,
     /** As que não chegaram a ser de ninguém: o resultado também conta delas. */
     linhasRecusadas: fonte === 'planilha' ? daPlanilha.problemas : [],
