@@ -4,6 +4,7 @@ import { diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { folgaNaData } from '../jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
@@ -242,4 +243,19 @@ test.each([
   await servidor.banco.gravar(`${RAIZ}/turnos/${id}`, noOutro)
   await desfazerRepeticao(id, 's', hoje())
   expect((await ler(id)).diasAjustados).toEqual([])
+})
+
+test('quem só vê um posto ouve que a pessoa pode estar noutro, e não que lhe falta uma permissão', async () => {
+  const folga = { data: somarDias(hoje(), 3), trabalha: false, serie: 's' }
+  const [joel] = await guardar(lotacao('joel', { diasFolga: [diaDaSemana(hoje())], diasAjustados: [folga] }))
+  const turno = { funcionarioId: 'joel', postoId: 'outro', data: folga.data, horario: '08:00–18:00', origem: 'avulso' }
+  await servidor.banco.gravar(`${RAIZ}/turnos/joel`, turno)
+  const ator = lerAtorAtual()!
+  const permissoes = { postosPermitidos: [joel!.postoId] }
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${ator.uid}`, { permissoes })
+  ligarAtor({ ...ator, permissoes: { ...ator.permissoes, ...permissoes } } as typeof ator)
+  const form = { ...joel!, diasAjustados: [] }
+  const salvar = () => salvarEdicao({ aberta: joel!, form, hoje: hoje(), cadastros: cadastrosDeTeste([joel!]) })
+  for (const tentar of [salvar, () => desfazerRepeticao('joel', 's', hoje())])
+    await expect(tentar()).rejects.toThrow('num posto que você não vê')
 })

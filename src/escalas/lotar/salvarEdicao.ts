@@ -6,8 +6,8 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
-import { diasTrocadosAgora } from '../conferir/diasDeVolta'
-import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
+import { diasDeVolta, diasTrocadosAgora } from '../conferir/diasDeVolta'
+import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../conferir/voltarAoDia'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -76,6 +76,8 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
   const jornada = jornadaParaGravar(juntada)
   const { lista, mantidos } = juntarDiasAjustados(guardada.diasAjustados, aberta.diasAjustados, form.diasAjustados)
   const corte = ehDiaIso(aPartirDe) && aPartirDe < hoje ? aPartirDe : hoje
+  const depois = { ...guardada, ...jornada, diasAjustados: lista }
+  const voltam = diasDeVolta(guardada, depois, diasTrocadosAgora(guardada, depois, hoje))
   await gravarLotacao(
     aberta.id,
     {
@@ -91,7 +93,9 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
       jornadaAPartirDe: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
       encerradaEm: diaEmQueFoiEncerrada(guardada),
     },
-  )
+  ).catch(erro => {
+    throw voltam.length ? recusaDaVolta(erro) : erro
+  })
   return { transferida, relogiosTirados: marcados.length - relogios.length, mantidos }
 }
 
@@ -130,5 +134,7 @@ export async function desfazerRepeticao(escalaId: string, serieId: string, hoje:
     ESPERA_PELOS_TURNOS_MS,
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
-  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true })
+  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true }).catch(erro => {
+    throw recusaDaVolta(erro)
+  })
 }

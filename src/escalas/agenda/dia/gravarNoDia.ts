@@ -14,7 +14,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { confirmarComTrilha, type GravacaoFeita, registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { lerMotivoParaNaoVoltar } from '../../conferir/voltarAoDia'
+import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../../conferir/voltarAoDia'
 import { autorDaEscala, carimboDaEscala, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
 import type { PessoaNaCelula } from '../celulas'
@@ -130,7 +130,7 @@ export async function gravarFolga(escalaId: string, nome: string, dia: Dia, dar:
     if (emOutroPosto) return { erro: emOutroPosto }
     t.update(ref, { ...depois, atualizadoEm: horaDoServidor() })
     return { antes, depois }
-  }).catch(naoGravei)
+  }).catch(erro => naoGravei(dar ? erro : recusaDaVolta(erro)))
   if ('erro' in feita) throw new Error(feita.erro)
   registrarNaTrilha('alteracao', 'escalas', escalaId, feita.antes, feita.depois)
   return dar
