@@ -17,7 +17,7 @@ export const estiloDaColuna = ({ total, comparacao }: ColunaDoDemonstrativo): st
   juntarClasses(
     'px-3 py-1.5 text-right align-top whitespace-nowrap tabular-nums',
     total && 'bg-slate-100/70',
-    comparacao && 'text-slate-500',
+    comparacao && 'text-slate-600',
   )
 
 const pct = (valor: number | null) => (valor === null ? '' : formatarPercentual(valor, 1))
