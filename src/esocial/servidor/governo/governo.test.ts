@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs'
-import { expect, onTestFinished, test } from 'vitest'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { errosNoEsquema } from '../../montagem/esquemasDeTeste'
 import { errosDoEvento, testeComEsquemas } from '../../montagem/paraTestes'
 import { abrirCertificado } from './abrirCertificado'
+import { abrirEnviado } from './abrirEnviado'
 import { criarAssinador } from './assinatura'
 import { chamarOGoverno } from './chamarOGoverno'
 import {
@@ -30,6 +32,17 @@ test.each([
   ['99.888.777/0001-00, de outra raiz', () => certificadoDeTeste('99888777000100')],
   ['não é um certificado A1', () => ({ pfxBase64: 'bmFkYQ==', senha: '' })],
 ])('certificado recusado: %s', (frase, arquivo) => expect(() => abrir(arquivo())).toThrow(frase))
+
+test('um certificado que não acaba de abrir não para o servidor: a conta dele fica noutra linha, e tem prazo', async () => {
+  const prazo = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(prazo.signal)
+  const semFim = (_nome: string, _enviado: unknown, { sinal }: { sinal: AbortSignal }) =>
+    new Promise((_, falhou) => sinal.addEventListener('abort', () => falhou(sinal.reason)))
+  const contexto = { trabalhos: { fazer: semFim }, ator: { orgId: 'alfa' } } as unknown as Contexto
+  const abrindo = abrirEnviado(contexto, certificadoDeTeste(CNPJ))
+  prazo.abort()
+  await expect(abrindo).rejects.toThrow('não abriu a tempo')
+})
 
 test.each([
   [undefined, '<eSocial xmlns="urn:a"><evt Id="ID1"><nome>Zé &amp; "Cia"</nome><v>10</v></evt></eSocial>', 'URI=""'],

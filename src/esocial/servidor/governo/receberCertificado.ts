@@ -9,7 +9,7 @@ import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
 import { COLECOES_DA_REINF } from '../../reinf/tipos'
 import { idDeRegistro } from '../acao'
-import { abrirCertificado } from './abrirCertificado'
+import { abrirEnviado } from './abrirEnviado'
 import { apagarCertificado, guardarCertificado, resumoDoCertificado } from './certificado'
 
 /** Um A1 com a cadeia inteira fica em torno de 10 kB. */
@@ -30,7 +30,8 @@ export const receberCertificado = (
   contexto: Contexto,
 ) =>
   naMesa(contexto, async mesa => {
-    const certificado = abrirCertificado(Buffer.from(pfxBase64, 'base64'), senha, await mesa.empresa(empresaId))
+    const { nome, cnpj } = await mesa.empresa(empresaId)
+    const certificado = await abrirEnviado(contexto, { pfxBase64, senha, empresa: { nome, cnpj } })
     await guardarCertificado(contexto, mesa.orgId, empresaId, certificado, mesa.t)
     const certificadoFiscal: CertificadoFiscal = {
       titular: nomeDoTitular(certificado.titular),

@@ -5,7 +5,7 @@ import { diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { formatarCnpj } from '@/data/texto/documento'
 import { raizDaInscricao } from '@/esocial/montagem/campos'
-import { abrirA1 } from '@/esocial/servidor/governo/abrirCertificado'
+import { abrirEnviado } from '@/esocial/servidor/governo/abrirEnviado'
 import type { Certificado } from '@/esocial/servidor/governo/certificado'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { operadoraDoServidor } from '../../operadora'
@@ -59,7 +59,7 @@ export default funcao({
   }> {
     const { cofre } = contexto
     if (pedido.acao === 'enviar') {
-      const certificado = abrirA1(Buffer.from(pedido.pfxBase64, 'base64'), pedido.senha)
+      const certificado = await abrirEnviado(contexto, { pfxBase64: pedido.pfxBase64, senha: pedido.senha })
       const esperado = await cnpjEsperado(contexto)
       const deOutro = esperado && raizDaInscricao(1, certificado.cnpj) !== raizDaInscricao(1, esperado)
       if (deOutro && !pedido.aceitarCnpjDiferente)
