@@ -41,7 +41,7 @@ export function CalendarioDaEscala({ mes, dias, escolhido, escolher, hoje }: Pro
           className={juntarClasses(
             'flex aspect-square min-h-11 flex-col items-center justify-center rounded-lg text-base tabular-nums',
             dia.tipo === 'trabalha' ? 'bg-marca-600 font-semibold text-white' : 'bg-slate-100 text-slate-600',
-            dia.dia === hoje && 'ring-2 ring-marca-800 ring-offset-1',
+            dia.dia === hoje && 'ring-2 ring-marca-800 ring-offset-1 ring-offset-white',
             dia.dia === escolhido && 'outline-2 outline-offset-2 outline-slate-900',
           )}
         >

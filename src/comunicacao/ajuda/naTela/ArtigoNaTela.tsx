@@ -14,7 +14,7 @@ interface PropsDoArtigo {
   foco?: string
 }
 
-const FOCADO = 'ring-2 ring-marca-500 ring-offset-4'
+const FOCADO = 'ring-2 ring-marca-500 ring-offset-4 ring-offset-white'
 
 /** O que se foca ao chegar por um link, sem entrar na ordem do Tab. */
 const parteCom = (chave: string, foco: string | undefined, className = '') => ({
