@@ -1,4 +1,4 @@
-import { ratearContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
+import { percorrerContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
 import type { Mes } from '@/data/calendario/dias'
 import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { type ContratoDaEmpresa, empresaDaFatura, faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
@@ -99,21 +99,20 @@ function totaisDe(escopos: Map<string, PorCategoria>, id: string): PorCategoria 
 }
 
 function somarGastos({ despesas, categorias, empresaId }: EntradaDaDre, noPeriodo: NoPeriodo) {
-  const { despesas: linhas, avisos } = ratearContasDeBeneficio(despesas)
   const classificar = classificador(categorias)
   const [tudo, estrutura]: [PorCategoria, PorCategoria] = [new Map(), new Map()]
   const [postos, setores] = [new Map<string, PorCategoria>(), new Map<string, PorCategoria>()]
   const total = { financeiras: 0, descontos: 0, semCategoria: 0, semCentro: 0 }
-  for (const linha of linhas) {
-    if (linha.status === 'Cancelada' || !passaNaEmpresa(linha.empresaId, empresaId)) continue
+  const { avisos } = percorrerContasDeBeneficio(despesas, linha => {
+    if (linha.status === 'Cancelada' || !passaNaEmpresa(linha.empresaId, empresaId)) return
     const encargos = encargosDoTitulo(linha)
     if (encargos && noPeriodo(encargos.mes)) total.financeiras += encargos.centavos
     const classe = classificar(linha)
     const desconto = classe.gastoOperacional && descontoObtido(linha)
     if (desconto && noPeriodo(desconto.mes)) total.descontos += desconto.centavos
-    if (!noPeriodo(classe.mes)) continue
+    if (!noPeriodo(classe.mes)) return
     if (!classe.categoria) total.semCategoria++
-    if (!classe.gastoOperacional) continue
+    if (!classe.gastoOperacional) return
     const parcela = {
       categoriaId: classe.categoriaId || SEM_CATEGORIA.id,
       nome: nomeDaCategoriaDaLinha(linha, classe),
@@ -123,10 +122,10 @@ function somarGastos({ despesas, categorias, empresaId }: EntradaDaDre, noPeriod
     }
     somarNaCategoria(tudo, linha.parteExtraDoRateio ? { ...parcela, lancamentos: 0 } : parcela)
     somarNaCategoria(linha.postoId ? totaisDe(postos, linha.postoId) : estrutura, parcela)
-    if (linha.postoId) continue
+    if (linha.postoId) return
     if (linha.centroCustoId) somarNaCategoria(totaisDe(setores, linha.centroCustoId), parcela)
     else if (linha.origem !== ORIGEM_DA_DEPRECIACAO) total.semCentro++
-  }
+  })
   return { ...total, tudo, estrutura, postos, setores, avisos }
 }
 
