@@ -120,7 +120,8 @@ async function decidir(
     }
     case 'ciente': {
       const { avisos } = await conferirOPedido(leitura, aberto)
-      const lidos = avisos.filter(({ chave }) => dados.chaves.includes(chave))
+      const chaves = new Set(dados.chaves)
+      const lidos = avisos.filter(({ chave }) => chaves.has(chave))
       return darCiente(pedido, lidos, autoria)
     }
     case 'enviar-para-aprovacao': {

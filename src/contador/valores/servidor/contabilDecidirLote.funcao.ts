@@ -44,7 +44,8 @@ export default funcaoDaCentral({
       }
       const plano = await planoSemImpedimentos(t, ator.orgId, lote)
       const mudancas = lote.origem === 'linha_de_base' ? await mudancasDaLinhaDeBase(t, ator.orgId, lote) : []
-      if (mudancas.some(mudanca => !cientes.includes(chaveDaMudanca(mudanca))))
+      const vistas = new Set(cientes)
+      if (mudancas.some(mudanca => !vistas.has(chaveDaMudanca(mudanca))))
         return { situacao: 'aguardando_aprovacao', mudancas }
       await publicar(t, ator, plano)
       return { situacao: 'publicado', mudancas: [], desdeSeq: plano.marca.sequencia }
