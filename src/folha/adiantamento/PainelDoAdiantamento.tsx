@@ -1,7 +1,7 @@
-import { Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
+import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -72,9 +72,12 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
                 Reabrir o adiantamento
               </Botao>
             )}
-            <Botao variante="secundario" icone={<Printer size={16} />} onClick={() => acoes.imprimirRecibos(fechado)}>
-              Imprimir os recibos
-            </Botao>
+            <BotaoDeImprimir
+              variante="secundario"
+              itens={fechado.linhas}
+              rotulo="Imprimir os recibos"
+              aoImprimir={linhas => acoes.imprimirRecibos(linhas, fechado.dataPagamento)}
+            />
           </>
         ) : (
           <>

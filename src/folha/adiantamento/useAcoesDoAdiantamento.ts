@@ -13,7 +13,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../fechamento/reabertura'
 import { recibosDeAdiantamento } from './recibosDeAdiantamento'
-import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
+import type { AdiantamentoFechado, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
 
 const chamar = noServidor<typeof import('./servidor/gravarAdiantamento.funcao')>('gravarAdiantamento')
 
@@ -62,7 +62,7 @@ export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: Contex
     )
   }
 
-  function imprimirRecibos({ linhas, dataPagamento }: AdiantamentoFechado) {
+  function imprimirRecibos(linhas: readonly LinhaDoAdiantamento[], dataPagamento: Dia): boolean {
     const doAmbiente = marcaDaIdentidade(identidade)
     const html = recibosDeAdiantamento({
       competencia,
@@ -77,6 +77,7 @@ export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: Contex
     })
     const problema = abrirPapel(html, `os ${linhas.length} recibos de adiantamento`)
     if (problema) notify(problema, 'error')
+    return !problema
   }
 
   return { gravando, fechar, reabrir, imprimirRecibos }

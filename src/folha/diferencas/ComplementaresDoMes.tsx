@@ -5,6 +5,7 @@ import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
+import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -100,8 +101,8 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
   const ajustes = useConfigDeContracheques()
   const { numero, competencia, pagamentoEm, opcaoEsocial, criadaPorNome, criadaEm, motivo, canceladaEm } = complementar
 
-  function imprimir() {
-    const docs = complementar.linhas.map(linha => {
+  function imprimir(linhas: Readonly<FolhaComplementar['linhas']>): boolean {
+    const docs = linhas.map(linha => {
       const ficha = contexto.quadro.get(linha.funcionarioId) ?? null
       const empresaId = complementar.empresaId || contexto.empresaDe(ficha ?? {})
       const empresa = empresaDoContracheque(contexto.empresas.find(({ id }) => id === empresaId))
@@ -110,12 +111,17 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
     const modelo = modeloQueVale(ajustes, complementar.empresaId ?? '', 'complementar')
     const problema = abrirPapel(paraImprimir(renderizarNoModelo(modelo, docs)), 'os contracheques')
     if (problema) notificar(problema, 'error')
+    return !problema
   }
 
   return (
     <Janela
       open
-      footer={!canceladaEm && <Botao onClick={imprimir}>Imprimir os contracheques</Botao>}
+      footer={
+        !canceladaEm && (
+          <BotaoDeImprimir itens={complementar.linhas} rotulo="Imprimir os contracheques" aoImprimir={imprimir} />
+        )
+      }
       size="lg"
       onClose={aoFechar}
       title={`Complementar nº ${numero} de ${mesBr(competencia)}`}

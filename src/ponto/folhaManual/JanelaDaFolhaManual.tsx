@@ -1,8 +1,8 @@
-import { Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { abrirPapel } from '@/data/papel/abrir'
+import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { pluralizar } from '@/data/texto/basico'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
@@ -87,9 +87,10 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
   }, [cadastro, leitura.resultado, periodo, grupo, tirados, identidade])
   const folhas = lote?.folhas ?? []
 
-  function imprimir() {
-    const falha = abrirPapel(papeisDaFolhaManual(folhas), 'as folhas de ponto')
+  function imprimir(destas: Readonly<typeof folhas>): boolean {
+    const falha = abrirPapel(papeisDaFolhaManual(destas), 'as folhas de ponto')
     if (falha) notify(falha, 'error')
+    return !falha
   }
   async function publicar() {
     try {
@@ -115,9 +116,12 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
               Publicar no portal
             </Botao>
           )}
-          <Botao icone={<Printer aria-hidden size={16} />} disabled={parado} onClick={imprimir}>
-            Imprimir {pluralizar(folhas.length, 'folha', 'folhas')}
-          </Botao>
+          <BotaoDeImprimir
+            itens={folhas}
+            rotulo={`Imprimir ${pluralizar(folhas.length, 'folha', 'folhas')}`}
+            disabled={parado}
+            aoImprimir={imprimir}
+          />
         </>
       }
     >

@@ -2,6 +2,7 @@ import { ArrowDownAZ, Check, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
+import { POR_IMPRESSAO } from '@/data/papel/BotaoDeImprimir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -15,9 +16,6 @@ import { comPontos } from '../papel/formatos'
 import { ORDENS_DE_IMPRESSAO, type OrdemDeImpressao, ordenarParaImpressao } from '../papel/ordemDeImpressao'
 import { montarRoloDeImpressao } from '../papel/rolo'
 import type { LinhaDaCentral } from './entrega'
-
-/** Com mais folhas que isso, a janela de impressão do navegador trava. */
-const POR_PARTE = 300
 
 const QUEM = {
   todos: { rotulo: 'Todos', serve: () => true },
@@ -41,11 +39,11 @@ export function JanelaDeImpressao({ linhas, tipo, titulo, modeloDe, aoFechar }: 
   const [duasVias, setDuasVias] = useState(false)
   const [impressas, setImpressas] = useState<string[]>([])
   const fila = useMemo(() => ordenarParaImpressao(linhas.filter(QUEM[quem].serve), ordem), [linhas, quem, ordem])
-  const total = Math.ceil(fila.length / POR_PARTE)
+  const total = Math.ceil(fila.length / POR_IMPRESSAO)
   const naoFecham = fila.filter(({ naoFecha }) => naoFecha).length
   const partes = Array.from({ length: total }, (_, i) => {
-    const de = i * POR_PARTE
-    const ate = Math.min(fila.length, (i + 1) * POR_PARTE)
+    const de = i * POR_IMPRESSAO
+    const ate = Math.min(fila.length, (i + 1) * POR_IMPRESSAO)
     const nome = total > 1 ? `parte ${i + 1} de ${total} (${de + 1} a ${ate})` : ''
     return { de, ate, nome, chave: [quem, ordem, duasVias, de, ate].join() }
   })

@@ -1,4 +1,4 @@
-import { Printer, Star } from 'lucide-react'
+import { Star } from 'lucide-react'
 import { useState } from 'react'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import {
@@ -13,6 +13,7 @@ import { formatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheque
 import { MODELO_PADRAO, modeloDeContracheque } from '@/convencoes/contracheques/papel/modelos'
 import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import { abrirPapel } from '@/data/papel/abrir'
+import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -121,10 +122,11 @@ function Escolha({ aoFechar, docs, padroes, daEmpresa, aoUsarComoPadrao, podeMud
     aoUsarComoPadrao(empresaIds, modelo.id).finally(() => setSalvando(false))
   }
 
-  function imprimir() {
-    const html = paraImprimir(renderizarNoModelo(modelo, docs))
-    const problema = abrirPapel(html, varios ? `os ${docs.length} contracheques` : 'o contracheque')
+  function imprimir(destes: Props['docs']): boolean {
+    const html = paraImprimir(renderizarNoModelo(modelo, destes))
+    const problema = abrirPapel(html, varios ? `os ${destes.length} contracheques` : 'o contracheque')
     if (problema) notify(problema, 'error')
+    return !problema
   }
 
   const botoes = (
@@ -139,9 +141,12 @@ function Escolha({ aoFechar, docs, padroes, daEmpresa, aoUsarComoPadrao, podeMud
           Usar como padrão {empresaIds.length > 1 ? 'destas empresas' : 'da empresa'}
         </Botao>
       )}
-      <Botao icone={<Printer size={16} />} disabled={!ehMensal(modelo) || !primeiro} onClick={imprimir}>
-        {varios ? `Imprimir os ${docs.length}` : 'Imprimir'}
-      </Botao>
+      <BotaoDeImprimir
+        itens={docs}
+        rotulo={varios ? `Imprimir os ${docs.length}` : 'Imprimir'}
+        disabled={!ehMensal(modelo) || !primeiro}
+        aoImprimir={imprimir}
+      />
     </>
   )
   const deQuem = primeiro && !varios ? primeiro.pessoa.nome : `${docs.length} pessoas`
