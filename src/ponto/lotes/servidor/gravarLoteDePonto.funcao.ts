@@ -23,7 +23,8 @@ import { BATIDAS_POR_PEDIDO, NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLo
 import type { LoteDePonto } from '../tipos'
 import { emCommits, id, lerMesesFechados, motivo } from './comum'
 
-const MAXIMO_DE_PESSOAS = 5_000
+/** O registro do lote leva o nome de cada uma, e até aqui ainda cabe num documento. */
+const MAXIMO_DE_PESSOAS = 7_000
 /** O relógio de quem pede pode estar um pouco adiantado. */
 const FOLGA_DO_RELOGIO_MS = 10 * 60_000
 

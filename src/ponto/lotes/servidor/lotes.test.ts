@@ -104,6 +104,22 @@ test('o arquivo com o resto da jornada acerta o tipo da que já estava, e desfei
   expect(await tipos()).toEqual(['Entrada', 'Saída'])
 })
 
+test('o arquivo de um mês traz também quem saiu de uma empresa de 5.000 pessoas, e entra num lote só', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const ids = Array.from({ length: 7_000 }, (_, i) => `pessoa-de-id-comum-${i}`)
+  const fichas = banco.lote()
+  for (const id of ids) fichas.gravar(`${RAIZ}/funcionarios/${id}`, { nome: 'Maria Aparecida dos Santos Oliveira' })
+  await banco.semGatilhos().escrever(fichas)
+  const { gravados } = await gravarBatidasImportadas({
+    ...LOTE,
+    pessoas: ids.map(funcionarioId => ({ funcionarioId, nome: '', dias: 22, batidas: 88 })),
+    arquivo: { nome: 'a.txt', tamanho: 1, sha256: 'a'.repeat(64), origem: 'afd' },
+    batidas: [{ funcionarioId: ids.at(-1)!, tipo: 'Entrada', data: '2025-06-03T11:00:00.000Z' }],
+    lotacaoDe: () => undefined,
+  })
+  expect(gravados).toBe(1)
+})
+
 test('o que a tela não deixa, o servidor também não', async () => {
   await admitir('caio')
   await admitir('duda', { status: 'Afastado' })
