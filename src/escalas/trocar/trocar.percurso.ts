@@ -70,7 +70,9 @@ percurso(
     await expect(linhaDe(pagina, bia)).toContainText('não publicado')
     await expect(linhaDe(pagina, ana)).toBeHidden()
     await expect.poll(() => Promise.all([ana, bia].map(publicados))).toEqual([aqui(QUINTA), []])
-    const quadro = (...de: [Posto, Lotacao][]) => expect.poll(() => Promise.all(de.map(um => noQuadro(...um))))
+    // Cada leitura abre o sistema em duas abas novas: numa máquina ocupada, uma só passa do prazo de sempre.
+    const quadro = (...de: [Posto, Lotacao][]) =>
+      expect.poll(() => Promise.all(de.map(um => noQuadro(...um))), { timeout: 120_000 })
     await quadro([posto, ana], [posto, bia]).toEqual(['· T T', 'T · ·'])
 
     await voltarAtras(pagina, 'Trocas', `Desfazer a troca de ${ana.funcionarioNome}`, 'Desfazer a troca')
