@@ -2,6 +2,7 @@ import type { CampoHerdado, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
 import { herancasDosLimites, limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { ehNota } from './avaliar/notas'
@@ -126,7 +127,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     herda: herancasDosLimites('avisos_a_pessoas'),
     indices: [['criadoEm'], ['funcionarioId']],
   },
-  config_privada: { le: ehAdmin, escreve: ehAdmin },
+  // Quem está nas listas daqui recebe os avisos de todas as empresas.
+  config_privada: { le: ehAdmin, escreve: administraAEmpresaToda },
 
   '/pedidos_de_suporte': {
     ...DO_SUPORTE,

@@ -7,6 +7,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { papeisDePessoas } from '@/sessao/permissoes/papeis'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { enderecosDe } from '../configDaComunicacao'
@@ -27,7 +29,10 @@ interface Props {
 
 /** De quem sai um aviso, e quem da empresa o recebe. */
 export function AjusteDoAviso({ aviso, central, daArea }: Props) {
-  const { destinos, detalhes } = aviso
+  const { ator } = useAuth()
+  const { detalhes } = aviso
+  // Quem está na lista recebe o aviso de todas as empresas.
+  const destinos = administraAEmpresaToda(ator) && aviso.destinos
   const porEmail = aviso.canais.includes('email')
   const guardado = central.cfg.avisos[aviso.id]
   const usuarios = useCollection('usuarios')

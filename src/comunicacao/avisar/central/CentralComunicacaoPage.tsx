@@ -5,6 +5,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { areasDaPessoa } from '../areasDaPessoa'
@@ -57,7 +58,14 @@ function CentralDoAdministrador({ ator, inicial }: { ator: Ator; inicial: Aba })
             />
           )}
           {aba === 'avisos' && <AbaDosAvisos central={central} aoTrocarQuemEnvia={() => irPara('remetentes')} />}
-          {aba === 'remetentes' && <AbaDosRemetentes central={central} />}
+          {aba === 'remetentes' &&
+            (administraAEmpresaToda(ator) ? (
+              <AbaDosRemetentes central={central} />
+            ) : (
+              <Aviso gravidade="info">
+                Por estas contas saem os avisos de todas as empresas: só as muda quem administra a empresa toda.
+              </Aviso>
+            ))}
           {aba === 'canais' && <AbaDosCanais central={central} />}
         </>
       )}

@@ -5,7 +5,7 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
-import { temPapel } from '@/sessao/permissoes/ator'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { normalizarConfigDaComunicacao } from '../configDaComunicacao'
 import { DOCUMENTO_DA_COMUNICACAO, type Remetente } from '../tipos'
 import { conectarConta, entradaDaConta, umTexto } from './conectarConta'
@@ -79,7 +79,7 @@ async function testar(soPor: string, contexto: Contexto): Promise<void> {
 /** As contas de e-mail das áreas; só a experiência serve também à principal. */
 export default funcao({
   entrada: z.discriminatedUnion('acao', [aConectar, deUmaConta('remover'), deUmaConta('testar')]),
-  quem: ator => temPapel(ator, 'Admin'),
+  quem: administraAEmpresaToda,
   async executar(pedido, contexto) {
     if (pedido.acao === 'conectar') return { id: await conectar(pedido, contexto) }
     if (pedido.acao === 'remover') await remover(pedido.id, contexto)

@@ -2,14 +2,15 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { emailValido } from '@/data/texto/email'
-import { temPapel } from '@/sessao/permissoes/ator'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type ContaDeEmailPrincipal, DOCUMENTO_DO_EMAIL, remetentePrincipal } from '../tipos'
 import { conectarConta, entradaDaConta, umTexto } from './conectarConta'
 
 /** Conecta a conta principal do ambiente. */
 export default funcao({
   entrada: z.object({ ...entradaDaConta, host: umTexto.min(1), remetenteNome: umTexto.default('') }),
-  quem: ator => temPapel(ator, 'Admin'),
+  // Por esta conta passam as cartas de todas as empresas.
+  quem: administraAEmpresaToda,
   async executar({ senha, ...pedido }, contexto) {
     const { host, porta, usuario, remetenteNome, responderPara } = pedido
     // Há serviços em que o usuário não é um endereço: aí a carta sai pelo de resposta.

@@ -1,3 +1,5 @@
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { Correio } from '@nuvem/servidor/correio/correio'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
@@ -135,6 +137,16 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   const principal = { ...conta, host: '127.0.0.1', usuario: 'geral@alfa.example', senha: 'abcd', remetenteNome: 'Alfa' }
   const daArea = { ...conta, acao: 'conectar', servidor: '127.0.0.1', usuario: 'op@alfa.example', nome: 'Operações' }
   expect((await chamar('emailConectar', principal, 'Financeiro')).status).toBe(403)
+  // Por onde passam as cartas de todas as empresas, quem só cuida de uma não mexe.
+  const eu = `${RAIZ}/usuarios/${casa.uids.Admin}`
+  await casa.banco.atualizar(eu, { permissoes: { empresasPermitidas: ['e1'] } })
+  const pagina = await abrirPagina(casa)
+  const listas = documentoPorCaminho(pagina.banco, `${RAIZ}/config_privada/comunicacao`)
+  await expect(gravarDocumento(listas, { avisos: {} })).rejects.toMatchObject({ code: 'permission-denied' })
+  for (const [nome, conta] of Object.entries({ emailConectar: principal, comunicacaoRemetente: daArea }))
+    expect((await chamar(nome, { ...conta, email: 'op@alfa.example', senha: 'abcd' })).status).toBe(403)
+  await pagina.fechar()
+  await casa.banco.atualizar(eu, { permissoes: {} })
   expect((await chamar('emailConectar', { ...principal, senha: 'outra' })).texto).toContain('não aceitou o usuário')
   expect((await chamar('emailConectar', principal)).status).toBe(200)
   const email = 'op@alfa.example'
