@@ -36,8 +36,8 @@ test.each([
   expect(cabecalho).toContain(`00000000011${meio}`)
 })
 
-test('o que se escreve se lê de volta', () => {
-  expect(lerAfd(`\uFEFF${conteudoDoAfd([batida(1, 'a')], PESSOAS, EMPRESA, ...MARCO)}`)).toMatchObject({
+test('o que se escreve se lê de volta', async () => {
+  expect(await lerAfd(`\uFEFF${conteudoDoAfd([batida(1, 'a')], PESSOAS, EMPRESA, ...MARCO)}`)).toMatchObject({
     batidas: [{ linha: 2, chaves: [{ tipo: 'pis', valor: '12345678900' }], ms: Date.parse('2026-03-11T01:05Z') }],
     recusadas: [],
     ignoradas: 2,
@@ -46,8 +46,8 @@ test('o que se escreve se lê de volta', () => {
   })
 })
 
-test('os dois leiautes num arquivo só, com os nomes dos cadastros', () => {
-  const leitura = lerAfd(
+test('os dois leiautes num arquivo só, com os nomes dos cadastros', async () => {
+  const leitura = await lerAfd(
     [
       '0000000015100320260700I012345678900Ana Lúcia',
       '00000000252026-03-10T07:00:00-0300I052998224725Bento',
@@ -68,8 +68,8 @@ test('os dois leiautes num arquivo só, com os nomes dos cadastros', () => {
   })
 })
 
-test.each(['952998224725', '852998224729'])('quem não tem PIS vem pelo CPF: %s', pessoa => {
-  const { batidas, nomes } = lerAfd(`0000000015100320260700I${pessoa}Bento\n0000000023100320260800${pessoa}`)
+test.each(['952998224725', '852998224729'])('quem não tem PIS vem pelo CPF: %s', async pessoa => {
+  const { batidas, nomes } = await lerAfd(`0000000015100320260700I${pessoa}Bento\n0000000023100320260800${pessoa}`)
   expect(batidas).toMatchObject([{ chaves: [{ tipo: 'cpf', valor: '52998224725' }] }])
   expect(nomes.get('52998224725')).toBe('Bento')
 })
@@ -81,9 +81,17 @@ test.each([
   ['0000000013100320260800000000000000', 'PIS do empregado ilegível'],
   ['00000000132026-03-10T08:00:00-03000529982x4725', 'CPF do empregado ilegível'],
   ['0000000017100320260800012345678900', 'marcação num formato que não é'],
-])('a linha %s é recusada', (trecho, motivo) => {
-  expect(lerAfd(`${trecho}  \r\n`)).toMatchObject({
+])('a linha %s é recusada', async (trecho, motivo) => {
+  expect(await lerAfd(`${trecho}  \r\n`)).toMatchObject({
     batidas: [],
     recusadas: [{ linha: 1, trecho, motivo: expect.stringContaining(motivo) }],
   })
+})
+
+test('o mês de milhares de pessoas lê-se sem parar a página', async () => {
+  let outros = 0
+  const pulso = setInterval(() => outros++)
+  await lerAfd('0000000013100320260800012345678900\n'.repeat(50_000))
+  clearInterval(pulso)
+  expect(outros).toBeGreaterThan(2)
 })

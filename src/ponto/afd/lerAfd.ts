@@ -1,6 +1,7 @@
 import { ehDiaIso, montarDia } from '@/data/calendario/dias'
 import { instanteNoFuso } from '@/data/calendario/fuso'
 import { cnpjValido, cpfValido } from '@/data/texto/documento'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { type ChaveDaPessoa, type LeituraDeBatidas, normalizarCpfOuPis } from './leituraDeBatidas'
 
 const DATA_DA_671 = /^(\d{4}-\d{2}-\d{2})T(\d{2}):(\d{2}):(\d{2})([+-]\d{2})(\d{2})$/
@@ -67,28 +68,31 @@ function guardarNome(linha: string, nomes: Map<string, string>): void {
   if (chave && nome) nomes.set(chave.valor, nome)
 }
 
-/** O que não serve vira uma linha recusada, e a leitura continua. */
-export function lerAfd(texto: string): LeituraDeBatidas {
-  const leitura: LeituraDeBatidas = { origem: 'afd', batidas: [], recusadas: [], nomes: new Map(), ignoradas: 0 }
-  const linhas = texto.replace(/^\uFEFF/, '').split('\n')
-  for (const [i, crua] of linhas.entries()) {
-    const linha = crua.trimEnd()
-    if (!linha) continue
-    const recusar = (motivo: string) => leitura.recusadas.push({ linha: i + 1, motivo, trecho: linha.slice(0, 60) })
-    const registro = /^\d{9}(.)/.exec(linha)?.[1]
-    if (!registro) recusar('não começa com o número sequencial (NSR) — não é linha de AFD')
-    else if (registro === '3' || registro === '7') {
-      const lida = lerMarcacao(linha)
-      if (typeof lida === 'string') recusar(lida)
-      else {
-        leitura.batidas.push({ linha: i + 1, chaves: lida.chaves, ms: lida.ms })
-        leitura.leiaute = leitura.leiaute && leitura.leiaute !== lida.leiaute ? 'misto' : lida.leiaute
-      }
-    } else {
-      leitura.ignoradas++
-      if (registro === '1') leitura.empregador = lerEmpregador(linha) ?? leitura.empregador
-      if (registro === '5') guardarNome(linha, leitura.nomes)
+function juntarLinha(linha: string, numero: number, leitura: LeituraDeBatidas): void {
+  if (!linha) return
+  const recusar = (motivo: string) => leitura.recusadas.push({ linha: numero, motivo, trecho: linha.slice(0, 60) })
+  const registro = /^\d{9}(.)/.exec(linha)?.[1]
+  if (!registro) recusar('não começa com o número sequencial (NSR) — não é linha de AFD')
+  else if (registro === '3' || registro === '7') {
+    const lida = lerMarcacao(linha)
+    if (typeof lida === 'string') recusar(lida)
+    else {
+      leitura.batidas.push({ linha: numero, chaves: lida.chaves, ms: lida.ms })
+      leitura.leiaute = leitura.leiaute && leitura.leiaute !== lida.leiaute ? 'misto' : lida.leiaute
     }
+  } else {
+    leitura.ignoradas++
+    if (registro === '1') leitura.empregador = lerEmpregador(linha) ?? leitura.empregador
+    if (registro === '5') guardarNome(linha, leitura.nomes)
   }
+}
+
+/**
+ * O que não serve vira uma linha recusada, e a leitura continua. Um mês de milhares de pessoas são centenas de milhares
+ * de linhas: lidas de um fôlego, parariam a página por segundos.
+ */
+export async function lerAfd(texto: string): Promise<LeituraDeBatidas> {
+  const leitura: LeituraDeBatidas = { origem: 'afd', batidas: [], recusadas: [], nomes: new Map(), ignoradas: 0 }
+  await emFatias(texto.replace(/^\uFEFF/, '').split('\n'), (linha, i) => juntarLinha(linha.trimEnd(), i + 1, leitura))
   return leitura
 }

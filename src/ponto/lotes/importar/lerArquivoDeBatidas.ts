@@ -9,6 +9,6 @@ export async function lerArquivoDeBatidas(arquivo: File): Promise<{ lido: Leitur
   const bytes = await arquivo.arrayBuffer()
   const lido = /\.(xlsx?|csv)$/i.test(arquivo.name)
     ? lerPlanilhaDeBatidas((await lerPlanilha(arquivo)).linhas)
-    : lerAfd(decodificarTexto(bytes))
+    : await lerAfd(decodificarTexto(bytes))
   return { lido, sha256: await sha256Hex(bytes) }
 }
