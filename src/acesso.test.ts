@@ -113,7 +113,8 @@ test('o painel da parede lê, e não grava senão o registro do próprio aparelh
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
   await guardar('dispositivos/d1', { nome: 'Portaria', codigo: 'SEGREDO9' })
   await guardar('prestadores/p1', { nome: 'Ana', cpf: '1', telefone: '2', pixChave: '3' })
-  await guardar('terceiros/t1', { nome: 'Som e Luz', linkToken: 'SEGREDO9' })
+  await guardar('terceiros/t1', { nome: 'Som e Luz', linkToken: 'SEGREDO9', responsavelTelefone: '2' })
+  await guardar('empresas/e1', { nome: 'Alfa', reinf: { contato: { cpf: '1' } } })
   await guardar('eventos_presencas/e1', { nome: 'Ana', cpf: '1' })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
   expect((await listar(painel, 'clientes')).docs).toHaveLength(1)
@@ -124,10 +125,12 @@ test('o painel da parede lê, e não grava senão o registro do próprio aparelh
     prestadores: 'Ana',
     eventos_presencas: 'Ana',
     terceiros: 'Som e Luz',
+    empresas: 'Alfa',
   }))
     expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([{ nome }])
-  for (const rostos of ['biometria', 'biometria_eventos', 'rondas_equipe', 'eventos_fotos', 'eventos_tentativas'])
-    await expect(listar(painel, rostos)).rejects.toMatchObject(RECUSADA)
+  const rostos = ['biometria', 'biometria_eventos', 'rondas_equipe', 'eventos_fotos', 'eventos_tentativas']
+  const deCadaUm = ['mensagens', 'mensagens_conversas', 'emails_enviados', 'contatos_dos_clientes', 'equipe_rastro']
+  for (const colecao of [...rostos, ...deCadaUm]) await expect(listar(painel, colecao)).rejects.toMatchObject(RECUSADA)
   await gravarDocumento(em(painel, 'aparelhos/tv'), { usuarioUid: servidor.uids.Operacional })
   const geocodificar = noServidor<typeof import('@/data/servidor/geocodificar.funcao')>('geocodificar', painel)
   for (const tentar of [

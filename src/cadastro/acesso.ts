@@ -127,6 +127,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
   empresas: {
     ...leituraDe('empresas'),
+    // O contato da EFD-Reinf leva o CPF e o telefone de uma pessoa.
+    ocultos: ({ soOlha }) => (soOlha ? ['reinf'] : []),
     escreve: (quem, mudanca) =>
       podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)) &&
       naoApaga(mudanca) &&

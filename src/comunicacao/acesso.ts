@@ -113,7 +113,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ),
 
   emails_enviados: {
-    le: quem => ehAdmin(quem) || areasDaPessoa(quem).length > 0,
+    le: quem => ehAdmin(quem) || (!quem.soOlha && areasDaPessoa(quem).length > 0),
     linhas: quem => [
       ...(ehAdmin(quem) ? [] : [['area', 'in', areasDaPessoa(quem)] satisfies Filtro]),
       ...limitesDaPessoa('emails_enviados', quem),

@@ -109,8 +109,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   terceiros: {
     ...leituraDe('terceiros'),
     // Com ele se abre, e se muda, a equipe do fornecedor.
-    ocultos: ({ role, permissoes, isSuperAdmin }) =>
-      podeAbrir(role, 'eventos-fornecedores', permissoes, isSuperAdmin) ? [] : ['linkToken'],
+    ocultos: ({ role, permissoes, isSuperAdmin, soOlha }) => [
+      ...(podeAbrir(role, 'eventos-fornecedores', permissoes, isSuperAdmin) ? [] : ['linkToken']),
+      ...(soOlha ? ['responsavelTelefone'] : []),
+    ],
     escreve: daEquipe,
     indices: [['linkToken']],
   },

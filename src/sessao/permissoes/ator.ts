@@ -179,7 +179,10 @@ const SO_DA_PORTA: ReadonlySet<ColecaoConhecida> = new Set([
   'biometria_eventos_leve',
   'eventos_autorizadores_troca',
 ])
-/** A televisão da parede conta pessoas, e não diz quem são: o que leva rostos e documentos não passa por ela. */
+/**
+ * A televisão da parede conta pessoas, e não diz quem são: rostos, documentos, conversas, contatos e por onde cada um anda
+ * não passam por ela.
+ */
 const FORA_DA_PAREDE: ReadonlySet<ColecaoConhecida> = new Set([
   'biometria',
   'biometria_eventos',
@@ -188,6 +191,10 @@ const FORA_DA_PAREDE: ReadonlySet<ColecaoConhecida> = new Set([
   'eventos_fotos',
   'eventos_tentativas',
   'cadastro_bloqueios',
+  'mensagens',
+  'contatos_dos_clientes',
+  'equipe_localizacoes',
+  'equipe_rastro',
 ])
 const ehDoOutroTablet = (colecao: ColecaoConhecida, { role, perfil }: Ator): boolean =>
   role === 'Dispositivo' && (perfil?.dispositivoTipo === 'eventos' ? SO_DO_RELOGIO : SO_DA_PORTA).has(colecao)
