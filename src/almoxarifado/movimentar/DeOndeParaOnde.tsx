@@ -5,8 +5,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useAuth } from '@/sessao/contexto'
 import type { LocalDoAlmoxarifado, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
-import type { FormularioDoDocumento } from './documentoDoFormulario'
-import { tiraDoEstoque } from './documentoDoFormulario'
+import { type FormularioDoDocumento, tiraDoEstoque } from './documentoDoFormulario'
 import { JanelaDoAlmoxarifado, podeCadastrarAlmoxarifado } from './JanelaDoAlmoxarifado'
 
 type Lugares = Pick<FormularioDoDocumento, 'localId' | 'localDestinoId'>

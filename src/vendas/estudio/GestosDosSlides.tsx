@@ -1,5 +1,4 @@
-import type { LucideIcon } from 'lucide-react'
-import { ChevronDown, ChevronUp, Copy, Eye, EyeOff, Plus, Trash2 } from 'lucide-react'
+import { ChevronDown, ChevronUp, Copy, Eye, EyeOff, type LucideIcon, Plus, Trash2 } from 'lucide-react'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { mudarSlide } from './operacoes'
 import type { AcoesDoEstudio } from './useAcoesDoEstudio'
