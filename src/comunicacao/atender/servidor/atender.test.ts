@@ -65,6 +65,10 @@ async function le({ banco: daPagina }: PaginaDeTeste, colecao: string, etiquetas
 
 test('conectar guarda os segredos no cofre, confere o endereço e é só do Admin', async () => {
   await expect(conectar(financeiro)({ orgId, ...CREDENCIAIS })).rejects.toThrow('Só um administrador')
+  const eu = `${RAIZ}/usuarios/${casa.uids.Admin}`
+  await banco.atualizar(eu, { permissoes: { empresasPermitidas: ['sul'] } })
+  await expect(conectar(admin)({ orgId, ...CREDENCIAIS })).rejects.toThrow('quem administra a empresa toda')
+  await banco.atualizar(eu, { permissoes: {} })
   await expect(conectar(admin)({ orgId, ...CREDENCIAIS, token: 'errado' })).rejects.toThrow('O token de acesso venceu')
   expect(await conectar(admin)({ orgId, ...CREDENCIAIS })).toEqual({
     nome: 'Alfa Serviços',

@@ -1,8 +1,9 @@
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { atendeOAmbiente, temPapel } from '@/sessao/permissoes/ator'
 import type { StatusDaConexao } from '../../contratos'
 import { type ConexaoGuardada, DOCUMENTO_DA_CONEXAO, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
@@ -119,6 +120,10 @@ export default funcao({
     if ('acao' in pedido && pedido.acao === 'status')
       return comoStatus(await banco.ler<ConexaoGuardada>(caminhoDaConexao(pedido.orgId)))
     exigir(temPapel(ator, 'Admin'))
+    recusarSe(
+      !administraAEmpresaToda(ator) &&
+        'Por esta conexão passam as mensagens de todas as empresas: só a muda quem administra a empresa toda.',
+    )
     if ('acao' in pedido) {
       await desconectar(contexto, pedido.orgId)
       return comoStatus(null)
