@@ -5,10 +5,13 @@ import type { Funcionario } from '../tipos'
 import { soOQueMuda } from './fichas'
 import { comOutraFicha } from './juntarFichas'
 
-/** O relógio que estava sem rede ainda manda batidas com a ficha que saiu numa junção: são de quem ficou. */
+/**
+ * O relógio que estava sem rede ainda manda batidas com a ficha que saiu numa junção: são de quem ficou. Quem importa um
+ * arquivo confere as fichas ao gravar: são centenas de milhares de batidas, e uma a uma ocupariam o servidor por meia hora.
+ */
 export default gatilho<Ponto>({
   colecao: 'pontos',
-  quando: ({ antes, depois }) => !antes && !!depois?.funcionarioId,
+  quando: ({ antes, depois }) => !antes && !!depois?.funcionarioId && depois.metodo !== 'importado',
   async executar({ ambiente, id, depois }, { banco }) {
     const saiu = depois!.funcionarioId
     await banco.transacao(async t => {

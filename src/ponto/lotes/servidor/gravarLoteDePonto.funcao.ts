@@ -1,5 +1,5 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
-import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
@@ -153,6 +153,20 @@ async function darPresenca(pedido: Do<'externo'>, obra: Obra): Promise<number> {
   return previstos
 }
 
+/** As batidas importadas não passam pelo gatilho que leva à ficha que ficou as de quem se juntou a outra. */
+async function conferirFichasJuntadas(t: Transacao, raiz: string, batidas: readonly { funcionarioId: string }[]) {
+  const ids = [...new Set(batidas.map(({ funcionarioId }) => funcionarioId))]
+  const ficaram = await t.buscar<Funcionario>(`${raiz}/funcionarios`, {
+    filtros: [['juntouFichas', 'array-contains-any', ids]],
+  })
+  // Duas junções cruzadas deixam na ficha que fica também o id dela.
+  const sairam = ficaram.flatMap(({ id, juntouFichas = [] }) => juntouFichas.filter(outra => outra !== id))
+  recusarSe(
+    sairam.some(id => ids.includes(id)) &&
+      'A ficha de uma das pessoas do arquivo juntou-se a outra. Leia o arquivo de novo.',
+  )
+}
+
 async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   const { banco, raiz, fichas, ator } = obra
   const pontos = `${raiz}/pontos`
@@ -161,6 +175,7 @@ async function importar(pedido: Do<'importacao'>, obra: Obra): Promise<number> {
   for (const fatia of emCommits(pedido.batidas))
     await banco.transacao(async t => {
       await conferirQueAindaPode(t, pedido, obra)
+      await conferirFichasJuntadas(t, raiz, fatia)
       const existentes = await Promise.all([
         t.buscar<Ponto>(pontos, { filtros: [dasPessoas(fatia), ['data', '>=', de], ['data', '<=', ate]] }),
         t.buscar<Ponto>(pontos, { filtros: [[CAMPO_ID, 'in', fatia.map(idDaImportada)]] }),

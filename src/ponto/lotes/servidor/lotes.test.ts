@@ -75,6 +75,11 @@ test('a importação não repete nada, e desfeita deixa a batida corrigida e a n
   await gravar(`pontos/${saida.id}`, { data: '2025-06-03T21:00:00.000Z', metodo: 'manual', loteImportacaoId: null })
   expect((await importar('bia', ...arquivo)).gravados).toBe(0)
 
+  await gravar('funcionarios/bia', { juntouFichas: ['bia'] })
+  expect((await importar('bia', ...arquivo)).gravados).toBe(0)
+  await gravar('funcionarios/outra-bia', { juntouFichas: ['bia'] })
+  await expect(importar('bia', ['06-05T11', 'Entrada'])).rejects.toThrow('juntou-se a outra')
+
   await fecharMaio('bia')
   await desfazerLoteDePonto(loteId, 'engano')
   const horas = (await dela<Ponto>('pontos', 'bia')).map(({ data }) => data.slice(5, 13))
