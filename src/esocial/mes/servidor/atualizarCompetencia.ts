@@ -1,3 +1,4 @@
+import { setImmediate as darAVez } from 'node:timers/promises'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -25,8 +26,10 @@ export async function atualizarCompetencia(
   )
   const encargos = encargosDaEmpresa([empresa], await banco.ler<ParametrosDoDp>(`orgs/${orgId}/config/dp`), empresa.id)
   const baseLegal = await baseDoAmbiente(banco, orgId)
+  await darAVez()
   const { id, ...registro } = registroDoPeriodo({ ...dados, totalizadores, encargos, baseLegal }, ambiente, em)
   const caminho = `orgs/${orgId}/${COLECOES_DO_ESOCIAL.competencias}/${id}`
+  await darAVez()
   await banco.transacao(async t => {
     const anterior = await t.ler<CompetenciaDoEsocial>(caminho)
     if (anterior && (anterior.atualizadaEm ?? '') > em) {

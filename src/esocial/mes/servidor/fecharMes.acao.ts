@@ -1,3 +1,4 @@
+import { setImmediate as darAVez } from 'node:timers/promises'
 import { doCatalogo } from '../../eventos/catalogo'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import { estaEmAberto } from '../../eventos/situacoes'
@@ -58,7 +59,10 @@ export default acaoDoEsocial({
     const dados = await lerPeriodoFechado(periodo)
     const { perApur, empresa } = periodo
     if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nomeDoPeriodo(perApur)}.`)
+    // Um período de milhares de pessoas não se confere de um fôlego: entre as partes, a vez é dos outros.
+    await darAVez()
     const { remuneracoes, pagamentos, avisos } = planoDoPeriodo(dados)
+    await darAVez()
     const eventos = dados.eventos.filter(({ competencia }) => competencia === perApur)
     const aceitos = (codigo: string) => eventos.filter(e => e.codigo === codigo && e.situacao === 'aceito')
 
@@ -73,12 +77,10 @@ export default acaoDoEsocial({
       })
     if (percentuaisDevidos(empresa).length && !aceitos('S-1280').length)
       coletor.impede('S-1280.nao_aceito', 'Falta o S-1280 (informações complementares) do período.', NO_FECHAMENTO)
-    const faltas = [
-      ...coletor.lista,
-      ...avisos,
-      ...faltasDe(remuneracoes, eventos, 'S-1200'),
-      ...faltasDe(pagamentos, eventos, 'S-1210'),
-    ].filter(impede)
+    const dasRemuneracoes = faltasDe(remuneracoes, eventos, 'S-1200')
+    await darAVez()
+    const dosPagamentos = faltasDe(pagamentos, eventos, 'S-1210')
+    const faltas = [...coletor.lista, ...avisos, ...dasRemuneracoes, ...dosPagamentos].filter(impede)
     if (faltas.length)
       throw new RecusaDoEsocial(
         `Ainda não dá para fechar ${nomeDoPeriodo(perApur)}.`,
