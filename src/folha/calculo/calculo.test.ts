@@ -326,6 +326,26 @@ test.each([
 })
 
 test.each([
+  ['', {}],
+  [', também na linha que não guarda os salários', { salariosDoMes: undefined }],
+])('com as férias registradas depois de pago o mês, o aumento só deve o que é dele%s', (_, antiga) => {
+  const pago = contextoDe({ ...SIMPLES, salarioCentavos: 200_000 })
+  const pessoa = calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)
+  const linha = { ...comoLinha(pessoa), ...antiga } as LinhaDaFolhaFechada
+  const hoje = contextoDe(
+    { ...SIMPLES, ...AUMENTO_NO_DIA_16 },
+    {
+      ferias: feriasPagas('2026-11-01', '2026-11-10', 150_000),
+      ...guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
+    },
+  )
+  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({
+    propostas: [{ natureza: 'diferencaSalarial', valorCentavos: 500_00 }],
+    outras: [{ rotulo: 'Salário' }, { rotulo: 'Diferença de férias', para: 222_23 }],
+  })
+})
+
+test.each([
   ['o aumento desfeito depois de pago', AUMENTO_NO_DIA_16, { salarioCentavos: 200_000 }, -500_00],
   ['o salário corrigido sem data', { salarioCentavos: 200_000 }, { salarioCentavos: 210_000 }, 100_00],
 ])('%s não vira lançamento, mas diz-se quanto é', (_, fichaPaga, fichaDeHoje, para) => {

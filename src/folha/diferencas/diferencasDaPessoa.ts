@@ -147,13 +147,11 @@ const ganhoLiquido = (r: ResultadoDaFolha) =>
   somar(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
 
 function daVigencia(conta: Conta): Achado {
-  const { linha, pelaVigencia, agora, mes } = conta
+  const { pelaVigencia, agora, mes } = conta
   const natureza = 'diferencaSalarial'
   const ja = lancadoEm(conta, natureza)
   const { r, de, para, semData }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
-  // Com um só salário no mês todo, a conta não sabe quanto já se pagou pelo aumento que só valeu nas férias.
-  const pago = pelaVigencia ? { ...agora.r, diferencaDeFerias: linha.r.diferencaDeFerias } : agora.r
-  const falta = ganhoLiquido(r) - ganhoLiquido(pago) - ja
+  const falta = ganhoLiquido(r) - ganhoLiquido(agora.r) - ja
   if (falta <= 0 || semData) {
     const porque =
       falta > 0 ? 'o salário da ficha foi corrigido sem data; confira à mão' : 'a menor; não vira desconto sozinha'
@@ -200,9 +198,8 @@ const doImposto = (conta: Conta) =>
     `imposto retido a mais em ${conta.mes}: a folha somou um acerto ou uma complementar que se desfez`,
   )
 
-const informativos = ({ linha, agora, pelaVigencia }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
+const informativos = ({ linha, agora }: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] =>
   ITENS_INFORMATIVOS.filter(({ segueOsDias }) => !(segueOsDias && explicadosPeloAfastamento))
-    .filter(({ campo }) => !(pelaVigencia && campo === 'diferencaDeFerias'))
     .map(({ rotulo, campo }) => ({ rotulo, de: ler(linha.r, campo), para: ler(agora.r, campo) }))
     .filter(({ de, para }) => de !== para)
 
@@ -219,6 +216,15 @@ function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
     .filter(({ de, para }) => de !== para)
 }
 
+/**
+ * Só com a média dos salários do mês, a conta refeita não sabe quanto já se pagou pelo aumento que valeu nas férias: se elas
+ * são as mesmas, foi o que está na linha.
+ */
+function comADiferencaDeFeriasPaga({ r: pago, salariosDoMes }: LinhaDaFolhaFechada, agora: Conta['agora']) {
+  if (salariosDoMes || pago.avosFerias !== agora.r.avosFerias) return agora
+  return { ...agora, r: { ...agora.r, diferencaDeFerias: pago.diferencaDeFerias } }
+}
+
 /** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
 export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const { competencia, linha, agora, lancados, salarioDeHoje = false } = comparacao
@@ -230,7 +236,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   }
   if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
 
-  const conta: Conta = { ...comparacao, agora, mes: mesBr(competencia) }
+  const conta: Conta = { ...comparacao, agora: comADiferencaDeFeriasPaga(linha, agora), mes: mesBr(competencia) }
   const mudanca = mudancaDeAfastamento(linha.r, agora.r, (linha.salariosDoMes?.length ?? 0) > 1)
   const dosDias = doAfastamento(conta, mudanca)
   const achados = [

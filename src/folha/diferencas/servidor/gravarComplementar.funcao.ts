@@ -28,7 +28,6 @@ import {
 } from '../folhaComplementar'
 import { type Buscar, lerComplementares, lerPagamentos } from '../lerPagamentos'
 import { type CandidataDaComplementar, linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
-import { ehAFavor } from '../linhaDaComplementar'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { idDoRecado } from '../recados'
 import type { CabecalhoDaComplementar, FolhaComplementar } from '../tipos'
@@ -106,14 +105,14 @@ async function refazerAsLinhas({ pessoas, pagamentoEm }: Pedido<'gravar'>, confe
   return candidatas
 }
 
-/** Quem recebeu a diferença a favor e ainda tem outra contra si: a complementar não a leva, e o DP continua a saber dela. */
+/** A complementar não leva o que é contra a pessoa, nem o afastamento que ninguém incluiu: o DP continua a saber do resto. */
 function lembrarDoQueFicou(t: Transacao, ambiente: string, mes: Mes, pagas: CandidataDaComplementar[], em: string) {
   const ultimaMudancaEm = new Date(Date.parse(em) + 1).toISOString()
-  for (const { funcionarioId, propostas } of pagas.map(({ d }) => d))
-    if (!propostas.every(ehAFavor))
-      t.mesclar(`orgs/${ambiente}/recados_do_mes_fechado/${idDoRecado(mes, funcionarioId)}`, {
+  for (const { d, linha } of pagas)
+    if (linha && linha.verbas.length < d.propostas.length)
+      t.mesclar(`orgs/${ambiente}/recados_do_mes_fechado/${idDoRecado(mes, d.funcionarioId)}`, {
         competencia: mes,
-        funcionarioId,
+        funcionarioId: d.funcionarioId,
         ultimaMudancaEm,
       })
 }

@@ -133,9 +133,9 @@ test('a batida de hoje nem entra na fila', () => {
   expect(mudancaEmMesFechado.quando?.({ colecao: 'pontos', antes: null, depois: batida })).toBe(false)
 })
 
-const pagar = (liquidoCentavos: number, brutoCentavos = 500_00) =>
+const pagar = (liquidoCentavos: number, brutoCentavos = 500_00, mes = '2026-05') =>
   gravarFolhaComplementar({
-    fechamentoId: '2026-05__e1',
+    fechamentoId: `${mes}__e1`,
     pagamentoEm: '2026-06-20',
     motivo: MOTIVO,
     comAfastamento: new Set(),
@@ -255,6 +255,19 @@ test('a falta que a complementar não leva, e o acerto que se cancela, continuam
   await gravar('lancamentos_previa/abril', { situacao: 'cancelado' })
   await servidor.gatilhos.esperar()
   expect(await ids('recados_do_mes_fechado')).toEqual(['2026-04__ana', '2026-05__ana'])
+})
+
+test('os dias de afastamento a pagar que a complementar deixou de fora continuam por lembrar', async () => {
+  const licenca = { ...DELA, inicio: '2026-02-21', fim: '2026-02-28', motivo: 'licenca-nao-remunerada' }
+  await gravar('escalas_zeradas/licenca', { ...licenca, fimBusca: licenca.fim })
+  await gravar('ocorrencias/engano', { ...DELA, data: '2026-02-10', status: 'Falta' })
+  await fechar('2026-02')
+  await banco.apagar(`${RAIZ}/escalas_zeradas/licenca`)
+  await banco.apagar(`${RAIZ}/ocorrencias/engano`)
+  await servidor.gatilhos.esperar()
+  await banco.apagar(`${RAIZ}/recados_do_mes_fechado/2026-02__ana`)
+  await pagar(240_80, 280_00, '2026-02')
+  expect(await ids('recados_do_mes_fechado')).toContain('2026-02__ana')
 })
 
 test('o que se grava enquanto o mês é calculado deixa recado', async () => {
