@@ -11,7 +11,6 @@ import type { Veiculo } from '@/frota/tipos'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useAuth } from '@/sessao/contexto'
 import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
-import { CameraDeCampo } from '../checklists/camera/CameraDeCampo'
 import { lerModelo, type ModeloChecklist, type ModeloLido } from '../checklists/checklistMotor'
 import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
 import type { LeituraDoPainel } from './CampoDoPainel'
@@ -19,10 +18,11 @@ import { ChegouAoPosto } from './ChegouAoPosto'
 import { dentroDaCerca } from './cerca'
 import { guardarPainel } from './comecarRota'
 import { FotosPresas } from './FotosPresas'
+import { JanelaDoPasso, type PassoAberto } from './JanelaDoPasso'
 import { PainelFinal, PedidoDeEncerrar } from './JanelasDoFim'
-import { AssinaturaDoPosto, OcorrenciaNoPosto, ResumoDaVisita } from './JanelasDoPosto'
 import { PostoDaRota } from './PostoDaRota'
 import { ProximoPosto } from './ProximoPosto'
+import { checklistFeito, houveOcorrencia } from './passosDoPosto'
 import { RelatorioDoPosto } from './RelatorioDoPosto'
 import { useRotaNaRua } from './useRotaNaRua'
 import {
@@ -35,10 +35,8 @@ import {
 } from './visitaEstado'
 
 type Aberta =
-  | { tipo: 'fotos'; parada: ParadaDaRota; obrigacao: number; cabem: number }
-  | { tipo: 'ocorrencia'; parada: ParadaDaRota; respondendo: boolean }
+  | PassoAberto
   | { tipo: 'checklist'; parada: ParadaDaRota; modelo: ModeloLido }
-  | { tipo: 'resumo' | 'assinatura'; parada: ParadaDaRota }
   | { tipo: 'painel' | 'pedido' | 'devolucao' }
 
 interface Props {
@@ -63,7 +61,6 @@ export function RotaEmAndamento(props: Props) {
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [aVista, setAVista] = useState<string | null>(null)
   const fechar = () => setAberta(null)
-  const fecharSe = (feito: boolean) => feito && fechar()
 
   const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
   const dentro = (parada: ParadaDaRota) => !!posicao && dentroDaCerca(parada, posicao)
@@ -133,7 +130,7 @@ export function RotaEmAndamento(props: Props) {
         modelo={modelo}
         local={{ postoId, postoNome, clienteId, clienteNome }}
         visita={{ execId: execucao.id, postoId }}
-        aoConcluir={resultado => void naRua.guardarChecklist(parada, resultado)}
+        aoConcluir={resultado => void naRua.registrar(checklistFeito(parada, resultado))}
         aoSair={fechar}
       />
     )
@@ -191,7 +188,7 @@ export function RotaEmAndamento(props: Props) {
                 }}
                 aoAbrirChecklist={() => abrirChecklist(parada)}
                 aoRegistrarOcorrencia={respondendo => setAberta({ tipo: 'ocorrencia', parada, respondendo })}
-                aoResponderOcorrencia={resposta => void naRua.responderOcorrencia(parada, resposta)}
+                aoResponderOcorrencia={resposta => void naRua.registrar(houveOcorrencia(parada, resposta))}
                 aoResumir={() => setAberta({ tipo: 'resumo', parada })}
                 aoAssinar={() => setAberta({ tipo: 'assinatura', parada })}
                 rodape={
@@ -220,47 +217,12 @@ export function RotaEmAndamento(props: Props) {
         </Botao>
       </div>
 
-      {aberta?.tipo === 'fotos' && (
-        <CameraDeCampo
-          titulo={visitas.get(aberta.parada.postoId)?.obrigacoes[aberta.obrigacao]?.nome || 'Foto'}
-          local={aberta.parada.postoNome}
-          extra={`Supervisor: ${execucao.supervisorNome}`}
-          obterGeo={obterGeo}
-          maximo={aberta.cabem}
-          onPronto={fotos => {
-            fechar()
-            void naRua.fotografar(aberta.parada, aberta.obrigacao, fotos)
-          }}
-          onFechar={fechar}
-        />
-      )}
-      {aberta?.tipo === 'resumo' && (
-        <ResumoDaVisita
-          parada={aberta.parada}
-          visita={visitas.get(aberta.parada.postoId)!}
-          salvando={ocupado?.oQue === 'resumo'}
-          aoGuardar={resumo => void naRua.guardarResumo(aberta.parada, resumo).then(fecharSe)}
-          aoFechar={fechar}
-        />
-      )}
-      {aberta?.tipo === 'ocorrencia' && (
-        <OcorrenciaNoPosto
-          parada={aberta.parada}
+      {aberta && 'parada' in aberta && (
+        <JanelaDoPasso
+          aberto={aberta}
+          visita={visitas.get(aberta.parada.postoId)}
           supervisorNome={execucao.supervisorNome}
-          obterGeo={obterGeo}
-          salvando={ocupado?.oQue === 'oc'}
-          aoRegistrar={achado =>
-            void naRua.registrarOcorrencia(aberta.parada, { ...achado, respondendo: aberta.respondendo }).then(fecharSe)
-          }
-          aoFechar={fechar}
-        />
-      )}
-      {aberta?.tipo === 'assinatura' && (
-        <AssinaturaDoPosto
-          parada={aberta.parada}
-          assinatura={visitas.get(aberta.parada.postoId)?.assinaturaResponsavel ?? null}
-          salvando={ocupado?.oQue === 'assinatura'}
-          aoAssinar={assinatura => naRua.guardarAssinatura(aberta.parada, assinatura).then(fecharSe)}
+          naRua={naRua}
           aoFechar={fechar}
         />
       )}

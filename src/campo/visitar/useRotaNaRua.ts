@@ -1,20 +1,21 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { assumirRecusa } from '@/data/offline/pendencias'
-import { comInicialMaiuscula, pluralizar, primeiroNome } from '@/data/texto/basico'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/frota/fotos/filaDeFotos'
 import type { Veiculo } from '@/frota/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { MAXIMO_DE_FOTOS_POR_ITEM } from '../checklists/limites'
-import type { ResultadoDoPreenchimento } from '../checklists/preencher/tipos'
 import { dentroDaCerca, provaDeLugar } from './cerca'
 import { caminhoDaFotoDaVisita, gravarPosicao, type MudancaDaRota, mudarExecucao } from './gravarRota'
-import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
+import type { Passo } from './passosDoPosto'
+import { fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
+import { useRotaNoTelefone } from './useRotaNoTelefone'
 import {
   type ExecucaoVisita,
   execucaoCompleta,
@@ -26,7 +27,6 @@ import {
   type RotaDeVisita,
   type VisitaAoPosto,
 } from './visitaEstado'
-import { faltaOPainelFinal } from './visitaFrota'
 
 const ESPERA_DA_GRAVACAO_MS = 2_500
 const VALIDADE_DA_POSICAO_MS = 60_000
@@ -40,21 +40,6 @@ class GravacaoRecusada extends Error {}
 
 const recusouGravar = (rotulo: string): string =>
   `O servidor recusou gravar ${rotulo}. Atualize a tela e tente de novo.`
-
-interface Passo {
-  parada: ParadaDaRota
-  /** O que está sendo feito, para a roda girar no botão certo. */
-  oQue: string
-  rotulo: string
-  fotos?: readonly string[]
-  recusa?: string
-  /** O que muda também na rota. */
-  daRota?: MudancaDaRota
-  mudar: (visita: VisitaAoPosto, caminhos: string[]) => VisitaAoPosto
-  dizer: (chegou: boolean) => string
-  /** Quando a foto não se guarda. */
-  falha?: (motivo: string) => string
-}
 
 export interface Ocupado {
   postoId: string
@@ -72,43 +57,16 @@ interface Props {
 export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   const notify = useToast()
   const { ator, orgId } = useAuth()
-  const execucao = useMemo(() => comAsParadasNovas(aoVivo, rota), [aoVivo, rota])
+  const { execucao, comoEsta, visitaDe, faltaOPainel, juntarVisitas } = useRotaNoTelefone(aoVivo, rota, veiculos)
   const [posicao, setPosicao] = useState<PosicaoDoAparelho | null>(null)
   const [semGps, setSemGps] = useState('')
   const [ocupado, setOcupado] = useState<Ocupado | null>(null)
   const [, redesenhar] = useState(0)
   const memoria = useRef(memoriaNova())
   const ultimaPosicao = useRef<PosicaoDoAparelho | null>(null)
-  /** Quem espera por uma foto ou pelo servidor continua com a rota como ela está, e não como estava. */
-  const maisNova = useRef({ execucao, aoVivo, veiculos })
-  useLayoutEffect(() => {
-    maisNova.current = { execucao, aoVivo, veiculos }
-  })
-  /** As visitas mudadas aqui que a leitura ao vivo ainda pode não mostrar. */
-  const locais = useRef(new Map<string, VisitaAoPosto>())
   const { id } = execucao
 
-  const comoEsta = (): ExecucaoVisita => {
-    const atual = maisNova.current.execucao
-    return { ...atual, visitas: atual.visitas.map(visita => locais.current.get(visita.postoId) ?? visita) }
-  }
-  const faltaOPainel = (mudada: ExecucaoVisita) => faltaOPainelFinal(mudada, maisNova.current.veiculos)
   const concluida = () => ({ status: 'concluida', finalizadaEm: agoraEmISO() }) as const
-
-  /** As visitas mudadas entram já no que os outros gestos leem; `largar`, quando o servidor responde. */
-  function juntarVisitas(mudadas: readonly VisitaAoPosto[]) {
-    const guardadas = new Set(maisNova.current.aoVivo.visitas.map(({ postoId }) => postoId))
-    const visitasLidas = comoEsta().visitas.filter(({ postoId }) => guardadas.has(postoId))
-    for (const visita of mudadas) locais.current.set(visita.postoId, visita)
-    const { visitas, clientesIds } = comoEsta()
-    return {
-      campos: { visitas, clientesIds, visitasLidas },
-      largar: () => {
-        for (const visita of mudadas)
-          if (locais.current.get(visita.postoId) === visita) locais.current.delete(visita.postoId)
-      },
-    }
-  }
 
   /** Responde se chegou ao servidor; sem sinal, fica no aparelho. Lança quando ele recusa. */
   async function gravar(
@@ -134,8 +92,6 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     const chegou = await gravar({ ...daRota, ...campos, ...(fecha && concluida()) }, como, largar)
     return { chegou, fecha }
   }
-
-  const visitaDe = ({ postoId }: ParadaDaRota) => comoEsta().visitas.find(visita => visita.postoId === postoId)
 
   // A posição
 
@@ -203,7 +159,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
       return recusar('Você ainda não está dentro da cerca do posto — chegue mais perto e tente de novo.')
     const iniciada = iniciarOuRetomarVisita(visita, agoraEmISO(), provaDeLugar(parada, aqui))
     if (!iniciada) return recusar('Esta visita já está em andamento.')
-    return passo({
+    return registrar({
       parada,
       oQue: 'inicio',
       rotulo: 'o início da visita',
@@ -250,7 +206,8 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     }
   }
 
-  async function passo({ parada, oQue, fotos = [], mudar, dizer, falha, ...como }: Passo): Promise<boolean> {
+  /** Verdadeiro quando se registrou. O que não se registrou já foi dito. */
+  async function registrar({ parada, oQue, fotos = [], mudar, dizer, falha, ...como }: Passo): Promise<boolean> {
     const { postoId, postoNome } = parada
     const novas = fotos.map((dataUrl, i) => ({
       caminho: caminhoDaFotoDaVisita({ orgId: orgId!, execId: id, postoId, passo: oQue }, i + 1),
@@ -286,111 +243,6 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     notify(`Esta obrigação já tem ${MAXIMO_DE_FOTOS_POR_ITEM} fotos.`, 'error')
     return 0
   }
-
-  const fotografar = (parada: ParadaDaRota, i: number, fotos: readonly string[]) =>
-    passo({
-      parada,
-      oQue: `o${i}`,
-      rotulo: 'a foto da obrigação',
-      fotos,
-      mudar: (visita, caminhos) => ({
-        ...visita,
-        obrigacoes: visita.obrigacoes.map((obrigacao, lugar) =>
-          lugar === i
-            ? {
-                ...obrigacao,
-                feitaEm: obrigacao.feitaEm ?? agoraEmISO(),
-                fotos: [...obrigacao.fotos, ...caminhos].slice(0, MAXIMO_DE_FOTOS_POR_ITEM),
-              }
-            : obrigacao,
-        ),
-      }),
-      dizer: chegou =>
-        chegou
-          ? `${fotos.length === 1 ? 'Foto registrada' : `${fotos.length} fotos registradas`} ✔`
-          : 'Foto guardada no aparelho — sobe sozinha quando o sinal voltar.',
-      falha: motivo => `A foto não foi guardada: ${motivo}. Tente de novo.`,
-    })
-
-  const guardarChecklist = (parada: ParadaDaRota, resultado: ResultadoDoPreenchimento) =>
-    passo({
-      parada,
-      oQue: 'checklist',
-      rotulo: 'o resultado do checklist',
-      mudar: visita => ({ ...visita, checklist: { modeloId: '', nome: '', ...visita.checklist, ...resultado } }),
-      dizer: () =>
-        resultado.naoConformes
-          ? `Checklist enviado — ${pluralizar(resultado.naoConformes, 'ponto', 'pontos')} de atenção já ${resultado.naoConformes === 1 ? 'vira' : 'viram'} plano de ação.`
-          : 'Checklist enviado — tudo em ordem.',
-    })
-
-  const registrarOcorrencia = (
-    parada: ParadaDaRota,
-    { texto, fotos, respondendo }: { texto: string; fotos: readonly string[]; respondendo: boolean },
-  ) =>
-    passo({
-      parada,
-      oQue: 'oc',
-      rotulo: 'a ocorrência',
-      fotos,
-      mudar: (visita, caminhos) => {
-        const em = agoraEmISO()
-        return {
-          ...visita,
-          observacoes: [...(visita.observacoes ?? []), { texto: texto.trim(), fotoUrl: null, fotos: caminhos, em }],
-          ...((respondendo || visita.ocorrencia) && { ocorrencia: { resposta: 'sim', em } }),
-        }
-      },
-      dizer: chegou =>
-        chegou
-          ? 'Ocorrência registrada — a central já está vendo.'
-          : 'Ocorrência guardada no aparelho — sobe quando o sinal voltar.',
-      falha: motivo => `A ocorrência não foi registrada: ${motivo}.`,
-    })
-
-  const responderOcorrencia = (parada: ParadaDaRota, resposta: 'sim' | 'nao') =>
-    passo({
-      parada,
-      oQue: 'ocorrencia',
-      rotulo: 'a resposta sobre a ocorrência',
-      mudar: visita => ({ ...visita, ocorrencia: { resposta, em: agoraEmISO() } }),
-      dizer: () =>
-        resposta === 'nao' ? 'Registrado: sem ocorrência no posto.' : 'Registrado: as ocorrências são estas.',
-    })
-
-  const guardarResumo = (parada: ParadaDaRota, resumo: string) =>
-    passo({
-      parada,
-      oQue: 'resumo',
-      rotulo: 'o resumo da visita',
-      // Acertar uma palavra depois não muda a hora em que a visita se completou.
-      mudar: visita => ({
-        ...visita,
-        resumo: resumo.trim(),
-        resumoMudadoEm: agoraEmISO(),
-        resumoEm: resumo.trim() ? (visita.resumo?.trim() && visita.resumoEm) || agoraEmISO() : null,
-      }),
-      dizer: chegou => (chegou ? 'Resumo guardado.' : 'Resumo guardado no aparelho — sobe quando o sinal voltar.'),
-    })
-
-  const guardarAssinatura = (
-    parada: ParadaDaRota,
-    { nome, cargo, desenho }: { nome: string; cargo: string; desenho: string },
-  ) =>
-    passo({
-      parada,
-      oQue: 'assinatura',
-      rotulo: 'a assinatura do responsável',
-      fotos: [desenho],
-      mudar: (visita, [dataUrl = '']) => ({
-        ...visita,
-        assinaturaResponsavel: { nome: nome.trim(), cargo: cargo.trim() || null, dataUrl, em: agoraEmISO() },
-      }),
-      dizer: chegou =>
-        chegou
-          ? `Assinatura de ${primeiroNome(nome)} registrada.`
-          : 'Assinatura guardada no aparelho (sem internet) — sobe quando o sinal voltar.',
-    })
 
   // O fim da rota
 
@@ -461,12 +313,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     escolherProximo,
     dispensar,
     fotosQueCabem,
-    fotografar,
-    guardarChecklist,
-    registrarOcorrencia,
-    responderOcorrencia,
-    guardarResumo,
-    guardarAssinatura,
+    registrar,
     encerrar,
     mandarPedido,
     guardarPainelFinal,
