@@ -55,6 +55,7 @@ export function ProvedorDeAvisos({ children }: { children?: ReactNode }) {
     <Contexto value={notify}>
       {children}
       {createPortal(
+        // O toque passa por ele: quem já assina ou digita por baixo não espera que saia.
         <div
           aria-live="polite"
           className="camada-aviso pointer-events-none fixed top-3 right-3 flex w-[min(24rem,calc(100vw-1.5rem))] flex-col gap-2"
@@ -76,7 +77,7 @@ function ToastNaTela({ message, type }: Toast) {
     <div
       role={erro ? 'alert' : undefined}
       className={juntarClasses(
-        'pointer-events-auto flex animate-subir items-start gap-2.5 rounded-lg border bg-white px-3.5 py-3 text-sm leading-5 text-slate-900 shadow-lg',
+        'flex animate-subir items-start gap-2.5 rounded-lg border bg-white px-3.5 py-3 text-sm leading-5 text-slate-900 shadow-lg',
         erro ? 'border-red-200' : 'border-slate-200',
       )}
     >
