@@ -2,24 +2,26 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
-import { percentualDe } from '../calculo/ganhos'
 import { emAvos } from '../contrato/avosDoMes'
 import { tercoDe } from '../ferias/recibo'
-import type { LinhaDaFolhaFechada } from '../folhaFechada'
-import { aumentoPosterior } from './aumentoPosterior'
+import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './aumentoPosterior'
 
 /**
  * O que um aumento registrado depois de pagas as férias, e que já valia quando elas começaram, deve pelos dias vendidos. Os
  * dias gozados, que são salário, estão na diferença de férias do próprio mês.
  */
-export function abonoDevido(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFechada, 'r'>, competencia: Mes): number {
-  const comRisco = (salario: number) => salario + percentualDe(salario, r.percentuais.periculosidade)
-  return somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, diasAbono, remuneracaoBaseCentavos: paga = 0 }) => {
+export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, competencia: Mes): number {
+  const { r } = linha
+  const { comRisco, insalubridade } = adicionaisDaLinha(linha, r.remuneracaoMensal)
+  return somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, diasAbono, remuneracaoBaseCentavos: paga }) => {
     if (!pagoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
-    const { aMais } = aumentoPosterior(ficha, inicio, ({ em, muda }) => {
+    const { aMais } = aumentoPosterior(ficha, inicio, ({ em, antes, muda }) => {
       const dia = diaNoFuso(em)
-      // Do mesmo dia, só o recibo diz qual veio primeiro.
-      return dia === pagoEm ? paga < comRisco(muda.salarioCentavos ?? 0) : dia > pagoEm
+      if (dia !== pagoEm) return dia > pagoEm
+      // Do mesmo dia, só o recibo diz qual veio primeiro: se está mais perto do salário velho, foi ele.
+      const novo = muda.salarioCentavos ?? 0
+      const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)
+      return !!paga && paga < comRisco(meio) + insalubridade
     })
     const dias = emAvos(comRisco(aMais), diasAbono)
     return dias + tercoDe(dias)

@@ -1,6 +1,8 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { percentualDe } from '../calculo/ganhos'
 import { type MudancaLida, mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
 const SALARIO = 'salarioCentavos'
 
@@ -15,4 +17,13 @@ export function aumentoPosterior(ficha: Funcionario, dia: Dia, depoisDePago: (mu
     mudanca => depoisDePago(mudanca) && valeDesde(mudanca, SALARIO) <= dia,
   )
   return primeiro ? acimaDoPago(ficha, dia, primeiro.antes.salarioCentavos ?? 0) : { pago: 0, aMais: 0 }
+}
+
+export type LinhaComAdicionais = Pick<LinhaDaFolhaFechada, 'r' | 'salarioContratualCentavos'>
+
+/** A insalubridade sai do salário mínimo, e não sobe com o aumento; a periculosidade sobe. */
+export function adicionaisDaLinha({ r, salarioContratualCentavos }: LinhaComAdicionais, pago: number) {
+  const comRisco = (salario: number) => salario + percentualDe(salario, r.percentuais.periculosidade)
+  const insalubridade = Math.max(0, r.remuneracaoMensal - comRisco(salarioContratualCentavos ?? pago))
+  return { comRisco, insalubridade }
 }

@@ -154,15 +154,19 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
     salarioCentavos: 3300_00,
     vigenciasContratuais: [{ ...aumento, ...salarios }],
   }
-  const devido = (inicio: string, pagoEm: string, remuneracaoBaseCentavos = 3900_00) => {
+  const devido = (inicio: string, pagoEm: string, remuneracaoBaseCentavos = 3900_00, insalubridade = 0) => {
     const recibos = [{ inicio, pagoEm, diasAbono: 10, remuneracaoBaseCentavos } as ReciboDeFeriasDoMes]
     const ferias = { recibos, inssDoMesCentavos: 0, inssRetidoCentavos: 0, baseInssCentavos: 0, dias: 20 }
-    const percentuais = { periculosidade: 30, insalubridade: 0, adiantamentoQuinzenal: 0 }
-    return abonoDevido(ficha, paga({ ferias, percentuais }), '2026-05')
+    const percentuais = { periculosidade: insalubridade ? 0 : 30, insalubridade, adiantamentoQuinzenal: 0 }
+    const remuneracaoMensal = insalubridade ? 3600_00 : 3900_00
+    const linha = { ...paga({ ferias, percentuais, remuneracaoMensal }), salarioContratualCentavos: 3000_00 }
+    return abonoDevido(ficha, linha, '2026-05')
   }
   expect([devido('2026-05-04', '2026-04-30'), devido('2026-05-04', '2026-06-11')]).toEqual([173_33, 0])
   const noMesmoDia = [3900_00, 4290_00].map(paga => devido('2026-05-04', '2026-06-10', paga))
   expect(noMesmoDia).toEqual([173_33, 0])
+  const comInsalubridade = [3600_00, 3900_00].map(paga => devido('2026-05-04', '2026-06-10', paga, 40))
+  expect(comInsalubridade).toEqual([133_33, 0])
   const abono = { natureza: 'abonoAnterior', valorCentavos: 173_33, motivo: '' } as const
   expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
 })
