@@ -37,6 +37,9 @@ const ACOES = {
   },
 }
 
+/** São dois eventos por pessoa: com milhares delas, o servidor leva minutos. */
+const SEM_PRESSA = { prazoMs: 5 * 60_000 }
+
 export type NomeDaAcaoDoPeriodo = keyof typeof ACOES
 
 interface Props {
@@ -63,10 +66,10 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
   async function pedir() {
     const pedido = { acao, empresaId: empresa.id, competencia: perApur }
     if (acao !== 'gerarMes')
-      return { frase: 'Pedido a caminho do governo.', pendencias: [], ...(await pedirAoEsocial(pedido)) }
+      return { frase: 'Pedido a caminho do governo.', pendencias: [], ...(await pedirAoEsocial(pedido, SEM_PRESSA)) }
     const { remuneracoes, pagamentos, retificacoes, impedidos, pendencias } = await pedirAoEsocial<
       typeof import('./servidor/gerarMes.acao')
-    >({ ...pedido, percentuais })
+    >({ ...pedido, percentuais }, SEM_PRESSA)
     const gerados =
       remuneracoes + pagamentos
         ? `${remuneracoes} S-1200 e ${pagamentos} S-1210 em rascunho${retificacoes ? ` (${retificacoes} de retificação)` : ''}.`
