@@ -237,6 +237,27 @@ test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem par
   expect((await dono.query('SELECT ajustes FROM documentos')).rows).toEqual([{ ajustes: 'off 10s' }])
 })
 
+test('PostgreSQL: o commit de um mês de milhares de pessoas dá a vez aos outros', async () => {
+  const { banco, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  const verbas = Object.fromEntries(Array.from({ length: 400 }, (_, i) => [`verba${i}`, i]))
+  const lote = banco.lote()
+  for (let i = 0; i < 2_000; i++) lote.gravar(`orgs/a/linhas/l${i}`, verbas)
+  const inicio = performance.now()
+  let gravando = true
+  const gravacao = banco.escrever(lote).finally(() => {
+    gravando = false
+  })
+  let maiorEspera = 0
+  for (let antes = inicio; gravando; antes = performance.now()) {
+    await proximaVolta()
+    maiorEspera = Math.max(maiorEspera, performance.now() - antes)
+  }
+  await gravacao
+  expect(maiorEspera / (performance.now() - inicio)).toBeLessThan(0.4)
+  expect(await banco.contar('orgs/a/linhas')).toBe(2_000)
+})
+
 test('PostgreSQL: reposto numa instalação nova, com o mesmo número de banco, é outra história', async () => {
   const historias: string[] = []
   for (const instalacao of await Promise.all([abrirPostgresDeTeste(), abrirPostgresDeTeste()])) {

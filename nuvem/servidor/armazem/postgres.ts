@@ -43,9 +43,11 @@ import type {
   ResultadoDaGravacao,
 } from './porta'
 import {
+  ANOTAR_NO_DIARIO,
   ANOTAR_PARTIDA,
   DESDE,
   GRAVAR,
+  GRAVAR_PARTE,
   INSERIR_ENTRADAS,
   LER_COLECAO,
   LER_INDICE,
@@ -60,6 +62,8 @@ const TRAVA_DA_PARTIDA = 7_305_001
 const ESPERAS = [50, 200, 500, 1_000, 2_000]
 /** Um servidor que para no meio de um commit segura a vez do ambiente: o banco tira-lha depois disto. */
 const PARADO_NA_TRANSACAO_MS = 10_000
+/** Escrever de um fôlego o pedido de um mês de milhares de pessoas pararia o servidor por segundos. */
+const DOCUMENTOS_POR_VIAGEM = 250
 /** Entre duas fatias espera-se por quem as recebe. */
 const PARADO_ENTRE_FATIAS_MS = 300_000
 const ESPERA_DAS_FATIAS_MS = 60_000
@@ -448,13 +452,27 @@ class ArmazemPostgres implements Armazem {
 
     const { seqs: novas, commits } = numerar(alteracoes, seqAtual)
     const reais = alteracoes.filter(a => mudaAlgo(a.mudanca))
-    const { saem, entram } = entradasDe(reais, indicesEmUso)
+    const valoresDe = (parte: typeof reais) => {
+      const { saem, entram } = entradasDe(parte, indicesEmUso)
+      return [
+        ...colunasDasEntradas(entram),
+        ...colunasDasEntradas(saem),
+        ...[...colunas(parte), parte.map(a => novas[a.ambiente]), parte.map(a => a.texto)],
+        agora,
+      ]
+    }
+    let feitos = 0
+    for (; reais.length - feitos > DOCUMENTOS_POR_VIAGEM; feitos += DOCUMENTOS_POR_VIAGEM) {
+      const parte = reais.slice(feitos, feitos + DOCUMENTOS_POR_VIAGEM)
+      await banco.query({ name: 'gravar parte', text: GRAVAR_PARTE, values: valoresDe(parte) })
+    }
+    if (feitos)
+      for (const { ambiente, seq, mudancas } of commits)
+        await banco.query(ANOTAR_NO_DIARIO, [ambiente, seq, agora, JSON.stringify(mudancas)])
+    const anotacoes = commits.map(c => (feitos ? null : JSON.stringify(c.mudancas)))
     const values = [
-      ...colunasDasEntradas(entram),
-      ...colunasDasEntradas(saem),
-      ...[...colunas(reais), reais.map(a => novas[a.ambiente]), reais.map(a => a.texto)],
-      agora,
-      ...[commits.map(c => c.ambiente), commits.map(c => c.seq), commits.map(c => JSON.stringify(c.mudancas))],
+      ...valoresDe(reais.slice(feitos)),
+      ...[commits.map(c => c.ambiente), commits.map(c => c.seq), anotacoes],
       ...[...lembranca, JSON.stringify(novas)],
     ]
     await banco.query({ name: 'gravar', text: GRAVAR, values })

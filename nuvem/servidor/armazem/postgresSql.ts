@@ -75,8 +75,7 @@ export const LER_PARA_GRAVAR = `
 export const INSERIR_ENTRADAS = `INSERT INTO entradas (ambiente, colecao, id, indice, chave)
   SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[])`
 
-/** Uma viagem para tudo o que uma gravação muda; o diário e o aviso entram com o próprio commit. */
-export const GRAVAR = `
+const GRAVAR_DOCUMENTOS = `
   WITH entram AS (${INSERIR_ENTRADAS}),
   saem AS (
     DELETE FROM entradas e
@@ -93,9 +92,18 @@ export const GRAVAR = `
   ),
   mortos AS (DELETE FROM documentos d USING mudados m WHERE m.texto IS NULL AND ${NO_LUGAR('d', 'm')}),
   renascidos AS (DELETE FROM apagados a USING mudados m WHERE m.texto IS NOT NULL AND ${NO_LUGAR('a', 'm')}),
-  enterrados AS (INSERT INTO apagados SELECT ambiente, colecao, id, versao, $16 FROM mudados WHERE texto IS NULL),
+  enterrados AS (INSERT INTO apagados SELECT ambiente, colecao, id, versao, $16 FROM mudados WHERE texto IS NULL)`
+
+/** Uma parte dos documentos de uma gravação grande demais para uma viagem só. */
+export const GRAVAR_PARTE = `${GRAVAR_DOCUMENTOS} SELECT`
+
+/** O diário de uma gravação dessas vai inteiro, à parte: dentro de uma lista, cada aspa dele teria de ser marcada. */
+export const ANOTAR_NO_DIARIO = 'INSERT INTO diario VALUES ($1, $2, $3, $4)'
+
+/** Uma viagem para tudo o que uma gravação muda; o diário e o aviso entram com o próprio commit. */
+export const GRAVAR = `${GRAVAR_DOCUMENTOS},
   commits AS (SELECT * FROM unnest($17::text[], $18::int[], $19::text[]) AS c (ambiente, seq, mudancas)),
   contados AS (UPDATE ambientes a SET seq = c.seq FROM commits c WHERE a.ambiente = c.ambiente),
-  anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits),
+  anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits WHERE mudancas IS NOT NULL),
   lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $16, $22))
   SELECT pg_notify('commits', seq || ' ' || ambiente) FROM commits`
