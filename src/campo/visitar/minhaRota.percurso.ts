@@ -1,4 +1,4 @@
-import { cortarRede } from '@ferramentas/percursos/gestos'
+import { cortarRede, riscar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
@@ -22,14 +22,6 @@ const FOTO = {
 const botao = (pagina: Page, name: string | RegExp) => pagina.getByRole('button', { name, exact: true })
 
 const aqui = ({ lat, lng }: ParadaDaRota) => ({ latitude: lat, longitude: lng, accuracy: 8 })
-
-async function assinar(celular: Page): Promise<void> {
-  const { x, y, width, height } = (await celular.getByLabel('Quadro para assinar').boundingBox())!
-  await celular.mouse.move(x + width * 0.2, y + height * 0.6)
-  await celular.mouse.down()
-  await celular.mouse.move(x + width * 0.7, y + height * 0.3, { steps: 5 })
-  await celular.mouse.up()
-}
 
 /** Tudo o que um posto pede, da chegada à assinatura. */
 async function visitar(celular: Page, { postoNome }: ParadaDaRota, ocorrencia?: string): Promise<void> {
@@ -59,7 +51,7 @@ async function visitar(celular: Page, { postoNome }: ParadaDaRota, ocorrencia?: 
   await posto.getByRole('button', { name: 'Assinatura do responsável' }).click()
   await celular.getByLabel('Nome').fill('Sônia Prado')
   await botao(celular, 'Assinar').click()
-  await assinar(celular)
+  await riscar(celular.getByLabel('Quadro para assinar'))
   await botao(celular, 'Confirmar').click()
   await expect(posto.getByText(/^Concluída às/)).toBeVisible()
 }
@@ -119,6 +111,8 @@ percurso(
     )
     await decidir({ execId: id, decisao: 'recusar', motivo: 'Volte amanhã, a partir das 8h.' })
 
+    // Aberta no segundo posto, a tela de ontem diria que a pessoa saiu do terceiro.
+    await celular.close()
     await irPara(`${somarDias(diaNoFuso(servidor.agora()), 1)} 09:00`)
     const deManha = await abrir('supervisor', '/app/minha-rota', { ...TELEFONE, geolocation: aqui(terceira) })
     const deOntem = deManha.getByRole('article', { name: guardada.nome })
