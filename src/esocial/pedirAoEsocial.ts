@@ -1,4 +1,4 @@
-import { noServidor, type OpcoesDaChamada } from '@nuvem/cliente/funcoes'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { fraseDaRecusa, RecusaDoEsocial } from './pendencia'
 import type { AcaoDoEsocial } from './servidor/acao'
 
@@ -27,9 +27,8 @@ export function mensagemDaFalhaDaChamada(falha: unknown): string {
 /** O caminho de toda ação: `pedirAoEsocial<typeof import('./servidor/gerar.acao')>({ acao: 'gerar', … })`. */
 export async function pedirAoEsocial<A extends Arquivo = Arquivo>(
   pedido: { acao: string } & EntradaDe<A>,
-  opcoes?: OpcoesDaChamada,
 ): Promise<SaidaDe<A>> {
-  const chamar = noServidor<typeof import('./servidor/esocialAcao.funcao')>('esocialAcao', opcoes)
+  const chamar = noServidor<typeof import('./servidor/esocialAcao.funcao')>('esocialAcao')
   const resposta = await chamar(pedido as { acao: string }).catch(falha => {
     throw new Error(mensagemDaFalhaDaChamada(falha), { cause: falha })
   })

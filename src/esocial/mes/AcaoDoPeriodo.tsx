@@ -37,9 +37,6 @@ const ACOES = {
   },
 }
 
-/** São dois eventos por pessoa: com milhares delas, o servidor leva minutos. */
-const SEM_PRESSA = { prazoMs: 5 * 60_000 }
-
 export type NomeDaAcaoDoPeriodo = keyof typeof ACOES
 
 interface Props {
@@ -66,10 +63,10 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
   async function pedir() {
     const pedido = { acao, empresaId: empresa.id, competencia: perApur }
     if (acao !== 'gerarMes')
-      return { frase: 'Pedido a caminho do governo.', pendencias: [], ...(await pedirAoEsocial(pedido, SEM_PRESSA)) }
+      return { frase: 'Pedido a caminho do governo.', pendencias: [], ...(await pedirAoEsocial(pedido)) }
     const { remuneracoes, pagamentos, retificacoes, impedidos, pendencias } = await pedirAoEsocial<
       typeof import('./servidor/gerarMes.acao')
-    >({ ...pedido, percentuais }, SEM_PRESSA)
+    >({ ...pedido, percentuais })
     const gerados =
       remuneracoes + pagamentos
         ? `${remuneracoes} S-1200 e ${pagamentos} S-1210 em rascunho${retificacoes ? ` (${retificacoes} de retificação)` : ''}.`
