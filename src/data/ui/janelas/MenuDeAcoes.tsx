@@ -45,7 +45,9 @@ export function abreParaCima(
   limite: number,
   itens: readonly Pick<AcaoDoMenu, 'descricao'>[],
 ): boolean {
-  const altura = itens.reduce((soma, item) => soma + (item.descricao ? 52 : 36), 10)
+  const inteira = itens.reduce((soma, item) => soma + (item.descricao ? 52 : 36), 10)
+  // Uma lista longa rola por dentro, e não passa disto.
+  const altura = Math.min(inteira, window.innerHeight * 0.7)
   return botao.bottom + altura > limite && botao.top - altura > 0
 }
 

@@ -193,6 +193,12 @@ test.each([
   expect(abreParaCima(lugar, limite, [{ descricao: 'Em A4' }, {}, {}])).toBe(acima),
 )
 
+test('no pé de uma janela, o menu de muitas partes abre para cima: embaixo sairia da tela', () => {
+  const { innerHeight: tela } = window
+  const partes = Array.from({ length: 20 }, () => ({ descricao: '1 a 300' }))
+  expect(abreParaCima({ top: tela * 0.85, bottom: tela * 0.9 }, tela, partes)).toBe(true)
+})
+
 test('a ação do menu só roda com o menu já fechado e o foco de volta no botão', () => {
   const aoClicar = vi.fn(() => {
     expect(screen.queryByRole('menu')).toBeNull()
