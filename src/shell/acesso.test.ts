@@ -105,6 +105,21 @@ test('quem administra só uma empresa não dá as outras a ninguém, nem muda o 
     await servidor.banco.atualizar(`orgs/alfa/usuarios/${uid}`, { permissoes: {}, gruposIds: [] })
 })
 
+test('quem administra a empresa toda não se limita a si, nem pelo grupo: já não poderia voltar atrás', async () => {
+  const { Admin } = servidor.uids
+  const { banco } = paginas.get('Admin')!
+  const [eu, grupo] = [`usuarios/${Admin}`, 'grupos/chefia'].map(caminho =>
+    documentoPorCaminho(banco, `orgs/alfa/${caminho}`),
+  ) as [ReferenciaDoDocumento, ReferenciaDoDocumento]
+  const permissoes = { empresasPermitidas: ['sul'] }
+  await expect(atualizarDocumento(eu, { permissoes })).rejects.toMatchObject(RECUSADA)
+  await gravarDocumento(grupo, { nome: 'Chefia' })
+  await atualizarDocumento(eu, { gruposIds: ['chefia'], permissoes: { modulos: ['usuarios'] } })
+  await expect(atualizarDocumento(grupo, { permissoes })).rejects.toMatchObject(RECUSADA)
+  await atualizarDocumento(eu, { gruposIds: [], permissoes: {} })
+  await atualizarDocumento(grupo, { permissoes })
+})
+
 test('na trilha e nas liberações, cada um só assina com o seu nome', async () => {
   const { RH, Admin } = servidor.uids
   const assinar = (id: string, quemUid: string) =>

@@ -2,7 +2,13 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { administraAEmpresaToda, administraMaisDoQue, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
+import {
+  administraAEmpresaToda,
+  administraMaisDoQue,
+  daMaisDoQueTem,
+  perfilAdministraTudo,
+  temLimites,
+} from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -45,6 +51,15 @@ const ligaAoQueNaoAlcanca = (quem: Ator, mudanca: MudancaDeDocumento, outro: Out
 /** O próprio papel e o próprio acesso, outro administrador muda. */
 const continuaAdministrando = (mudanca: MudancaDeDocumento): boolean =>
   naoApaga(mudanca) && !mudou(mudanca, 'role') && mudanca.depois?.ativo !== false
+
+/** Quem administra a empresa toda não se limita a si: podia não ficar ninguém que lhe devolvesse o resto. */
+function seLimitaria(quem: Ator, outro: OutroRegistro): boolean {
+  const administra = (quando?: 'antes'): boolean => {
+    const eu = outro('usuarios', quem.uid, quando)
+    return !!eu && comOsGrupos(perfilAdministraTudo, quem, eu, (colecao, id) => outro(colecao, id, quando))
+  }
+  return administra('antes') && !administra()
+}
 
 /** Quem só cuida de uma parte da empresa não dá o resto a ninguém, nem a si, e não o tira a quem a administra toda. */
 const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean => {
@@ -101,7 +116,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       mudanca.antes !== null &&
       mudanca.antes.role !== 'Dispositivo' &&
       mudanca.depois?.role !== 'Dispositivo' &&
-      (mudanca.id !== quem.uid || continuaAdministrando(mudanca)) &&
+      (mudanca.id !== quem.uid || (continuaAdministrando(mudanca) && !seLimitaria(quem, outro))) &&
       daSoOQueTem(quem, mudanca, outro),
     soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
     indices: [
@@ -116,7 +131,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   grupos: {
     ...leituraDe('grupos'),
-    escreve: (quem, mudanca, outro, procurar) => ehAdmin(quem) && grupoDaSoOQueTem(quem, mudanca, outro, procurar),
+    escreve: (quem, mudanca, outro, procurar) =>
+      ehAdmin(quem) && !seLimitaria(quem, outro) && grupoDaSoOQueTem(quem, mudanca, outro, procurar),
   },
   aparelhos: {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.

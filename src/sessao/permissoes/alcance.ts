@@ -38,12 +38,15 @@ function alcancaMais(quem: Ator, dele: Ator): boolean {
 export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   temLimites(quem) && alcancaMais(quem, atorDoPerfil(quem.orgId, perfil, grupos))
 
+export const perfilAdministraTudo = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
+  administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))
+
 /**
  * Este perfil administra a empresa toda, e `quem`, só uma parte: o acesso que lhe tirasse já não o poderia devolver, e
  * podia não ficar ninguém que o pudesse.
  */
 export const administraMaisDoQue = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
-  temLimites(quem) && administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))
+  temLimites(quem) && perfilAdministraTudo(quem, perfil, grupos)
 
 /** O que dizer na tela antes de o servidor recusar estes perfis, com os grupos que mudam; falso quando ele os aceita. */
 export const recusaPorAlcance = (
@@ -55,6 +58,19 @@ export const recusaPorAlcance = (
   quem !== null &&
   perfis.some(perfil => daMaisDoQueTem(quem, perfil, grupos) || administraMaisDoQue(quem, perfil, comoEram)) &&
   ALCANCA_MAIS_QUE_VOCE
+
+/** O que dizer a quem administra a empresa toda e, com esta mudança, ficaria só com uma parte dela. */
+export const recusaDeSeLimitar = (
+  quem: Ator | null,
+  antes: PerfilDeUsuario & { id: string },
+  depois: PerfilDeUsuario,
+  grupos: readonly Grupo[],
+  comoEram = grupos,
+) =>
+  quem?.uid === antes.id &&
+  perfilAdministraTudo(quem, antes, comoEram) &&
+  !perfilAdministraTudo(quem, depois, grupos) &&
+  'Você administra a empresa toda e, com estes limites, já não poderia tirá-los. Deixe sem marcar, que quer dizer tudo, ou peça a outro administrador.'
 
 /** Uma conta nova nasce com os limites de quem a cria; as empresas e os postos, quando há grupo, diz o grupo. */
 export function limitesDeQuemCria(

@@ -15,7 +15,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
-import { recusaPorAlcance } from '@/sessao/permissoes/alcance'
+import { recusaDeSeLimitar, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
@@ -52,8 +52,11 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
   const { data: grupos } = useCollection('grupos')
   const comoFicaria = grupos.map(g => (g.id === grupo?.id ? { ...g, ...grupoParaGravar(rascunho) } : g))
   const { nome, descricao } = salvo
+  const eu = membros.find(({ id }) => id === ator?.uid)
   const semAlcance =
-    difereDoSalvo({ ...rascunho, nome, descricao }) && recusaPorAlcance(ator, membros, comoFicaria, grupos)
+    difereDoSalvo({ ...rascunho, nome, descricao }) &&
+    (recusaPorAlcance(ator, membros, comoFicaria, grupos) ||
+      (!!eu && recusaDeSeLimitar(ator, eu, eu, comoFicaria, grupos)))
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: !rascunho.nome.trim() && 'Dê um nome ao grupo.',
     empresas: semAlcance,
@@ -163,7 +166,8 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             usuarios={usuarios}
             membros={membros}
             mudar={async (membro, mudanca) => {
-              recusarSe(recusaPorAlcance(ator, [{ ...membro, ...mudanca }], grupos))
+              const depois = { ...membro, ...mudanca }
+              recusarSe(recusaPorAlcance(ator, [depois], grupos) || recusaDeSeLimitar(ator, membro, depois, grupos))
               await gravarEdicao('usuarios', membro.id, membro, mudanca)
             }}
           />

@@ -10,7 +10,6 @@ import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { ALCANCA_MAIS_QUE_VOCE } from '@/sessao/permissoes/alcance'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import type { Grupo } from '@/sessao/tipos'
 import type { Membro } from '../grupos/membros'
@@ -67,7 +66,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   })
   const souEu = perfil.id === uid
   // O nome de um colega que alcança mais, qualquer administrador corrige.
-  const semAlcance = acesso.daDemais && difereDoSalvo({ ...rascunho, nome: salvo.nome }) && ALCANCA_MAIS_QUE_VOCE
+  const semAlcance = difereDoSalvo({ ...rascunho, nome: salvo.nome }) && acesso.semAlcance
   const { cobrarErros } = useErrosDoFormulario(() => ({ empresas: semAlcance }))
   // Enquanto salva, o que já aparece no perfil é o que se está gravando aqui.
   const mudouPorFora = !salvando && difereDoSalvo(abrirPessoa(perfil))

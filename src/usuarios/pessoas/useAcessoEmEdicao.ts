@@ -1,7 +1,12 @@
 import { useMemo, useState } from 'react'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
-import { administraMaisDoQue, daMaisDoQueTem } from '@/sessao/permissoes/alcance'
+import {
+  ALCANCA_MAIS_QUE_VOCE,
+  administraMaisDoQue,
+  daMaisDoQueTem,
+  recusaDeSeLimitar,
+} from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { type Membro, trocarOPrincipal } from '../grupos/membros'
@@ -35,10 +40,11 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
     () => (modeloSoma && grupo ? contribuicaoDoGrupo(grupo, role, papeisExtras) : null),
     [modeloSoma, grupo, role, papeisExtras],
   )
-  const daDemais = useMemo(() => {
+  const semAlcance = useMemo(() => {
     const depois = { ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }
     const todos = [...grupos.values()]
-    return ator !== null && (administraMaisDoQue(ator, perfil, todos) || daMaisDoQueTem(ator, depois, todos))
+    const daDemais = ator && (administraMaisDoQue(ator, perfil, todos) || daMaisDoQueTem(ator, depois, todos))
+    return daDemais ? ALCANCA_MAIS_QUE_VOCE : recusaDeSeLimitar(ator, perfil, depois, todos)
   }, [ator, perfil, rascunho, modeloSoma, contribuicao, grupos])
   const resumo = useMemo(
     () =>
@@ -64,8 +70,8 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
     /** O que muda ao passar para o modelo em que o grupo soma; nulo em quem já está nele. */
     aoSomar: jaSoma ? null : mudancaAoSomar(rascunho, grupo, role),
     contribuicao,
-    /** Ela tem, ou teria, mais do que pode dar quem a edita. */
-    daDemais,
+    /** O que dizer quando ela tem, ou teria, mais do que pode dar quem a edita, ou quando este se limitaria a si. */
+    semAlcance,
     resumo,
     telas: contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos),
   }
