@@ -17,6 +17,9 @@ export interface ConexaoGuardada {
 /** O nome, no cofre, dos segredos da conexão. */
 export const SEGREDOS_DA_CONEXAO = 'whatsapp'
 
+export const CONEXAO_DE_TODAS =
+  'Por esta conexão passam as mensagens de todas as empresas: só a muda quem administra a empresa toda.'
+
 /** O documento `config/whatsapp_envios`: o que o sistema pode mandar sozinho pelo número oficial. */
 export const DOCUMENTO_DOS_ENVIOS = 'whatsapp_envios'
 

@@ -12,8 +12,11 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import type { CredenciaisDoWhatsApp, StatusDaConexao } from '../../contratos'
+import { CONEXAO_DE_TODAS } from '../../conversas/conexao'
 import { conectarWhatsApp, desconectarWhatsApp } from '../chamadas'
 import { confirmarDesconexao } from './acoesDaConexao'
 import { useConexaoWhatsApp } from './useConexaoWhatsApp'
@@ -75,6 +78,7 @@ interface Props {
 /** A conta do número oficial. O que se digita vai para o cofre do servidor e não volta a ser mostrado. */
 export function CartaoDaConexao({ orgId, empresa, aoMudar }: Props) {
   const notificar = useToast()
+  const pode = administraAEmpresaToda(useAuth().ator)
   const { status, carregando, erro, recarregar } = useConexaoWhatsApp(orgId)
   const { gravar, gravando } = useGravacao({
     frase: (e, fazia) => mensagemDaRecusa(e, fazia, fazia === CONECTAR ? 'A Meta recusou as credenciais.' : undefined),
@@ -120,6 +124,7 @@ export function CartaoDaConexao({ orgId, empresa, aoMudar }: Props) {
       <CabecalhoDoCartao
         apoio="A conta da empresa na plataforma do WhatsApp Business, da Meta."
         acoes={
+          pode &&
           status?.conectado && (
             <Botao variante="secundario" disabled={gravando} onClick={desconectar}>
               Desconectar
@@ -138,28 +143,34 @@ export function CartaoDaConexao({ orgId, empresa, aoMudar }: Props) {
           conecte de novo.
         </Aviso>
       )}
-      <details open={status?.conectado === false} className="mt-4">
-        <summary className="alvo cursor-pointer text-sm font-medium text-marca-700">
-          {status?.conectado ? 'Trocar o número ou as credenciais' : 'Credenciais'}
-        </summary>
-        <fieldset disabled={gravando} className="mt-3 flex min-w-0 flex-col gap-4">
-          <GradeDoFormulario>
-            {CAMPOS.map(({ campo, rotulo, ajuda, segredo }) => (
-              <CampoForm key={campo} label={rotulo} hint={ajuda} error={erros[campo]} required>
-                <CampoTexto
-                  type={segredo ? 'password' : 'text'}
-                  autoComplete="off"
-                  value={credenciais[campo]}
-                  aoMudar={valor => setCredenciais(atuais => ({ ...atuais, [campo]: valor }))}
-                />
-              </CampoForm>
-            ))}
-          </GradeDoFormulario>
-          <Botao className="self-start" disabled={gravando} onClick={conectar}>
-            {gravando ? 'Conectando…' : 'Conectar'}
-          </Botao>
-        </fieldset>
-      </details>
+      {pode ? (
+        <details open={status?.conectado === false} className="mt-4">
+          <summary className="alvo cursor-pointer text-sm font-medium text-marca-700">
+            {status?.conectado ? 'Trocar o número ou as credenciais' : 'Credenciais'}
+          </summary>
+          <fieldset disabled={gravando} className="mt-3 flex min-w-0 flex-col gap-4">
+            <GradeDoFormulario>
+              {CAMPOS.map(({ campo, rotulo, ajuda, segredo }) => (
+                <CampoForm key={campo} label={rotulo} hint={ajuda} error={erros[campo]} required>
+                  <CampoTexto
+                    type={segredo ? 'password' : 'text'}
+                    autoComplete="off"
+                    value={credenciais[campo]}
+                    aoMudar={valor => setCredenciais(atuais => ({ ...atuais, [campo]: valor }))}
+                  />
+                </CampoForm>
+              ))}
+            </GradeDoFormulario>
+            <Botao className="self-start" disabled={gravando} onClick={conectar}>
+              {gravando ? 'Conectando…' : 'Conectar'}
+            </Botao>
+          </fieldset>
+        </details>
+      ) : (
+        <Aviso gravidade="info" className="mt-3">
+          {CONEXAO_DE_TODAS}
+        </Aviso>
+      )}
     </SecaoDaPagina>
   )
 }

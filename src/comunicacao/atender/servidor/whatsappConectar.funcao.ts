@@ -6,7 +6,12 @@ import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { atendeOAmbiente, temPapel } from '@/sessao/permissoes/ator'
 import type { StatusDaConexao } from '../../contratos'
-import { type ConexaoGuardada, DOCUMENTO_DA_CONEXAO, SEGREDOS_DA_CONEXAO } from '../../conversas/conexao'
+import {
+  CONEXAO_DE_TODAS,
+  type ConexaoGuardada,
+  DOCUMENTO_DA_CONEXAO,
+  SEGREDOS_DA_CONEXAO,
+} from '../../conversas/conexao'
 import { atende } from '../../conversas/visibilidade'
 import { enderecoDoWebhook } from '../webhook'
 import { caminhoDaConexao } from './conta'
@@ -120,10 +125,7 @@ export default funcao({
     if ('acao' in pedido && pedido.acao === 'status')
       return comoStatus(await banco.ler<ConexaoGuardada>(caminhoDaConexao(pedido.orgId)))
     exigir(temPapel(ator, 'Admin'))
-    recusarSe(
-      !administraAEmpresaToda(ator) &&
-        'Por esta conexão passam as mensagens de todas as empresas: só a muda quem administra a empresa toda.',
-    )
+    recusarSe(!administraAEmpresaToda(ator) && CONEXAO_DE_TODAS)
     if ('acao' in pedido) {
       await desconectar(contexto, pedido.orgId)
       return comoStatus(null)
