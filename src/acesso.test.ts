@@ -141,6 +141,11 @@ test('o painel da parede lê, e não grava senão o registro do próprio aparelh
   ])
     await expect(tentar()).rejects.toMatchObject(RECUSADA)
   await expect(enviarRosto(painel)).rejects.toMatchObject({ code: 'storage/unauthorized' })
+  // Na conta de quem lê as fichas, os cartões que as usam não levam documentos, contatos nem a conta bancária.
+  const ficha = { nome: 'Ana', salarioCentavos: 200_000 }
+  await guardar('funcionarios/daParede', { ...ficha, cpf: '1', celular: '2', email: 'a@x.example', conta: '3' })
+  const doRh = await entrar('RH', { modulos: ['painel-tv'] })
+  expect((await lerDocumento(em(doRh, 'funcionarios/daParede'))).data()).toEqual(ficha)
 })
 
 test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, que a página respeita', async () => {

@@ -38,6 +38,23 @@ const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
 
 const CONTA_BANCARIA = ['banco', 'agencia', 'conta', 'tipoConta']
 
+/** Nenhum cartão da televisão da parede os usa, e ela fica aberta onde qualquer um passa. */
+const FORA_DA_PAREDE = [
+  ...CONTA_BANCARIA,
+  'cpf',
+  'rg',
+  'pis',
+  'nomeMae',
+  'nomePai',
+  'tel',
+  'celular',
+  'email',
+  'cep',
+  'logradouro',
+  'numero',
+  'complemento',
+]
+
 /** Quem escala precisa da idade, do exame em dia, da cidade e do telefone; um tablet na portaria, não. */
 const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade', 'tel']
 
@@ -82,6 +99,7 @@ function respeitaARescisao(mudanca: MudancaDeDocumento): boolean {
 export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios: {
     ...leituraDe('funcionarios'),
+    ocultos: ({ soOlha }) => (soOlha ? FORA_DA_PAREDE : []),
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca, _, procurar) =>
       mantem('funcionarios')(quem, mudanca) &&
