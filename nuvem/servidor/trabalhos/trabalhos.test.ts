@@ -81,6 +81,11 @@ test('de uma conta repartida, a parte que falha para as outras, ainda enquanto s
   expect(await emLinhas.fazer<Ocupar>('ocupar', 1)).toBe(1)
 })
 
+test('uma linha que nem chega a abrir só falha a quem a pediu', async () => {
+  const semLinhas = new Trabalhos({}, new URL('https://nao-e-um-arquivo/'))
+  await expect(semLinhas.fazer<Ocupar>('ocupar', 1)).rejects.toThrow()
+})
+
 test('quem pede muito não segura quem pede pouco', async () => {
   const parada = new AbortController()
   const semFim = Array.from({ length: 3 * emLinhas.aoMesmoTempo }, () =>

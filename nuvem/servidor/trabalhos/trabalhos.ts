@@ -172,9 +172,9 @@ export class Trabalhos {
     if (this.fechado || this.emCurso.size >= LINHAS) return false
     const espera = this.tirarDaFila()
     if (!espera) return false
-    const linha = this.tomarLivre() ?? this.abrir()
-    this.emCurso.set(linha, espera)
     try {
+      const linha = this.tomarLivre() ?? this.abrir()
+      this.emCurso.set(linha, espera)
       linha.postMessage(espera.pedido)
     } catch (erro) {
       this.parar(espera, erro)
