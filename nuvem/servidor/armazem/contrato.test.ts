@@ -165,10 +165,13 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
   test('uma gravação entra inteira ou não entra, em todos os ambientes que toca', async () => {
     await armazem.gravar(gravacao([gravar('orgs/um/notas/n', { v: 1 }), gravar('orgs/dois/notas/n', { v: 1 })]))
     const muda = [gravar('orgs/um/notas/n', { v: 2 }), gravar('orgs/dois/notas/n', { v: 2 })]
+    const muitas = Array.from({ length: 600 }, (_, i) => gravar(`orgs/um/notas/m${i}`, {}))
+    const grande = gravar('orgs/um/notas/g', { v: 'é'.repeat(600_000) })
     const recusas: [string, string, Gravacao][] = [
       ['already-exists', 'um/notas/n', gravacao([...muda, { op: 'criar', caminho: 'orgs/um/notas/n', dados: {} }])],
       ['not-found', 'um/notas/x', gravacao([...muda, { op: 'atualizar', caminho: 'orgs/um/notas/x', dados: {} }])],
-      ['invalid-argument', 'um/notas/g', gravacao([...muda, gravar('orgs/um/notas/g', { v: 'é'.repeat(600_000) })])],
+      ['invalid-argument', 'um/notas/g', gravacao([...muda, grande])],
+      ['invalid-argument', 'um/notas/g', gravacao([...muda, ...muitas, grande])],
       ['aborted', 'dois/notas/n', gravacao(muda, [['orgs/dois/notas/n', 0]])],
     ]
     for (const [code, caminho, recusada] of recusas) {
@@ -417,7 +420,9 @@ test('dois processos no mesmo PostgreSQL: cada um ouve os commits de ambos, em o
   const filtros: ConsultaCrua['filtros'] = [['v', '>=', 0]]
   expect(await processos[1].contar({ colecao: 'orgs/x/notas', filtros, ordem: [] })).toBe(20)
 
-  await processos[0].gravar(gravacao([gravar('orgs/x/notas/fim', { v: 1 })]))
+  const muitas = Array.from({ length: 600 }, (_, v) => gravar(`orgs/x/notas/fim${v}`, { v }))
+  await processos[0].gravar(gravacao(muitas))
   await expect.poll(() => ouvidos[1]!.at(-1)).toBe(41)
+  expect(await processos[1].contar({ colecao: 'orgs/x/notas', filtros, ordem: [] })).toBe(620)
   await Promise.all(processos.map(p => p.fechar()))
 })
