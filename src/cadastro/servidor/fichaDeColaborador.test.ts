@@ -2,8 +2,9 @@ import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
+import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
@@ -163,6 +164,23 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'fica', status: 'Falta' })
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', true])
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
+})
+
+test('a batida importada enquanto se leem as fichas a juntar vai com as outras', async () => {
+  const { buscar } = Banco.prototype
+  let importada = false
+  const espia = vi.spyOn(Banco.prototype, 'buscar').mockImplementation(async function (this: Banco, colecao, busca) {
+    if (!importada && colecao.endsWith('/folhas_fechadas_linhas')) {
+      importada = true
+      const batida = { funcionarioId: 'sai', tipo: 'Entrada', data: '2026-01-12T11:00:00.000Z', metodo: 'importado' }
+      await servidor.banco.gravar(`${RAIZ}/pontos/imp_sai_1`, batida)
+    }
+    return buscar.call(this, colecao, busca)
+  })
+  onTestFinished(() => espia.mockRestore())
+  expect(await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })).toMatchObject({ ok: true })
+  expect(await ler('pontos/imp_fica_1')).toMatchObject({ funcionarioId: 'fica' })
+  await servidor.banco.apagar(`${RAIZ}/pontos/imp_fica_1`)
 })
 
 test('juntar troca também o id que vai dentro de uma chave, e não o caminho de um arquivo', async () => {

@@ -162,9 +162,18 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
       movidos: 0,
     }
 
-  await banco.atualizar(caminhoDaFicha(ator.orgId, manterId), {
-    juntouFichas: new MarcaDeEscrita({ $m: 'unir', v: [sairId, ...(sai?.juntouFichas ?? [])] }),
+  const pontos = `orgs/${ator.orgId}/pontos`
+  const lidos = new Set(citacoes.map(({ caminho }) => caminho))
+  const anotada = await banco.transacao(async t => {
+    const batidas = await t.buscar(pontos, { filtros: [['funcionarioId', '==', sairId]] })
+    if (batidas.some(({ id }) => !lidos.has(`${pontos}/${id}`))) return false
+    t.atualizar(caminhoDaFicha(ator.orgId, manterId), {
+      juntouFichas: new MarcaDeEscrita({ $m: 'unir', v: [sairId, ...(sai?.juntouFichas ?? [])] }),
+    })
+    return true
   })
+  // As que entram depois de anotada a junção já se sabe de quem são; as que entraram enquanto se lia ficariam sem ninguém.
+  if (!anotada) return juntarFichas(contexto, manterId, sairId)
   // Antes dos registros: parada no meio, a junção repetida ainda sabe qual dos acessos sobra.
   await religarContas(contexto, sairId, manterId)
   await emLotes(contexto, trocas, trocar)
