@@ -36,8 +36,10 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
   const cfg = useMemo(() => regrasDaEntrega(config), [config])
   const [passo, setPasso] = useState<ResultadoDoPasso | null>(null)
 
-  const rostoNaEntrega = tipo === 'saida' && paraPessoa && precisaAssinatura && pedeRostoNaEntrega(cfg)
-  const rostoDoAutor = (tipo === 'ajuste' || tipo === 'perda') && pedeRostoDoAutor(cfg)
+  const podePedirNaEntrega = tipo === 'saida' && paraPessoa && precisaAssinatura
+  const podePedirDoAutor = tipo === 'ajuste' || tipo === 'perda'
+  const rostoNaEntrega = podePedirNaEntrega && pedeRostoNaEntrega(cfg)
+  const rostoDoAutor = podePedirDoAutor && pedeRostoDoAutor(cfg)
   const pedeRosto = rostoNaEntrega || rostoDoAutor
 
   const semPasso = `Confirme pelo rosto de ${nomeDeQuemRecebe || 'quem recebe'} (sem cadastro ou sem câmera, a janela deixa seguir com a foto e a assinatura).`
@@ -54,7 +56,9 @@ export function useRostoNoAlmox({ tipo, paraPessoa, precisaAssinatura, nomeDeQue
     pedeRosto,
     desenhoAgora: !rostoNaEntrega || pedeDesenhoAgora(cfg, passo),
     // Antes de se ler o que a empresa pede, pareceria que ela não pede nada.
-    faltaDoPasso: oQueFaltaLer({ carregando: loading, erro: null }) ?? (rostoNaEntrega && !passo ? semPasso : null),
+    faltaDoPasso:
+      oQueFaltaLer({ carregando: loading && (podePedirNaEntrega || podePedirDoAutor), erro: null }) ??
+      (rostoNaEntrega && !passo ? semPasso : null),
     registro,
     ctx: { assinaturaNaEntrega, rostoNaBaixaEAjuste },
   }
