@@ -63,6 +63,11 @@ export interface EstruturaDoContrato {
   propostaId: string
 }
 
+export interface ValorAceitoNoAno {
+  ano: number
+  mensalCentavos: number
+}
+
 /** Coleção `contratos`. */
 export interface Contrato {
   id: string
@@ -101,6 +106,8 @@ export interface Contrato {
   postosDesvinculados?: string[]
   administracaoPublica?: boolean
   propostaOrigemId?: string
+  /** O que a proposta aceita diz por mês de cada ano; vazio quando todos pagam o mesmo. */
+  valoresAceitosPorAno?: ValorAceitoNoAno[]
   /** Os equipamentos que a proposta aceita prometeu. */
   estrutura?: EstruturaDoContrato
 }
