@@ -122,7 +122,7 @@ export function postosPorHorario({ dados }: Pick<ContextoDoSlide, 'dados'>): Pos
     .filter(({ dimensionamento }) => dimensionamento?.trim())
     .map(({ cargo, quantidade, dimensionamento }) => ({
       cargo: String(cargo ?? ''),
-      pessoas: inteiroPositivo(Math.round(quantidade)),
+      pessoas: inteiroPositivo(quantidade),
       texto: dimensionamento,
     }))
 }

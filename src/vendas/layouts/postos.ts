@@ -1,5 +1,6 @@
 import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { caixaDosDados, encolherAteCaber, tamanhoDoNumero } from '../apresentacao/medidas'
 import type { ContextoDoSlide, DadosDaProposta, LayoutDeSlide } from '../apresentacao/tipos'
 import type { LinhaDoPreco } from '../precos/tipos'
@@ -67,7 +68,7 @@ const LARGURA_DO_NUMERO = 330
 function pessoasEmDestaque({ r }: DadosDaProposta): string {
   const horas = horasPorDiaDosPostos(r)
   // Na tabela a conta fica exata; em destaque, ninguém contrata 7,8 pessoas.
-  const pessoas = Math.round(Number(r.pessoas) || 0)
+  const pessoas = inteiroPositivo(r.pessoas)
   const porDia = horas ? `, ${horas.toLocaleString('pt-BR')} horas por dia` : ''
   const escrito = pessoas.toLocaleString('pt-BR')
   const tamanho = tamanhoDoNumero(escrito, LARGURA_DO_NUMERO, 190, 60)

@@ -7,6 +7,7 @@ import { z } from 'zod'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { inteiroPositivo } from '@/data/texto/numeros'
 import { registrarAtividade } from '../../leads/atividades'
 import { moverLead } from '../../leads/etapas'
 import type { Oportunidade } from '../../leads/tipos'
@@ -61,8 +62,8 @@ function paraOCliente(proposta: PropostaDoLink) {
     clienteNome: dados.clienteNome,
     empresaNome: marca.empresa,
     local: dados.local ?? '',
-    // A conta dá 4,53; quem trabalha são cinco, como diz a apresentação.
-    pessoas: Math.ceil(valores?.pessoas ?? 0),
+    // Por inteiro, como nos slides: a conta pode dar 2,27, com a parte de quem cobre férias e faltas.
+    pessoas: inteiroPositivo(valores?.pessoas),
     totalMensalCentavos: valores?.totalMensalCentavos ?? 0,
     validaAte: ate,
     estado: aceite ? 'aceita' : status === 'Recusada' ? 'recusada' : ate < hoje() ? 'vencida' : 'aberta',

@@ -26,7 +26,7 @@ async function enviar(id: string, resto: Partial<Proposta> = {}, enviadaEm = hoj
     tokenPublico: TOKEN,
     oportunidadeId: `lead-${id}`,
     itens: [],
-    valores: { totalMensalCentavos: 900_000, totalAnualCentavos: 0, pessoas: 4, enviadaEm },
+    valores: { totalMensalCentavos: 900_000, totalAnualCentavos: 0, pessoas: 2.27, enviadaEm },
     papelEnviado: JSON.parse(
       JSON.stringify({
         dados: { ...d, validadeDias: 10 },
@@ -49,7 +49,7 @@ const aceitar = { acao: 'aceitar', nome: 'Dora Lima', cargo: 'Síndica', enviada
 test('o cliente vê o resumo, e nunca o custo; aceitar duas vezes é aceitar uma', async () => {
   const link = await enviar('a')
   const vista = await publica({ ...link, acao: 'abrir' })
-  expect(vista).toMatchObject({ totalMensalCentavos: 900_000, pessoas: 4, estado: 'aberta' })
+  expect(vista).toMatchObject({ totalMensalCentavos: 900_000, pessoas: 2, estado: 'aberta' })
   expect(vista.validaAte).toBe(somarDias(hoje(), 10))
   expect(JSON.stringify(vista)).not.toMatch(/lucro|custo|papelEnviado/i)
   expect(await lerProposta('a')).toMatchObject({ visualizacoes: 1 })
