@@ -1,6 +1,7 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '@/beneficios/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 
 /** Como sai de `toISOString()`. */
 type InstanteIso = string
@@ -56,6 +57,11 @@ export interface LinhaPrevista {
   horaFim: string
   horario: string
   contaTambem?: string[]
+  /** O posto nunca fecha: numa escala da semana, as folgas se revezam. */
+  todosOsDias?: boolean
+  /** Os adicionais que estão no preço que o cliente aceitou. */
+  periculosidade?: boolean
+  insalubridadePct?: number
 }
 
 export interface BemPrevisto {
@@ -69,7 +75,7 @@ export interface BemPrevisto {
 }
 
 /** Coleção `postos`. */
-export interface Posto extends Gravado {
+export interface Posto extends Gravado, ComPassado {
   nome: string
   clienteId: string
   contratoId?: string | null
@@ -223,7 +229,7 @@ export interface AlteracaoDaEscala {
 }
 
 /** Coleção `escalas`: a pessoa num posto, com a jornada que cumpre nele. */
-export interface Lotacao extends Gravado, DaPessoa, Jornada {
+export interface Lotacao extends Gravado, DaPessoa, Jornada, ComPassado {
   funcionarioNome?: string
   postoId: string
   postoNome?: string

@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
-import { diasDeTrabalhoDaSemana, normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
+import { DIAS_DA_SEMANA, diasDeTrabalhoDaSemana, normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { minutosDoHorario } from '../jornada/escala'
 import { familiaDaEscala } from '../jornada/familiaDaEscala'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
@@ -56,9 +56,11 @@ export function cargosDiferentes(
 const contratados = ({ quantidade }: LinhaPrevista): number => Math.max(0, Math.floor(Number(quantidade)) || 0)
 
 const lerEscala = lembrando(escala => {
+  const diasDaSemana = diasDeTrabalhoDaSemana(escala)
+  if (diasDaSemana) return { diasDaSemana, trabalhados: diasDaSemana.length, ciclo: DIAS_DA_SEMANA.length }
   const { corridas, cicloDias } = familiaDaEscala(/^Ciclo/.test(escala) ? escala : normalizarEscalaSemanal(escala))
   const trabalhados = corridas?.reduce((soma, dias, i) => soma + (i % 2 ? 0 : dias), 0)
-  return { diasDaSemana: diasDeTrabalhoDaSemana(escala), trabalhados: trabalhados ?? 1, ciclo: cicloDias ?? 1 }
+  return { diasDaSemana, trabalhados: trabalhados ?? 1, ciclo: cicloDias ?? 1 }
 })
 const lerDiaDaSemana = lembrando(diaDaSemana)
 
@@ -66,7 +68,7 @@ const lerDiaDaSemana = lembrando(diaDaSemana)
 export function quantidadeNoDia(linha: LinhaPrevista, dia: Dia): number {
   const total = contratados(linha)
   const { diasDaSemana, trabalhados, ciclo } = lerEscala(linha.escala ?? '')
-  if (diasDaSemana) return diasDaSemana.includes(lerDiaDaSemana(dia)) ? total : 0
+  if (diasDaSemana && !linha.todosOsDias) return diasDaSemana.includes(lerDiaDaSemana(dia)) ? total : 0
   return total && Math.max(1, Math.floor((total * trabalhados) / ciclo))
 }
 

@@ -85,7 +85,7 @@ const linhas = (registros?: Partial<RegistrosDoQuadro>, turnos: Turno[] = []) =>
   quadro(registros)(comOsTurnos(SEM_TURNOS, turnos))
 const celula = (registros?: Partial<RegistrosDoQuadro>, turnos?: Turno[]) => linhas(registros, turnos)[0]!.celulas[0]!
 
-test.each([
+test.each<[string, number, string, number, Partial<LinhaPrevista>?]>([
   ['12x36', 4, SABADO, 2],
   ['24x48', 3, SEGUNDA, 1],
   ['4x2', 6, SEGUNDA, 4],
@@ -93,8 +93,10 @@ test.each([
   ['5x2', 3, SABADO, 0],
   ['', 2, SABADO, 2],
   ['12x36', Number.NaN, SEGUNDA, 0],
-])('uma linha de %s com %d contratados pede em %s %d', (escala, quantidade, dia, pede) =>
-  expect(quantidadeNoDia(linha({ escala, quantidade }), dia)).toBe(pede),
+  ['5x2', 2, SEGUNDA, 1, { todosOsDias: true }],
+  ['5x2', 2, SABADO, 1, { todosOsDias: true }],
+])('uma linha de %s com %d contratados pede em %s %d', (escala, quantidade, dia, pede, resto) =>
+  expect(quantidadeNoDia(linha({ escala, quantidade, ...resto }), dia)).toBe(pede),
 )
 
 test('quem sobra de dia não tapa a noite, e um cargo equivalente ocupa a linha que ninguém mais ocupa', () => {

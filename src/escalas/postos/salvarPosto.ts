@@ -55,13 +55,11 @@ export async function salvarPosto(
 }
 
 const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({
-  funcao: linha.funcao,
-  quantidade: linha.quantidade,
+  ...linha,
   escala: linha.escala ?? '',
   horaInicio: linha.horaInicio ?? '',
   horaFim: linha.horaFim ?? '',
   horario: linha.horario ?? '',
-  ...(linha.contaTambem?.length && { contaTambem: linha.contaTambem }),
 })
 
 export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly Contrato[], notify: Notificar) {

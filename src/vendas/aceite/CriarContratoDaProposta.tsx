@@ -4,6 +4,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { valoresAceitosPorAno } from '@/faturamento/contratos/valoresAceitos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
 import { numeroDoContrato, valoresDosAnosAceitos, valorMensalAceito } from './planoDoContrato'
@@ -68,7 +69,9 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
           </p>
           {dosAnos && (
             <p>
-              {dosAnos} O contrato nasce com um valor só: mude-o nele quando o ano virar (fica escrito na observação).
+              {dosAnos}
+              {valoresAceitosPorAno(proposta.papelEnviado?.dados?.porAno).length > 0 &&
+                ' O contrato nasce com um valor só: mude-o nele quando o ano virar (fica escrito na observação).'}
             </p>
           )}
           <div className="flex gap-2">

@@ -65,6 +65,7 @@ test('o contrato tem o que o cliente aceitou, e não o que se mudou depois', () 
       ],
       propostaOrigemId: 'p1',
       empresaId: 'vigilancia',
+      observacao: 'Prazo aceito: 24 meses, até 09/12/2028.',
     },
     posto: expect.objectContaining({ nome: 'Marina', clienteId: 'cli', status: 'Ativo' }),
   })
@@ -76,11 +77,15 @@ test('o papel que dá outro valor ao segundo ano deixa-o escrito no contrato, qu
     { ...ano, ano: 2026, mensalCentavos: 3_000_000, porFora: [], temPisCofins: true },
     { ...ano, ano: 2027, mensalCentavos: 2_890_000, porFora: [{ rotulo: 'CBS', pct: 0.9 }], temPisCofins: false },
   ]
-  const dados = { porAno } as unknown as PapelEnviado['dados']
-  const { contrato } = plano({ papelEnviado: papel({ dados }) }) as ContratoEPosto
+  const dados = { porAno, prazoContratoMeses: 12 } as unknown as PapelEnviado['dados']
+  const { contrato } = plano({ papelEnviado: papel({ dados, inicioVigencia: '2026-12' }) }) as ContratoEPosto
   expect(contrato.valorMensalCentavos).toBe(3_000_000)
+  expect(contrato.valoresAceitosPorAno).toEqual([
+    { ano: 2026, mensalCentavos: 3_000_000 },
+    { ano: 2027, mensalCentavos: 2_890_000 },
+  ])
   expect(contrato.observacao?.replace(/\s/g, ' ')).toBe(
-    'Valor de cada ano na proposta aceita: 2026, R$ 30.000,00 por mês; 2027, R$ 28.900,00 por mês, com CBS por fora. O contrato fatura R$ 30.000,00 até o valor dele ser mudado.',
+    'Valor de cada ano na proposta aceita: 2026, R$ 30.000,00 por mês; 2027, R$ 28.900,00 por mês, com CBS por fora. O contrato fatura R$ 30.000,00 até o valor dele ser mudado. Prazo aceito: 12 meses, até 30/11/2027.',
   )
 })
 
@@ -134,6 +139,20 @@ test.each([
     { quantidade },
   ]),
 )
+
+test('o que se vendeu com cada função vai com ela ao contrato e ao posto', () => {
+  const itens = [
+    { ...GUARDA, periculosidade: true, todosOsDias: true },
+    { ...GUARDA, cargo: 'Auxiliar de Limpeza', periculosidade: false, insalubridadePct: 20 },
+  ]
+  const { contrato, posto } = plano({ itens }) as ContratoEPosto
+  const [guarda, limpeza] = contrato.funcoes!
+  expect(guarda).toMatchObject({ periculosidade: true, todosOsDias: true })
+  expect(guarda).not.toHaveProperty('insalubridadePct')
+  expect(limpeza).toMatchObject({ insalubridadePct: 20 })
+  expect(limpeza).not.toHaveProperty('periculosidade')
+  expect(posto.previstos).toEqual(contrato.funcoes)
+})
 
 test('os equipamentos viram o resumo do contrato e os bens do posto', () => {
   const radio = { nome: 'Rádio HT', modo: 'comprar', aquisicaoUnitariaCentavos: 60_000 } as const

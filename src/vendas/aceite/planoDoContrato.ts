@@ -1,9 +1,11 @@
-import { type Dia, ehDiaIso, ehMes } from '@/data/calendario/dias'
-import { normalizarTexto } from '@/data/texto/basico'
+import { type Dia, ehDiaIso, ehMes, somarDias, somarMeses } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { normalizarTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { BemPrevisto, LinhaPrevista, Posto } from '@/escalas/tipos'
 import { INDICE_PADRAO } from '@/faturamento/contratos/formulario/formularioDoContrato'
+import { valoresAceitosPorAno } from '@/faturamento/contratos/valoresAceitos'
 import type { Contrato, EstruturaDoContrato } from '@/faturamento/tipos'
 import { numeroDaProposta } from '../leads/propostaDoLead'
 import { dimensionarPosto } from '../precos/dimensionamento'
@@ -77,6 +79,9 @@ export const funcoesDaProposta = (itens: readonly ItemDaProposta[], dia?: Dia): 
       horaInicio,
       horaFim,
       horario: horario || item.turno?.trim() || '',
+      ...(item.todosOsDias && { todosOsDias: true }),
+      ...(item.periculosidade && { periculosidade: true }),
+      ...(inteiroPositivo(item.insalubridadePct) && { insalubridadePct: inteiroPositivo(item.insalubridadePct) }),
     }
   })
 
@@ -133,6 +138,14 @@ function oQueSeAceitou({ papelEnviado: papel, ...proposta }: Proposta) {
   }
 }
 
+/** Só escrito: um fim de vigência pararia a cobrança de um contrato que segue em frente. */
+function prazoAceito(meses: number | undefined, inicio: Dia): string {
+  const prazo = inteiroPositivo(meses)
+  return prazo
+    ? `Prazo aceito: ${pluralizar(prazo, 'mês', 'meses')}, até ${diaBr(somarDias(somarMeses(inicio, prazo), -1))}.`
+    : ''
+}
+
 export interface ContratoEPosto {
   contrato: Omit<Contrato, 'id'>
   posto: Pick<Posto, 'nome' | 'clienteId' | 'status' | 'previstos' | 'previstoBens'>
@@ -145,13 +158,18 @@ export function montarContratoEPosto(
   valorMensalCentavos: number,
 ): ContratoEPosto {
   const { itens, estrutura, inicioVigencia, empresaId, clienteId, lugar, prazoContratoMeses } = oQueSeAceitou(proposta)
-  const doMesPedido = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
+  const pedido = ehMes(inicioVigencia) ? `${inicioVigencia}-01` : hoje
   // O contrato se fatura sozinho todo mês: antes de começar, não há o que cobrar.
-  const vigenciaInicio = doMesPedido > hoje ? doMesPedido : hoje
+  const vigenciaInicio = pedido > hoje ? pedido : hoje
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)
   const funcoes = funcoesDaProposta(itens, vigenciaInicio)
-  const dosAnos = valoresDosAnosAceitos(proposta)
+  const porAno = valoresAceitosPorAno(proposta.papelEnviado?.dados?.porAno)
+  const observacao = [
+    valoresDosAnosAceitos(proposta),
+    porAno.length && `O contrato fatura ${formatarCentavos(valorMensalCentavos)} até o valor dele ser mudado.`,
+    prazoAceito(prazoContratoMeses, pedido),
+  ]
   return {
     contrato: {
       numero: numeroDoContrato(proposta),
@@ -167,9 +185,8 @@ export function montarContratoEPosto(
       propostaOrigemId: proposta.id,
       ...(equipamentos && { estrutura: equipamentos }),
       ...(empresaId && { empresaId }),
-      ...(dosAnos && {
-        observacao: `${dosAnos} O contrato fatura ${formatarCentavos(valorMensalCentavos)} até o valor dele ser mudado.`,
-      }),
+      ...(porAno.length && { valoresAceitosPorAno: porAno }),
+      ...(observacao.some(Boolean) && { observacao: observacao.filter(Boolean).join(' ') }),
     },
     posto: {
       nome: lugar || 'Posto',

@@ -41,6 +41,8 @@ export interface ItemDaProposta {
   horaFim?: string
   /** Os dias da semana em que o posto funciona (0 é domingo), quando não são os da escala. */
   diasDaSemana?: number[]
+  /** O posto nunca fecha, ainda que cada pessoa folgue em dias certos da semana. */
+  todosOsDias?: boolean
   turno?: string
   municipio?: string
   periculosidade?: boolean

@@ -36,11 +36,11 @@ test('a função sem nome ou sem gente some, e o horário à mão só fica enqua
     funcoesParaGravar([
       { funcao: ' ', quantidade: 2 },
       { funcao: 'Vigia', quantidade: 0 },
-      { funcao: ' Porteiro ', quantidade: 1, horario: 'de manhã', contaTambem: ['Vigia'] },
+      { funcao: ' Porteiro ', quantidade: 1, horario: 'de manhã', contaTambem: ['Vigia'], periculosidade: true },
       { funcao: 'Zelador', quantidade: 1, horario: 'de manhã', escala: '6x1', horaInicio: '06:00', horaFim: '14:20' },
     ]),
   ).toMatchObject([
-    { funcao: 'Porteiro', horario: 'de manhã', contaTambem: ['Vigia'] },
+    { funcao: 'Porteiro', horario: 'de manhã', contaTambem: ['Vigia'], periculosidade: true },
     { funcao: 'Zelador', horario: '6x1, 06:00 às 14:20' },
   ]))
 

@@ -77,17 +77,17 @@ const esquema = z
 export const errosDoContrato = (form: FormularioDoContrato): ErrosDoContrato =>
   Object.fromEntries(esquema.safeParse(form).error?.issues.map(({ path, message }) => [path[0], message]) ?? [])
 
-/** `contaTambem` é escolhido na tela dos postos: salvar o contrato não o desfaz. */
+/** O que a linha traz de outras telas, como os cargos equivalentes e o que se vendeu com ela, fica como está. */
 export const funcoesParaGravar = (funcoes: readonly Partial<LinhaPrevista>[]): LinhaPrevista[] =>
   funcoes
     .map(linha => ({
+      ...linha,
       funcao: linha.funcao?.trim() ?? '',
       quantidade: Number(linha.quantidade),
       escala: linha.escala?.trim() ?? '',
       horaInicio: linha.horaInicio?.trim() ?? '',
       horaFim: linha.horaFim?.trim() ?? '',
       horario: horarioDaFuncao(linha),
-      ...(linha.contaTambem && { contaTambem: linha.contaTambem }),
     }))
     .filter(({ funcao, quantidade }) => funcao && quantidade > 0)
 
