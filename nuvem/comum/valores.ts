@@ -54,6 +54,17 @@ export class MarcaDeEscrita {
 export const ehMapa = (v: unknown): v is Record<string, unknown> =>
   typeof v === 'object' && v !== null && !Array.isArray(v) && !(v instanceof Instante) && !(v instanceof MarcaDeEscrita)
 
+/** Sem o que não diz nada: o formulário que abre um campo ausente como texto ou lista vazia não o mudou. */
+export function soOQueDiz(valor: unknown): unknown {
+  if (Array.isArray(valor)) return valor.length ? valor.map(soOQueDiz) : null
+  if (!ehMapa(valor)) return valor === '' ? null : valor
+  const ditos = Object.entries(valor).flatMap(([campo, dentro]) => {
+    const dito = soOQueDiz(dentro) ?? null
+    return dito === null ? [] : [[campo, dito]]
+  })
+  return ditos.length ? Object.fromEntries(ditos) : null
+}
+
 const ehInstanteCru = (v: Record<string, unknown>): v is { $i: number } => typeof v.$i === 'number'
 export const ehMarcaCrua = (v: unknown): v is Marca => ehMapa(v) && typeof v.$m === 'string'
 

@@ -1,5 +1,5 @@
 import { iguais } from '@nuvem/comum/consulta'
-import { codificar, ehMapa, MarcaDeEscrita } from '@nuvem/comum/valores'
+import { codificar, ehMapa, MarcaDeEscrita, soOQueDiz } from '@nuvem/comum/valores'
 import { rotuloDoCampo } from '../trilha/campos'
 import { ehApagar, semIndefinidos } from './dados'
 import { juntarEdicoes } from './juntarEdicoes'
@@ -23,17 +23,6 @@ class EdicaoRecusada extends Error {
 /** Para quem conta as falhas com a sua própria frase: nesta, a pessoa precisa saber o que houve. */
 export const motivoDaRecusa = (erro: unknown): string | undefined =>
   erro instanceof EdicaoRecusada ? erro.message : undefined
-
-/** Sem o que não diz nada: o formulário que abre um campo ausente como texto ou lista vazia não o mudou. */
-function soOQueDiz(valor: unknown): unknown {
-  if (Array.isArray(valor)) return valor.length ? valor.map(soOQueDiz) : null
-  if (!ehMapa(valor)) return valor === '' ? null : valor
-  const ditos = Object.entries(valor).flatMap(([campo, dentro]) => {
-    const dito = soOQueDiz(dentro) ?? null
-    return dito === null ? [] : [[campo, dito]]
-  })
-  return ditos.length ? Object.fromEntries(ditos) : null
-}
 
 const dizOMesmo = (a: unknown, b: unknown): boolean => iguais(soOQueDiz(a), soOQueDiz(b))
 

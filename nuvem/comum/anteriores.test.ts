@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { conferirValeDesde, type MudancaDeValor, registrarAnterior, type ValorAnterior } from './anteriores'
+
+const HOJE = '2026-12-05'
+type Caso = Pick<MudancaDeValor, 'agora'> & Partial<MudancaDeValor>
+
+/** O passado depois de várias mudanças seguidas do mesmo campo, escrito "valor até dia". */
+function depoisDe(comeco: unknown, ...mudancas: Caso[]): string[] {
+  let anteriores: ValorAnterior[] = []
+  let era = comeco
+  for (const mudanca of mudancas) {
+    anteriores = registrarAnterior(anteriores, { campo: 'x', era, hoje: HOJE, ...mudanca })
+    era = mudanca.agora
+  }
+  return anteriores.map(({ valor, ate }) => `${valor} até ${ate}`)
+}
+
+test.each<[string, unknown, Caso[], string[]]>([
+  ['sem data, vale de hoje', 'a', [{ agora: 'b' }], ['a até 2026-12-04']],
+  ['sem data, por mês, vale do dia 1º', 'a', [{ agora: 'b', porMes: true }], ['a até 2026-11-30']],
+  ['de um dia', 'a', [{ agora: 'b', valeDesde: '2026-11-15' }], ['a até 2026-11-14']],
+  ['de um mês que vem', 'a', [{ agora: 'b', valeDesde: '2027-01-01', porMes: true }], ['a até 2026-12-31']],
+  ['sempre foi assim', 'a', [{ agora: 'b', valeDesde: 'sempre' }], []],
+  [
+    'corrigir o de agora não toca no que veio antes dele',
+    'a',
+    [{ agora: 'b' }, { agora: 'c', valeDesde: 'sempre' }],
+    ['a até 2026-12-04'],
+  ],
+  [
+    'o que vinha depois da véspera some',
+    'a',
+    [{ agora: 'b' }, { agora: 'c', valeDesde: '2026-11-10' }],
+    ['a até 2026-11-09'],
+  ],
+  ['duas mudanças no mesmo dia são uma', 'a', [{ agora: 'b' }, { agora: 'c' }], ['a até 2026-12-04']],
+  [
+    'desfeita com a sua data, não deixa rastro',
+    'a',
+    [
+      { agora: 'b', valeDesde: '2026-12-02' },
+      { agora: 'a', valeDesde: '2026-12-02' },
+    ],
+    [],
+  ],
+  ['corrigida para o que era antes, também não', 'a', [{ agora: 'b' }, { agora: 'a', valeDesde: 'sempre' }], []],
+  ['preencher o que não se sabia não é mudar', null, [{ agora: 'b' }], []],
+  ['esvaziar é', 'a', [{ agora: '' }], ['a até 2026-12-04']],
+  ['o branco que quer dizer não', undefined, [{ agora: true, emBranco: false }], ['null até 2026-12-04']],
+  ['trocar o branco pelo que ele quer dizer não é mudar', null, [{ agora: false, emBranco: false }], []],
+])('%s', (_, comeco, mudancas, esperado) => {
+  expect(depoisDe(comeco, ...mudancas)).toEqual(esperado)
+})
+
+test('de cem valores em diante, sai o que acabou há mais tempo, seja de que campo for', () => {
+  const dias = Array.from({ length: 100 }, (_, i) => new Date(Date.UTC(2026, 0, i + 1)).toISOString().slice(0, 10))
+  const cheios = dias.map((ate, i): ValorAnterior => ({ campo: i ? 'x' : 'y', ate, valor: i }))
+  const depois = registrarAnterior(cheios, { campo: 'x', era: 'a', agora: 'b', hoje: HOJE })
+  expect(depois).toEqual([...cheios.slice(1), { campo: 'x', ate: '2026-12-04', valor: 'a' }])
+})
+
+test('só um dia que existe, ou "sempre"', () => {
+  expect([undefined, null, 'sempre', '2028-02-29'].map(conferirValeDesde)).toEqual([null, null, 'sempre', '2028-02-29'])
+  for (const errado of ['', '2026-02-30', '2026-12', 20261205, {}]) expect(() => conferirValeDesde(errado)).toThrow()
+})

@@ -1,0 +1,82 @@
+import { iguais } from './consulta'
+import { ErroDaNuvem } from './erros'
+import { soOQueDiz } from './valores'
+
+/** O que um campo já valeu, e até quando. A lista vai da que acabou primeiro para a que acabou por último. */
+export interface ValorAnterior {
+  /** "esocial.categoria" é o campo de dentro de um mapa. */
+  campo: string
+  /** O último dia em que valeu, "AAAA-MM-DD"; nos que valem por mês, é sempre o último de um mês. */
+  ate: string
+  /** Nulo: estava em branco. */
+  valor: unknown
+}
+
+/** Toda correção: o valor de agora sempre foi assim, desde que o de antes dele acabou. */
+export const SEMPRE = 'sempre'
+
+/** O dia a partir do qual a mudança vale, "AAAA-MM-DD", ou `SEMPRE`. Vai na gravação, ao lado dos campos, e não se guarda. */
+export type ValeDesde = string
+
+/** Uma gravação que também diz desde quando vale. */
+export type ComValeDesde<T> = T & { valeDesde?: ValeDesde }
+
+/** O que quer dizer cada campo em branco; nulo, quando não se sabe: preenchê-lo não é mudar. */
+export type EmBranco = string | number | boolean | null
+
+export interface MudancaDeValor {
+  campo: string
+  era: unknown
+  agora: unknown
+  /** Sem ele, vale de hoje; por mês, do dia 1º deste. */
+  valeDesde?: ValeDesde | null
+  porMes?: boolean
+  emBranco?: EmBranco
+  hoje: string
+}
+
+const MAXIMO_DE_ANTERIORES = 100
+
+const vespera = (dia: string): string =>
+  new Date(Date.parse(`${dia}T00:00:00Z`) - 86_400_000).toISOString().slice(0, 10)
+
+const ehDia = (texto: string): boolean => {
+  const ms = /^\d{4}-\d{2}-\d{2}$/.test(texto) ? Date.parse(`${texto}T00:00:00Z`) : Number.NaN
+  return !Number.isNaN(ms) && new Date(ms).toISOString().startsWith(texto)
+}
+
+export function conferirValeDesde(valor: unknown): ValeDesde | null {
+  if (valor === undefined || valor === null) return null
+  if (typeof valor === 'string' && (valor === SEMPRE || ehDia(valor))) return valor
+  throw new ErroDaNuvem('invalid-argument', 'Informe a partir de que dia a mudança vale.')
+}
+
+/**
+ * O passado de um registro depois de um campo mudar: o valor de antes acaba na véspera, e o que vinha depois dela some.
+ * Onde os dois lados ficam iguais não sobra nada, e por isso quem desfaz uma mudança com a data dela não deixa rastro.
+ */
+export function registrarAnterior(
+  anteriores: readonly ValorAnterior[],
+  { campo, era, agora, valeDesde, porMes, emBranco = null, hoje }: MudancaDeValor,
+): ValorAnterior[] {
+  const oQueDiz = (valor: unknown) => soOQueDiz(valor) ?? emBranco
+  if (iguais(oQueDiz(era), oQueDiz(agora))) return [...anteriores]
+  const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
+  let doCampo = anteriores.filter(anterior => anterior.campo === campo).sort(porFim)
+  if (valeDesde !== SEMPRE && oQueDiz(era) !== null) {
+    const desde = valeDesde ?? hoje
+    const ate = vespera(porMes ? `${desde.slice(0, 7)}-01` : desde)
+    const daVespera = doCampo.find(anterior => anterior.ate >= ate)
+    const valor = daVespera ? daVespera.valor : (era ?? null)
+    doCampo = [...doCampo.filter(anterior => anterior.ate < ate), { campo, ate, valor }]
+  }
+  let seguinte = agora
+  const ficam = doCampo.toReversed().filter(({ valor }) => {
+    const mudou = !iguais(oQueDiz(valor), oQueDiz(seguinte))
+    seguinte = valor
+    return mudou
+  })
+  return [...anteriores.filter(anterior => anterior.campo !== campo), ...ficam.reverse()]
+    .sort(porFim)
+    .slice(-MAXIMO_DE_ANTERIORES)
+}
