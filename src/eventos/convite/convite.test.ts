@@ -4,6 +4,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { soDigitos } from '@/data/texto/basico'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { BloqueioDeCadastro, Evento, Prestador } from '../tipos'
@@ -65,8 +66,13 @@ const atualizar =
   chamar<(pedido: object) => Promise<Record<string, unknown> & { passe: string }>>('atualizacaoDoPrestador')
 const convidar = chamar<(pedido: object) => Promise<Record<string, unknown> & { passe: string }>>('conviteDoEvento')
 
-const rosto = (semente: string) => ({
-  descriptor: descritorDeExemplo(semente),
+const daAna = descritorDeExemplo('ana')
+const doBeto = descritorDeExemplo('beto', daAna, 0.07)
+/** Tão perto de uma como do outro: o rosto de nenhum dos dois. */
+const deNinguem = daAna.map((valor, i) => (valor + doBeto[i]!) / 2)
+
+const rosto = (de: string | number[]) => ({
+  descriptor: typeof de === 'string' ? descritorDeExemplo(de) : de,
   amostras: [],
   descriptorV2: null,
   retrato: null,
@@ -107,12 +113,22 @@ test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenaç
   expect(duas.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
   expect(await fichas()).toHaveLength(2)
   expect(await banco.ler(`${RAIZ}/cadastro_bloqueios/${caso!.id}`)).toMatchObject({ decisao: 'aceito', pendente: null })
+
+  // A coordenação refaz o rosto dele, que continua muito parecido com o dela.
+  const [dele] = (await banco.buscar<BiometriaFacial>(`${RAIZ}/biometria_eventos`)).filter(r => r.id !== dela!.id)
+  await banco.atualizar(`${RAIZ}/biometria_eventos/${dele!.id}`, { descriptor: doBeto })
+  // Outra ficha da mesma pessoa, juntada ou ainda por juntar, não é outra pessoa.
+  await banco.gravar(`${RAIZ}/prestadores/juntada`, { nome: 'Ana', cpf: '', juntadaEm: ana!.id })
+  await banco.gravar(`${RAIZ}/prestadores/repetida`, { nome: 'Ana', cpf: soDigitos(completo.cpf) })
+  for (const funcionarioId of ['juntada', 'repetida'])
+    await banco.gravar(`${RAIZ}/biometria_eventos/${funcionarioId}`, { funcionarioId, descriptor: daAna, ativo: true })
 })
 
 test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave nova à espera', async () => {
-  const entrar = (cpf: string, semente: string) =>
-    atualizar({ orgId: 'alfa', token: LINK, pedido: { acao: 'entrar', cpf, rosto: rosto(semente) } })
+  const entrar = (cpf: string, de: string | number[]) =>
+    atualizar({ orgId: 'alfa', token: LINK, pedido: { acao: 'entrar', cpf, rosto: rosto(de) } })
   await expect(entrar(completo.cpf, 'desconhecido')).rejects.toThrow('Não reconhecemos')
+  await expect(entrar(completo.cpf, deNinguem)).rejects.toThrow('Não reconhecemos')
   await expect(entrar('390.533.447-05', 'ana')).rejects.toThrow('Não reconhecemos')
   const { passe, pix } = await entrar(completo.cpf, 'ana')
   expect(pix).toBe('••••7-25')
@@ -167,10 +183,11 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
 
   await expect(no('conf', { acao: 'abrir' }, 'outro')).rejects.toMatchObject({ code: 'not-found' })
   expect(await identificar('conf', 'ninguém')).toMatchObject({ reconhecido: false, pedeCpf: true })
-  // Ana e Beto têm o mesmo rosto guardado: só o CPF diz qual dos dois é.
+  // Ana e Beto são muito parecidos: só o CPF diz qual dos dois é.
   expect(await identificar('conf')).toMatchObject({ reconhecido: false })
-  const comCpf = (eventoId: string) =>
-    no(eventoId, { acao: 'identificar', descriptor: rosto('ana').descriptor, cpf: completo.cpf })
+  const comCpf = (eventoId: string, descriptor = daAna) =>
+    no(eventoId, { acao: 'identificar', descriptor, cpf: completo.cpf })
+  expect(await comCpf('conf', deNinguem)).toMatchObject({ reconhecido: false, pedeCpf: false })
   const { passe } = await comCpf('conf')
   const recusar = { acao: 'responder', passe, resposta: { resposta: 'recusado', motivo: 'viagem' } }
   await expect(no('disp', recusar)).rejects.toMatchObject({ code: 'not-found' })

@@ -19,7 +19,7 @@ export interface ResultadoDoMatch<C extends CandidatoDoRosto = CandidatoDoRosto>
   distanciasAmostras: number[]
 }
 
-function menorDistancia(leitura: Descritor, { descriptor, amostras }: CandidatoDoRosto): number {
+export function menorDistancia(leitura: Descritor, { descriptor, amostras }: CandidatoDoRosto): number {
   if (!descriptor?.length) return Infinity
   let menor = faceDistance(leitura, descriptor)
   if (amostras)

@@ -8,8 +8,6 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
-import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
-import { distanciaAoRostoDe } from '@/ponto/rosto/servidor/identificarRosto'
 import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
 import { comRecusa, comUso, salvouDemais, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
 import { textosDosEventos } from '../../noite/textosDosLinks'
@@ -18,7 +16,7 @@ import type { EventosConfig, PedidoPeloLink, Prestador } from '../../tipos'
 import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
 import { pedidoDeTroca } from '../pedidoDeTroca'
 import { conferirPasse } from './conferirPasse'
-import { fichaDoCpf } from './fichaDoCpf'
+import { reconhecerPeloCpf } from './fichaDoCpf'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { respostasDoPedido } from './respostasDoPedido'
 import { CORPO_COM_ROSTO, guardarRetrato, rostoDoPedido } from './rostoDoPedido'
@@ -143,11 +141,10 @@ export default funcaoPublica({
 
     const cpf = soDigitos(feito.cpf)
     recusarSe(!cpfValido(cpf) && 'Confira o CPF — os números não fecham.')
-    const ficha = await fichaDoCpf(banco, orgId, cpf)
-    if (!ficha) throw recusa(NAO_CONFERE)
-    const distancia = await distanciaAoRostoDe(casa, orgId, 'biometria_eventos', feito.rosto.descriptor, ficha.id)
+    const doCpf = await reconhecerPeloCpf(casa, orgId, cpf, feito.rosto.descriptor)
+    if (!doCpf) throw recusa(NAO_CONFERE)
+    const { ficha, confere } = doCpf
     const uso = `${raiz}/prestadores_links/${ficha.id}`
-    const confere = distancia !== null && distancia <= LIMIAR_IDENTIDADE
     const frase = await banco.transacao(async t => {
       const tentativas = await t.ler<TentativasDoLink>(uso)
       const trava = fraseDaTrava(situacaoDoLink(tentativas, true))

@@ -7,8 +7,8 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
 import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
-import { LIMIAR_IDENTIDADE, vereditoDoConvite } from '@/ponto/rosto/faceLimiar'
-import { distanciaAoRostoDe, identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
+import { vereditoDoConvite } from '@/ponto/rosto/faceLimiar'
+import { identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
 import { conjuntoDe, type LinksDosEventos } from '../../links/conjuntoDeLinks'
 import { caminhoDoLink } from '../../links/enderecos'
 import { textosDosEventos } from '../../noite/textosDosLinks'
@@ -17,7 +17,7 @@ import type { Evento, EventosConfig, Prestador } from '../../tipos'
 import { fichaCompletada, itensQueFaltam, soOQueFalta } from '../dadosQueFaltam'
 import { conviteAberto, responderAoConvite, situacaoNoConvite } from '../respostaAoConvite'
 import { conferirPasse } from './conferirPasse'
-import { fichaDoCpf } from './fichaDoCpf'
+import { reconhecerPeloCpf } from './fichaDoCpf'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { respostasDoPedido } from './respostasDoPedido'
 
@@ -91,10 +91,8 @@ export default funcaoPublica({
       const cpf = soDigitos(feito.cpf)
       let prestadorId = ''
       if (cpf) {
-        const ficha = await fichaDoCpf(banco, orgId, cpf)
-        const distancia =
-          ficha && (await distanciaAoRostoDe(casa, orgId, 'biometria_eventos', feito.descriptor, ficha.id))
-        if (typeof distancia === 'number' && distancia <= LIMIAR_IDENTIDADE) prestadorId = ficha!.id
+        const doCpf = await reconhecerPeloCpf(casa, orgId, cpf, feito.descriptor)
+        if (doCpf?.confere) prestadorId = doCpf.ficha.id
       } else {
         const achado = await identificarRosto(casa, orgId, 'biometria_eventos', feito.descriptor)
         const veredito = achado && vereditoDoConvite(achado.distance, achado.segundaDistancia - achado.distance)

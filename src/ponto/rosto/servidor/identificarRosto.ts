@@ -4,8 +4,8 @@ import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
 import { type Descritor, ehDescritor, faceDistance } from '../descritor'
 import { type RostosParecidos, rostosMaisParecidos } from '../duplicidadeFacial'
 import { lerAmostras } from '../faceAmostras'
-import { LIMIAR_IDENTIDADE } from '../faceLimiar'
-import { type CandidatoDoRosto, matchFace, type ResultadoDoMatch } from '../matchFace'
+import { LIMIAR_IDENTIDADE, vereditoDoConvite } from '../faceLimiar'
+import { type CandidatoDoRosto, matchFace, menorDistancia, type ResultadoDoMatch } from '../matchFace'
 
 export interface RostoNaMemoria extends CandidatoDoRosto {
   id: string
@@ -39,6 +39,29 @@ export async function distanciaAoRostoDe(
 ): Promise<number | null> {
   const guardados = await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)
   return matchFace(descriptor, soDe(guardados.values(), new Set([pessoaId])), Infinity)?.distance ?? null
+}
+
+/**
+ * Se o rosto é o desta pessoa, a quem pertencem todas estas fichas. Perto do dela não basta: a média de muitos rostos não
+ * é o de ninguém, e fica perto de quase todos.
+ */
+export async function ehORostoDe(
+  { banco }: Pick<Casa, 'banco'>,
+  ambiente: string,
+  base: BaseDeRostos,
+  descriptor: Descritor,
+  fichasDela: ReadonlySet<string>,
+): Promise<boolean> {
+  const leitura = Array.from(descriptor)
+  if (!ehDescritor(leitura)) return false
+  let dela = Infinity
+  let deOutra = Infinity
+  for (const rosto of (await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)).values()) {
+    const distancia = menorDistancia(leitura, rosto)
+    if (fichasDela.has(rosto.funcionarioId)) dela = Math.min(dela, distancia)
+    else deOutra = Math.min(deOutra, distancia)
+  }
+  return vereditoDoConvite(dela, deOutra - dela) !== 'recusa'
 }
 
 /** De quem é o rosto, entre todos os da base ou só entre estas pessoas: o que `matchFace` responderia no relógio. */
