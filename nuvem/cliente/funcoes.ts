@@ -18,6 +18,8 @@ export interface OpcoesDaChamada {
   ambiente?: string
   /** O pedido chega mesmo que a página se feche antes da resposta. */
   aoFechar?: boolean
+  /** Sem conta, o que abre a porta a um pedido de mais de 16 kB: o que `quemManda` da função confere. */
+  passe?: string
 }
 
 const PRAZO_MS = 70_000
@@ -28,7 +30,7 @@ const PRAZO_MS = 70_000
  */
 export function noServidor<Arquivo extends { default: unknown }>(
   nome: string,
-  { prazoMs = PRAZO_MS, nuvem, ambiente, aoFechar = false }: OpcoesDaChamada = {},
+  { prazoMs = PRAZO_MS, nuvem, ambiente, aoFechar = false, passe }: OpcoesDaChamada = {},
 ): (dados: EntradaDe<Arquivo['default']>) => Promise<SaidaDe<Arquivo['default']>> {
   return async dados => {
     const daPagina = nuvem ?? nuvemAtual()
@@ -40,6 +42,7 @@ export function noServidor<Arquivo extends { default: unknown }>(
       sinal: AbortSignal.timeout(prazoMs),
       aoFechar,
       ...(token && { token }),
+      ...(passe && { passe }),
     })
     if (!('data' in resposta)) throw new ErroDaNuvem('internal', 'O servidor respondeu de um jeito que não entendi.')
     return decodificar<SaidaDe<Arquivo['default']>>(resposta.data)

@@ -1,10 +1,11 @@
 import { doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
-import type { RotasJson } from '../comum/rotas'
+import { CABECALHO_DO_PASSE, type RotasJson } from '../comum/rotas'
 
 export const SEM_REDE = 'Não consegui falar com o servidor — verifique a internet e tente de novo.'
 
 export interface Ajustes {
   token?: string
+  passe?: string
   sinal?: AbortSignal
   /** O pedido chega mesmo que a página se feche antes da resposta. */
   aoFechar?: boolean
@@ -43,11 +44,16 @@ export async function buscar(url: string, pedido: RequestInit): Promise<Response
 export async function postar<T>(
   url: string,
   corpo: unknown,
-  { token, sinal, aoFechar = false }: Ajustes = {},
+  { token, passe, sinal, aoFechar = false }: Ajustes = {},
 ): Promise<T> {
   const resposta = await buscar(url, {
     method: 'POST',
-    headers: { 'content-type': 'application/json', ...cabecalhoDaConta(token) },
+    headers: {
+      'content-type': 'application/json',
+      ...cabecalhoDaConta(token),
+      // Um link copiado com letras a mais tem de chegar para ser recusado: num cabeçalho, elas nem saíam.
+      ...(passe && { [CABECALHO_DO_PASSE]: encodeURI(passe) }),
+    },
     body: JSON.stringify(corpo),
     signal: sinal ?? null,
     keepalive: aoFechar,

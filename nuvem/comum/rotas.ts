@@ -57,4 +57,7 @@ export const rotaDoArquivo = (caminho: string): string => `/api/arquivos/o/${enc
  */
 export const rotaDaFuncao = (nome: string): string => `/api/funcoes/${encodeURIComponent(nome)}`
 
+/** O que prova, antes de um pedido grande, quem o manda sem ter conta: o token do link, quase sempre. */
+export const CABECALHO_DO_PASSE = 'x-passe'
+
 export const ROTA_DO_CANAL = '/canal'

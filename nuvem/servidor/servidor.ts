@@ -7,6 +7,7 @@ import capacete from '@fastify/helmet'
 import freio from '@fastify/rate-limit'
 import Fastify, { type FastifyInstance, LogController } from 'fastify'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
+import { CABECALHO_DO_PASSE } from '../comum/rotas'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import { Alertas } from './alertas'
@@ -55,6 +56,7 @@ const PEDIDOS_POR_MINUTO = 3_000
 /** O maior dos arquivos chega a tempo pelo pior dos sinais; um pedido que nunca acaba, não. */
 const PRAZO_PARA_RECEBER_MS = 30 * 60_000
 
+const SILENCIO_DE_QUEM_MANDA_MS = 60_000
 export interface Servidor extends Casa {
   endereco: string
   /** O que quem o abre precisa saber, embora ele abra. */
@@ -135,7 +137,7 @@ async function proteger(app: FastifyInstance, { origens }: Ajustes): Promise<voi
     if (!origin || !aceitas.has(origin)) return
     resposta.headers({
       'access-control-allow-origin': origin,
-      'access-control-allow-headers': 'authorization, content-type',
+      'access-control-allow-headers': `authorization, content-type, ${CABECALHO_DO_PASSE}`,
       'access-control-allow-methods': 'GET, POST, PUT',
       'access-control-max-age': '86400',
       vary: 'origin, accept-encoding',
@@ -201,6 +203,11 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   canal.aoFalhar = erro => app.log.error({ erro: rastroDoErro(erro) }, 'canal falhou')
   app.setErrorHandler(responderErro)
   await proteger(app, ajustes)
+  app.addHook('onRequest', async ({ raw }, resposta) => {
+    raw.setTimeout(SILENCIO_DE_QUEM_MANDA_MS, () => raw.destroy())
+    // Quem já mandou tudo está calado à espera da resposta.
+    resposta.raw.on('timeout', () => {})
+  })
   await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
   const saida = new Saida(ajustes)

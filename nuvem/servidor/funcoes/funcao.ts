@@ -58,12 +58,19 @@ export interface Contexto extends ContextoPublico {
   lerArquivo: (caminho: string) => Promise<Buffer>
 }
 
+/**
+ * Perguntado uma vez, quando um pedido sem conta passa dos 16 kB de um estranho. Se lança, ou não responde nada, o pedido
+ * acaba ali, e o resto dele nem se guarda.
+ */
+export type QuemManda<Prova> = (prova: Prova, contexto: ContextoPublico) => Promise<unknown>
+
 export interface Funcao<Entrada = unknown, Saida = unknown> {
   especie: 'funcao'
   entrada: z.ZodType<unknown, Entrada>
   quem: ((ator: Ator) => boolean) | null
   soLe?: boolean
   corpoMaximo?: number
+  quemManda?: QuemManda<string>
   porPessoa?: number
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
@@ -90,6 +97,8 @@ export const funcaoPublica = <E extends z.ZodType, Saida>(definicao: {
   entrada: E
   /** Em bytes; sem ele, os 16 kB de um estranho. */
   corpoMaximo?: number
+  /** Confere o que a página pôs em `noServidor(nome, { passe })`. */
+  quemManda?: QuemManda<string>
   executar: (entrada: z.output<E>, contexto: ContextoPublico) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', quem: null, ...definicao }) as Funcao<z.input<E>, Saida>
 
@@ -101,6 +110,11 @@ export interface EnderecoWeb {
   metodos: readonly ('GET' | 'POST')[]
   /** Em bytes; sem ele, os 16 kB de um estranho. */
   corpoMaximo?: number
+  /**
+   * Confere o endereço e os cabeçalhos. "pelos-bytes", quando só o pedido inteiro prova quem o manda: recebem-se poucos ao
+   * mesmo tempo, e quem não teve vez repete.
+   */
+  quemManda?: QuemManda<Pick<Request, 'url' | 'headers'>> | 'pelos-bytes'
   executar: (pedido: Request, contexto: ContextoPublico) => Promise<Response>
 }
 

@@ -1,6 +1,6 @@
 import { subscribe } from 'node:diagnostics_channel'
 import { once } from 'node:events'
-import { request, type Server } from 'node:http'
+import { IncomingMessage, request, type Server } from 'node:http'
 import { Writable } from 'node:stream'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { z } from 'zod'
@@ -14,14 +14,29 @@ const entrada = z.object({ texto: z.string() })
 const contar = async ({ texto }: { texto: string }) => texto.length
 const proprias = {
   publica: funcaoPublica({ entrada, executar: contar }),
-  publicaGrande: funcaoPublica({ entrada, corpoMaximo: DOZE_MIB, executar: contar }),
+  publicaGrande: funcaoPublica({
+    entrada,
+    corpoMaximo: DOZE_MIB,
+    quemManda: async passe => passe === 'link-certo',
+    executar: contar,
+  }),
   curta: funcaoPublica({
     entrada: z.object({ texto: z.string().max(5), dia: z.string('Diga o dia.'), id: z.string() }),
     executar: contar,
   }),
   daCasa: funcao({ entrada, quem: () => true, executar: contar }),
   daCasaGrande: funcao({ entrada, quem: () => true, corpoMaximo: DOZE_MIB, executar: contar }),
+  demorada: funcaoPublica({
+    entrada,
+    executar: dados => new Promise(pronto => setTimeout(() => pronto(contar(dados)), 500)),
+  }),
   aviso: enderecoWeb({ metodos: ['POST'], executar: async pedido => new Response(await pedido.text()) }),
+  avisoGrande: enderecoWeb({
+    metodos: ['POST'],
+    corpoMaximo: DOZE_MIB,
+    quemManda: async ({ url, headers }) => url.endsWith('?chave=certa') && headers.get('x-passe'),
+    executar: async pedido => Response.json((await pedido.json()).data.texto.length),
+  }),
 }
 const funcoes = {
   ...salas.modulos.funcoes,
@@ -49,11 +64,11 @@ beforeAll(async () => {
 afterAll(() => servidor.fechar())
 
 /** Em pedaços, o pedido não diz antes o tamanho que tem. */
-async function mandar(nome: string, bytes: number, { quem = '', emPedacos = false } = {}) {
+async function mandar(nome: string, bytes: number, { quem = '', passe = '', consulta = '', emPedacos = false } = {}) {
   const corpo = JSON.stringify({ data: { texto: 'x'.repeat(bytes) } })
-  const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome), {
+  const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome) + consulta, {
     method: 'POST',
-    headers: quem ? { authorization: `Bearer ${tokens[quem]}` } : {},
+    headers: { ...(quem && { authorization: `Bearer ${tokens[quem]}` }), ...(passe && { 'x-passe': passe }) },
     body: emPedacos ? new Blob([corpo]).stream() : corpo,
     duplex: 'half',
   } as RequestInit)
@@ -65,7 +80,8 @@ const MIB = 1_048_576
 test.each([
   ['publica', 15 * KB, {}],
   ['publica', 15 * KB, { emPedacos: true }],
-  ['publicaGrande', 11 * MIB, {}],
+  ['publicaGrande', 15 * KB, {}],
+  ['publicaGrande', 11 * MIB, { passe: 'link-certo' }],
   ['daCasa', 9 * MIB, { quem: 'ana' }],
   ['daCasa', 9 * MIB, { quem: 'ana', emPedacos: true }],
   ['daCasaGrande', 11 * MIB, { quem: 'ana' }],
@@ -77,7 +93,10 @@ test.each([
   ['publica', 17 * KB, {}, 'invalid-argument'],
   ['publica', 7 * MIB, { quem: 'ana' }, 'invalid-argument'],
   ['publica', 7 * MIB, { emPedacos: true }, 'invalid-argument'],
-  ['publicaGrande', 13 * MIB, {}, 'invalid-argument'],
+  ['publicaGrande', 17 * KB, { quem: 'ana' }, 'failed-precondition'],
+  ['publicaGrande', 7 * MIB, { passe: 'outro' }, 'permission-denied'],
+  ['publicaGrande', 13 * MIB, { passe: 'link-certo' }, 'invalid-argument'],
+  ['avisoGrande', 7 * MIB, { passe: 'x', consulta: '?chave=errada' }, 'permission-denied'],
   ['daCasa', 7 * MIB, {}, 'unauthenticated'],
   ['daCasaGrande', 7 * MIB, { quem: 'anonima' }, 'permission-denied'],
   ['daCasa', 11 * MIB, { quem: 'ana' }, 'invalid-argument'],
@@ -92,6 +111,31 @@ test.each([
   onTestFinished(() => abrir.mockRestore())
   expect((await mandar(nome, bytes, como)).corpo).toMatchObject({ code })
   expect(abrir.mock.calls.filter(([texto]) => texto.length > 16 * KB)).toHaveLength(0)
+})
+
+test('a página de antes, que não diz o link no cabeçalho, ouve o que fazer', async () => {
+  const { corpo } = await mandar('publicaGrande', 17 * KB)
+  expect(corpo.message).toBe('Esta página é de uma versão antiga. Abra o link de novo.')
+})
+
+test('um endereço web vê o endereço e os cabeçalhos antes de receber o resto', async () => {
+  const certo = { passe: 'x', consulta: '?chave=certa' }
+  expect(await mandar('avisoGrande', 11 * MIB, certo)).toEqual({ status: 200, corpo: 11 * MIB })
+})
+
+test('o pedido de que já não vem nada acaba; quem mandou tudo espera a resposta', async () => {
+  const esperar = IncomingMessage.prototype.setTimeout
+  const prazo = vi.spyOn(IncomingMessage.prototype, 'setTimeout')
+  prazo.mockImplementation(function (this: IncomingMessage, _, acabar) {
+    return esperar.call(this, 100, acabar)
+  })
+  onTestFinished(() => prazo.mockRestore())
+  const parado = request(servidor.endereco + rotaDaFuncao('publica'), { method: 'POST' })
+  parado.write('{"data":')
+  const [erro] = await once(parado, 'error')
+  expect(erro).toMatchObject({ code: 'ECONNRESET' })
+  expect(await mandar('demorada', 5)).toEqual({ status: 200, corpo: { data: 5 } })
+  expect(falhas).toBe('')
 })
 
 test('a recusa de um campo leva as palavras da função, o limite de um texto, e nunca o inglês de quem confere', async () => {

@@ -3,13 +3,13 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import type { z } from 'zod'
 import { ErroDaNuvem } from '../../comum/erros'
 import { lerJsonDeFora } from '../../comum/json'
-import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
-import { rotaDaFuncao } from '../../comum/rotas'
+import { CABECALHO_DO_PASSE, rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { Casa, EnderecoWeb, Funcao } from '../funcoes/funcao'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
 import { Tentativas } from '../tentativas'
+import { Estranhos } from './estranhos'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
 const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576
@@ -42,23 +42,35 @@ const fraseDaFalta: z.core.$ZodErrorMap = falta =>
     ? `Um dos textos ficou longo demais: aqui cabem até ${falta.maximum} letras. Encurte-o e tente de novo.`
     : ''
 
-async function chamar(casa: Casa, nome: string, funcao: Funcao, pedido: Pedido): Promise<unknown> {
-  const { entrada, quem, soLe, corpoMaximo, executar } = funcao
+function lerEntrada({ entrada }: Funcao, data: unknown): never {
+  const lida = entrada.safeParse(data, { error: fraseDaFalta })
+  if (lida.success) return lida.data as never
+  const onde = lida.error.issues.map(({ path, message }) => ({ campo: path.join('.'), mensagem: message }))
+  throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
+}
+
+async function chamar(
+  casa: Casa,
+  estranhos: Estranhos,
+  nome: string,
+  funcao: Funcao,
+  pedido: Pedido,
+): Promise<unknown> {
+  const { quem, soLe, corpoMaximo, quemManda, executar } = funcao
+  const contextoPublico = { ...casa, ...deQuemPede(pedido) }
+  if (!quem) {
+    const passe = pedido.headers[CABECALHO_DO_PASSE]
+    const prova = typeof passe === 'string' ? passe : null
+    return estranhos.receber(
+      { fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto: contextoPublico },
+      async corpo => executar(lerEntrada(funcao, lerCorpo(corpo).data), contextoPublico as never),
+    )
+  }
   const bytes = await receberCorpo(pedido.body, async () => {
-    if (!quem) return corpoMaximo ?? MENSAGEM_DE_UM_ESTRANHO
     await recusarEstranho(casa, pedido)
     return corpoMaximo ?? CORPO_DE_QUEM_ENTROU
   })
   const { data, ambiente } = lerCorpo(bytes)
-  const conferir = () => {
-    const lida = entrada.safeParse(data, { error: fraseDaFalta })
-    if (lida.success) return lida.data
-    const onde = lida.error.issues.map(({ path, message }) => ({ campo: path.join('.'), mensagem: message }))
-    throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
-  }
-  const rodar = (contexto: object) =>
-    executar(conferir() as never, { ...casa, ...deQuemPede(pedido), ...contexto } as never)
-  if (!quem) return rodar({})
   return comQuemPediu(casa, pedido, ambiente, (ator, sessao) => {
     if (!quem(ator) || (ator.soOlha && !soLe))
       throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
@@ -66,13 +78,15 @@ async function chamar(casa: Casa, nome: string, funcao: Funcao, pedido: Pedido):
     const banco = casa.banco.emNomeDe(ator)
     const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
     const lerArquivo = (caminho: string) => casa.arquivos.bytesPara(ator, caminho)
-    return rodar({ ator, sessao, banco, umaVez, lerArquivo })
+    const contexto = { ...contextoPublico, ator, sessao, banco, umaVez, lerArquivo }
+    return executar(lerEntrada(funcao, data), contexto as never)
   })
 }
 
 async function atender(
   casa: Casa,
-  { metodos, corpoMaximo = MENSAGEM_DE_UM_ESTRANHO, executar }: EnderecoWeb,
+  estranhos: Estranhos,
+  { metodos, corpoMaximo, quemManda, executar }: EnderecoWeb,
   pedido: Pedido,
   resposta: FastifyReply,
 ): Promise<unknown> {
@@ -81,14 +95,17 @@ async function atender(
   const base = `${pedido.protocol}://${pedido.host}`
   const url = URL.canParse(pedido.url, base) && new URL(pedido.url, base)
   if (!url || url.username || url.password) throw new ErroDaNuvem('invalid-argument', 'O pedido está malformado.')
-  const body = pedido.method === 'POST' && new Uint8Array(await receberCorpo(pedido.body, async () => corpoMaximo))
   const cabecalhos = Object.entries(pedido.headers).flatMap(([nome, valor]) =>
     [valor ?? []].flat().map((v): [string, string] => [nome, v]),
   )
-  const dada = await executar(new Request(url, { method: pedido.method, headers: cabecalhos, ...(body && { body }) }), {
-    ...casa,
-    ...deQuemPede(pedido),
-  })
+  const prova = new Request(url, { method: pedido.method, headers: cabecalhos })
+  const contexto = { ...casa, ...deQuemPede(pedido) }
+  const dada =
+    pedido.method === 'POST'
+      ? await estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto }, corpo =>
+          executar(new Request(prova, { body: new Uint8Array(corpo) }), contexto),
+        )
+      : await executar(prova, contexto)
   // Entregue inteira, a resposta perderia a situação e os cabeçalhos ao passar pela compressão.
   for (const [nome, valor] of dada.headers) resposta.header(nome, valor)
   return resposta.code(dada.status).send(dada.body ?? undefined)
@@ -96,6 +113,7 @@ async function atender(
 
 export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: ModulosDasSalas): Promise<void> {
   const acharFuncao = procuraDeFuncoes(modulos)
+  const estranhos = new Estranhos()
   // Antes do registro, que tem dez segundos para acabar: num computador ocupado, carregá-las leva mais.
   const rotas = await carregarTodos(modulos.rotas)
   await app.register(async dentro => {
@@ -108,8 +126,9 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
       handler: async (pedido, resposta) => {
         const { nome } = pedido.params
         const achada = await acharFuncao(nome)
-        if (achada.especie === 'endereco') return casa.uso.medir(nome, () => atender(casa, achada, pedido, resposta))
-        const dada = await casa.uso.medir(nome, () => chamar(casa, nome, achada, pedido))
+        if (achada.especie === 'endereco')
+          return casa.uso.medir(nome, () => atender(casa, estranhos, achada, pedido, resposta))
+        const dada = await casa.uso.medir(nome, () => chamar(casa, estranhos, nome, achada, pedido))
         return resposta.header('cache-control', 'no-store').send({ data: dada ?? null })
       },
     })
@@ -118,7 +137,7 @@ export async function rotasDeFuncoes(app: FastifyInstance, casa: Casa, modulos: 
       dentro.route<{ Body: Readable | undefined }>({
         method: [...endereco.metodos],
         url: endereco.caminho,
-        handler: (pedido, resposta) => casa.uso.medir(nome, () => atender(casa, endereco, pedido, resposta)),
+        handler: (pedido, resposta) => casa.uso.medir(nome, () => atender(casa, estranhos, endereco, pedido, resposta)),
       })
     }
   })

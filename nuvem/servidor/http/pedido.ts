@@ -29,8 +29,15 @@ export async function comQuemPediu<R>(
   }
 }
 
-/** O pedido inteiro. Só o que passa do que um estranho teria a dizer pergunta até quanto pode ir, ou é recusado ali. */
-export async function receberCorpo(fluxo: Readable | undefined, maximo: () => Promise<number>): Promise<Buffer> {
+/**
+ * O pedido inteiro. Só o que passa do que um estranho teria a dizer pergunta até quanto pode ir, ou é recusado ali; e diz
+ * a `guardar`, antes de cada vez que cresce, quantos bytes passa a ocupar.
+ */
+export async function receberCorpo(
+  fluxo: Readable | undefined,
+  maximo: () => Promise<number>,
+  guardar: (bytes: number) => void = () => {},
+): Promise<Buffer> {
   let corpo = Buffer.alloc(0)
   let tamanho = 0
   let limite = MENSAGEM_DE_UM_ESTRANHO
@@ -39,7 +46,11 @@ export async function receberCorpo(fluxo: Readable | undefined, maximo: () => Pr
       const total = tamanho + parte.length
       if (total > limite) limite = await maximo()
       if (total > limite) throw new ErroDaNuvem('invalid-argument', 'O pedido é grande demais.')
-      if (total > corpo.length) corpo = Buffer.concat([corpo], 2 * total)
+      if (total > corpo.length) {
+        const espaco = Math.min(2 * total, limite)
+        if (espaco > MENSAGEM_DE_UM_ESTRANHO) guardar(espaco)
+        corpo = Buffer.concat([corpo], espaco)
+      }
       parte.copy(corpo, tamanho)
       tamanho = total
     }

@@ -1,0 +1,76 @@
+import type { Readable } from 'node:stream'
+import { ErroDaNuvem, recusa } from '../../comum/erros'
+import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
+import type { ContextoPublico, QuemManda } from '../funcoes/funcao'
+import { redeDe, Tentativas } from '../tentativas'
+import { receberCorpo } from './pedido'
+
+/** Dos que só se provam depois de chegar inteiros. */
+const SEM_PROVA_AO_MESMO_TEMPO = 8
+/** Quem os manda é outro servidor: não há sinal fraco que explique um a conta-gotas, a ocupar a vez dos outros. */
+const PRAZO_SEM_PROVA_MS = 30_000
+
+interface PedidoDeEstranho<Prova> {
+  fluxo: Readable | undefined
+  corpoMaximo?: number | undefined
+  quemManda?: QuemManda<Prova> | 'pelos-bytes' | undefined
+  /** Nula, quando a página não a trouxe. */
+  prova: Prova | null
+  contexto: ContextoPublico
+}
+
+/**
+ * Os pedidos de quem não tem conta. O que passa de 16 kB só se recebe de quem prova que o pode mandar, e todos juntos têm
+ * um teto na memória deste processo.
+ */
+export class Estranhos {
+  readonly #erros = new Tentativas(60, 10 * 60_000, 'resource-exhausted')
+  #ocupada = 0
+  #semProva = 0
+
+  constructor(private readonly memoria = 256 * 1_048_576) {}
+
+  /** A memória do pedido só fica livre para outro no fim do trabalho. */
+  async receber<Prova, R>(pedido: PedidoDeEstranho<Prova>, trabalho: (corpo: Buffer) => Promise<R>): Promise<R> {
+    const { fluxo, quemManda, corpoMaximo = MENSAGEM_DE_UM_ESTRANHO } = pedido
+    let ocupada = 0
+    let largarVez = () => {}
+    const maximo = async () => {
+      if (quemManda === 'pelos-bytes') largarVez = this.#ocuparVez(fluxo)
+      else if (quemManda) await this.#conferir(quemManda, pedido)
+      return corpoMaximo
+    }
+    const guardar = (bytes: number) => {
+      if (this.#ocupada + bytes - ocupada > this.memoria)
+        throw new ErroDaNuvem('resource-exhausted', 'Há muitos envios ao mesmo tempo. Tente de novo em instantes.')
+      this.#ocupada += bytes - ocupada
+      ocupada = bytes
+    }
+    try {
+      return await trabalho(await receberCorpo(fluxo, maximo, guardar))
+    } finally {
+      this.#ocupada -= ocupada
+      largarVez()
+    }
+  }
+
+  async #conferir<Prova>(quemManda: QuemManda<Prova>, { prova, contexto }: PedidoDeEstranho<Prova>): Promise<void> {
+    if (prova === null) throw recusa('Esta página é de uma versão antiga. Abra o link de novo.')
+    const rede = redeDe(contexto.origem)
+    this.#erros.contar(rede)
+    if (!(await quemManda(prova, contexto)))
+      throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+    this.#erros.devolver(rede)
+  }
+
+  #ocuparVez(fluxo: Readable | undefined): () => void {
+    if (this.#semProva >= SEM_PROVA_AO_MESMO_TEMPO)
+      throw new ErroDaNuvem('unavailable', 'Há muitos envios ao mesmo tempo. Tente de novo em instantes.')
+    this.#semProva++
+    const relogio = setTimeout(() => fluxo?.destroy(), PRAZO_SEM_PROVA_MS)
+    return () => {
+      clearTimeout(relogio)
+      this.#semProva--
+    }
+  }
+}
