@@ -1,6 +1,7 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { ExcecaoDeAusencia, ModoDeTransporte } from '@/beneficios/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/faturamento/preferencias'
 import type { JornadaDoContrato, MudancaDeContrato } from '@/folha/tipos'
 
@@ -92,7 +93,7 @@ export interface CertificadoFiscal {
 }
 
 /** Coleção `empresas`: cada empregadora do grupo. */
-export interface Empresa {
+export interface Empresa extends ComPassado {
   id: string
   nome: string
   nomeFantasia?: string
@@ -403,7 +404,7 @@ export interface ContratoAnterior {
 }
 
 /** Coleção `funcionarios`: um documento por pessoa. Dinheiro em centavos; campo vazio é ausente ou "". */
-export interface Funcionario {
+export interface Funcionario extends ComPassado {
   id: string
   nome: string
   matricula?: string

@@ -11,6 +11,7 @@ import {
   retratoDaJornada,
 } from './jornadaPorData'
 import { desempateDasLotacoes, diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtiva } from './lotacao'
+import { lotacoesVividas, SEM_FIM } from './lotacoesVividas'
 
 interface QuemELotado {
   id: string
@@ -24,7 +25,8 @@ interface Vigencia {
   fim: Dia
 }
 
-const SEM_FIM = '9999-12-31'
+const vividasPor = (lotacoes: readonly Lotacao[], { id }: QuemELotado): readonly Lotacao[] =>
+  lotacoesVividas(lotacoes.filter(({ funcionarioId }) => funcionarioId === id))
 
 /** A última lotação de quem foi desligado não acaba: quem a limita é o dia do desligamento. */
 function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado): Vigencia[] {
@@ -45,6 +47,9 @@ function emVigorNoDia(vigencias: readonly Vigencia[], dia: Dia): Lotacao | undef
   const daquelaHora = abertas.find(({ inicio }) => inicio <= dia)
   return (daquelaHora ?? abertas.sort((a, b) => compararTexto(a.inicio, b.inicio))[0])?.lotacao
 }
+
+const aQueAcabouPorUltimo = (vigencias: readonly Vigencia[]): Vigencia | undefined =>
+  vigencias.toSorted((a, b) => compararTexto(b.fim, a.fim))[0]
 
 const soAJornada = (jornada: Jornada): Jornada => Object.fromEntries(CAMPOS_DA_JORNADA.map(c => [c, jornada[c]]))
 
@@ -87,27 +92,27 @@ export function lotacaoNoPeriodo(
   pessoa: QuemELotado,
   { de, ate }: Periodo,
 ): Lotacao | undefined {
-  const dela = lotacoes.filter(({ funcionarioId }) => funcionarioId === pessoa.id)
+  const dela = vividasPor(lotacoes, pessoa)
   if (dela.every(({ status }) => status === 'Ativo')) return lotacaoAtiva(dela, pessoa.id)
   const vigencias = vigenciasDe(dela, pessoa)
-  const [atual] = vigencias.toSorted((a, b) => compararTexto(b.fim, a.fim))
+  const atual = aQueAcabouPorUltimo(vigencias)
   if (!atual || atual.fim <= de) return undefined
   return {
     ...(emVigorNoDia(vigencias, ate) ?? atual.lotacao),
     ...jornadasVividas(vigencias, atual, ate),
     // São da pessoa, e se lançam na lotação de agora mesmo quando falam de um mês que passou.
     escalaZerada: atual.lotacao.escalaZerada,
-    registroExterno: vigencias.flatMap(({ lotacao }) => lotacao.registroExterno ?? []),
+    registroExterno: [...new Set(vigencias.flatMap(({ lotacao }) => lotacao.registroExterno ?? []))],
   }
 }
 
-/** O posto de cada dia até `ate`, de quem mudou de posto; nulo para quem não mudou. */
+/** O posto de cada dia até `ate`, de quem mudou de posto; nulo para quem não mudou. Fora de todos, conta o último. */
 export function postoPorDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado, ate: Dia) {
-  const dela = lotacoes.filter(({ funcionarioId }) => funcionarioId === pessoa.id)
+  const dela = vividasPor(lotacoes, pessoa)
   const umSo = dela.every(({ postoId }) => postoId === dela[0]?.postoId)
   if (umSo || dela.every(({ status }) => status === 'Ativo')) return null
   const vigencias = vigenciasDe(dela, pessoa)
-  const ultima = emVigorNoDia(vigencias, ate)
+  const ultima = emVigorNoDia(vigencias, ate) ?? aQueAcabouPorUltimo(vigencias)?.lotacao
   // Um segundo posto, que acabou no caminho, não tira dias do que a pessoa já tinha.
   const desde = vigencias.find(({ lotacao }) => lotacao === ultima)?.inicio ?? ''
   return (dia: Dia): string | undefined => (dia >= desde ? ultima : emVigorNoDia(vigencias, dia))?.postoId

@@ -116,6 +116,33 @@ const feriasPagas = (inicio: Dia, fim: Dia, remuneracaoBaseCentavos: number) => 
   { ...dela, inicio, fim, status: 'Paga', valores: { remuneracaoBaseCentavos, porCompetencia: [] } },
 ]
 
+// Salário de R$ 3.000,00; só o banco tem periculosidade.
+test.each<[string, object, number, number]>([
+  [
+    'mudou de posto em 2 de dezembro',
+    { postoId: 'sede', anteriores: [['postoId', '2026-12-01', 'banco']] },
+    90_000,
+    3000,
+  ],
+  ['nunca saiu do banco', { postoId: 'banco' }, 90_000, 90_000],
+])('%s', (_, { anteriores = [], ...lotacao }: { anteriores?: string[][] }, novembro, dezembro) => {
+  const colecoes = {
+    ...mudouDePosto('banco', 'sede'),
+    escalas: [
+      {
+        ...dela,
+        status: 'Ativo',
+        ...lotacao,
+        anteriores: anteriores.map(([campo, ate, valor]) => ({ campo, ate, valor })),
+      },
+    ],
+  }
+  const periculosidade = ['2026-11', '2026-12'].map(
+    mes => conta({ ...SIMPLES, salarioCentavos: 300_000 }, colecoes, mes).periculosidade,
+  )
+  expect(periculosidade).toEqual([novembro, dezembro])
+})
+
 test('a conta diz por que quem tem filhos ficou sem a cota', () => {
   const contexto = contextoDe(FILHO)
   const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)

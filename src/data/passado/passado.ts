@@ -1,0 +1,55 @@
+import type { ValorAnterior } from '@nuvem/comum/anteriores'
+import { valorNoCampo } from '@nuvem/comum/consulta'
+import type { Dia } from '../calendario/dias'
+
+/** Um registro de que o servidor lembra o que alguns campos já valeram. Quem grava não mexe nisto. */
+export interface ComPassado {
+  anteriores?: readonly ValorAnterior[]
+}
+
+const SEM_FIM = '9999-12-31'
+
+type Mapa = Readonly<Record<string, unknown>>
+
+function comValor(registro: Mapa, campo: string, valor: unknown): Mapa {
+  const [primeiro = '', ...dentro] = campo.split('.')
+  const { [primeiro]: atual, ...outros } = registro
+  const novo = dentro.length ? comValor((atual ?? {}) as Mapa, dentro.join('.'), valor) : valor
+  return novo === null ? outros : { ...outros, [primeiro]: novo }
+}
+
+function comoEra(registro: Mapa & ComPassado, dia: Dia): Mapa {
+  const { anteriores = [] } = registro
+  const campos = [...new Set(anteriores.flatMap(({ campo, ate }) => (ate >= dia ? campo : [])))]
+  const doDia = campos.reduce(
+    (ate, campo) => comValor(ate, campo, anteriores.find(a => a.campo === campo && a.ate >= dia)?.valor ?? null),
+    registro as Mapa,
+  )
+  // O valor de hoje vai para o fim da lista: o registro de um dia ainda responde por qualquer outro.
+  const deHoje = campos
+    .filter(campo => !anteriores.some(a => a.campo === campo && a.ate === SEM_FIM))
+    .map((campo): ValorAnterior => ({ campo, ate: SEM_FIM, valor: valorNoCampo({ id: '', dados: registro }, campo) }))
+  return { ...doDia, anteriores: [...anteriores, ...deHoje] }
+}
+
+const trechosDe = new WeakMap<object, Map<Dia, object>>()
+
+/**
+ * O registro com o que valia no dia, nos campos que o servidor lembra. Serve para julgar, nunca para gravar. Entre uma
+ * mudança e a seguinte é sempre o mesmo objeto: o que se guardou por ele continua a valer.
+ */
+export function naData<R extends object>(registro: R & ComPassado, dia: Dia): R {
+  const { anteriores } = registro
+  if (!anteriores?.length || !dia || anteriores.at(-1)!.ate < dia) return registro
+  const fim = anteriores.find(({ ate }) => ate >= dia)!.ate
+  const trechos = trechosDe.get(registro) ?? new Map<Dia, object>()
+  const doDia = trechos.get(fim) ?? comoEra(registro as Mapa, fim)
+  trechosDe.set(registro, trechos.set(fim, doDia))
+  return doDia as R
+}
+
+/** Cada um como era no dia; se nada neles mudou desde então, a própria lista. De um mês, pergunta-se pelo `diaDeReferencia`. */
+export const todosNaData = <L extends readonly object[]>(lista: L, dia: Dia): L =>
+  lista.some(registro => naData(registro, dia) !== registro)
+    ? (lista.map(registro => naData(registro, dia)) as readonly object[] as L)
+    : lista

@@ -1,0 +1,93 @@
+import { Instante } from '@nuvem/comum/valores'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { naData } from '@/data/passado/passado'
+import type { Lotacao } from '../tipos'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from './lotacao'
+
+export const SEM_FIM = '9999-12-31'
+
+const comecoDoDia = (dia: Dia): Instante => Instante.deData(new Date(limitesDoPeriodo({ de: dia, ate: dia }).de))
+
+/** O último dia em cada posto de que a pessoa já saiu, dentro do tempo em que a lotação valeu. */
+function ultimosDias(lotacao: Lotacao): Dia[] {
+  const criada = diaEmQueFoiCriada(lotacao)
+  const acabou = diaEmQueFoiEncerrada(lotacao) || SEM_FIM
+  return (lotacao.anteriores ?? []).flatMap(({ campo, ate }) =>
+    campo === 'postoId' && ate >= criada && ate < acabou ? ate : [],
+  )
+}
+
+function emTrechos(lotacao: Lotacao): Lotacao[] {
+  const fins = ultimosDias(lotacao)
+  if (!fins.length) return [lotacao]
+  return [...fins, SEM_FIM].map((ate, i): Lotacao => {
+    const saiuDoAnterior = fins[i - 1]
+    return {
+      ...naData(lotacao, ate),
+      anteriores: undefined,
+      ...(saiuDoAnterior && { criadoEm: comecoDoDia(somarDias(saiuDoAnterior, 1)), demo: false }),
+      ...(ate < SEM_FIM && {
+        id: `${lotacao.id} até ${ate}`,
+        status: 'Inativo',
+        alteracaoDaEscala: {
+          porUid: '',
+          porNome: '',
+          em: '',
+          ...lotacao.alteracaoDaEscala,
+          encerradaEm: somarDias(ate, 1),
+        },
+      }),
+    }
+  })
+}
+
+/**
+ * A lotação que mudou de posto vira uma encerrada e outra começada, como se a pessoa tivesse tido duas. Serve para
+ * julgar, nunca para gravar; se ninguém mudou, é a própria lista.
+ */
+export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[] =>
+  lotacoes.some(({ anteriores }) => anteriores?.length) ? lotacoes.flatMap(emTrechos) : lotacoes
+
+interface Passagem {
+  lotacao: Lotacao
+  inicio: Dia
+  /** O dia em que já não está no posto. */
+  fim: Dia
+}
+
+/** Enquanto não estava em posto nenhum, vale o seguinte: muitas vezes a lotação só é cadastrada com a pessoa já nele. */
+function passagensDaPessoa(dela: readonly Lotacao[]): Passagem[] {
+  const passagens = dela
+    .map(lotacao => ({
+      lotacao,
+      inicio: diaEmQueFoiCriada(lotacao),
+      fim: lotacaoEmVigor(lotacao) ? SEM_FIM : diaEmQueFoiEncerrada(lotacao),
+    }))
+    .filter(({ inicio, fim }) => inicio < fim)
+  const ocupadaAte = (dia: Dia) =>
+    passagens.reduce((ate, { inicio, fim }) => (inicio < dia && fim > ate ? fim : ate), '')
+  return passagens.map(passagem => ({
+    ...passagem,
+    inicio: [passagem.inicio, ocupadaAte(passagem.inicio)].sort()[0]!,
+  }))
+}
+
+const passagensDe = new WeakMap<readonly Lotacao[], ReadonlyMap<string, Passagem[]>>()
+
+/** Quem estava no posto nesse dia, ainda que já tenha saído dele. `lotacoes` são todas, também as dos outros postos. */
+export function lotadosNoDia(lotacoes: readonly Lotacao[], postoId: string, dia: Dia): Lotacao[] {
+  const porPosto =
+    passagensDe.get(lotacoes) ??
+    agruparPor(
+      [...agruparPor(lotacoesVividas(lotacoes), ({ funcionarioId }) => funcionarioId).values()].flatMap(
+        passagensDaPessoa,
+      ),
+      ({ lotacao }) => lotacao.postoId,
+    )
+  passagensDe.set(lotacoes, porPosto)
+  return (porPosto.get(postoId) ?? []).flatMap(({ lotacao, inicio, fim }) =>
+    inicio <= dia && dia < fim ? lotacao : [],
+  )
+}
