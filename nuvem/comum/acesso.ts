@@ -1,3 +1,4 @@
+import { ANTERIORES, type CamposLembrados, camposLembrados } from './anteriores'
 import { lugarDaColecao } from './caminhos'
 import { CAMPO_ID, type ConsultaCrua, compararValores, type Filtro, passaNosFiltros } from './consulta'
 import type { DadosCrus } from './valores'
@@ -82,6 +83,11 @@ export interface RegraDaColecao<Ator> {
   soServidor?: readonly string[]
   /** Campos que o servidor mantém iguais aos dos registros a que este pertence; ninguém mais os grava. */
   herda?: readonly CampoHerdado[]
+  /**
+   * Os campos cujo passado o servidor guarda no próprio registro, em `anteriores`, grave-os quem os gravar; mais ninguém o
+   * escreve. A regra de gravação já o vê.
+   */
+  lembra?: CamposLembrados
   /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
   copiaDe?: { colecao: string; campos: readonly string[]; reune?: Reuniao }
   /** Esta coleção conta cada mudança de outra, na mesma gravação; ninguém mais a grava. */
@@ -157,6 +163,16 @@ const semODocumento = (oculto: string): string => oculto.slice(oculto.indexOf('/
 export const ocultosDoDocumento = (ocultos: readonly string[], id: string): string[] =>
   ocultos.filter(oculto => !oculto.includes('/') || oculto.startsWith(`${id}/`)).map(semODocumento)
 
+const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
+
+/** Quem não recebe um campo também não recebe o que ele já valeu. */
+function ocultosDaLeitura<Ator>({ ocultos, lembra }: RegraDaColecao<Ator>, quem: Ator): readonly string[] {
+  const dela = ocultos?.(quem) ?? []
+  const esconde =
+    dela.length > 0 && camposLembrados(lembra).some(({ campo }) => dela.some(oculto => toca(campo, oculto)))
+  return esconde ? [...dela, ANTERIORES] : dela
+}
+
 export type VereditoDaLeitura =
   | { pode: false }
   /** `linhas`: filtros que cada documento achado ainda tem de passar, quando a busca é por id. */
@@ -168,10 +184,9 @@ export function vereditoDaLeitura<Ator>(
   consulta: ConsultaCrua,
 ): VereditoDaLeitura {
   if (!regra?.le(quem)) return { pode: false }
-  const ocultos = regra.ocultos?.(quem) ?? []
+  const ocultos = ocultosDaLeitura(regra, quem)
   const usados = [...consulta.filtros.map(f => f[0]), ...consulta.ordem.map(o => o[0])]
   // Também pelo mapa que contém o campo oculto: comparar o mapa inteiro revelaria o que há dentro.
-  const toca = (a: string, b: string) => a === b || a.startsWith(`${b}.`) || b.startsWith(`${a}.`)
   if (usados.some(campo => ocultos.some(o => toca(campo, semODocumento(o))))) return { pode: false }
   const faltam = filtrosQueFaltam(regra, quem, consulta)
   return faltam.length && !procuraPorId(consulta) ? { pode: false } : { pode: true, linhas: faltam, ocultos }

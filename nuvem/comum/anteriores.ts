@@ -21,8 +21,26 @@ export type ValeDesde = string
 /** Uma gravação que também diz desde quando vale. */
 export type ComValeDesde<T> = T & { valeDesde?: ValeDesde }
 
-/** O que quer dizer cada campo em branco; nulo, quando não se sabe: preenchê-lo não é mudar. */
+/** O que um campo em branco quer dizer; nulo, quando não se sabe: preenchê-lo não é mudar. */
 export type EmBranco = string | number | boolean | null
+
+/** Os campos de que uma coleção guarda o passado, cada um com o que quer dizer em branco. "esocial.categoria" vai dentro de um mapa. */
+export interface CamposLembrados {
+  /** Mudam num dia qualquer. */
+  porDia?: Readonly<Record<string, EmBranco>>
+  /** Valem por meses inteiros. */
+  porMes?: Readonly<Record<string, EmBranco>>
+  /** A gravação que não diz desde quando vale é uma correção. */
+  soComData?: true
+}
+
+/** O campo do registro em que fica o passado dele. */
+export const ANTERIORES = 'anteriores'
+
+export const camposLembrados = ({ porDia = {}, porMes = {} }: CamposLembrados = {}) => [
+  ...Object.entries(porDia).map(([campo, emBranco]) => ({ campo, emBranco, porMes: false })),
+  ...Object.entries(porMes).map(([campo, emBranco]) => ({ campo, emBranco, porMes: true })),
+]
 
 export interface MudancaDeValor {
   campo: string

@@ -149,21 +149,27 @@ function trocarNosCaminhos(antes: DadosCrus, novos: DadosCrus, agora: number): D
   return depois
 }
 
+/** Desde quando a gravação vale é um recado ao servidor, e não um campo: em registro nenhum se guarda. */
+function camposAGuardar(dados: DadosCrus): DadosCrus {
+  if (!Object.hasOwn(dados, 'valeDesde')) return dados
+  const { valeDesde: _, ...campos } = dados
+  return campos
+}
+
 /** O documento depois da escrita; nulo quando deixa de existir. Nunca muda o que recebeu. */
 export function aplicarEscrita(antes: DadosCrus | null, escrita: Escrita, agora: number): DadosCrus | null {
+  if (escrita.op === 'apagar') return null
+  const dados = camposAGuardar(escrita.dados)
   switch (escrita.op) {
-    case 'apagar':
-      return null
     case 'criar':
       if (antes) throw erroDoDocumento('already-exists', 'O documento já existe', escrita.caminho)
-      return juntar({}, escrita.dados, agora, false)
+      return juntar({}, dados, agora, false)
     case 'gravar':
-      return juntar({}, escrita.dados, agora, false)
+      return juntar({}, dados, agora, false)
     case 'mesclar':
-      return juntar(antes ?? {}, escrita.dados, agora, true)
-    case 'atualizar': {
+      return juntar(antes ?? {}, dados, agora, true)
+    case 'atualizar':
       if (!antes) throw erroDoDocumento('not-found', 'O documento não existe', escrita.caminho)
-      return trocarNosCaminhos(antes, escrita.dados, agora)
-    }
+      return trocarNosCaminhos(antes, dados, agora)
   }
 }

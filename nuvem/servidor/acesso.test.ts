@@ -4,6 +4,8 @@ import type { TabelaDeAcesso } from '../comum/acesso'
 import type { Escrita, Gravacao } from '../comum/escrita'
 import type { DadosCrus } from '../comum/valores'
 import { Acesso, textoParaQuemLe } from './acesso'
+import { derivadosDe } from './armazem/derivados'
+import { comPassados } from './armazem/passados'
 import type { Armazem } from './armazem/porta'
 import { abrirSqlite } from './armazem/sqlite'
 
@@ -14,6 +16,7 @@ const tabela: TabelaDeAcesso<Ator> = {
     linhas: quem => (quem.role === 'Cliente' ? [['clienteId', '==', quem.perfil!.clienteId]] : []),
     ocultos: quem => (quem.role === 'RH' ? [] : ['salario', 'banco.conta', 'contratos.valor']),
     escreve: () => true,
+    lembra: { porDia: { salario: null, vinculo: null } },
   },
   recibos: {
     le: () => true,
@@ -31,7 +34,7 @@ function quem(role: 'RH' | 'Operacional' | 'Cliente') {
 let armazem: Armazem
 let acesso: Acesso
 beforeEach(async () => {
-  armazem = abrirSqlite({ arquivo: ':memory:' })
+  armazem = comPassados(abrirSqlite({ arquivo: ':memory:' }), derivadosDe(tabela).lembradas)
   acesso = new Acesso(tabela, armazem)
   await gravar('RH', { op: 'gravar', caminho: `${FICHAS}/f`, dados: COMPLETA })
 })
@@ -61,6 +64,23 @@ test('quem não vê um campo troca a ficha inteira sem o apagar', async () => {
 
   await gravar('Operacional', { op: 'gravar', caminho: `${FICHAS}/f`, dados: { ...vista, nome: 'Ana Lima' } })
   expect(await guardada()).toEqual({ ...COMPLETA, nome: 'Ana Lima' })
+})
+
+test('o passado de um campo, nenhuma página o escreve, e só o recebe quem vê o campo', async () => {
+  const forjado = [{ campo: 'salario', ate: '2026-01-01', valor: 1 }]
+  const ficha = `${FICHAS}/f`
+  await gravar('RH', { op: 'apagar', caminho: ficha })
+  await gravar('RH', { op: 'criar', caminho: ficha, dados: { ...COMPLETA, vinculo: 'CLT', anteriores: forjado } })
+  expect(await guardada()).not.toHaveProperty('anteriores')
+
+  const dados = { vinculo: 'PJ', anteriores: forjado, valeDesde: '2026-12-02' }
+  await gravar('Operacional', { op: 'atualizar', caminho: ficha, dados })
+  expect(await guardada()).toMatchObject({ anteriores: [{ campo: 'vinculo', ate: '2026-12-01', valor: 'CLT' }] })
+  const [doc] = (await armazem.consultar(consulta)).docs
+  const vistaPor = (papel: 'RH' | 'Operacional') =>
+    JSON.parse(textoParaQuemLe(doc!, acesso.leitura(quem(papel), consulta)))
+  expect(vistaPor('RH')).toHaveProperty('anteriores')
+  expect(vistaPor('Operacional')).not.toHaveProperty('anteriores')
 })
 
 test.each<[string, Escrita]>([

@@ -8,6 +8,7 @@ import {
   type TabelaDeAcesso,
   vereditoDaLeitura,
 } from '../comum/acesso'
+import { ANTERIORES } from '../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
 import { CAMPO_ID, type ConsultaCrua, type Filtro, passaNosFiltros } from '../comum/consulta'
 import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
@@ -188,11 +189,12 @@ export class Acesso {
 
   private assinada({ ator }: QuemPede, escrita: Escrita): Escrita {
     if (escrita.op === 'apagar') return escrita
-    const assina = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))?.assina
-    if (!assina) return escrita
-    const assinados = assina(ator, escrita.dados)
-    // Nem por dentro ("campo.parte") se mexe no que o servidor assina.
-    const pedidos = Object.entries(escrita.dados).filter(([campo]) => !Object.hasOwn(assinados, campo.split('.')[0]!))
+    const { assina, lembra } = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho)) ?? {}
+    if (!assina && !lembra) return escrita
+    const assinados = assina?.(ator, escrita.dados) ?? {}
+    // Nem por dentro ("campo.parte") se mexe no que é o servidor que escreve.
+    const doServidor = new Set([...Object.keys(assinados), ...(lembra ? [ANTERIORES] : [])])
+    const pedidos = Object.entries(escrita.dados).filter(([campo]) => !doServidor.has(campo.split('.')[0]!))
     return { ...escrita, dados: { ...Object.fromEntries(pedidos), ...assinados } }
   }
 

@@ -3,11 +3,10 @@ import { comOutraGravacao } from './armazem/outraGravacao'
 import type { Armazem } from './armazem/porta'
 import type { Banco } from './banco'
 import { rastroDoErro } from './falhas'
+import { diaEmSaoPaulo } from './fuso'
 
 const COLECAO = 'uso_do_servidor'
 const INTERVALO_MS = 5 * 60_000
-// Escreve o dia como "2026-12-27".
-const DIA = new Intl.DateTimeFormat('sv-SE', { timeZone: 'America/Sao_Paulo' })
 
 type Somas = { [chave: string]: number | Somas }
 
@@ -72,7 +71,7 @@ export class ContaDeUso {
     const contado = this.agora
     this.agora = nadaAinda()
     try {
-      await this.banco().mesclar(`${COLECAO}/${DIA.format(new Date())}`, somando(contado))
+      await this.banco().mesclar(`${COLECAO}/${diaEmSaoPaulo()}`, somando(contado))
     } catch (erro) {
       juntar(this.agora, contado)
       this.aoFalhar(rastroDoErro(erro))

@@ -16,6 +16,7 @@ import { derivadosDe, porEmDia } from './armazem/derivados'
 import { comGuardas } from './armazem/guardas'
 import { comHerancas } from './armazem/herancas'
 import { comHistoricos } from './armazem/historicos'
+import { comPassados } from './armazem/passados'
 import type { Armazem, IndicesDeclarados } from './armazem/porta'
 import { comReunioes } from './armazem/reunioes'
 import { abrirSqlite } from './armazem/sqlite'
@@ -169,13 +170,13 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
 
   const dasSalas = await carregarTodos(salas.modulos.gatilhos)
   const derivados = derivadosDe(salas.acesso)
-  const { copias, reunioes, historicos, herancas } = derivados
+  const { copias, reunioes, historicos, herancas, lembradas } = derivados
   const uso = new ContaDeUso(
     () => banco,
     erro => app.log.error({ erro }, 'a conta de uso não se gravou'),
   )
   const contado = comContagem(await abrirArmazem(ajustes, salas), uso)
-  const guardado = comHerancas(comGatilhos(contado, dasSalas), herancas)
+  const guardado = comPassados(comHerancas(comGatilhos(contado, dasSalas), herancas), lembradas)
   const comDerivados = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)

@@ -1,8 +1,10 @@
 import type { TabelaDeAcesso } from '../../comum/acesso'
+import { ANTERIORES } from '../../comum/anteriores'
 import type { Banco } from '../banco'
 import { type Copia, refazerCopias } from './copias'
 import { type Heranca, preencherHerancas } from './herancas'
 import type { Historico } from './historicos'
+import type { Lembrada } from './passados'
 import { type CopiaReunida, refazerReunioes } from './reunioes'
 
 /** Quem repete um campo que o seu dono também repete de outro vem depois dele, ou ficaria com o valor antigo. */
@@ -23,16 +25,18 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
   const reunioes: CopiaReunida[] = []
   const historicos: Historico[] = []
   const herancas: Heranca[] = []
-  for (const [para, { copiaDe, historicoDe, herda }] of Object.entries(tabela)) {
+  const lembradas: Lembrada[] = []
+  for (const [para, { copiaDe, historicoDe, herda, lembra }] of Object.entries(tabela)) {
     if (copiaDe) {
       const { colecao: de, campos, reune } = copiaDe
       if (reune) reunioes.push({ de, para, campos, reune })
-      else copias.push({ de, para, campos })
+      else copias.push({ de, para, campos: lembra ? [...campos, ANTERIORES] : campos })
     }
+    if (lembra) lembradas.push({ colecao: para, lembra, copiaDe: copiaDe?.colecao })
     if (historicoDe) historicos.push({ ...historicoDe, para })
     for (const campo of herda ?? []) herancas.push({ ...campo, para })
   }
-  return { copias, reunioes, historicos, herancas: donosPrimeiro(herancas) }
+  return { copias, reunioes, historicos, lembradas, herancas: donosPrimeiro(herancas) }
 }
 
 /**
@@ -47,7 +51,7 @@ async function esquecerNotas(banco: Banco, notas: string, mantidas: readonly { p
 /** O que esta versão mantém e outra não manteve fica certo antes de o servidor atender alguém. */
 export async function porEmDia(
   banco: Banco,
-  { copias, reunioes, herancas }: Omit<ReturnType<typeof derivadosDe>, 'historicos'>,
+  { copias, reunioes, herancas }: Omit<ReturnType<typeof derivadosDe>, 'historicos' | 'lembradas'>,
 ): Promise<void> {
   await esquecerNotas(banco, 'copias', [...copias, ...reunioes])
   await esquecerNotas(banco, 'herancas', herancas)

@@ -4,10 +4,10 @@ import { ErroDaNuvem } from '../../comum/erros'
 import type { Banco } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
+import { ZONA } from '../fuso'
 import { deRelogioErrado, PRAZO_DA_VEZ_MS, Vez } from '../vez'
 import type { Casa, HoraDaRotina, Rotina } from './funcao'
 
-const ZONA = 'America/Sao_Paulo'
 /** Quantas vezes se tenta a mesma hora marcada, contando as que o processo morreu no meio. */
 const TENTATIVAS = 3
 /** Um ambiente de cada vez; o que demora mais que isto continua, sem que os seguintes esperem por ele. */

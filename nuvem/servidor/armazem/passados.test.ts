@@ -1,0 +1,116 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import type { TabelaDeAcesso } from '../../comum/acesso'
+import { SEMPRE } from '../../comum/anteriores'
+import { novoId } from '../../comum/caminhos'
+import { Banco } from '../banco'
+import { comCopias, refazerCopias } from './copias'
+import { derivadosDe } from './derivados'
+import { comHerancas } from './herancas'
+import { comPassados } from './passados'
+import type { Armazem } from './porta'
+import { abrirPostgres } from './postgres'
+import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
+import { abrirSqlite } from './sqlite'
+
+const todos = { le: () => true, escreve: () => true }
+const TABELA: TabelaDeAcesso<never> = {
+  fichas: { ...todos, lembra: { porDia: { vinculo: null, 'esocial.categoria': null }, porMes: { pensao: 0 } } },
+  quadro: {
+    ...todos,
+    lembra: { porDia: { vinculo: null } },
+    copiaDe: { colecao: 'fichas', campos: ['nome', 'vinculo'] },
+  },
+  rubricas: { ...todos, lembra: { porMes: { natureza: null }, soComData: true } },
+}
+
+let postgres: PostgresDeTeste
+beforeAll(async () => {
+  postgres = await abrirPostgresDeTeste()
+})
+afterAll(() => postgres.parar())
+
+describe.each<[string, () => Promise<Armazem>]>([
+  ['SQLite', async () => abrirSqlite({ arquivo: ':memory:', indices: {} })],
+  ['PostgreSQL', async () => abrirPostgres({ url: await postgres.novoBanco(), indices: {} })],
+])('em %s', (_, abrir) => {
+  const { copias, herancas, lembradas } = derivadosDe(TABELA)
+  let cru: Armazem
+  let armazem: Armazem
+  let banco: Banco
+  beforeAll(async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-05T12:00:00-03:00') })
+    cru = await abrir()
+    armazem = comCopias(comPassados(comHerancas(cru, herancas), lembradas), copias)
+    banco = new Banco(armazem)
+  })
+  afterAll(async () => {
+    vi.useRealTimers()
+    await cru.fechar()
+  })
+
+  test('todo caminho guarda o que o campo valia, e a cópia sabe só do que copia', async () => {
+    await banco.gravar('orgs/a/fichas/ana', { nome: 'Ana', vinculo: 'CLT', esocial: { categoria: '103' } })
+    await banco.mesclar('orgs/a/fichas/ana', { esocial: { categoria: '101' }, pensao: 50_000 })
+    await banco.atualizar('orgs/a/fichas/ana', { vinculo: 'PJ', valeDesde: '2026-12-02' })
+    await banco.gravar('orgs/a/fichas/ana', {
+      nome: 'Ana Lima',
+      vinculo: 'PJ',
+      esocial: { categoria: '101' },
+      pensao: 50_000,
+    })
+    expect(await banco.ler('orgs/a/fichas/ana')).toEqual({
+      id: 'ana',
+      nome: 'Ana Lima',
+      vinculo: 'PJ',
+      esocial: { categoria: '101' },
+      pensao: 50_000,
+      anteriores: [
+        { campo: 'pensao', ate: '2026-11-30', valor: null },
+        { campo: 'vinculo', ate: '2026-12-01', valor: 'CLT' },
+        { campo: 'esocial.categoria', ate: '2026-12-04', valor: '103' },
+      ],
+    })
+    const noQuadro = {
+      id: 'ana',
+      nome: 'Ana Lima',
+      vinculo: 'PJ',
+      anteriores: [{ campo: 'vinculo', ate: '2026-12-01', valor: 'CLT' }],
+    }
+    expect(await banco.ler('orgs/a/quadro/ana')).toEqual(noQuadro)
+
+    await new Banco(cru).apagar('orgs/a/quadro/ana')
+    await new Banco(cru).gravar('orgs/a', { nome: 'A' })
+    await refazerCopias(banco, copias)
+    expect(await banco.ler('orgs/a/quadro/ana')).toEqual(noQuadro)
+  })
+
+  test('o que a correção e a data errada fazem, e quem só lembra com data', async () => {
+    await banco.gravar('orgs/b/fichas/bia', { vinculo: 'CLT' })
+    await banco.atualizar('orgs/b/fichas/bia', { vinculo: 'PJ', valeDesde: SEMPRE })
+    expect(await banco.ler('orgs/b/fichas/bia')).toEqual({ id: 'bia', vinculo: 'PJ' })
+    await expect(banco.atualizar('orgs/b/fichas/bia', { vinculo: 'CLT', valeDesde: 'ontem' })).rejects.toThrow(
+      'que dia',
+    )
+
+    await banco.gravar('orgs/b/rubricas/1', { natureza: '1000' })
+    await banco.atualizar('orgs/b/rubricas/1', { natureza: '1001' })
+    await banco.atualizar('orgs/b/rubricas/1', { natureza: '1002', valeDesde: '2027-01-01' })
+    expect(await banco.ler('orgs/b/rubricas/1')).toMatchObject({
+      anteriores: [{ campo: 'natureza', ate: '2026-12-31', valor: '1001' }],
+    })
+  })
+
+  test('a regra de gravação já vê o passado, e recusada não deixa nada', async () => {
+    await banco.gravar('orgs/c/fichas/caio', { vinculo: 'CLT' })
+    const escritas = [{ op: 'atualizar' as const, caminho: 'orgs/c/fichas/caio', dados: { vinculo: 'PJ' } }]
+    const conferir = vi.fn(() => {
+      throw new Error('sem direito')
+    })
+    await expect(armazem.gravar({ id: novoId(), escritas }, { conferir })).rejects.toThrow('sem direito')
+    const anteriores = [{ campo: 'vinculo', ate: '2026-12-04', valor: 'CLT' }]
+    expect(conferir).toHaveBeenCalledWith([
+      { ambiente: 'c', mudancas: [expect.objectContaining({ depois: { vinculo: 'PJ', anteriores } })] },
+    ])
+    expect(await banco.ler('orgs/c/fichas/caio')).toEqual({ id: 'caio', vinculo: 'CLT' })
+  })
+})
