@@ -26,6 +26,8 @@ export interface PerfilDeUsuario {
   role?: PapelBase
   /** Só `true` deixa entrar. */
   ativo?: boolean
+  /** O acesso acabou sozinho quando a pessoa saiu da empresa, e volta com ela. */
+  bloqueadoNaSaida?: boolean
   permissoes?: Permissoes
   permissoesModelo?: 'soma'
   /** Forma antiga, mantida igual ao primeiro de `gruposIds`. */

@@ -25,6 +25,7 @@ export const artigos: readonly Artigo[] = [
           'Abra a pessoa e desmarque "Acesso liberado".',
           'Aperte "Salvar permissões". Ela sai do sistema na hora.',
         ],
+        dica: 'Quem só usa o aplicativo perde o acesso sozinho na manhã depois do último dia na empresa.',
       },
       {
         titulo: 'Dar as mesmas permissões a várias pessoas',

@@ -1,7 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
+import { AvisoDeQuemAindaEntra } from '@/cadastro/saida/AvisoDeQuemAindaEntra'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -98,6 +100,7 @@ export function AcertoConfirmado({
         {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia {diaBr(dtDeslig)}.
         {conta && ` Conta ${conta.texto}.`}
       </Aviso>
+      {!soRetifica && dtDeslig <= hoje() && <AvisoDeQuemAindaEntra ficha={func} />}
       {mexe && (
         <DesligamentoNoEsocial f={func} {...{ dtDeslig, aoRetificar }} aoGerar={soRetifica ? undefined : aoGerar} />
       )}

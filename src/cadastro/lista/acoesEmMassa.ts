@@ -3,8 +3,8 @@ import { updateItem } from '@/data/gravacao/itens'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { procurarCargo } from '../cargos'
 import { type AvisoDaAcao, avisoDaSaida } from '../saida/avisoDaSaida'
-import { desativarNaSaida, excluirFicha, FichaComHistoricoError } from '../saida/fichaDeColaborador'
-import { dataDaSaida, estaAtiva, SITUACAO_DESLIGADO, ultimoDiaAteHoje } from '../situacaoDaPessoa'
+import { desligarFicha, excluirFicha, FichaComHistoricoError } from '../saida/fichaDeColaborador'
+import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Cargo, Funcionario } from '../tipos'
 import { naoEhFreelancer } from '../vinculo'
 
@@ -84,15 +84,14 @@ interface PedidoEmMassa {
   parar: () => boolean
 }
 
-const FAZER: Record<AcaoEmMassa, (id: string, ultimoDia: Dia) => Promise<unknown>> = {
-  excluir: excluirFicha,
-  desligar: async (id, desligamentoEm) => {
-    await updateItem('funcionarios', id, { status: SITUACAO_DESLIGADO, desligamentoEm })
-    await desativarNaSaida(id)
-  },
+interface FimDaAcao {
+  feitas: number
+  comHistorico: string[]
+  aindaEntram: string[]
+  falharam: string[]
 }
 
-function avisoDoFim(acao: AcaoEmMassa, feitas: number, comHistorico: string[], falharam: string[]): AvisoDaAcao {
+function avisoDoFim(acao: AcaoEmMassa, { feitas, comHistorico, aindaEntram, falharam }: FimDaAcao): AvisoDaAcao {
   const partes = [
     acao === 'excluir'
       ? `${feitas} colaborador(es) excluído(s).`
@@ -102,29 +101,32 @@ function avisoDoFim(acao: AcaoEmMassa, feitas: number, comHistorico: string[], f
     partes.push(
       `${comHistorico.length} têm histórico e ficaram — exclua um a um para escolher entre desligar, juntar ou apagar tudo: ${emLista(comHistorico)}.`,
     )
+  if (aindaEntram.length) partes.push(`Ainda entram no sistema: ${emLista(aindaEntram)}. Desative em Usuários.`)
   if (falharam.length) partes.push(`Falharam: ${emLista(falharam)}`)
   return { texto: partes.join(' '), tipo: partes.length > 1 ? 'error' : 'success' }
 }
 
 /** Cada ficha por si: a falha de uma não segura as seguintes. */
 export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: PedidoEmMassa): Promise<AvisoDaAcao> {
-  let feitas = 0
-  const comHistorico: string[] = []
-  const falharam: string[] = []
+  const fim: FimDaAcao = { feitas: 0, comHistorico: [], aindaEntram: [], falharam: [] }
   for (const [i, id] of ids.entries()) {
     if (parar()) break
     aoAndar(`${i + 1}/${ids.length}`)
     const ficha = fichaDe(id)
     const nome = ficha?.nome || id
     try {
-      await FAZER[acao](id, ultimoDiaAteHoje(ficha ?? {}, hoje))
-      feitas++
+      if (acao === 'excluir') await excluirFicha(id)
+      else {
+        const { papeis } = await desligarFicha(id, ultimoDiaAteHoje(ficha ?? {}, hoje))
+        if (papeis.length) fim.aindaEntram.push(`${nome} (${papeis.join(' e ')})`)
+      }
+      fim.feitas++
     } catch (erro) {
-      if (erro instanceof FichaComHistoricoError) comHistorico.push(nome)
-      else falharam.push(`${nome} (${mensagemDeErro(erro)})`)
+      if (erro instanceof FichaComHistoricoError) fim.comHistorico.push(nome)
+      else fim.falharam.push(`${nome} (${mensagemDeErro(erro)})`)
     }
   }
-  return avisoDoFim(acao, feitas, comHistorico, falharam)
+  return avisoDoFim(acao, fim)
 }
 
 // ---- A saída que já estava marcada
@@ -132,8 +134,7 @@ export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: 
 /** Conclui a saída de quem já passou do último dia, e diz o que ainda está com a pessoa. */
 export async function concluirDesligamento(ficha: Funcionario): Promise<AvisoDaAcao> {
   try {
-    await updateItem('funcionarios', ficha.id, { status: SITUACAO_DESLIGADO, desligamentoEm: dataDaSaida(ficha) })
-    return avisoDaSaida(ficha.nome, await desativarNaSaida(ficha.id))
+    return avisoDaSaida(ficha.nome, await desligarFicha(ficha.id, ultimoDiaAteHoje(ficha)))
   } catch (erro) {
     const porque = mensagemPropria(erro, 'erro ao gravar')
     return { texto: `Não consegui concluir o desligamento de ${ficha.nome}: ${porque}`, tipo: 'error' }

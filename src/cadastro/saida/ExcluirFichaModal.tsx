@@ -1,6 +1,5 @@
 import { ArrowLeftRight, Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
-import { bensEmPosseDaPessoa } from '@/almoxarifado/bensEmPosse'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -197,10 +196,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
   const fazeres: Record<Saida, { pronta: boolean; fazer: () => Promise<AvisoDaAcao> }> = {
     desligar: {
       pronta: saidaEm !== '' && saidaEm <= hoje(),
-      fazer: async () => {
-        const { escalas, rostos } = await desligarFicha(ficha.id, saidaEm)
-        return avisoDaSaida(nome, { escalas, biometrias: rostos, bens: await bensEmPosseDaPessoa(ficha.id) })
-      },
+      fazer: async () => avisoDaSaida(nome, await desligarFicha(ficha.id, saidaEm)),
     },
     excluir: {
       pronta: true,

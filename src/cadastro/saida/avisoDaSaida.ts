@@ -1,16 +1,20 @@
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
 import type { SaidaDaPessoa } from './fichaDeColaborador'
+import { fraseDeQuemAindaEntra } from './papeisNoEscritorio'
 
 export interface AvisoDaAcao {
   texto: string
   tipo: TipoDoToast
 }
 
-/** O que a saída desligou, e o que ainda está com a pessoa. */
-export function avisoDaSaida(nome: string, { escalas, biometrias, bens }: SaidaDaPessoa): AvisoDaAcao {
-  const [primeiroNome] = (nome || 'Colaborador').trim().split(/\s+/)
+/** O que a saída desligou, e o que a pessoa ainda tem. */
+export function avisoDaSaida(nome: string, { escalas, biometrias, bens, papeis }: SaidaDaPessoa): AvisoDaAcao {
+  const [primeiroNome = ''] = (nome || 'Colaborador').trim().split(/\s+/)
   const feito = `${primeiroNome}: desligamento concluído — ${escalas} escala(s) e ${biometrias} rosto(s) desativados.`
-  if (!bens.length) return { texto: feito, tipo: 'success' }
-  const atencao = `ATENÇÃO: ${bens.length} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`
-  return { texto: `${feito} ${atencao}`, tipo: 'error' }
+  const falta = [
+    bens.length && `${bens.length} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`,
+    fraseDeQuemAindaEntra(primeiroNome, papeis),
+  ].filter(Boolean)
+  if (!falta.length) return { texto: feito, tipo: 'success' }
+  return { texto: `${feito} ATENÇÃO: ${falta.join(' ')}`, tipo: 'error' }
 }

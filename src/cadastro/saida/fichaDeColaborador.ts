@@ -12,6 +12,7 @@ import type { RespostaDoApagamento } from '../servidor/apagarTudo'
 import type { RespostaDoHistorico } from '../servidor/excluirSemHistorico'
 import type { RespostaDaJuncao } from '../servidor/juntarFichas'
 import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
+import { papeisNoEscritorio } from './papeisNoEscritorio'
 
 type Funcao = typeof import('../servidor/fichaDeColaborador.funcao').default
 type Pedido = EntradaDe<Funcao>
@@ -78,19 +79,23 @@ async function desativarLotacoesERostos(fichaId: string): Promise<{ escalas: num
   return { escalas: escalas.length, rostos: rostos.length }
 }
 
-export async function desligarFicha(fichaId: string, desligamentoEm: Dia) {
-  await updateItem('funcionarios', fichaId, { status: SITUACAO_DESLIGADO, desligamentoEm })
-  return desativarLotacoesERostos(fichaId)
-}
-
+/** O que a saída desligou, e o que a pessoa ainda tem. */
 export interface SaidaDaPessoa {
   escalas: number
   biometrias: number
-  /** O que ainda está com a pessoa. */
   bens: Ativo[]
+  /** Com que entra no sistema além do aplicativo. */
+  papeis: string[]
 }
 
-export async function desativarNaSaida(fichaId: string): Promise<SaidaDaPessoa> {
+async function papeisQueAindaTem(fichaId: string): Promise<string[]> {
+  const contas = await lerUmaVez('usuarios', onde('funcionarioId', '==', fichaId))
+  return contas.length ? papeisNoEscritorio(contas, await lerUmaVez('grupos')) : []
+}
+
+export async function desligarFicha(fichaId: string, desligamentoEm: Dia): Promise<SaidaDaPessoa> {
+  await updateItem('funcionarios', fichaId, { status: SITUACAO_DESLIGADO, desligamentoEm })
   const { escalas, rostos } = await desativarLotacoesERostos(fichaId)
-  return { escalas, biometrias: rostos, bens: await bensEmPosseDaPessoa(fichaId) }
+  const [bens, papeis] = await Promise.all([bensEmPosseDaPessoa(fichaId), papeisQueAindaTem(fichaId)])
+  return { escalas, biometrias: rostos, bens, papeis }
 }

@@ -9,7 +9,7 @@ import type { AcaoDaTrilha, RegistroDeAuditoria } from '../trilha/mudanca'
 import type { GravacaoFeita } from '../trilha/registrar'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
-function somar(lote: Lote, { orgId }: Ator, registro: RegistroDeAuditoria | null): void {
+function somar(lote: Lote, { orgId }: Pick<Ator, 'orgId'>, registro: RegistroDeAuditoria | null): void {
   if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, origem: 'servidor' })
 }
 
@@ -19,6 +19,13 @@ const opcoes = ({ isSuperAdmin, perfil }: Ator) => (isSuperAdmin && !perfil ? { 
 /** Põe na trilha do ambiente, no mesmo commit, o que o servidor gravou a pedido de alguém. */
 export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: GravacaoFeita): void {
   somar(lote, ator, montarRegistroDeAuditoria(...feita, comoAutor(ator), opcoes(ator)))
+}
+
+const O_SISTEMA = { uid: 'sistema', nome: 'Sistema' }
+
+/** O mesmo para o que o servidor mudou por si, sem ninguém pedir. */
+export function anotarDaRotina(lote: Lote, orgId: string, ...feita: GravacaoFeita): void {
+  somar(lote, { orgId }, montarRegistroDeAuditoria(...feita, O_SISTEMA, { modoSuporte: false }))
 }
 
 /** O mesmo para um ato que não muda um registro só. */

@@ -84,7 +84,11 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
         checked={rascunho.ativo}
         disabled={proprio}
         onChange={ativo => mudar({ ativo })}
-        detalhe="Desligado, a pessoa não entra no sistema nem no aplicativo."
+        detalhe={
+          perfil.bloqueadoNaSaida
+            ? 'Desligou-se sozinho quando a pessoa saiu da empresa. Volta se ela for readmitida.'
+            : 'Desligado, a pessoa não entra no sistema nem no aplicativo.'
+        }
       >
         Acesso liberado
       </LinhaDeMarcar>

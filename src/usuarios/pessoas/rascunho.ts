@@ -80,6 +80,8 @@ export const pessoaParaGravar = (perfil: Membro, rascunho: RascunhoDePessoa, com
   nome: rascunho.nome.trim() || perfil.nome,
   role: rascunho.role,
   ativo: rascunho.ativo,
+  // Liberado por alguém, um bloqueio que venha depois já não acaba sozinho quando a pessoa voltar.
+  ...(rascunho.ativo && perfil.bloqueadoNaSaida && { bloqueadoNaSaida: false }),
   ...trocarOPrincipal(perfil, rascunho.grupoId),
   funcionarioId: rascunho.funcionarioId || null,
   clienteId: rascunho.clienteId || null,

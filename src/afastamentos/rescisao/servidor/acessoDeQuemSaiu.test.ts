@@ -1,0 +1,51 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const ontem = somarDias(hoje(), -1)
+const saiu = { status: 'Desligado', desligamentoEm: ontem }
+
+const ativo = async (uid: string) => (await banco.ler<PerfilDeUsuario>(`${RAIZ}/usuarios/${uid}`))?.ativo
+const passarAManha = () => servidor.rotinas.rodar('acessoDeQuemSaiu', AMBIENTE_DE_TESTE)
+const voltar = async (id: string) => {
+  await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { status: 'Ativo', desligamentoEm: '' })
+  await servidor.gatilhos.esperar()
+}
+
+const admitir = async (id: string, ficha: object, conta: object = {}) => {
+  await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: id, status: 'Ativo', ...ficha })
+  const perfil = { nome: id, role: 'Colaborador', ativo: true, permissoesModelo: 'soma', funcionarioId: id }
+  await banco.gravar(`${RAIZ}/usuarios/${id}`, { ...perfil, ...conta })
+}
+
+test.each<[string, string, object, object, boolean]>([
+  ['saiu ontem', 'ana', saiu, {}, false],
+  ['tinha a saída marcada, e ninguém a concluiu', 'bia', { desligamentoEm: ontem }, {}, false],
+  ['trabalha hoje pela última vez', 'caio', { ...saiu, desligamentoEm: hoje() }, {}, true],
+  ['continua com outra ficha', 'davi', { ...saiu, cpf: '111.444.777-35' }, {}, true],
+  ['é do escritório', 'eva', saiu, { role: 'RH' }, true],
+  ['cuida do almoxarifado pelo grupo', 'fabi', saiu, { gruposIds: ['almox'] }, true],
+])('na manhã seguinte, quem %s', async (_, id, ficha, conta, entra) => {
+  await banco.gravar(`${RAIZ}/grupos/almox`, { nome: 'Almox', permissoes: { papeisExtras: ['Suprimentos'] } })
+  await banco.gravar(`${RAIZ}/funcionarios/outra-de-davi`, { nome: 'Davi', status: 'Ativo', cpf: '11144477735' })
+  await admitir(id, ficha, conta)
+  await passarAManha()
+  expect(await ativo(id)).toBe(entra)
+})
+
+test('quem volta entra de novo; a conta que alguém bloqueou, não', async () => {
+  await admitir('gil', saiu)
+  await admitir('hugo', saiu, { ativo: false })
+  await passarAManha()
+  await passarAManha()
+  const trilha = await banco.buscar(`${RAIZ}/logs`, { filtros: [['docId', '==', 'gil']] })
+  expect(trilha).toMatchObject([{ quemNome: 'Sistema', colecao: 'usuarios', funcionarioId: 'gil', origem: 'servidor' }])
+  await voltar('gil')
+  await voltar('hugo')
+  expect([await ativo('gil'), await ativo('hugo')]).toEqual([true, false])
+})
