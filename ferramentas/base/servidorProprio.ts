@@ -164,7 +164,13 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
   const programa = new Programa(construcao)
   try {
     const banco = await criarBanco(modelo)
-    await programa.abrir(novo, agora ? deslocamentoAoSemear(agora) : 0, { DATABASE_URL: banco?.DATABASE_URL ?? '' })
+    const variaveis = { DATABASE_URL: banco?.DATABASE_URL ?? '' }
+    await programa.abrir(novo, agora ? deslocamentoAoSemear(agora) : 0, variaveis)
+    await programa.comandar(['fechar'], [])
+    // As rotinas que passaram desde então rodam aqui, uma vez, e não na partida de cada servidor que parte desta cópia.
+    await programa.abrir(novo, agora ? instanteDe(agora) - Date.now() : 0, variaveis)
+    await programa.comandar(['casa', 'rotinas', 'porEmDia'], [])
+    await programa.comandar(['casa', 'gatilhos', 'esperar'], [])
     await programa.comandar(['fechar'], [])
     renameSync(novo, modelo)
   } catch (erro) {
