@@ -128,6 +128,30 @@ test.each<Tentativa>([
   ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
 ])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
 
+const COBERTURA = { ...TURNO, funcionarioId: 'eu', data: '2026-12-21', horario: '07:00–19:00', origem: 'avulso' }
+const PAGA = { ...COBERTURA, estado: 'confirmado', avisoClt: true }
+const DE_FREELANCER = { ...TURNO, funcionarioId: 'freela' }
+const CONFIRMA = { estado: 'confirmado' }
+
+test.each<[...Tentativa, aceita: boolean]>([
+  ['Operacional', 'lança a própria diária', 'turnos', null, PAGA, false],
+  ['Operacional', 'faz da própria cobertura uma diária', 'turnos', COBERTURA, { avisoClt: true }, false],
+  ['Operacional', 'passa a si a diária de um colega', 'turnos', { ...PAGA, funcionarioId: 'x' }, COBERTURA, false],
+  ['Operacional', 'lança a própria cobertura, na folha', 'turnos', null, COBERTURA, true],
+  ['Operacional', 'lança a diária de um colega', 'turnos', null, { ...PAGA, funcionarioId: 'x' }, true],
+  ['Admin', 'lança a própria diária', 'turnos', null, PAGA, true],
+  ['RH', 'freelancer, marca a própria presença', 'turnos', DE_FREELANCER, { presencaManual: daquiA(0) }, false],
+  ['RH', 'freelancer, confirma o dia que passou', 'turnos', { ...DE_FREELANCER, data: '2026-12-21' }, CONFIRMA, false],
+  ['RH', 'freelancer, aceita o turno que vem', 'turnos', DE_FREELANCER, CONFIRMA, true],
+])('%s %s', async (...[papel, oQue, colecao, antes, mudanca, aceita]) => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/freela`, { nome: 'Rui', vinculo: 'Freelancer' })
+  const perfil = `${RAIZ}/usuarios/${servidor.uids[papel]}`
+  await servidor.banco.atualizar(perfil, { funcionarioId: papel === 'RH' ? 'freela' : 'eu' })
+  onTestFinished(async () => void (await servidor.banco.atualizar(perfil, { funcionarioId: null })))
+  const feita = tentar(papel, oQue, colecao, antes, mudanca)
+  await (aceita ? feita : expect(feita).rejects.toMatchObject(RECUSADA))
+})
+
 test('o motivo de uma escala zerada só chega a quem faz a folha', async () => {
   const datas = { id: 'z', inicio: '2027-01-01' }
   const periodo = { ...datas, motivo: 'inss-doenca', observacao: 'hérnia', salario: 'pago', mesmaDoenca: true }

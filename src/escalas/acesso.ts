@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
@@ -19,6 +20,8 @@ import {
   trocaODiaDeQuemCobre,
 } from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
+import { porQueNaoSePaga } from './extras/extraDoTurno'
+import { naoLancaDiariaDe } from './extras/propriaDiaria'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
@@ -162,7 +165,6 @@ const RESPOSTAS: readonly unknown[] = ['confirmado', 'recusado']
 function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   return (
-    quem.role === 'Colaborador' &&
     !!antes?.funcionarioId &&
     antes.funcionarioId === quem.perfil?.funcionarioId &&
     ['publicado', ...RESPOSTAS].includes(antes.estado) &&
@@ -191,12 +193,27 @@ const respeitaAsTravas: Escreve = (quem, mudanca, outro, procurar = () => []) =>
   return !leiBarraACobertura({ quem, outro, procurar }, turno)
 }
 
+const O_QUE_VALE_A_DIARIA = ['funcionarioId', 'postoId', 'data', 'horario', 'funcao', 'presencaManual']
+
+const lancaAPropriaDiaria: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+  const turno = mudanca.depois as Turno | null
+  if (!turno || !naoLancaDiariaDe(quem, turno.funcionarioId) || respondeAoProprioTurno(quem, mudanca)) return false
+  const extra = outro('extras', mudanca.id)
+  const outraPessoaLancou = !!extra && extra.status !== 'cancelado' && naoMudou(mudanca, O_QUE_VALE_A_DIARIA)
+  const dela = {
+    pessoa: outro('funcionarios', turno.funcionarioId) as Funcionario | null,
+    escalas: procurar<Lotacao>('escalas', [['funcionarioId', '==', turno.funcionarioId]]),
+  }
+  return !outraPessoaLancou && !porQueNaoSePaga(turno, dela)
+}
+
 const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
-  if (!daOperacao(quem, mudanca)) return respondeAoProprioTurno(quem, mudanca)
+  if (!daOperacao(quem, mudanca)) return quem.role === 'Colaborador' && respondeAoProprioTurno(quem, mudanca)
   if (!depois) return temPapel(quem, 'Admin', 'Operacional') || !!antes?.remanejoId
   return (
     CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo)) &&
+    !lancaAPropriaDiaria(quem, mudanca, outro, procurar) &&
     respeitaAsTravas(quem, mudanca, outro, procurar)
   )
 }

@@ -3,12 +3,15 @@ import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
 import { normalizarFuncaoDoExtra, valorDoExtra } from './valorDoExtra'
 
-export interface LancamentoDoExtra {
+interface DeQuemTrabalha {
+  pessoa?: Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'tipoJornada'> | null
+  escalas: readonly Lotacao[]
+}
+
+export interface LancamentoDoExtra extends DeQuemTrabalha {
   /** Nulo: saiu da escala. */
   turno: Turno | null
   extra: Extra | null
-  pessoa?: Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'tipoJornada'> | null
-  escalas: readonly Lotacao[]
   posto?: Pick<Posto, 'nome' | 'clienteId'> | null
   tabela: readonly ValorDoExtraNaTabela[]
 }
@@ -23,7 +26,7 @@ const alerta = (oQueHouve: string) => ({
 })
 
 /** É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. */
-const ehDiarista = (turno: Turno, { pessoa, escalas }: LancamentoDoExtra): boolean =>
+const ehDiarista = (turno: Turno, { pessoa, escalas }: DeQuemTrabalha): boolean =>
   pessoa ? ehFreelancer(pessoa) || temEscalaDeFreelancer(turno.funcionarioId, escalas) : turno.vinculo === 'freelancer'
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
@@ -40,11 +43,11 @@ const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
 export const pagoComoDiaria = (turno: Turno): boolean =>
   podeSerDiaria(turno) && lancadoComoDiaria(turno) && !foiRecusado(turno)
 
-function porQueNaoSePaga(lancamento: LancamentoDoExtra): string | null {
-  const { turno } = lancamento
+/** Nulo quando se paga. */
+export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): string | null {
   if (!turno) return RETIRADO
   if (foiRecusado(turno)) return RECUSADO
-  return podeSerDiaria(turno) && (lancadoComoDiaria(turno) || ehDiarista(turno, lancamento)) ? null : SEM_DIARIA
+  return podeSerDiaria(turno) && (lancadoComoDiaria(turno) || ehDiarista(turno, dela)) ? null : SEM_DIARIA
 }
 
 function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
@@ -86,7 +89,7 @@ export function valorDeAgora(
 /** O que gravar no extra para que ele diga o que o turno diz agora; repetir dá sempre o mesmo. */
 export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | null {
   const { turno, extra, tabela } = lancamento
-  const naoSePaga = porQueNaoSePaga(lancamento)
+  const naoSePaga = porQueNaoSePaga(turno, lancamento)
   if (naoSePaga) {
     if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: alerta(naoSePaga) }
     return extra && { status: 'cancelado', motivoDoCancelamento: naoSePaga }

@@ -1,14 +1,16 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { ehFreelancer } from '@/cadastro/vinculo'
+import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { CaixaDoVeredicto } from '../../conferir/CaixaDoVeredicto'
 import { chaveDosDescansos } from '../../conferir/conflitoDaNoite'
 import { useVeredictoLiberado } from '../../conferir/useLiberacoesValendo'
 import { AVISO_CLT_COMO_DIARIA } from '../../extras/extra'
+import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from '../../extras/propriaDiaria'
 import { conflitoNaMarcacao, diasACobrir, MAXIMO_DIAS_A_COBRIR, pessoasDaCelula } from '../../jornada/coberturas'
 import type { Lotacao, Posto } from '../../tipos'
 import type { CelulaDoDia } from '../celulas'
@@ -36,6 +38,7 @@ interface Props {
 }
 
 function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABERTO }: Props) {
+  const { ator } = useAuth()
   const { pessoaDe, postoDe, hoje } = agenda
   const { data } = celula
   const nomeDe = (id: string) => pessoaDe.get(id)?.nome
@@ -80,6 +83,11 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
   const marcados = equipe.filter(({ funcionarioId }) => ids.includes(funcionarioId))
   const impedido = marcados.find(impedimento)
   const escolhidos = marcados.map(({ funcionarioId }) => vidaDe(funcionarioId))
+  const pagaASi = escolhidos.some(
+    ({ pessoa, escalas }) =>
+      naoLancaDiariaDe(ator, pessoa.id) &&
+      (pedido.comoDiaria || ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas)),
+  )
   const alvo = { ...noDia, dias }
   const cobre = coberto
     ? { funcionarioId: coberto.funcionarioId, nome: coberto.nome, motivo: pedido.motivo }
@@ -99,6 +107,7 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
     ...conferenciaDaCobertura(escolhidos, alvo),
     problema:
       (impedido && `${impedido.nome}: ${impedimento(impedido)}.`) ||
+      (pagaASi && OUTRA_PESSOA_LANCA) ||
       (pedido.ate && pedido.ate < data && 'O último dia vem antes do primeiro.') ||
       conflitoNaMarcacao(ids, coberto),
     mudar: (mudanca: Partial<PedidoDeCobertura>) => setPedido(atual => ({ ...atual, ...mudanca })),

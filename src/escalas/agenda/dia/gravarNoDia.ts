@@ -12,9 +12,11 @@ import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { primeiroNome } from '@/data/texto/basico'
 import { confirmarComTrilha, type GravacaoFeita, registrarNaTrilha } from '@/data/trilha/registrar'
+import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../../conferir/voltarAoDia'
+import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from '../../extras/propriaDiaria'
 import { autorDaEscala, carimboDaEscala, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
 import type { PessoaNaCelula } from '../celulas'
@@ -31,6 +33,7 @@ const naoGravei = (erro: unknown): never => {
 }
 
 export async function marcarPresenca(lugar: LugarNaAgenda, pessoa: PessoaNaCelula): Promise<string> {
+  if (naoLancaDiariaDe(lerAtorAtual(), pessoa.funcionarioId)) throw new Error(OUTRA_PESSOA_LANCA)
   const { uid, nome, em } = autoria()
   await gravarEmLote([
     itemDoTurno(lugar, pessoa, {
