@@ -145,7 +145,7 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
           empresaId={contratos.find(contrato => contrato.id === form.contratoId)?.empresaId ?? ''}
         />
       )}
-      <SecaoDoRisco {...secao} aoAbrir={aoAbrir} risco={risco} />
+      <SecaoDoRisco {...secao} aoAbrir={aoAbrir} risco={risco} posto={posto} />
     </FormularioEmJanela>
   )
 }

@@ -10,8 +10,14 @@ import {
   SecaoDoFormulario,
   SubsecaoDoFormulario,
 } from '@/data/ui/formulario/secoes'
-import type { VersaoDoRisco } from '../tipos'
+import type { Posto, VersaoDoRisco } from '../tipos'
+import { AvisoDoRiscoVendido } from './AvisoDoRiscoVendido'
 import { abreVersaoDoRisco, type PostoEmEdicao, type PropsDaSecao } from './formularioDoPosto'
+import { vendidaComRisco } from './riscoVendido'
+
+interface Props extends PropsDaSecao, PostoEmEdicao {
+  posto: Posto | null
+}
 
 const textoDaVersao = ({ vigenteDe, vigenteAte, insalubridadePct, adicionalPericulosidade, laudo }: VersaoDoRisco) =>
   [
@@ -23,7 +29,7 @@ const textoDaVersao = ({ vigenteDe, vigenteAte, insalubridadePct, adicionalPeric
     .filter(Boolean)
     .join(' · ')
 
-export function SecaoDoRisco({ form, erros, mudar, aoAbrir, risco }: PropsDaSecao & PostoEmEdicao) {
+export function SecaoDoRisco({ form, erros, mudar, aoAbrir, risco, posto }: Props) {
   const texto = (campo: 'insalubridadePct' | 'laudoNumero' | 'laudoResponsavel' | 'laudoAgentes') => ({
     value: form[campo],
     onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
@@ -38,6 +44,7 @@ export function SecaoDoRisco({ form, erros, mudar, aoAbrir, risco }: PropsDaSeca
       titulo="Insalubridade e periculosidade"
       descricao="Valem para quem está lotado aqui. O percentual escrito na ficha de uma pessoa prevalece sobre o do posto."
     >
+      {posto?.previstos?.some(vendidaComRisco) && <AvisoDoRiscoVendido posto={posto} form={form} />}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Insalubridade (%)" hint={risco?.vigenteDe && `Em vigor desde ${diaBr(risco.vigenteDe)}.`}>
           <CampoTexto type="number" min={0} max={100} step={10} {...texto('insalubridadePct')} />

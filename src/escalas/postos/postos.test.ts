@@ -10,6 +10,7 @@ import { gravarCargosDoPosto } from './cargosEquivalentes'
 import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { riscosPorMarcar } from './riscoVendido'
 import { puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
 
 const HOJE = '2026-06-10'
@@ -42,6 +43,23 @@ test('o risco não volta para antes da versão atual, nem desfaz o que outro gra
   expect(riscoParaGravar({ ...editar(null, { insalubridadePct: '40' }), risco: atual }, HOJE)).toMatchObject({
     historico: [{ insalubridadePct: 20 }],
   })
+})
+
+const VIGILANTE = { cargo: 'Vigilante (armado)' }
+const COM_PERICULOSIDADE = { ...VIGILANTE, adicionalPericulosidade: true }
+test.each<[string, Parameters<typeof riscosPorMarcar>[1], Parameters<typeof riscosPorMarcar>[2], string[]]>([
+  ['sem ninguém na função', {}, [{ cargo: 'Copeira' }], ['periculosidade', 'insalubridade de 20%']],
+  ['com uma ficha por marcar', {}, [COM_PERICULOSIDADE, VIGILANTE], ['periculosidade', 'insalubridade de 20%']],
+  ['com as fichas marcadas', {}, [COM_PERICULOSIDADE], ['insalubridade de 20%']],
+  ['com o posto marcado', { insalubridadePct: 20, adicionalPericulosidade: true }, [VIGILANTE], []],
+])('o adicional que se vendeu, %s', (_, doPosto, equipe, faltam) => {
+  const linha = { quantidade: 1, escala: '12x36', horaInicio: '', horaFim: '', horario: '' }
+  const previstos = [
+    { ...linha, funcao: 'Vigilante', periculosidade: true },
+    { ...linha, funcao: 'Auxiliar de Limpeza', insalubridadePct: 20 },
+    { ...linha, funcao: 'Copeira' },
+  ]
+  expect(riscosPorMarcar(previstos, doPosto, equipe).map(frase => /com (.*?):/.exec(frase)?.[1])).toEqual(faltam)
 })
 
 test('o que está vazio ou não vale não é gravado; o Operacional não grava o que é da folha', () => {
