@@ -4,7 +4,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
 import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
@@ -112,6 +112,21 @@ test('o grupo só recebe pela conta de outra empresa com o "Entendi", e então n
   await expect(acaoDaCobrancaAgrupada({ acao: 'desfazer', id, motivo: 'O cliente desistiu' })).rejects.toThrow(
     'Já entrou dinheiro',
   )
+})
+
+test('a lista das cobranças segue a lei do dia, sem que fatura nenhuma mude', async () => {
+  onTestFinished(() => void vi.useRealTimers())
+  const noDia = (dia: string) => vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dia}T12:00:00-03:00`) })
+  const pcc = { id: 'pcc', rotulo: 'PIS/COFINS/CSLL', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 }
+  const retencoes = { brutoCentavos: 10_000_00, totalRetidoCentavos: 465_00, liquidoCentavos: 9535_00, itens: [pcc] }
+  await mexer('faturas/a', { dataVencimento: '2026-12-30', valorCentavos: 10_000_00, retencoes })
+  await mexer('faturas/b', { dataVencimento: '2026-12-30' })
+  noDia('2026-12-29')
+  const { id } = await juntar()
+  expect((await lerGrupo(id))?.resumo?.saldos).toEqual({ a: 9535_00, b: 1000_00 })
+  noDia('2027-01-03')
+  await servidor.rotinas.rodar('resumosDasCobrancas', AMBIENTE_DE_TESTE)
+  expect((await lerGrupo(id))?.resumo).toMatchObject({ estado: 'vencida', saldos: { a: 9900_00, b: 1000_00 } })
 })
 
 test('o vencimento escolhido vai para as faturas, e desfazer devolve o delas', async () => {
