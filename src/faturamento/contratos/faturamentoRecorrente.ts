@@ -14,6 +14,7 @@ import { regraDoContrato } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
+import { avisoDoValorAceito } from './valoresAceitos'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 const MOTIVOS_DE_PULO = {
@@ -104,27 +105,32 @@ function motivoParaPular(contrato: Contrato, { competencia, medidos, faturados, 
 
 function comAAuditoria(fatura: Fatura, contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalculo): Fatura {
   const { auditoria: config, competencia, medicoesDoHistorico: medicoes = [] } = mes
-  if (fatura.status !== 'Emitida' || !config) return fatura
+  if (fatura.status !== 'Emitida') return fatura
   const { valorCentavos: brutoCentavos, retencoes = null, dataVencimento: vencimento } = fatura
-  const resultado = auditarFatura(
-    {
-      contratoId: contrato.id,
-      competencia,
-      brutoCentavos,
-      retencoes,
-      ...(vencimento && { dataVencimento: vencimento }),
-    },
-    { faturas: mes.historicoDe.get(contrato.id) ?? [], medicoes, config },
-  )
+  const nova = {
+    contratoId: contrato.id,
+    competencia,
+    brutoCentavos,
+    retencoes,
+    ...(vencimento && { dataVencimento: vencimento }),
+  }
+  const faturas = mes.historicoDe.get(contrato.id) ?? []
+  const resultado = config ? auditarFatura(nova, { faturas, medicoes, config }) : { emTriagem: false, achados: [] }
   const regra = regraDoContrato(contrato)
   const estreiaARegra =
     regra &&
     resultado.achados.some(({ tipo }) => tipo === 'retencao-mudou') &&
     mudancaDaRetencao(brutoCentavos, regra, { emissao: mes.hoje, vencimento }, baseLegal)
-  const achados = [...resultado.achados.map(({ texto }) => texto), PRIMEIRA_PELA_REGRA_NOVA]
-  const auditoria = estreiaARegra
+  // A auditoria só compara com a fatura de antes: estas esperam por alguém ainda que ela as deixasse sair.
+  const esperamPor = [estreiaARegra && PRIMEIRA_PELA_REGRA_NOVA, avisoDoValorAceito(contrato, competencia)].flatMap(
+    frase => frase || [],
+  )
+  const achados = [...resultado.achados.map(({ texto }) => texto), ...esperamPor]
+  const auditoria = esperamPor.length
     ? { emTriagem: true, alertaAutomatico: false, achados }
-    : marcaDaAuditoria(resultado, config)
+    : config
+      ? marcaDaAuditoria(resultado, config)
+      : null
   return auditoria ? { ...fatura, auditoria, status: auditoria.emTriagem ? 'Prevista' : 'Emitida' } : fatura
 }
 

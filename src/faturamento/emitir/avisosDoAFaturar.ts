@@ -71,6 +71,7 @@ export const tiposDeAviso = [
     'Fatura automática do mês foi cancelada',
     /fatura automática deste mês foi CANCELADA/i,
   ),
+  tipo('valor-aceito', 'Contrato', 'Valor diferente do da proposta aceita', /^a proposta aceita diz /i),
   tipo('prevista-difere', 'Contrato', 'Prevista com outro valor que não o do contrato', /^a prevista é de /i),
   tipo(
     'prevista-fora',

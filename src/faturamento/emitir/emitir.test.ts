@@ -98,6 +98,30 @@ it.each<[string, Partial<Contrato>, string[]]>([
   expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
 })
 
+const ACEITOS = [
+  { ano: 2026, mensalCentavos: 4_219_948 },
+  { ano: 2027, mensalCentavos: 4_036_842 },
+]
+const REAJUSTE = { em: '2026-12-31', indice: 'IPCA', percentualPct: 5, deCentavos: 1, paraCentavos: 2, por: '' }
+const ADITIVO = { data: '2027-01-04', valorMensalCentavos: 4_219_948 } as NonNullable<Contrato['aditivos']>[number]
+
+it.each<[string, Partial<Contrato>, string[]]>([
+  ['vale o de 2026', {}, ['', '40.368,42 42.199,48']],
+  ['passou a valer o de 2027', { valorMensalCentavos: 4_036_842 }, ['42.199,48 40.368,42', '']],
+  ['já foi reajustado', { reajustes: [REAJUSTE] }, ['', '']],
+  ['ganhou um aditivo de valor', { aditivos: [ADITIVO] }, ['', '']],
+])('quem fatura dezembro e janeiro de um contrato que %s lê os dois valores', (_, mudanca, esperado) => {
+  const aceito = { valorMensalCentavos: 4_219_948, vigenciaInicio: '2026-12-01', valoresAceitosPorAno: ACEITOS }
+  const { itens } = ler({ hoje: '2027-01-04', ...contrato({ ...aceito, ...mudanca }) })
+  const ditos = itens.map(({ alertas }) =>
+    alertas
+      .filter(alerta => classificarAviso(alerta).id === 'valor-aceito')
+      .flatMap(alerta => alerta.match(/[\d.]+,\d\d/g))
+      .join(' '),
+  )
+  expect(ditos).toEqual(esperado)
+})
+
 it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
   const noite = { id: 'n', data: '2026-10-17', descricao: 'Arena', valorCentavos: 500_000 }
   const { itens, porCompetencia } = ler({

@@ -5,6 +5,7 @@ import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/emp
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
+import { avisoDoValorAceito } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
@@ -78,6 +79,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'a data de início da vigência está vazia ou ilegível',
     ],
     alertas: [
+      avisoDoValorAceito(contrato, competencia, brutoCentavos),
       !!prevista &&
         !vigeNoMes(mes) &&
         'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar',
@@ -152,6 +154,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
       emitidas.length > 0 && duplicidade(emitidas),
     ],
     alertas: [
+      avisoDoValorAceito(mes.contrato, mes.competencia),
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
       prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',
       atestoVencido(medicao, mes),

@@ -7,7 +7,8 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import type { Fatura } from '../../tipos'
+import { emitirUmaFatura } from '../../emitir/emitirFaturas'
+import type { Contrato, Fatura } from '../../tipos'
 import { idDaFaturaAutomatica } from '../faturamentoRecorrente'
 import atualizarIndices from './atualizarIndices.rotina'
 
@@ -77,6 +78,30 @@ test('mesmo sem segurar as automáticas, a primeira pela regra nova de retençã
   const retida = await automatica('k')
   expect(retida?.status).toBe('Prevista')
   expect(retida?.auditoria?.achados.at(-1)).toMatch('primeira fatura pela regra de retenção')
+})
+
+test('o valor que a proposta aceita deu ao ano chega ao contrato, e ninguém emite outro sem o ler, nem sem auditoria', async () => {
+  const ano = Number(MES.slice(0, 4))
+  const porAno = [
+    { ano: ano - 1, mensalCentavos: 1000_00 },
+    { ano, mensalCentavos: 950_00 },
+  ]
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await Promise.all([
+    guardar('propostas/anos', { papelEnviado: { dados: { porAno } } }),
+    contrato('k', { ...DIRETO, propostaOrigemId: 'anos' }),
+    contrato('igual', { ...DIRETO, propostaOrigemId: 'sumiu' }),
+  ])
+  await servidor.rotinas.rodar('valoresAceitos', AMBIENTE_DE_TESTE)
+  const lido = (id: string) => banco.ler<Contrato>(`${RAIZ}/contratos/${id}`)
+  expect([(await lido('k'))?.valoresAceitosPorAno, (await lido('igual'))?.valoresAceitosPorAno]).toEqual([porAno, []])
+  await faturarAgora()
+  expect((await automatica('igual'))?.status).toBe('Emitida')
+  const retida = (await automatica('k'))!
+  expect(retida).toMatchObject({ status: 'Prevista', auditoria: { emTriagem: true } })
+  const { estado, achados } = await emitirUmaFatura({ tipo: 'prevista', faturaId: retida.id })
+  expect([estado, achados.map(({ texto }) => texto)]).toEqual(['em-triagem', retida.auditoria?.achados])
+  expect(achados[0]?.texto).toMatch(/950,00.*1\.000,00/)
 })
 
 test('ninguém fatura o mês fechado, o contrato de outra empresa, nem sem cuidar do dinheiro', async () => {

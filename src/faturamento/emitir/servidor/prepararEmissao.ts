@@ -5,6 +5,7 @@ import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/emp
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
+import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
 import { brutoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
@@ -38,6 +39,18 @@ const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo
 
 const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
   criarAuditor({ faturas: dados?.faturas ?? [], medicoes: dados?.medicoes ?? [], config: mesa.auditoria })
+
+/** Emitida sozinha, ela não passa pela prévia do "A faturar", que mostra o aviso: só a triagem o diz a quem emite. */
+function comOValorAceito(
+  auditoria: ResultadoDaAuditoria,
+  fatura: Fatura,
+  dados: DadosDoContrato | null,
+): ResultadoDaAuditoria {
+  const { adicional, competencia = '' } = fatura
+  const texto = dados && !adicional && avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura))
+  if (!texto) return auditoria
+  return { ...auditoria, emTriagem: true, achados: [...auditoria.achados, { tipo: 'valor-aceito', texto }] }
+}
 
 function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
   if (!linha) throw recusa('O contrato não tem o que faturar nesta competência.')
@@ -153,7 +166,7 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId }: Pedido<'prevista'>)
   if (brutoDaFatura(antes) <= 0) throw recusa('Informe o valor da fatura.')
   if (dados) recusarSegundaDoMes(antes, dados, faturaEmitidaOuPaga)
   const fatura = dados ? comAsRetencoesDeHoje(antes, dados) : antes
-  return { fatura, antes, auditoria: auditorDe(mesa, dados).daFatura(fatura) }
+  return { fatura, antes, auditoria: comOValorAceito(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
 }
 
 /** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
@@ -189,7 +202,7 @@ async function avulsa(mesa: MesaDaEmissao, { corpo, idempotencia, adicional }: P
     return { jaEstava: repetida }
   }
   const { fatura, dados } = await conferirDigitada(mesa, id, corpo, adicional)
-  return { fatura, auditoria: auditorDe(mesa, dados).daFatura(fatura) }
+  return { fatura, auditoria: comOValorAceito(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
 }
 
 export function prepararEmissao(mesa: MesaDaEmissao, pedido: PedidoDeEmissao): Preparo {

@@ -1,8 +1,10 @@
 import { Link } from 'react-router'
 import { diaBr } from '@/data/calendario/textos'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { AvisoDaRegraDeRetencao } from '../../contratos/AvisoDaRegraDeRetencao'
+import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { textoDasDeducoesDoInss } from '../../retencoes/deducoes'
 import { regraDoContrato } from '../../retencoes/regra'
 import { ContaDaMedicao, LinhaDaConta } from '../ContaDaMedicao'
@@ -12,6 +14,7 @@ import type { PropsDaSecao } from './useEdicaoDaMedicao'
 export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura, aberta } }: PropsDaSecao) {
   const { retencoes, dataVencimento } = fatura.corpo ?? {}
   const deducoes = textoDasDeducoesDoInss(retencoes)
+  const doAceito = contrato && avisoDoValorAceito(contrato, medicao.competencia)
   return (
     <SecaoDoFormulario id="valores" titulo="Valores" descricao={resumoDaCobertura(cobertura)}>
       <div className="space-y-3 text-sm">
@@ -36,6 +39,7 @@ export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura
         ) : (
           <>
             {dataVencimento && <p className="text-slate-600">Vencimento previsto: {diaBr(dataVencimento)}.</p>}
+            {doAceito && <Aviso>{comInicialMaiuscula(doAceito)}.</Aviso>}
             {!!medicao.faturasCanceladas?.length && <Aviso>A fatura anterior desta medição foi cancelada.</Aviso>}
             <AvisoDaRegraDeRetencao
               brutoCentavos={cobertura.liquidoCentavos}

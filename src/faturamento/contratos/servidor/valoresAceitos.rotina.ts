@@ -1,0 +1,20 @@
+import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import type { Proposta } from '@/vendas/propostas/tipos'
+import type { Contrato } from '../../tipos'
+import { valoresAceitosPorAno } from '../valoresAceitos'
+
+/** Dá aos contratos que nasceram sem ele o que a proposta aceita diz de cada ano, antes de o mês ser faturado. */
+export default rotinaPorAmbiente({
+  quando: '10 5 * * *',
+  async executar({ ambiente }, { banco }) {
+    const raiz = `orgs/${ambiente}`
+    const dePropostas = await banco.buscar<Contrato>(`${raiz}/contratos`, { filtros: [['propostaOrigemId', '>', '']] })
+    for (const { id, propostaOrigemId } of dePropostas.filter(um => !um.valoresAceitosPorAno))
+      await banco.transacao(async t => {
+        const caminho = `${raiz}/contratos/${id}`
+        if (!(await t.ler(caminho))) return
+        const proposta = await t.ler<Proposta>(`${raiz}/propostas/${propostaOrigemId}`)
+        t.atualizar(caminho, { valoresAceitosPorAno: valoresAceitosPorAno(proposta?.papelEnviado?.dados?.porAno) })
+      })
+  },
+})
