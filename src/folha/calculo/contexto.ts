@@ -101,16 +101,15 @@ const linhasQueValem = (folhas: readonly FolhaFechada[]) =>
       ),
   )
 
-/** A ficha só diz a empresa de hoje: num mês fechado, a pessoa continua na que a pagou, com os lançamentos de lá; e,
- * num mês anterior à transferência, na de origem. */
-function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly FolhaFechada[], mes: Mes): Funcionario[] {
+/** Num mês fechado, a pessoa continua na empresa que a pagou, com os lançamentos de lá. */
+function naEmpresaQuePagou(fichas: readonly Funcionario[], folhas: readonly FolhaFechada[]): Funcionario[] {
   const pagadora = new Map(
     folhas.flatMap(({ empresaId, reabertaEm, linhas }) =>
       empresaId && !reabertaEm ? linhas.map(({ funcionarioId }) => [funcionarioId, empresaId] as const) : [],
     ),
   )
   return fichas.map(ficha => {
-    const empresaId = pagadora.get(ficha.id) ?? empresaDeOrigem(ficha, mes)
+    const empresaId = pagadora.get(ficha.id)
     return empresaId && empresaId !== ficha.empresaId ? { ...ficha, empresaId } : ficha
   })
 }
@@ -147,8 +146,9 @@ export function montadorDoContexto() {
       )
     const fechadasDoMes = folhasDe(competencia, registros.linhasDoMes)
     const fichas = lembrar('fichas', [registros.funcionarios, fechadasDoMes, competencia], () =>
-      naEmpresaQuePagou(registros.funcionarios, fechadasDoMes, competencia).map(ficha =>
-        noContratoDoMes(ficha, competencia),
+      naEmpresaQuePagou(
+        registros.funcionarios.map(ficha => noContratoDoMes(ficha, competencia)),
+        fechadasDoMes,
       ),
     )
     const fechadasDoMesAnterior = folhasDe(mesAnterior(competencia), registros.linhasDoMesAnterior)

@@ -1,6 +1,8 @@
 import { ehRegistro } from '@/data/base/linhas'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import type { MudancaDeContrato } from '../tipos'
+import { type FichaComEmpresas, naEmpresaDoMes } from './empresaDeOrigem'
 import {
   type CampoDoContrato,
   camposDe,
@@ -55,10 +57,12 @@ export function valorNaData<C extends CampoDoContrato>(ficha: FichaDoContrato, c
   return normalizarTermo(campo, (emVigor?.muda ?? mudancas[0].antes)[campo])
 }
 
-/** A ficha com o contrato como era no dia. */
-export function fichaNaData<F extends FichaDoContrato>(ficha: F, dia: Dia): F {
+/** A ficha como era no dia: o contrato, a empresa, o vínculo, os adicionais e os benefícios de então. */
+export function fichaNaData<F extends FichaDoContrato & FichaComEmpresas>(guardada: F, dia: Dia): F {
+  if (!ehDiaIso(dia)) return guardada
+  const ficha = naEmpresaDoMes(naData(guardada, dia), dia.slice(0, 7))
   const mudancas = mudancasOrdenadas(ficha.vigenciasContratuais)
-  if (!mudancas.length || !ehDiaIso(dia)) return ficha
+  if (!mudancas.length) return ficha
   const mudou = (campo: CampoDoContrato) => mudancas.some(mudanca => mexeEm(mudanca, campo))
   return {
     ...ficha,
