@@ -64,6 +64,15 @@ export interface Contexto extends ContextoPublico {
  */
 export type QuemManda<Prova> = (prova: Prova, contexto: ContextoPublico) => Promise<unknown>
 
+/** O que se sabe de um endereço web antes de o pedido chegar inteiro. */
+export type ProvaDoPedido = Pick<Request, 'url' | 'headers'>
+
+/** A página aberta por um link põe o token dele no passe. */
+export const quemTemLink =
+  (finalidade: string): QuemManda<string> =>
+  (token, { links, origem }) =>
+    links.conferir(finalidade, token, origem)
+
 export interface Funcao<Entrada = unknown, Saida = unknown> {
   especie: 'funcao'
   entrada: z.ZodType<unknown, Entrada>
@@ -114,7 +123,7 @@ export interface EnderecoWeb {
    * Confere o endereço e os cabeçalhos. "pelos-bytes", quando só o pedido inteiro prova quem o manda: recebem-se poucos ao
    * mesmo tempo, e quem não teve vez repete.
    */
-  quemManda?: QuemManda<Pick<Request, 'url' | 'headers'>> | 'pelos-bytes'
+  quemManda?: QuemManda<ProvaDoPedido> | 'pelos-bytes'
   executar: (pedido: Request, contexto: ContextoPublico) => Promise<Response>
 }
 

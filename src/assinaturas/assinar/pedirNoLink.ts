@@ -12,10 +12,8 @@ type AssinaturaPublica = Contrato<ChamadaDoLink, AcoesDoLink[keyof AcoesDoLink][
 /** Um anexo de 5 MB numa rede de rua leva minutos. */
 const PRAZO_MS = 180_000
 
-const chamar = noServidor<Atende<AssinaturaPublica>>('assinaturaPublica', { prazoMs: PRAZO_MS })
-
-export const pedirPeloLink =
-  ({ orgId, token }: LinkDeQuemAssina): PedirNoLink =>
+export function pedirPeloLink({ orgId, token }: LinkDeQuemAssina): PedirNoLink {
+  const chamar = noServidor<Atende<AssinaturaPublica>>('assinaturaPublica', { prazoMs: PRAZO_MS, passe: token })
   // O que volta é o que a ação promete: o servidor a escreve pelo mesmo contrato.
-  pedido =>
-    chamar({ orgId, token, pedido } as ChamadaDoLink) as never
+  return pedido => chamar({ orgId, token, pedido } as ChamadaDoLink) as never
+}

@@ -18,9 +18,11 @@ export const caminhoDasProvas = (ambiente: string, envelopeId: string, signatari
 /** Na raiz: a página de verificação só recebe o código, e ele não se repete em ambiente nenhum. */
 export const caminhoDoCodigo = (codigo: string): string => `codigos_de_assinatura/${codigo}`
 
+export const FINALIDADE_DA_ASSINATURA = 'assinatura'
+
 /** Dos links, dos códigos e das sessões de uma pessoa neste documento. */
 export const destinoDoSignatario = (ambiente: string, envelopeId: string, signatarioId: string): DestinoDoLink => ({
   ambiente,
-  finalidade: 'assinatura',
+  finalidade: FINALIDADE_DA_ASSINATURA,
   alvo: `${envelopeId}/${signatarioId}`,
 })

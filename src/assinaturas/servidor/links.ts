@@ -5,7 +5,7 @@ import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
 import { estaNaLixeira } from '../envelope/guarda'
 import { contaComoSignatario } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
-import { caminhoDoEnvelope, destinoDoSignatario } from './caminhos'
+import { caminhoDoEnvelope, destinoDoSignatario, FINALIDADE_DA_ASSINATURA } from './caminhos'
 
 /** Quem respondeu volta ao link para baixar o documento final. */
 const DIAS_DEPOIS_DO_PRAZO = 365
@@ -50,7 +50,7 @@ export async function abrirLink(
   { banco, links, origem }: ContextoPublico,
   { orgId, token }: { orgId: string; token: string },
 ): Promise<LinkAberto> {
-  const { ambiente, alvo } = await links.conferir('assinatura', token, origem).catch(erro => {
+  const { ambiente, alvo } = await links.conferir(FINALIDADE_DA_ASSINATURA, token, origem).catch(erro => {
     throw erro.code === 'not-found' ? linkMorto() : erro
   })
   const [envelopeId = '', signatarioId] = alvo.split('/')

@@ -1,7 +1,6 @@
 import { Readable } from 'node:stream'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
-import { enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
+import { type ContextoPublico, enderecoWeb, type ProvaDoPedido } from '@nuvem/servidor/funcoes/funcao'
 import { CABECALHO_DA_SESSAO, TAMANHO_MAXIMO_DO_ARQUIVO_ASSINADO } from '../../envelope/constantes'
 import type { QuemConfirmou } from './acaoDoLink'
 import { quemAbriu, quemConfirmou } from './quemChegou'
@@ -35,15 +34,20 @@ async function entregarPdf({ arquivos }: ContextoPublico, caminho: string | unde
   })
 }
 
+async function quemPede({ url, headers }: ProvaDoPedido, contexto: ContextoPublico): Promise<QuemConfirmou> {
+  const { searchParams } = new URL(url)
+  const link = { orgId: searchParams.get('org') ?? '', token: searchParams.get('token') ?? '' }
+  return quemConfirmou(await quemAbriu(contexto, link), headers.get(CABECALHO_DA_SESSAO) ?? '')
+}
+
 /** Os bytes do documento, a quem tem o link e confirmou o código. */
 export default enderecoWeb({
   metodos: ['GET', 'POST'],
   corpoMaximo: TAMANHO_MAXIMO_DO_ARQUIVO_ASSINADO,
+  quemManda: quemPede,
   async executar(pedido, contexto) {
     const { searchParams: consulta } = new URL(pedido.url)
-    const link = { orgId: consulta.get('org') ?? '', token: consulta.get('token') ?? '' }
-    const sessao = pedido.headers.get(CABECALHO_DA_SESSAO) ?? ''
-    const quem = await quemConfirmou(await quemAbriu(contexto, link), sessao)
+    const quem = await quemPede(pedido, contexto)
     const { final, documentos = [] } = quem.envelope
     if (pedido.method === 'POST' || consulta.get('digital') === '1') {
       const atende = await digital?.()

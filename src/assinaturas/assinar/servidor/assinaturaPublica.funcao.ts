@@ -1,8 +1,9 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { funcaoPublica, quemTemLink } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { AcoesDoLink } from '../../contratos'
 import { TAMANHO_MAXIMO_DO_ANEXO } from '../../envelope/provas'
+import { FINALIDADE_DA_ASSINATURA } from '../../servidor/caminhos'
 import type { AcaoDoLink } from './acaoDoLink'
 import { quemAbriu, quemConfirmou } from './quemChegou'
 
@@ -18,6 +19,7 @@ const CORPO_MAXIMO = Math.ceil((TAMANHO_MAXIMO_DO_ANEXO * 4) / 3) + 16_384
 /** Tudo o que faz quem abre o link de um documento, sem conta no sistema. */
 export default funcaoPublica({
   corpoMaximo: CORPO_MAXIMO,
+  quemManda: quemTemLink(FINALIDADE_DA_ASSINATURA),
   entrada: z.object({
     orgId: z.string().max(80),
     token: z.string().max(100),

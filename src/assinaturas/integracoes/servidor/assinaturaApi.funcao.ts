@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lerJsonDeFora } from '@nuvem/comum/json'
-import { type ContextoPublico, enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
+import { type ContextoPublico, enderecoWeb, type ProvaDoPedido } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { soDigitos } from '@/data/texto/basico'
 import {
@@ -145,12 +145,16 @@ async function criar(
   }
 }
 
+const quemPede = ({ headers }: ProvaDoPedido, contexto: ContextoPublico) =>
+  quemChama(contexto, headers.get('authorization')?.replace(/^Bearer /i, '') ?? '')
+
 /** Por aqui o sistema de outra empresa cria documentos, com a chave que um administrador lhe deu. */
 export default enderecoWeb({
   metodos: ['POST'],
   corpoMaximo: CORPO_MAXIMO,
+  quemManda: quemPede,
   async executar(pedido, contexto) {
-    const quem = await quemChama(contexto, pedido.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '')
+    const quem = await quemPede(pedido, contexto)
     const repeticao = umIdLocal.safeParse(pedido.headers.get('idempotency-key') ?? novoId())
     if (!repeticao.success)
       throw new ErroDaNuvem('invalid-argument', 'A "Idempotency-Key" tem até 64 letras, números, "-" ou "_".')

@@ -43,6 +43,7 @@ export default enderecoWeb({
   caminho: CAMINHO_DO_WEBHOOK,
   metodos: ['GET', 'POST'],
   corpoMaximo: MAIOR_AVISO,
+  quemManda: 'pelos-bytes',
   async executar(pedido, contexto) {
     const url = new URL(pedido.url)
     const ambiente = url.pathname.split('/').at(-1)

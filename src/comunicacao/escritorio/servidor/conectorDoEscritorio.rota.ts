@@ -1,6 +1,6 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { lerJsonDeFora } from '@nuvem/comum/json'
-import { type ContextoPublico, enderecoWeb } from '@nuvem/servidor/funcoes/funcao'
+import { type ContextoPublico, enderecoWeb, type ProvaDoPedido } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { finalDoTelefone } from '../../conversas/telefone'
@@ -89,17 +89,24 @@ const responder = (dados: unknown, status = 200) => Response.json(dados, { statu
 
 const umPareamento = z.object({ codigo: z.string().max(100), computador: curto.min(1).max(60) })
 
-async function atender(contexto: ContextoPublico, acao: string, chave: string, corpo: unknown): Promise<Response> {
-  if (acao === 'parear') {
-    const { codigo, computador } = umPareamento.parse(corpo)
-    return responder({ chave: await parear(contexto, codigo, computador) })
-  }
+async function quemFala({ headers }: ProvaDoPedido, contexto: ContextoPublico): Promise<string> {
+  const chave = headers.get('authorization')?.replace(/^Bearer /i, '') ?? ''
   const ambiente = await ambienteDoPrograma(contexto, chave)
   // O programa sai do WhatsApp e espera por um código novo.
-  if (!ambiente) return responder({ erro: 'Este computador não está pareado.' }, 401)
+  if (!ambiente) throw new ErroDaNuvem('unauthenticated', 'Este computador não está pareado.')
+  return ambiente
+}
+
+async function atender(contexto: ContextoPublico, pedido: Request): Promise<Response> {
+  const acao = new URL(pedido.url).pathname.split('/').at(-1)!
+  if (acao === 'parear') {
+    const { codigo, computador } = umPareamento.parse(lerJsonDeFora(await pedido.text()))
+    return responder({ chave: await parear(contexto, codigo, computador) })
+  }
+  const ambiente = await quemFala(pedido, contexto)
   const fazer = Object.hasOwn(ACOES, acao) && ACOES[acao]
   if (!fazer) return responder({ erro: 'O servidor não conhece este pedido.' }, 404)
-  return responder((await fazer(contexto, ambiente, corpo)) ?? {})
+  return responder((await fazer(contexto, ambiente, lerJsonDeFora(await pedido.text()))) ?? {})
 }
 
 /** Por aqui fala o programa do computador do escritório. */
@@ -107,11 +114,10 @@ export default enderecoWeb({
   caminho: CAMINHO_DO_CONECTOR,
   metodos: ['POST'],
   corpoMaximo: 3 * 1_048_576,
+  quemManda: quemFala,
   async executar(pedido, contexto) {
-    const acao = new URL(pedido.url).pathname.split('/').at(-1)!
-    const chave = pedido.headers.get('authorization')?.replace(/^Bearer /i, '') ?? ''
     try {
-      return await atender(contexto, acao, chave, lerJsonDeFora(await pedido.text()))
+      return await atender(contexto, pedido)
     } catch (erro) {
       if (erro instanceof z.ZodError) throw new ErroDaNuvem('invalid-argument', 'O pedido do programa está malformado.')
       throw erro

@@ -2,8 +2,6 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import type { PedirPeloLink } from './contrato'
 import { guardarSessao, lerSessao } from './guardadosNoAparelho'
 
-const chamar = noServidor<typeof import('./servidor/implantacaoPublica.funcao')>('implantacaoPublica')
-
 export interface CanalDoLink {
   pedir: PedirPeloLink
   /** Abre as áreas protegidas; vazia, fecha-as. */
@@ -11,6 +9,9 @@ export interface CanalDoLink {
 }
 
 export function canalDoLink(token: string): CanalDoLink {
+  const chamar = noServidor<typeof import('./servidor/implantacaoPublica.funcao')>('implantacaoPublica', {
+    passe: token,
+  })
   let sessao = lerSessao(token)
   return {
     // O que volta é o que a ação promete: o servidor responde pelo mesmo contrato.

@@ -1,6 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
-import { type ContextoPublico, funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { type ContextoPublico, funcaoPublica, quemTemLink } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { z } from 'zod'
 import { atenderNoPortao, PedidoAoPortao } from '@/campo/acompanhar/servidor/portaoDoRelatorio'
@@ -97,6 +97,7 @@ export default funcaoPublica({
   entrada: z.discriminatedUnion('acao', [...PedidoAoPortao.options, PedidoDeBaixa]),
   /** A assinatura desenhada. */
   corpoMaximo: 256 * 1024,
+  quemManda: quemTemLink(FINALIDADE_DA_ESCOLTA),
   executar: (pedido, contexto) => {
     // Dar a baixa é abrir a página de novo, com mais uma coisa a fazer no caminho: o portão confere as duas do mesmo jeito.
     const aoPortao = pedido.acao === 'baixa' ? { ...pedido, acao: 'abrir' as const } : pedido

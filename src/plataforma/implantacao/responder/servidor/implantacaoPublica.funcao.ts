@@ -71,6 +71,7 @@ async function pedirCodigo(contexto: ContextoPublico, aberto: LinkAberto, quem: 
 export default funcaoPublica({
   entrada: Pedido,
   corpoMaximo: CORPO_MAXIMO,
+  quemManda: (token, contexto) => abrirLink(contexto, token),
   async executar(pedido, contexto): Promise<AcoesDaPagina[keyof AcoesDaPagina]['responde']> {
     const aberto = await abrirLink(contexto, pedido.token)
     const { banco, codigos, origem } = contexto

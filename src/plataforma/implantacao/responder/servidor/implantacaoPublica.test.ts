@@ -22,16 +22,16 @@ const ANA = { nome: 'Ana', email: 'ana@cliente.example' }
 const BIA = { nome: 'Bia', email: 'bia@cliente.example' }
 const EM = '2026-12-01T12:00:00.000Z'
 
-const chamar = noServidor<typeof import('./implantacaoPublica.funcao')>('implantacaoPublica', {
-  nuvem: estranho.nuvem,
-})
 const pedir = <A extends keyof AcoesDaPagina>(
   acao: A,
   token: string,
   pedido: AcoesDaPagina[A]['pede'],
   sessao?: string,
-): Promise<AcoesDaPagina[A]['responde']> =>
-  chamar({ acao, token, ...pedido, ...(sessao && { sessao }) } as Parameters<typeof chamar>[0]) as never
+): Promise<AcoesDaPagina[A]['responde']> => {
+  const opcoes = { nuvem: estranho.nuvem, passe: token }
+  const chamar = noServidor<typeof import('./implantacaoPublica.funcao')>('implantacaoPublica', opcoes)
+  return chamar({ acao, token, ...pedido, ...(sessao && { sessao }) } as Parameters<typeof chamar>[0]) as never
+}
 
 const abrirLink = (setor: LinkDaImplantacao['setor'], mais: Partial<LinkDaImplantacao> = {}) =>
   abrirLinkDeTeste(servidor, ORG, setor, { responsavel: { ...ANA, whatsapp: '' }, ...mais })
