@@ -73,6 +73,7 @@ const CAMPOS_DO_QUADRO = [
   'admissao',
   'desligamentoEm',
   'contratosAnteriores',
+  'empresasAnteriores',
   'contratacaoCancelada',
   'pontoDesde',
   'horaEntrada',
@@ -127,6 +128,29 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'desligadosNoCancelamento',
       'juntouFichas',
     ],
+    lembra: {
+      porDia: {
+        vinculo: null,
+        experienciaDias: null,
+        experienciaProrrogacaoDias: null,
+        'esocial.categoria': null,
+        'esocial.aprendiz': null,
+        insalubridadePct: 0,
+        adicionalPericulosidade: false,
+        opcaoAdicional: null,
+      },
+      porMes: {
+        usaVT: null,
+        usaVR: false,
+        usaVA: null,
+        'valeTransporte.trechos': null,
+        'valeTransporte.diasMesOverride': null,
+        beneficioExcecao: null,
+        descontoDoDiaDaPessoa: null,
+        dependentesIrrf: null,
+        pensaoAlimenticiaCentavos: 0,
+      },
+    },
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },
   funcionarios_quadro: {
@@ -134,6 +158,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: ({ role, soOlha }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : soOlha ? ['tel'] : []),
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
+    lembra: { porDia: { vinculo: null } },
   },
   // Lido só pela função que esconde os salários de quem não os pode ver.
   funcionarios_historico: {
@@ -152,6 +177,20 @@ export const acesso: TabelaDeAcesso<Ator> = {
       naoApaga(mudanca) &&
       (temPapel(quem, 'Admin') || naoMudou(mudanca, ['fiscal'])),
     soServidor: ['certificadoFiscal'],
+    lembra: {
+      porMes: {
+        regimeTributario: null,
+        anexoSimples: null,
+        encargos: null,
+        cnaePreponderante: null,
+        fap: null,
+        'esocial.classTrib': null,
+        'esocial.indDesFolha': null,
+        'esocial.planoDeSaude': null,
+        'reinf.classTrib': null,
+        'reinf.optanteCprb': null,
+      },
+    },
     indices: [['cnpj']],
   },
   clientes: {

@@ -12,7 +12,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: cuidaDaPlataforma,
   },
   sindicatos: { ...leituraDe('sindicatos'), escreve: gravaSindicato },
-  instrumentos: { ...leituraDe('instrumentos'), escreve: gravaInstrumento },
+  instrumentos: {
+    ...leituraDe('instrumentos'),
+    escreve: gravaInstrumento,
+    lembra: { porDia: { empresaIds: null, anexos: null, postosQueEscolheram: null } },
+  },
   contracheques: {
     ...leituraDe('contracheques'),
     escreve: gravaContracheque,

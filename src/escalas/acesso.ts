@@ -306,6 +306,23 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ...['convencoes', 'previstos', 'previstoBens', 'regimeEscala', 'contratoId', 'empresaId'],
     ),
     escreve: escrevePosto,
+    lembra: {
+      porDia: {
+        clienteId: null,
+        contratoId: null,
+        status: 'Ativo',
+        uf: null,
+        municipio: null,
+        fechaNoFeriado: false,
+        convencoes: null,
+      },
+      porMes: {
+        refeitorioDoTomador: null,
+        valeMesmoComRefeitorio: false,
+        valeAcimaDaConvencao: null,
+        descontoDoDiaPeloContrato: null,
+      },
+    },
     indices: [['clienteId'], ['contratoId']],
   },
   postos_risco: { ...leituraDe('postos_risco'), escreve: escreveRisco },
@@ -320,6 +337,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (leColecaoInteira('escalas_zeradas', quem) ? [] : SEGREDOS_DA_ESCALA_ZERADA),
     escreve: escreveLotacao,
     soServidor: ['escalaZerada'],
+    lembra: { porDia: { postoId: null, postoNome: null } },
     indices: [['funcionarioId'], ['postoId']],
   },
   escalas_lotes: {

@@ -15,7 +15,21 @@ const SO_OS_DA_EMPRESA: Filtro = ['codigo', 'in', ['S-5011', 'S-5012', 'S-5013']
 
 export const acesso: TabelaDeAcesso<Ator> = {
   esocial_config: doServidor('esocial_config'),
-  esocial_tabelas: doServidor('esocial_tabelas', ['empresaId']),
+  esocial_tabelas: {
+    ...doServidor('esocial_tabelas', ['empresaId']),
+    lembra: {
+      porMes: {
+        iniValid: null,
+        fimValid: null,
+        'dados.natRubr': null,
+        'dados.tpRubr': null,
+        'dados.codIncCP': null,
+        'dados.codIncIRRF': null,
+        'dados.codIncFGTS': null,
+      },
+      soComData: true,
+    },
+  },
   esocial_eventos: doServidor(
     'esocial_eventos',
     ['chave'],

@@ -31,7 +31,7 @@ const MAXIMO_DE_CAMPOS = 80
 /** Uma lista maior que isto fica pela metade, e quem lê a entrada sabe que ela mudou, sem a ver. */
 const MAIOR_TEXTO = 4_000
 export const CAMPOS_DO_BANCO: ReadonlySet<string> = new Set(['banco', 'agencia', 'conta', 'tipoConta'])
-const CARIMBOS: ReadonlySet<string> = new Set(['criadoEm', 'atualizadoEm', 'demo'])
+const CARIMBOS: ReadonlySet<string> = new Set(['criadoEm', 'atualizadoEm', 'demo', 'anteriores'])
 
 function emTexto(valor: unknown): string {
   if (valor === null || valor === undefined) return ''

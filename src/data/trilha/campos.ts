@@ -52,6 +52,7 @@ const DE_CONTROLE: ReadonlySet<string> = new Set([
   'demo',
   'versao',
   'visivelA',
+  'anteriores',
 ])
 const INTERNO = /^_|(Id|Ids|Uid|Uids|Hash|Url|Path)$/
 
