@@ -49,6 +49,18 @@ export function normalizarRegraDeRetencao(gravada: Partial<RegraDeRetencao>): Re
   return regra
 }
 
+/** A alíquota digitada continuaria igual quando a lei mudasse: quem marca o tributo pela primeira vez passa a seguir a lei. */
+export const marcarRetencao = (
+  regra: RegraDeRetencao,
+  campo: 'inssRetido' | 'pccRetido' | 'irrfRetido' | 'issRetido',
+  marcado: boolean,
+  aliquotaDoContador: boolean,
+): RegraDeRetencao => ({
+  ...regra,
+  [campo]: marcado,
+  ...(campo === 'pccRetido' && marcado && !regra.pccPela && !aliquotaDoContador && { pccPela: 'lei' }),
+})
+
 /** Nula no contrato que não guarda regra: dele nada se retém. */
 export const regraDoContrato = (contrato: ComRegra | null | undefined): RegraDeRetencao | null =>
   ehRegistro(contrato?.retencoes) ? normalizarRegraDeRetencao(contrato.retencoes) : null

@@ -4,7 +4,7 @@ import { baseDoInss } from './baseDoInss'
 import { type DatasDaNota, retencoesDoContrato } from './calcularRetencoes'
 import { comDeducoesDoMes, deducoesDaNota, lerDeducoesDaNota } from './deducoes'
 import { mudancaDaRetencao, tituloDaMudancaDaRetencao } from './mudancaDaRetencao'
-import { normalizarRegraDeRetencao, problemasDaRegraDeRetencao, resumoDaRegraDeRetencao } from './regra'
+import { marcarRetencao, normalizarRegraDeRetencao, problemasDaRegraDeRetencao, resumoDaRegraDeRetencao } from './regra'
 import { retencoesNaBaixa, saldoSePagoEm } from './retencoesNaBaixa'
 import type { RegraDeRetencao } from './tipos'
 
@@ -49,6 +49,19 @@ test.each<[string, number, Regra, string, DatasDaNota?]>([
   const { itens, liquidoCentavos } = gravadas(bruto, regra, datas)
   expect(itens.map(item => `${item.id} ${item.valorCentavos}`).join(', ')).toBe(esperado)
   expect(itens.reduce((soma, item) => soma + item.valorCentavos, liquidoCentavos)).toBe(bruto)
+})
+
+test.each<[string, Regra, boolean, number]>([
+  ['passa a seguir a lei', {}, false, 421_99],
+  ['fica com a alíquota que alguém fixou', { pccPela: 'campo' }, false, 1962_28],
+  ['fica com a do contador', {}, true, 1962_28],
+])('marcada em 2026 e paga em 2027, a retenção %s', (_, guardada, doContador, csll) => {
+  const regra = (['inssRetido', 'pccRetido', 'irrfRetido'] as const).reduce(
+    (lida, campo) => marcarRetencao(lida, campo, true, doContador),
+    normalizarRegraDeRetencao(guardada),
+  )
+  const { itens, liquidoCentavos } = gravadas(42_199_48, regra, { emissao: '2026-12-28', vencimento: '2027-01-10' })
+  expect([itens[1]?.valorCentavos, liquidoCentavos]).toEqual([csll, 37_135_55 - csll])
 })
 
 test('sem dia a conta para; sem o percentual federal, segue e avisa', () => {

@@ -25,7 +25,7 @@ export const rotuloNaReforma = ({ id, numero, descricao }: Contrato): string =>
   [numero, descricao].filter(Boolean).join(' · ') || id
 
 /** A alíquota digitada que continuaria a valer depois da virada; nula quando não há o que mudar. */
-function pccDigitado(comRegra: ComRegra): number | null {
+export function pccDigitado(comRegra: ComRegra | undefined): number | null {
   const regra = regraDoContrato(comRegra)
   if (!regra?.pccRetido || regra.orgaoFederal || regra.pccPela === 'lei') return null
   return emPpm(regra.pccPct) === emPpm(1) ? null : regra.pccPct

@@ -16,6 +16,7 @@ import type { PropsComLeitura } from '../MolduraDoAFaturar'
 import type { LinhaDoPlano, PlanoDeEmissao } from '../planoDeEmissao'
 import { Valores } from '../Valores'
 import { CadastroDaLinha, Frases } from './LinhaDoAFaturar'
+import { SeguirALei } from './SeguirALei'
 import type { Lote } from './useLote'
 
 export function LinhaDaPrevia({
@@ -44,11 +45,14 @@ export function LinhaDaPrevia({
       <p className={linha.emitivel ? 'text-slate-800' : 'text-slate-600'}>{linha.oQueFaz}</p>
       <Frases frases={linha.achados.map(({ texto }) => texto)} marca="•" cor="text-slate-800" />
       <Frases frases={linha.alertas} marca="⚠" cor={corDoTexto.atencao} />
-      {retida && !pedida && (
-        <Botao variante="secundario" onClick={aoConferir}>
-          Conferir e liberar
-        </Botao>
-      )}
+      <div className="flex flex-wrap gap-2 empty:hidden">
+        {retida && !pedida && (
+          <Botao variante="secundario" onClick={aoConferir}>
+            Conferir e liberar
+          </Botao>
+        )}
+        <SeguirALei item={item} central={props.central} />
+      </div>
       <div className="w-full empty:hidden">
         <CadastroDaLinha item={item} {...props} />
       </div>

@@ -13,6 +13,7 @@ import { type FamiliaInss, familiasInss, valorDaLista } from '../../fatura/fatos
 import { calcularRetencoes } from '../../retencoes/calcularRetencoes'
 import { ROTULOS_DAS_RETENCOES } from '../../retencoes/lei/compararComALei'
 import { textoDaRetencaoDoOrgaoFederal } from '../../retencoes/parametrosLegais'
+import { marcarRetencao } from '../../retencoes/regra'
 import type { RegraDeRetencao } from '../../retencoes/tipos'
 import { AvisoDaRegraDeRetencao } from '../AvisoDaRegraDeRetencao'
 import { vencimentoPeloDia } from '../calendarioDeFaturamento'
@@ -42,7 +43,7 @@ function LinhaDoTributo({
       <LinhaDeMarcar
         checked={regra[retido]}
         disabled={trava.travado(`retencoes.${retido}`)}
-        onChange={marcado => ajustar({ [retido]: marcado })}
+        onChange={marcado => ajustar(marcarRetencao(regra, retido, marcado, trava.travado('retencoes.pccPela')))}
       >
         Retém {ROTULOS_DAS_RETENCOES[tributo]}
       </LinhaDeMarcar>
