@@ -65,6 +65,8 @@ export interface DadosDoPosto {
   nomeDe: PorId
   afastamentos: ReadonlyMap<string, string>
   dias: readonly { data: Dia }[]
+  /** O primeiro dia do contrato: antes dele, ninguém faz falta. */
+  inicioDoContrato?: Dia
   vinculoDe?: PorId
   impedidos?: ReadonlyMap<string, string>
   feriadoDoDia?: (data: Dia) => FeriadoNoPosto | null | undefined
@@ -161,8 +163,8 @@ function esperadosNoDia(
 
 /** Quem a escala manda ao posto em cada dia, e quantos lugares ficam abertos; ainda sem os turnos publicados. */
 export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
-  const { id: postoId } = dados.posto
-  const previstos = dados.posto.previstos ?? []
+  const { posto, inicioDoContrato = '' } = dados
+  const { id: postoId, previstos = [] } = posto
   const equipe = equipeDoPosto(dados)
   const cargos = equipe.map(({ funcao }) => funcao)
   const diferentes = cargosDiferentes(previstos, cargos)
@@ -174,7 +176,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
     if (feriado?.fecha) return celulaFechada(postoId, data, feriado, esperados)
 
     const pessoas = esperados.filter(({ funcao }) => !deFora.has(funcao))
-    const linhas = linhasDoDia(previstos, data)
+    const linhas = linhasDoDia(previstos, data, inicioDoContrato)
     const totalPrevisto = somar(linhas, 'previsto')
     const { cobertura, totalReal, vagos } = contar(linhas, pessoas, !!diferentes)
     return {

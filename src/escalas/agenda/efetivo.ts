@@ -92,9 +92,9 @@ function linhasPedindo(previstos: readonly LinhaPrevista[], pede: (linha: LinhaP
   })
 }
 
-/** Todas as linhas, ainda sem ninguém, com o que cada uma pede neste dia. */
-export const linhasDoDia = (previstos: readonly LinhaPrevista[], dia: Dia): LinhaDeCobertura[] =>
-  linhasPedindo(previstos, linha => quantidadeNoDia(linha, dia))
+/** Todas as linhas, ainda sem ninguém, com o que cada uma pede neste dia; nada, antes de `inicio`. */
+export const linhasDoDia = (previstos: readonly LinhaPrevista[], dia: Dia, inicio: Dia = ''): LinhaDeCobertura[] =>
+  linhasPedindo(previstos, linha => (dia < inicio ? 0 : quantidadeNoDia(linha, dia)))
 
 /** Todas as linhas, ainda sem ninguém, pedindo a equipe inteira que o contrato comprou. */
 export const linhasDaEquipe = (previstos: readonly LinhaPrevista[]): LinhaDeCobertura[] =>

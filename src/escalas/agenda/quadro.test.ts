@@ -119,6 +119,11 @@ test('quem sobra de dia não tapa a noite, e um cargo equivalente ocupa a linha 
   ])
 })
 
+const comContratoDesde = (vigenciaInicio: string) => ({
+  postos: [posto({ contratoId: 'c' })],
+  contratos: [{ id: 'c', vigenciaInicio }],
+  escalas: [],
+})
 const RECUSA = turno('Ana', { estado: 'recusado' })
 const AVULSO = turno('Caio', { origem: 'avulso' })
 test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
@@ -132,6 +137,8 @@ test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
   ['uma recusa', {}, [RECUSA], 1],
   ['uma recusa coberta', {}, [RECUSA, AVULSO], 0],
   ['uma cobertura também recusada', {}, [RECUSA, { ...AVULSO, estado: 'recusado' }], 1],
+  ['o contrato a começar hoje', comContratoDesde(SEGUNDA), [], 1],
+  ['o contrato a começar amanhã', comContratoDesde(TERCA), [], 0],
   ['cargos que o contrato não conhece', { funcionarios: [ficha('Ana', { cargo: 'Vigia' })] }, [RECUSA], 0],
 ])('vagas do dia com %s', (_, registros, turnos, vagos) => expect(celula(registros, turnos).vagos).toBe(vagos))
 

@@ -7,6 +7,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
+import type { Contrato } from '@/faturamento/tipos'
 import { postosAtivos } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import {
@@ -25,6 +26,8 @@ import { turnoPublicado } from './turno'
 
 export interface RegistrosDoQuadro {
   postos: readonly Posto[]
+  /** Sem eles, todo posto pede gente desde sempre. */
+  contratos?: readonly Pick<Contrato, 'id' | 'vigenciaInicio'>[]
   escalas: readonly Lotacao[]
   funcionarios: readonly Funcionario[]
   ocorrencias: readonly Ausencia[]
@@ -106,6 +109,7 @@ function trechosDosImpedidos({ dias, funcionarios }: RegistrosDoQuadro): Trecho[
 export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
   const postos = postosAtivos(registros.postos).sort((a, b) => compararTexto(a.nome, b.nome))
   const postoDe = mapaPorId(registros.postos)
+  const contratos = mapaPorId(registros.contratos ?? [])
   const pessoas = mapaPorId(registros.funcionarios)
   const vinculos = new Map(registros.funcionarios.map(pessoa => [pessoa.id, tipoDeVinculo(pessoa)]))
   const lotacoes = agruparPor(registros.escalas, ({ postoId }) => postoId)
@@ -123,6 +127,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
         ...trecho,
         posto,
         lotacao,
+        inicioDoContrato: contratos.get(posto.contratoId ?? '')?.vigenciaInicio,
         afastamentos,
         cargoDe: id => pessoas.get(id)?.cargo,
         nomeDe: id => pessoas.get(id)?.nome,

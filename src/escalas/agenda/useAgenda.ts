@@ -46,12 +46,14 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const postos = lidos.postos.data
   const escalas = lidos.escalas.data
   const funcionarios = lidos.funcionarios.data
+  const contratos = lidos.contratos.data
   const { ocorrencias, ferias } = lidos.ausencias
-  const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, lidos.contratos.data)
+  const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, contratos)
   const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])
   const quadro = useMemo(
-    () => (pronto ? criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias }) : null),
-    [pronto, postos, escalas, funcionarios, ocorrencias, ferias, config, dias],
+    () =>
+      pronto ? criarQuadro({ postos, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias }) : null,
+    [pronto, postos, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias],
   )
   const vistos = lidos.turnos.data
   const foraDaVista = lidos.foraDaVista.data

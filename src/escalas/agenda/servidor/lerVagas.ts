@@ -1,6 +1,7 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Contrato } from '@/faturamento/tipos'
 import type { Lotacao, Posto, ResumoDasVagas, Turno } from '../../tipos'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../quadro'
@@ -16,7 +17,8 @@ export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosD
   if (!postos.length) return []
   const dias = Array.from({ length: quantosDias }, (_, i) => somarDias(de, i))
   const ate = dias.at(-1)!
-  const [escalas, funcionarios, turnos, ausencias, config] = await Promise.all([
+  const [contratos, escalas, funcionarios, turnos, ausencias, config] = await Promise.all([
+    ler<Contrato>('contratos'),
     ler<Lotacao>('escalas'),
     ler<Funcionario>('funcionarios_quadro'),
     ler<Turno>('turnos', ['data', '>=', de], ['data', '<=', ate]),
@@ -24,7 +26,7 @@ export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosD
     banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
   ])
   return dias.map(data => {
-    const quadro = criarQuadro({ postos, escalas, funcionarios, ...ausencias, config, dias: [data] })
+    const quadro = criarQuadro({ postos, contratos, escalas, funcionarios, ...ausencias, config, dias: [data] })
     const doDia = turnos.filter(turno => turno.data === data)
     return { data, ...vagasDoQuadro(quadro(comOsTurnos(SEM_TURNOS, doDia))) }
   })
