@@ -65,8 +65,10 @@ export function julgarLugar(
 export const estaNaBeirada = ({ onde, distanciaM }: Julgamento, precisaoM: Precisao): boolean =>
   onde === 'duvida' && distanciaM !== null && erroDe(precisaoM) <= ERRO_NA_BEIRADA_M
 
-interface LeituraJulgada<J extends Julgamento> {
+export interface LeituraJulgada<J extends Julgamento = Julgamento> {
   ms: number
+  /** Até quando, a de quem ficou parado e vale por muitas. */
+  ateMs?: number
   precisaoM?: number | null
   julgamento: J
 }
@@ -82,7 +84,7 @@ export function oQueSeProvou<J extends Julgamento, L extends LeituraJulgada<J>>(
     if (julgamento.onde !== 'duvida') provada = leitura
     else if (!estaNaBeirada(julgamento, precisaoM)) return leitura
     else {
-      const continua = provada && ms - provada.ms <= FALHA_DE_POSICAO_MS
+      const continua = provada && ms - (provada.ateMs ?? provada.ms) <= FALHA_DE_POSICAO_MS
       provada = { ...leitura, julgamento: continua ? provada!.julgamento : { ...julgamento, onde: 'longe' } }
     }
     return provada

@@ -4,8 +4,9 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import type { ExecucaoRonda, JanelaBase, Ronda } from '../tipos'
-import { posicaoLegivel, type ResumoDaJanela } from './minutosDasJanelas'
+import type { ResumoDaJanela } from './minutosDasJanelas'
 import { noitesDaRonda } from './noitesDaRonda'
+import { posicaoLegivel } from './pontoBase'
 import { metaDaJanela, type TomDoVeredito, vereditoDaJanela } from './vereditoDaJanela'
 
 /** Dois meses, com folga para os mais compridos. */

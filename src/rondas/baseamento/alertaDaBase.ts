@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
-import { minutoDoDia, situacaoNoPontoAgora } from './pontoBase'
+import { minutoDoDia, situacaoNoPontoAgora, soPosicaoImprecisa } from './pontoBase'
 import { formatarMinutos } from './vereditoDaJanela'
 
 export interface AlertaDaBase {
@@ -23,7 +23,7 @@ export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: num
   if (haMenosDe(repetirMin ?? 0, execucao.alertasBase, agoraMs)) return null
   if (haMenosDe(silencioJustificativaMin ?? 0, execucao.justificativasBase, agoraMs)) return null
   const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(execucao, ronda)
-  const { situacao, minutosFora, minutosSemSinal } = situacaoNoPontoAgora({
+  const agora = situacaoNoPontoAgora({
     janelas,
     pontos,
     trilha: execucao.trilha ?? [],
@@ -31,6 +31,8 @@ export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: num
     agoraMs,
     minutosDoDia: minutoDoDia(agoraMs),
   })
+  if (soPosicaoImprecisa(agora)) return null
+  const { situacao, minutosFora, minutosSemSinal } = agora
   const tolerancia = toleranciaMin ?? 0
   const quem = execucao.funcionarioNome || 'O vigilante'
   if ((situacao === 'fora' || situacao === 'a-caminho') && minutosFora! > tolerancia) {

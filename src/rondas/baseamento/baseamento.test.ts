@@ -1,18 +1,29 @@
 import { expect, test } from 'vitest'
+import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
+import { avisoDaBase, pontoEmQueFica } from '../fazer/avisoDaBase'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
 import { janelasEmCurso, minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
-import { afinarTrilha, baseEmServico, MAX_LEITURAS_NA_TRILHA, proximaJanela, situacaoNoPontoAgora } from './pontoBase'
+import {
+  afinarTrilha,
+  baseEmServico,
+  MAX_LEITURAS_NA_TRILHA,
+  proximaJanela,
+  situacaoNoPontoAgora,
+  soPosicaoImprecisa,
+} from './pontoBase'
+import { vereditoDaJanela } from './vereditoDaJanela'
 
 const METRO = 1 / 111_195
+const LNG = -43
 const INICIO = Date.parse('2026-11-30T22:00:00-03:00')
 const aos = (minuto: number) => INICIO + minuto * 60_000
 const ponto = (id: string, metros: number) =>
-  ({ id, nome: `Ponto ${id}`, lat: metros * METRO, lng: 0, raioM: 30, ordem: 1 }) as PontoDeRonda
+  ({ id, nome: `Ponto ${id}`, lat: metros * METRO, lng: LNG, raioM: 30, ordem: 1 }) as PontoDeRonda
 const pontos = [ponto('a', 0), ponto('b', 5_000)]
 const noite: JanelaBase = { id: 'j', inicio: '22:00', fim: '06:00', pontoIds: ['a', 'b'], toleranciaMin: 10 }
 const ler = (metros: number, minuto: number): PosicaoDaRonda => ({
   lat: metros * METRO,
-  lng: 0,
+  lng: LNG,
   em: new Date(aos(minuto)).toISOString(),
 })
 /** De minuto em minuto, a distância que a função dá. */
@@ -55,6 +66,43 @@ test('a janela em curso diz quanto falta, também depois da meia-noite', () => {
   expect(as(480)).toEqual([])
 })
 
+/** Um telefone de verdade: parado, treme; e de dez em dez minutos só sabe a que antena está ligado. */
+const trilhaDeVerdade = (ate: number, onde: (minuto: number) => number, sabeSoAAntena = deDezEmDez) =>
+  trilha(ate, onde).map((leitura, minuto) => ({
+    ...leitura,
+    lat: leitura.lat + (sabeSoAAntena(minuto) ? 280 : 15 * Math.sin(minuto * 2.3)) * METRO,
+    lng: leitura.lng + 15 * Math.cos(minuto * 3.1) * METRO,
+    precisaoM: sabeSoAAntena(minuto) ? 600 : 15,
+  }))
+const deDezEmDez = (minuto: number) => minuto % 10 === 5
+const sempre = () => true
+const noLugar = () => 0
+const saida = (minuto: number) => (minuto > 200 && minuto < 320 ? 400 : 0)
+
+const doze: JanelaBase = { ...noite, inicio: '22:00', fim: '10:00', pontoIds: ['a'], metaPct: 95 }
+test.each<[string, PosicaoDaRonda[], string, string, unknown[]]>([
+  ['no ponto', trilhaDeVerdade(720, noLugar), 'CUMPRIU', '12h00', []],
+  ['a 70 m da marca', trilhaDeVerdade(720, () => 50), 'CUMPRIU', '12h00', []],
+  [
+    'com duas horas fora',
+    trilhaDeVerdade(720, saida),
+    'NÃO CUMPRIU',
+    '10h00',
+    ['2h00 com a viatura fora do ponto — das 01:20 às 03:20.'],
+  ],
+  [
+    'sem GPS',
+    trilhaDeVerdade(720, noLugar, sempre),
+    'NÃO CUMPRIU',
+    '0 min',
+    [expect.stringContaining('das 22:00 às 10:00. O aparelho só mandou posições imprecisas. Esse tempo não')],
+  ],
+])('quem passa a noite %s lê-se assim no papel do cliente', (_, leituras, veredito, ficou, falhas) => {
+  const dito = vereditoDaJanela(doze, contar([execucao(leituras)], 720, doze))
+  expect(dito).toMatchObject({ veredito, explicacao: expect.stringContaining(`A viatura ficou ${ficou}`) })
+  expect(dito.falhas.map(({ texto }) => texto)).toEqual(falhas)
+})
+
 test('as saídas curtas contam como no ponto até gastar a tolerância', () => {
   // Quatro saídas de três minutos, a cada meia hora.
   const comSaidas = trilha(150, minuto => (minuto % 30 >= 1 && minuto % 30 <= 2 && minuto > 30 ? 800 : 0))
@@ -85,16 +133,39 @@ test.each([
   [[0, 0], 3, [2, 1]],
 ])('reparte %j em %i', (valores, total, partes) => expect(repartirMinutos(valores, total)).toEqual(partes))
 
-test('sabe-se agora se a viatura está onde a janela a quer', () => {
-  const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite]) =>
-    situacaoNoPontoAgora({
-      janelas,
-      pontos,
-      trilha: leituras,
-      ultimaPosicao: leituras.at(-1) ?? null,
-      agoraMs: aos(minuto),
-      minutosDoDia: (22 * 60 + minuto) % 1_440,
+const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite]) =>
+  situacaoNoPontoAgora({
+    janelas,
+    pontos,
+    trilha: leituras,
+    ultimaPosicao: leituras.at(-1) ?? null,
+    agoraMs: aos(minuto),
+    minutosDoDia: (22 * 60 + minuto) % 1_440,
+  })
+
+test('ao vivo, quem ficou no ponto nunca ouve que saiu, e o telefone impreciso não dá alarme', () => {
+  const gestos = (leituras: PosicaoDaRonda[]) => {
+    let antes: string | null = null
+    return leituras.flatMap((_, i) => {
+      const situacao = agora(leituras.slice(Math.max(0, i - 15), i + 1), i)
+      const aviso = avisoDaBase(antes, situacao)
+      antes = pontoEmQueFica(antes, situacao)
+      return aviso ? [[i, aviso.gesto]] : []
     })
+  }
+  const semGps = (minuto: number) => deDezEmDez(minuto) || (minuto > 100 && minuto < 130)
+  expect(gestos(trilhaDeVerdade(480, () => 50, semGps))).toEqual([[0, 'chegou']])
+  expect(gestos(trilhaDeVerdade(480, saida))).toEqual([
+    [0, 'chegou'],
+    [201, 'saiu'],
+    [320, 'chegou'],
+  ])
+  const semProva = agora(trilhaDeVerdade(60, noLugar, sempre), 61)
+  expect([semProva.situacao, soPosicaoImprecisa(semProva)]).toEqual(['sem-sinal', true])
+  expect(dizerSituacaoDaBase(semProva).texto).toBe('Posição imprecisa')
+})
+
+test('sabe-se agora se a viatura está onde a janela a quer', () => {
   expect(agora([ler(50, 10)], 12)).toMatchObject({ situacao: 'no-ponto', pontoAtual: { id: 'a', distM: 50 } })
   expect(agora([ler(0, 10), ler(900, 18)], 20)).toMatchObject({ situacao: 'a-caminho', minutosFora: 10 })
   expect(agora([ler(0, 10), ler(900, 20)], 21)).toMatchObject({ situacao: 'fora', minutosFora: 11 })

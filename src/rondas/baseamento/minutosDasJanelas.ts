@@ -1,14 +1,17 @@
 import type { Dia } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
-import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
+import { FALHA_DE_POSICAO_MS, MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
+import type { ExecucaoRonda, JanelaBase, PontoDeRonda } from '../tipos'
 import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta } from './janelas'
-import { distanciaNoPonto, MINUTOS_DE_VALIDADE_DA_LEITURA, TOLERANCIA_PADRAO_MIN } from './pontoBase'
+import { ondeEsteve, TOLERANCIA_PADRAO_MIN } from './pontoBase'
 
 export const SAIDA_CURTA_MAX_MIN = 5
 
 const MINUTO = 60_000
 const VALIDADE_MS = MINUTOS_DE_VALIDADE_DA_LEITURA * MINUTO
+/** Quem está na beirada do ponto quando a janela abre continua onde estava antes dela. */
+const MEMORIA_MS = 60 * MINUTO
 
 export interface TrechoDaJanela {
   deMs: number
@@ -32,6 +35,8 @@ export interface ResumoDaJanela {
   fora: number
   semSinal: number
   descoberto: number
+  /** No tempo sem sinal, o aparelho mandou posições, e nenhuma dizia onde ele estava. */
+  soImprecisas: boolean
   tolerado: number
   /** Da janela inteira. */
   pct: number
@@ -59,9 +64,6 @@ export function repartirMinutos(valores: readonly number[], total: number): numb
   return partes
 }
 
-export const posicaoLegivel = (posicao: Partial<PosicaoDaRonda> | null | undefined): posicao is PosicaoDaRonda =>
-  Number.isFinite(posicao?.lat) && Number.isFinite(posicao?.lng)
-
 interface Leitura {
   ms: number
   /** Nulo para quem não estava em ponto nenhum. */
@@ -70,12 +72,10 @@ interface Leitura {
 }
 
 /** De quem ficou parado guarda-se uma leitura só: ela vale por todas as que não se guardaram. */
-function instantesDe({ em, ate }: PosicaoDaRonda): number[] {
-  const de = paraMs(em)
-  const fim = paraMs(ate)
-  if (de === null || fim === null || fim <= de) return de === null ? [] : [de]
-  return [...Array.from({ length: Math.ceil((fim - de) / VALIDADE_MS) }, (_, i) => de + i * VALIDADE_MS), fim]
-}
+const instantesDe = (de: number, ate: number): number[] =>
+  de === ate
+    ? [de]
+    : [...Array.from({ length: Math.ceil((ate - de) / VALIDADE_MS) }, (_, i) => de + i * VALIDADE_MS), ate]
 
 /** Quem foi rendido e levou o telefone com a ronda aberta não tira do ponto quem lá ficou. */
 function outroEstavaNoPonto(leituras: readonly Leitura[], i: number): boolean {
@@ -88,23 +88,24 @@ function outroEstavaNoPonto(leituras: readonly Leitura[], i: number): boolean {
   return provado(-1) && provado(1)
 }
 
-function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], deMs: number, ateMs: number): Leitura[] {
-  const maisPerto = (posicao: { lat: number; lng: number }) =>
-    pontos
-      .map(ponto => ({ nome: ponto.nome, metros: distanciaNoPonto(ponto, posicao) }))
-      .filter(({ metros }) => metros !== null)
-      .sort((a, b) => a.metros! - b.metros!)[0]?.nome ?? null
-  const leituras = execucoes
+function lerPosicoes(execucoes: readonly Execucao[], pontos: readonly Ponto[], deMs: number, ateMs: number) {
+  const periodo = { deMs: deMs - MEMORIA_MS, ateMs }
+  const lidas = execucoes
     .flatMap(({ trilha, ultimaPosicao }, execucao) =>
-      [...(trilha ?? []), ultimaPosicao].filter(posicaoLegivel).flatMap(posicao => {
-        const daJanela = instantesDe(posicao).filter(ms => ms >= deMs - VALIDADE_MS && ms <= ateMs)
-        if (!daJanela.length) return []
-        const ponto = maisPerto(posicao)
-        return daJanela.map(ms => ({ ms, ponto, execucao }))
+      ondeEsteve(pontos, [...(trilha ?? []), ultimaPosicao], periodo).flatMap(lida => {
+        const { onde, ponto } = lida.julgamento
+        return instantesDe(lida.ms, lida.ateMs)
+          .filter(ms => ms >= deMs - VALIDADE_MS && ms <= ateMs)
+          .map(ms => ({ ms, ponto: ponto?.nome ?? null, execucao, onde }))
       }),
     )
     .sort((a, b) => a.ms - b.ms)
-  return leituras.filter(({ ponto }, i) => ponto !== null || !outroEstavaNoPonto(leituras, i))
+  const provadas: Leitura[] = lidas.filter(({ onde }) => onde !== 'duvida')
+  return {
+    leituras: provadas.filter(({ ponto }, i) => ponto !== null || !outroEstavaNoPonto(provadas, i)),
+    /** Quando o telefone falou sem dizer onde estava. */
+    imprecisas: lidas.flatMap(({ onde, ms }) => (onde === 'duvida' ? ms : [])),
+  }
 }
 
 /** O ponto em que alguém continuou entre uma leitura e a seguinte, que é de outro telefone, noutro ponto. */
@@ -118,7 +119,7 @@ function ondeAlguemFicou(leituras: readonly Leitura[], i: number): string | null
     let k = i + 1
     while (leituras[k] && leituras[k]!.execucao !== execucao && leituras[k]!.ms - ms <= VALIDADE_MS) k++
     const depois = leituras[k]
-    const ficou = depois?.execucao === execucao && depois.ponto === ponto && depois.ms - ms <= 2 * VALIDADE_MS
+    const ficou = depois?.execucao === execucao && depois.ponto === ponto && depois.ms - ms <= FALHA_DE_POSICAO_MS
     if (ponto !== null && ficou) return ponto
   }
   return null
@@ -153,7 +154,7 @@ function dividirEmTrechos(leituras: readonly Leitura[], cobertura: Cobertura, de
     if (!seguinte) {
       naLeitura(ms, ms + VALIDADE_MS, leitura)
       semLeitura(ms + VALIDADE_MS, ateMs)
-    } else if (seguinte.ms - ms > 2 * VALIDADE_MS) {
+    } else if (seguinte.ms - ms > FALHA_DE_POSICAO_MS) {
       naLeitura(ms, ms + VALIDADE_MS, leitura)
       semLeitura(ms + VALIDADE_MS, seguinte.ms - VALIDADE_MS)
       naLeitura(seguinte.ms - VALIDADE_MS, seguinte.ms, seguinte)
@@ -198,10 +199,11 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
     return de !== null && ate !== null && ate > de ? { deMs: de, ateMs: ate } : []
   })
   const daJanela = pontos.filter(({ id }) => janela.pontoIds.includes(id))
+  const { leituras, imprecisas } = lerPosicoes(execucoes, daJanela, deMs, ateMs)
   const trechos =
     ateMs > deMs
       ? perdoarSaidasCurtas(
-          dividirEmTrechos(lerPosicoes(execucoes, daJanela, deMs, ateMs), cobertura, deMs, ateMs),
+          dividirEmTrechos(leituras, cobertura, deMs, ateMs),
           (janela.toleranciaMin ?? TOLERANCIA_PADRAO_MIN) * MINUTO,
         )
       : []
@@ -226,6 +228,9 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
     fora,
     semSinal,
     descoberto,
+    soImprecisas: trechos.some(
+      trecho => trecho.situacao === 'sem-sinal' && imprecisas.some(ms => ms >= trecho.deMs && ms <= trecho.ateMs),
+    ),
     trechos,
     tolerado: Math.round(emMinutos(trechos.filter(({ tolerado }) => tolerado))),
     pct: minutosJanela ? Math.min(100, Math.round((noPonto / minutosJanela) * 100)) : 0,

@@ -1,5 +1,6 @@
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
 import {
@@ -11,7 +12,6 @@ import {
   rodaNoDiaDaSemana,
 } from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
-import { MINUTOS_DE_VALIDADE_DA_LEITURA } from './pontoBase'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */

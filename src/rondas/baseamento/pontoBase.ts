@@ -1,6 +1,15 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
-import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
+import {
+  FALHA_DE_POSICAO_MS,
+  type Julgamento,
+  julgarLugar,
+  type LeituraJulgada,
+  MINUTOS_DE_VALIDADE_DA_LEITURA,
+  oQueSeProvou,
+  REGUAS,
+} from '@/data/mapa/lugar'
+import { distanciaEmMetros, posicaoValida } from '@/data/mapa/posicao'
 import type { JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
 import {
   estaLigada,
@@ -17,9 +26,7 @@ export const SEGUNDOS_ENTRE_LEITURAS = 60
 export const METROS_ENTRE_LEITURAS = 25
 /** Doze horas, de minuto em minuto: o registro fica em 83 kB. */
 export const MAX_LEITURAS_NA_TRILHA = 720
-export const MINUTOS_DE_VALIDADE_DA_LEITURA = 5
 export const TOLERANCIA_PADRAO_MIN = 10
-export const FOLGA_DO_RAIO_M = 30
 export const ANTECEDENCIA_PADRAO_MIN = 15
 export const CARENCIA_APOS_JANELA_MIN = 10
 
@@ -33,10 +40,42 @@ export const minutoDoDia = (ms: number): number => {
   return hora * 60 + minuto
 }
 
-/** Os metros até o ponto, de quem está nele; senão, nulo. */
-export function distanciaNoPonto(ponto: PontoBase, leitura: Posicao): number | null {
-  const metros = distanciaEmMetros(ponto, leitura)
-  return metros <= (ponto.raioM || 0) + FOLGA_DO_RAIO_M ? metros : null
+export const posicaoLegivel = (posicao: Partial<PosicaoDaRonda> | null | undefined): posicao is PosicaoDaRonda =>
+  Number.isFinite(posicao?.lat) && Number.isFinite(posicao?.lng)
+
+interface JulgamentoNosPontos<P> extends Julgamento {
+  /** Aquele em que se está. */
+  ponto: P | null
+}
+
+const LONGE_DE_TODOS = { onde: 'longe', distanciaM: null, ponto: null } as const
+
+/** O mais perto em que se está; em nenhum, uma só dúvida basta para não se dizer que se está longe. */
+function julgarNosPontos<P extends PontoBase>(pontos: readonly P[], leitura: PosicaoDaRonda): JulgamentoNosPontos<P> {
+  let dito: JulgamentoNosPontos<P> = LONGE_DE_TODOS
+  for (const ponto of pontos) {
+    const { onde, distanciaM } = julgarLugar(ponto, leitura, REGUAS.baseamento)
+    if (onde === 'aqui' ? !dito.ponto || distanciaM! < dito.distanciaM! : onde === 'duvida' && !dito.ponto)
+      dito = { onde, distanciaM, ponto: onde === 'aqui' ? ponto : null }
+  }
+  return dito
+}
+
+/** O que as posições de um telefone provam, na ordem do tempo: em que ponto estava, em nenhum, ou que não se sabe. */
+export function ondeEsteve<P extends PontoBase>(
+  pontos: readonly P[],
+  posicoes: readonly (PosicaoDaRonda | null | undefined)[],
+  periodo = { deMs: -Infinity, ateMs: Infinity },
+): (LeituraJulgada<JulgamentoNosPontos<P>> & { ateMs: number })[] {
+  const noMapa = pontos.filter(posicaoValida)
+  const lidas = posicoes.filter(posicaoLegivel).flatMap(posicao => {
+    const ms = paraMs(posicao.em)
+    if (ms === null) return []
+    const ateMs = Math.max(ms, paraMs(posicao.ate) ?? ms)
+    if (ateMs < periodo.deMs || ms > periodo.ateMs) return []
+    return { ms, ateMs, precisaoM: posicao.precisaoM, julgamento: julgarNosPontos(noMapa, posicao) }
+  })
+  return oQueSeProvou(lidas.sort((a, b) => a.ms - b.ms))
 }
 
 export interface PontoPermitido {
@@ -68,13 +107,12 @@ interface NoPontoAgora {
 
 const minutosDesde = (ms: number, agoraMs: number): number => Math.max(0, Math.floor((agoraMs - ms) / MS_POR_MINUTO))
 
-const noPonto = (pontos: readonly PontoBase[], leitura: Posicao) =>
-  pontos
-    .flatMap(ponto => {
-      const distM = distanciaNoPonto(ponto, leitura)
-      return distM === null ? [] : { id: ponto.id, nome: ponto.nome, distM: Math.round(distM) }
-    })
-    .sort((a, b) => a.distM - b.distM)[0]
+/** O telefone fala, e nada do que disse há pouco serve para saber onde está. */
+export const soPosicaoImprecisa = ({
+  situacao,
+  minutosSemSinal,
+}: Pick<SituacaoNoPonto, 'situacao' | 'minutosSemSinal'>): boolean =>
+  situacao === 'sem-sinal' && minutosSemSinal !== null && minutosSemSinal <= MINUTOS_DE_VALIDADE_DA_LEITURA
 
 /** Se a viatura está agora onde a janela aberta a quer. */
 export function situacaoNoPontoAgora({
@@ -104,14 +142,23 @@ export function situacaoNoPontoAgora({
     conflito: janelasAtivas.length > 1 && janelasAtivas.some(janela => modoDaJanela(janela) === 'fixo'),
   }
   if (!dasJanelas.length) return { ...base, situacao: 'livre' }
-  if (!ultimaPosicao || base.minutosSemSinal === null || base.minutosSemSinal > MINUTOS_DE_VALIDADE_DA_LEITURA)
+  const provadas = ondeEsteve(dasJanelas, [...trilha, ultimaPosicao]).filter(
+    ({ julgamento }) => julgamento.onde !== 'duvida',
+  )
+  const ultima = provadas.at(-1)
+  if (!ultima || minutosDesde(ultima.ateMs, agoraMs) > MINUTOS_DE_VALIDADE_DA_LEITURA)
     return { ...base, situacao: 'sem-sinal' }
-  const pontoAtual = noPonto(dasJanelas, ultimaPosicao)
-  if (pontoAtual) return { ...base, situacao: 'no-ponto', pontoAtual }
+  const { ponto, distanciaM } = ultima.julgamento
+  if (ponto)
+    return {
+      ...base,
+      situacao: 'no-ponto',
+      pontoAtual: { id: ponto.id, nome: ponto.nome, distM: Math.round(distanciaM ?? 0) },
+    }
 
-  const estevePor = trilha.flatMap(leitura => (noPonto(dasJanelas, leitura) ? (paraMs(leitura.em) ?? []) : []))
+  const noPonto = provadas.findLast(({ julgamento }) => julgamento.ponto)
   const aberturas = janelasAtivas.flatMap(janela => ocorrenciaAberta(janela, agoraMs)?.deMs ?? [])
-  const minutosFora = minutosDesde(estevePor.length ? Math.max(...estevePor) : Math.min(...aberturas, agoraMs), agoraMs)
+  const minutosFora = minutosDesde(noPonto?.ateMs ?? Math.min(...aberturas, agoraMs), agoraMs)
   const tolerancia = Math.max(...janelasAtivas.map(({ toleranciaMin }) => toleranciaMin ?? TOLERANCIA_PADRAO_MIN))
   return { ...base, situacao: minutosFora <= tolerancia ? 'a-caminho' : 'fora', minutosFora }
 }
@@ -201,7 +248,7 @@ interface Lida {
 
 /** A leitura com o dito até quando quem não se mexeu esteve ali; nulo para quem andou, ou perdeu o sinal pelo meio. */
 function continuando({ leitura, ms }: Lida, seguinte: Lida): Lida | null {
-  const semFalha = seguinte.ms - (paraMs(leitura.ate) ?? ms) <= 2 * MINUTOS_DE_VALIDADE_DA_LEITURA * MS_POR_MINUTO
+  const semFalha = seguinte.ms - (paraMs(leitura.ate) ?? ms) <= FALHA_DE_POSICAO_MS
   return semFalha && !andou(leitura, seguinte.leitura)
     ? { ms, leitura: { ...leitura, ate: seguinte.leitura.ate ?? seguinte.leitura.em } }
     : null

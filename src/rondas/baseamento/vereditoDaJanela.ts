@@ -66,7 +66,7 @@ function quandoFoi(trechos: readonly TrechoDaJanela[], situacao: TrechoDaJanela[
   return outras > 0 ? `${escritas} e mais ${outras} ${outras === 1 ? 'vez' : 'vezes'}` : escritas
 }
 
-function falhasDaJanela({ trechos, descoberto, fora, semSinal }: ResumoDaJanela): FalhaDaJanela[] {
+function falhasDaJanela({ trechos, descoberto, fora, semSinal, soImprecisas }: ResumoDaJanela): FalhaDaJanela[] {
   const falha = (
     tipo: FalhaDaJanela['tipo'],
     minutos: number,
@@ -89,7 +89,7 @@ function falhasDaJanela({ trechos, descoberto, fora, semSinal }: ResumoDaJanela)
       semSinal,
       'sem-sinal',
       quando =>
-        `sem conseguirmos provar onde a viatura estava — ${quando}. O aparelho parou de mandar posição. Esse tempo não foi contado como cumprido, e também não conta como falta.`,
+        `sem conseguirmos provar onde a viatura estava — ${quando}. ${soImprecisas ? 'O aparelho só mandou posições imprecisas.' : 'O aparelho parou de mandar posição.'} Esse tempo não foi contado como cumprido, e também não conta como falta.`,
     ),
   ]
     .filter(({ minutos }) => minutos > 0)

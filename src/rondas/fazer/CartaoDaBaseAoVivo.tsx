@@ -6,7 +6,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import type { EstadoDoRastreador } from '@/portal/posicao/estadoDoRastreador'
 import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
 import { janelasEmCurso } from '../baseamento/minutosDasJanelas'
-import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
+import { minutoDoDia, situacaoNoPontoAgora, soPosicaoImprecisa } from '../baseamento/pontoBase'
 import type { ExecucaoRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import { avisoSemNoticia, GRAVIDADE_DA_NOTICIA } from './noticiasDoAparelho'
 import { regraDaExecucao } from './rondaRegra'
@@ -44,7 +44,12 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
     : janelasEmCurso({ janelas: janelasBase, pontos: checkpoints, execucoes: [execucao], agoraMs })
   const semNoticia =
     situacao === 'sem-sinal' &&
-    avisoSemNoticia({ minutosSemPosicao: minutosSemSinal, fila: noTelefone?.fila, falaComOVigilante: !!noTelefone })
+    avisoSemNoticia({
+      minutosSemPosicao: minutosSemSinal,
+      imprecisa: soPosicaoImprecisa(agora),
+      fila: noTelefone?.fila,
+      falaComOVigilante: !!noTelefone,
+    })
   return (
     <section aria-label="Ponto base agora" className="flex flex-col gap-2">
       <p>

@@ -6,6 +6,12 @@ export interface AvisoDaBase {
   falado: string
 }
 
+/** Em que ponto se fica para comparar com a leitura seguinte: quando não se sabe, naquele em que se estava. */
+export const pontoEmQueFica = (
+  antes: string | null | undefined,
+  { situacao, pontoAtual }: Pick<SituacaoNoPonto, 'situacao' | 'pontoAtual'>,
+): string | null => (situacao === 'sem-sinal' ? antes : pontoAtual?.id) ?? null
+
 /** O que ouve quem mudou de ponto. `antes` é o ponto em que estava; indefinido, quando ainda não se sabia. */
 export function avisoDaBase(
   antes: string | null | undefined,
@@ -13,7 +19,8 @@ export function avisoDaBase(
 ): AvisoDaBase | null {
   if (antes === undefined || antes === (pontoAtual?.id ?? null)) return null
   if (!pontoAtual) {
-    if (situacao === 'livre') return null
+    // Não se saber onde está não é ter saído.
+    if (situacao === 'livre' || situacao === 'sem-sinal') return null
     const onde = permitidos.length ? ` em ${permitidos.map(({ nome }) => nome).join(' ou ')}` : ''
     return {
       gesto: 'saiu',

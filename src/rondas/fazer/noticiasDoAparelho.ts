@@ -45,19 +45,30 @@ export function textoDaFilaDoCelular(fila: Fila, agoraMs: number): { tom: TomDaN
   return pendentes > 1 ? { tom: 'info', texto: `Enviando ${quantasPosicoes(pendentes)} guardadas sem internet…` } : null
 }
 
+export const POSICAO_IMPRECISA = 'Posição imprecisa'
+
 interface SemNoticia {
   minutosSemPosicao?: number | null
+  /** As posições chegam, e nenhuma diz onde o celular está. */
+  imprecisa?: boolean
   fila?: Fila
   falaComOVigilante?: boolean
 }
 
 /** Por que as posições pararam, dito a quem está no ponto ou a quem o acompanha. */
-export function avisoSemNoticia({ minutosSemPosicao, fila, falaComOVigilante }: SemNoticia): {
+export function avisoSemNoticia({ minutosSemPosicao, imprecisa, fila, falaComOVigilante }: SemNoticia): {
   tom: TomDaNoticia
   titulo: string
   texto: string
 } {
   const minutos = minutosSemPosicao ?? '?'
+  if (!falaComOVigilante && imprecisa)
+    return {
+      tom: 'atencao',
+      titulo: POSICAO_IMPRECISA,
+      texto:
+        'As posições chegam, mas com um erro grande demais para dizer onde o celular está (teto, subsolo ou prédio alto atrapalham). Enquanto isso, esses minutos não contam.',
+    }
   if (!falaComOVigilante)
     return {
       tom: 'erro',
@@ -83,6 +94,13 @@ export function avisoSemNoticia({ minutosSemPosicao, fila, falaComOVigilante }: 
       tom: 'erro',
       titulo: 'SEM SINAL DE GPS',
       texto: `O celular não consegue ler a localização desde ${horaDoInstante(fila.semGpsDesde)} (teto, subsolo ou prédio alto atrapalham). Se puder, fique num lugar aberto por um instante.`,
+    }
+  if (imprecisa)
+    return {
+      tom: 'atencao',
+      titulo: POSICAO_IMPRECISA,
+      texto:
+        'O celular não está conseguindo dizer ao certo onde você está (teto, subsolo ou prédio alto atrapalham). Se puder, fique num lugar aberto por um instante.',
     }
   return {
     tom: 'erro',

@@ -11,7 +11,7 @@ import { useAuth } from '@/sessao/contexto'
 import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
-import { avisoDaBase } from './avisoDaBase'
+import { avisoDaBase, pontoEmQueFica } from './avisoDaBase'
 import { ehImprecisa, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
 import {
   dizerComoAcabou,
@@ -60,7 +60,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   const ehBase = ehPontoBase(ronda)
   const volta = useVoltaNoTelefone(aoVivo, ronda)
   const { pontos, comoEsta, feitos, aberta, encerrada, redesenhar } = volta
-  const leitura = useRef<PosicaoDoAparelho | null>(null)
+  const leitura = useRef<(PosicaoDoAparelho & { em: string }) | null>(null)
   const ultimaTrilha = useRef(0)
   const pontoDeAntes = useRef<string | null | undefined>(undefined)
 
@@ -119,7 +119,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   }
 
   const seguir = useEffectEvent((lida: PosicaoDoAparelho) => {
-    leitura.current = lida
+    leitura.current = { ...lida, em: agoraEmISO() }
     setPosicao(lida)
     if (!aberta()) return
     setAvisoDoGps(
@@ -159,7 +159,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
       janelas: regraDaExecucao(execucao, ronda).janelasBase,
       pontos,
       trilha: execucao.trilha ?? [],
-      ultimaPosicao: leitura.current ? { ...leitura.current, em: agoraEmISO() } : execucao.ultimaPosicao,
+      ultimaPosicao: leitura.current ?? execucao.ultimaPosicao,
       agoraMs,
       minutosDoDia: minutoDoDia(agoraMs),
     })
@@ -167,9 +167,9 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
 
   const avisarDaBase = useEffectEvent(() => {
     if (!ehBase || !aberta()) return
-    const situacao = base(agoraEmMs())
-    const aviso = avisoDaBase(pontoDeAntes.current, situacao)
-    pontoDeAntes.current = situacao.pontoAtual?.id ?? null
+    const agora = base(agoraEmMs())
+    const aviso = avisoDaBase(pontoDeAntes.current, agora)
+    pontoDeAntes.current = pontoEmQueFica(pontoDeAntes.current, agora)
     if (!aviso) return
     if (aviso.gesto !== 'trocou') vibrar(aviso.gesto === 'saiu' ? SAIU : BATEU)
     notify(aviso.texto, aviso.gesto === 'saiu' ? 'error' : 'success')
