@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -36,6 +36,16 @@ export interface SituacaoDoContrato {
 }
 
 type ComVigencia = Pick<Contrato, 'status' | 'vigenciaFim'>
+
+/** O encerrado ainda se cobra pelos meses da sua vigência, se ela diz quando acabou. */
+export const valeNaVigencia = ({ status, vigenciaFim }: ComVigencia): boolean =>
+  status !== 'Suspenso' && (status !== 'Encerrado' || !!diaDeCalendarioOuVazio(vigenciaFim))
+
+export function vigoraNoMes(contrato: ComVigencia & Pick<Contrato, 'vigenciaInicio'>, mes: Mes): boolean {
+  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim).slice(0, 7)
+  const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio).slice(0, 7)
+  return valeNaVigencia(contrato) && inicio <= mes && (!fim || mes <= fim)
+}
 
 export const doMaisNovo = (encerramentos: readonly EncerramentoDeContrato[]) =>
   encerramentos.toSorted((a, b) => Number(a.quando < b.quando) - Number(a.quando > b.quando))

@@ -2,6 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
 import { faturasVivasDoContratoNoMes, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
+import { valeNaVigencia } from './contratoSituacao'
 import {
   type EntradaDoFaturamentoRecorrente,
   idLivreDaFaturaAutomatica,
@@ -23,12 +24,15 @@ export interface DadosDosMesesPendentes extends Pick<EntradaDoFaturamentoRecorre
 /** Traz a prevista que se criaria, ou o que a impede. */
 export type MesPendente = { competencia: Mes; prevista?: Fatura; impedimento?: string }
 
-/** Do mais novo ao mais antigo. Quem escolhe o mês fatura também com o automático desligado, ou depois de cancelar. */
+/**
+ * Do mais novo ao mais antigo. Quem escolhe o mês fatura também com o automático desligado, depois de cancelar, ou depois de
+ * o contrato encerrar.
+ */
 export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BaseParaCalculo): MesPendente[] {
   const { contrato, faturas, travas, ...resto } = dados
   const entrada = {
     ...resto,
-    contratos: [{ ...contrato, faturamento: {} }],
+    contratos: [{ ...contrato, faturamento: {}, ...(valeNaVigencia(contrato) && { status: 'Ativo' as const }) }],
     faturas: [],
   }
   const ids = faturas.map(({ id }) => id)

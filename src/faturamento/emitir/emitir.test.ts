@@ -146,9 +146,11 @@ it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
   })
 })
 
-it('para de cobrar o contrato encerrado', () => {
-  const { itens } = ler({ encerramentos: [{ contratoId: 'c1', tipo: 'concluido', quando: '2026-09-19T15:00:00Z' }] })
-  expect(itens).toMatchObject([{ competencia: '2026-09', brutoCentavos: 1_000_000 }])
+it.each<[string, Partial<ContextoDoAFaturar>]>([
+  ['por um registro', { encerramentos: [{ contratoId: 'c1', tipo: 'concluido', quando: '2026-09-19T15:00:00Z' }] }],
+  ['no cadastro', contrato({ status: 'Encerrado', vigenciaFim: '2026-09-19' })],
+])('cobra o contrato encerrado %s até o último dia dele', (_, resto) => {
+  expect(ler(resto).itens).toMatchObject([{ competencia: '2026-09', brutoCentavos: 1_000_000 }])
 })
 
 it('a medição toma o lugar do mês, até ser faturada', () => {

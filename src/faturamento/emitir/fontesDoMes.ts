@@ -3,6 +3,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { vigoraNoMes } from '../contratos/contratoSituacao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../contratos/valoresAceitos'
@@ -45,11 +46,8 @@ const duplicidade = (vivas: readonly Fatura[]): string =>
 
 /** Sem o início da vigência não se sabe desde quando cobrar: aparece só o último mês, para alguém consertar. */
 function vigeNoMes({ contrato, competencia, hoje }: MesDoContrato): boolean {
-  const [inicio, fim] = [contrato.vigenciaInicio, contrato.vigenciaFim].map(dia =>
-    diaDeCalendarioOuVazio(dia).slice(0, 7),
-  )
-  const comecou = inicio ? inicio <= competencia : competencia === mesAnterior(hoje.slice(0, 7))
-  return contrato.status === 'Ativo' && comecou && competencia <= (fim || competencia)
+  const temInicio = !!diaDeCalendarioOuVazio(contrato.vigenciaInicio)
+  return vigoraNoMes(contrato, competencia) && (temInicio || competencia === mesAnterior(hoje.slice(0, 7)))
 }
 
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {

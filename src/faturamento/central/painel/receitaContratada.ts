@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso, ehMes, type Mes, mesAnterior, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { vigoraNoMes } from '../../contratos/contratoSituacao'
 import { diaDeCalendarioOuVazio, reajustesEmOrdem, valorReajustadoDoMes } from '../../contratos/valorDoMes'
 import { comoLista, paraCentavos } from '../../fatura/leitura'
 import type { Contrato } from '../../tipos'
@@ -9,13 +10,6 @@ export const TETO_DE_MESES = 60
 const fimDe = ({ vigenciaFim }: Contrato): Dia => diaDeCalendarioOuVazio(vigenciaFim)
 const valorNoMes = (contrato: Contrato, mes: Mes) => valorReajustadoDoMes(contrato, mes).valorCentavos
 
-/** O encerrado ainda conta nos meses da sua vigência, se ela diz quando acabou. */
-function vigoraEm(contrato: Contrato, mes: Mes): boolean {
-  const fim = fimDe(contrato)
-  if (contrato.status === 'Suspenso' || (contrato.status === 'Encerrado' && !fim)) return false
-  return diaDeCalendarioOuVazio(contrato.vigenciaInicio).slice(0, 7) <= mes && (!fim || fim.slice(0, 7) >= mes)
-}
-
 const somar = (contratos: readonly Contrato[], mes: Mes) => ({
   quantidade: contratos.length,
   centavos: contratos.reduce((soma, contrato) => soma + valorNoMes(contrato, mes), 0),
@@ -25,10 +19,10 @@ const somar = (contratos: readonly Contrato[], mes: Mes) => ({
 export function movimentoDaReceitaRecorrente(contratos: readonly Contrato[], competencia: Mes) {
   const validos = ehMes(competencia) ? comoLista(contratos) : []
   const anterior = ehMes(competencia) ? mesAnterior(competencia) : ''
-  const agora = validos.filter(contrato => vigoraEm(contrato, competencia))
-  const antes = validos.filter(contrato => vigoraEm(contrato, anterior))
-  const novos = agora.filter(contrato => !vigoraEm(contrato, anterior))
-  const encerrados = antes.filter(contrato => !vigoraEm(contrato, competencia))
+  const agora = validos.filter(contrato => vigoraNoMes(contrato, competencia))
+  const antes = validos.filter(contrato => vigoraNoMes(contrato, anterior))
+  const novos = agora.filter(contrato => !vigoraNoMes(contrato, anterior))
+  const encerrados = antes.filter(contrato => !vigoraNoMes(contrato, competencia))
   const recorrenteCentavos = somar(agora, competencia).centavos
   return {
     competencia,
@@ -53,7 +47,7 @@ function mesesPorVir(mes: Mes, fim: Dia): Mes[] {
 
 export function carteiraContratada(contratos: readonly Contrato[], dia: Dia) {
   const mes = dia.slice(0, 7)
-  const vigentes = ehDiaIso(dia) ? comoLista(contratos).filter(contrato => vigoraEm(contrato, mes)) : []
+  const vigentes = ehDiaIso(dia) ? comoLista(contratos).filter(contrato => vigoraNoMes(contrato, mes)) : []
   const comFim = vigentes.filter(fimDe)
   const semFim = vigentes.filter(contrato => !fimDe(contrato))
   const vencendo = comFim.filter(

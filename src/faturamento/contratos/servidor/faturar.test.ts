@@ -128,6 +128,9 @@ test('os meses pendentes nascem uma vez só, ao lado da cancelada, e nunca no lu
     status: 'Prevista',
     observacao: 'Gerada pelo contrato (meses pendentes), por Fábio.',
   })
+  await contrato('k', { status: 'Encerrado', vigenciaFim: `${ANTES}-15` })
+  await banco.apagar(`${RAIZ}/faturas/antes-k`)
+  expect(await criarPrevistas(ANTES)).toMatchObject({ criadas: 1 })
   await guardar('medicoes/m', { contratoId: 'k', competencia: mesAnterior(ANTES) })
   await expect(criarPrevistas(mesAnterior(ANTES))).rejects.toThrow('MEDIÇÃO')
 })
