@@ -112,4 +112,23 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await botao('Enviar de novo').click()
     await expect(aviso).toBeVisible()
   })
+
+  await percurso.step('mudar um parâmetro comercial deixa os outros da empresa como estavam', async () => {
+    const insumos = [
+      { id: 'uniforme', nome: 'Uniforme', por: 'pessoa', mensalCentavos: 77_00 },
+      { id: 'epi', nome: 'EPI', por: 'pessoa', mensalCentavos: 35_00 },
+      { id: 'refeicao', nome: 'Refeição', por: 'pessoa', valorDiaCentavos: 36_50, dias: 22 },
+    ]
+    await banco.atualizar(`${RAIZ}/config/dp`, { comercial: { tributoPct: 11, insumos } })
+    await botao('Propostas').click()
+    await botao('Parâmetros comerciais').click()
+    const janela = vendedor.getByRole('dialog', { name: 'Parâmetros comerciais' })
+    const valores = janela.getByLabel(/^Por (mês|dia)$/)
+    await expect(valores).toHaveCount(3)
+    await valores.nth(1).fill('36,00')
+    await janela.getByRole('button', { name: 'Salvar parâmetros' }).click()
+    await expect(vendedor.getByText(/^Parâmetros salvos/)).toBeVisible()
+    insumos[1]!.mensalCentavos = 36_00
+    expect((await banco.ler(`${RAIZ}/config/dp`))!.comercial).toEqual({ tributoPct: 11, insumos })
+  })
 })

@@ -36,11 +36,13 @@ export async function salvarParametrosComerciais({ guardados, carregado, aoAbrir
   if (!carregado) throw new Error('Os parâmetros ainda estão carregando — nada foi gravado.')
   const comercial = alteracoesComSeguirLei({ ...aoAbrir }, { ...form }) as Partial<ParametrosDoPreco>
   if (!Object.keys(comercial).length) return 'Nada mudou — nenhum parâmetro foi gravado.'
-  const deAntes = Object.fromEntries(
-    Object.keys(comercial).map(campo => [campo, guardados?.[campo as keyof ParametrosDoPreco]]),
-  )
+  const campos = Object.keys(comercial) as (keyof ParametrosDoPreco)[]
+  const deAntes = Object.fromEntries(campos.map(campo => [campo, aoAbrir[campo]]))
   try {
-    await gravarParametros({ comercial }, { comercial: deAntes })
+    await gravarParametros({ comercial }, { comercial: deAntes }, agora => ({
+      ...agora,
+      comercial: abrirParametros(agora.comercial),
+    }))
   } catch (erro) {
     const gravacao = {
       colecao: 'config',

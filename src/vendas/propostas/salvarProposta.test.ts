@@ -90,6 +90,29 @@ test('o valor escrito deixa de seguir a lei, também quando é o que estava guar
   expect((await ler<{ comercial: object }>('config/dp')).comercial).toEqual(guardados)
 })
 
+test('dois mudam a lista de insumos ao mesmo tempo, e ficam as duas mudanças', async () => {
+  const guardados = {
+    insumos: [
+      { nome: 'Uniforme', mensalCentavos: 77_00 },
+      { nome: 'EPI', mensalCentavos: 35_00 },
+    ],
+  }
+  await servidor.banco.gravar(`${RAIZ}/config/dp`, { comercial: guardados })
+  const aoAbrir = abrirParametros(guardados as never)
+  for (const [qual, mensalCentavos] of [80_00, 36_00].entries()) {
+    const insumos = aoAbrir.insumos.map((insumo, i) => (i === qual ? { ...insumo, mensalCentavos } : insumo))
+    await salvarParametrosComerciais({
+      guardados: guardados as never,
+      carregado: true,
+      aoAbrir,
+      form: { ...aoAbrir, insumos },
+    })
+  }
+  expect((await ler<{ comercial: object }>('config/dp')).comercial).toMatchObject({
+    insumos: [{ mensalCentavos: 80_00 }, { mensalCentavos: 36_00 }],
+  })
+})
+
 test('da resposta da IA só passa o que se pediu, na forma de cada texto', () => {
   const oferecidos = { blocos: ['escopo.inclui'], modelosTexto: [{ id: 'm', nome: 'M' }], modelosApresentacao: [] }
   const resposta =

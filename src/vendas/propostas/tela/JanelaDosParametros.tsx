@@ -16,7 +16,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
-import { useParametrosDP } from '@/folha/parametros'
+import { type ParametrosDaTela, useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { ROTULO_DO_DIVISOR } from '../../precos/divisor'
@@ -172,10 +172,11 @@ function SecaoDaCobertura({ form, mudar }: PropsDaSecao) {
 /** Como a empresa forma o preço; o que já foi enviado não muda. */
 export function JanelaDosParametros({ aoFechar }: { aoFechar: () => void }) {
   // Aberta antes de eles chegarem, mostraria os de fábrica, e salvar os poria sobre os da empresa.
-  const { carregadoDoBanco, erro } = useParametrosDP()
+  const parametros = useParametrosDP()
+  const { carregadoDoBanco, erro } = parametros
   const [chegaram, setChegaram] = useState(carregadoDoBanco)
   if (carregadoDoBanco && !chegaram) setChegaram(true)
-  if (chegaram) return <ParametrosAbertos aoFechar={aoFechar} />
+  if (chegaram) return <ParametrosAbertos parametros={parametros} aoFechar={aoFechar} />
   return (
     erro && (
       <Janela open title="Parâmetros comerciais" onClose={aoFechar}>
@@ -185,8 +186,13 @@ export function JanelaDosParametros({ aoFechar }: { aoFechar: () => void }) {
   )
 }
 
-function ParametrosAbertos({ aoFechar }: { aoFechar: () => void }) {
-  const { config, carregadoDoBanco } = useParametrosDP()
+interface PropsDosAbertos {
+  /** Já lidos: pedidos de novo aqui, começariam pelos de fábrica. */
+  parametros: ParametrosDaTela
+  aoFechar: () => void
+}
+
+function ParametrosAbertos({ parametros: { config, carregadoDoBanco }, aoFechar }: PropsDosAbertos) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const [guardados] = useState(config.comercial)
