@@ -5,6 +5,7 @@ import { contadorQueAge, ehContaDeContador } from '@/contador/entrar/servidor/ad
 import { guardaDaTrava } from '@/contador/trava/servidor/guardaDaTrava'
 import { classificarCaminho } from '@/data/arquivos/categorias'
 import { trilhaDaPagina } from '@/data/servidor/trilha'
+import { lembrarTransferencias } from '@/escalas/postos/servidor/passadoPeloLivro'
 import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
 import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
@@ -30,6 +31,7 @@ export const salas: Salas = {
   modulos,
   guardas: [guardaDaTrava],
   juntar: trilhaDaPagina,
+  acertos: { transferencias: lembrarTransferencias },
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,
   classificarArquivo: classificarCaminho,

@@ -5,6 +5,7 @@ import type { DadosCrus } from '../comum/valores'
 import type { Guarda } from './armazem/guardas'
 import type { MudancasDoAmbiente } from './armazem/porta'
 import type { ClassificarArquivo } from './arquivos/espaco'
+import type { Banco } from './banco'
 import type { ModulosDasSalas } from './funcoes/registro'
 
 /** Quem age. A plataforma só precisa disto; `src/servidor.ts` junta a esta interface o que as salas sabem dele. */
@@ -44,6 +45,11 @@ export interface Salas {
   guardas?: readonly Guarda[]
   /** O que entra no mesmo commit que uma gravação de página: só documentos novos, no ambiente dela. */
   juntar?: (quem: Ator, commit: MudancasDoAmbiente) => Escrita[]
+  /**
+   * O que falta aos registros de antes de uma versão, por nome: cada acerto corre uma vez, antes de o servidor atender alguém. O
+   * banco que recebe só guarda: nada muda com o que ele grava.
+   */
+  acertos?: Readonly<Record<string, (banco: Banco) => Promise<void>>>
   quemAge: (conta: ContaDeQuemAge, ambiente: string, ler: LerDoAmbiente) => Ator
   /** A conta que não é de ambiente nenhum e pede um de cada vez: `quemAge` a admite nele, ou a deixa com `orgId` vazio. */
   visita: (marcas: ContaDeQuemAge['marcas']) => boolean

@@ -13,6 +13,7 @@ import type { Ajustes } from './ajustes'
 import { Alertas } from './alertas'
 import { comCopias } from './armazem/copias'
 import { derivadosDe, porEmDia } from './armazem/derivados'
+import { fazerPelaNota } from './armazem/fazerPelaNota'
 import { comGuardas } from './armazem/guardas'
 import { comHerancas } from './armazem/herancas'
 import { comHistoricos } from './armazem/historicos'
@@ -181,6 +182,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)
   await porEmDia(banco.semGatilhos(), derivados)
+  for (const [nome, acertar] of Object.entries(salas.acertos ?? {}))
+    await fazerPelaNota(banco, `acertos/${nome}`, { feito: true }, () => acertar(new Banco(contado)))
   const aviso = await conferirChaves(banco, segredos, pasta)
   const equipe = new Equipe(ajustes.equipe)
   const contas = new Contas(banco, segredos.tokens, equipe, salas.visita)
