@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { folgaNoFeriado } from '../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
+import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { EstadoDoTurno, Lotacao, Posto, Turno, VinculoDoTurno } from '../tipos'
 import {
   type CargosDiferentes,
@@ -139,7 +140,8 @@ function esperadosNoDia(
   for (const { lotada, nome, funcao } of equipe) {
     const { funcionarioId } = lotada
     if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data) || dados.jaSaiu?.(funcionarioId, data)) continue
-    const { tipoJornada = '', horaEntrada = '', horaSaida } = jornadaNaData(lotada, data)
+    const jornada = jornadaNaData(lotada, data)
+    const { tipoJornada = '', horaEntrada, horaSaida } = jornada
     if (feriadoAberto && folgaNoFeriado(tipoJornada)) {
       folgam.add(funcionarioId)
       continue
@@ -149,7 +151,7 @@ function esperadosNoDia(
       nome,
       funcao,
       horario: horaEntrada && horaSaida ? `${horaEntrada}–${horaSaida}` : '',
-      horaEntrada,
+      horaEntrada: entradaNoTurno(jornada),
       afastadaPor: dados.afastamentos.get(chaveDoDia(funcionarioId, data)) ?? null,
       impedidaPor: dados.impedidos?.get(funcionarioId) ?? null,
       vinculo: dados.vinculoDe?.(funcionarioId) === 'freelancer' ? 'freelancer' : 'clt',

@@ -6,6 +6,7 @@ import { minutosDoHorario } from '../jornada/escala'
 import { familiaDaEscala } from '../jornada/familiaDaEscala'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
 import { MINUTOS_DO_DIA } from '../jornada/horas'
+import { turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { LinhaPrevista } from '../tipos'
 
 export const SEM_CARGO = 'Sem cargo'
@@ -13,7 +14,7 @@ export const SEM_CARGO = 'Sem cargo'
 export interface LinhaDeCobertura {
   funcao: string
   rotulo: string
-  /** A posição em `previstos`; nulo para quem não cabe em linha nenhuma. */
+  /** A ordem em que o contrato as pede; nulo para quem não cabe em linha nenhuma. */
   indice: number | null
   horaInicio?: string
   horaFim?: string
@@ -72,12 +73,25 @@ export function quantidadeNoDia(linha: LinhaPrevista, dia: Dia): number {
   return total && Math.max(1, Math.floor((total * trabalhados) / ciclo))
 }
 
+/** Com menos de duas duplas, não há quem cubra os dois turnos de um dia inteiro. */
+const GENTE_PARA_DOIS_TURNOS = 4
+
+/** Um dia inteiro em plantões de 12 horas pede gente de dia e gente à noite. */
+function porTurno(linha: LinhaPrevista, pede: number): [LinhaPrevista, number][] {
+  const turnos = contratados(linha) < GENTE_PARA_DOIS_TURNOS ? null : turnosDaLinha(linha)
+  if (!turnos) return [[linha, pede]]
+  return turnos.map(({ horaEntrada, horaSaida }, i) => [
+    { ...linha, horaInicio: horaEntrada, horaFim: horaSaida },
+    Math.floor((pede + 1 - i) / 2),
+  ])
+}
+
 function linhasPedindo(previstos: readonly LinhaPrevista[], pede: (linha: LinhaPrevista) => number) {
-  return previstos.map((linha, indice): LinhaDeCobertura => {
+  const linhas = previstos.flatMap(linha => porTurno(linha, pede(linha)))
+  return linhas.map(([linha, previsto], indice): LinhaDeCobertura => {
     const { funcao, horaInicio, horaFim, contaTambem } = linha
-    const repetida = previstos.some(outra => outra !== linha && chaveDe(outra.funcao) === chaveDe(funcao))
+    const repetida = linhas.some(([outra]) => outra !== linha && chaveDe(outra.funcao) === chaveDe(funcao))
     const distincao = repetida && (horaInicio && horaFim ? `${horaInicio}–${horaFim}` : linha.escala)
-    const previsto = pede(linha)
     return {
       funcao,
       rotulo: distincao ? `${funcao} ${distincao}` : funcao,

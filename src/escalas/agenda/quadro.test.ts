@@ -119,6 +119,19 @@ test('quem sobra de dia não tapa a noite, e um cargo equivalente ocupa a linha 
   ])
 })
 
+test('um dia inteiro em 12x36 pede metade da gente de dia e metade à noite', () => {
+  const diaInteiro = linha({ quantidade: 4, horaFim: '07:00' })
+  const comDeDia = ['Ana', 'Bia', 'Caio', 'Duda'].map((nome, i) => lotacao(nome, { diaBase: i % 2 ? TERCA : SEGUNDA }))
+  const cobertura = (escalas: Lotacao[]) =>
+    celula({ postos: [posto({ previstos: [diaInteiro] })], escalas }).cobertura.map(l => [l.rotulo, l.previsto, l.vago])
+  expect(cobertura(comDeDia)).toEqual([
+    ['Vigilante 07:00–19:00', 1, 0],
+    ['Vigilante 19:00–07:00', 1, 1],
+  ])
+  // Quem já estava com as 24 horas conta para um dos turnos, e não abre uma vaga que ontem não havia.
+  expect(cobertura(comDeDia.map(l => ({ ...l, horaSaida: '07:00' }))).map(([, , vago]) => vago)).toEqual([0, 0])
+})
+
 const comContratoDesde = (vigenciaInicio: string) => ({
   postos: [posto({ contratoId: 'c' })],
   contratos: [{ id: 'c', vigenciaInicio }],

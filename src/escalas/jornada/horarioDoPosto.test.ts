@@ -17,6 +17,8 @@ const previstos = [
   linha('Vigilante', '19:00', '07:00'),
   { ...linha('Porteiro', '6:00', '18:00'), contaTambem: ['Vigia'] },
   linha('Porteiro', '08:00', '17:00', '5x2'),
+  linha('Bombeiro', '07:00', '07:00'),
+  linha('Supervisor', '07:00', '07:00', '24x72'),
 ]
 const postos = [{ id: 'p', nome: 'Portaria', clienteId: 'c', contratoId: 'ct', previstos }]
 const contratos = [
@@ -27,6 +29,8 @@ test.each<[string, Jornada, object]>([
   ['Vigilante', { horaEntrada: '10:00', horaSaida: '22:00' }, { origem: 'lotacao', completaLotacao: false }],
   ['VIGILANTE', { horaEntrada: '19:00' }, { origem: 'posto', texto: '19:00–07:00', cargaMin: 660 }],
   ['Vigilante', {}, { origem: 'padrao', alternativas: ['07:00–19:00', '19:00–07:00'] }],
+  ['Bombeiro', { tipoJornada: '12x36' }, { cargaMin: 720, alternativas: ['07:00–19:00', '19:00–07:00'] }],
+  ['Supervisor', {}, { texto: '07:00–07:00' }],
   ['Porteiro', { tipoJornada: '5X2' }, { texto: '08:00–17:00' }],
   ['Vigia', {}, { texto: '06:00–18:00' }],
   ['Zelador', {}, { origem: 'contrato', detalhe: 'contrato CT-1 do posto Portaria, linha Zelador' }],

@@ -3,6 +3,7 @@ import type { Jornada, LinhaPrevista, Lotacao, Posto } from '../tipos'
 import { cargaDaEscala, intervaloDeclarado, minutosDoHorario } from './escala'
 import { funcaoNormalizada, linhaCobreFuncao } from './funcaoDoPosto'
 import { horarioDosMinutos } from './horas'
+import { turnosDaLinha } from './turnosDe12Horas'
 
 export interface HorarioDoPosto {
   origem: 'lotacao' | 'posto' | 'contrato' | 'padrao'
@@ -52,9 +53,10 @@ function escolherLinha(linhas: readonly LinhaPrevista[], cargo: string, jornada:
   const chave = funcaoNormalizada(cargo)
   const cobrem = linhas.filter(linha => linhaCobreFuncao(linha, chave))
   const proprias = cobrem.filter(({ funcao }) => funcaoNormalizada(funcao) === chave)
-  const comHorario = (proprias.length ? proprias : cobrem).flatMap(({ escala, horaInicio, horaFim }) => {
-    const horario = lerHorario(horaInicio, horaFim)
-    return horario ? { escala, horario } : []
+  const comHorario = (proprias.length ? proprias : cobrem).flatMap(linha => {
+    const horario = lerHorario(linha.horaInicio, linha.horaFim)
+    const horarios = turnosDaLinha(linha) ?? (horario ? [horario] : [])
+    return horarios.map(horario => ({ escala: linha.escala, horario }))
   })
   const tipo = semEspacos(jornada.tipoJornada)
   const daEscala = comHorario.filter(({ escala }) => tipo && semEspacos(escala) === tipo)

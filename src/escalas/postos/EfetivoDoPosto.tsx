@@ -19,6 +19,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { casarComAsLinhas, type LinhaDeCobertura, linhasDaEquipe } from '../agenda/efetivo'
 import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
+import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { Lotacao, Posto } from '../tipos'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
@@ -40,7 +41,7 @@ function useEfetivo({ id, previstos = [] }: Posto, lotacoes: readonly Lotacao[],
   const jaSaiu = useMemo(() => quemJaSaiu(quadro.data), [quadro.data])
   const presentes = lotacoes
     .filter(lotacao => !jaSaiu(lotacao.funcionarioId, hoje) && !fora.some(ausente => ausente.lotacao === lotacao))
-    .map(({ funcionarioId, horaEntrada }) => ({ funcao: cargos.get(funcionarioId), horaEntrada }))
+    .map(lotacao => ({ funcao: cargos.get(lotacao.funcionarioId), horaEntrada: entradaNoTurno(lotacao) }))
   return {
     fora,
     linhas: casarComAsLinhas(linhasDaEquipe(previstos), presentes),

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { PessoaACobrir } from '../../jornada/coberturas'
 import { jornadaNaData } from '../../jornada/jornadaPorData'
+import { turnosDe12Horas } from '../../jornada/turnosDe12Horas'
 import type { Lotacao, MotivoDaCobertura } from '../../tipos'
 import type { CelulaDoDia } from '../celulas'
 import { SEM_CARGO } from '../efetivo'
@@ -26,11 +27,12 @@ export function lugarACobrir(celula: CelulaDoDia, coberto: PessoaACobrir | undef
   const linha = celula.cobertura.find(({ vago }) => vago) ?? celula.cobertura[0]
   const jornada = lotacao && jornadaNaData(lotacao, celula.data)
   const { entrada, saida } = horasDoTurno(pessoa?.horario)
+  const [turno] = (jornada && turnosDe12Horas(jornada)) || []
   const funcao = pessoa?.funcao ?? linha?.funcao ?? ''
   return {
     motivo: coberto?.motivoSugerido ?? 'vaga',
     funcao: funcao === SEM_CARGO ? '' : funcao,
-    entrada: entrada || jornada?.horaEntrada || linha?.horaInicio || '',
-    saida: saida || jornada?.horaSaida || linha?.horaFim || '',
+    entrada: turno?.horaEntrada || entrada || jornada?.horaEntrada || linha?.horaInicio || '',
+    saida: turno?.horaSaida || saida || jornada?.horaSaida || linha?.horaFim || '',
   } satisfies Partial<PedidoDeCobertura>
 }
