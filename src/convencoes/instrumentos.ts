@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import type { ComPassado } from '@/data/passado/passado'
 
 export interface OrigemDoCadastro {
   como: 'manual' | 'biblioteca' | 'cadastros'
@@ -89,7 +90,7 @@ export interface VersaoDoInstrumento {
 }
 
 /** Coleção `instrumentos`: convenção, acordo de empresa ou sentença normativa. */
-export interface Instrumento {
+export interface Instrumento extends ComPassado {
   id: string
   tipo: 'CCT' | 'ACT' | 'sentenca'
   nome: string

@@ -4,7 +4,9 @@ import {
   rubricaValeNaCompetencia,
 } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
+import { todosNaData } from '@/data/passado/passado'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
+import { diaDeReferencia } from './calculo/periodoDeApuracao'
 import { ehVerbaDaFolha, VERBAS_DA_FOLHA } from './verbas'
 
 export interface RubricasPorVerba {
@@ -21,10 +23,10 @@ const verbaRepetida = (verba: string): PendenciaDoEvento => ({
   oQueFalta: `Duas rubricas da empresa respondem por "${ehVerbaDaFolha(verba) ? VERBAS_DA_FOLHA[verba].rotulo : verba}" na mesma competência — deixe uma só.`,
 })
 
-/** A rubrica de uma empresa que responde por cada verba no mês; de duas, fica a primeira. */
+/** A rubrica de uma empresa que responde por cada verba no mês, como era nele; de duas, fica a primeira. */
 export function rubricasPorVerba(linhas: readonly RubricaDaEmpresa[], competencia: Mes): RubricasPorVerba {
   const rubricas: RubricasPorVerba = { porVerba: new Map(), porCodigo: new Map(), pendencias: [] }
-  for (const linha of linhas) {
+  for (const linha of todosNaData(linhas, diaDeReferencia(competencia))) {
     const { dados } = linha
     if (linha.tipo !== 'rubrica' || !rubricaValeNaCompetencia(linha, competencia)) continue
     if (!dados?.codRubr || !dados.ideTabRubr) continue

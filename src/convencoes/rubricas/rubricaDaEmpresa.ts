@@ -1,4 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
 import { ehVerbaDaFolha, VERBAS_DA_FOLHA } from '@/folha/verbas'
 
@@ -27,7 +28,7 @@ export interface DadosDaRubrica {
 export type SituacaoNoGoverno = 'nunca_enviada' | 'enviada' | 'aceita' | 'alterada_depois' | 'rejeitada'
 
 /** Uma linha de tipo "rubrica" em `esocial_tabelas`. Só o servidor a grava. */
-export interface RubricaDaEmpresa {
+export interface RubricaDaEmpresa extends ComPassado {
   id: string
   tipo: string
   empresaId: string

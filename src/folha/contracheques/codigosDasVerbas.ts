@@ -1,5 +1,7 @@
 import { type RubricaDaEmpresa, rubricaValeNaCompetencia } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { todosNaData } from '@/data/passado/passado'
+import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { rubricasPorVerba } from '../rubricasPorVerba'
 
 export type CodigosDasVerbas = ReadonlyMap<string, string>
@@ -28,7 +30,7 @@ export function codigosDasVerbas(
   fechadaEm?: string | null,
 ): CodigosDasVerbas {
   if (!empresaId || !ehMes(competencia)) return new Map()
-  const rubricas = tabelas.filter(
+  const rubricas = todosNaData(tabelas, diaDeReferencia(competencia)).filter(
     linha => linha.empresaId === empresaId && linha.tipo === 'rubrica' && rubricaValeNaCompetencia(linha, competencia),
   )
   if (fechadaEm) return ligadasEm(rubricas, Date.parse(fechadaEm))

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { confirmarSeMesFechado } from './folhaFechadaConsulta'
+import { confirmarSeMesFechado, type QuemPaga } from './folhaFechadaConsulta'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const FECHADAS = {
@@ -12,12 +12,19 @@ const FECHADAS = {
 for (const [id, resto] of Object.entries(FECHADAS))
   await servidor.banco.gravar(`orgs/alfa/folhas_fechadas/${id}`, { competencia: id.slice(0, 7), ...resto })
 
-test.each<[string, string[], string | string[] | null, string | null]>([
+const veioDa = (empresaId: string) => ({
+  empresaId: 'e3',
+  empresasAnteriores: [{ transferenciaId: 't', empresaId, ate: '2026-05' }],
+})
+
+test.each<[string, string[], QuemPaga | QuemPaga[], string | null]>([
   ['fechado para a empresa', ['2026-06-01', '2026-05-31'], 'e1', '05/2026'],
   ['fechado só para outra', ['2026-05-31'], 'e2', null],
   ['fechado para todas, e mais antigo', ['2026-05-02', '2026-03-10T08:00'], ['e2', 'e1'], '03/2026'],
   ['sem empresa', ['2026-05-31', '2026-03-10'], [], '03/2026'],
   ['reaberto', ['2026-04-10'], 'e1', null],
+  ['da pessoa que estava na empresa que o fechou', ['2026-05-31', '2026-06-01'], [veioDa('e1')], '05/2026'],
+  ['da que veio de outra', ['2026-05-31'], veioDa('e2'), null],
   ['sem datas', ['ontem', '2026-03'], null, null],
 ])('quem não lê a folha pergunta pelo mês %s', async (_, datas, empresas, perguntado) => {
   const voltar = vi.fn(async (_: PedidoDeConfirmacao) => false)

@@ -1,6 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import { empresaNoMes, type FichaComEmpresas } from '../contrato/empresaDeOrigem'
 import { estaFechadaEm, type IdDeEmpresa, idsDosFechamentos, perguntaDoMesFechado } from './mesFechado'
 
 /** Os fechamentos que existem e não foram reabertos por inteiro. Uma leitura que falha derruba a conferência toda. */
@@ -13,21 +14,28 @@ export async function fechamentosVivos(
   return new Set(ids.filter((_, i) => lidos[i] && !lidos[i].reabertaEm))
 }
 
+/** Uma empresa, ou uma pessoa: cada mês é da empresa em que ela então estava. */
+export type QuemPaga = IdDeEmpresa | FichaComEmpresas
+
+const quemPagou = (quem: QuemPaga, mes: Mes): IdDeEmpresa =>
+  quem && typeof quem === 'object' ? empresaNoMes(quem, mes) : quem
+
 export async function primeiraCompetenciaFechada(
   competencias: readonly Mes[],
-  empresaIds: readonly IdDeEmpresa[],
+  quem: readonly QuemPaga[],
 ): Promise<Mes | null> {
-  const vivos = await fechamentosVivos(competencias, empresaIds)
-  return competencias.find(mes => [null, ...empresaIds].some(id => estaFechadaEm(vivos, mes, id))) ?? null
+  const empresasEm = (mes: Mes) => [null, ...new Set(quem.map(um => quemPagou(um, mes)))]
+  const vivos = await fechamentosVivos(competencias, [...new Set(competencias.flatMap(empresasEm))])
+  return competencias.find(mes => empresasEm(mes).some(id => estaFechadaEm(vivos, mes, id))) ?? null
 }
 
 /** Antes de gravar o que muda o pagamento destes dias. Falso: a pessoa desistiu. */
 export async function confirmarSeMesFechado(
   datas: readonly (string | null | undefined)[],
-  empresaIds: IdDeEmpresa | readonly IdDeEmpresa[],
+  quem: QuemPaga | readonly QuemPaga[],
   perguntar: (pergunta: PedidoDeConfirmacao) => Promise<boolean>,
 ): Promise<boolean> {
   const competencias = new Set(datas.flatMap(data => /^(\d{4}-\d{2})-\d{2}/.exec(data ?? '')?.[1] ?? []))
-  const fechada = await primeiraCompetenciaFechada([...competencias].sort(), [empresaIds].flat())
+  const fechada = await primeiraCompetenciaFechada([...competencias].sort(), [quem].flat())
   return !fechada || perguntar(perguntaDoMesFechado(fechada))
 }

@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
+import { codigosDasVerbas } from '../contracheques/codigosDasVerbas'
 import { rubricasPorVerba } from '../rubricasPorVerba'
 import { itensDasFeriasNoMes } from './itensDasFerias'
 import { reciboDeFerias, valoresCongeladosDasFerias } from './recibo'
@@ -97,6 +98,24 @@ test.each([
 ])('o recibo com %o deixa a pendência %s', (mais, chave, sai) => {
   const { pendencias, itens } = declarar('2026-01', mais)
   expect([pendencias, !!itens]).toEqual([[chave], sai])
+})
+
+test('a rubrica de um mês tem o começo e a incidência de então, e a ligação de agora', () => {
+  const era = (campo: string, valor: string) => ({ campo, ate: '2026-12-31', valor })
+  const rubrica = {
+    id: '100',
+    tipo: 'rubrica',
+    empresaId: 'e',
+    codigo: '100',
+    iniValid: '2027-01',
+    dados: { codRubr: '100', ideTabRubr: 'T', verba: 'salario', codIncCP: '00' },
+    anteriores: [era('iniValid', '2025-01'), era('dados.codIncCP', '11')],
+  }
+  const incidencias = ['2024-12', '2026-12', '2027-01'].map(
+    mes => rubricasPorVerba([rubrica], mes).porVerba.get('salario')?.codIncCP,
+  )
+  expect(incidencias).toEqual([undefined, '11', '00'])
+  expect(codigosDasVerbas([rubrica], 'e', '2026-12', '2027-01-05T12:00:00.000Z').get('salario')).toBe('100')
 })
 
 test('de duas rubricas em vigor para a mesma verba fica a primeira, com pendência', () => {
