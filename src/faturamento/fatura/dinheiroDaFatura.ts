@@ -12,8 +12,14 @@ export const brutoSeFaturada = (fatura: Fatura): number => (faturaEmitidaOuPaga(
 export const notasDeCreditoAtivas = (fatura: Fatura): NotaDeCredito[] =>
   comoLista(fatura.notasCredito).filter(nota => !nota.cancelada)
 
-export const creditoDaFatura = (fatura: Fatura): number =>
-  notasDeCreditoAtivas(fatura).reduce((soma, nota) => soma + inteiroPositivo(nota.valorCentavos), 0)
+const somaDosCreditos = (notas: readonly NotaDeCredito[]): number =>
+  notas.reduce((soma, nota) => soma + inteiroPositivo(nota.valorCentavos), 0)
+
+export const creditoDaFatura = (fatura: Fatura): number => somaDosCreditos(notasDeCreditoAtivas(fatura))
+
+/** O que não diz quando foi dado conta como posterior. */
+export const creditoDepoisDe = (fatura: Fatura, instante: string): number =>
+  somaDosCreditos(notasDeCreditoAtivas(fatura).filter(({ em }) => !(Date.parse(em) <= Date.parse(instante))))
 
 /** Tudo o que o cliente deve por ela, já sem retenções, desconto e notas de crédito. */
 export function liquidoDaFatura(fatura: Fatura): number {

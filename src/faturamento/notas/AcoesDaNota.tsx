@@ -5,6 +5,7 @@ import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
+import { creditoDaFatura } from '../fatura/dinheiroDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { municipioPorIbge } from '../fiscal/municipios'
 import type { Fatura, NotaFiscalServico as Nota } from '../tipos'
@@ -26,6 +27,8 @@ export interface PropsDaNota {
 
 const AVISO_DA_SUBSTITUICAO =
   'A substituta sai com os dados de agora da fatura e do cadastro. Quando for autorizada, esta passa a constar como substituída. Competência, código do serviço e local da prestação não podem mudar.'
+
+const AVISO_DO_CREDITO = ' A nota nova leva o valor cheio de novo: o crédito fica só na fatura.'
 
 export function AcoesDaNota({ nota, fatura, notas, listas: { config, hoje } }: PropsDaNota) {
   const [janela, setJanela] = useState<'cancelar' | 'substituir' | null>(null)
@@ -101,7 +104,7 @@ export function AcoesDaNota({ nota, fatura, notas, listas: { config, hoje } }: P
         aberta={janela === 'substituir'}
         comCodigo
         titulo={`Substituir a NFS-e ${numeroDaNota(nota)}`}
-        aviso={AVISO_DA_SUBSTITUICAO}
+        aviso={`${AVISO_DA_SUBSTITUICAO}${creditoDaFatura(fatura) ? AVISO_DO_CREDITO : ''}`}
         aoFechar={() => setJanela(null)}
         aoConfirmar={(motivo, codigo) =>
           rodarEFechar(() => nfseAcao({ acao: 'substituir', notaId: nota.id, motivo, codigo }))

@@ -32,7 +32,9 @@ interface Fatos {
 
 const porFatura = (notas: readonly Nota[]) => agruparPor(notas, ({ faturaId }) => faturaId)
 
-/** A que teve a nota emitida fora do sistema não entra: emitir outra dobraria o imposto. */
+/** A que teve a nota emitida fora do sistema não a espera: emitir outra dobraria o imposto. */
+const esperaNota = (fatura: Fatura): boolean => faturaEmitidaOuPaga(fatura) && !fatura.numeroNotaFiscal
+
 export function faturasSemNota({
   notas,
   empresas,
@@ -45,8 +47,7 @@ export function faturasSemNota({
   if (!emitem.size) return []
   return faturas.filter(
     fatura =>
-      faturaEmitidaOuPaga(fatura) &&
-      !fatura.numeroNotaFiscal &&
+      esperaNota(fatura) &&
       diaNoFuso(fatura.dataEmissao) >= desde &&
       (!fatura.empresaId || emitem.has(fatura.empresaId)) &&
       !notaViva(daFatura.get(fatura.id) ?? [], emitem.get(fatura.empresaId ?? '')?.ambiente).viva,
@@ -92,10 +93,13 @@ export function alertasDasNotas(fatos: Fatos): AlertaDasNotas[] {
   const daFatura = porFatura(notas)
   const vivaDe = (faturaId: string, ambiente?: Nota['ambiente']) =>
     notaViva(daFatura.get(faturaId) ?? [], ambiente).viva
+  const semMaisNota = new Set(faturas.filter(fatura => !esperaNota(fatura)).map(({ id }) => id))
   // Uma nota de teste não resolve a rejeição da verdadeira, nem fala por ela.
   const rejeitadas = notas.filter(
     ({ situacao, faturaId, ambiente }) =>
-      situacao === 'rejeitada' && !vivaDe(faturaId, ambiente === 'producao' ? ambiente : undefined),
+      situacao === 'rejeitada' &&
+      !semMaisNota.has(faturaId) &&
+      !vivaDe(faturaId, ambiente === 'producao' ? ambiente : undefined),
   )
   const diferentes = faturas.filter(
     fatura => divergenciasDaNota(fatura, vivaDe(fatura.id, 'producao') ?? vivaDe(fatura.id)).length,

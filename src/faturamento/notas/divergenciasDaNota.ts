@@ -1,7 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { brutoDaFatura, creditoDaFatura } from '../fatura/dinheiroDaFatura'
+import { brutoDaFatura, creditoDepoisDe } from '../fatura/dinheiroDaFatura'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 import { retencoesDaNota } from './retencoesDaNota'
 import { notaAutorizada } from './situacaoDaNota'
@@ -37,7 +37,8 @@ export function divergenciasDaNota(
 ): DivergenciaDaNota[] {
   if (!nota || !notaAutorizada(nota)) return []
   const bruto = brutoDaFatura(fatura)
-  const credito = creditoDaFatura(fatura)
+  // A substituta leva o valor cheio de novo: cobrá-la pelo crédito de antes dela não teria fim.
+  const credito = creditoDepoisDe(fatura, nota.criadaEm)
   const daNota = nota.valores.servicoCentavos
   return [
     faturaCancelada(fatura) && {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { baseCom } from '../fiscal/paraTestes'
-import type { NotaFiscalServico as Nota } from '../tipos'
+import type { Fatura, NotaFiscalServico as Nota } from '../tipos'
 import { alertasDasNotas } from './alertasDasNotas'
 import { divergenciasDaNota } from './divergenciasDaNota'
 import {
@@ -59,6 +59,15 @@ test('a fatura corrigida depois da nota diverge no valor e em cada retenção', 
   ])
 })
 
+test.each([
+  ['2026-11-20T11:59:00.000Z', 0],
+  ['2026-11-20T12:01:00.000Z', 1],
+  ['', 1],
+])('o crédito dado em "%s" faz a nota divergir %d vez: a substituta de depois dele já não', (em, vezes) => {
+  const notasCredito = [{ em, valorCentavos: 500_00 }] as Fatura['notasCredito']
+  expect(divergenciasDaNota({ ...FATURA, notasCredito }, nota())).toHaveLength(vezes)
+})
+
 const emProducao = { ...EMPRESA, fiscal: { ...EMPRESA.fiscal, ambiente: 'producao' } }
 
 test.each<[string[], Partial<Parameters<typeof alertasDasNotas>[0]>]>([
@@ -69,6 +78,8 @@ test.each<[string[], Partial<Parameters<typeof alertasDasNotas>[0]>]>([
     ['sem-nota', 'rejeitadas'],
     { empresas: [emProducao], notas: [nota(), nota({ situacao: 'rejeitada', ambiente: 'producao' })] },
   ],
+  [[], { notas: [nota({ situacao: 'rejeitada' })], faturas: [{ ...FATURA, status: 'Cancelada' }] }],
+  [[], { notas: [nota({ situacao: 'rejeitada' })], faturas: [{ ...FATURA, numeroNotaFiscal: '7' }] }],
   [['presas'], { notas: [nota({ situacao: 'processando' })] }],
   [['certificado'], { empresas: [{ ...EMPRESA, certificadoFiscal: { validade: '2026-12-20' } as never }] }],
   [['divergencia'], { faturas: [{ ...FATURA, status: 'Cancelada' }] }],
