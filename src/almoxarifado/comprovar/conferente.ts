@@ -3,13 +3,18 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { type Descritor, faceDistance } from '@/ponto/rosto/descritor'
 import { lerAmostras } from '@/ponto/rosto/faceAmostras'
+import { leiturasNecessarias } from '@/ponto/rosto/faceLimiar'
 import { type CandidatoDoRosto, matchFace } from '@/ponto/rosto/matchFace'
 import { lerAtorAtual } from '@/sessao/atual'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 
 export interface RostoComparado {
-  /** De quem é o rosto, quando parece o de alguém. */
+  /** De quem é o rosto, quando parece o de alguém e se pode saber. */
   identificado: string | null
+  ehDeOutraPessoa: boolean
+  /** Quantas leituras seguidas como esta bastam. */
+  necessarias: number
+  /** Só para quem lê os rostos; o servidor não as diz. */
   distancia: number | null
   aoEsperado: number | null
 }
@@ -49,8 +54,11 @@ async function conferenteDaqui(pessoaId: string, deQuem: string): Promise<Confer
   if (!referencias.length) return null
   return async leitura => {
     const achado = matchFace(leitura, rostos)
+    const identificado = achado?.candidate.funcionarioId ?? null
     return {
-      identificado: achado?.candidate.funcionarioId ?? null,
+      identificado,
+      ehDeOutraPessoa: identificado !== null && identificado !== pessoaId,
+      necessarias: leiturasNecessarias(achado?.distance ?? Infinity),
       distancia: achado?.distance ?? null,
       aoEsperado: Math.min(...referencias.map(referencia => faceDistance(leitura, referencia))),
     }
@@ -62,11 +70,12 @@ async function conferenteDoServidor(pessoaId: string): Promise<Conferente | null
   const { cadastrado } = await conferir({ funcionarioId: pessoaId, descriptor: null })
   if (!cadastrado) return null
   return async leitura => {
-    const { confere, distancia, aoEsperado } = await conferir({
+    const { confere, ehDeOutraPessoa, necessarias } = await conferir({
       funcionarioId: pessoaId,
       descriptor: Array.from(leitura),
     })
-    return { identificado: confere ? pessoaId : null, distancia, aoEsperado }
+    const identificado = confere ? pessoaId : null
+    return { identificado, ehDeOutraPessoa, necessarias, distancia: null, aoEsperado: null }
   }
 }
 

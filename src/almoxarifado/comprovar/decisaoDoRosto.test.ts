@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { leiturasNecessarias } from '@/ponto/rosto/faceLimiar'
 import {
   type EstadoDaConferenciaFacial,
   LIMITE_DE_LEITURAS_RUINS,
-  necessariasPara,
   passoDaConferenciaFacial,
   SEM_LEITURAS,
   type VereditoDaConferencia,
@@ -14,7 +14,13 @@ type Lida = [identificado: string | null, distancia: number | null, aoEsperado: 
 function ler(lidas: readonly Lida[]) {
   let estado: EstadoDaConferenciaFacial = SEM_LEITURAS
   for (const [i, [identificado, distancia, aoEsperado]] of lidas.entries()) {
-    const leitura = { identificado, esperado: 'ana', distancia, aoEsperado, necessarias: necessariasPara(distancia) }
+    const leitura = {
+      identificado,
+      esperado: 'ana',
+      distancia,
+      aoEsperado,
+      necessarias: leiturasNecessarias(distancia ?? Infinity),
+    }
     const passo = passoDaConferenciaFacial(estado, leitura)
     if (passo.veredito) return { naLeitura: i + 1, ...passo.veredito, ruins: passo.estado.ruins }
     estado = passo.estado
@@ -25,6 +31,7 @@ function ler(lidas: readonly Lida[]) {
 const perto: Lida = ['ana', 0.4, 0.4]
 const justo: Lida = ['ana', 0.45, 0.45]
 const outra: Lida = ['bia', 0.3, 0.7]
+const doServidor: Lida = ['ana', null, null]
 const ninguem: Lida = [null, null, 0.62]
 
 test.each<[string, Lida[], (Partial<VereditoDaConferencia> & { naLeitura: number; ruins?: number }) | null]>([
@@ -36,6 +43,7 @@ test.each<[string, Lida[], (Partial<VereditoDaConferencia> & { naLeitura: number
     { naLeitura: 6, resultado: 'confere', ruins: 1 },
   ],
   ['uma só não basta', [perto], null],
+  ['o servidor não diz a distância, e confere do mesmo modo', [doServidor, doServidor, doServidor], { naLeitura: 3 }],
   [
     'as ruins somam-se mesmo com boas no meio, e fica a menor distância à pessoa',
     [ninguem, justo, ...Array.from({ length: LIMITE_DE_LEITURAS_RUINS - 1 }, () => outra)],

@@ -1,4 +1,3 @@
-import { leiturasNecessarias } from '@/ponto/rosto/faceLimiar'
 import type { ConfirmacaoFacial } from '../tiposDoMaterial'
 
 /** O que saiu da janela da câmera. Fica no formulário até ele gravar. */
@@ -37,9 +36,6 @@ export const SEM_LEITURAS: EstadoDaConferenciaFacial = { seguidas: 0, ruins: 0, 
 export const LIMITE_DE_LEITURAS_RUINS = 8
 const MAIS_EXIGENTE = 3
 
-export const necessariasPara = (distancia: number | null): number =>
-  distancia === null ? MAIS_EXIGENTE : leiturasNecessarias(distancia)
-
 const ehNumero = (valor: number | null): valor is number => Number.isFinite(valor)
 
 export function passoDaConferenciaFacial(
@@ -47,7 +43,7 @@ export function passoDaConferenciaFacial(
   { identificado, esperado, distancia, aoEsperado, necessarias }: LeituraConferida,
 ): { estado: EstadoDaConferenciaFacial; veredito: VereditoDaConferencia | null } {
   const melhor = ehNumero(aoEsperado) ? Math.min(melhorAoEsperado ?? Infinity, aoEsperado) : melhorAoEsperado
-  if (identificado && identificado === esperado && ehNumero(distancia)) {
+  if (identificado && identificado === esperado) {
     const estado = { seguidas: seguidas + 1, ruins, melhorAoEsperado: melhor }
     const bastam = Number.isInteger(necessarias) && necessarias > 0 ? necessarias : MAIS_EXIGENTE
     return { estado, veredito: estado.seguidas >= bastam ? { resultado: 'confere', distancia } : null }

@@ -2,7 +2,7 @@ import { esperar } from '@nuvem/cliente/tarefas'
 import { criarGuiaDoRosto, type Enquadramento } from '@/ponto/rosto/enquadramentoFacial'
 import { getFaceDescriptor, getFaceLandmarks } from '@/ponto/rosto/face'
 import type { Conferente } from './conferente'
-import { necessariasPara, passoDaConferenciaFacial, SEM_LEITURAS, type VereditoDaConferencia } from './decisaoDoRosto'
+import { passoDaConferenciaFacial, SEM_LEITURAS, type VereditoDaConferencia } from './decisaoDoRosto'
 
 const PAUSA_MS = 150
 const QUADROS_BONS = 2
@@ -42,11 +42,10 @@ export async function conferirPelaCamera(leitura: Leitura): Promise<VereditoDaCo
       const comparado = lido && (await comparar(lido.descriptor))
       if (sinal.aborted) return null
       if (comparado) {
-        const necessarias = necessariasPara(comparado.distancia)
-        const { estado: novo, veredito } = passoDaConferenciaFacial(estado, { ...comparado, esperado, necessarias })
+        const { estado: novo, veredito } = passoDaConferenciaFacial(estado, { ...comparado, esperado })
         if (veredito) return veredito
         estado = novo
-        if (comparado.distancia !== null && comparado.identificado !== esperado) aoVerOutro()
+        if (comparado.ehDeOutraPessoa) aoVerOutro()
       }
     }
     await esperar(PAUSA_MS)

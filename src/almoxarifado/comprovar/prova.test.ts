@@ -65,9 +65,8 @@ test('o rosto compara-se do mesmo modo aqui e no servidor, que só diz se é aqu
   await expect(conferenteDe('ana')).rejects.toThrow('Sem conexão')
   vi.unstubAllGlobals()
   const daqui = (await conferenteDe('ana'))!
-  expect(await daqui(ana!)).toEqual({ identificado: 'ana', distancia: 0, aoEsperado: 0 })
-  const comABia = await daqui(bia!)
-  expect(comABia).toMatchObject({ identificado: 'bia', distancia: 0 })
+  expect(await daqui(ana!)).toMatchObject({ identificado: 'ana', necessarias: 2, distancia: 0, aoEsperado: 0 })
+  expect(await daqui(bia!)).toMatchObject({ identificado: 'bia', ehDeOutraPessoa: true, distancia: 0 })
   expect(await conferenteDe('caio')).toBeNull()
 
   await entrarNoTeste(servidor, 'Colaborador')
@@ -78,12 +77,9 @@ test('o rosto compara-se do mesmo modo aqui e no servidor, que só diz se é aqu
   await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { permissoes: { papeisExtras: ['Suprimentos'] } })
   await entrarNoTeste(servidor, 'Colaborador')
   expect(await conferir('ana', null)).toMatchObject({ cadastrado: true, confere: false })
-  expect(await conferir('ana', ana!)).toMatchObject({ confere: true, distancia: expect.closeTo(0, 5) })
-  expect(await conferir('ana', bia!)).toEqual({
-    cadastrado: true,
-    confere: false,
-    distancia: expect.closeTo(0, 5),
-    aoEsperado: expect.closeTo(comABia.aoEsperado!, 4),
-  })
+  // Com distâncias exatas, quem entrega material refaria o rosto de qualquer um.
+  const ehAna = { cadastrado: true, confere: true, ehDeOutraPessoa: false, necessarias: 2 }
+  expect(await conferir('ana', ana!)).toEqual(ehAna)
+  expect(await conferir('ana', bia!)).toEqual({ ...ehAna, confere: false, ehDeOutraPessoa: true, necessarias: 3 })
   expect(await conferir('caio', null)).toMatchObject({ cadastrado: false })
 })

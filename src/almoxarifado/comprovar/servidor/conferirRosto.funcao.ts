@@ -1,11 +1,15 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
+import { leiturasNecessarias } from '@/ponto/rosto/faceLimiar'
 import { distanciaAoRostoDe, identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { alcancarPessoa } from '../../servidor/alcancarPessoa'
 
-/** Para quem entrega material sem poder ler os rostos: diz só se é aquela pessoa, e a que distância. */
+/**
+ * Para quem entrega material sem poder ler os rostos: diz só se é aquela pessoa. Uma distância exata, perguntada muitas
+ * vezes, daria os números do rosto dela, e com eles abre-se o relógio.
+ */
 export default funcao({
   entrada: z.object({
     funcionarioId: z.string().min(1).max(120),
@@ -15,15 +19,19 @@ export default funcao({
   quem: ({ role, permissoes, isSuperAdmin }) =>
     ['almoxarifado', 'equipamentos', 'ler-codigo'].some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin)),
   soLe: true,
+  porPessoa: 200,
   async executar({ funcionarioId, descriptor }, contexto) {
     await alcancarPessoa(contexto, funcionarioId)
     const { orgId } = contexto.ator
     const zero = new Array<number>(TAMANHO_DO_DESCRITOR).fill(0)
-    const aoEsperado = await distanciaAoRostoDe(contexto, orgId, 'biometria', descriptor ?? zero, funcionarioId)
-    const cadastrado = aoEsperado !== null
-    if (!cadastrado || !descriptor) return { cadastrado, confere: false, distancia: null, aoEsperado: null }
-    const achado = await identificarRosto(contexto, orgId, 'biometria', descriptor)
+    const cadastrado = (await distanciaAoRostoDe(contexto, orgId, 'biometria', zero, funcionarioId)) !== null
+    const achado = cadastrado && descriptor ? await identificarRosto(contexto, orgId, 'biometria', descriptor) : null
     const confere = achado?.candidate.funcionarioId === funcionarioId
-    return { cadastrado, confere, distancia: achado?.distance ?? null, aoEsperado }
+    return {
+      cadastrado,
+      confere,
+      ehDeOutraPessoa: !!achado && !confere,
+      necessarias: leiturasNecessarias(confere ? achado.distance : Infinity),
+    }
   },
 })
