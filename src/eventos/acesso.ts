@@ -8,7 +8,7 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { podeVerValoresDosEventos } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
 import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
-import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaPix } from './prestadores/pixDoPrestador'
+import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaOCpfDaChave, trocaPix } from './prestadores/pixDoPrestador'
 import { CONFIG_DO_RECIBO } from './recibo/chaveDoRecibo'
 import { CAMPOS_DA_LISTA } from './tipos'
 
@@ -24,7 +24,7 @@ const semNoites =
 
 const FORA_DO_TABLET = [
   ...['pixTipo', 'pixChave', 'pixTitular', 'endereco', 'email', 'observacoes', 'dataNascimento'],
-  ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras', 'motivoBloqueio'],
+  ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras', 'motivoBloqueio', 'diariaPadraoCentavos'],
 ]
 
 /** A televisão da parede conta pessoas, e não diz quem são. */
@@ -37,7 +37,9 @@ const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroR
   (mudanca.antes !== null || !outro('funcionarios', mudanca.id)) &&
   cuidaDosPrestadores(quem) &&
   atorPodeMudar(quem, mudanca) &&
-  (!temChave(mudanca.antes) || trocaPix(quem) || !CAMPOS_DO_PIX.some(campo => mudou(mudanca, campo)))
+  (!temChave(mudanca.antes) ||
+    trocaPix(quem) ||
+    !(CAMPOS_DO_PIX.some(campo => mudou(mudanca, campo)) || trocaOCpfDaChave(mudanca.antes, mudanca.depois.cpf)))
 
 export const veValores = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeVerValoresDosEventos(role, permissoes, isSuperAdmin)
@@ -88,7 +90,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O tablet da porta pode ser levado: fica só com o que usa para deixar entrar.
     ocultos: quem => [...(ehTablet(quem) || quem.soOlha ? FORA_DO_TABLET : []), ...(quem.soOlha ? FORA_DA_PAREDE : [])],
     escreve: escrevePrestador,
-    soServidor: ['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
+    soServidor: [
+      ...['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
+      ...['antifraudeLiberadoPor', 'antifraudeLiberadoEm'],
+    ],
     indices: [['cpf'], ['nome'], ['alteracaoPendente.em'], ['juntadaEm']],
   },
   prestadores_historico: {

@@ -3,6 +3,7 @@ import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
+import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
 import type { Prestador } from '../tipos'
 
 /** A remessa guarda o arquivo inteiro e o que o banco disser de cada Pix: com mais, não caberia num registro. */
@@ -16,11 +17,16 @@ export interface ElegibilidadeDePagamento {
   motivo: string
 }
 
-function porqueNao({ saidaEm, saidaJustificada, pagamento }: PresencaDeEvento, pix: string): string {
+function porqueNao(
+  { saidaEm, saidaJustificada, pagamento }: PresencaDeEvento,
+  prestador: Prestador | undefined,
+  pix: string,
+): string {
   if (!saidaEm && !saidaJustificada) return 'sem saída registrada'
   if (!pix) return 'sem chave PIX'
   if (pagamento === 'pago') return 'já pago'
-  return pagamento === 'em_remessa' ? 'já está numa remessa gerada' : ''
+  if (pagamento === 'em_remessa') return 'já está numa remessa gerada'
+  return prestador && chaveEOutroCpf(prestador) ? 'a chave PIX é outro CPF: confira na ficha' : ''
 }
 
 /** Na ordem das presenças. */
@@ -31,7 +37,7 @@ export function elegibilidadeDoPagamento(
   return presencas.map(presenca => {
     const prestador = prestadores.get(presenca.prestadorId)
     const pix = prestador?.pixChave?.trim() ?? ''
-    return { presenca, prestador, pix, motivo: porqueNao(presenca, pix) }
+    return { presenca, prestador, pix, motivo: porqueNao(presenca, prestador, pix) }
   })
 }
 

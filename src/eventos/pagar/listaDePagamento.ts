@@ -1,14 +1,20 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { celulaCsv, centavosParaCsv } from '@/data/csv/csv'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
 import type { Evento } from '../tipos'
 import type { ElegibilidadeDePagamento } from './elegibilidade'
 
 const CABECALHO = 'Nome;CPF;Funcao;Entrada;Saida;ChavePIX;TipoPIX;ValorBRL;Situacao'
 
-function situacao({ saidaEm, saidaJustificada, foraDaEscala }: PresencaDeEvento): string {
-  if (saidaEm) return foraDaEscala ? 'EXTRA - CONFERIR' : 'OK'
-  return saidaJustificada ? 'SAIDA JUSTIFICADA - CONFERIR' : 'SEM SAIDA - RETIDO'
+function situacao(
+  { saidaEm, saidaJustificada, foraDaEscala }: PresencaDeEvento,
+  prestador: ElegibilidadeDePagamento['prestador'],
+): string {
+  if (!saidaEm && !saidaJustificada) return 'SEM SAIDA - RETIDO'
+  if (prestador && chaveEOutroCpf(prestador)) return 'PIX DE OUTRO CPF - CONFERIR'
+  if (saidaJustificada && !saidaEm) return 'SAIDA JUSTIFICADA - CONFERIR'
+  return foraDaEscala ? 'EXTRA - CONFERIR' : 'OK'
 }
 
 export const montarListaDePagamento = (itens: readonly ElegibilidadeDePagamento[]): string =>
@@ -24,7 +30,7 @@ export const montarListaDePagamento = (itens: readonly ElegibilidadeDePagamento[
         pix,
         prestador?.pixTipo,
         centavosParaCsv(p.diariaCentavos),
-        situacao(p),
+        situacao(p, prestador),
       ]
         .map(celulaCsv)
         .join(';'),

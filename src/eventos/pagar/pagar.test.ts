@@ -43,6 +43,16 @@ test.each<[Partial<PresencaDeEvento>, string, string]>([
   expect(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana', pix)))[0]!.motivo).toBe(motivo),
 )
 
+test('a chave que ficou com o CPF errado não recebe; a de outro tipo pode ser o CPF de quem a pessoa escolheu', () => {
+  const corrigida = { ...pessoa('ana'), cpf: '111.444.777-35' }
+  const itens = (ficha: Prestador) => elegibilidadeDoPagamento([presenca('ana')], mapa(ficha))
+  const motivo = (ficha: Prestador) => itens(ficha)[0]!.motivo
+  expect(motivo(corrigida)).toBe('a chave PIX é outro CPF: confira na ficha')
+  expect(montarListaDePagamento(itens(corrigida))).toContain('PIX DE OUTRO CPF - CONFERIR')
+  expect(motivo({ ...corrigida, pixTipo: 'aleatoria' })).toBe('')
+  expect(motivo({ ...corrigida, cpf: '52998224725' })).toBe('')
+})
+
 test('duas diárias na mesma chave saem num Pix; a planilha não executa o nome; a chave nova pede cuidado 15 dias', () => {
   const itens = elegibilidadeDoPagamento(
     [presenca('ana', { prestadorNome: '=A"b' }), presenca('ana2', { prestadorId: 'ana', localNome: 'Espaço Zé' })],

@@ -27,13 +27,21 @@ import { useEventosConfig } from '../noite/useEventosConfig'
 import type { Prestador } from '../tipos'
 import { BlocoDoRostoNaFicha } from './BlocoDoRostoNaFicha'
 import {
+  chaveDoFormulario,
   errosDoPrestador,
   type FormularioDoPrestador,
   formularioDoPrestador,
   mudancasDoPrestador,
   prestadorParaGravar,
 } from './formularioDoPrestador'
-import { AVISO_DE_QUEM_TROCA_PIX, pixTravado, ROTULOS_DO_PIX, semCamposDoPix, trocaPix } from './pixDoPrestador'
+import {
+  AVISO_DE_QUEM_TROCA_PIX,
+  mesmoCpf,
+  pixTravado,
+  ROTULOS_DO_PIX,
+  semCamposDoPix,
+  trocaPix,
+} from './pixDoPrestador'
 import { registrarHistoricoDoPrestador } from './registrarHistorico'
 import { perguntarPoderDeLiberar } from './useAlternarAutorizador'
 
@@ -58,10 +66,11 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
   const { ator } = useAuth()
   const { cfg, funcoes } = useEventosConfig()
   const { form, mudar, salvo, alterado } = useRascunho(() => formularioDoPrestador(prestador))
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPrestador(form, cfg, todos, prestador?.id))
+  const travado = pixTravado(prestador, !!ator && trocaPix(ator))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPrestador(form, cfg, todos, prestador, travado))
   const { gravar, gravando } = useGravacao()
   const campo = (mudanca: Partial<FormularioDoPrestador>) => mudar(antes => ({ ...antes, ...mudanca }))
-  const travado = pixTravado(prestador, !!ator && trocaPix(ator))
+  const chave = travado ? form.pixChave : chaveDoFormulario(form, prestador)
   const extras = camposExtrasPara(cfg, form.funcoes)
   const veRosto = !!ator && leColecaoInteira('biometria_eventos', ator)
   const vigilante = form.funcoes.includes(VIGILANTE)
@@ -226,8 +235,19 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
               />
             </CampoForm>
             {form.pixTipo === 'cpf' ? (
-              <CampoForm label="Chave PIX" hint="A chave é o próprio CPF.">
-                <CampoTexto readOnly value={form.cpf} />
+              <CampoForm
+                label="Chave PIX"
+                hint={
+                  mesmoCpf(chave, form.cpf)
+                    ? 'A chave é o próprio CPF.'
+                    : !travado && (
+                        <Botao variante="escritorio" onClick={() => campo({ pixChave: form.cpf })}>
+                          Usar o CPF desta ficha
+                        </Botao>
+                      )
+                }
+              >
+                <CampoTexto readOnly value={chave} />
               </CampoForm>
             ) : (
               <CampoForm label="Chave PIX">

@@ -6,7 +6,7 @@ import { formatarDinheiroDoEvento } from '../noite/contasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { valor } from '../noite/valores'
 import type { EventosConfig, Prestador, RespostaExtra, TipoDePix } from '../tipos'
-import { ROTULOS_DO_PIX } from './pixDoPrestador'
+import { CPF_QUE_E_A_CHAVE, mesmoCpf, ROTULOS_DO_PIX, trocaOCpfDaChave } from './pixDoPrestador'
 
 export interface FormularioDoPrestador {
   nome: string
@@ -52,6 +52,20 @@ export const formularioDoPrestador = (p?: Prestador | null): FormularioDoPrestad
   extras: { ...p?.camposExtras },
 })
 
+/**
+ * A chave do tipo CPF é o da ficha. A que ficou guardada com outro número, ou em branco, continua assim até alguém a
+ * acertar: é para onde vai o dinheiro da pessoa.
+ */
+export function chaveDoFormulario(
+  { pixTipo, pixChave, cpf }: Pick<FormularioDoPrestador, 'pixTipo' | 'pixChave' | 'cpf'>,
+  guardado: Prestador | null,
+): string {
+  if (pixTipo !== 'cpf') return pixChave
+  const { pixChave: chave = '', pixTipo: tipo = 'cpf' } = guardado ?? {}
+  const porAcertar = !!guardado && tipo === 'cpf' && pixChave === chave && !mesmoCpf(chave, guardado.cpf)
+  return porAcertar ? chave : cpf
+}
+
 /** Estes têm as suas próprias frases, ou não se digitam. */
 const FORA_DA_LISTA: ReadonlySet<string> = new Set(['foto', 'cnv', 'reciclagem'])
 
@@ -67,7 +81,8 @@ export function errosDoPrestador(
   form: FormularioDoPrestador,
   config: EventosConfig,
   todos: readonly Prestador[],
-  editId?: string,
+  guardado?: Prestador | null,
+  pixPreso = false,
 ) {
   const vigilante = form.funcoes.includes(VIGILANTE)
   return {
@@ -83,7 +98,10 @@ export function errosDoPrestador(
       'Para vigilante, preencha o vencimento da reciclagem — vencida, ele não pode trabalhar, e a fiscalização confere junto com a CNV.',
     exigidos: camposQueFaltam(form, config),
     extras: problemaDosExtras(camposExtrasPara(config, form.funcoes), form.extras),
-    cpf: mensagemDeDocumentoExistente('prestadores', { cpf: form.cpf }, todos, editId),
+    cpf:
+      pixPreso && trocaOCpfDaChave(guardado, form.cpf)
+        ? CPF_QUE_E_A_CHAVE
+        : mensagemDeDocumentoExistente('prestadores', { cpf: form.cpf }, todos, guardado?.id),
   }
 }
 
@@ -121,7 +139,7 @@ export function prestadorParaGravar(
     status: form.status,
     motivoBloqueio: form.status === 'Bloqueado' ? form.motivoBloqueio.trim() : '',
     pixTipo: form.pixTipo,
-    pixChave: (form.pixTipo === 'cpf' ? form.cpf : form.pixChave).trim(),
+    pixChave: chaveDoFormulario(form, guardado).trim(),
     pixTitular: form.pixTitular.trim(),
     camposExtras: extrasParaGravar(form.extras, config, form.funcoes),
     podeAutorizarSubstituicao: form.autorizaTrocas,

@@ -1,3 +1,5 @@
+import { soDigitos } from '@/data/texto/basico'
+import { cpfValido } from '@/data/texto/documento'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import type { Prestador, TipoDePix } from '../tipos'
 
@@ -6,6 +8,9 @@ export const PAPEIS_QUE_TROCAM_PIX: readonly string[] = ['Admin', 'Financeiro', 
 
 export const AVISO_DE_QUEM_TROCA_PIX =
   'Trocar a chave PIX de quem já está cadastrado é do Admin, do Financeiro ou do DP/RH — pela ficha ou aprovando o pedido feito pelo link.'
+
+export const CPF_QUE_E_A_CHAVE =
+  'A chave PIX desta pessoa é o CPF: peça a correção ao Admin, ao Financeiro ou ao DP/RH.'
 
 export const ROTULOS_DO_PIX: Readonly<Record<TipoDePix, string>> = {
   cpf: 'CPF',
@@ -32,6 +37,21 @@ export const temChave = (guardado: Pick<Prestador, 'pixChave'> | null | undefine
 
 export const pixTravado = (guardado: Pick<Prestador, 'pixChave'> | null | undefined, podeTrocar: boolean): boolean =>
   temChave(guardado) && !podeTrocar
+
+type CpfEChave = Pick<Prestador, 'cpf' | 'pixTipo' | 'pixChave'>
+
+export const mesmoCpf = (um: unknown, outro: unknown): boolean => soDigitos(um) === soDigitos(outro)
+
+/** Quando a chave é o CPF, corrigi-lo é trocar de chave, a não ser que o número novo já seja o dela. */
+export function trocaOCpfDaChave(guardado: CpfEChave | null | undefined, cpf: unknown): boolean {
+  if (!guardado || !temChave(guardado)) return false
+  const chaveECpf = guardado.pixTipo ? guardado.pixTipo === 'cpf' : mesmoCpf(guardado.pixChave, guardado.cpf)
+  return chaveECpf && ![guardado.cpf, guardado.pixChave].some(atual => mesmoCpf(cpf, atual))
+}
+
+/** O CPF foi corrigido e a chave ficou com o número errado, que pode ser o de um desconhecido. */
+export const chaveEOutroCpf = ({ cpf, pixTipo, pixChave }: CpfEChave): boolean =>
+  pixTipo === 'cpf' && !!soDigitos(cpf) && cpfValido(pixChave) && !mesmoCpf(cpf, pixChave)
 
 export function semCamposDoPix<T extends Partial<Prestador>>(campos: T): Omit<T, (typeof CAMPOS_DO_PIX)[number]> {
   const { pixTipo, pixChave, pixTitular, ...resto } = campos

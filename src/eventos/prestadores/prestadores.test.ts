@@ -107,6 +107,17 @@ describe('a ficha', () => {
       mudancasDoPrestador({ nome: 'A', diariaPadraoCentavos: 0 }, { nome: 'A', diariaPadraoCentavos: 15000 }),
     ).toHaveLength(1)
   })
+  test('a chave acompanha o CPF corrigido por quem a pode trocar; a que ficou com outro número espera por alguém', () => {
+    const [certo, antigo, novo] = ['529.982.247-25', '111.444.777-35', '390.533.447-05']
+    const gravada = (guardado: Partial<Prestador>, mudanca: object = {}) => {
+      const ficha = pessoa('ana', { cpf: certo, pixTipo: 'cpf', ...guardado })
+      return prestadorParaGravar({ ...formularioDoPrestador(ficha), ...mudanca }, ficha, {}, autor).pixChave
+    }
+    expect(gravada({ pixChave: '52998224725' }, { cpf: novo })).toBe(novo)
+    expect(gravada({ pixChave: antigo })).toBe(antigo)
+    expect(gravada({ pixChave: antigo }, { pixChave: certo })).toBe(certo)
+    expect(gravada({ pixTipo: 'email', pixChave: 'ana@x.com' }, { pixTipo: 'cpf' })).toBe(certo)
+  })
   test.each([
     ['Operacional', ['Financeiro'], true],
     ['Operacional', ['Admin'], false],
@@ -143,6 +154,10 @@ test('a operação corrige a ficha e não a chave de quem já recebe; quem decid
       .confirmar()
   await gravar({ telefone: '21' })
   await expect(gravar({ pixChave: 'minha' })).rejects.toMatchObject({ code: 'permission-denied' })
+  // A chave é o CPF: com outro número, o dinheiro iria para outra pessoa. O que já é a chave pode entrar na ficha.
+  await expect(gravar({ cpf: '222' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await gravar({ cpf: '1-11' })
+  await expect(gravar({ antifraudeLiberadoPor: 'Rosa' })).rejects.toMatchObject({ code: 'permission-denied' })
   await expect(agir(operacao, { acao: 'aprovarPedido', prestadorId: 'ana', pedidoEm: 'p1' })).rejects.toMatchObject({
     code: 'permission-denied',
   })
