@@ -1,8 +1,10 @@
 import { ufValida } from '../endereco/ufs'
+import { type ComPassado, naData } from '../passado/passado'
 import type { FeriadoDefinido } from './catalogoDeFeriados'
+import type { Dia } from './dias'
 import type { Calendario, Local } from './feriados'
 
-type PostoComLugar = {
+interface PostoComLugar extends ComPassado {
   id?: string
   uf?: string | null
   municipio?: string | null
@@ -15,7 +17,14 @@ type FeriadosDoAmbiente = {
   feriadosLocais?: readonly FeriadoDefinido[] | null
 }
 export type OrigemDoLocal = 'posto' | 'ambiente' | 'nenhuma'
-export type CalendarioDoPosto = Required<Calendario> & { origemDoLocal: OrigemDoLocal; postoFechaNoFeriado?: true }
+export type CalendarioDoPosto = Required<Omit<Calendario, 'noDia'>> & {
+  origemDoLocal: OrigemDoLocal
+  postoFechaNoFeriado?: true
+  noDia?: (dia: Dia) => CalendarioDoPosto
+}
+
+export const fechaNoFeriado = (calendario: Partial<CalendarioDoPosto> | undefined, dia: Dia): boolean =>
+  !!(calendario?.noDia?.(dia) ?? calendario)?.postoFechaNoFeriado
 
 const lerLocal = (lugar: { uf?: string | null; municipio?: string | null } | null | undefined): Local | null => {
   const uf = ufValida(lugar?.uf)
@@ -49,21 +58,44 @@ export function calendarioDoPosto(
   }
 }
 
+type IdDoPosto = string | null | undefined
+
 /** O calendário de cada posto, montado uma vez só; sem posto, ou de um que não existe, o do ambiente. */
 export function calendariosDosPostos(
   postos: readonly PostoComLugar[],
   parametros: FeriadosDoAmbiente | null | undefined,
 ): {
-  doPosto: (postoId: string | null | undefined) => CalendarioDoPosto
-  doAmbiente: CalendarioDoPosto
-  semLocalProprio: { postoId: string; origem: OrigemDoLocal }[]
+  /** Sem o dia, o de agora. */
+  doPosto: (postoId: IdDoPosto, dia?: Dia) => CalendarioDoPosto
+  /**
+   * Um calendário só, com os feriados do posto de cada dia (`postoPorDia`). De quem não mudou, passe o posto: se também
+   * ele não mudou, é o mesmo calendário para toda a gente dele.
+   */
+  vivido: (posto: IdDoPosto | ((dia: Dia) => IdDoPosto)) => CalendarioDoPosto
 } {
   const doAmbiente = calendarioDoPosto(null, parametros)
-  const porPosto = new Map(
-    postos.flatMap(posto => (posto.id ? [[posto.id, calendarioDoPosto(posto, parametros)]] : [])),
-  )
-  const semLocalProprio = [...porPosto].flatMap(([postoId, { origemDoLocal: origem }]) =>
-    origem === 'posto' ? [] : { postoId, origem },
-  )
-  return { doPosto: postoId => porPosto.get(postoId ?? '') ?? doAmbiente, doAmbiente, semLocalProprio }
+  const porId = new Map(postos.map(posto => [posto.id, posto]))
+  const montados = new Map<PostoComLugar, CalendarioDoPosto>()
+  const montar = (posto: PostoComLugar) => {
+    const calendario = montados.get(posto) ?? calendarioDoPosto(posto, parametros)
+    montados.set(posto, calendario)
+    return calendario
+  }
+  const doPosto = (postoId: IdDoPosto, dia = '') => {
+    const posto = postoId ? porId.get(postoId) : undefined
+    return posto ? montar(naData(posto, dia)) : doAmbiente
+  }
+  const dosQueMudaram = new Map<string, CalendarioDoPosto>()
+  const doPostoQueMudou = (postoId: string) => {
+    const calendario = dosQueMudaram.get(postoId) ?? { ...doAmbiente, noDia: (dia: Dia) => doPosto(postoId, dia) }
+    dosQueMudaram.set(postoId, calendario)
+    return calendario
+  }
+  return {
+    doPosto,
+    vivido: posto => {
+      if (typeof posto === 'function') return { ...doAmbiente, noDia: dia => doPosto(posto(dia), dia) }
+      return posto && porId.get(posto)?.anteriores?.length ? doPostoQueMudou(posto) : doPosto(posto)
+    },
+  }
 }

@@ -1,7 +1,17 @@
 import { ufValida } from '../endereco/ufs'
 import { palavras } from '../texto/basico'
 import { type DiaDoFeriado, FERIADOS_ESTADUAIS_E_MUNICIPAIS, type FeriadoDefinido } from './catalogoDeFeriados'
-import { type Dia, diaDaSemana, ehDiaIso, ehMes, type Mes, montarDia, somarDias, ultimoDiaDoMes } from './dias'
+import {
+  type Dia,
+  diaDaSemana,
+  ehDiaIso,
+  ehMes,
+  type Mes,
+  mesesEntre,
+  montarDia,
+  somarDias,
+  ultimoDiaDoMes,
+} from './dias'
 
 export type Local = { uf: string; municipio: string }
 
@@ -10,6 +20,8 @@ export type Calendario = {
   feriadosExtras?: readonly string[] | null
   feriadosLocais?: readonly FeriadoDefinido[] | null
   local?: Local | null
+  /** De quem mudou de posto, ou num posto que mudou: o calendário que valia em cada dia. Os outros campos não contam. */
+  noDia?: (dia: Dia) => Calendario
 }
 
 export type FeriadoColocado<F extends FeriadoDefinido = FeriadoDefinido> = { f: F; dia: Dia; transferidoDe?: Dia }
@@ -178,7 +190,9 @@ export function feriadosExtrasDoLugar(
 
 /** Todos os feriados do ano no calendário; num dia com dois nomes vale o nacional, depois o do lugar. */
 export function feriadosDoAno(ano: number, calendario: Calendario = {}): Map<Dia, string> {
-  const { feriadosExtras, feriadosLocais, local } = calendario
+  const { feriadosExtras, feriadosLocais, local, noDia } = calendario
+  if (noDia)
+    return new Map(mesesEntre(`${ano}-01`, `${ano}-12`).flatMap(mes => [...calendarioDoMes(mes, calendario).nomes]))
   const extras = feriadosExtrasDoLugar(ano, feriadosExtras, local, feriadosLocais)
   return new Map([
     ...extras.filter(dia => dia.startsWith(`${ano}-`)).map((dia): [Dia, string] => [dia, 'Feriado']),
@@ -190,11 +204,12 @@ export function feriadosDoAno(ano: number, calendario: Calendario = {}): Map<Dia
 function montarOMes(mes: Mes, calendario?: Calendario): CalendarioDoMes {
   const doMes: CalendarioDoMes = { feriados: new Set(), nomes: new Map(), domingos: 0, diasDeRepouso: 0 }
   if (!ehMes(mes)) return doMes
-  const doAno = feriadosDoAno(Number(mes.slice(0, 4)), calendario)
+  const noDia = calendario?.noDia
+  const doAno = noDia ? null : feriadosDoAno(Number(mes.slice(0, 4)), calendario)
   const ultimo = ultimoDiaDoMes(mes)
   for (let dia: Dia = `${mes}-01`; dia <= ultimo; dia = somarDias(dia, 1)) {
     const domingo = diaDaSemana(dia) === 0
-    const nome = doAno.get(dia)
+    const nome = (doAno ?? calendarioDoMes(mes, noDia?.(dia)).nomes).get(dia)
     if (nome !== undefined) {
       doMes.feriados.add(dia)
       doMes.nomes.set(dia, nome)

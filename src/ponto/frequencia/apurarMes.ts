@@ -5,7 +5,7 @@ import {
   intervalosDasAusenciasParciais,
   minutosCobertos,
 } from '@/afastamentos/ausenciasPorDia'
-import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { type CalendarioDoPosto, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -224,7 +224,7 @@ export function apurarTurnosDoMes(
       feriado,
       emFerias,
       escala,
-      calendario.postoFechaNoFeriado,
+      fechaNoFeriado(calendario, data),
     )
     // As batidas ficam no espelho, mas o DP disse que o dia não foi de trabalho.
     const semTrabalho = situacaoLancadaSemTrabalho(lancadas.get(data))
@@ -313,7 +313,7 @@ export function situacaoDeHoje(
     calendarioDoMes(hoje.slice(0, 7), calendarioDas(opcoes)).feriados.has(hoje),
     estaDeFerias(opcoes, hoje),
     {},
-    opcoes.calendario?.postoFechaNoFeriado,
+    fechaNoFeriado(opcoes.calendario, hoje),
   )
   const entrada = primeiraEntrada(batidasDeHoje)
   const esperado = entrada !== null || status === 'atraso' || status === 'falta'

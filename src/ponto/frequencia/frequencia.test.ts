@@ -18,7 +18,7 @@ const bater = (dia: Dia, ...horas: string[]): Batida[] =>
   )
 
 const calendarios = calendariosDosPostos([], { feriadosExtras: ['2026-03-20'] })
-const opcoes: OpcoesDaApuracao = { calendario: calendarios.doAmbiente }
+const opcoes: OpcoesDaApuracao = { calendario: calendarios.doPosto(null) }
 const jornada: JornadaDaFrequencia = {
   tipoJornada: '6x1',
   horaEntrada: '08:00',
