@@ -32,22 +32,30 @@ function comPassado(dados: DadosCrus, passado: readonly ValorAnterior[]): DadosC
   return passado.length ? { ...campos, [ANTERIORES]: passado } : campos
 }
 
+interface Preparada {
+  campos: ReturnType<typeof camposLembrados>
+  soComData: boolean
+  copiaDe: string | undefined
+}
+
 /** O passado do registro depois da mudança. */
 function passadoDepoisDe(
   { id, antes, depois }: Mudanca,
-  lembra: CamposLembrados,
-  desde: ValeDesde | null,
+  { campos, soComData }: Preparada,
+  desde: ValeDesde | null | undefined,
   hoje: string,
-) {
+): ValorAnterior[] {
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
   if (!antes || !depois) return passadoEm(depois)
-  const valeDesde = desde ?? (lembra.soComData ? SEMPRE : null)
-  return camposLembrados(lembra).reduce((passado, campo) => {
-    const [era, agora] = [antes, depois].map(dados => valorNoCampo({ id, dados }, campo.campo))
-    return era === agora || iguais(era, agora)
-      ? passado
-      : registrarAnterior(passado, { ...campo, era, agora, valeDesde, hoje })
-  }, passadoEm(antes))
+  let passado = passadoEm(antes)
+  for (const { campo, porMes, emBranco } of campos) {
+    const era = valorNoCampo({ id, dados: antes }, campo)
+    const agora = valorNoCampo({ id, dados: depois }, campo)
+    if (era === agora || iguais(era, agora)) continue
+    const valeDesde = desde ?? (soComData ? SEMPRE : null)
+    passado = registrarAnterior(passado, { campo, porMes, emBranco, era, agora, valeDesde, hoje })
+  }
+  return passado
 }
 
 /**
@@ -55,7 +63,12 @@ function passadoDepoisDe(
  * sem saber que alguém os lê no passado, deixa-o certo na mesma.
  */
 export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): Armazem {
-  const porColecao = new Map(lembradas.map(lembrada => [lembrada.colecao, lembrada]))
+  const porColecao = new Map(
+    lembradas.map(({ colecao, lembra, copiaDe }): [string, Preparada] => [
+      colecao,
+      { campos: camposLembrados(lembra), soComData: lembra.soComData === true, copiaDe },
+    ]),
+  )
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
     const desde = new Map<string, ValeDesde | null>()
     for (const escrita of gravacao.escritas) {
@@ -67,34 +80,26 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
     const hoje = diaEmSaoPaulo(opcoes?.agora)
 
     function lembrar({ ambiente, mudancas }: MudancasDoAmbiente): MudancasDoAmbiente {
-      const originais = new Map<string, ValorAnterior[]>()
-      const comOSeu = mudancas.map((mudanca): Mudanca => {
+      const dosOriginais = new Map<string, ValorAnterior[]>()
+      const doProprio = (mudanca: Mudanca): Mudanca => {
         const { colecao, id, depois } = mudanca
-        const lembrada = porColecao.get(colecao)
-        if (!lembrada || lembrada.copiaDe || !depois) return mudanca
-        const caminho = `${caminhoDaColecao(ambiente, colecao)}/${id}`
-        const passado = passadoDepoisDe(mudanca, lembrada.lembra, desde.get(caminho) ?? null, hoje)
-        originais.set(`${colecao}/${id}`, passado)
+        const preparada = porColecao.get(colecao)
+        if (!preparada || preparada.copiaDe || !depois) return mudanca
+        const valeDesde = desde.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`)
+        const passado = passadoDepoisDe(mudanca, preparada, valeDesde, hoje)
+        dosOriginais.set(`${colecao}/${id}`, passado)
         return { ...mudanca, depois: comPassado(depois, passado) }
-      })
-      return {
-        ambiente,
-        mudancas: comOSeu.map((mudanca): Mudanca => {
-          const { colecao, id, depois } = mudanca
-          const { copiaDe, lembra } = porColecao.get(colecao) ?? {}
-          if (!copiaDe || !depois) return mudanca
-          // Sem o original no commit, a cópia está a ser refeita, e já o traz.
-          const doOriginal = originais.get(`${copiaDe}/${id}`) ?? passadoEm(depois)
-          const campos = new Set(camposLembrados(lembra).map(({ campo }) => campo))
-          return {
-            ...mudanca,
-            depois: comPassado(
-              depois,
-              doOriginal.filter(({ campo }) => campos.has(campo)),
-            ),
-          }
-        }),
       }
+      const doOriginal = (mudanca: Mudanca): Mudanca => {
+        const { colecao, id, depois } = mudanca
+        const { campos, copiaDe } = porColecao.get(colecao) ?? {}
+        if (!copiaDe || !depois) return mudanca
+        // Sem o original no commit, a cópia está a ser refeita, e já traz o passado dele.
+        const todo = dosOriginais.get(`${copiaDe}/${id}`) ?? passadoEm(depois)
+        const seu = todo.filter(({ campo }) => campos?.some(lembrado => lembrado.campo === campo))
+        return { ...mudanca, depois: comPassado(depois, seu) }
+      }
+      return { ambiente, mudancas: mudancas.map(doProprio).map(doOriginal) }
     }
     function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
       const completos = opcoes?.completar ? yield* opcoes.completar(commits) : commits
