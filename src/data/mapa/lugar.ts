@@ -24,7 +24,7 @@ export const REGUAS = {
 } satisfies Record<string, Regua>
 
 /** Com mais erro do que isto, uma leitura duvidosa não diz nada. */
-const ERRO_NA_BEIRADA_M = 50
+export const ERRO_NA_BEIRADA_M = 50
 /** Uma leitura sozinha vale por este tempo, antes e depois dela. */
 export const MINUTOS_DE_VALIDADE_DA_LEITURA = 5
 /** Duas leituras mais perto do que isto provam o tempo entre elas. */

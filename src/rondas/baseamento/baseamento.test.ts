@@ -198,3 +198,29 @@ test('a trilha de uma semana seguida cabe no registro e ainda diz como se passou
   expect(Math.abs(noPonto - 1_320)).toBeLessThan(3)
   expect(Math.abs(fora - 120)).toBeLessThan(3)
 })
+
+test('duas semanas sem encerrar: o primeiro dia não se perde, e a trilha raramente sobe inteira', () => {
+  const DIAS = 14
+  const semanas = trilhaDeVerdade(DIAS * 1_440, () => 50)
+  let guardada: PosicaoDaRonda[] = []
+  let inteiras = 0
+  for (let i = 0; i < semanas.length; i += 30) {
+    const afinada = afinarTrilha(guardada, semanas.slice(i, i + 30))
+    if (afinada.length <= guardada.length) inteiras++
+    guardada = afinada
+  }
+  expect(inteiras).toBeLessThan(3 * DIAS)
+  const manha = { ...noite, inicio: '06:00', fim: '12:00' }
+  const noDia = (dataISO: string) =>
+    minutosDasJanelas({
+      janelas: [noite, manha],
+      pontos,
+      execucoes: [execucao(guardada)],
+      dataISO,
+      agoraMs: aos(DIAS * 1_440),
+    }).map(({ pct }) => pct)
+  expect([noDia('2026-12-01'), noDia('2026-12-07')]).toEqual([
+    [100, 100],
+    [100, 100],
+  ])
+})

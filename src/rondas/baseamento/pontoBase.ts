@@ -1,15 +1,17 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import {
+  ERRO_NA_BEIRADA_M,
   FALHA_DE_POSICAO_MS,
   type Julgamento,
+  julgarDistancia,
   julgarLugar,
   type LeituraJulgada,
   MINUTOS_DE_VALIDADE_DA_LEITURA,
   oQueSeProvou,
   REGUAS,
 } from '@/data/mapa/lugar'
-import { distanciaEmMetros, posicaoValida } from '@/data/mapa/posicao'
+import { distanciaEmMetros, pontoArredondado, posicaoValida } from '@/data/mapa/posicao'
 import type { JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
 import {
   estaLigada,
@@ -235,6 +237,7 @@ export const baseEmServico = ({
 const PARTE_RECENTE_MS = 2 * 60 * MS_POR_MINUTO
 const PRECISAO_MAXIMA_M = 100
 const ESPACAMENTO_MAXIMO = 60
+const LUGAR_PARA_A_HORA_SEGUINTE = 60
 
 const precisaoDe = ({ precisaoM }: PosicaoDaRonda): number => Math.min(Math.max(precisaoM ?? 0, 0), PRECISAO_MAXIMA_M)
 
@@ -244,20 +247,46 @@ const andou = (de: PosicaoDaRonda, ate: PosicaoDaRonda): boolean =>
 interface Lida {
   leitura: PosicaoDaRonda
   ms: number
+  /** Até quando esteve ali. */
+  ateMs: number
 }
 
-/** A leitura com o dito até quando quem não se mexeu esteve ali; nulo para quem andou, ou perdeu o sinal pelo meio. */
-function continuando({ leitura, ms }: Lida, seguinte: Lida): Lida | null {
-  const semFalha = seguinte.ms - (paraMs(leitura.ate) ?? ms) <= FALHA_DE_POSICAO_MS
-  return semFalha && !andou(leitura, seguinte.leitura)
-    ? { ms, leitura: { ...leitura, ate: seguinte.leitura.ate ?? seguinte.leitura.em } }
-    : null
+const RAIO_DA_PARADA_M = 25
+const SEM_FOLGA = { folgaM: 0 }
+
+const ehImprecisa = ({ leitura }: Lida): boolean => (leitura.precisaoM ?? 0) > ERRO_NA_BEIRADA_M
+const semFalha = (lida: Lida, seguinte: Lida): boolean => seguinte.ms - lida.ateMs <= FALHA_DE_POSICAO_MS
+
+/** As duas numa só, no meio delas e até quando se soube; nulo para quem andou, ou perdeu o sinal pelo meio. */
+function continuando(parada: Lida, seguinte: Lida): Lida | null {
+  const [a, b] = [parada.leitura, seguinte.leitura]
+  const erroM = (a.precisaoM ?? 0) + (b.precisaoM ?? 0)
+  const metros = distanciaEmMetros(a, b)
+  if (!semFalha(parada, seguinte) || ehImprecisa(parada) !== ehImprecisa(seguinte)) return null
+  if (julgarDistancia(metros, RAIO_DA_PARADA_M, erroM, SEM_FOLGA) === 'longe') return null
+  // Pela primeira leitura só, quem chegou ao ponto ficaria a noite toda na beirada dele.
+  const peso = (lida: Lida) => lida.ateMs - lida.ms + MS_POR_MINUTO
+  const parte = peso(seguinte) / (peso(parada) + peso(seguinte))
+  const meio = { lat: a.lat + (b.lat - a.lat) * parte, lng: a.lng + (b.lng - a.lng) * parte }
+  const ateMs = Math.max(parada.ateMs, seguinte.ateMs)
+  return { ms: parada.ms, ateMs, leitura: { ...a, ...pontoArredondado(meio), ate: new Date(ateMs).toISOString() } }
+}
+
+/** A leitura imprecisa entre duas boas não diz nada que elas não digam. */
+function semImprecisasDoMeio(lidas: readonly Lida[]): Lida[] {
+  const boas = lidas.filter(lida => !ehImprecisa(lida))
+  let seguinte = 0
+  return lidas.filter(lida => {
+    while (boas[seguinte] && boas[seguinte]!.ms <= lida.ms) seguinte++
+    const [antes, depois] = [boas[seguinte - 1], boas[seguinte]]
+    return !ehImprecisa(lida) || !antes || !depois || !semFalha(antes, depois)
+  })
 }
 
 /** Quem ficou parado cabe numa leitura só, e nada se perde de quando chegou nem de quando saiu. */
 function juntarParadas(lidas: readonly Lida[]): Lida[] {
   const ficam: Lida[] = []
-  for (const lida of lidas) {
+  for (const lida of semImprecisasDoMeio(lidas)) {
     const ultima = ficam.at(-1)
     const juntas = ultima && continuando(ultima, lida)
     if (juntas) ficam[ficam.length - 1] = juntas
@@ -266,13 +295,12 @@ function juntarParadas(lidas: readonly Lida[]): Lida[] {
   return ficam
 }
 
-/** Uma leitura por espaço de tempo. */
+/** Uma leitura por espaço de tempo, e toda parada que dure mais do que ele. */
 function rarear(lidas: readonly Lida[], espacoMs: number): Lida[] {
   const ficam: Lida[] = []
   for (const lida of lidas) {
     const ultima = ficam.at(-1)
-    if (!ultima || lida.ms - ultima.ms >= espacoMs) ficam.push(lida)
-    else ficam[ficam.length - 1] = continuando(ultima, lida) ?? ultima
+    if (!ultima || lida.ateMs - ultima.ateMs >= espacoMs) ficam.push(lida)
   }
   return ficam
 }
@@ -280,12 +308,13 @@ function rarear(lidas: readonly Lida[], espacoMs: number): Lida[] {
 /** A trilha com as leituras novas, sem as que não dizem nada; a parte antiga rareia quando ela enche. */
 export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly PosicaoDaRonda[]): PosicaoDaRonda[] {
   const leituras = [...trilha, ...novas]
-    .flatMap(leitura => {
+    .flatMap((leitura): Lida[] => {
       const ms = paraMs(leitura?.em)
-      return ms !== null && Number.isFinite(leitura.lat) && Number.isFinite(leitura.lng) ? { leitura, ms } : []
+      if (ms === null || !posicaoLegivel(leitura)) return []
+      return [{ leitura, ms, ateMs: Math.max(ms, paraMs(leitura.ate) ?? ms) }]
     })
     .sort((a, b) => a.ms - b.ms)
-  const ficam: typeof leituras = []
+  const ficam: Lida[] = []
   for (const lida of leituras) {
     const ultima = ficam.at(-1)
     const passaram = ultima ? lida.ms - ultima.ms : Infinity
@@ -296,9 +325,11 @@ export function afinarTrilha(trilha: readonly PosicaoDaRonda[], novas: readonly 
 
   const corte = ficam.at(-1)!.ms - PARTE_RECENTE_MS
   const recentes = ficam.filter(({ ms }) => ms >= corte)
-  const antigas = ficam.filter(({ ms }) => ms < corte)
-  let inteira = [...juntarParadas(antigas), ...recentes]
-  for (let vezes = 1; inteira.length > MAX_LEITURAS_NA_TRILHA && vezes <= ESPACAMENTO_MAXIMO; vezes++)
-    inteira = [...rarear(antigas, vezes * SEGUNDOS_ENTRE_LEITURAS * 1_000), ...recentes]
-  return inteira.slice(-MAX_LEITURAS_NA_TRILHA).map(({ leitura }) => leitura)
+  const antigas = juntarParadas(ficam.filter(({ ms }) => ms < corte))
+  // Com lugar para a hora seguinte: a trilha que muda inteira sobe inteira, e não pode ser a cada minuto.
+  const cabem = MAX_LEITURAS_NA_TRILHA - LUGAR_PARA_A_HORA_SEGUINTE - recentes.length
+  let raras = antigas
+  for (let vezes = 1; raras.length > cabem && vezes <= ESPACAMENTO_MAXIMO; vezes++)
+    raras = rarear(antigas, vezes * SEGUNDOS_ENTRE_LEITURAS * 1_000)
+  return [...raras, ...recentes].slice(-MAX_LEITURAS_NA_TRILHA).map(({ leitura }) => leitura)
 }

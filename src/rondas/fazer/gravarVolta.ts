@@ -2,7 +2,7 @@ import { bancoDeDados, horaDoServidor, novoLote, tirarDaLista, unirNaLista } fro
 import { semIndefinidos } from '@/data/gravacao/dados'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { type PosicaoDoAparelho, type PosicaoSuavizada, suavizarPosicao } from '@/data/mapa/posicao'
+import { type PosicaoDoAparelho, type PosicaoSuavizada, pontoArredondado, suavizarPosicao } from '@/data/mapa/posicao'
 import { afinarTrilha } from '../baseamento/pontoBase'
 import type { ExecucaoRonda, PassagemRonda, PosicaoDaRonda } from '../tipos'
 
@@ -31,13 +31,13 @@ export const trocarPassagem = (id: string, antes: PassagemRonda, agora: Passagem
 /** A leitura nova vai sozinha; a trilha inteira, só quando enche e rareia. */
 export function comPosicao(
   { trilha, ultimaPosicao }: Pick<ExecucaoRonda, 'trilha' | 'ultimaPosicao'>,
-  { lat, lng, precisaoM }: PosicaoDoAparelho,
+  posicao: PosicaoDoAparelho,
   em: string,
 ): Campos {
-  const leitura: PosicaoDaRonda = { lat, lng, em, precisaoM, origem: 'tela' }
+  const leitura: PosicaoDaRonda = { ...pontoArredondado(posicao), em, precisaoM: posicao.precisaoM, origem: 'tela' }
   const suave = suavizarPosicao(ultimaPosicao as PosicaoSuavizada | null, leitura) ?? leitura
   const { leitura: _, foraSeguidas: __, ...media } = suave as PosicaoSuavizada
-  const campos = { ultimaPosicao: { ...media, origem: 'tela' } }
+  const campos = { ultimaPosicao: { ...media, ...pontoArredondado(media), origem: 'tela' } }
   const afinada = afinarTrilha(trilha, [leitura])
   if (!afinada.includes(leitura)) return campos
   return { ...campos, trilha: afinada.length > trilha.length ? unirNaLista(leitura) : afinada }
