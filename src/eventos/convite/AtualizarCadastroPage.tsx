@@ -1,4 +1,3 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { primeiroNome } from '@/data/texto/basico'
@@ -15,13 +14,16 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { mensagemDoLink } from '@/sessao/erros/frases'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
+import { pedirPeloLink } from '../links/pedirPeloLink'
 import type { TipoDePix } from '../tipos'
 import { CamposQueFaltam, type RespostasDaPagina, TODOS_OS_CAMPOS } from './CamposQueFaltam'
 import { PassoDoRosto, type RostoLido } from './PassoDoRosto'
 import { textoDaPagina } from './textosDaPagina'
 
-const atualizacaoDoPrestador =
-  noServidor<typeof import('./servidor/atualizacaoDoPrestador.funcao')>('atualizacaoDoPrestador')
+const atualizacaoDoPrestador = pedirPeloLink<typeof import('./servidor/atualizacaoDoPrestador.funcao')>(
+  'atualizacaoDoPrestador',
+  ['orgId', 'token'],
+)
 
 type Resposta = Awaited<ReturnType<typeof atualizacaoDoPrestador>>
 type Pagina = Extract<Resposta, { acao: 'abrir' }>

@@ -1,4 +1,3 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { formatarCpf } from '@/data/texto/documento'
@@ -16,6 +15,7 @@ import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { mensagemDoLink } from '@/sessao/erros/frases'
 import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
 import { camposExigidos, camposExtrasPara } from '../ajustes/cadastroExigido'
+import { pedirPeloLink } from '../links/pedirPeloLink'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import { ROTULOS_DO_PIX } from '../prestadores/pixDoPrestador'
 import type { TipoDePix } from '../tipos'
@@ -23,7 +23,10 @@ import { CADASTRO_EM_BRANCO, type CadastroPeloLink, problemaDoCadastro } from '.
 import { PassoDoRosto, type RostoLido } from './PassoDoRosto'
 import { textoDaPagina } from './textosDaPagina'
 
-const cadastroDoPrestador = noServidor<typeof import('./servidor/cadastroDoPrestador.funcao')>('cadastroDoPrestador')
+const cadastroDoPrestador = pedirPeloLink<typeof import('./servidor/cadastroDoPrestador.funcao')>(
+  'cadastroDoPrestador',
+  ['orgId', 'token'],
+)
 
 type Resposta = Awaited<ReturnType<typeof cadastroDoPrestador>>
 type Perguntas = Extract<Resposta, { marca: unknown }>

@@ -1,4 +1,3 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -11,9 +10,13 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { mensagemDoLink } from '@/sessao/erros/frases'
 import { PassoDoRosto, type RostoLido } from '../convite/PassoDoRosto'
+import { pedirPeloLink } from '../links/pedirPeloLink'
 import { codigoDaCredencial, PASSO_DO_CODIGO_MS, textoDoQr } from './codigoDaCredencial'
 
-const credencialDeTerceiro = noServidor<typeof import('./servidor/credencialDeTerceiro.funcao')>('credencialDeTerceiro')
+const credencialDeTerceiro = pedirPeloLink<typeof import('./servidor/credencialDeTerceiro.funcao')>(
+  'credencialDeTerceiro',
+  ['orgId', 'credencialId', 'token'],
+)
 
 type Credencial = Awaited<ReturnType<typeof credencialDeTerceiro>>
 

@@ -1,4 +1,3 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
@@ -11,12 +10,18 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { mensagemDoLink } from '@/sessao/erros/frases'
+import { pedirPeloLink } from '../links/pedirPeloLink'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
 import { oQueLeuNo, type TermoDoEvento } from './dadosDoTermo'
 import { abrirTermoDoEvento } from './papelDoTermo'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 
-const termoDoEvento = noServidor<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento')
+const termoDoEvento = pedirPeloLink<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento', [
+  'orgId',
+  'eventoId',
+  'ponta',
+  'token',
+])
 
 interface PropsDoFormulario {
   ponta: 'casa' | 'empresa'

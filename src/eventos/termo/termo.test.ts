@@ -17,7 +17,8 @@ afterAll(() => Promise.all([admin.fechar(), operacao.fechar()]))
 const agir = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo', { nuvem: admin.nuvem })
 const publico = noServidor<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento', { nuvem: operacao.nuvem })
 const noite = () => banco.ler<Evento>(`${RAIZ}/eventos/n`)
-const RUBRICA = 'data:image/png;base64,AA=='
+const RUBRICA =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 const daCasa = { nome: 'Rita Lopes', cargo: 'Gerente', rubrica: RUBRICA }
 
 test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () => {
@@ -62,12 +63,21 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   await banco.mesclar(`${RAIZ}/eventos_valores/n`, preco)
   const lida = { ...daCasa, visto: { hash, totalCentavos: 25000 } }
   await expect(publico({ ...link, assinatura: lida })).rejects.toThrow('mudou enquanto você lia')
-  const assinado = await publico({ ...link, assinatura: { ...daCasa, visto: { hash, totalCentavos: 30000 } } })
+  const visto = { hash, totalCentavos: 30000 }
+  // Sem dizer o que leu, ou com um desenho que não se abre, ninguém assina.
+  await expect(publico({ ...link, assinatura: daCasa as never })).rejects.toMatchObject({ code: 'invalid-argument' })
+  const semDesenho = { ...daCasa, rubrica: 'data:image/png;base64,' }
+  const recusa = 'não chegou inteira'
+  await expect(publico({ ...link, assinatura: { ...semDesenho, visto } })).rejects.toThrow(recusa)
+  await expect(
+    agir({ eventoId: 'n', pedido: { acao: 'assinarPelaCasa', documento: '', ...semDesenho } }),
+  ).rejects.toThrow(recusa)
+  const assinado = await publico({ ...link, assinatura: { ...daCasa, visto } })
   expect(assinado.resumo).toMatchObject({ totalGeralCentavos: 30000 })
   expect(await banco.ler(`${RAIZ}/eventos_valores/n`)).toMatchObject({
     assinaturaResumo: { totalGeralCentavos: 30000 },
   })
-  await expect(publico({ ...link, assinatura: daCasa })).rejects.toThrow('já foi assinado')
+  await expect(publico({ ...link, assinatura: { ...daCasa, visto } })).rejects.toThrow('já foi assinado')
   const via = montarTermoDoEvento(assinado, { suaVia: true })
   expect(via).toContain('Ana &lt;b&gt;')
   expect(via).toContain(assinado.hash)
@@ -97,7 +107,9 @@ test('o link da empresa serve uma vez, e o banco só guarda o resumo dele', asyn
   const { linkEmpresaAte } = await agir({ eventoId: 'n', pedido: { acao: 'ler' } })
   expect(Date.parse(linkEmpresaAte!)).toBeGreaterThan(Date.now())
   const link = { orgId: 'alfa', eventoId: 'n', token, ponta: 'empresa' as const }
-  const { assinaturaEmpresa } = await publico({ ...link, assinatura: daCasa })
+  const { hash, resumo } = await publico(link)
+  const visto = { hash, totalCentavos: resumo!.totalGeralCentavos }
+  const { assinaturaEmpresa } = await publico({ ...link, assinatura: { ...daCasa, visto } })
   expect(assinaturaEmpresa).toMatchObject({ origem: 'link', rubricaDataUrl: RUBRICA })
   await expect(publico(link)).rejects.toMatchObject({ code: 'not-found' })
   const anular = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo', { nuvem: operacao.nuvem })

@@ -8,7 +8,7 @@ import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
-import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
+import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/linkDaPagina'
 import { comRecusa, comUso, salvouDemais, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
 import { textosDosEventos } from '../../noite/textosDosLinks'
 import { finalEscondido } from '../../prestadores/pixDoPrestador'
@@ -116,6 +116,7 @@ async function salvar(
 export default funcaoPublica({
   entrada: z.object({ orgId: texto(128), token: texto(64), pedido: entrada }),
   corpoMaximo: CORPO_COM_ROSTO,
+  quemManda: quemTemLinkDaPagina('atualizacao'),
   async executar({ orgId, token, pedido: feito }, casa) {
     const { banco, origem, links } = casa
     const rede = redeDe(origem)

@@ -14,7 +14,7 @@ import { emTresCasas } from '@/ponto/rosto/descritor'
 import { duplicidadeFacial } from '@/ponto/rosto/duplicidadeFacial'
 import { parecidosNaBase } from '@/ponto/rosto/servidor/identificarRosto'
 import { extrasParaGravar } from '../../ajustes/cadastroExigido'
-import { conferirLinkDaPagina } from '../../links/servidor/linkDaPagina'
+import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/linkDaPagina'
 import { funcoesDosEventos, textosDosEventos } from '../../noite/textosDosLinks'
 import type { BloqueioDeCadastro, EventosConfig } from '../../tipos'
 import { type CadastroPeloLink, contribuinteDoCadastro, problemaDoCadastro } from '../cadastroPeloLink'
@@ -147,6 +147,7 @@ export default funcaoPublica({
     envio: z.object({ ficha, rosto: rostoDoPedido }).optional(),
   }),
   corpoMaximo: CORPO_COM_ROSTO,
+  quemManda: quemTemLinkDaPagina('cadastro'),
   async executar({ orgId, token, envio }, casa) {
     const { banco, origem } = casa
     const rede = redeDe(origem)

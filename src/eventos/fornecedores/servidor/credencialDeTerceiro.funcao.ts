@@ -1,16 +1,27 @@
+import type { Banco } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { marcaDoAmbiente } from '../../convite/servidor/marcaDoAmbiente'
-import { rostoDoPedido, rostoParaGravar } from '../../convite/servidor/rostoDoPedido'
+import { CORPO_COM_ROSTO, rostoDoPedido, rostoParaGravar } from '../../convite/servidor/rostoDoPedido'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
 import type { CredencialDeTerceiro, Evento, PessoaDeTerceiro } from '../../tipos'
 import { apagarRostoDe, caminhoDoRosto } from './apagarRostoDe'
 import type { SegredoDaCredencial } from './terceirosCredenciar.funcao'
 
 const porOrigem = new Tentativas(120, 10 * 60_000, 'resource-exhausted')
+
+/** A credencial errada e o token errado ouvem a mesma coisa. */
+async function abrir(banco: Banco, orgId: string, credencialId: string, token: string) {
+  const legivel = [orgId, credencialId].every(parte => /^[\w-]+$/.test(parte))
+  const raiz = `orgs/${orgId}`
+  const secreto = legivel ? await banco.ler<SegredoDaCredencial>(`${raiz}/terceiros_segredos/${credencialId}`) : null
+  const credencial = secreto && (await banco.ler<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais/${credencialId}`))
+  if (!credencial || !mesmoTexto(token, secreto.token)) throw linkInvalido()
+  return { secreto, credencial }
+}
 
 /** A credencial no celular de quem entra: o código sai daqui com o segredo, e muda sozinho mesmo sem sinal. */
 export default funcaoPublica({
@@ -21,15 +32,15 @@ export default funcaoPublica({
     acao: z.enum(['abrir', 'cadastrarRosto', 'apagarRosto']),
     rosto: rostoDoPedido.optional(),
   }),
-  corpoMaximo: 512 * 1024,
+  corpoMaximo: CORPO_COM_ROSTO,
+  quemManda(passe, { banco }) {
+    const [orgId = '', credencialId = '', token = ''] = passe.split('/')
+    return abrir(banco, orgId, credencialId, token)
+  },
   async executar({ orgId, credencialId, token, acao, rosto }, { banco, origem }) {
     porOrigem.contar(redeDe(origem))
-    const legivel = [orgId, credencialId].every(parte => /^[\w-]+$/.test(parte))
+    const { secreto, credencial } = await abrir(banco, orgId, credencialId, token)
     const raiz = `orgs/${orgId}`
-    const secreto = legivel ? await banco.ler<SegredoDaCredencial>(`${raiz}/terceiros_segredos/${credencialId}`) : null
-    const credencial =
-      secreto && (await banco.ler<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais/${credencialId}`))
-    if (!credencial || !mesmoTexto(token, secreto.token)) throw linkInvalido()
     porOrigem.devolver(redeDe(origem))
 
     const { pessoaId, pessoaNome } = credencial

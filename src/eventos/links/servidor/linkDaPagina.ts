@@ -1,4 +1,5 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { QuemManda } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
 import { mesmoTexto } from '../../termo/servidor/termoNaMesa'
 import { conjuntoDe, type LinksDosEventos, type TipoDeLink, tokensQueValem } from '../conjuntoDeLinks'
@@ -13,3 +14,11 @@ export async function conferirLinkDaPagina(
   const config = /^[\w-]+$/.test(orgId) ? await banco.ler<LinksDosEventos>(`orgs/${orgId}/config/eventos_links`) : null
   if (!tokensQueValem(conjuntoDe(config, tipo)).some(vale => mesmoTexto(token, vale))) throw linkInvalido()
 }
+
+export const quemTemLinkDaPagina =
+  (tipo: TipoDeLink): QuemManda<string> =>
+  async (passe, { banco }) => {
+    const [orgId = '', token = ''] = passe.split('/')
+    await conferirLinkDaPagina(banco, tipo, orgId, token)
+    return true
+  }

@@ -3,7 +3,6 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { ehImagemDeAssinatura } from '@/frota/regrasDeGravacao'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
@@ -19,7 +18,7 @@ const VALIDADE_DO_LINK_DA_EMPRESA_MS = 72 * 3_600_000
 const MINIMO_DO_MOTIVO = 5
 
 const texto = z.string().trim().max(160)
-const rubrica = z.string().refine(ehImagemDeAssinatura, 'A assinatura não chegou inteira. Desenhe de novo.')
+const rubrica = z.string()
 
 export const pedidoDoTermo = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('ler') }),
@@ -30,7 +29,7 @@ export const pedidoDoTermo = z.discriminatedUnion('acao', [
     cargo: texto,
     documento: texto,
     rubrica,
-    visto: oQueSeLeu,
+    visto: oQueSeLeu.optional(),
   }),
   z.object({ acao: z.literal('assinarPelaEmpresa'), nome: texto, cargo: texto, rubrica }),
   z.object({ acao: z.literal('assinarComPadrao') }),

@@ -6,7 +6,6 @@ import { resumoDe } from '@nuvem/servidor/segredos'
 import { Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { ehImagemDeAssinatura } from '@/frota/regrasDeGravacao'
 import { lerNoite } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
 import type { Evento } from '../../tipos'
@@ -27,20 +26,20 @@ const entrada = z.object({
     .object({
       nome: z.string().trim().max(160),
       cargo: z.string().trim().max(160),
-      rubrica: z.string().refine(ehImagemDeAssinatura, 'A assinatura não chegou inteira. Desenhe de novo.'),
+      rubrica: z.string(),
       visto: oQueSeLeu,
     })
     .optional(),
 })
 
-type Pedido = z.output<typeof entrada>
+type Link = Omit<z.output<typeof entrada>, 'assinatura'>
 
 const linkDaEmpresaVale = ({ assinaturaEmpresaTokenHash, assinaturaEmpresaTokenValidoAte }: Evento, token: string) =>
   mesmoTexto(resumoDe(token), assinaturaEmpresaTokenHash) &&
   Date.parse(assinaturaEmpresaTokenValidoAte ?? '') > Date.now()
 
 /** O token errado, o trocado por uma anulação e o evento que não existe ouvem a mesma coisa. */
-async function abrir(t: Transacao, { orgId, eventoId, token, ponta }: Pedido): Promise<Evento> {
+async function abrir(t: Transacao, { orgId, eventoId, token, ponta }: Link): Promise<Evento> {
   const legivel = [orgId, eventoId].every(parte => /^[\w-]+$/.test(parte))
   const evento = legivel ? await lerNoite(t, orgId, eventoId) : null
   const vale =
@@ -56,6 +55,10 @@ export default funcaoPublica({
   entrada,
   // O desenho da assinatura.
   corpoMaximo: 256 * 1024,
+  quemManda(passe, { banco }) {
+    const [orgId = '', eventoId = '', ponta, token = ''] = passe.split('/')
+    return banco.transacao(t => abrir(t, { orgId, eventoId, ponta: ponta === 'casa' ? ponta : 'empresa', token }))
+  },
   async executar(pedido, { banco, origem }): Promise<TermoDoEvento> {
     errosPorOrigem.contar(origem)
     await banco.transacao(t => abrir(t, pedido))

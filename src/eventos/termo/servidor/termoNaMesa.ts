@@ -1,8 +1,9 @@
 import { randomInt, timingSafeEqual } from 'node:crypto'
-import { recusarSe } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { z } from 'zod'
+import { lerDesenho } from '@/assinaturas/assinar/servidor/imagemAssinada'
 import type { Empresa } from '@/cadastro/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
@@ -22,11 +23,11 @@ export const mesmoTexto = (a: string, b: unknown): boolean =>
 export const noiteFechada = ({ encerradoEm, status }: Evento): boolean =>
   status !== 'Cancelado' && (!!encerradoEm || status === 'Encerrado')
 
-export const oQueSeLeu = z.object({ hash: z.string().max(40), totalCentavos: z.number().nullable() }).optional()
+export const oQueSeLeu = z.object({ hash: z.string().max(40), totalCentavos: z.number().nullable() })
 
 /** Ninguém assina uma equipe, ou um total, que mudou enquanto lia. A quem não vê dinheiro, o total não se mostrou. */
 export const conferirOQueSeLeu = (
-  lido: z.output<typeof oQueSeLeu>,
+  lido: z.output<typeof oQueSeLeu> | undefined,
   hash: string,
   resumo: ResumoDoTermo | null | undefined,
 ): void =>
@@ -38,6 +39,15 @@ export const conferirOQueSeLeu = (
 
 type Ponta = DesenhoDaAssinatura['ponta']
 
+/** O que só começa como uma imagem não é o desenho de ninguém. */
+function conferirDesenho(rubrica: string): void {
+  try {
+    lerDesenho(rubrica)
+  } catch {
+    throw recusa('A assinatura não chegou inteira. Desenhe de novo.')
+  }
+}
+
 export const guardarDesenho = (
   t: Transacao,
   ambiente: string,
@@ -46,6 +56,7 @@ export const guardarDesenho = (
   em: string,
   rubricaDataUrl: string,
 ): void => {
+  conferirDesenho(rubricaDataUrl)
   const desenho = { eventoId, localId, ponta, em, rubricaDataUrl }
   t.criar(`orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`, desenho)
 }
