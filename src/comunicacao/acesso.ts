@@ -4,9 +4,12 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
+import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { herancasDosLimites, limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { ehNota } from './avaliar/notas'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
+import { DOCUMENTO_DOS_CANAIS } from './avisar/canais'
+import { DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS } from './conversas/conexao'
 import { escreveConversa } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
 import { abreOEscritorio, ehAdmin, podeCriarGrupo, podeCuidar, tiposDeGrupo } from './escritorio/direitos'
@@ -154,6 +157,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) => ehCriacao(mudanca) && abreTela(quem, 'nps') && ehNota(mudanca.depois?.nota),
     indices: [['data']],
   },
+}
+
+export const config: RegrasDeConfig = {
+  [DOCUMENTO_DA_CONEXAO]: { escreve: soOServidor },
+  [DOCUMENTO_DOS_CANAIS]: { escreve: soOServidor },
+  [DOCUMENTO_DOS_ENVIOS]: { escreve: administraAEmpresaToda },
 }
 
 export const arquivos: RegrasDeArquivos<Ator> = { '/suporte': anexosDoSuporte }

@@ -12,6 +12,8 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { avisosPorId, catalogoDeAvisos } from '../../avisar/catalogoDeAvisos'
 import { DOCUMENTO_DOS_ENVIOS, type EnviosPeloWhatsApp } from '../../conversas/conexao'
 import { itemDeEnvioLigado, rotulosDoEnvio } from '../../conversas/rotulos'
@@ -54,6 +56,7 @@ export function EnviosAutomaticos() {
   const ajustes = useDoc<EnviosPeloWhatsApp & { id: string }>('config', DOCUMENTO_DOS_ENVIOS)
   const fila = useCollection('wa_fila', ordenarPor('criadoEm', 'desc'), limitar(ULTIMOS))
   const { gravar, gravando } = useGravacao()
+  const podeMudar = administraAEmpresaToda(useAuth().ator)
   const { carregando, erro } = estadoDasLeituras(ajustes, fila)
   const { data } = ajustes
   const mudar = (mudanca: EnviosPeloWhatsApp) =>
@@ -71,7 +74,7 @@ export function EnviosAutomaticos() {
       {carregando && <Esqueleto linhas={4} />}
       {!erro && !carregando && (
         <>
-          <fieldset disabled={gravando} className="mb-4 flex min-w-0 flex-col">
+          <fieldset disabled={gravando || !podeMudar} className="mb-4 flex min-w-0 flex-col">
             <LinhaDeMarcar checked={data?.ligado === true} onChange={ligado => mudar({ ligado })}>
               Mandar avisos pelo WhatsApp
             </LinhaDeMarcar>

@@ -7,6 +7,8 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type ConexaoGuardada, DOCUMENTO_DA_CONEXAO } from '../../conversas/conexao'
 import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, lerDocVencendo, numerosDaCasa } from '../canais'
 import type { CentralDeComunicacao } from '../central/useConfigDaComunicacao'
@@ -18,6 +20,7 @@ const ULTIMOS = 100
 
 /** Por que números saem as mensagens do sistema, e o que se avisa a cada pessoa. */
 export function AbaDosCanais({ central: { docs, carregando } }: { central: CentralDeComunicacao }) {
+  const podeMudar = administraAEmpresaToda(useAuth().ator)
   const escritorio = useDoc('wa_qr_estado', 'atual')
   const avisos = useCollection('avisos_a_pessoas', ordenarPor('criadoEm', 'desc'), limitar(ULTIMOS))
   const dosAvisos = estadoDasLeituras(avisos)
@@ -29,6 +32,11 @@ export function AbaDosCanais({ central: { docs, carregando } }: { central: Centr
 
   return (
     <>
+      {!podeMudar && (
+        <Aviso gravidade="info">
+          Por aqui saem os avisos de todas as empresas: só muda os canais quem administra a empresa toda.
+        </Aviso>
+      )}
       <SecaoDaPagina>
         <CabecalhoDoCartao apoio="O que cada número pode levar. Um aviso que nenhum leva segue por e-mail, se puder.">
           Números de WhatsApp
@@ -36,7 +44,7 @@ export function AbaDosCanais({ central: { docs, carregando } }: { central: Centr
         {numeros.length ? (
           <ul className="-my-3 divide-y divide-slate-200">
             {numeros.map(numero => (
-              <LinhaDoNumero key={numero.id} numero={numero} />
+              <LinhaDoNumero key={numero.id} numero={numero} podeMudar={podeMudar} />
             ))}
           </ul>
         ) : (
@@ -47,7 +55,7 @@ export function AbaDosCanais({ central: { docs, carregando } }: { central: Centr
           />
         )}
       </SecaoDaPagina>
-      <DocumentoVencendo key={JSON.stringify(docVencendo)} guardado={docVencendo} />
+      <DocumentoVencendo key={JSON.stringify(docVencendo)} guardado={docVencendo} podeMudar={podeMudar} />
       <SecaoDaPagina>
         <CabecalhoDoCartao apoio={`Os últimos ${ULTIMOS}. Toque num deles para ver por onde se procurou a pessoa.`}>
           Avisos a pessoas

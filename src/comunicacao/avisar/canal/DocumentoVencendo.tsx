@@ -14,8 +14,13 @@ import { configurarDocumentoVencendo } from './canalAcao'
 
 const emTexto = (dias: readonly number[]): string => dias.join(', ')
 
+interface Props {
+  guardado: AvisoDeDocumentoVencendo
+  podeMudar: boolean
+}
+
 /** O aviso que cada colaborador recebe antes de um documento dele vencer. */
-export function DocumentoVencendo({ guardado }: { guardado: AvisoDeDocumentoVencendo }) {
+export function DocumentoVencendo({ guardado, podeMudar }: Props) {
   const [mostrado, setMostrado] = useState(guardado)
   const [dias, setDias] = useState(emTexto(guardado.antecedenciaDias))
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
@@ -55,7 +60,7 @@ export function DocumentoVencendo({ guardado }: { guardado: AvisoDeDocumentoVenc
       <CabecalhoDoCartao apoio="Todo dia, às 8h20, a quem tem um documento para vencer. Freelancers não recebem.">
         Documento vencendo
       </CabecalhoDoCartao>
-      <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-3">
+      <fieldset disabled={gravando || !podeMudar} className="flex min-w-0 flex-col gap-3">
         <LinhaDeMarcar
           checked={ativo}
           onChange={ligar => configurar(`Aviso de documento vencendo ${ligar ? 'ligado' : 'desligado'}.`, ligar)}
@@ -85,9 +90,11 @@ export function DocumentoVencendo({ guardado }: { guardado: AvisoDeDocumentoVenc
             ))}
           </div>
         </GrupoForm>
-        <Botao className="self-start" disabled={gravando} onClick={() => configurar('Gravado.')}>
-          {gravando ? 'Gravando…' : 'Gravar'}
-        </Botao>
+        {podeMudar && (
+          <Botao className="self-start" disabled={gravando} onClick={() => configurar('Gravado.')}>
+            {gravando ? 'Gravando…' : 'Gravar'}
+          </Botao>
+        )}
       </fieldset>
     </SecaoDaPagina>
   )

@@ -10,7 +10,12 @@ import { FINALIDADES, finalidades } from '../canais'
 import type { NumeroDeWhatsApp } from '../tipos'
 import { ajustarNumero } from './canalAcao'
 
-function Linha({ numero }: { numero: NumeroDeWhatsApp }) {
+interface Props {
+  numero: NumeroDeWhatsApp
+  podeMudar: boolean
+}
+
+function Linha({ numero, podeMudar }: Props) {
   const { canal, rotulo, naOrigem, situacao } = numero
   const [ativo, setAtivo] = useState(numero.ativo)
   const [escolhidas, setEscolhidas] = useState(numero.finalidades)
@@ -39,7 +44,7 @@ function Linha({ numero }: { numero: NumeroDeWhatsApp }) {
           className="ml-auto"
           title={`${ativo ? 'Desligar' : 'Ligar'} ${rotulo}`}
           checked={ativo}
-          disabled={gravando}
+          disabled={gravando || !podeMudar}
           onChange={setAtivo}
         >
           {ativo ? 'Em uso' : 'Desligado'}
@@ -50,7 +55,7 @@ function Linha({ numero }: { numero: NumeroDeWhatsApp }) {
           <LinhaDeMarcar
             key={finalidade}
             checked={escolhidas.includes(finalidade)}
-            disabled={gravando}
+            disabled={gravando || !podeMudar}
             onChange={marcada =>
               setEscolhidas(atuais => (marcada ? [...atuais, finalidade] : atuais.filter(f => f !== finalidade)))
             }
@@ -75,6 +80,6 @@ function Linha({ numero }: { numero: NumeroDeWhatsApp }) {
 }
 
 /** O que se escolhe fica aqui até "Salvar"; se outro administrador salvar antes, vale o que ele salvou. */
-export const LinhaDoNumero = ({ numero }: { numero: NumeroDeWhatsApp }) => (
-  <Linha key={JSON.stringify([numero.ativo, numero.finalidades])} numero={numero} />
+export const LinhaDoNumero = (props: Props) => (
+  <Linha key={JSON.stringify([props.numero.ativo, props.numero.finalidades])} {...props} />
 )

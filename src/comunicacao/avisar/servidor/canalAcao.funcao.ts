@@ -2,7 +2,7 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
-import { temPapel } from '@/sessao/permissoes/ator'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import {
   type CanaisGuardados,
   DOCUMENTO_DOS_CANAIS,
@@ -43,7 +43,7 @@ const mudar = (
 /** Por onde saem as mensagens do sistema, e o aviso de documento vencendo. */
 export default funcao({
   entrada: z.discriminatedUnion('acao', [configurar, ajustarNumero]),
-  quem: ator => temPapel(ator, 'Admin'),
+  quem: administraAEmpresaToda,
   async executar(pedido, contexto) {
     if (pedido.acao === 'numero') {
       const { numero, ativo, finalidades } = pedido

@@ -1,4 +1,11 @@
-import { colecaoPorCaminho, consulta, lerConsulta, onde } from '@nuvem/cliente/banco'
+import {
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  gravarDocumento,
+  lerConsulta,
+  onde,
+} from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
@@ -122,6 +129,18 @@ test('só o Admin mexe nos canais e lê a fila; cada um lê os e-mails das área
   const ajuste = { acao: 'configurar', antecedenciaDias: [7, 30, 7], documentos: ['aso'] } as const
   const pedido = { ...ajuste, antecedenciaDias: [...ajuste.antecedenciaDias], documentos: [...ajuste.documentos] }
   await expect(acao(financeiro)(pedido)).rejects.toMatchObject({ code: 'permission-denied' })
+  // De uma empresa só: pelo número e pelos canais passam os avisos de todas.
+  const perfil = `${RAIZ}/usuarios/${casa.uids.Admin}`
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['e2'] } })
+  const tentativas = await Promise.allSettled([
+    acao(admin)(pedido),
+    acao(admin)({ acao: 'numero', numero: 'oficial', ativo: false, finalidades: [] }),
+    ...['canais', 'whatsapp', 'whatsapp_envios'].map(doc =>
+      gravarDocumento(documentoPorCaminho(admin.banco, `${RAIZ}/config/${doc}`), { ligado: false }),
+    ),
+  ])
+  for (const feita of tentativas) expect(feita).toMatchObject({ reason: { code: 'permission-denied' } })
+  await banco.atualizar(perfil, { permissoes: {} })
   expect(await acao(admin)(pedido)).toEqual({
     docVencendo: { ativo: true, antecedenciaDias: [30, 7], documentos: ['aso'] },
   })
