@@ -25,6 +25,7 @@ import { naoLancaDiariaDe } from './extras/propriaDiaria'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
+import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
 import { mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
 import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
@@ -137,11 +138,23 @@ const voltaCobrindoOutroPosto: Escreve = (quem, mudanca, outro, procurar = () =>
   return trocaODiaDeQuemCobre({ quem, outro, procurar }, antes, { ...depois, id: mudanca.id })
 }
 
+/** O desfazer de um lote devolve a lotação como era, ainda que com o dia inteiro. */
+const ficaComODiaInteiro: Escreve = (quem, mudanca, outro) => {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
+  return (
+    !!depois &&
+    lotacaoEmVigor(depois) &&
+    !!faltaEscolherOTurno(depois, antes ?? undefined) &&
+    !desfazUmLote(quem, mudanca, outro)
+  )
+}
+
 const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   daEquipe(quem, mudanca) &&
   !trocaDeDono(mudanca) &&
   !carimbaPorOutro(quem, mudanca) &&
   !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
+  !ficaComODiaInteiro(quem, mudanca, outro) &&
   !assumePostoTravado(quem, mudanca, outro, procurar) &&
   !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
   !dataAJornadaEmMesFechado(quem, mudanca, outro) &&

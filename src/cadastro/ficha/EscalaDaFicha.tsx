@@ -9,7 +9,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { ConferenciaDaLotacao } from '@/escalas/lotar/ConferenciaDaLotacao'
-import { CampoDasFolgas, CampoDoTipo } from '@/escalas/lotar/campos'
+import { CampoDasFolgas, CampoDoTipo, EscolhaDoTurno } from '@/escalas/lotar/campos'
 import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './contrato'
 
@@ -86,6 +86,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
               hint={`Em branco, ${parametros.minutosParaFalta}.`}
             />
           </GradeDoFormulario>
+          <EscolhaDoTurno jornada={lotacao} aoMudar={mudarLotacao} />
           <ConferenciaDaLotacao conferencia={ficha.conferencia} />
           <LinhaDeMarcar checked={almocoFixo} onChange={fixo => mudarLotacao({ almocoFixo: fixo })}>
             Almoço com hora fixa

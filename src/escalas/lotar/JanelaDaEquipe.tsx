@@ -24,7 +24,14 @@ import { faltaNoHorario } from './conferirLotacao'
 import { trabalhaPeloPadrao } from './diasAjustados'
 import { coberturaNosDias, distribuirPadroes, MAXIMO_DA_EQUIPE, type PadraoDaPessoa } from './distribuir'
 import { CABECA_DA_LINHA, CELULA, corDoDia, GradeDeDias } from './GradeDeDias'
-import { type EquipeCriada, jornadaDoPosto, lotarEquipe, type MembroDaEquipe, membroDaEquipe } from './novaLotacao'
+import {
+  type EquipeCriada,
+  jornadaDoPosto,
+  lotarEquipe,
+  type MembroDaEquipe,
+  membroDaEquipe,
+  turnosDoPosto,
+} from './novaLotacao'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas, useLiberar } from './useCadastros'
 
@@ -160,6 +167,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
         <CampoDoPosto cadastros={cadastros} valor={postoId} erro={erros.postoId} onChange={setPostoId} />
         <CamposDaJornada
           jornada={jornada}
+          turnosDoPosto={turnosDoPosto(cadastros.postoDe(postoId), tipoJornada)}
           erroNoHorario={erros.horario}
           aoMudar={mudanca => setEscolhas({ ...escolhas, ...mudanca })}
           aoMudarOTipo={tipo => setEscolhas({ ...escolhas, tipoJornada: tipo })}

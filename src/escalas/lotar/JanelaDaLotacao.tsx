@@ -135,7 +135,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   const mudouAJornada = jornadaMudou(aberta, form)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     postoId: mudouDePosto && jaEstaNoPosto({ ...aberta, ...form }, cadastros) && JA_ESTA_NO_POSTO,
-    horario: mudouAJornada && faltaNoHorario(form),
+    horario: mudouAJornada && faltaNoHorario(form, aberta),
     padrao: mudouAJornada && faltaNoPadrao(form, hoje),
   }))
 

@@ -15,7 +15,7 @@ import type { Cadastros } from './cadastros'
 import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
 import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
 import { diaBaseSugerido, folgasSugeridas } from './distribuir'
-import { JA_ESTA_NO_POSTO, jaEstaNoPosto, jornadaDoPosto, lotar, type NovaLotacao } from './novaLotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, jornadaDoPosto, lotar, type NovaLotacao, turnosDoPosto } from './novaLotacao'
 import { PadraoDaLotacao } from './PadraoDaLotacao'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas } from './useCadastros'
@@ -110,6 +110,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
           />
           <CamposDaJornada
             jornada={nova}
+            turnosDoPosto={turnosDoPosto(cadastros.postoDe(postoId), tipoJornada)}
             erroNoHorario={erros.horario}
             aoMudar={mudar}
             aoMudarOTipo={tipo => mudar({ tipoJornada: tipo, diaBase: undefined, diasFolga: undefined })}

@@ -42,6 +42,11 @@ const PENDENCIAS: readonly (Pick<Alerta, 'titulo' | 'detalhe'> & { chave: Penden
     titulo: 'Escala especial sem dia de folga',
     detalhe: 'Sem os dias de folga, ninguém folga (art. 67 da CLT).',
   },
+  {
+    chave: 'dia-inteiro',
+    titulo: 'Plantão de 12 horas com 24',
+    detalhe: 'A entrada e a saída são à mesma hora: escolha o turno de dia ou o da noite.',
+  },
 ]
 
 const dasEscalas = (linhas: readonly LinhaDeEscala[]): Alerta[] =>

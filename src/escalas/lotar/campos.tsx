@@ -12,6 +12,7 @@ import { CATALOGO_DE_ESCALAS, type GrupoDeEscalas } from '../jornada/catalogoDeE
 import { folgasDeclaradas } from '../jornada/escala'
 import { postosAtivos } from '../jornada/situacaoDoPosto'
 import { NOMES_DOS_DIAS } from '../jornada/textosDaEscala'
+import { avisoDoDiaInteiro, type TurnoDe12Horas, textoDoTurno, turnosDe12Horas } from '../jornada/turnosDe12Horas'
 import type { Jornada } from '../tipos'
 import type { Cadastros } from './cadastros'
 
@@ -76,15 +77,52 @@ export const CampoDeHora = ({
   </CampoForm>
 )
 
+interface PropsDosTurnos {
+  jornada: Pick<Jornada, 'tipoJornada' | 'horaEntrada' | 'horaSaida'>
+  /** Os do posto, quando ele funciona o dia inteiro. */
+  doPosto?: readonly TurnoDe12Horas[] | null
+  aoMudar: (turno: TurnoDe12Horas) => void
+}
+
+/** Para escolher um dos dois turnos de um dia inteiro, em vez das 24 horas. */
+export function EscolhaDoTurno({ jornada, doPosto, aoMudar }: PropsDosTurnos) {
+  const aviso = avisoDoDiaInteiro(jornada)
+  const turnos = turnosDe12Horas(jornada) ?? doPosto
+  return (
+    turnos && (
+      <div className="flex flex-wrap items-center gap-2 text-xs leading-4 text-slate-600">
+        <span className={aviso ? 'text-amber-800' : undefined}>{aviso ?? 'O posto funciona o dia inteiro:'}</span>
+        {turnos.map(turno => (
+          <Atalho
+            key={turno.horaEntrada}
+            marcado={turno.horaEntrada === jornada.horaEntrada && turno.horaSaida === jornada.horaSaida}
+            onClick={() => aoMudar(turno)}
+          >
+            {textoDoTurno(turno)}
+          </Atalho>
+        ))}
+      </div>
+    )
+  )
+}
+
 interface PropsDaJornada {
   jornada: Jornada
+  turnosDoPosto?: PropsDosTurnos['doPosto']
   erroNoHorario?: ReactNode
   praticado?: AlmocoTipico
   aoMudar: (mudanca: Jornada) => void
   aoMudarOTipo: (tipo: string) => void
 }
 
-export const CamposDaJornada = ({ jornada, erroNoHorario, praticado, aoMudar, aoMudarOTipo }: PropsDaJornada) => (
+export const CamposDaJornada = ({
+  jornada,
+  turnosDoPosto,
+  erroNoHorario,
+  praticado,
+  aoMudar,
+  aoMudarOTipo,
+}: PropsDaJornada) => (
   <>
     <GradeDoFormulario minimo="8rem">
       <CampoDoTipo valor={jornada.tipoJornada ?? ''} onChange={aoMudarOTipo} />
@@ -96,6 +134,7 @@ export const CamposDaJornada = ({ jornada, erroNoHorario, praticado, aoMudar, ao
       />
       <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} onChange={horaSaida => aoMudar({ horaSaida })} />
     </GradeDoFormulario>
+    <EscolhaDoTurno jornada={jornada} doPosto={turnosDoPosto} aoMudar={aoMudar} />
     <CampoDoIntervalo
       valor={jornada.intervaloMin}
       escala={jornada}

@@ -24,6 +24,7 @@ import { familiaDaEscala, numeroDoDia } from '../jornada/familiaDaEscala'
 import { mudaAJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { descricaoDoPadrao } from '../jornada/textosDaEscala'
+import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao } from '../tipos'
 import type { Cadastros } from './cadastros'
 
@@ -47,10 +48,11 @@ export const jornadaMudou = (antes: Jornada, depois: Jornada): boolean =>
 
 export const folgaNosSeteDias = (diasFolga: unknown): boolean => folgasDeclaradas(diasFolga).length === 7
 
-export function faltaNoHorario({ horaEntrada, horaSaida }: Jornada): string | null {
+export function faltaNoHorario(jornada: Jornada, antes?: Jornada): string | null {
+  const { horaEntrada, horaSaida } = jornada
   const completo = horarioValido(horaEntrada) && horarioValido(horaSaida)
   return completo || (!horaEntrada && !horaSaida)
-    ? null
+    ? faltaEscolherOTurno(jornada, antes)
     : 'Preencha a entrada e a saída (hh:mm), ou deixe as duas em branco.'
 }
 

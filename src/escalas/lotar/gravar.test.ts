@@ -9,8 +9,10 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { folgaNaData } from '../jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { Lotacao, LoteDeEscala } from '../tipos'
+import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
+import { jornadaDoPosto, turnosDoPosto } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { planoDoLote } from './planoDoLote'
@@ -132,6 +134,21 @@ test('o servidor não deixa pôr um menor de idade à noite, mas deixa tirá-lo 
   await expect(gravarLotacao(await gravarLotacao(null, deDia), deNoite)).rejects.toMatchObject(RECUSADA)
   await guardar(lotacao('teo', deNoite))
   await gravarLotacao('teo', { status: 'Inativo' })
+})
+
+test('num posto do dia inteiro em 12x36 cada um faz 12 horas; a lotação antiga, de 24, ainda muda no resto', async () => {
+  const linha = { funcao: 'Vigilante', quantidade: 4, escala: '12x36', horaInicio: '07:00', horaFim: '07:00' }
+  const posto = { ...POSTOS_DE_TESTE[0]!, previstos: [{ ...linha, horario: '' }] }
+  const deDia = { horaEntrada: '07:00', horaSaida: '19:00' }
+  expect(jornadaDoPosto(posto)).toMatchObject({ tipoJornada: '12x36', ...deDia })
+  expect(turnosDoPosto(posto, '12x36')).toEqual([deDia, { horaEntrada: '19:00', horaSaida: '07:00' }])
+
+  const diaInteiro = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '07:00' }
+  expect(faltaNoHorario(diaInteiro)).toBe('Na 12x36 o turno tem 12 horas: escolha 07:00–19:00 ou 19:00–07:00.')
+  expect(faltaNoHorario({ ...diaInteiro, tipoJornada: '24x72' })).toBeNull()
+  await expect(criarLotacao({ funcionarioId: 'nina', postoId: 'p', ...diaInteiro }, [])).rejects.toMatchObject(RECUSADA)
+  await guardar(lotacao('nina', diaInteiro))
+  await updateItem('escalas', 'nina', { intervaloMin: 60 })
 })
 
 test('nem o DP inventa presença, passa a lotação a outra pessoa ou a carimba em nome de outro', async () => {

@@ -13,6 +13,7 @@ import {
 } from '../jornada/escala'
 import { escalaZeradaNoPeriodo, periodoNaData } from '../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { turnosDe12Horas } from '../jornada/turnosDe12Horas'
 import type { Lotacao } from '../tipos'
 import type { Cadastros } from './cadastros'
 
@@ -26,11 +27,12 @@ export function filtroDeZerada(periodos: Lotacao['escalaZerada'], escolha: strin
 }
 
 /** Por que a lotação precisa de conferência. */
-export type Pendencia = 'sem-dia-base' | 'sem-folga'
+export type Pendencia = 'sem-dia-base' | 'sem-folga' | 'dia-inteiro'
 
 function pendenciaDe(lotacao: Lotacao): Pendencia | null {
   if (faltamFolgasDeclaradas(lotacao)) return 'sem-folga'
-  return tipoDeDistribuicao(lotacao.tipoJornada) === 'plantao' && escalaSemRegra(lotacao) ? 'sem-dia-base' : null
+  if (tipoDeDistribuicao(lotacao.tipoJornada) === 'plantao' && escalaSemRegra(lotacao)) return 'sem-dia-base'
+  return turnosDe12Horas(lotacao) && 'dia-inteiro'
 }
 
 export interface LinhaDeEscala {

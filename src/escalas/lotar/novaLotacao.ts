@@ -5,6 +5,7 @@ import { COMO_LIBERAR } from '../conferir/veredictoDaSemana'
 import { normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { tipoDeDistribuicao } from '../jornada/escala'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { type TurnoDe12Horas, turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { conferirPelaEscala, faltaNoPadrao, jornadaParaGravar, type Liberar } from './conferirLotacao'
@@ -15,8 +16,16 @@ export type NovaLotacao = Jornada & Pick<Lotacao, 'funcionarioId' | 'postoId'>
 /** De onde o formulário parte: a primeira linha que o contrato pede ao posto. */
 export function jornadaDoPosto(posto: Posto | undefined): Jornada {
   const { escala = '', horaInicio = '', horaFim = '' } = posto?.previstos?.[0] ?? {}
-  const tipoJornada = [escala, normalizarEscalaSemanal(escala)].find(tipo => tipoDeDistribuicao(tipo) !== 'nenhum')
-  return { tipoJornada: tipoJornada ?? '12x36', horaEntrada: horaInicio, horaSaida: horaFim, intervaloMin: null }
+  const tipos = [escala, normalizarEscalaSemanal(escala)]
+  const tipoJornada = tipos.find(tipo => tipoDeDistribuicao(tipo) !== 'nenhum') ?? '12x36'
+  const [turno] = turnosDoPosto(posto, tipoJornada) ?? [{ horaEntrada: horaInicio, horaSaida: horaFim }]
+  return { tipoJornada, ...turno, intervaloMin: null }
+}
+
+/** Os dois turnos do posto que funciona o dia inteiro; nulo quando a jornada escolhida não é de 12 horas. */
+export const turnosDoPosto = (posto: Posto | undefined, tipoJornada = ''): TurnoDe12Horas[] | null => {
+  const linha = posto?.previstos?.[0]
+  return linha ? turnosDaLinha({ ...linha, escala: tipoJornada }) : null
 }
 
 export const JA_ESTA_NO_POSTO = 'Esta pessoa já tem lotação ativa neste posto.'

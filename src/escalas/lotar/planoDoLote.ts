@@ -3,6 +3,7 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { maximoDeFolgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { CamposDoLote, ItemDoLote, Jornada, Lotacao, LoteDeEscala } from '../tipos'
 import { type Cadastros, nomeNaLotacao } from './cadastros'
 import { camposQueDiferem, recortarCampos, resumoDaMudanca } from './camposDoLote'
@@ -111,7 +112,7 @@ function porQueBarra(
       motivo: 'só bate ponto em relógios marcados, e ficaria sem bater no posto novo — transfira abrindo a lotação',
     }
   const nova = { ...lotacao, ...depois }
-  const falta = depois.tipoJornada && faltaNoPadrao(nova, hoje)
+  const falta = (depois.tipoJornada && faltaNoPadrao(nova, hoje)) || faltaEscolherOTurno(nova, lotacao)
   if (falta) return { motivo: falta }
   const { bloqueios, bloqueiosDetalhados } = conferirPelaEscala(
     { antes: lotacao, depois: nova },

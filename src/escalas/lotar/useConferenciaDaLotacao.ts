@@ -19,6 +19,7 @@ import { veredictoVazio } from '../conferir/veredicto'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
+import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { Lotacao, Turno } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -104,6 +105,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
     antes && comHistorico ? diasDeVolta(antes, comHistorico, diasTrocadosAgora(antes, comHistorico, hoje)) : []
   const impedimento =
     (troca && !ehDiaIso(aPartirDe) && 'Diga a partir de que dia vale a jornada nova.') ||
+    (depois && faltaEscolherOTurno(depois, antes)) ||
     avisoDoMesFechado(diaFechado ?? '', true) ||
     (agenda.erro && mensagemDeErro(agenda.erro, 'conferir a semana')) ||
     veredicto.bloqueios[0] ||
