@@ -69,6 +69,12 @@ export function conferirValeDesde(valor: unknown): ValeDesde | null {
   throw new ErroDaNuvem('invalid-argument', 'Informe a partir de que dia a mudança vale.')
 }
 
+const oQueVale = (valor: unknown, emBranco: EmBranco) => soOQueDiz(valor) ?? emBranco
+
+/** Se o campo passou de um valor a outro. Preencher um branco de que nada se sabia não é mudar, é dizer como sempre foi. */
+export const passouAOutro = (era: unknown, agora: unknown, emBranco: EmBranco = null): boolean =>
+  oQueVale(era, emBranco) !== null && !iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))
+
 /**
  * O passado de um registro depois de um campo mudar: o valor de antes acaba na véspera, e o que vinha depois dela some.
  * Onde os dois lados ficam iguais não sobra nada, e por isso quem desfaz uma mudança com a data dela não deixa rastro.
@@ -77,11 +83,10 @@ export function registrarAnterior(
   anteriores: readonly ValorAnterior[],
   { campo, era, agora, valeDesde, porMes, emBranco = null, hoje }: MudancaDeValor,
 ): ValorAnterior[] {
-  const oQueDiz = (valor: unknown) => soOQueDiz(valor) ?? emBranco
-  if (iguais(oQueDiz(era), oQueDiz(agora))) return [...anteriores]
+  if (iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))) return [...anteriores]
   const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
   let doCampo = anteriores.filter(anterior => anterior.campo === campo).sort(porFim)
-  if (valeDesde !== SEMPRE && oQueDiz(era) !== null) {
+  if (valeDesde !== SEMPRE && passouAOutro(era, agora, emBranco)) {
     const desde = valeDesde ?? hoje
     const ate = vespera(porMes ? `${desde.slice(0, 7)}-01` : desde)
     const daVespera = doCampo.find(anterior => anterior.ate >= ate)
@@ -90,7 +95,7 @@ export function registrarAnterior(
   }
   let seguinte = agora
   const ficam = doCampo.toReversed().filter(({ valor }) => {
-    const mudou = !iguais(oQueDiz(valor), oQueDiz(seguinte))
+    const mudou = !iguais(oQueVale(valor, emBranco), oQueVale(seguinte, emBranco))
     seguinte = valor
     return mudou
   })

@@ -7,6 +7,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import {
   BotaoAdicionar,
@@ -15,6 +16,7 @@ import {
   LinhaDeMarcar,
   NotaDoFormulario,
 } from '@/data/ui/formulario/linhas'
+import { erroDoDesdeQuando, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import {
   CAMPO_INTEIRO,
@@ -191,6 +193,36 @@ function PedidoDeUniforme() {
   )
 }
 
+/** O que mudou na ficha de quem já tem meses pagos. */
+function MudancaComData() {
+  const notify = useToast()
+  const [periculosidade, setPericulosidade] = useState<RespostaDesdeQuando>(null)
+  const [vale, setVale] = useState<RespostaDesdeQuando>('2026-12-01')
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    periculosidade: erroDoDesdeQuando(periculosidade),
+    vale: erroDoDesdeQuando(vale),
+  }))
+  return (
+    <Cartao>
+      <CabecalhoDoCartao
+        apoio="Mudou agora, ou estava errado? Uma se pergunta pelo dia, a outra pelo mês."
+        acoes={<Botao onClick={() => cobrarErros() || notify('Mudanças salvas.')}>Salvar</Botao>}
+      >
+        Periculosidade e vale-transporte
+      </CabecalhoDoCartao>
+      <GradeDoFormulario>
+        <DesdeQuando
+          valor={periculosidade}
+          aoMudar={setPericulosidade}
+          valia="recebe periculosidade"
+          error={erros.periculosidade}
+        />
+        <DesdeQuando porMes valor={vale} aoMudar={setVale} valia="R$ 6,00 por dia" error={erros.vale} />
+      </GradeDoFormulario>
+    </Cartao>
+  )
+}
+
 export function SecaoDoFormularioCompleto() {
   const notify = useToast()
   const [aberto, setAberto] = useState(false)
@@ -215,6 +247,7 @@ export function SecaoDoFormularioCompleto() {
         </SecaoDoFormulario>
       </Cartao>
       <PedidoDeUniforme />
+      <MudancaComData />
       {aberto && (
         <FormularioEmJanela
           aoFechar={() => setAberto(false)}

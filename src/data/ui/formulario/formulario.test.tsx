@@ -2,6 +2,8 @@
 import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { hoje } from '../../calendario/fuso'
+import { mesBr } from '../../calendario/textos'
 import { formatarCpf } from '../../texto/documento'
 import { ProvedorDeAvisos } from '../avisos/toasts'
 import { Janela } from '../janelas/Janela'
@@ -11,14 +13,18 @@ import { CampoDinheiro } from './CampoDinheiro'
 import { CampoForm, GrupoForm } from './CampoForm'
 import { CampoHora } from './CampoHora'
 import { CampoTexto } from './CampoTexto'
+import { DesdeQuando } from './DesdeQuando'
 import { mascararData, validarNascimento } from './dataDigitada'
 import { secaoAtiva } from './FormularioEmJanela'
 import { LinhaDeMarcar } from './linhas'
 import { lerOpcoes, type Opcao, ordenarOpcoesNoGrupo } from './opcoes'
+import { desdeQuandoAoAbrir, erroDoDesdeQuando, type RespostaDesdeQuando } from './respostaDesdeQuando'
 import { Selecao } from './Selecao'
 import { useErrosDoFormulario } from './useErrosDoFormulario'
 
 afterEach(cleanup)
+
+const mesAtual = () => hoje().slice(0, 7)
 
 test.each([
   ['15', '15'],
@@ -467,3 +473,42 @@ test.each([
     ativa,
   ),
 )
+
+function Pergunta({ abre, porMes = false }: { abre: RespostaDesdeQuando; porMes?: boolean }) {
+  const [valor, setValor] = useState(abre)
+  return (
+    <>
+      <DesdeQuando valor={valor} aoMudar={setValor} valia="R$ 6,00" porMes={porMes} />
+      <output>{String(valor)}</output>
+    </>
+  )
+}
+
+test('desde quando: nada vem marcado; a data marca a mudança, a correção a apaga, e cada uma diz o que faz', () => {
+  render(<Pergunta abre={null} />)
+  const [mudou, sempre] = screen.getAllByRole<HTMLInputElement>('radio')
+  const resposta = () => screen.getByRole('status').textContent
+  expect([mudou!.checked, sempre!.checked]).toEqual([false, false])
+
+  fireEvent.change(screen.getByRole('textbox', { name: 'Mudou a partir de' }), { target: { value: '01/12/2026' } })
+  expect([mudou!.checked, resposta()]).toEqual([true, '2026-12-01'])
+  screen.getByText('Até 30/11/2026 continua valendo: R$ 6,00.')
+
+  fireEvent.click(sempre!)
+  expect(resposta()).toBe('sempre')
+  screen.getByText('Os meses ainda abertos passam a ser contados assim; os fechados não mudam.')
+  fireEvent.click(mudou!)
+  expect([mudou!.checked, resposta()]).toEqual([true, ''])
+})
+
+test('por mês, a resposta é o dia 1º dele', () => {
+  render(<Pergunta abre={null} porMes />)
+  fireEvent.click(screen.getByRole('combobox'))
+  fireEvent.click(screen.getByRole('option', { name: mesBr(mesAtual()) }))
+  expect(screen.getByRole('status').textContent).toBe(`${mesAtual()}-01`)
+})
+
+test('só passa quem respondeu; de quem chegou este mês, já vem que sempre foi assim', () => {
+  expect(['sempre', '2026-12-01', '', null].map(valor => !erroDoDesdeQuando(valor))).toEqual([true, true, false, false])
+  expect([`${mesAtual()}-01`, '2020-01-01', undefined].map(desdeQuandoAoAbrir)).toEqual(['sempre', null, null])
+})

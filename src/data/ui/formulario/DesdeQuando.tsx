@@ -1,0 +1,63 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
+import { type ReactNode, useId } from 'react'
+import { ehDiaIso, somarDias } from '../../calendario/dias'
+import { diaBr } from '../../calendario/textos'
+import { CampoMes } from '../mes/CampoMes'
+import { CampoData } from './CampoData'
+import { GrupoForm } from './CampoForm'
+import type { RespostaDesdeQuando } from './respostaDesdeQuando'
+
+interface Props {
+  valor: RespostaDesdeQuando
+  aoMudar: (valor: RespostaDesdeQuando) => void
+  /** O valor de antes, como se lê na tela. */
+  valia: string
+  /** O que mudou vale por meses inteiros: pergunta-se o mês. */
+  porMes?: boolean
+  error?: ReactNode
+  className?: string
+}
+
+const MUDOU = 'Mudou a partir de'
+
+function consequencia({ valor, valia }: Pick<Props, 'valor' | 'valia'>): string | false {
+  if (valor === SEMPRE) return 'Os meses ainda abertos passam a ser contados assim; os fechados não mudam.'
+  return ehDiaIso(valor) && `Até ${diaBr(somarDias(valor, -1))} continua valendo: ${valia}.`
+}
+
+/** Pergunta a quem mudou um valor que folha, ponto ou governo leem se ele mudou mesmo, ou se estava errado. */
+export function DesdeQuando({ valor, aoMudar, valia, porMes, error, className }: Props) {
+  const nome = useId()
+  const dia = valor === SEMPRE ? '' : (valor ?? '')
+  const opcao = (marcada: boolean, texto: string, aoMarcar: () => void) => (
+    <label className="flex min-h-10 cursor-pointer items-center gap-2.5 text-sm text-slate-900">
+      <input
+        type="radio"
+        name={nome}
+        checked={marcada}
+        onChange={aoMarcar}
+        className="size-4 shrink-0 accent-marca-600"
+      />
+      {texto}
+    </label>
+  )
+  return (
+    <GrupoForm label="Desde quando?" required error={error} hint={consequencia({ valor, valia })} className={className}>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        {opcao(valor !== null && valor !== SEMPRE, MUDOU, () => aoMudar(dia))}
+        {porMes ? (
+          <CampoMes
+            aria-label={MUDOU}
+            vazio="Escolha o mês"
+            valor={dia.slice(0, 7)}
+            aoMudar={mes => aoMudar(mes && `${mes}-01`)}
+            className="w-44"
+          />
+        ) : (
+          <CampoData aria-label={MUDOU} value={dia} onChange={aoMudar} className="w-44" />
+        )}
+      </div>
+      {opcao(valor === SEMPRE, 'Sempre foi assim (correção)', () => aoMudar(SEMPRE))}
+    </GrupoForm>
+  )
+}
