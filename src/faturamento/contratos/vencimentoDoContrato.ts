@@ -1,4 +1,4 @@
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import type { Contrato, Fatura } from '../tipos'
 import {
@@ -29,4 +29,18 @@ export function vencimentoDoContrato(
   if (!contado) return { dataVencimento: vencimentoPeloDia(competencia, diaVencimento) }
   const { data, ...vencimentoPor } = contado
   return { dataVencimento: data, ...(condicao.tipo !== 'dia-fixo' && { vencimentoPor }) }
+}
+
+/** O que se contava de um dia por vir conta-se da emissão. */
+export function vencimentoAoEmitir(
+  { dataVencimento, vencimentoPor, competencia = '' }: Pick<Fatura, 'dataVencimento' | 'vencimentoPor' | 'competencia'>,
+  emissao: Dia,
+  { calendarioUtil, atesto }: ContextoDoVencimento,
+): Pick<Fatura, 'dataVencimento' | 'vencimentoPor'> {
+  const { condicao, estimado } = vencimentoPor ?? {}
+  const dias = { competencia, diaVencimento: undefined, faturavelEm: emissao, emissao, calendarioUtil, atesto }
+  const contado = estimado && condicao && vencimentoPelaCondicao({ ...dias, condicao })
+  if (!contado) return { dataVencimento }
+  const { data, ...como } = contado
+  return { dataVencimento: data, vencimentoPor: como }
 }

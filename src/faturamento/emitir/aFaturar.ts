@@ -6,7 +6,11 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
-import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import {
+  contratoAteOEncerramento,
+  contratosAteOEncerramento,
+  type EncerramentoDeContrato,
+} from '../contratos/contratoSituacao'
 import { competenciaDaFatura, totaisPorCompetencia } from '../fatura/faturaNoTempo'
 import { normalizarCompetencia } from '../fatura/leitura'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
@@ -54,7 +58,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       .filter(fatura => !fatura.contratoId && !faturaCancelada(fatura))
       .map(fatura => noMes(fatura.clienteId, competenciaDaFatura(fatura))),
   )
-  return (contrato: Contrato, competencia: Mes) => {
+  return (contrato: Contrato, competencia: Mes, vencimentoEscolhido?: Dia) => {
     const cliente = clientes.get(contrato.clienteId) ?? null
     const calendario = calendarioDoContrato(contrato, cliente)
     const dele = medicoes.get(contrato.id) ?? []
@@ -75,6 +79,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
       jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
       prazoAtestoDias: calendario.prazoAtestoDias,
+      vencimentoEscolhido,
       clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
     }
     const doMes = dele.filter(medicao => medicao.competencia.startsWith(competencia))
@@ -90,18 +95,40 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
 }
 
 /** As linhas de um contrato só, que volta com a vigência cortada no encerramento. */
-export function linhasDoContratoNoMes(dados: ContextoDoAFaturar, gravado: Contrato, competencia: Mes) {
+export function linhasDoContratoNoMes(
+  dados: ContextoDoAFaturar,
+  gravado: Contrato,
+  competencia: Mes,
+  vencimentoEscolhido?: Dia,
+) {
   const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === gravado.id)
   const contrato = contratoAteOEncerramento(gravado, encerramentos)
-  return { contrato, linhas: leitorDeContratos(dados)(contrato, competencia).linhas }
+  return { contrato, linhas: leitorDeContratos(dados)(contrato, competencia, vencimentoEscolhido).linhas }
+}
+
+/** A retenção segue o dia do pagamento: com outro vencimento, a linha conta-se de novo. */
+export function comOutrosVencimentos(
+  itens: readonly ItemAFaturar[],
+  vencimentos: ReadonlyMap<string, Dia>,
+  dados: ContextoDoAFaturar,
+): readonly ItemAFaturar[] {
+  if (!vencimentos.size) return itens
+  const contratos = mapaPorId(contratosAteOEncerramento(dados.contratos, dados.encerramentos))
+  const ler = leitorDeContratos(dados)
+  return itens.map(item => {
+    const dataVencimento = vencimentos.get(item.chave)
+    if (!dataVencimento) return item
+    const contrato = contratos.get(item.contratoId ?? '')
+    const { linhas, adicionais } = contrato
+      ? ler(contrato, item.competencia, dataVencimento)
+      : { linhas: [], adicionais: [] }
+    return [...linhas, ...adicionais].find(({ chave }) => chave === item.chave) ?? { ...item, dataVencimento }
+  })
 }
 
 /** O que contratos e medições valem em cada mês da janela, e o que disso ainda não tem fatura emitida. */
 export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar {
-  const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
-  const contratos = dados.contratos.map(contrato =>
-    contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
-  )
+  const contratos = contratosAteOEncerramento(dados.contratos, dados.encerramentos)
   const ler = leitorDeContratos(dados)
   const faturado = totaisPorCompetencia(dados.faturas)
   const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>

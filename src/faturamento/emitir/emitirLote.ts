@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import type { Quem } from '../aprovar/tipos'
 import { abrirLoteDeEmissao, concluirLoteDeEmissao } from '../fechamento/lotesDeEmissao'
 import { emitirFaturasEmLotes } from './emitirFaturas'
@@ -10,6 +11,7 @@ export type ResultadoDaLinha = ResultadoDaEmissao & { item: ItemAFaturar }
 export interface LoteAEmitir {
   previa: { linhas: readonly { item: ItemAFaturar; emitivel: boolean; oQueFaz: string }[]; emitiveis: number }
   liberadas: ReadonlyMap<string, { justificativa: string }>
+  vencimentos: ReadonlyMap<string, Dia>
   controles: { quem: Quem }
   aoAvancar?: (feitos: number, total: number) => void
 }
@@ -18,6 +20,7 @@ export interface LoteAEmitir {
 export async function emitirLote({
   previa,
   liberadas,
+  vencimentos,
   controles,
   aoAvancar,
 }: LoteAEmitir): Promise<ResultadoDaLinha[]> {
@@ -26,7 +29,9 @@ export async function emitirLote({
   const resultados: ResultadoDaLinha[] = []
   const fila: { item: ItemAFaturar; pedido: PedidoDeEmissao }[] = []
   for (const { item, emitivel, oQueFaz } of previa.linhas) {
-    const ordem = emitivel ? pedidoDeEmissao(item, liberadas.get(item.chave)?.justificativa) : { pulada: oQueFaz }
+    const ordem = emitivel
+      ? pedidoDeEmissao(item, liberadas.get(item.chave)?.justificativa, vencimentos.get(item.chave))
+      : { pulada: oQueFaz }
     if ('pedido' in ordem) fila.push({ item, ...ordem })
     else resultados.push({ ...semFatura(item.chave, 'pulada', ordem.pulada), item })
   }

@@ -32,7 +32,8 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
     ItemAFaturar,
     'chave' | 'origem' | 'descricao' | 'brutoCentavos' | 'medicaoId' | 'faturaPrevistaId' | 'reajusteAplicado'
   > &
-    Partial<Pick<ItemAFaturar, 'postoIds' | 'dataVencimento'>> & {
+    Partial<Pick<ItemAFaturar, 'postoIds' | 'dataVencimento'>> &
+    Pick<Fatura, 'vencimentoPor'> & {
       motivos: Frase[]
       alertas: Frase[]
       atesto?: string
@@ -67,6 +68,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     reajusteAplicado,
     faturaPrevistaId: prevista?.id,
     dataVencimento: prevista?.dataVencimento,
+    vencimentoPor: prevista?.vencimentoPor,
     deducoesInss: prevista?.deducoesInss,
     congelada: prevista && recebimentosDaFatura(prevista).length ? prevista : undefined,
     motivos: [
@@ -144,6 +146,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     atesto: medicao.atesto?.atestadoEm,
     congelada: aberta ? undefined : medicao.faturaPronta,
     dataVencimento: aberta ? undefined : medicao.faturaPronta?.dataVencimento,
+    vencimentoPor: medicao.faturaPronta?.vencimentoPor,
     motivos: [
       aberta && 'medição parada: ainda está aberta — feche-a para faturar',
       !aberta && !medicao.valores && 'a medição está fechada sem valores congelados',

@@ -3,7 +3,7 @@ import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
-import { vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
+import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import type { CalendarioDeFaturamento } from '../preferencias'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
@@ -19,6 +19,8 @@ export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento
   calendarioUtil?: CalendarioDeDiasUteis | null
   clienteTemAvulsa: boolean
+  /** O que quem emite escolheu, no lugar do combinado. */
+  vencimentoEscolhido?: Dia
 }
 
 function limiteDoCliente(dataPrevista: Dia, diaLimite: number | undefined): Dia {
@@ -108,11 +110,16 @@ export function linhaDoEvento(evento: EventoAFaturar, hoje: Dia): ItemAFaturar {
 export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: ContextoDaLinha): ItemAFaturar[] {
   if (!pendente) return []
   const { contrato, competencia, hoje, calendario } = contexto
-  const { atesto, congelada, deducoesInss, ...linha } = pendente
+  const { atesto, congelada, deducoesInss, vencimentoPor, ...linha } = pendente
   const postoIds = linha.postoIds ?? postosDoContrato(contexto)
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, calendario)
-  const dataVencimento =
-    linha.dataVencimento || vencimentoDoContrato(contrato, competencia, { ...contexto, atesto }).dataVencimento
+  const combinado = linha.dataVencimento
+    ? { dataVencimento: linha.dataVencimento, vencimentoPor }
+    : vencimentoDoContrato(contrato, competencia, { ...contexto, atesto })
+  const emissao = [dataPrevista, hoje].sort()[1]!
+  const { dataVencimento = '' } = contexto.vencimentoEscolhido
+    ? { dataVencimento: contexto.vencimentoEscolhido }
+    : vencimentoAoEmitir({ ...combinado, competencia }, emissao, { ...contexto, atesto })
   // O que congelou sai como está: refazer a conta mostraria um líquido que a fatura não terá.
   const conta = congelada
     ? null

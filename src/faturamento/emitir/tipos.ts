@@ -56,7 +56,11 @@ export interface ResultadoDoAFaturar {
   ate: Dia
 }
 
-export type PedidoDeEmissao = { justificativa?: string } & (
+export type PedidoDeEmissao = {
+  justificativa?: string
+  /** No lugar do combinado; a avulsa traz o dela no corpo. */
+  dataVencimento?: Dia
+} & (
   | { tipo: 'contrato'; contratoId: string; competencia: Mes }
   | { tipo: 'medicao'; medicaoId: string; corpo?: Omit<Fatura, 'id'> }
   | { tipo: 'prevista'; faturaId: string }

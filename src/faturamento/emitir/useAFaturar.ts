@@ -9,9 +9,10 @@ import { recortarCentralPorEmpresa } from '../central/recortarCentralPorEmpresa'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import { calcularAFaturar, deslocarCompetencia, MESES_DA_JANELA } from './aFaturar'
+import { calcularAFaturar, comOutrosVencimentos, deslocarCompetencia, MESES_DA_JANELA } from './aFaturar'
 import { criarAuditor } from './auditoriaDoFaturamento'
 import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
+import type { ItemAFaturar } from './tipos'
 import { useContextoDoFaturamento } from './useContextoDoFaturamento'
 
 const lerEventos = noServidor<typeof import('@/noites/faturas/servidor/eventosAFaturar.funcao')>('eventosAFaturar')
@@ -62,7 +63,13 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
       hoje,
       ...((carregando || erro) && NADA),
     })
-    return { ...listas, ...separarAntesDoInicio(inteiro, inicios), inicios }
+    return {
+      ...listas,
+      ...separarAntesDoInicio(inteiro, inicios),
+      inicios,
+      comVencimentos: (itens: readonly ItemAFaturar[], vencimentos: ReadonlyMap<string, Dia>) =>
+        comOutrosVencimentos(itens, vencimentos, { ...contexto, ...listas, hoje }),
+    }
   }, [
     contexto,
     contratos,

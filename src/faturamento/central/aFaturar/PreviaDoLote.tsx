@@ -18,6 +18,7 @@ import { Valores } from '../Valores'
 import { CadastroDaLinha, Frases } from './LinhaDoAFaturar'
 import { SeguirALei } from './SeguirALei'
 import type { Lote } from './useLote'
+import { VencimentosPassados } from './VencimentosPassados'
 
 export function LinhaDaPrevia({
   linha,
@@ -151,6 +152,12 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
               Juntar em cobranças agrupadas
             </LinhaDeMarcar>
           )}
+          <VencimentosPassados
+            linhas={previa.linhas}
+            vencimentos={lote.vencimentos}
+            aoMudar={lote.mudarVencimentos}
+            central={props.central}
+          />
           <ul className="divide-y divide-slate-200 overflow-hidden rounded-lg border border-slate-200">
             {previa.linhas.map(linha => (
               <LinhaDaPrevia key={linha.item.chave} linha={linha} aoConferir={() => setEmTriagem(linha)} {...props} />

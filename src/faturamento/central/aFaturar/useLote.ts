@@ -7,6 +7,7 @@ import type { ItemAFaturar } from '../../emitir/tipos'
 import type { LeituraDoAFaturar } from '../../emitir/useAFaturar'
 import type { LiberacaoDaTriagem } from '../../tipos'
 import { planoDeEmissao } from '../planoDeEmissao'
+import type { Vencimentos } from './VencimentosPassados'
 
 type Juntadas = Awaited<ReturnType<typeof juntarFaturas>>
 
@@ -28,10 +29,11 @@ async function juntarAsEmitidas(resultados: readonly ResultadoDaLinha[]): Promis
 
 /** As linhas são as de quando a prévia abriu: emitidas, somem da leitura, e o lote ainda tem de falar delas. */
 export function useLote(leitura: LeituraDoAFaturar, aoTerminar: () => void) {
-  const { contratos, medicoes, faturas, controles, resultado } = leitura
+  const { contratos, medicoes, faturas, controles, resultado, comVencimentos } = leitura
   const { auditoria, fechamento } = controles
   const [itens, setItens] = useState<readonly ItemAFaturar[] | null>(null)
   const [liberadas, setLiberadas] = useState<ReadonlyMap<string, LiberacaoDaTriagem>>(new Map())
+  const [vencimentos, mudarVencimentos] = useState<Vencimentos>(new Map())
   const [andamento, setAndamento] = useState<{ feitos: number; total: number } | null>(null)
   const [fim, setFim] = useState<FimDoLote | null>(null)
 
@@ -39,21 +41,20 @@ export function useLote(leitura: LeituraDoAFaturar, aoTerminar: () => void) {
     if (!itens) return null
     const deAgora = new Map(resultado.itens.map(item => [item.chave, item]))
     const contexto = { contratos, medicoes, faturas, auditoria, fechadoAte: fechamento.fechadoAte, liberadas }
-    return planoDeEmissao(
-      itens.map(item => deAgora.get(item.chave) ?? item),
-      contexto,
-    )
-  }, [itens, resultado, contratos, medicoes, faturas, auditoria, fechamento, liberadas])
+    const lidos = itens.map(item => deAgora.get(item.chave) ?? item)
+    return planoDeEmissao(comVencimentos(lidos, vencimentos), contexto)
+  }, [itens, resultado, contratos, medicoes, faturas, auditoria, fechamento, liberadas, comVencimentos, vencimentos])
 
   async function emitir(juntar: boolean) {
     if (!previa || andamento) return
     setAndamento({ feitos: 0, total: previa.emitiveis })
     try {
       const aoAvancar = (feitos: number, total: number) => setAndamento({ feitos, total })
-      const resultados = await emitirLote({ previa, liberadas, controles, aoAvancar })
+      const resultados = await emitirLote({ previa, liberadas, vencimentos, controles, aoAvancar })
       setFim({ resultados, juntadas: juntar ? await juntarAsEmitidas(resultados) : null })
       setItens(null)
       setLiberadas(new Map())
+      mudarVencimentos(new Map())
       aoTerminar()
     } finally {
       setAndamento(null)
@@ -62,6 +63,8 @@ export function useLote(leitura: LeituraDoAFaturar, aoTerminar: () => void) {
 
   return {
     previa,
+    vencimentos,
+    mudarVencimentos,
     andamento,
     fim,
     emitir,

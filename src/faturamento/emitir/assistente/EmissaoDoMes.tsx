@@ -9,6 +9,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinhaDaPrevia, TriagemDaLinha } from '../../central/aFaturar/PreviaDoLote'
+import { VencimentosPassados } from '../../central/aFaturar/VencimentosPassados'
 import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
 import type { LinhaDoPlano } from '../../central/planoDeEmissao'
 import { ResultadoDoLote } from '../../central/ResultadoDoLote'
@@ -71,7 +72,8 @@ function PassoDasLinhas({ assistente, ...props }: Props) {
   )
 }
 
-function PassoDaEmissao({ assistente: { escolhidas, escolhas, setEscolhas, notasReais, andamento } }: Props) {
+function PassoDaEmissao({ assistente, central }: Props) {
+  const { previa, escolhidas, escolhas, setEscolhas, notasReais, andamento } = assistente
   if (andamento)
     return (
       <p role="status" className="py-10 text-center font-medium text-slate-700">
@@ -87,6 +89,12 @@ function PassoDaEmissao({ assistente: { escolhidas, escolhas, setEscolhas, notas
           ['Retenções', formatarCentavos(somaDoCampo(itens, 'retidoCentavos'))],
           ['Líquido', formatarCentavos(somaDoCampo(itens, 'liquidoCentavos')), true],
         ]}
+      />
+      <VencimentosPassados
+        linhas={previa.linhas.filter(({ item }) => assistente.entra(item.chave))}
+        vencimentos={assistente.vencimentos}
+        aoMudar={assistente.mudarVencimentos}
+        central={central}
       />
       <LinhaDeMarcar
         checked={escolhas.notas}

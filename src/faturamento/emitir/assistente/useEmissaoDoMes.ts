@@ -4,6 +4,7 @@ import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import type { Vencimentos } from '../../central/aFaturar/VencimentosPassados'
 import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
 import { planoDeEmissao } from '../../central/planoDeEmissao'
 import { useEnvioAoCliente } from '../../cobrar/useEnvioAoCliente'
@@ -27,13 +28,14 @@ const confirmarNotasReais = (quantas: number) =>
   })
 
 export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
-  const { resultado, contratos, medicoes, faturas, empresas, controles } = leitura
+  const { resultado, contratos, medicoes, faturas, empresas, controles, comVencimentos } = leitura
   const { auditoria, fechamento } = controles
   const notificar = useToast()
   const { mandarFatura, pronto } = useEnvioAoCliente()
   const [competencia, setCompetencia] = useState(central.competencia)
   const [deFora, setDeFora] = useState<ReadonlySet<string>>(new Set())
   const [liberadas, setLiberadas] = useState<ReadonlyMap<string, LiberacaoDaTriagem>>(new Map())
+  const [vencimentos, mudarVencimentos] = useState<Vencimentos>(new Map())
   const [escolhas, setEscolhas] = useState({ notas: false, enviar: false })
   const [andamento, setAndamento] = useState('')
   const [linhas, setLinhas] = useState<LinhaDoAssistente[] | null>(null)
@@ -41,10 +43,24 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
   const previa = useMemo(
     () =>
       planoDeEmissao(
-        resultado.itens.filter(item => item.competencia === competencia),
+        comVencimentos(
+          resultado.itens.filter(item => item.competencia === competencia),
+          vencimentos,
+        ),
         { contratos, medicoes, faturas, auditoria, fechadoAte: fechamento.fechadoAte, liberadas },
       ),
-    [resultado, competencia, contratos, medicoes, faturas, auditoria, fechamento, liberadas],
+    [
+      resultado,
+      competencia,
+      contratos,
+      medicoes,
+      faturas,
+      auditoria,
+      fechamento,
+      liberadas,
+      comVencimentos,
+      vencimentos,
+    ],
   )
   const escolhidas = previa.linhas.filter(({ emitivel, item }) => emitivel && !deFora.has(item.chave))
   const emProducao = new Set(
@@ -59,6 +75,7 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
       const resultados = await emitirLote({
         previa: { linhas: escolhidas, emitiveis: escolhidas.length },
         liberadas,
+        vencimentos,
         controles,
         aoAvancar: (feitos, total) => setAndamento(`Emitindo as faturas… ${feitos} de ${total}`),
       })
@@ -83,6 +100,8 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
       setCompetencia,
       previa,
       escolhidas,
+      vencimentos,
+      mudarVencimentos,
       escolhas,
       setEscolhas,
       notasReais,

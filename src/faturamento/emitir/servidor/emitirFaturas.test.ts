@@ -1,6 +1,8 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
@@ -104,6 +106,21 @@ test.each<PedidoDeEmissao>([doMes(), { tipo: 'prevista', faturaId: 'f' }])(
     expect([fatura?.quitadaComoPrevista, fatura?.retencoes?.totalRetidoCentavos]).toEqual([undefined, 990_00])
   },
 )
+
+test('o mês faturado tarde sai com o vencimento que se escolheu, e a retenção dele', async () => {
+  await mexer('contratos/k', { retencoes: { inssRetido: false, pccRetido: true, pccPela: 'lei' } })
+  await guardar('faturas/f', { ...PREVISTA, competencia: '2025-04' })
+  const dataVencimento = somarDias(hoje(), 400)
+  const pedidos = [doMes(), { tipo: 'prevista', faturaId: 'f' } as const]
+  for (const pedido of pedidos) {
+    expect((await emitirUmaFatura({ ...pedido, dataVencimento: '2025-05-01' })).texto).toContain('já passou')
+    const { faturaId } = await emitirUmaFatura({ ...pedido, dataVencimento })
+    expect(await ler(`faturas/${faturaId}`)).toMatchObject({
+      dataVencimento,
+      retencoes: { totalRetidoCentavos: 100_00 },
+    })
+  }
+})
 
 test.each<[string, object, PedidoDeEmissao, string]>([
   ['config/faturamento', { fechamento: { fechadoAte: '2025-03' } }, doMes(), 'do FATURAMENTO está FECHADA'],

@@ -1,11 +1,11 @@
-import { recusarSe } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
-import { vencimentoPelaCondicao } from '../../contratos/calendarioDeFaturamento'
+import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
 import { brutoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { PRAZO_SEM_COMBINADO_DIAS } from '../../medir/faturaDaMedicao'
@@ -52,25 +52,6 @@ async function liberar(
 }
 
 /** O prazo contado da emissão, ou do atesto, só agora tem de onde partir. */
-function vencimentoAoEmitir({ fatura, medicao }: EmissaoPreparada, { hoje, contexto }: MesaDaEmissao): Partial<Fatura> {
-  const { vencimentoPor, competencia = '', dataVencimento } = fatura
-  const contado =
-    vencimentoPor?.estimado &&
-    vencimentoPor.condicao &&
-    vencimentoPelaCondicao({
-      competencia,
-      condicao: vencimentoPor.condicao,
-      diaVencimento: undefined,
-      calendarioUtil: contexto.calendarioUtil,
-      faturavelEm: hoje,
-      emissao: hoje,
-      atesto: medicao?.atesto?.atestadoEm,
-    })
-  if (!contado) return { dataVencimento: dataVencimento || somarDias(hoje, PRAZO_SEM_COMBINADO_DIAS) }
-  const { data, ...como } = contado
-  return { dataVencimento: data, vencimentoPor: como }
-}
-
 function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPreparada, { id, numero }: Fatura): void {
   const { t, ator, raiz } = mesa
   if (!medicao) return
@@ -100,6 +81,7 @@ function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatu
 
 /** Quem não sai não grava nada, nem gasta número. */
 export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Promise<ResultadoDaEmissao> {
+  if (item.dataVencimento && item.dataVencimento < mesa.hoje) throw recusa('O vencimento escolhido já passou.')
   const preparo = await prepararEmissao(mesa, item)
   const { id: faturaId, numero, competencia } = 'jaEstava' in preparo ? preparo.jaEstava : preparo.fatura
   const chave = item.tipo === 'medicao' ? `medicao:${item.medicaoId}:${competencia}` : chaveDoItemDeEmissao(item)
@@ -117,9 +99,14 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
     const texto = `${RETIDA[liberacao]} (${achados.map(um => um.texto).join('; ')}).`
     return { ...semFatura(chave, liberacao, texto), achados }
   }
+  const vencimento = vencimentoAoEmitir(preparo.fatura, mesa.hoje, {
+    calendarioUtil: mesa.contexto.calendarioUtil,
+    atesto: preparo.medicao?.atesto?.atestadoEm,
+  })
   const fatura: Fatura = {
     ...preparo.fatura,
-    ...vencimentoAoEmitir(preparo, mesa),
+    ...vencimento,
+    dataVencimento: vencimento.dataVencimento || somarDias(mesa.hoje, PRAZO_SEM_COMBINADO_DIAS),
     ...(await numerarFatura(mesa.t, mesa.raiz, preparo.fatura.empresaId)),
     auditoria: liberacao && { emTriagem: false, achados: liberacao.achados, liberacao },
     // Com a marca, desfazer uma baixa a devolveria a prevista, e ela ganharia outro número.

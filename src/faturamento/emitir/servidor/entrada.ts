@@ -7,6 +7,7 @@ import type { PedidoDeEmissao } from '../tipos'
 const centavos = z.number().int().min(0)
 const ouVazio = <T extends z.ZodType>(campo: T) => z.preprocess(valor => valor || undefined, campo.optional())
 const comLiberacao = z.object({ justificativa: z.string().max(2_000).optional() })
+const comVencimento = comLiberacao.extend({ dataVencimento: z.string().refine(ehDiaIso).optional() })
 
 /** Só o que o formulário tem: número, situação, retenções e recebimentos não vêm de fora. */
 export const corpoDaAvulsa = z.object({
@@ -27,9 +28,9 @@ export const corpoDaAvulsa = z.object({
 })
 
 const item = z.discriminatedUnion('tipo', [
-  comLiberacao.extend({ tipo: z.literal('contrato'), contratoId: umId, competencia: z.string().refine(ehMes) }),
-  comLiberacao.extend({ tipo: z.literal('medicao'), medicaoId: umId }),
-  comLiberacao.extend({ tipo: z.literal('prevista'), faturaId: umId }),
+  comVencimento.extend({ tipo: z.literal('contrato'), contratoId: umId, competencia: z.string().refine(ehMes) }),
+  comVencimento.extend({ tipo: z.literal('medicao'), medicaoId: umId }),
+  comVencimento.extend({ tipo: z.literal('prevista'), faturaId: umId }),
   comLiberacao.extend({
     tipo: z.literal('avulsa'),
     // Conferido item a item: um corpo ruim não derruba os vizinhos de lote.

@@ -58,13 +58,14 @@ function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
   return linha
 }
 
-async function doContrato(mesa: MesaDaEmissao, { contratoId, competencia }: Pedido<'contrato'>): Preparo {
+async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Preparo {
+  const { contratoId, competencia, dataVencimento: escolhido } = pedido
   const dados = await lerOContrato(mesa, contratoId)
   const vivas = faturasVivasDoContratoNoMes(dados.faturas, contratoId, competencia)
   const antes = vivas.find(faturaPrevista)
   if (vivas[0] && !antes) return { jaEstava: vivas[0] }
   if (!antes && competencia > mesa.hoje.slice(0, 7)) throw recusa(`${mesBr(competencia)} ainda não começou.`)
-  const { contrato, linhas } = linhasDoContratoNoMes(dados, dados.contrato, competencia)
+  const { contrato, linhas } = linhasDoContratoNoMes(dados, dados.contrato, competencia, escolhido)
   if (linhas.some(({ origem }) => origem === 'medicao')) throw recusa(POR_MEDICAO)
   const linha = liberada(linhas[0])
   const usados = dados.faturas.map(({ id }) => id)
@@ -83,6 +84,7 @@ async function doContrato(mesa: MesaDaEmissao, { contratoId, competencia }: Pedi
     ...base,
     empresaId: base.empresaId || contrato.empresaId,
     dataVencimento: linha.dataVencimento,
+    ...(escolhido && { vencimentoPor: undefined }),
     retencoes: linha.retencoes ?? undefined,
   }
   return { fatura, antes, auditoria: auditorDe(mesa, dados).daLinha(linha) }
@@ -96,7 +98,7 @@ function conferirCongelado({ valores, faturaPronta, ...medicao }: Medicao): void
     throw recusa('Os valores congelados desta medição não fecham com os turnos dela.')
 }
 
-async function daMedicao(mesa: MesaDaEmissao, { medicaoId }: Pedido<'medicao'>): Preparo {
+async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Pedido<'medicao'>): Preparo {
   const medicao = await mesa.t.ler<Medicao>(`${mesa.raiz}/medicoes/${medicaoId}`)
   if (!medicao) throw recusa('A medição não existe mais — recarregue a página.')
   const dados = await lerOContrato(mesa, medicao.contratoId)
@@ -123,8 +125,9 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId }: Pedido<'medicao'>):
     retencoes: linha.retencoes ?? undefined,
     descricao: corpo.descricao,
     observacao: corpo.observacao,
-    dataVencimento: corpo.dataVencimento,
-    vencimentoPor: corpo.vencimentoPor,
+    ...(dataVencimento
+      ? { dataVencimento }
+      : { dataVencimento: corpo.dataVencimento, vencimentoPor: corpo.vencimentoPor }),
   }
   return { fatura, medicao, substituida, auditoria: auditorDe(mesa, dados).daLinha(linha) }
 }
@@ -156,7 +159,7 @@ export function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fa
   return { ...comEmpresa, retencoes: gravadas ?? undefined }
 }
 
-async function daPrevista(mesa: MesaDaEmissao, { faturaId }: Pedido<'prevista'>): Preparo {
+async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Pedido<'prevista'>): Preparo {
   const antes = await mesa.t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaId}`)
   if (!antes) throw recusa('A fatura não existe mais — recarregue a lista.')
   const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId) : null
@@ -165,7 +168,8 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId }: Pedido<'prevista'>)
   if (!faturaPrevista(antes)) throw recusa('Só a fatura prevista (a emitir) pode ser emitida.')
   if (brutoDaFatura(antes) <= 0) throw recusa('Informe o valor da fatura.')
   if (dados) recusarSegundaDoMes(antes, dados, faturaEmitidaOuPaga)
-  const fatura = dados ? comAsRetencoesDeHoje(antes, dados) : antes
+  const aEmitir = dataVencimento ? { ...antes, dataVencimento, vencimentoPor: undefined } : antes
+  const fatura = dados ? comAsRetencoesDeHoje(aEmitir, dados) : aEmitir
   return { fatura, antes, auditoria: comOValorAceito(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
 }
 
