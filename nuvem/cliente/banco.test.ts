@@ -185,6 +185,7 @@ describe('escritas', () => {
     ['um campo sem valor', { nome: undefined }],
     ['um nome que imita marca', { $m: 'hora' }],
     ['um documento grande demais', { texto: 'x'.repeat(3_000_000) }],
+    ['um com nomes demais', Object.fromEntries(Array.from({ length: 30_000 }, (_, i) => [`k${i}`, 1]))],
   ])('%s é recusado antes de sair da página', async (_, dados) => {
     const admin = await abrir()
     await expect(gravarDocumento(grupo(admin, 'ruim'), dados)).rejects.toMatchObject({ code: 'invalid-argument' })

@@ -138,7 +138,7 @@ const paraContar = ({ id, criadaEm, escritas, recusa }: Esperando): EscritaRecus
 const texto = new TextEncoder()
 
 /** Grande demais, derrubaria a conexão a cada tentativa, e a fila ficaria parada atrás dela. */
-function conferirTamanho(escritas: Escrita[]): void {
+export function conferirTamanho(escritas: Escrita[]): void {
   const textos = escritas.map(escrita => JSON.stringify(escrita))
   const tamanhos = textos.map(escrita => texto.encode(escrita).length)
   if (tamanhos.some(bytes => bytes > TAMANHO_MAXIMO_DO_DOCUMENTO + FOLGA))

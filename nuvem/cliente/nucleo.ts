@@ -7,7 +7,7 @@ import { decodificar } from '../comum/valores'
 import { Canal, type LigacaoDoCanal } from './canal'
 import { Disco, soUmDocumento } from './disco'
 import { type Assinante, Escuta } from './escuta'
-import { type EscritaRecusada, Fila, type OpcoesDaGravacao } from './fila'
+import { conferirTamanho, type EscritaRecusada, Fila, type OpcoesDaGravacao } from './fila'
 import type { Banco } from './referencias'
 import { esperar, proximaTarefa } from './tarefas'
 import type { Conhecido, Vista } from './vista'
@@ -293,6 +293,7 @@ export class Nucleo {
 
   /** Sem fila: para o que só vale conferido pelo servidor agora. Se a conexão cair no meio, repete com o mesmo id. */
   async gravarAgora(gravacao: Gravacao): Promise<void> {
+    conferirTamanho(gravacao.escritas)
     await this.fila.assentar(new Set(gravacao.escritas.map(e => e.caminho)))
     if (this.canal.semRede) throw semRede()
     await this.pedir({ t: 'gravar', gravacao: conferirGravacao(gravacao) }, ESPERA_DA_GRAVACAO_MS)

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { lerJsonDeFora } from './json'
 
+const tabela = (linhas: number, campos: (linha: number) => string[]) =>
+  JSON.stringify(
+    Array.from({ length: linhas }, (_, linha) => Object.fromEntries(campos(linha).map(campo => [campo, linha]))),
+  )
+const trintaCampos = Array.from({ length: 30 }, (_, i) => `campo${i}`)
 const aninhado = (niveis: number) => '['.repeat(niveis) + ']'.repeat(niveis)
 
 test.each([
@@ -9,6 +14,17 @@ test.each([
   ['níveis demais', aninhado(1_000), false],
   ['níveis demais depois de um texto que acaba em barra', `["\\\\",${aninhado(1_000)}]`, false],
   ['listas demais', `[${'[],'.repeat(300_000)}0]`, false],
+  [
+    'uma tabela grande, em que nem todas as linhas têm todos os campos',
+    tabela(30_000, i => trintaCampos.filter((_, j) => j % 4 || i % (j + 2))),
+    true,
+  ],
+  ['600 mil nomes diferentes', tabela(1, () => Array.from({ length: 600_000 }, (_, i) => `k${i}`)), false],
+  [
+    'os mesmos nomes, por outra ordem em cada linha',
+    tabela(30_000, i => trintaCampos.map((_, j) => `campo${(Math.imul(i * 31 + j, 2_654_435_761) >>> 8) % 97}`)),
+    false,
+  ],
   ['o que não é JSON', '{', false],
 ])('%s', (_, texto, abre) => expect(lerJsonDeFora(texto) !== null).toBe(abre))
 

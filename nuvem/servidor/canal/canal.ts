@@ -26,6 +26,9 @@ function consultaDaPagina(recebida: unknown): ConsultaCrua {
   throw new ErroDaNuvem('invalid-argument', `Consulta inválida: o limite passa de ${MAIOR_LIMITE}.`)
 }
 
+/** Uma gravação que não se abre tem na mesma de ter resposta, ou a fila da página pararia atrás dela. */
+const GRAVACAO = /^\{"t":"gravar","n":(\d+),/
+
 /** O documento de uma mudança em texto, feito uma vez para todas as escutas que o recebem. */
 class TextosDaMudanca {
   private readonly textos = new Map<string, string>()
@@ -109,8 +112,11 @@ export class Canal {
     if (conexao.encerrada) return
     conexao.viva = true
     const pedido = lerJsonDeFora(texto)
-    const n = ehMapa(pedido) && Number.isSafeInteger(pedido.n) ? (pedido.n as number) : 0
+    const gravacao = pedido === null && GRAVACAO.exec(texto)
+    const n =
+      ehMapa(pedido) && Number.isSafeInteger(pedido.n) ? (pedido.n as number) : Number(gravacao ? gravacao[1] : 0)
     try {
+      if (gravacao) throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
       if (!ehMapa(pedido) || !Object.hasOwn(this.atendimento, String(pedido.t)))
         throw new ErroDaNuvem('invalid-argument', 'Mensagem desconhecida.')
       const tipo = pedido.t as DoCliente['t']

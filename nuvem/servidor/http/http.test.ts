@@ -232,6 +232,15 @@ describe('entrada malfeita', () => {
     fio.fechar()
   })
 
+  test('a gravação que sairia cara abrir é recusada a quem a mandou', async () => {
+    const fio = await FioDeTeste.ligar(servidor.endereco, tokens.Admin)
+    const campos = Array.from({ length: 30_000 }, (_, i) => `"k${i}":1`)
+    fio.enviar(`{"t":"gravar","n":7,"gravacao":{"id":"12345678","escritas":[{"dados":{${campos}}}]}}`)
+    const { n, erro } = (await fio.esperar(m => m.t === 'erro')) as { n: number; erro: object }
+    expect([n, erro]).toMatchObject([7, { message: 'São dados demais para uma gravação só.' }])
+    fio.fechar()
+  })
+
   test.each([
     ['JSON quebrado', '{"email":', 400],
     ['corpo acima de 1 MB', `{"email":"${'x'.repeat(1_100_000)}"}`, 413],
