@@ -23,6 +23,6 @@ test('a demonstração tem uma causa para cada alerta, e um lote que se desfaz',
   })
   const linhas = linhasDeEscala(cadastros.escalas, cadastros, hoje)
   const alertas = alertasDasEscalas({ linhas, cadastros, hoje, podeZerar: true, semDono: 4 })
-  expect(new Set(alertas.map(({ titulo }) => titulo)).size).toBe(10)
+  expect(new Set(alertas.map(({ titulo }) => titulo)).size).toBe(11)
   expect(planoDeDesfazerLote(ler<LoteDeEscala>('escalas_lotes')[0], cadastros, hoje).restaurar).toHaveLength(4)
 })

@@ -14,6 +14,7 @@ const naTurmaDo = ({ diaBase }: Lotacao): Jornada => ({ diaBase })
 const ENGANOS: Readonly<Record<string, (colega: Lotacao) => Jornada>> = {
   Catracas: () => ({ diaBase: '' }),
   Lobby: () => ({ tipoJornada: ESCALA_ESPECIAL, diasFolga: [] }),
+  'Guarita de Caminhões': () => ({ horaEntrada: '07:00', horaSaida: '07:00' }),
   'Brigada da Torre': naTurmaDo,
   'Portão dos Alunos': naTurmaDo,
 }
