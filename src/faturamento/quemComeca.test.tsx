@@ -2,7 +2,7 @@
 
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -12,6 +12,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { AFaturarPage } from './central/aFaturar/AFaturarPage'
+import { PainelDoFaturamentoPage } from './central/painel/PainelDoFaturamentoPage'
 import { CartaoFiscalDaEmpresa } from './fiscal/empresa/CartaoFiscalDaEmpresa'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -47,6 +48,13 @@ function abrir(tela: ReactNode) {
   ])
   render(<RouterProvider router={rotas} />)
 }
+
+test('quem começa pelo painel acha o mês escondido também na janela que o emitiria', async () => {
+  abrir(<PainelDoFaturamentoPage />)
+  await screen.findByText(/^Fora da lista em .*1 item/)
+  fireEvent.click(await screen.findByRole('button', { name: 'Emitir o mês' }))
+  await within(await screen.findByRole('dialog')).findByRole('button', { name: /^Começar a faturar em / })
+})
 
 test('a primeira fatura aparece com o valor dela, e um botão começa o faturamento no mês dela', async () => {
   abrir(<AFaturarPage />)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
@@ -43,7 +44,7 @@ function AbaAFaturar(props: PropsComLeitura) {
     <>
       {central.podeEditar && <LigarPrevistasAoContrato {...central} />}
       <FiltrosDaAba central={central} lista={lista} />
-      {escondidas.length > 0 && <AntesDoInicio itens={escondidas} central={central} />}
+      <AntesDoInicio {...props} />
       {visiveis.length ? (
         <Painel>
           <div className="flex flex-wrap items-center gap-2 border-b border-slate-200 px-4 py-2">
@@ -73,8 +74,12 @@ function AbaAFaturar(props: PropsComLeitura) {
       )}
       <p className="text-xs text-slate-600">
         {textoDaJanela(leitura.resultado)}
-        {leitura.antes.quantidade > 0 &&
-          ` Fora da lista, por ser de antes do início do faturamento neste sistema: ${quantoValem(leitura.antes.itens)}.`}
+        {leitura.antes.quantidade > 0 && (
+          <>
+            {` Fora da lista, por ser de antes do início do faturamento neste sistema: ${quantoValem(leitura.antes.itens)}. `}
+            <LinkDeRota to="/app/fechamento-faturamento">Mudar o início</LinkDeRota>
+          </>
+        )}
       </p>
       <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />
       {escolhidas.length > 0 && (

@@ -5,18 +5,21 @@ import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
 import { useAFaturar } from '../../emitir/useAFaturar'
 import { AvisosDasNotas } from '../../notas/AvisosDasNotas'
 import { AvisosDaReforma } from '../../tributos/AvisosDaReforma'
+import { AntesDoInicio } from '../aFaturar/AntesDoInicio'
 import { MolduraDoAFaturar, type PropsComLeitura } from '../MolduraDoAFaturar'
 import { useCentral } from '../useCentral'
 import { CartoesDoMes, GraficosDoMes, QuemFaturou } from './QuadrosDoMes'
 import { QuadrosDosContratos } from './QuadrosDosContratos'
 import { CarteiraDosCobradores, QuadrosDosRecebiveis } from './QuadrosDosRecebiveis'
 
-function AbaDoPainel({ central, leitura: { resultado } }: PropsComLeitura) {
+function AbaDoPainel({ central, leitura }: PropsComLeitura) {
+  const { resultado } = leitura
   const { competencia, hoje, faturas } = central
   const painel = useMemo(() => ({ competencia, hoje, faturas, resultado }), [competencia, hoje, faturas, resultado])
   return (
     <>
       <AvisoSemEmpresa faturas={faturas} contratos={central.contratos} />
+      <AntesDoInicio central={central} leitura={leitura} />
       <CartoesDoMes painel={painel} />
       <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />
       <AvisosDasNotas />

@@ -8,6 +8,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { AntesDoInicio } from '../../central/aFaturar/AntesDoInicio'
 import { LinhaDaPrevia, TriagemDaLinha } from '../../central/aFaturar/PreviaDoLote'
 import { VencimentosPassados } from '../../central/aFaturar/VencimentosPassados'
 import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
@@ -35,6 +36,7 @@ function PassoDoMes({ assistente: { competencia, setCompetencia, previa }, centr
           ['Bloqueadas', String(ficam.bloqueadas)],
         ]}
       />
+      <AntesDoInicio central={central} leitura={leitura} competencia={competencia} />
       {competencia >= central.hoje.slice(0, 7) && (
         <Aviso>Este mês ainda não acabou: a fatura sairia antes do serviço.</Aviso>
       )}
