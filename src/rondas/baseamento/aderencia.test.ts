@@ -5,6 +5,7 @@ import type { ExecucaoRonda, JanelaBase, PontoDeRonda, Ronda } from '../tipos'
 import { aderenciaDoBaseamento, type NoiteDeBaseamento, riscoDoMes, textoDoRisco } from './aderencia'
 import { limitesDaJanela } from './janelas'
 import { minutosDasJanelas } from './minutosDasJanelas'
+import { noitesDaRonda } from './noitesDaRonda'
 import { coberturaDosPontos, tempoPorPonto, vereditoDaJanela } from './vereditoDaJanela'
 
 const MINUTO = 60_000
@@ -142,6 +143,23 @@ test('só se cobra a noite em que a ronda roda, existia e estava ativa', () => {
   // Suspensa e retomada: pelas noites do meio ninguém responde.
   const pausas = [{ de: '2026-11-04T12:00:00Z', ate: '2026-11-07T12:00:00Z' }]
   expect(dias({ ...ronda, pausas })).toEqual(['02', '03', '07', '08'])
+})
+
+test('no dia em que a ronda nasceu, o combinado é do tempo que sobrou da janela', () => {
+  const aberta: JanelaBase = { ...janela, inicio: '07:00', fim: '19:00', metaPct: 95 }
+  const nova = { ...ronda, janelasBase: [aberta], criadoEm: '2026-11-02T18:00:00Z' }
+  const aos = (minuto: number) => new Date(Date.parse(nova.criadoEm) + minuto * MINUTO).toISOString()
+  const trilha = Array.from({ length: 48 }, (_, i) => ({ lat: -22, lng: -43, em: aos(i * 5) }))
+  const feita = noite('2026-11-02', 0, { iniciadaEm: aos(0), finalizadaEm: aos(240), trilha }, nova)
+  const noites = noitesDaRonda(nova, ['2026-11-01', '2026-11-02'], [feita], meioDia('2026-11-03'))
+  expect(noites.map(({ x }) => vereditoDaJanela(aberta, x))).toMatchObject([
+    {
+      periodo: 'Das 15:00 às 19:00',
+      veredito: 'CUMPRIU',
+      explicacao: 'O combinado é no mínimo 3h48 no ponto. A viatura ficou 4h00.',
+      falhas: [],
+    },
+  ])
 })
 
 test('quem fica dias seguidos sem encerrar conta em cada um', () => {

@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, instanteNoFuso, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { instanteNoFuso, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import type { JanelaBase, Ronda } from '../tipos'
 
 export interface Ocorrencia {
@@ -26,8 +26,7 @@ export const rodaNoDiaDaSemana = (diasSemana: readonly number[] | null | undefin
   !diasSemana?.length || diasSemana.includes(diaDaSemana(dataISO))
 
 /** Do que veio antes de a ronda existir ninguém responde. */
-export const existiaNoDia = ({ criadoEm }: Pick<Ronda, 'criadoEm'>, dataISO: Dia): boolean =>
-  !criadoEm || dataISO >= diaNoFuso(paraMs(criadoEm))
+export const criadaMs = ({ criadoEm }: Pick<Ronda, 'criadoEm'>): number => paraMs(criadoEm) ?? -Infinity
 
 /** Do que não se fez com a ronda inativa, também não. */
 export const estavaParada = ({ pausas }: Pick<Ronda, 'pausas'>, instanteMs: number): boolean =>

@@ -188,10 +188,14 @@ interface Pedido {
   execucoes: readonly Execucao[]
   dataISO: Dia
   agoraMs: number
+  /** Só se conta, e só se exige, o tempo entre estes instantes: de uma ronda nova, ou de um turno. */
+  entre?: { deMs?: number; ateMs?: number }
 }
 
-function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agoraMs }: Pedido): ResumoDaJanela {
-  const { deMs, ateMs: fimDaJanela } = limitesDaJanela(dataISO, janela)
+function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agoraMs, entre }: Pedido): ResumoDaJanela {
+  const inteira = limitesDaJanela(dataISO, janela)
+  const deMs = Math.max(inteira.deMs, entre?.deMs ?? -Infinity)
+  const fimDaJanela = Math.max(deMs, Math.min(inteira.ateMs, entre?.ateMs ?? Infinity))
   const ateMs = Math.max(deMs, Math.min(fimDaJanela, agoraMs))
   const cobertura = execucoes.flatMap(({ iniciadaEm, finalizadaEm }) => {
     const de = paraMs(iniciadaEm)
@@ -246,7 +250,10 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
 
 /** Como se passou cada janela ligada de um dia: no ponto, fora, sem sinal e descoberta. */
 export const minutosDasJanelas = (pedido: Pedido): ResumoDaJanela[] =>
-  pedido.janelas.filter(estaLigada).map(janela => minutosDaJanela(janela, pedido))
+  pedido.janelas
+    .filter(estaLigada)
+    .map(janela => minutosDaJanela(janela, pedido))
+    .filter(({ minutosJanela }) => !pedido.entre || minutosJanela)
 
 export interface JanelaEmCurso extends ResumoDaJanela {
   indice: number

@@ -3,14 +3,7 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
-import {
-  estavaParada,
-  existiaNoDia,
-  instanteDaHora,
-  limitesDaJanela,
-  ocorrenciaAberta,
-  rodaNoDiaDaSemana,
-} from './janelas'
+import { criadaMs, estavaParada, instanteDaHora, limitesDaJanela, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
@@ -61,7 +54,6 @@ export function noitesDaRonda<E extends Execucao>(
   const parada = (dia: Dia, { janela }: ResumoDaJanela) =>
     ronda.pausas ? estavaParada(ronda, limitesDaJanela(dia, janela).deMs) : ronda.status === 'Inativo'
   return dias.flatMap(dia => {
-    if (!existiaNoDia(ronda, dia)) return []
     // Pela hora, e não pelo dia do registro: a janela passa da meia-noite, e num posto de 24 horas nada encerra a ronda.
     const doisDias = { deMs: instanteDaHora(dia, '') - FOLGA_MS, ateMs: instanteDaHora(somarDias(dia, 2), '') }
     const porPerto = emOrdem.filter(execucao => tocaOPeriodo(execucao, doisDias, agoraMs))
@@ -72,7 +64,8 @@ export function noitesDaRonda<E extends Execucao>(
     const propria = porPerto.find(execucao => execucao.data === dia && fezODia(execucao))
     if (!propria && !rodaNoDiaDaSemana(ronda.diasSemana, dia)) return []
     const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
-    return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs })
+    const entre = { deMs: criadaMs(ronda) }
+    return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs, entre })
       .filter(x => !x.minutos || x.descoberto < x.minutos || !parada(dia, x))
       .map(x => ({
         dia,

@@ -2,7 +2,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
-import { janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
+import { criadaMs, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from '../baseamento/minutosDasJanelas'
 import { rodaNaData } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
@@ -36,10 +36,11 @@ export function PainelDasJanelas({ ronda, execucaoAtiva, execucoes, compacto, mo
   const agoraMs = useAgora()
   const { dataISO: hoje } = partesNoFuso(agoraMs)
   const { janelasBase, checkpoints: pontos } = regraDaExecucao(execucaoAtiva, ronda)
+  const entre = { deMs: criadaMs(ronda) }
   const resumos = janelasNumeradas(janelasBase).flatMap(({ janela }) => {
     const dataISO = ocorrenciaAberta(janela, agoraMs)?.dataISO ?? hoje
     return rodaNaData(ronda, dataISO)
-      ? minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO, agoraMs }).map(resumo => ({
+      ? minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre }).map(resumo => ({
           ...resumo,
           deOntem: dataISO === somarDias(hoje, -1),
         }))

@@ -5,9 +5,9 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import {
+  criadaMs,
   estaLigada,
   estavaParada,
-  existiaNoDia,
   instanteDaHora,
   limitesDaJanela,
   rodaNoDiaDaSemana,
@@ -86,8 +86,6 @@ export const rodaNaData = (ronda: Pick<Ronda, 'diasSemana'>, dataISO: Dia): bool
 export const rodaNoDia = (ronda: Pick<Ronda, 'diasSemana'>, agora = agoraEmMs()): boolean =>
   rodaNaData(ronda, partesNoFuso(agora).dataISO)
 
-const respondePorEsteDia = (ronda: Programa, dia: Dia): boolean => rodaNaData(ronda, dia) && existiaNoDia(ronda, dia)
-
 function statusDaExecucao({ status, passagens = [], totalCheckpoints = 0 }: Execucao): StatusDaVolta {
   if (status === 'em_andamento') return 'em_andamento'
   const completa = status === 'concluida' && passagens.length > 0 && passagens.length >= totalCheckpoints
@@ -121,7 +119,7 @@ function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], data
   return horarios.flatMap((hora, i): VoltaDoDia | never[] => {
     const limite = (instantes[i] as number) + atrasoMs(ronda)
     const execucao = donos[i]
-    if (!execucao && estavaParada(ronda, limite)) return []
+    if (!execucao && (limite <= criadaMs(ronda) || estavaParada(ronda, limite))) return []
     if (execucao)
       return {
         hora,
@@ -147,14 +145,16 @@ function statusDasJanelasBase(
     .filter(estaLigada)
     .toSorted((a, b) => (a.inicio < b.inicio ? -1 : Number(a.inicio > b.inicio)))
   const vespera = somarDias(dataISO, -1)
-  const rodaHoje = respondePorEsteDia(ronda, dataISO)
-  const rodouOntem = respondePorEsteDia(ronda, vespera)
+  const rodaHoje = rodaNaData(ronda, dataISO)
+  const rodouOntem = rodaNaData(ronda, vespera)
 
   return janelas.flatMap((janela): VoltaDoDia | never[] => {
     const daVespera = limitesDaJanela(vespera, janela)
     const abriuOntem = rodouOntem && daVespera.deMs <= agora && agora < daVespera.ateMs
     if (!abriuOntem && !rodaHoje) return []
     const { deMs, ateMs } = abriuOntem ? daVespera : limitesDaJanela(dataISO, janela)
+    if (ateMs <= criadaMs(ronda)) return []
+    const limite = Math.max(deMs, criadaMs(ronda)) + atrasoMs(ronda)
 
     const cobrem = daRonda.filter(({ iniciadaEm, finalizadaEm }) => {
       const inicio = paraMs(iniciadaEm)
@@ -163,7 +163,7 @@ function statusDasJanelasBase(
     })
     const rodando = cobrem.find(({ status }) => status === 'em_andamento')
     const execucao = rodando ?? cobrem[0]
-    if (!execucao && estavaParada(ronda, deMs + atrasoMs(ronda))) return []
+    if (!execucao && estavaParada(ronda, limite)) return []
     const volta = (status: StatusDaVolta): VoltaDoDia => ({
       hora: janela.inicio,
       status,
@@ -175,7 +175,7 @@ function statusDasJanelasBase(
     if (agora >= ateMs) return volta(execucao ? 'concluida' : 'perdida')
     if (rodando) return volta('em_andamento')
     if (execucao) return volta('incompleta')
-    return volta(agora > deMs + atrasoMs(ronda) ? 'perdida' : 'aguardando')
+    return volta(agora > limite ? 'perdida' : 'aguardando')
   })
 }
 
@@ -188,7 +188,7 @@ export function statusDasVoltas(
 ): VoltaDoDia[] {
   // A janela que passa da meia-noite é do dia em que abriu, rode a ronda no seguinte ou não.
   if (ehPontoBase(ronda)) return statusDasJanelasBase(ronda, execucoes, dataISO, agora)
-  return respondePorEsteDia(ronda, dataISO) ? statusDosHorarios(ronda, execucoes, dataISO, agora) : []
+  return rodaNaData(ronda, dataISO) ? statusDosHorarios(ronda, execucoes, dataISO, agora) : []
 }
 
 export const voltasDeHoje = (ronda: Programa, execucoes: readonly Execucao[], agora = agoraEmMs()): VoltaDoDia[] =>
@@ -422,7 +422,8 @@ export function voltasAtrasadas(
           const deHoje = instanteDaHora(dataISO, hora)
           // Uma janela de ponto base que ainda vai abrir hoje, mas já está aberta, é a que abriu ontem.
           const deOntem = deHoje > agora + antecipacaoMs(ronda)
-          const referencia = deOntem ? instanteDaHora(somarDias(dataISO, -1), hora) : deHoje
+          const prevista = deOntem ? instanteDaHora(somarDias(dataISO, -1), hora) : deHoje
+          const referencia = Math.max(prevista, criadaMs(ronda))
           const minutos = Math.round((agora - referencia) / MS_POR_MINUTO)
           return { rondaId: ronda.id, rondaNome: ronda.nome, hora, status, minutos }
         }),

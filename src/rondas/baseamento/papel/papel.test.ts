@@ -162,6 +162,6 @@ test('o cliente não lê como falta o que veio antes de a ronda existir, nem dep
     })
   const nova = doMes({ criadoEm: '2024-03-09T12:00:00Z' })
   expect(nova.querySelectorAll('.noite')).toHaveLength(2)
-  expect(nova.querySelector('.dados tbody')?.textContent).toContain('4: 09/03 08:00, 09/03 09:00, 10/03 08:00')
+  expect(nova.querySelector('.dados tbody')?.textContent).toContain('3: 09/03 09:00, 10/03 08:00, 10/03 09:00')
   expect(textos(doMes({ status: 'Inativo' }), '.noite, .dados')).toEqual([])
 })
