@@ -110,3 +110,25 @@ test('quem já foi excluído não volta pela metade; um documento de configuraç
   await gravarEdicao('grupos', id, { nome: '' }, { nome: 'Beta' }, { criar: true })
   expect(await guardado(id)).toEqual({ nome: 'Beta' })
 })
+
+test('a data de que a mudança vale vai com ela, também no segundo "Salvar", e sem mudança nada se grava', async () => {
+  const id = novoId()
+  const posto = `orgs/${AMBIENTE_DE_TESTE}/postos/${id}`
+  const antigo = { nome: 'Banco', clienteId: 'a', uf: 'RJ' }
+  await servidor.banco.gravar(posto, antigo)
+  const valeDesde = '2026-03-10'
+  const comOutroCliente = { ...antigo, clienteId: 'b', valeDesde }
+  await gravarEdicao('postos', id, antigo, comOutroCliente)
+  await gravarEdicao('postos', id, comOutroCliente, { ...comOutroCliente, uf: 'SP' })
+  const depois = await servidor.banco.ler(posto)
+  await gravarEdicao('postos', id, antigo, { ...antigo, valeDesde })
+  expect(await servidor.banco.ler(posto)).toEqual(depois)
+  expect(depois).toMatchObject({
+    clienteId: 'b',
+    uf: 'SP',
+    anteriores: [
+      { campo: 'clienteId', ate: '2026-03-09', valor: 'a' },
+      { campo: 'uf', ate: '2026-03-09', valor: 'RJ' },
+    ],
+  })
+})

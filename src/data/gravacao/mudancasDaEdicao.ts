@@ -1,3 +1,4 @@
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import { iguais } from '@nuvem/comum/consulta'
 import { codificar, ehMapa, MarcaDeEscrita, soOQueDiz } from '@nuvem/comum/valores'
 import { rotuloDoCampo } from '../trilha/campos'
@@ -67,10 +68,15 @@ function mudancasEm(
   })
 }
 
-/** Os campos de `agora` que esta pessoa mudou, prontos para `updateItem`: de um mapa, só as partes mudadas. */
+/**
+ * Os campos de `agora` que esta pessoa mudou, prontos para `updateItem`: de um mapa, só as partes mudadas. A data de que valem
+ * vai com eles, ainda que seja a da gravação anterior.
+ */
 export function mudancasDaEdicao(antes: object, agora: object, guardado: object, lido = guardado): Campos {
-  const limpos = [antes, agora, guardado, lido].map(semIndefinidos) as [Campos, Campos, Campos, Campos]
-  return Object.fromEntries(mudancasEm('', Object.keys(agora), ...limpos))
+  const { valeDesde, ...campos } = agora as ComValeDesde<object>
+  const limpos = [antes, campos, guardado, lido].map(semIndefinidos) as [Campos, Campos, Campos, Campos]
+  const mudancas = mudancasEm('', Object.keys(campos), ...limpos)
+  return Object.fromEntries(valeDesde && mudancas.length ? [...mudancas, ['valeDesde', valeDesde]] : mudancas)
 }
 
 /** O registro com as duas edições, para quem confere ou calcula antes de gravar; recusa as mesmas listas. */
