@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { abrirServidorDosTestes } from './paraTestes'
 
 const { codigos, banco, rotinas } = await abrirServidorDosTestes()
@@ -65,6 +65,35 @@ test('pedir códigos sem parar cansa: o contato espera, e os outros seguem', asy
   for (let i = 0; i < 6; i++) await pedir('fabio@cliente.example')
   await expect(pedir('fabio@cliente.example')).rejects.toThrow('Muitas tentativas')
   expect(await pedir('gil@cliente.example')).toBeTruthy()
+})
+
+test('vinte códigos errados seguidos fazem esperar cada vez mais pelo seguinte, até se acertar ou se passar um mês', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let rede = 0
+  const andar = (horas: number) => vi.setSystemTime(Date.now() + horas * 3_600_000)
+  const pedir = () => codigos.criar(VISITA, 'ivo@cliente.example', `10.1.0.${++rede}`)
+  const tentar = (codigo: string) => codigos.conferir(VISITA, 'ivo@cliente.example', codigo, 60, `10.1.0.${++rede}`)
+  async function errarCinco() {
+    const codigo = await pedir()
+    for (let i = 0; i < 6; i++) await expect(tentar(errado(codigo))).rejects.toThrow(RECUSA)
+  }
+  for (let i = 0; i < 3; i++) await errarCinco()
+  await errarCinco()
+  for (const horas of [1, 2, 4, 8, 16, 24, 24]) {
+    andar(horas - 0.1)
+    await expect(pedir()).rejects.toThrow('Peça outro daqui a uma hora.')
+    andar(0.1)
+    await errarCinco()
+  }
+  await expect(pedir()).rejects.toThrow('Peça outro daqui a 24 horas.')
+  expect(await codigos.criar(VISITA, 'ivo@cliente.example', '10.1.0.1', { semEspera: true })).toBeTruthy()
+  andar(24)
+  await tentar(await pedir())
+  for (let i = 0; i < 3; i++) await errarCinco()
+  andar(30 * 24)
+  await errarCinco()
+  expect(await pedir()).toBeTruthy()
 })
 
 test('quem troca de endereço dentro da própria rede IPv6 não ganha tentativas novas', async () => {

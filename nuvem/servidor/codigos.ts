@@ -9,10 +9,13 @@ import { redeDe, Tentativas } from './tentativas'
 /** Na raiz, como os links; nenhuma regra de acesso as abre. */
 const CODIGOS = 'codigos_publicos'
 const SESSOES = 'sessoes_por_codigo'
+/** De cada contato, quantos códigos errados houve seguidos; fica depois de o código acabar. */
+const ERROS = 'erros_de_codigo'
 const POR_DESTINO = ['ambiente', 'finalidade', 'alvo']
 export const INDICES_DOS_CODIGOS = {
   [`/${CODIGOS}`]: [POR_DESTINO, ['ate']],
   [`/${SESSOES}`]: [POR_DESTINO, ['ate']],
+  [`/${ERROS}`]: [['ate']],
 }
 
 export const MINUTOS_DO_CODIGO = 10
@@ -20,6 +23,10 @@ const ERROS_POR_CODIGO = 5
 const CODIGOS_POR_HORA = 6
 const TENTATIVAS_POR_ORIGEM = 60
 const UM_MINUTO = 60_000
+const UMA_HORA = 60 * UM_MINUTO
+const ERROS_SEM_ESPERA = 20
+const MAIOR_ESPERA_EM_HORAS = 24
+const ESQUECER_ERROS_MS = 30 * 24 * UMA_HORA
 
 interface Guardado extends DestinoDoLink {
   contato: string
@@ -30,6 +37,26 @@ interface CodigoGuardado extends Guardado {
   resumo: string
   erros: number
 }
+
+interface ErrosSeguidos {
+  erros: number
+  /** Quando este contato volta a poder pedir um código. */
+  esperaAte: number
+  ate: number
+}
+
+/**
+ * Pouco a pouco, com paciência, adivinhava-se qualquer código: depois de vinte erros o seguinte espera uma hora, depois de
+ * mais cinco duas, e por aí fora até um dia.
+ */
+function maisUmErro({ erros, ate }: ErrosSeguidos, agora: number): ErrosSeguidos {
+  const seguidos = ate > agora ? erros + 1 : 1
+  const horas = Math.min(MAIOR_ESPERA_EM_HORAS, 2 ** Math.floor((seguidos - ERROS_SEM_ESPERA) / ERROS_POR_CODIGO))
+  const esperaAte = seguidos < ERROS_SEM_ESPERA ? 0 : agora + horas * UMA_HORA
+  return { erros: seguidos, esperaAte, ate: agora + ESQUECER_ERROS_MS }
+}
+
+const SEM_ERROS: ErrosSeguidos = { erros: 0, esperaAte: 0, ate: 0 }
 
 /** A mesma frase para o código errado, vencido, gasto e o que nunca existiu. */
 const codigoInvalido = () =>
@@ -62,11 +89,14 @@ export class Codigos {
   /**
    * Um código novo para este contato; o anterior deixa de valer. Quem chama o manda, e não o guarda nem o registra. A
    * recusa de quem pede demais só a ouve quem pode pedir: a um estranho responde-se o mesmo, com ela ou sem ela.
+   * `semEspera`, para o código que só nasce a pedido de quem já entrou: errar não dá outros a ninguém, e a espera só
+   * serviria a quem quisesse atrapalhar.
    */
-  async criar(destino: DestinoDoLink, contato: string, origem: string): Promise<string> {
+  async criar(destino: DestinoDoLink, contato: string, origem: string, { semEspera = false } = {}): Promise<string> {
     const id = idDoCodigo(destino, contato)
     this.#pedidosPorOrigem.contar(redeDe(origem))
     this.#pedidosPorContato.contar(id)
+    if (!semEspera) await this.#conferirEspera(id)
     const codigo = String(randomInt(1_000_000)).padStart(6, '0')
     await this.banco.gravar(`${CODIGOS}/${id}`, {
       ...soODestino(destino),
@@ -76,6 +106,15 @@ export class Codigos {
       ate: Date.now() + MINUTOS_DO_CODIGO * UM_MINUTO,
     } satisfies CodigoGuardado)
     return codigo
+  }
+
+  async #conferirEspera(id: string): Promise<void> {
+    const { esperaAte } = (await this.banco.ler<ErrosSeguidos>(`${ERROS}/${id}`)) ?? SEM_ERROS
+    const esperarMs = esperaAte - Date.now()
+    if (esperarMs <= 0) return
+    const horas = Math.ceil(esperarMs / UMA_HORA)
+    const frase = `Houve muitos códigos errados seguidos. Peça outro daqui a ${horas === 1 ? 'uma hora' : `${horas} horas`}.`
+    throw new ErroDaNuvem('resource-exhausted', frase, { esperarMs })
   }
 
   /** Troca o código por uma sessão de `minutos`, que só abre este destino. */
@@ -90,6 +129,7 @@ export class Codigos {
     this.#errosPorOrigem.contar(rede)
     const id = idDoCodigo(destino, contato)
     const caminho = `${CODIGOS}/${id}`
+    const seguidos = `${ERROS}/${id}`
     const token = novoId(43)
     const confere = await this.banco.transacao(async t => {
       const guardado = await t.ler<CodigoGuardado>(caminho)
@@ -98,9 +138,12 @@ export class Codigos {
       if (!guardado || !certo || ate <= Date.now() || erros >= ERROS_POR_CODIGO) {
         // Também onde não há código: pelo tempo da resposta, um estranho saberia quem pode pedir um.
         t.mesclar(caminho, { erros: erros + 1, ate })
+        // Depois do quinto, este código já não se adivinha.
+        if (erros < ERROS_POR_CODIGO) t.gravar(seguidos, maisUmErro((await t.ler(seguidos)) ?? SEM_ERROS, Date.now()))
         return false
       }
       t.apagar(caminho)
+      t.apagar(seguidos)
       t.criar(caminhoDaSessao(token), {
         ...soODestino(destino),
         contato: guardado.contato,
@@ -141,6 +184,6 @@ export class Codigos {
   }
 
   async esquecerVencidos(): Promise<void> {
-    for (const colecao of [CODIGOS, SESSOES]) await apagarVencidos(this.banco, colecao)
+    for (const colecao of [CODIGOS, SESSOES, ERROS]) await apagarVencidos(this.banco, colecao)
   }
 }

@@ -22,7 +22,7 @@ const QR = 'conector-qr'
 
 /** "grupo-alfa-123456": os números valem por pouco tempo, e o começo diz de que empresa é o computador. */
 export async function novoCodigo({ codigos, origem }: ContextoPublico, ambiente: string) {
-  const numeros = await codigos.criar(destinoDe(ambiente), QUEM, origem)
+  const numeros = await codigos.criar(destinoDe(ambiente), QUEM, origem, { semEspera: true })
   const venceEm = new Date(Date.now() + MINUTOS_DO_CODIGO * 60_000).toISOString()
   return { codigo: `${ambiente}-${numeros}`, venceEm }
 }
