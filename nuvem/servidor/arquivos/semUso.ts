@@ -5,7 +5,14 @@ import type { ArquivoGuardado } from './guardado'
 /** O registro pode estar na fila de um aparelho que ficou sem rede depois do envio. */
 const ESPERA_PELO_REGISTRO_MS = 60 * 86_400_000
 /** O que cerca o nome de um arquivo num caminho, num endereço ou no meio de um texto. */
-const SEPARADORES = /%2F|\.*[^\w.-]/i
+const SEPARADORES = /%2F|[^\w.-]/i
+
+/** O ponto final da frase não é do nome. Letra a letra: uma expressão levaria segundos num texto só de pontos. */
+function semPontosNoFim(trecho: string): string {
+  let fim = trecho.length
+  while (trecho[fim - 1] === '.') fim--
+  return trecho.slice(0, fim)
+}
 
 const nomeDe = ({ caminho }: ArquivoGuardado): string => caminho.slice(caminho.lastIndexOf('/') + 1)
 
@@ -29,6 +36,6 @@ export async function enviosSemUso(
   for (const colecao of colecoes)
     if (semCitacao.size)
       for await (const pagina of banco.paginas(caminhoDaColecao(ambiente, colecao)))
-        for (const trecho of JSON.stringify(pagina).split(SEPARADORES)) semCitacao.delete(trecho)
+        for (const trecho of JSON.stringify(pagina).split(SEPARADORES)) semCitacao.delete(semPontosNoFim(trecho))
   return antigos.filter(guardado => semCitacao.has(nomeDe(guardado)))
 }

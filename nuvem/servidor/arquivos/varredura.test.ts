@@ -41,6 +41,14 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
   expect(await banco.ler('espaco_uso/alfa')).toMatchObject({ arquivos: 5, usadoBytes: 50 })
 })
 
+test('um texto só de pontos não para a varredura', async () => {
+  await enviar('clientes/c1/7-largado.pdf')
+  await banco.gravar('orgs/alfa/postos/de-pontos', { observacao: `${'.'.repeat(150_000)}a` })
+  const antes = performance.now()
+  await varrerDaquiA(61)
+  expect(performance.now() - antes).toBeLessThan(3_000)
+})
+
 test('das pastas da plataforma sai também o que nenhuma mensagem cita', async () => {
   const anexar = (nome: string) =>
     arquivos.guardar({ caminho: `plataforma/suporte/ana/${nome}`, bytes: new Uint8Array(10), porUid: 'ana' })
