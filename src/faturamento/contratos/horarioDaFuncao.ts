@@ -15,6 +15,13 @@ export const horarioComposto = (linha: Linha): string =>
 /** O texto digitado à mão só vale enquanto escala e horas estão em branco. */
 export const horarioDaFuncao = (linha: Linha): string => horarioComposto(linha) || (linha.horario?.trim() ?? '')
 
+/** A proposta aceita escreve o mesmo com outras palavras. */
+const comoNoContrato = (horario: string): string =>
+  horario
+    .replace(' · ', ', ')
+    .replace('a partir de ', 'a partir das ')
+    .replace(/até (?!as )/, 'até as ')
+
 /** O guardado diz algo que a escala e as horas não dizem. */
 export const temHorarioAntigo = (linha: Linha): boolean =>
-  !['', horarioComposto(linha), faixaDeHoras(linha)].includes(linha.horario?.trim() ?? '')
+  !['', horarioComposto(linha), faixaDeHoras(linha)].includes(comoNoContrato(linha.horario?.trim() ?? ''))

@@ -96,6 +96,9 @@ export function situacaoDaFaturaParaCliente(
   return { rotulo: `Vencida há ${-dias} ${dias === -1 ? 'dia' : 'dias'}`, tom: 'perigo' }
 }
 
+/** O que falta cadastrar para haver o Pix é assunto do escritório. */
+export const SEM_PIX_PARA_O_CLIENTE = 'Peça os dados de pagamento ao nosso financeiro.'
+
 export const mesAnoDaCompetencia = (texto: unknown): string => mesBr(String(texto ?? '').slice(0, 7))
 
 export function numeroDaFaturaParaExibir(

@@ -68,13 +68,13 @@ test.each([
 
 test('a fatura leva o Pix do saldo, a não ser que se pague pela cobrança agrupada', () => {
   const fatura = comSaldoParaCliente({ ...FATURA, retencoes })
-  const papel = (cobrancaAgrupada: string | null) =>
+  const papel = (cobrancaAgrupada: string | null, pix: object = { copiaECola: '000201PIX' }) =>
     lido(
       papelDaFaturaParaCliente({
         fatura,
         clienteNome,
         cobrancaAgrupada,
-        pagamento: { saldoCentavos: fatura.saldoCentavos, copiaECola: '000201PIX' },
+        pagamento: { saldoCentavos: fatura.saldoCentavos, ...pix },
         composicao: linhasDaFatura(fatura),
         situacao: situacaoDaFaturaParaCliente(fatura, '2026-12-10'),
         marca,
@@ -83,6 +83,7 @@ test('a fatura leva o Pix do saldo, a não ser que se pague pela cobrança agrup
   expect(papel(null)).toMatch(/CLIENTE.*Total a pagar R\$ 9\.535,00 .*000201PIX/)
   expect(papel('AG-7')).toContain('AG-7')
   expect(papel('AG-7')).not.toContain('000201PIX')
+  expect(papel(null, { motivo: 'Cadastre em Contas & Saldos.' })).toMatch(/Peça os dados de pagamento(?!.*Cadastre)/)
 })
 
 test('o recibo mostra a retenção do dia do pagamento e os encargos', () => {

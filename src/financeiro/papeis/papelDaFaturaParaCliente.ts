@@ -20,7 +20,12 @@ import {
   nomeComApoio,
   rodapeDoPapelFinanceiro,
 } from './convencoes'
-import { type LinhaDaComposicao, mesAnoDaCompetencia, type SituacaoParaCliente } from './faturaParaCliente'
+import {
+  type LinhaDaComposicao,
+  mesAnoDaCompetencia,
+  SEM_PIX_PARA_O_CLIENTE,
+  type SituacaoParaCliente,
+} from './faturaParaCliente'
 
 type Texto = string | null
 type Identificacao = 'numero' | 'descricao' | 'competencia' | 'dataEmissao' | 'dataVencimento'
@@ -71,7 +76,7 @@ export function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: Partial<Da
       `Esta fatura faz parte da cobrança agrupada <b>${escaparHtml(cobrancaAgrupada)}</b>: pague por ela, uma vez só.`,
       'atencao',
     )
-  if (!pagamento?.copiaECola) return pagamento?.motivo ? notaDoPapel(escaparHtml(pagamento.motivo)) : ''
+  if (!pagamento?.copiaECola) return pagamento?.motivo ? notaDoPapel(SEM_PIX_PARA_O_CLIENTE) : ''
   const qr = ehImagemEmDados(qrDataUrl)
     ? `<img src="${qrDataUrl}" alt="QR Code do Pix" style="width:36mm;flex:none"/>`
     : ''

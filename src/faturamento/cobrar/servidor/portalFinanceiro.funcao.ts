@@ -10,9 +10,10 @@ import {
   comSaldoParaCliente,
   linhasDaFatura,
   numeroDaFaturaParaExibir,
+  SEM_PIX_PARA_O_CLIENTE,
   situacaoDaFaturaParaCliente,
 } from '@/financeiro/papeis/faturaParaCliente'
-import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import { comPadroes } from '@/shell/identidade/identidade'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
@@ -39,7 +40,7 @@ function paraOCliente(gravada: Fatura, { empresas, contas }: Emissores, dia: Dia
     pagamento: {
       saldoCentavos,
       copiaECola: cobrancaAgrupada ? null : copiaECola,
-      motivo: saldoCentavos && !copiaECola ? 'Peça os dados de pagamento ao nosso financeiro.' : null,
+      motivo: saldoCentavos && !copiaECola ? SEM_PIX_PARA_O_CLIENTE : null,
     },
     composicao: linhasDaFatura(comSaldo),
     situacao: situacaoDaFaturaParaCliente(comSaldo, dia),
@@ -60,7 +61,7 @@ export default funcaoPublica({
       passaNosFiltros(limites, { id, dados: { empresaId, clienteId } })
     const [emissores, identidade, dele, grupos] = await Promise.all([
       lerEmissores(banco, raiz),
-      banco.ler<Partial<IdentidadeVisual>>(`${raiz}/config/layout`),
+      banco.ler<Record<string, unknown>>(`${raiz}/config/layout`).then(comPadroes),
       banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['clienteId', '==', clienteId]] }),
       banco.buscar<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas`, {
         filtros: [['pagadorClienteId', '==', clienteId]],
@@ -80,9 +81,9 @@ export default funcaoPublica({
     return {
       cliente: { nome: cliente.nome, documento: cliente.cnpj },
       empresaDoAmbiente: {
-        nome: identidade?.nomeExibicao ?? '',
-        cor: identidade?.corPrimaria,
-        logoDataUrl: identidade?.logoDataUrl,
+        nome: identidade.nomeExibicao,
+        cor: identidade.corPrimaria,
+        logoDataUrl: identidade.logoDataUrl,
       },
       recebimentoPorEmpresa: Object.fromEntries(
         emissores.empresas

@@ -5,6 +5,7 @@ import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { normalizarRegraDeRetencao } from '../../retencoes/regra'
 import type { Contrato } from '../../tipos'
+import { temHorarioAntigo } from '../horarioDaFuncao'
 import {
   abrirContrato,
   camposDoContrato,
@@ -43,6 +44,13 @@ test('a função sem nome ou sem gente some, e o horário à mão só fica enqua
     { funcao: 'Porteiro', horario: 'de manhã', contaTambem: ['Vigia'], periculosidade: true },
     { funcao: 'Zelador', horario: '6x1, 06:00 às 14:20' },
   ]))
+
+test.each([
+  ['12x36 · 07:00 às 19:00', false],
+  ['a noite toda', true],
+])('o horário "%s" guardado é texto antigo: %s', (horario, antigo) =>
+  expect(temHorarioAntigo({ escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario })).toBe(antigo),
+)
 
 test('só emite direto o que é automático, e a administração pública só se grava se foi marcada um dia', () => {
   const novo = campos(BOM, { faturamentoAutomatico: false, faturamentoEmitirDireto: true })

@@ -1,10 +1,12 @@
 import { escoposEmJogo } from '@/contador/valores/vigencia'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type BaseParaCalculo, ROTULOS_DAS_DIMENSOES } from '@/data/base/linhas'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { inteiroNaoNegativo } from '../../fatura/fatos'
+import { municipioComUf, municipioPorIbge } from '../../fiscal/municipios'
+import type { MunicipioFiscal } from '../../fiscal/tipos'
 import type { Contrato, ItemDeRetencao } from '../../tipos'
 import { type DatasDaNota, type RetencoesDoContrato, retencoesDoContrato } from '../calcularRetencoes'
 import { retencoesDosItens, valorRetido } from '../contas'
@@ -44,14 +46,27 @@ function oQueALeiDiz(daLei: ItemPelaLei): Pick<ItemComparado, 'leiCentavos' | 'm
   return 'nao' in daLei ? { leiCentavos: 0, motivo: daLei.nao } : { leiCentavos: daLei.centavos, motivo: daLei.motivo }
 }
 
-function comparar(doContrato: ItemDeRetencao[], daLei: Record<Tipo, ItemPelaLei>): ComparacaoComALei {
+/** A Base só conhece a cidade pelo código, e às vezes já começa pelo nome do tributo. */
+function motivoParaLer(motivo: string, rotulo: string, municipio: MunicipioFiscal | null): string {
+  const comCidade = municipio
+    ? motivo.replace(`${ROTULOS_DAS_DIMENSOES.municipio_ibge} ${municipio.ibge}`, municipioComUf(municipio))
+    : motivo
+  return comCidade.startsWith(`${rotulo}: `) ? comCidade.slice(rotulo.length + 2) : comCidade
+}
+
+function comparar(
+  doContrato: ItemDeRetencao[],
+  daLei: Record<Tipo, ItemPelaLei>,
+  municipio: MunicipioFiscal | null,
+): ComparacaoComALei {
   const pendencias: string[] = []
   const pendenciasPorQuem: ComparacaoComALei['pendenciasPorQuem'] = { cadastro: [], contador: [], base: [] }
   const itens = TIPOS.map(id => {
     const resposta = daLei[id]
     const rotulo = ROTULOS_DAS_RETENCOES[id]
     const contratoCentavos = valorRetido(doContrato, id)
-    const { leiCentavos, motivo } = oQueALeiDiz(resposta)
+    const { leiCentavos, ...lei } = oQueALeiDiz(resposta)
+    const motivo = motivoParaLer(lei.motivo, rotulo, municipio)
     if ('pendente' in resposta)
       for (const lista of [pendencias, pendenciasPorQuem[GRUPO_DE_QUEM[resposta.quem]]])
         lista.push(`${rotulo}: ${motivo}`)
@@ -97,7 +112,7 @@ export function compararComALei(
     doContrato,
     dia: datas.emissao || hoje(),
   })
-  const comparacao = comparar(doContrato, daLei)
+  const comparacao = comparar(doContrato, daLei, municipioPorIbge(contexto.config, municipioDeIncidencia))
   const diferencas = divergencias(
     comparacao,
     ({ rotulo, motivo }, noContrato, naLei) =>

@@ -133,6 +133,12 @@ test('o que falta no cadastro é dito; nota zerada não se compara', () => {
   expect(calcular({ ...DIGITADO, bruto: 0 }).comparacao).toBeNull()
 })
 
+test('a alíquota que a Base não tem é dita uma vez, e com o nome da cidade', () => {
+  const semAliquota = { ...config, municipios: config.municipios.map(um => ({ ...um, issPct: null, issPorItem: {} })) }
+  const { comparacao } = calcular({ contexto: { config: semAliquota } })
+  expect(comparacao?.pendencias).toEqual([expect.stringMatching(/^ISS: (?!ISS).*Niterói\/RJ(?!.*IBGE)/)])
+})
+
 test.each([
   ['arredondar_o_total', [101, 302, 64], 467],
   ['truncar_por_contribuicao', [100, 301, 65], 466],
