@@ -1,5 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { setItem, updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { formularioDoVeiculo } from './cadastrar/formularioDoVeiculo'
@@ -64,7 +65,7 @@ test('a vistoria se confirma com assinatura, ou se recusa com motivo, e uma vez 
     await banco.criar(`${RAIZ}/frota_assinaturas/${id}`, assinaturaDoRegistro(registro, 'data:'))
   }
   await gatilhos.esperar()
-  const assinatura = 'data:image/png;base64,AA=='
+  const assinatura = assinaturaDeExemplo('Ana')
   await gravarDecisao('v1', { ...quem, aprovada: true, assinatura })
   await gravarDecisao('v2', { ...quem, aprovada: false, assinatura: null, motivo: 'O tanque voltou vazio.' })
   expect(await banco.ler<Vistoria>(`${RAIZ}/vistorias/v1`)).toMatchObject({

@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from 
 import { type Filtro, iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
+import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
@@ -117,11 +118,6 @@ export const escreveVistoria: Escreve = (quem, mudanca, outro, procurar = () => 
 
 // Assinaturas
 
-/** Um desenho de assinatura tem uns 20 kB. */
-const MAIOR_ASSINATURA = 200_000
-export const ehImagemDeAssinatura = (valor: unknown): boolean =>
-  typeof valor === 'string' && valor.startsWith('data:image/') && valor.length <= MAIOR_ASSINATURA
-
 /** Cada um assina uma vez, e na mesma gravação em que registra ou decide. */
 export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
   const { id, antes, depois } = mudanca
@@ -132,13 +128,13 @@ export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
     return (
       soMudou(mudanca, ['aprovador', 'atualizadoEm']) &&
       umaVezSo(mudanca, ['aprovador']) &&
-      ehImagemDeAssinatura(depois.aprovador) &&
+      ehDesenho(depois.aprovador) &&
       vistoria?.status === 'Aprovada' &&
       vistoria.aprovadorUid === quem.uid
     )
   return (
     (vistoria ? vistoria.motoristaUid : registro.criadoPorUid) === quem.uid &&
-    ehImagemDeAssinatura(depois.motorista) &&
+    ehDesenho(depois.motorista) &&
     !depois.aprovador &&
     depois.veiculoId === registro.veiculoId &&
     iguais(depois.participantes, registro.participantes)

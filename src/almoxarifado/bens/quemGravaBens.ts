@@ -3,6 +3,7 @@ import type { RegistroExigido } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { paraISO } from '@/data/calendario/fuso'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -80,10 +81,6 @@ function destinoVale(quem: Ator, { tipo, destino }: EventoDoAtivo, outro: OutroR
 /** O servidor soma os custos do bem. */
 const valorVale = ({ valorCentavos = 0 }: EventoDoAtivo): boolean =>
   Number.isSafeInteger(valorCentavos) && valorCentavos >= 0
-
-const MAIOR_DESENHO = 300_000
-const ehDesenho = (valor: unknown): boolean =>
-  typeof valor === 'string' && /^data:image\/(png|jpeg|webp);base64,/.test(valor) && valor.length <= MAIOR_DESENHO
 
 function provaVale({ assinaturaDataUrl, assinadoPeloRosto, confirmacaoFacial }: EventoDoAtivo): boolean {
   if (assinaturaDataUrl !== undefined && !ehDesenho(assinaturaDataUrl)) return false

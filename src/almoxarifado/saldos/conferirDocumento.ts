@@ -1,3 +1,4 @@
+import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { ehDiaIso } from '@/data/calendario/dias'
 import type { DocumentoParaGravar, ItemDoAlmoxarifado, LinhaParaGravar, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 import { emMilesimos } from './quantidades'
@@ -5,8 +6,6 @@ import { saldosPorTamanho } from './saldo'
 import { motivosDoTipo } from './vocabulario'
 
 export const MAIOR_QUANTIDADE = 999_999
-
-const IMAGEM = /^data:image\/(png|jpeg|webp);base64,[\w+/]+=*$/
 
 interface Cadastro {
   itens: ReadonlyMap<string, Pick<ItemDoAlmoxarifado, 'nome' | 'grade'>>
@@ -53,7 +52,7 @@ export function problemaDoDocumento(documento: DocumentoParaGravar, cadastro: Ca
   if (tipo === 'transferencia' && localDestinoId === localId) return 'Escolha outro almoxarifado para receber.'
   if ((tipo === 'ajuste' || tipo === 'perda') && !motivosDoTipo(tipo).some(({ valor }) => valor === motivo))
     return tipo === 'ajuste' ? 'Escolha o motivo do ajuste.' : 'Escolha o motivo da perda.'
-  if (assinatura && !IMAGEM.test(assinatura.dataUrl)) return 'A assinatura não é uma imagem. Colha-a de novo.'
+  if (assinatura && !ehDesenho(assinatura.dataUrl)) return 'A assinatura não é uma imagem. Colha-a de novo.'
   for (const linha of linhas) {
     const problema = problemaDaLinha(linha, cadastro, tipo === 'ajuste')
     if (problema) return problema

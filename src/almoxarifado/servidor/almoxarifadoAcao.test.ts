@@ -2,6 +2,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
@@ -55,7 +56,7 @@ await banco.gravar(`${RAIZ}/escalas/l1`, { funcionarioId: 'ana', postoId: 'p1', 
 await banco.gravar(`${RAIZ}/almox_locais/sul`, { nome: 'Base Sul', tipo: 'almoxarifado' })
 
 const ana = { tipo: 'pessoa', funcionarioId: 'ana' } as const
-const ASSINATURA = `data:image/png;base64,${'A'.repeat(40)}`
+const ASSINATURA = assinaturaDeExemplo('Ana')
 
 test('a entrega assinada baixa o saldo e guarda os nomes, o CA e o desenho à parte', async () => {
   await cadastrar({

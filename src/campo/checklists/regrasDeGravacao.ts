@@ -2,7 +2,7 @@ import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
 import { serveDeId } from '@nuvem/comum/caminhos'
 import { ehCriacao, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { ehImagemDeAssinatura } from '@/frota/regrasDeGravacao'
+import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -68,6 +68,6 @@ export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
     execucao?.funcionarioUid === quem.uid &&
     (execucao.postoId ?? null) === (mudanca.depois?.postoId ?? null) &&
     (execucao.clienteId ?? null) === (mudanca.depois?.clienteId ?? null) &&
-    ehImagemDeAssinatura(mudanca.depois?.dataUrl)
+    ehDesenho(mudanca.depois?.dataUrl)
   )
 }

@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { fotosEsperandoEnvio } from '../fotos/filaDeFotos'
@@ -24,7 +25,7 @@ const doMeuBolso = {
   valorCentavos: 240_00,
   pagamento: 'proprio' as const,
   cupom: FOTO,
-  assinatura: 'data:image/png;base64,AA==',
+  assinatura: assinaturaDeExemplo('Ana'),
 }
 const quantos = (colecao: string) => banco.contar(`${RAIZ}/${colecao}`)
 

@@ -1,6 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { lerDesenho } from '@/assinaturas/assinar/servidor/imagemAssinada'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -9,18 +10,18 @@ import { confirmaVistorias } from '../direitos'
 import { aprovacaoDaVistoria } from '../regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
 import { lerVistoria } from '../regras/vistoria'
-import { ehImagemDeAssinatura } from '../regrasDeGravacao'
 import { lerVeiculoGuardado } from './carroNaTransacao'
 
 export default funcao({
   entrada: z.object({
     vistoriaId: z.string().regex(/^[^/]{1,128}$/),
-    assinatura: z.string().refine(ehImagemDeAssinatura),
+    assinatura: z.string().max(500_000),
     geo: z.object({ lat: z.number(), lng: z.number() }).nullable(),
   }),
   quem: ator => atorPode(ator, 'frotaBaixaPropria'),
-  executar: ({ vistoriaId, assinatura, geo }, { banco, ator }): Promise<{ ok: true }> =>
-    banco.transacao(async t => {
+  async executar({ vistoriaId, assinatura, geo }, { banco, ator }): Promise<{ ok: true }> {
+    lerDesenho(assinatura)
+    return banco.transacao(async t => {
       const raiz = `orgs/${ator.orgId}`
       const guardada = await t.ler(`${raiz}/vistorias/${vistoriaId}`)
       if (!guardada || !estaAoAlcance('vistorias', ator, { id: vistoriaId, dados: guardada }))
@@ -46,5 +47,6 @@ export default funcao({
       t.mesclar(`${raiz}/frota_assinaturas/${vistoriaId}`, { veiculoId: vistoria.veiculoId, aprovador: assinatura })
       anotarNaTrilha(t, ator, 'alteracao', 'vistorias', vistoriaId, guardada, { ...guardada, ...decisao })
       return { ok: true }
-    }),
+    })
+  },
 })

@@ -4,6 +4,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
@@ -26,7 +27,7 @@ afterAll(() => Promise.all([motorista, supervisor, admin].map(pagina => pagina.f
 const uidDe = (pagina: PaginaDeTeste) =>
   pagina === motorista ? uids.Colaborador : pagina === supervisor ? uids.Operacional : uids.Admin
 
-const DESENHO = 'data:image/png;base64,AA=='
+const DESENHO = assinaturaDeExemplo('Ana')
 const NEGADO = { code: 'permission-denied' }
 const HORA = 3_600_000
 const antes = (ms: number) => new Date(Date.now() - ms).toISOString()
@@ -203,16 +204,15 @@ test('a vistoria que chega tarde, depois de uma correção, leva o km dela quand
 
 test('a baixa própria é só de quem registrou, tem o direito e cuida do carro', async () => {
   await vistoriar(supervisor, 'e1', 'Retirada', { veiculoId: 'e' })
-  const confirmar = () =>
+  const inteira =
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII='
+  const confirmar = (assinatura = inteira) =>
     noServidor<typeof import('./confirmarPropriaVistoria.funcao')>('confirmarPropriaVistoria', {
       nuvem: supervisor.nuvem,
-    })({
-      vistoriaId: 'e1',
-      assinatura: DESENHO,
-      geo: null,
-    })
+    })({ vistoriaId: 'e1', assinatura, geo: null })
   await expect(confirmar()).rejects.toMatchObject(NEGADO)
   await guardar(`usuarios/${uids.Operacional}`, { permissoes: { acoes: { frotaBaixaPropria: true } } })
+  await expect(confirmar(inteira.slice(0, 60))).rejects.toThrow('não chegou inteiro')
   await confirmar()
   expect(await vistoria('e1')).toMatchObject({ status: 'Aprovada', confirmacaoPropria: true })
   await expect(confirmar()).rejects.toThrow('já foi decidida')

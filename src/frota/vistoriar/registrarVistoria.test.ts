@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
@@ -6,6 +7,8 @@ import { fotosEsperandoEnvio } from '../fotos/filaDeFotos'
 import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
 import type { TipoDeVistoria } from '../tipos'
 import { registrarVistoria, VistoriaRecusada } from './registrarVistoria'
+
+const ASSINATURA = assinaturaDeExemplo('Ana')
 
 const { servidor } = await entrarNoAmbienteDeTeste('Colaborador')
 const { banco, uids } = servidor
@@ -20,7 +23,7 @@ test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e 
       id,
       form: { ...completarVistoria(vistoriaEmBranco(tipo), null), veiculoId: 'c1', placa: 'ABC1D23', km, fotoPainel },
       autor: { uid: uids.Colaborador, nome: 'Ivo' },
-      assinatura: 'data:image/png;base64,AA==',
+      assinatura: ASSINATURA,
       assinaturaGuardada: true,
       // A segunda foto foi trocada antes de registrar, e não se manda.
       fotos: new Map([
@@ -41,7 +44,7 @@ test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e 
   const guardada = await banco.ler(`${RAIZ}/vistorias/v1`)
   expect(guardada).toMatchObject({ km: 50_010, geo: { lat: -22.9, lng: -43.2 }, assinaturaGuardada: true })
   expect(JSON.stringify(guardada)).not.toContain('data:image')
-  expect(await banco.ler(`${RAIZ}/frota_assinaturas/v1`)).toMatchObject({ motorista: 'data:image/png;base64,AA==' })
+  expect(await banco.ler(`${RAIZ}/frota_assinaturas/v1`)).toMatchObject({ motorista: ASSINATURA })
   await expect.poll(async () => (await fotosEsperandoEnvio()).quantas).toBe(0)
 
   // Pelo relógio deste telefone, atrasado, o carro ainda nem tinha saído.

@@ -1,3 +1,4 @@
+import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { proximoDiaUtil } from '@/data/calendario/diasUteis'
 import type { ChaveDaLiberacao, Escolta } from './tipos'
@@ -8,9 +9,8 @@ const DIAS_UTEIS_PARA_LANCAR = 2
 /** Muda com o texto dos termos: o que se assinou fica guardado como foi lido. */
 export const VERSAO_DOS_TERMOS = '2026-1'
 
-const PNG_EM_BASE64 = /^data:image\/png;base64,[A-Za-z0-9+/]+={0,2}$/
 export const ehPngDesenhado = (assinatura: unknown): assinatura is string =>
-  typeof assinatura === 'string' && PNG_EM_BASE64.test(assinatura)
+  ehDesenho(assinatura) && assinatura.startsWith('data:image/png;')
 
 export interface TermoAAssinar {
   /** O formulário decide o que é uma justificativa de verdade. */

@@ -7,6 +7,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import type { AcaoDoChecklist } from '../acoes'
 import type { ExecucaoChecklist, ItemDaExecucao } from '../checklistMotor'
 
@@ -76,7 +77,7 @@ async function preencher(pagina: PaginaDeTeste, id: string, resto: object = {}) 
   const { postoId, clienteId } = execucao
   lote.gravar(em(pagina, `checklists_execucoes/${id}`), execucao)
   lote.gravar(em(pagina, `checklists_assinaturas/${id}`), {
-    dataUrl: 'data:image/png;base64,AA==',
+    dataUrl: assinaturaDeExemplo('Ana'),
     postoId,
     clienteId,
   })
@@ -231,7 +232,7 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   const { relatorio } = await abrir()
   expect(relatorio?.execucao).toMatchObject({
     checklistNome: 'Abertura',
-    assinatura: { dataUrl: 'data:image/png;base64,AA==' },
+    assinatura: { dataUrl: assinaturaDeExemplo('Ana') },
   })
   expect(Object.keys(relatorio!.enderecos)).toEqual([`${pasta}/a.jpg`])
   expect((await fetch(servidor.endereco + relatorio!.enderecos[`${pasta}/a.jpg`])).status).toBe(200)

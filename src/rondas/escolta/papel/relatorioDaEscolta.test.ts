@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { normalizarEscolta } from '../normalizar'
 import {
   baixaNoPapel,
@@ -9,7 +10,7 @@ import {
   rostosNoPapel,
 } from './relatorioDaEscolta'
 
-const PNG = 'data:image/png;base64,iVBORw0KGgo='
+const PNG = assinaturaDeExemplo('Ana')
 const texto = (html: string) =>
   html
     .replace(/<[^>]+>/g, ' ')

@@ -6,6 +6,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { dadosGuardados } from '../dadosGuardados'
 import { normalizarEscolta } from '../normalizar'
 import type { AlertaDeEscolta, Escolta } from '../tipos'
@@ -50,7 +51,7 @@ const chamar = async (pagina: typeof central, acao: string, dados: object = {}) 
   (await noServidor<typeof import('./escoltaAcao.funcao')>('escoltaAcao', pagina)({ acao, ...dados })) as Resposta
 const chaves = ({ faltas }: Resposta) => faltas.map(({ chave }) => chave)
 
-const ASSINATURA = 'data:image/png;base64,iVBORw0KGgo='
+const ASSINATURA = assinaturaDeExemplo('Ana')
 const TERMO = { justificativa: 'O cliente pediu a escolta agora à noite', assinaturaPng: ASSINATURA, assumo: true }
 
 await banco.atualizar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f1' })

@@ -6,6 +6,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { caminhoDoAcompanhamento, destinoDaEscolta } from '../../cliente/servidor/acompanhamento'
 import type { Escolta } from '../../escolta/tipos'
 import { montarEventoDeEscolta } from '../eventoDeEscolta'
@@ -22,7 +23,7 @@ const motorista = await abrirPagina(servidor, 'Operacional')
 const rh = await abrirPagina(servidor, 'RH')
 afterAll(() => Promise.all([chefe.fechar(), motorista.fechar(), rh.fechar(), smtp.fechar()]))
 
-const ASSINATURA = 'data:image/png;base64,iVBORw0KGgo='
+const ASSINATURA = assinaturaDeExemplo('Ana')
 const em = (pagina: PaginaDeTeste, caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
 const ler = async () => (await banco.ler<Escolta>(`${RAIZ}/escoltas/m1`))!
 const agir = (pagina: PaginaDeTeste, acao: string, dados: object = {}) =>
