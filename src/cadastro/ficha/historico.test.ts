@@ -99,7 +99,11 @@ test('ontem é o dia do calendário, e não 24 horas', () => {
 test('oitenta campos por entrada, e a conta bancária nunca fica de fora', () => {
   const campos = Object.fromEntries(Array.from({ length: 84 }, (_, i) => [`campo${i}`, i]))
   const entrada = contarMudancaDaFicha(
-    { id: 'ana', antes: { criadoEm: 1 }, depois: { ...campos, conta: '9' } },
+    {
+      id: 'ana',
+      antes: { criadoEm: 1 },
+      depois: { ...campos, conta: '9', anteriores: [{ campo: 'campo1', ate: '2026-11-30', valor: 0 }] },
+    },
     null,
     0,
   )

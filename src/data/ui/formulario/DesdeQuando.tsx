@@ -51,10 +51,10 @@ export function DesdeQuando({ valor, aoMudar, valia, porMes, error, className }:
             vazio="Escolha o mês"
             valor={dia.slice(0, 7)}
             aoMudar={mes => aoMudar(mes && `${mes}-01`)}
-            className="w-44"
+            className="w-38"
           />
         ) : (
-          <CampoData aria-label={MUDOU} value={dia} onChange={aoMudar} className="w-44" />
+          <CampoData aria-label={MUDOU} value={dia} onChange={aoMudar} className="w-38" />
         )}
       </div>
       {opcao(valor === SEMPRE, 'Sempre foi assim (correção)', () => aoMudar(SEMPRE))}
