@@ -29,6 +29,27 @@ test('o resumo soma o caminho na ordem do tempo e conta só as paradas de cinco 
   expect(resumoDoRastro([])).toMatchObject({ pontos: 0, distanciaM: 0, inicioISO: null, duracaoMin: 0, paradas: [] })
 })
 
+test.each<[string, number, (segundo: number) => [number, number], number, number]>([
+  ['quem ficou sentado doze horas', 12 * 3_600, () => [0, 0], 0, 500],
+  [
+    'quem deu oito voltas a um quarteirão de 400 m',
+    8 * 400,
+    s => [64 * Math.cos((s * 2 * Math.PI) / 400), 64 * Math.sin((s * 2 * Math.PI) / 400)],
+    2_700,
+    3_500,
+  ],
+  ['quem dirigiu 30 km', 1_800, s => [s * 16.67, 0], 29_800, 30_300],
+])('%s não anda mais do que andou', (_, segundos, onde, deM, ateM) => {
+  const trilha = Array.from({ length: Math.floor(segundos / 30) + 1 }, (_lida, i) => {
+    const [leste, norte] = onde(i * 30)
+    const lida = leitura(leste + 15 * Math.sin(i * 2.3), i / 2, { precisaoM: i % 10 === 5 ? 600 : 15 })
+    return { ...lida, lat: lida.lat + (norte + 15 * Math.cos(i * 3.1) + (i % 10 === 5 ? 280 : 0)) / 111_195 }
+  })
+  const { distanciaM } = resumoDoRastro(trilha)
+  expect(distanciaM).toBeGreaterThanOrEqual(deM)
+  expect(distanciaM).toBeLessThan(ateM)
+})
+
 test.each([
   ['quem anda deixa um ponto em cada lugar', [leitura(0, 0), leitura(50, 1), leitura(100, 2)], [0, 50, 100], []],
   ['quem fica deixa um só, e a parada', [leitura(0, 0), leitura(6, 5), leitura(0, 9)], [2], [9]],

@@ -13,6 +13,7 @@ import {
 
 const RAIO_DA_PARADA_M = 40
 const PARADA_MINIMA_MIN = 5
+const DESLOCAMENTO_MINIMO_M = 25
 /** Parada, a pessoa ainda deixa um ponto de tanto em tanto: sem ele, não se saberia até quando ficou. */
 const PONTO_DE_QUEM_ESTA_PARADO_MS = 120_000
 
@@ -36,22 +37,38 @@ export interface ResumoDoRastro {
 const naOrdem = <L extends { em?: string }>(leituras: readonly L[]): L[] =>
   leituras.toSorted((a, b) => compararTexto(a.em ?? '', b.em ?? ''))
 
+/** O caminho sem o tremor do GPS: só se andou quando nem o erro das duas leituras explica a distância entre elas. */
+export function metrosAndados(leituras: readonly LeituraDePosicao[]): number {
+  const [primeira, ...outras] = leituras.filter(posicaoValida)
+  if (!primeira) return 0
+  const erro = ({ precisaoM }: LeituraDePosicao) => precisaoM ?? 0
+  let lugar = primeira
+  let metros = 0
+  for (const leitura of outras) {
+    const distancia = distanciaEmMetros(lugar, leitura)
+    if (distancia > DESLOCAMENTO_MINIMO_M + erro(lugar) + erro(leitura)) metros += distancia
+    // A leitura bem melhor diz onde a pessoa já estava.
+    else if (erro(leitura) >= erro(lugar) / 2) continue
+    lugar = leitura
+  }
+  return Math.round(metros)
+}
+
 /** Quanto a pessoa andou, por quanto tempo, e onde ficou parada. */
 export function resumoDoRastro(leituras: readonly LeituraDoRastro[]): ResumoDoRastro {
-  const [primeira, ...outras] = naOrdem(leituras)
+  const emOrdem = naOrdem(leituras)
+  const [primeira, ...outras] = emOrdem
   if (!primeira) return { pontos: 0, distanciaM: 0, inicioISO: null, fimISO: null, duracaoMin: 0, paradas: [] }
 
   const paradas: ParadaDoRastro[] = []
   let ancora = primeira
   let anterior = primeira
-  let distanciaM = 0
   const fecharParada = () => {
     const minutos = minutosEntre(ancora.em, anterior.em)
     if (minutos >= PARADA_MINIMA_MIN)
       paradas.push({ lat: ancora.lat, lng: ancora.lng, deISO: ancora.em, ateISO: anterior.em, minutos })
   }
   for (const leitura of outras) {
-    distanciaM += distanciaEmMetros(anterior, leitura)
     if (distanciaEmMetros(ancora, leitura) > RAIO_DA_PARADA_M) {
       fecharParada()
       ancora = leitura
@@ -61,7 +78,7 @@ export function resumoDoRastro(leituras: readonly LeituraDoRastro[]): ResumoDoRa
   fecharParada()
   return {
     pontos: leituras.length,
-    distanciaM: Math.round(distanciaM),
+    distanciaM: metrosAndados(emOrdem),
     inicioISO: primeira.em,
     fimISO: anterior.em,
     duracaoMin: minutosEntre(primeira.em, anterior.em),

@@ -1,6 +1,12 @@
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
-import { distanciaEmMetros, type LeituraDePosicao, type Posicao } from '@/data/mapa/posicao'
-import { formatarDistancia, formatarMinutosDoRastro, type LeituraDoRastro, resumoDoRastro } from '@/data/mapa/rastro'
+import type { LeituraDePosicao, Posicao } from '@/data/mapa/posicao'
+import {
+  formatarDistancia,
+  formatarMinutosDoRastro,
+  type LeituraDoRastro,
+  metrosAndados,
+  resumoDoRastro,
+} from '@/data/mapa/rastro'
 import { juntarParadasDaArea, leituraValida, type ParadaDaArea } from './paradas'
 
 /** Menos do que isto é o GPS a tremer, ou a pessoa a atravessar a rua. */
@@ -30,12 +36,12 @@ export const paradasDoTrajeto = (pontos: readonly LeituraDoRastro[]): ParadaDaAr
 function metrosEntre(pontos: readonly LeituraDoRastro[], de: string, ate: string): number {
   const inicio = paraMs(de)!
   const fim = paraMs(ate)!
-  let metros = 0
-  pontos.forEach((ponto, i) => {
-    const quando = paraMs(ponto.em)!
-    if (i && quando > inicio && quando <= fim) metros += distanciaEmMetros(pontos[i - 1]!, ponto)
-  })
-  return Math.round(metros)
+  return metrosAndados(
+    pontos.filter(({ em }) => {
+      const quando = paraMs(em)!
+      return quando >= inicio && quando <= fim
+    }),
+  )
 }
 
 function detalheDaParada({ paradas, minutosParado, maiorDeslocamentoM }: ParadaDaArea): string {
