@@ -14,6 +14,18 @@ const INTERVALO_DO_SINAL_MS = 30_000
 const COMPRIMIR_ACIMA_DE = 4_096
 const LOCAL = /^(?:127\.|::1$|::ffff:127\.)/
 
+/**
+ * Até quanto guarda esta ligação de uma mensagem por acabar. O pacote só deixa dizê-lo para todas, e um estranho teria o
+ * espaço de quem entrou; comprimida, uma mensagem de poucos bytes enchia-o.
+ */
+function limitar(fio: WebSocket, bytes: number): void {
+  const { _receiver, _extensions } = fio as unknown as {
+    _receiver: { _maxPayload: number }
+    _extensions: Record<string, { _maxPayload: number }>
+  }
+  for (const leitor of [_receiver, ...Object.values(_extensions)]) leitor._maxPayload = bytes
+}
+
 const ehEstranho = ({ pessoa }: Conexao): boolean => !pessoa || (!pessoa.ambiente && pessoa.ator.tipo === 'anonima')
 
 export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<void> {
@@ -56,18 +68,20 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
         get readyState() {
           return fio.readyState
         },
-        send: (texto, aoSair) =>
+        send(texto, aoSair) {
+          limitar(fio, ehEstranho(conexao) ? MENSAGEM_DE_UM_ESTRANHO : LIMITE_DA_MENSAGEM)
           fio.send(texto, { compress: texto.length > COMPRIMIR_ACIMA_DE }, () => {
             regularALeitura()
             aoSair()
-          }),
+          })
+        },
         close: (codigo, motivo) => fio.close(codigo, motivo),
       })
+      limitar(fio, MENSAGEM_DE_UM_ESTRANHO)
       ligados.set(fio, conexao)
       const semEntrar = setTimeout(() => conexao.pessoa ?? fio.close(4000, 'sem entrar'), PRAZO_PARA_ENTRAR_MS)
 
       fio.on('message', async (dados: Buffer, binario) => {
-        if (dados.length > MENSAGEM_DE_UM_ESTRANHO && ehEstranho(conexao)) return fio.terminate()
         emAndamento++
         regularALeitura()
         await canal.receber(conexao, binario ? '' : String(dados))

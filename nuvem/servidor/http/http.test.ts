@@ -1,6 +1,8 @@
+import { once } from 'node:events'
 import { Writable } from 'node:stream'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { rotaDaFuncao, rotaDoArquivo } from '../../comum/rotas'
+import { WebSocket } from 'ws'
+import { ROTA_DO_CANAL, rotaDaFuncao, rotaDoArquivo } from '../../comum/rotas'
 import { GUARDADOS } from '../arquivos/guardado'
 import { FioDeTeste } from '../canal/fioDeTeste'
 import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
@@ -230,6 +232,17 @@ describe('entrada malfeita', () => {
     expect(erro.message).toMatch(/\S/)
     expect(await servidor.banco.ler('orgs/alfa/grupos/x')).toBeNull()
     fio.fechar()
+  })
+
+  test.each([
+    ['como vem', {}],
+    ['comprimido', { 'x-forwarded-for': '203.0.113.7' }],
+  ])('de quem não entrou, o canal não guarda uma mensagem grande por acabar (%s)', async (_, headers) => {
+    const soquete = new WebSocket(servidor.endereco.replace('http', 'ws') + ROTA_DO_CANAL, { headers })
+    await once(soquete, 'open')
+    soquete.send(Buffer.alloc(17_000), { fin: false })
+    const [codigo] = await once(soquete, 'close')
+    expect(codigo).toBe(1009)
   })
 
   test('a gravação que sairia cara abrir é recusada a quem a mandou', async () => {
