@@ -6,7 +6,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { paraISO } from '@/data/calendario/fuso'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
-import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, type acaoDaMudanca, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { consertoVale } from '../consertar/idaEVolta'
@@ -20,9 +20,12 @@ const abre = ({ role, permissoes, isSuperAdmin }: Ator, ...telas: string[]): boo
 
 export const abreOPatrimonio = (quem: Ator): boolean => abre(quem, 'equipamentos', 'importacao-bens')
 
-/** Quem cuida do almoxarifado cadastra e corrige bens, também quando o papel de base não mexe em cadastros. */
+/** Quem cuida do almoxarifado mexe nos cadastros dele, também quando o papel de base não mexe em nenhum. */
+export const podeNoAlmoxarifado = (quem: Ator, acao: ReturnType<typeof acaoDaMudanca>): boolean =>
+  atorPode(quem, acao) || (quem.role === 'Colaborador' && temPapel(quem, 'Suprimentos'))
+
 const mexeEmBens = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
-  abreOPatrimonio(quem) && (atorPode(quem, acao) || (quem.role === 'Colaborador' && temPapel(quem, 'Suprimentos')))
+  abreOPatrimonio(quem) && podeNoAlmoxarifado(quem, acao)
 
 export const cadastraBens = (quem: Ator): boolean => mexeEmBens(quem, 'inserir')
 export const editaBens = (quem: Ator): boolean => mexeEmBens(quem, 'editar')
@@ -140,12 +143,14 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
 export const cuidaDosAnexos = (quem: Ator): boolean =>
   abreOPatrimonio(quem) && (atorPode(quem, 'patrimonioMover') || cadastraBens(quem))
 
+export const tiraAnexos = (quem: Ator): boolean => cuidaDosAnexos(quem) && podeNoAlmoxarifado(quem, 'excluir')
+
 export const assinaAnexo = ({ uid, nome }: Ator): DadosCrus => ({ enviadoPorUid: uid, enviadoPorNome: nome })
 
 export const escreveAnexo: Escreve = (quem, mudanca, outro) => {
   if (!cuidaDosAnexos(quem)) return false
   const { depois } = mudanca
-  if (!depois) return true
+  if (!depois) return tiraAnexos(quem)
   return (
     !!outro('ativos', depois.ativoId) &&
     (ehCriacao(mudanca) || naoMudou(mudanca, ['ativoId', 'caminho', 'url', 'enviadoPorUid']))

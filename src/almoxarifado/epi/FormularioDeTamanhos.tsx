@@ -5,7 +5,9 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { gravaTamanhos } from '../saldos/quemGrava'
 import type { TamanhosDaPessoa } from '../tiposDoMaterial'
 import { type CampoDeTamanho, MODELAGENS, ROUPAS, tamanhosGuardados } from './tamanhos'
 
@@ -20,6 +22,8 @@ interface Props {
 export function FormularioDeTamanhos({ funcionarioId, guardados }: Props) {
   const { form, aoAbrir, mudar, descartar } = useRascunhoAoVivo(tamanhosGuardados(guardados))
   const { gravar, gravando } = useGravacao({ frase: fraseDaFalha })
+  const { ator } = useAuth()
+  const pode = !!ator && gravaTamanhos(ator, guardados ? 'editar' : 'inserir')
   const mudou = JSON.stringify(form) !== JSON.stringify(aoAbrir)
 
   async function salvar() {
@@ -34,6 +38,7 @@ export function FormularioDeTamanhos({ funcionarioId, guardados }: Props) {
     <CampoForm key={campo} label={rotulo}>
       <Selecao
         aria-label={campo === 'genero' ? rotulo : `Tamanho de ${rotulo.toLowerCase()}`}
+        disabled={!pode}
         value={form[campo]}
         vazio="Não informado"
         opcoes={opcoes}
@@ -58,11 +63,13 @@ export function FormularioDeTamanhos({ funcionarioId, guardados }: Props) {
         A entrega usa estes tamanhos para sugerir a grade. Modelagem é o corte do uniforme e do colete (feminino ou
         masculino).
       </p>
-      <div>
-        <Botao variante="secundario" disabled={!mudou || gravando} onClick={salvar}>
-          {gravando ? 'Gravando…' : 'Gravar tamanhos'}
-        </Botao>
-      </div>
+      {pode && (
+        <div>
+          <Botao variante="secundario" disabled={!mudou || gravando} onClick={salvar}>
+            {gravando ? 'Gravando…' : 'Gravar tamanhos'}
+          </Botao>
+        </div>
+      )}
     </div>
   )
 }

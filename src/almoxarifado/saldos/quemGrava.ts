@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
-import { mudou, naoApaga } from '@nuvem/comum/mudanca'
+import { ehCriacao, mudou, naoApaga } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { podeNoAlmoxarifado } from '../bens/quemGravaBens'
 import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 import { localCentralDoAlmoxarifado } from './locais'
 import { saldosPorTamanho } from './saldo'
@@ -41,5 +42,8 @@ export const escreveLocal = (quem: Ator, mudanca: MudancaDeDocumento): boolean =
   mudanca.id !== localCentralDoAlmoxarifado.id &&
   !!texto(mudanca.depois?.nome)
 
+export const gravaTamanhos = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
+  atorPode(quem, 'almoxEntregar') && podeNoAlmoxarifado(quem, acao)
+
 export const escreveTamanhos = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
-  naoApaga(mudanca) && atorPode(quem, 'almoxEntregar')
+  naoApaga(mudanca) && gravaTamanhos(quem, ehCriacao(mudanca) ? 'inserir' : 'editar')

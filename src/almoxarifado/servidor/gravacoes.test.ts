@@ -41,6 +41,28 @@ test('nem o Administrador muda um saldo, um documento ou uma requisição fora d
   await expect(setItem('almox_locais', 'central', { nome: 'Outro' })).rejects.toMatchObject(NEGADO)
 })
 
+test('quem só pode consultar não muda os tamanhos de ninguém, nem apaga o anexo de um bem', async () => {
+  await banco.gravar(`${RAIZ}/ativos/radio`, { patrimonio: 'R-1' })
+  await banco.gravar(`${RAIZ}/patrimonio_anexos/nota`, { ativoId: 'radio' })
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  const deixar = (pode: boolean) =>
+    banco.atualizar(perfil, {
+      permissoes: { acoes: { almoxEntregar: true, patrimonioMover: true, inserir: pode, editar: pode, excluir: pode } },
+    })
+  const mexer = async () => {
+    await entrarNoTeste(servidor, 'Operacional')
+    return Promise.allSettled([
+      setItem('almox_pessoas', 'ana', { camisa: 'G' }),
+      deleteItem('patrimonio_anexos', 'nota'),
+    ])
+  }
+  await deixar(false)
+  expect(await mexer()).toMatchObject([{ reason: NEGADO }, { reason: NEGADO }])
+  await deixar(true)
+  expect(await mexer()).toMatchObject([{ status: 'fulfilled' }, { status: 'fulfilled' }])
+  await banco.atualizar(perfil, { permissoes: {} })
+})
+
 test('quem só cuida de alguns postos vê as entradas e o material deles, e não o dos outros', async () => {
   const documento = (id: string, destino: object | null) =>
     banco.gravar(`${RAIZ}/almox_documentos/${id}`, { quando: '2026-01-01', destino })

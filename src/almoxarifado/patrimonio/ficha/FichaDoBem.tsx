@@ -25,7 +25,7 @@ import { acharTipoDoCatalogo, camposDoTipo, valorDoCampo } from '../../bens/fich
 import { eventosEfetivos, ordenarEventosDoAtivo } from '../../bens/historico'
 import { ondeEstaOBem } from '../../bens/ondeEstaOBem'
 import { abrirFichaDoBem } from '../../bens/papeisDoPatrimonio'
-import { cadastraBens, cuidaDosAnexos, editaBens } from '../../bens/quemGravaBens'
+import { cadastraBens, cuidaDosAnexos, editaBens, tiraAnexos } from '../../bens/quemGravaBens'
 import { condicoesDoBem, rotulosDaCriticidade, rotulosDaPropriedade } from '../../bens/vocabulario'
 import { enviarAnexo, gravarAnexo, TIPOS_DE_ANEXO } from '../../cadastrar/bem/anexos'
 import { fraseDaOs, ordemAbertaDoBem } from '../../consertar/ordens'
@@ -88,7 +88,7 @@ function FichaAberta({
   const possiveis = ator ? acoesDaFicha(ativo, ator) : []
   const efetivos = new Set(eventosEfetivos(eventos).map(({ id }) => id))
   const documentos = anexos.filter(({ tipo }) => tipo !== 'foto')
-  const mexeNosAnexos = !!ator && cuidaDosAnexos(ator)
+  const podeRemover = !!ator && tiraAnexos(ator)
 
   function imprimir() {
     const falta = oQueFaltaLer(leituraDaHistoria)
@@ -141,9 +141,9 @@ function FichaAberta({
             capaAnexoId={ativo.capaAnexoId}
             capaUrl={ativo.capaUrl}
             carregando={lendoAnexos}
-            podeRemover={mexeNosAnexos}
+            podeRemover={podeRemover}
             aoAnexar={
-              mexeNosAnexos
+              ator && cuidaDosAnexos(ator)
                 ? async ({ arquivo, miniatura }) =>
                     gravarAnexo(
                       ativo.id,
@@ -211,7 +211,7 @@ function FichaAberta({
                     {nome}
                   </a>
                   <span className="mr-auto text-slate-600">{TIPOS_DE_ANEXO[tipo]}</span>
-                  {mexeNosAnexos && (
+                  {podeRemover && (
                     <BotaoRemover aria-label={`Remover ${nome}`} onClick={() => removerDocumento(id, nome)} />
                   )}
                 </li>
