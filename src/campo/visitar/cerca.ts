@@ -1,18 +1,16 @@
+import { julgarLugar, REGUAS } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao, type PosicaoDoAparelho } from '@/data/mapa/posicao'
 import type { ProvaDeLugar } from './tipos'
 
-const FOLGA_DO_GPS_M = 30
-/** Quem está na beirada da cerca não entra e sai a cada leitura. */
-const FOLGA_DA_SAIDA_M = 50
-
 type Cerca = Posicao & { raioM: number }
 
-export const dentroDaCerca = (cerca: Cerca, posicao: PosicaoDoAparelho): boolean =>
-  distanciaEmMetros(cerca, posicao) <= cerca.raioM + Math.min(posicao.precisaoM, FOLGA_DO_GPS_M)
+export const naCerca = (cerca: Cerca, posicao: PosicaoDoAparelho) => julgarLugar(cerca, posicao, REGUAS.visita)
 
-/** Nem com o erro do GPS a favor a pessoa ainda estaria lá. */
+export const dentroDaCerca = (cerca: Cerca, posicao: PosicaoDoAparelho): boolean =>
+  naCerca(cerca, posicao).onde === 'aqui'
+
 export const saiuDaCerca = (cerca: Cerca, posicao: PosicaoDoAparelho): boolean =>
-  distanciaEmMetros(cerca, posicao) - posicao.precisaoM > cerca.raioM + FOLGA_DA_SAIDA_M
+  naCerca(cerca, posicao).onde === 'longe'
 
 export const provaDeLugar = (lugar: Posicao, posicao: PosicaoDoAparelho): ProvaDeLugar => ({
   distM: Math.round(distanciaEmMetros(lugar, posicao)),

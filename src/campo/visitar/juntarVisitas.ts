@@ -53,6 +53,7 @@ function juntarPresenca(...visitas: VisitaAoPosto[]): Partial<VisitaAoPosto> {
     saidaEm,
     saidaGeo: daSaida?.saidaGeo ?? null,
     ultimoSinalNoLocalEm: daSaida?.ultimoSinalNoLocalEm ?? null,
+    semSinalMin: Math.max(...(daSaida ? [daSaida] : visitas).map(visita => visita.semSinalMin ?? 0)),
     ...(idasEVindas.length && { idasEVindas: idasEVindas.slice(-MAXIMO_DE_IDAS_E_VINDAS) }),
   }
 }

@@ -70,13 +70,14 @@ const lerObrigacao = (valor: unknown): ObrigacaoDaVisita => {
 
 export function lerVisita(valor: unknown): VisitaAoPosto {
   const cru = mapa(valor)
-  const { checklist, ocorrencia, assinaturaResponsavel: assinatura, ...resto } = cru
+  const { checklist, ocorrencia, assinaturaResponsavel: assinatura, semSinalMin: minutos, ...resto } = cru
   const [doChecklist, daOcorrencia, daAssinatura] = [checklist, ocorrencia, assinatura].map(mapa) as [
     Record<string, unknown>,
     Record<string, unknown>,
     Record<string, unknown>,
   ]
   const modeloId = texto(doChecklist.modeloId, 80)
+  const semSinalMin = Math.max(0, Math.round(numero(minutos) ?? 0))
   const resposta = umDe(daOcorrencia.resposta, ['sim', 'nao'], null)
   return {
     ...resto,
@@ -94,6 +95,7 @@ export function lerVisita(valor: unknown): VisitaAoPosto {
         fotos: textos(achado.fotos),
         em: texto(achado.em, 40),
       })),
+    ...(semSinalMin && { semSinalMin }),
     ...(modeloId && {
       checklist: {
         ...doChecklist,

@@ -23,29 +23,41 @@ const execucaoCom = (resto: object): ExecucaoVisita =>
 
 /** A tantos metros do posto "a". */
 const a = (metros: number, precisaoM = 10) => ({ lat: 0.1 + metros * METRO, lng: 0.1, precisaoM })
+const noPosto = execucaoCom({ visitas: [{ ...vazia('a'), chegadaEm: iso(0) }, vazia('b')] })
+
+/** A visita depois de cada posição, como fica gravada. */
+function visitar(leituras: readonly [minuto: number, metros: number, precisaoM?: number][], execucao = noPosto) {
+  const memoria = memoriaNova()
+  let { visitas } = execucao
+  for (const [minuto, metros, precisaoM] of leituras) {
+    const leitura = {
+      execucao: { ...execucao, visitas },
+      rota,
+      posicao: a(metros, precisaoM),
+      agora: emMinutos(minuto),
+    }
+    visitas = seguirPosicao(memoria, leitura).visitas ?? visitas
+  }
+  return visitas[0]!
+}
+const aCada = (passo: number, de: number, ate: number, metros = 10): [number, number][] =>
+  Array.from({ length: Math.floor((ate - de) / passo) + 1 }, (_, i) => [de + i * passo, metros])
 
 it('avisa da chegada uma vez em cada vinda, e a beirada da cerca não tira ninguém do posto', () => {
   const memoria = memoriaNova()
   const execucao = execucaoCom({})
   const chegou = (metros: number, minuto: number) =>
     seguirPosicao(memoria, { execucao, rota, posicao: a(metros), agora: emMinutos(minuto) }).chegouA.map(p => p.postoId)
-  expect([chegou(400, 0), chegou(105, 1), chegou(20, 2), chegou(130, 3), chegou(20, 4)]).toEqual([
-    [],
-    ['a'],
-    [],
-    [],
-    ['a'],
-  ])
+  const vindas = [400, 105, 20, 130, 20, 400, 20].map(chegou)
+  expect(vindas).toEqual([[], ['a'], [], [], [], [], ['a']])
 
-  const noPosto = execucaoCom({ visitas: [{ ...vazia('a'), chegadaEm: iso(0) }, vazia('b')] })
   const saiu = (metros: number, precisaoM?: number) =>
     !!seguirPosicao(memoria, { execucao: noPosto, rota, posicao: a(metros, precisaoM), agora: emMinutos(5) }).visitas
   expect([saiu(140), saiu(300, 200), saiu(170)]).toEqual([false, false, true])
 })
 
 it('quem sai antes do mínimo é avisado, e a saída fica registrada', () => {
-  const execucao = execucaoCom({ visitas: [{ ...vazia('a'), chegadaEm: iso(0) }, vazia('b')] })
-  const efeito = seguirPosicao(memoriaNova(), { execucao, rota, posicao: a(300), agora: emMinutos(3) })
+  const efeito = seguirPosicao(memoriaNova(), { execucao: noPosto, rota, posicao: a(300), agora: emMinutos(3) })
   expect(efeito.relampagos).toEqual([{ postoNome: 'Portaria', minutos: 3 }])
   expect(efeito.visitas?.[0]).toMatchObject({
     saidaEm: iso(3),
@@ -55,14 +67,26 @@ it('quem sai antes do mínimo é avisado, e a saída fica registrada', () => {
 })
 
 it('depois de uma falha de sinal, vale a última vez em que se soube que ele lá estava', () => {
-  const memoria = memoriaNova()
-  const execucao = execucaoCom({ visitas: [{ ...vazia('a'), chegadaEm: iso(0) }, vazia('b')] })
-  const ler = (metros: number, minuto: number) =>
-    seguirPosicao(memoria, { execucao, rota, posicao: a(metros), agora: emMinutos(minuto) })
-  ler(10, 1)
-  ler(10, 3)
-  ler(10, 12)
-  expect(ler(400, 14).visitas?.[0]).toMatchObject({ saidaEm: iso(14), ultimoSinalNoLocalEm: iso(3) })
+  const depoisDaFalha = visitar([
+    [1, 10],
+    [3, 10],
+    [12, 10],
+    [14, 400],
+  ])
+  expect(depoisDaFalha).toMatchObject({ saidaEm: iso(14), ultimoSinalNoLocalEm: iso(12) })
+  expect(depoisDaFalha.semSinalMin).toBeUndefined()
+
+  // Sentado no carro, à porta, e uma posição de antena pelo meio: só a que diz onde ele está conta.
+  const aPorta = visitar([...aCada(0.25, 0, 2), ...aCada(0.25, 2.25, 8, 155), [8.25, 900, 3_000], [9, 400]])
+  expect(aPorta).toMatchObject({ saidaEm: iso(9), ultimoSinalNoLocalEm: iso(8) })
+})
+
+it('o que se passou entre duas posições muito afastadas não está provado, mesmo com a página fechada', () => {
+  const comFalhas = [...aCada(1, 0, 5), ...aCada(1, 25, 40), ...aCada(1, 55, 60), [61, 400]] as [number, number][]
+  expect(visitar(comFalhas)).toMatchObject({ semSinalMin: 35, ultimoSinalNoLocalEm: iso(60) })
+  const reaberta = { ...noPosto, ultimaPosicao: { lat: 0.1, lng: 0.1, em: iso(50) } }
+  expect(visitar([[58, 10]], reaberta).semSinalMin).toBeUndefined()
+  expect(visitar([[70, 10]], reaberta).semSinalMin).toBe(20)
 })
 
 it('a trilha ganha um ponto de cada vez, mesmo depois de recarregar a página', () => {

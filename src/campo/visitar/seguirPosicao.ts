@@ -1,10 +1,10 @@
 import { paraISO, paraMs } from '@/data/calendario/fuso'
+import { estaNaBeirada, FALHA_DE_POSICAO_MS } from '@/data/mapa/lugar'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
-import { dentroDaCerca, provaDeLugar, saiuDaCerca } from './cerca'
+import { naCerca, provaDeLugar } from './cerca'
 import {
   type ExecucaoVisita,
   execucaoCompleta,
-  FALHA_DE_SINAL_MS,
   montarVisitasDaRota,
   type ParadaDaRota,
   type PontoDaTrilha,
@@ -26,9 +26,7 @@ export interface MemoriaDaRota {
   avisados: Set<string>
   /** Aqueles em que a pessoa disse "Agora não". */
   dispensados: Set<string>
-  /** Os da visita em que o sinal falhou. */
-  comFalha: Set<string>
-  vistoNoLocal: Map<string, string>
+  vistoNoLocal: Map<string, number>
 }
 
 export const memoriaNova = (): MemoriaDaRota => ({
@@ -36,7 +34,6 @@ export const memoriaNova = (): MemoriaDaRota => ({
   ultimoPonto: null,
   avisados: new Set(),
   dispensados: new Set(),
-  comFalha: new Set(),
   vistoNoLocal: new Map(),
 })
 
@@ -80,10 +77,16 @@ interface Leitura {
   agora: number
 }
 
+/** O telefone que fechou a página e a abriu de novo ainda sabe quando a rota soube dele, e ele não tinha saído. */
+function ultimaVezNoLocal(memoria: MemoriaDaRota, { postoId, chegadaEm }: VisitaAoPosto, execucao: ExecucaoVisita) {
+  const chegada = paraMs(chegadaEm)!
+  const visto = memoria.vistoNoLocal.get(postoId) ?? paraMs(execucao.ultimaPosicao?.em)
+  return Math.max(chegada, visto ?? chegada)
+}
+
 /** Uma posição do aparelho: quem chegou, quem saiu, e o ponto da trilha. Muda a `memoria`. */
 export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao, agora }: Leitura): EfeitoDaPosicao {
   const em = paraISO(agora)
-  const faltouSinal = memoria.ultimaLeitura !== null && agora - memoria.ultimaLeitura > FALHA_DE_SINAL_MS
   memoria.ultimaLeitura = agora
   const efeito: EfeitoDaPosicao = { chegouA: [], relampagos: [] }
   const paradas = new Map(rota.paradas.map(parada => [parada.postoId, parada]))
@@ -92,34 +95,33 @@ export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao,
     const parada = paradas.get(visita.postoId)
     if (!parada) return visita
     const { postoId } = parada
-    const dentro = dentroDaCerca(parada, posicao)
-    if (!dentro) {
+    const julgamento = naCerca(parada, posicao)
+    const { onde } = julgamento
+    if (onde === 'longe') {
       memoria.avisados.delete(postoId)
       memoria.dispensados.delete(postoId)
     }
     if (!visitaEmCurso(visita)) {
-      if (dentro && !memoria.avisados.has(postoId) && !visitaCompleta(visita)) {
+      memoria.vistoNoLocal.delete(postoId)
+      if (onde === 'aqui' && !memoria.avisados.has(postoId) && !visitaCompleta(visita)) {
         memoria.avisados.add(postoId)
         efeito.chegouA.push(parada)
       }
       return visita
     }
-    const chegadaEm = visita.chegadaEm!
-    if (faltouSinal && !memoria.comFalha.has(postoId)) {
-      memoria.comFalha.add(postoId)
-      if (!memoria.vistoNoLocal.has(postoId)) memoria.vistoNoLocal.set(postoId, chegadaEm)
+    const vistoEm = ultimaVezNoLocal(memoria, visita, execucao)
+    if (onde !== 'longe') {
+      if (onde === 'duvida' && !estaNaBeirada(julgamento, posicao.precisaoM)) return visita
+      memoria.vistoNoLocal.set(postoId, agora)
+      // Não se sabe se ele saiu e voltou.
+      if (agora - vistoEm <= FALHA_DE_POSICAO_MS) return visita
+      return { ...visita, semSinalMin: (visita.semSinalMin ?? 0) + Math.floor((agora - vistoEm) / 60_000) }
     }
-    // Depois de uma falha, não se sabe se ele saiu e voltou: vale a última vez em que se tinha a certeza.
-    if (dentro && !memoria.comFalha.has(postoId)) memoria.vistoNoLocal.set(postoId, em)
-    if (!saiuDaCerca(parada, posicao)) return visita
 
-    const minutos = (agora - paraMs(chegadaEm)!) / 60_000
+    const minutos = (agora - paraMs(visita.chegadaEm)!) / 60_000
     if (rota.permanenciaMinMin && minutos < rota.permanenciaMinMin)
       efeito.relampagos.push({ postoNome: parada.postoNome, minutos: Math.max(1, Math.round(minutos)) })
-    const ultimoSinalNoLocalEm = memoria.vistoNoLocal.get(postoId) ?? chegadaEm
-    memoria.comFalha.delete(postoId)
-    memoria.vistoNoLocal.delete(postoId)
-    return { ...visita, saidaEm: em, ultimoSinalNoLocalEm, saidaGeo: provaDeLugar(parada, posicao) }
+    return { ...visita, saidaEm: em, ultimoSinalNoLocalEm: paraISO(vistoEm), saidaGeo: provaDeLugar(parada, posicao) }
   })
   if (visitas.some((visita, i) => visita !== execucao.visitas[i])) efeito.visitas = visitas
 

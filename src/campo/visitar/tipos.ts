@@ -95,6 +95,8 @@ export interface VisitaAoPosto {
   saidaEm: string | null
   saidaGeo?: ProvaDeLugar | null
   ultimoSinalNoLocalEm?: string | null
+  /** Dos minutos entre a chegada e a saída, os que nenhuma posição prova. */
+  semSinalMin?: number
   idasEVindas?: IdaEVinda[]
   obrigacoes: ObrigacaoDaVisita[]
   /** Só quando a rota pede um. */

@@ -186,7 +186,7 @@ export function retomarVisita(visita: VisitaAoPosto, agora: string, geo: ProvaDe
     ...visita,
     saidaEm: null,
     idasEVindas: [...osDe(visita.idasEVindas), ida].slice(-MAXIMO_DE_IDAS_E_VINDAS),
-    ...(passagem && { chegadaEm: agora, chegadaGeo: emMetrosInteiros(geo) }),
+    ...(passagem && { chegadaEm: agora, chegadaGeo: emMetrosInteiros(geo), semSinalMin: 0 }),
   }
 }
 

@@ -25,7 +25,7 @@ export function NumerosDaVisita({ visita }: { visita: VisitaAoPosto }) {
     {
       rotulo: 'Tempo no local',
       valor: tempo ? duracaoEmTexto(tempo.minutos) : '—',
-      ...(percebida && { apoio: 'pode ter sido menos' }),
+      ...((percebida || visita.semSinalMin) && { apoio: 'pode ter sido menos' }),
     },
   ]
   return <Indicadores itens={itens} />

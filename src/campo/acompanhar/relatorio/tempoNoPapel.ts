@@ -43,21 +43,27 @@ interface Leitura {
   percebida: ReturnType<typeof saidaPercebida>
   conclusao: string | null
   minimo: number
-  /** Só com uma saída medida se sabe se ele ficou menos do que o combinado. */
-  abaixoDoMinimo: boolean
+  semSinalMin: number
+  /** Nula sem uma saída medida; incerta, quando só chega ao mínimo com os minutos que nenhuma posição prova. */
+  permanencia: 'cumprida' | 'incerta' | 'curta' | null
 }
 
 function ler({ visita, permanenciaMinimaMin }: EntradaDoTempo): Leitura {
   const tempo = tempoNoLocal(visita)
   const percebida = saidaPercebida(visita)
   const minimo = permanenciaMinimaMin ?? 0
-  const medido = tempo?.ate === 'saida' && !percebida
+  const semSinalMin = visita.semSinalMin ?? 0
+  const permanenciaDe = (minutos: number) => {
+    if (minutos < minimo) return 'curta'
+    return minutos - semSinalMin < minimo ? 'incerta' : 'cumprida'
+  }
   return {
     tempo,
     percebida,
     minimo,
+    semSinalMin,
     conclusao: momentoDaConclusao(visita),
-    abaixoDoMinimo: medido && tempo.minutos < minimo,
+    permanencia: tempo?.ate === 'saida' && !percebida ? permanenciaDe(tempo.minutos) : null,
   }
 }
 
@@ -69,7 +75,7 @@ function fraseDaSaida({ saidaEm }: VisitaAoPosto, { percebida }: Leitura): strin
 
 function frase(entrada: EntradaDoTempo, leitura: Leitura): string {
   const { visita, supervisorNome } = entrada
-  const { tempo, percebida, conclusao, minimo, abaixoDoMinimo } = leitura
+  const { tempo, percebida, conclusao, minimo, permanencia } = leitura
   if (!visita.chegadaEm) return `${forte(supervisorNome)} ainda não iniciou a visita a este posto.`
   const passos = passosDaVisitaNoPosto(visita)
   const distancia = visita.chegadaGeo?.distM
@@ -87,26 +93,22 @@ function frase(entrada: EntradaDoTempo, leitura: Leitura): string {
     visita.ocorrencia?.resposta !== 'nao' &&
       achados > 0 &&
       ` ${pluralizar(achados, 'ocorrência registrada, descrita abaixo', 'ocorrências registradas, descritas abaixo')}.`,
-    minimo > 0 &&
-      tempo?.ate === 'saida' &&
-      !percebida &&
-      !abaixoDoMinimo &&
-      ` O tempo mínimo combinado (${minimo} min) foi cumprido.`,
+    minimo > 0 && permanencia === 'cumprida' && ` O tempo mínimo combinado (${minimo} min) foi cumprido.`,
   ]
     .filter(Boolean)
     .join('')
 }
 
-function apoioDoTempo({ tempo, percebida, minimo, abaixoDoMinimo }: Leitura): string {
+function apoioDoTempo({ tempo, percebida, minimo, permanencia }: Leitura): string {
   if (!tempo) return ''
   if (tempo.ate === 'conclusao') return 'até a conclusão (ainda no local)'
   if (percebida) return 'até a saída percebida — pode ter sido menos'
-  if (abaixoDoMinimo) return `abaixo do mínimo combinado (${minimo} min)`
-  return minimo ? `mínimo combinado: ${minimo} min` : 'do início à saída'
+  if (permanencia === 'curta') return `abaixo do mínimo combinado (${minimo} min)`
+  return minimo && permanencia === 'cumprida' ? `mínimo combinado: ${minimo} min` : 'do início à saída'
 }
 
 function caixas({ visita, data }: EntradaDoTempo, leitura: Leitura): DestaqueDoPapel[] {
-  const { tempo, percebida, conclusao, abaixoDoMinimo } = leitura
+  const { tempo, percebida, conclusao, permanencia } = leitura
   const { chegadaEm, saidaEm, chegadaGeo } = visita
   const ateConcluir = minutosAteConcluir(visita)
   const onde = Number.isFinite(chegadaGeo?.distM) ? `a ${Math.round(chegadaGeo!.distM)} m do posto` : 'no aplicativo'
@@ -135,7 +137,7 @@ function caixas({ visita, data }: EntradaDoTempo, leitura: Leitura): DestaqueDoP
       rotulo: 'Tempo no local',
       valor: tempo ? duracaoEmTexto(tempo.minutos) : chegadaEm ? 'em andamento' : '—',
       apoio: apoioDoTempo(leitura),
-      ...(tempo && { realce: abaixoDoMinimo || percebida ? 'atencao' : 'ok' }),
+      ...(tempo && { realce: percebida || permanencia === 'curta' || permanencia === 'incerta' ? 'atencao' : 'ok' }),
     },
   ]
 }
@@ -158,18 +160,16 @@ function barra({ chegadaEm, saidaEm }: VisitaAoPosto, { percebida, conclusao }: 
   return `<div class="vp-barra">${faixa('vp-local', 0, noLocal)}${concluida > 0 ? faixa('vp-passos', 0, concluida) : ''}${percebida ? faixa('vp-sem-sinal', noLocal, 100) : ''}</div><div class="vp-legenda">${legenda.join('')}</div>`
 }
 
-function alertas({ tempo, percebida, minimo, abaixoDoMinimo }: Leitura): string {
-  if (abaixoDoMinimo)
-    return notaDoPapel(
+function alertas({ tempo, percebida, minimo, semSinalMin, permanencia }: Leitura): string {
+  const frases = [
+    permanencia === 'curta' &&
       `Permanência abaixo do mínimo combinado (${minimo} min): ${duracaoEmTexto(tempo!.minutos)} no local.`,
-      'atencao',
-    )
-  if (!percebida) return ''
-  const { minutosSemSinal, ultimoNoLocal, percebidaEm } = percebida
-  return notaDoPapel(
-    `O celular do supervisor ficou ${duracaoEmTexto(minutosSemSinal)} sem mandar posição depois da última confirmada no local (${horaDaVisita(ultimoNoLocal)}). A saída foi registrada quando ele voltou a mandar (${horaDaVisita(percebidaEm)}) — o tempo real no local está entre esses dois horários.`,
-    'atencao',
-  )
+    semSinalMin > 0 &&
+      `Durante a visita o celular ficou ${duracaoEmTexto(semSinalMin)} sem mandar posição; esse tempo não está provado.`,
+    percebida &&
+      `O celular do supervisor ficou ${duracaoEmTexto(percebida.minutosSemSinal)} sem mandar posição depois da última confirmada no local (${horaDaVisita(percebida.ultimoNoLocal)}). A saída foi registrada quando ele voltou a mandar (${horaDaVisita(percebida.percebidaEm)}) — o tempo real no local está entre esses dois horários.`,
+  ]
+  return frases.map(frase => (frase ? notaDoPapel(frase, 'atencao') : '')).join('')
 }
 
 /** Quanto tempo o supervisor ficou no posto, em palavras, em números e numa barra. */

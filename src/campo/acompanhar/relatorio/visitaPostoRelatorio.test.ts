@@ -101,6 +101,20 @@ const PERCEBIDA = { ...completa, ultimoSinalNoLocalEm: as('12:25') }
 
 test.each([
   ['cumprido', completa, 30, 'O tempo mínimo combinado (30 min) foi cumprido.', 'abaixo do mínimo'],
+  [
+    'cumprido sem a falha',
+    { ...completa, semSinalMin: 10 },
+    30,
+    'O tempo mínimo combinado (30 min) foi cumprido.',
+    'pode ter sido',
+  ],
+  [
+    'só com a falha',
+    { ...completa, semSinalMin: 20 },
+    30,
+    'o celular ficou 20 min sem mandar posição; esse tempo não está provado.',
+    'mínimo combinado',
+  ],
   ['abaixo', completa, 60, 'Permanência abaixo do mínimo combinado (60 min): 40 min no local.', 'foi cumprido'],
   ['saída percebida', PERCEBIDA, 30, 'sem mandar posição depois da última confirmada no local (09:25)', 'foi cumprido'],
   ['não iniciada', vazia!, 30, 'Davi ainda não iniciou a visita a este posto.', 'sem sinal'],
