@@ -26,6 +26,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha a "Jornada", a entrada e a saída.',
           'Aperte "Criar a escala".',
         ],
+        dica: 'Num posto do dia inteiro em 12x36, cada pessoa faz um dos dois turnos de 12 horas: escolha qual.',
       },
       {
         titulo: 'Mudar o horário ou o posto de várias pessoas',
@@ -148,6 +149,7 @@ export const artigos: readonly Artigo[] = [
           'Preencha o percentual ou marque "O posto dá adicional de periculosidade", com os dados do laudo.',
           'Diga desde quando vale e salve. A folha paga a quem trabalhou no posto.',
         ],
+        dica: 'Se só uma das funções do posto tem direito, marque na ficha de cada pessoa dela, em "Adicionais de risco".',
       },
     ],
     problemas: [

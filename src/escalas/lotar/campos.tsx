@@ -81,17 +81,21 @@ interface PropsDosTurnos {
   jornada: Pick<Jornada, 'tipoJornada' | 'horaEntrada' | 'horaSaida'>
   /** Os do posto, quando ele funciona o dia inteiro. */
   doPosto?: readonly TurnoDe12Horas[] | null
+  /** O campo da hora já o diz. */
+  semAviso?: boolean
   aoMudar: (turno: TurnoDe12Horas) => void
 }
 
 /** Para escolher um dos dois turnos de um dia inteiro, em vez das 24 horas. */
-export function EscolhaDoTurno({ jornada, doPosto, aoMudar }: PropsDosTurnos) {
+export function EscolhaDoTurno({ jornada, doPosto, semAviso, aoMudar }: PropsDosTurnos) {
   const aviso = avisoDoDiaInteiro(jornada)
   const turnos = turnosDe12Horas(jornada) ?? doPosto
   return (
     turnos && (
       <div className="flex flex-wrap items-center gap-2 text-xs leading-4 text-slate-600">
-        <span className={aviso ? 'text-amber-800' : undefined}>{aviso ?? 'O posto funciona o dia inteiro:'}</span>
+        {!(aviso && semAviso) && (
+          <span className={aviso ? 'text-amber-800' : undefined}>{aviso ?? 'O posto funciona o dia inteiro:'}</span>
+        )}
         {turnos.map(turno => (
           <Atalho
             key={turno.horaEntrada}
@@ -134,7 +138,7 @@ export const CamposDaJornada = ({
       />
       <CampoDeHora rotulo="Saída" valor={jornada.horaSaida} onChange={horaSaida => aoMudar({ horaSaida })} />
     </GradeDoFormulario>
-    <EscolhaDoTurno jornada={jornada} doPosto={turnosDoPosto} aoMudar={aoMudar} />
+    <EscolhaDoTurno jornada={jornada} doPosto={turnosDoPosto} semAviso={!!erroNoHorario} aoMudar={aoMudar} />
     <CampoDoIntervalo
       valor={jornada.intervaloMin}
       escala={jornada}
