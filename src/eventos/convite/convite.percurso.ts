@@ -3,6 +3,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
+import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { LinksDosEventos } from '../links/conjuntoDeLinks'
 import type { Evento, Prestador } from '../tipos'
 
@@ -47,7 +48,8 @@ percurso(
     await escritorio.getByRole('dialog').getByRole('button', { name: 'Cadastrar agora' }).click()
     await expect(escritorio.getByText('Beto Reis cadastrado — já pode fazer check-in.')).toBeVisible()
     const beto = (await fichaDe(CPF_DO_BETO))!
-    expect(await banco.contar(`${RAIZ}/biometria_eventos`, { filtros: [['funcionarioId', '==', beto.id]] })).toBe(1)
+    const rostosDele = await banco.buscar(`${RAIZ}/biometria_eventos`, { filtros: [['funcionarioId', '==', beto.id]] })
+    expect(rostosDele).toHaveLength(1)
 
     // Enquanto a operação edita a noite, a Ana confirma pelo link: a resposta sobrevive ao que se salva depois.
     const noite = ((await banco.buscar(`${RAIZ}/eventos`)) as Evento[])
@@ -57,8 +59,10 @@ percurso(
     await banco.atualizar(`${RAIZ}/eventos/${noite.id}`, { escalados: [...noite.escalados, escalada] })
     const convite = await abrir('ninguem', `/confirmar/demonstracao/${noite.id}/${noite.conviteToken}`, celular)
     await convite.getByRole('button', { name: 'Responder com o meu rosto' }).click()
-    // A Ana e o Beto têm o mesmo rosto: o CPF diz quem responde.
+    // A Ana e o Beto têm o mesmo rosto: a página pergunta o CPF, que só basta depois de a coordenação refazer o dele.
     await convite.getByLabel('Seu CPF').fill(CPF_DA_ANA)
+    const refeito = { descriptor: descritorDeExemplo('beto'), amostras: [] }
+    await banco.atualizar(`${RAIZ}/biometria_eventos/${rostosDele[0]!.id}`, refeito)
     await convite.getByRole('button', { name: 'Continuar' }).click()
     await convite.getByRole('button', { name: 'Confirmo a minha presença' }).click()
     await expect(convite.getByText('Presença confirmada, Ana!')).toBeVisible()
