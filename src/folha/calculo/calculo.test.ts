@@ -116,31 +116,27 @@ const feriasPagas = (inicio: Dia, fim: Dia, remuneracaoBaseCentavos: number) => 
   { ...dela, inicio, fim, status: 'Paga', valores: { remuneracaoBaseCentavos, porCompetencia: [] } },
 ]
 
+const era = (campo: string, ate: Dia, valor: unknown) => ({ anteriores: [{ campo, ate, valor }] })
+
 // Salário de R$ 3.000,00; só o banco tem periculosidade.
-test.each<[string, object, number, number]>([
+test.each<[string, object, Partial<Funcionario>, number[]]>([
   [
     'mudou de posto em 2 de dezembro',
-    { postoId: 'sede', anteriores: [['postoId', '2026-12-01', 'banco']] },
-    90_000,
-    3000,
+    { postoId: 'sede', ...era('postoId', '2026-12-01', 'banco') },
+    {},
+    [90_000, 3000],
   ],
-  ['nunca saiu do banco', { postoId: 'banco' }, 90_000, 90_000],
-])('%s', (_, { anteriores = [], ...lotacao }: { anteriores?: string[][] }, novembro, dezembro) => {
-  const colecoes = {
-    ...mudouDePosto('banco', 'sede'),
-    escalas: [
-      {
-        ...dela,
-        status: 'Ativo',
-        ...lotacao,
-        anteriores: anteriores.map(([campo, ate, valor]) => ({ campo, ate, valor })),
-      },
-    ],
-  }
-  const periculosidade = ['2026-11', '2026-12'].map(
-    mes => conta({ ...SIMPLES, salarioCentavos: 300_000 }, colecoes, mes).periculosidade,
-  )
-  expect(periculosidade).toEqual([novembro, dezembro])
+  ['nunca saiu do banco', { postoId: 'banco' }, {}, [90_000, 90_000]],
+  [
+    'só a recebe pela ficha, desde 1º de dezembro',
+    { postoId: 'sede' },
+    { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-11-30', null) },
+    [0, 90_000],
+  ],
+])('em novembro e em dezembro, quem %s', (_, lotacao, ficha, esperada) => {
+  const colecoes = { ...mudouDePosto('banco', 'sede'), escalas: [{ ...dela, status: 'Ativo', ...lotacao }] }
+  const daAna = { ...SIMPLES, salarioCentavos: 300_000, ...ficha }
+  expect(['2026-11', '2026-12'].map(mes => conta(daAna, colecoes, mes).periculosidade)).toEqual(esperada)
 })
 
 test('a conta diz por que quem tem filhos ficou sem a cota', () => {
