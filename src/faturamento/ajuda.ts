@@ -19,6 +19,14 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:contratos', passo: 1 }],
       },
       {
+        titulo: 'Acertar o valor que muda com o ano',
+        passos: [
+          'Se a proposta aceita dava outro valor ao ano, o aviso em "A faturar" diz os dois.',
+          'Depois de emitir os meses do ano anterior, edite o contrato e mude o "Valor mensal".',
+        ],
+        dica: 'Se combinou outro valor com o cliente, aperte "Registrar aditivo" e escolha "Valor": o aviso para.',
+      },
+      {
         titulo: 'Ver o que pede atenção',
         passos: ['Aperte o número "Exigem ação".', 'Abra o contrato: a ficha diz o que falta e leva aonde se resolve.'],
       },
@@ -53,8 +61,8 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte "Emitir o mês" e escolha a competência.',
           'Confira a lista. A fatura muito diferente da anterior para em triagem: confira e libere, com o motivo.',
-          'Marque "Emitir também as notas fiscais" e "Enviar as faturas aos clientes", se for o caso.',
-          'Aperte "Emitir agora".',
+          'Se um mês antigo já nasce vencido, marque "Dar outro vencimento".',
+          'Marque "Emitir também as notas fiscais" e "Enviar as faturas aos clientes", se for o caso, e aperte o botão de emitir.',
         ],
         fotos: [{ tela: 'geral:a-faturar', passo: 1 }],
       },
