@@ -12,7 +12,10 @@ test.each([
   ['GPS Impreciso', a(130, 60), CERCA, false, 130, false],
   ['Em Trânsito', a(130), CERCA, true, 130, false],
   ['Fora do Raio', a(130), { ...CERCA, bloquearFora: false }, false, 130, false],
-  ['Fora do Raio', a(900, 3_000), CERCA, false, 900, true],
+  ['Fora do Raio', a(900, 20), CERCA, false, 900, true],
+  ['Fora do Raio', a(900, 790), CERCA, false, 900, true],
+  ['Sem Sinal GPS', a(900, 3_000), CERCA, false, null, false],
+  ['Sem Sinal GPS', { lat: 0, lng: 0 }, { ...CERCA, lat: 1 }, false, null, false],
 ])('%s: %j', (selo, posicao, cerca, livre, distanciaM, bloquear) =>
   expect(seloDoGps(posicao, cerca, livre)).toMatchObject({
     selo,

@@ -1,10 +1,9 @@
-import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
+import { julgarLugar, REGUAS } from '@/data/mapa/lugar'
+import type { Posicao } from '@/data/mapa/posicao'
 import type { CercaDoPosto } from '@/escalas/tipos'
 import type { SeloDeLocal } from '../tipos'
 
-/** O erro do GPS alarga a cerca até este tanto: uma leitura de antena, com quilômetros de erro, não põe ninguém no posto. */
-export const TETO_DE_PRECISAO_M = 100
-export const LIMITE_DE_PRECISAO_M = 50
+const LIMITE_DE_PRECISAO_M = 50
 
 export interface SeloDoGps {
   selo: SeloDeLocal
@@ -26,10 +25,12 @@ export function seloDoGps(
   const lida = { ...SEM_RESSALVA, precisaoM: posicao && erro }
   if (!cerca || !Number.isFinite(cerca.lat) || !Number.isFinite(cerca.lng)) return { ...lida, selo: 'Sem Cerca' }
   if (!posicao) return { ...lida, selo: 'Sem Sinal GPS' }
-  const medida = { ...lida, distanciaM: Math.round(distanciaEmMetros(posicao, cerca)) }
-  if (medida.distanciaM <= cerca.raioM + Math.min(erro, TETO_DE_PRECISAO_M))
-    return { ...medida, selo: erro > LIMITE_DE_PRECISAO_M ? 'GPS Impreciso' : 'GPS Validado' }
+  const { onde, distanciaM } = julgarLugar(cerca, { ...posicao, precisaoM: erro }, REGUAS.batida)
+  const medida = { ...lida, distanciaM: distanciaM === null ? null : Math.round(distanciaM) }
+  if (onde === 'aqui') return { ...medida, selo: erro > LIMITE_DE_PRECISAO_M ? 'GPS Impreciso' : 'GPS Validado' }
   if (podeEstarEmTransito) return { ...medida, selo: 'Em Trânsito' }
+  // Uma leitura de antena, com quilômetros de erro, não põe ninguém no posto, nem o tira de lá.
+  if (onde === 'duvida') return { ...lida, selo: 'Sem Sinal GPS' }
   return { ...medida, selo: 'Fora do Raio', foraDoLocal: true, bloquear: !!cerca.bloquearFora }
 }
 

@@ -7,7 +7,7 @@ export interface PessoaNoMapa extends Posicao {
   papel: string
   em: string
   precisaoM: number | null
-  /** Ausente quando o posto não tem área. */
+  /** Ausente quando o posto não tem área, ou quando a posição não diz se a pessoa está nele. */
   noPosto?: boolean
   /** Só de quem está fora. */
   distanciaM?: number

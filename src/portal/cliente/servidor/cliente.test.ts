@@ -76,6 +76,11 @@ test('o cliente vê quem está de serviço nos postos dele, e de cada um só o n
     expect(perto!.chave).not.toBe(longe!.chave)
     expect(JSON.stringify(postos)).not.toMatch(/111|9999|250000|conta-|"a"/)
   }
+  // Com 5 km de erro, não se lhe diz que o vigilante está longe.
+  await banco.atualizar(`${RAIZ}/equipe_localizacoes/conta-b`, { precisaoM: 5_000 })
+  const [imprecisa] = (await funcoes.equipe(cliente)({}))[0]!.pessoas.toSorted((a, b) => a.lat - b.lat)
+  expect(imprecisa).toMatchObject({ precisaoM: 5_000 })
+  expect(imprecisa).not.toHaveProperty('noPosto')
 })
 
 test('o rastro é só o das horas do turno, e só dos próprios postos', async () => {

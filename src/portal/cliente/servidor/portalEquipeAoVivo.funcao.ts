@@ -1,10 +1,10 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { dentroDaCerca } from '@/campo/visitar/cerca'
 import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { distanciaEmMetros, posicaoValida } from '@/data/mapa/posicao'
+import { julgarLugar, REGUAS } from '@/data/mapa/lugar'
+import { posicaoValida } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { PosicaoAoVivo } from '../../posicao/posicaoAoVivo'
@@ -24,7 +24,7 @@ function pessoaNoMapa(
     .sort((a, b) => (a.em < b.em ? 1 : -1))
   if (!onde) return []
   const { lat, lng, em, precisaoM } = onde
-  const noPosto = geo ? dentroDaCerca(geo, { lat, lng, precisaoM: precisaoM || 0 }) : undefined
+  const julgado = geo ? julgarLugar(geo, onde, REGUAS.visita) : null
   return [
     {
       chave,
@@ -34,8 +34,8 @@ function pessoaNoMapa(
       lng,
       em,
       precisaoM: precisaoM || null,
-      ...(noPosto !== undefined && { noPosto }),
-      ...(geo && noPosto === false && { distanciaM: Math.round(distanciaEmMetros(geo, onde)) }),
+      ...(julgado?.onde === 'aqui' && { noPosto: true }),
+      ...(julgado?.onde === 'longe' && { noPosto: false, distanciaM: Math.round(julgado.distanciaM!) }),
     },
   ]
 }
