@@ -87,6 +87,13 @@ test('a pausa e a espera do cliente param o prazo; a entrega atrasada continua a
     motivo: 'Refazer',
   })
   expect(reaberta).toMatchObject({ aceite: null, concluidaEm: null, ativa: true, checklist: [{ feito: false }] })
+
+  // A janela manda sempre o prazo, e sem os segundos: só outro prazo deixa a espera para trás.
+  const comSegundos = { ...reaberta, fimPrevisto: '2027-01-04T12:00:40Z' }
+  const agendar = (fimPrevisto: string) => passar(comSegundos, 'agendada', as('18:00'), { fimPrevisto })
+  expect(agendar(as('12:00')).esperaMs).toBe(concluida.esperaMs)
+  const comPrazoNovo = agendar('2027-01-05T12:00:00Z')
+  expect(prazoDaOrdem(comPrazoNovo, '2027-01-05T15:00:00Z').texto).toBe('Atrasada há 3h')
 })
 
 test.each([

@@ -233,6 +233,9 @@ type Passada = { recusa: string } | { recusa: null; patch: Partial<OrdemServico>
 /** De quando até agora, em milissegundos; nunca menos de nada. */
 const desde = (inicio: unknown, agora: number): number => Math.max(0, agora - (paraMs(inicio) ?? agora))
 
+/** A janela de agendar manda sempre o prazo, e só até ao minuto. */
+const noMesmoMinuto = (a: unknown, b: unknown): boolean => paraISO(a).slice(0, 16) === paraISO(b).slice(0, 16)
+
 /** O que muda na ordem, por etapa em que ela entra. */
 function efeitoDaPassagem(ordem: OrdemServico, passagem: PassagemDaOrdem, agora: number): Partial<OrdemServico> {
   const { para, em, aceite, por, porUid } = passagem
@@ -247,6 +250,8 @@ function efeitoDaPassagem(ordem: OrdemServico, passagem: PassagemDaOrdem, agora:
       return {
         inicioPrevisto: paraISO(passagem.inicioPrevisto) || paraISO(ordem.inicioPrevisto),
         ...(fim && { fimPrevisto: fim }),
+        // O prazo novo já conta com o que se esperou pelo cliente.
+        ...(fim && !noMesmoMinuto(fim, ordem.fimPrevisto) && { esperaMs: 0 }),
       }
     }
     case 'execucao':

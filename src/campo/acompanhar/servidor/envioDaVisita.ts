@@ -9,6 +9,7 @@ import { mascarar } from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
@@ -85,6 +86,17 @@ interface Pedido {
   chave?: string
 }
 
+/** O que se fez para um cliente não vai ao que ficou depois com o posto. */
+function passouAOutroCliente(posto: Posto | null, { data, clientesIds }: ExecucaoVisita): boolean {
+  if (!posto?.clienteId) return false
+  const { clienteId, anteriores } = posto
+  // Uma rota antiga ainda cita o cliente que o posto tinha quando a marcaram: ela só responde se o posto não se lembra.
+  if (!anteriores?.some(({ campo }) => campo === 'clienteId'))
+    return clientesIds.length > 0 && !clientesIds.includes(clienteId)
+  const doDia = naData(posto, data).clienteId
+  return !!doDia && doDia !== clienteId
+}
+
 /**
  * Manda o relatório a quem o cliente do posto marcou para o receber. O cliente é o do posto, nunca o que a rota diz: ela
  * vem de um telefone, e mandaria a visita de um cliente a outro. O desfecho fica anotado, saia a carta ou não.
@@ -104,8 +116,14 @@ export async function mandarRelatorioDaVisita(
   const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
   const destino = destinoDoEnvio(await lerClienteComContatos(banco, raiz, clienteId ?? undefined), ENVIO_DA_VISITA)
   const ultimo = { em: agoraEmISO(), origem, porNome, erro: '', paraMascarado: mascarar(destino.emails) }
-  const deQuem = { execId: execucao.id, postoId, clienteId, supervisorId: execucao.supervisorId }
+  const mudou = passouAOutroCliente(posto, execucao)
+  // O cliente anotado é quem abre o link.
+  const deQuem = {
+    ...{ execId: execucao.id, postoId, supervisorId: execucao.supervisorId },
+    ...(!mudou && { clienteId }),
+  }
   try {
+    recusarSe(mudou && 'Este posto mudou de cliente depois desta visita.')
     recusarSe(destino.motivo)
     recusarSe(!ajustes.enderecoPublico && !anexos?.length && 'O endereço público do sistema não está configurado.')
     const token = ajustes.enderecoPublico ? await links.criar(destinoDaVisita(ambiente, id), DIAS_DO_LINK) : null

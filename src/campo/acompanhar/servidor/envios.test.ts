@@ -5,6 +5,7 @@ import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { type ExecucaoVisita, montarVisitasDaRota, type VisitaAoPosto } from '../../visitar/visitaEstado'
 import type { EnvioDoRelatorioDaVisita } from '../tipos'
@@ -178,6 +179,25 @@ async function abrirComo(email: string, token: string) {
   const { sessao = '' } = await publico({ acao: 'confirmar', token, email, codigo })
   return { sessao, aberto: await publico({ acao: 'abrir', token, sessao }) }
 }
+
+test('a visita feita para um cliente não vai ao que ficou depois com o posto', async () => {
+  await banco.gravar(`${RAIZ}/clientes/c3`, { nome: 'Cliente c3', email: 'sindico@c3.example' })
+  await banco.atualizar(`${RAIZ}/postos/p2`, { clienteId: 'c3' })
+  await rodar('v5', 'sozinha', ['p2'])
+  expect(smtp.cartas).toEqual([])
+  const { ultimo, clienteId } = (await lerEnvio('v5', 'p2'))!
+  expect([ultimo?.erro, clienteId]).toEqual(['Este posto mudou de cliente depois desta visita', undefined])
+  // A de hoje é do cliente novo, mesmo que a rota ainda cite o de antes.
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/v5`, { data: hoje() })
+  const caminho = await subirPdf(admin, uids.Admin)
+  await enviar(admin)({ execId: 'v5', postoId: 'p2', caminho })
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c3.example']])
+  // Trocado antes de o posto se lembrar, responde a rota.
+  await banco.apagar(`${RAIZ}/postos/p2`)
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Posto p2', clienteId: 'c3' })
+  await expect(enviar(admin)({ execId: 'v5', postoId: 'p2', caminho })).rejects.toThrow('mudou de cliente')
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Posto p2', clienteId: 'c2' })
+})
 
 test('o supervisor manda o relatório com as correções e as visitas de antes, que ele não lê', async () => {
   await rodar('v4', 'r1', ['p1'])
