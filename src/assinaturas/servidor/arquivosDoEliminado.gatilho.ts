@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { apagarPasta } from '@/data/servidor/apagarPasta'
 import type { Envelope } from '../tipos'
-import { apagarPasta } from './arquivosDoPedido'
 import { pastaDoEnvelope } from './caminhos'
 
 /** Um gatilho, porque se repete até dar certo: numa queda entre os dois, ficariam as fotos e as assinaturas sem dono. */

@@ -61,7 +61,3 @@ export async function copiarArquivos(
   }
   return copiados
 }
-
-export async function apagarPasta({ arquivos }: Casa, pasta: string): Promise<void> {
-  for (const { caminho } of await arquivos.listar(pasta)) await arquivos.apagar(caminho)
-}

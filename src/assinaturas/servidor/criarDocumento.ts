@@ -5,6 +5,7 @@ import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { somarDias } from '@/data/calendario/dias'
 import { fimDoDiaNoFuso, hoje } from '@/data/calendario/fuso'
+import { apagarPasta } from '@/data/servidor/apagarPasta'
 import { estaNaLixeira } from '../envelope/guarda'
 import {
   ALFABETO_DO_CODIGO,
@@ -18,7 +19,7 @@ import {
 import { validarRascunho } from '../enviar/validarRascunho'
 import { normalizarPasta } from '../organizar/pastas'
 import type { Envelope, ModeloDeAssinatura, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
-import { apagarPasta, copiarArquivos, ehRascunho, type QuemCria } from './arquivosDoPedido'
+import { copiarArquivos, ehRascunho, type QuemCria } from './arquivosDoPedido'
 import { caminhoDoCodigo, caminhoDoEnvelope, pastaDoEnvelope } from './caminhos'
 import { capacidadesDoAmbiente } from './capacidades'
 import { lerConfig } from './config'

@@ -124,6 +124,46 @@ test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenaç
     await banco.gravar(`${RAIZ}/biometria_eventos/${funcionarioId}`, { funcionarioId, descriptor: daAna, ativo: true })
 })
 
+test('de quem entra pelo link ficam só a última foto e a do pedido que espera, e só quem tem o link manda tanto', async () => {
+  const { arquivos } = servidor
+  const ana = (await fichas()).find(p => p.origemCadastro === 'link' && p.cpf === completo.cpf)!
+  const retrato = `data:image/jpeg;base64,${Buffer.alloc(20_000, 'foto').toString('base64')}`
+  const pedir = (pedido: object, passe?: string) =>
+    noServidor<typeof import('./servidor/atualizacaoDoPrestador.funcao')>('atualizacaoDoPrestador', {
+      nuvem: estranho.nuvem,
+      ...(passe && { passe }),
+    })({ orgId: 'alfa', token: LINK, pedido: pedido as never })
+  const entrar = async (passe?: string) => {
+    const ficha = await pedir({ acao: 'entrar', cpf: completo.cpf, rosto: { ...rosto(daAna), retrato } }, passe)
+    return 'passe' in ficha ? ficha.passe : ''
+  }
+  const fotos = async () => (await arquivos.listar(`${RAIZ}/prestadores/${ana.id}`)).map(({ caminho }) => caminho)
+  await expect(entrar()).rejects.toThrow('versão antiga')
+  await expect(entrar(`alfa/${'r'.repeat(40)}`)).rejects.toMatchObject({ code: 'not-found' })
+
+  const link = `alfa/${LINK}`
+  await entrar(link)
+  const passe = await entrar(link)
+  const [doPedido, ...outras] = await fotos()
+  expect(outras).toEqual([])
+  const dados = { digitados: {}, extras: {}, pix: null, telefone: '(21) 98888-0000' }
+  await pedir({ acao: 'salvar', passe, ...dados })
+  await entrar(link)
+  const ultimoPasse = await entrar(link)
+  expect(await fotos()).toEqual([doPedido, expect.any(String)])
+  // O pedido novo leva a foto nova, e a do anterior sai.
+  await pedir({ acao: 'salvar', passe: ultimoPasse, ...dados })
+  expect(await fotos()).toHaveLength(1)
+  expect(await fotos()).not.toContain(doPedido)
+
+  const admin = await abrirPagina(servidor, 'Admin')
+  const { em } = (await banco.ler<Prestador>(`${RAIZ}/prestadores/${ana.id}`))!.alteracaoPendente!
+  await noServidor<typeof import('../prestadores/servidor/acaoDoPrestador.funcao')>('acaoDoPrestador', {
+    nuvem: admin.nuvem,
+  })({ acao: 'recusarPedido', prestadorId: ana.id, pedidoEm: em, motivo: 'não foi ela' })
+  expect(await fotos()).toEqual([])
+})
+
 test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave nova à espera', async () => {
   const entrar = (cpf: string, de: string | number[]) =>
     atualizar({ orgId: 'alfa', token: LINK, pedido: { acao: 'entrar', cpf, rosto: rosto(de) } })

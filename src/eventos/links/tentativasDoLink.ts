@@ -8,6 +8,8 @@ export interface TentativasDoLink {
   dia?: string
   confirmacoes?: number
   salvamentos?: number
+  /** O endereço da foto da última entrada; nulo quando o aparelho não a tirou, ou o pedido que a levava foi decidido. */
+  retrato?: string | null
   liberadoEm?: string
   liberadoPor?: string
   motivoDaLiberacao?: string

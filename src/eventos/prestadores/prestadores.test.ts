@@ -2,7 +2,7 @@ import { documentoPorCaminho, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { idDaReserva } from '@/data/chaves/catalogo'
@@ -308,8 +308,28 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
   await banco.gravar(`${RAIZ}/prestadores/outra`, { nome: 'Caio Reis', pixTipo: 'email', pixChave: 'eu@x.com' })
   await expect(juntar({ manterId: 'outra', sairIds: ['porta'] }, operacao)).rejects.toThrow('chaves PIX diferentes')
 
+  const foto = (id: string) =>
+    servidor.arquivos.guardar({ caminho: `${RAIZ}/prestadores/${id}/pedido-1.jpg`, bytes: Buffer.from(id) })
+  for (const id of ['porta', 'velha', 'outra', 'excluida-antes']) {
+    await foto(id)
+    await banco.gravar(`${RAIZ}/prestadores_fiscal/${id}`, { prestadorId: id, nit: '1' })
+    await banco.gravar(`${RAIZ}/prestadores_links/${id}`, { salvamentos: 1 })
+  }
+  await banco.atualizar(`${RAIZ}/prestadores/outra`, { fotoUrl: `${RAIZ}/prestadores/outra/pedido-1.jpg` })
+  const restam = async () => {
+    const fotos = (await servidor.arquivos.listar(`${RAIZ}/prestadores`)).map(({ caminho }) => caminho.split('/')[3])
+    const registros = ['prestadores_fiscal', 'prestadores_links'].map(colecao => banco.buscar(`${RAIZ}/${colecao}`))
+    return [fotos, ...(await Promise.all(registros)).map(lista => lista.map(({ id }) => id).sort())]
+  }
   await agir(admin, { acao: 'excluir', prestadorId: 'porta' })
   expect([await ficha('porta'), await ficha('velha')]).toEqual([null, null])
+  const comAsAntigas = ['excluida-antes', 'outra']
+  expect(await restam()).toEqual([comAsAntigas, comAsAntigas, comAsAntigas])
+  // De madrugada saem também as de quem foi excluído sem isto.
+  vi.setSystemTime(Date.now() + 8 * 86_400_000)
+  await servidor.rotinas.rodar('esquecerExcluidos', 'alfa')
+  vi.useRealTimers()
+  expect(await restam()).toEqual([['outra'], ['outra'], ['outra']])
   expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({ escalados: [], vagas: [{ reservadaPara: [] }] })
 })
 

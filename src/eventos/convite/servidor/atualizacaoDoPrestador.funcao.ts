@@ -12,6 +12,7 @@ import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/
 import { comRecusa, comUso, salvouDemais, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
 import { textosDosEventos } from '../../noite/textosDosLinks'
 import { finalEscondido } from '../../prestadores/pixDoPrestador'
+import { fotoDoLink, largarFotosDoLink } from '../../prestadores/servidor/fotosDoPrestador'
 import type { EventosConfig, PedidoPeloLink, Prestador } from '../../tipos'
 import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
 import { pedidoDeTroca } from '../pedidoDeTroca'
@@ -85,7 +86,7 @@ async function salvar(
   if (!ficha || ficha.juntadaEm) throw linkInvalido()
   const config: EventosConfig = (await t.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
   const uso = `${raiz}/prestadores_links/${prestadorId}`
-  const tentativas = await t.ler<TentativasDoLink & { retrato?: string | null }>(uso)
+  const tentativas = await t.ler<TentativasDoLink>(uso)
   recusarSe(salvouDemais(tentativas) && USOU_DEMAIS)
   const feita = fichaCompletada(ficha, { digitados, extras }, config)
   if ('problema' in feita) throw recusa(feita.problema)
@@ -109,7 +110,10 @@ async function salvar(
   })
   t.gravar(uso, comUso(tentativas, 'salvamentos'))
   const depois = { ...ficha, ...feita.mudanca, ...(pede && { alteracaoPendente: espera }) }
-  return { ...fichaNaPagina(depois, config), esperaDecisao: !!espera }
+  return {
+    pagina: { ...fichaNaPagina(depois, config), esperaDecisao: !!espera },
+    pedidoAnterior: ficha.alteracaoPendente,
+  }
 }
 
 /** A página em que quem já trabalha corrige o próprio cadastro: o CPF diz de quem é, e o rosto prova. */
@@ -137,7 +141,9 @@ export default funcaoPublica({
       const { ambiente, alvo } = await conferirPasse(links, FINALIDADE, feito.passe, origem)
       if (ambiente !== orgId) throw linkInvalido()
       porOrigem.devolver(rede)
-      return { acao: 'salvar' as const, ...(await banco.transacao(t => salvar(t, raiz, alvo, feito))) }
+      const { pagina, pedidoAnterior } = await banco.transacao(t => salvar(t, raiz, alvo, feito))
+      await largarFotosDoLink(casa, orgId, alvo, [pedidoAnterior?.fotoUrl])
+      return { acao: 'salvar' as const, ...pagina }
     }
 
     const cpf = soDigitos(feito.cpf)
@@ -155,9 +161,13 @@ export default funcaoPublica({
     })
     recusarSe(frase)
     porOrigem.devolver(rede)
-    const caminho = `${raiz}/prestadores/${ficha.id}/pedido-${Date.now()}.jpg`
-    const retrato = await guardarRetrato(casa, caminho, feito.rosto.retrato)
-    await banco.atualizar(uso, { retrato })
+    const retrato = await guardarRetrato(casa, fotoDoLink(orgId, ficha.id), feito.rosto.retrato)
+    const anterior = await banco.transacao(async t => {
+      const guardado = await t.ler<TentativasDoLink>(uso)
+      t.atualizar(uso, { retrato })
+      return guardado?.retrato
+    })
+    await largarFotosDoLink(casa, orgId, ficha.id, [anterior])
     const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
     const passe = await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo: ficha.id }, MEIA_HORA_EM_DIAS)
     return { acao: 'entrar' as const, passe, ...fichaNaPagina(ficha, config) }

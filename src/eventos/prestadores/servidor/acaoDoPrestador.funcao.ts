@@ -1,11 +1,14 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
+import { apagarPasta } from '@/data/servidor/apagarPasta'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPrestadores, trocaPix } from '../pixDoPrestador'
 import { aceitarBloqueio, aprovarPedido, liberarBloqueio, recusarBloqueio, recusarPedido } from './decisoes'
 import { diariasSemPagar, excluirPrestador } from './excluirPrestador'
+import { pastaDoPrestador } from './fotosDoPrestador'
 import { juntarPrestadores } from './juntarPrestadores'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -50,8 +53,7 @@ export default funcao({
         case 'aprovarPedido':
         case 'recusarPedido':
           if (!trocaPix(ator)) throw negado('Seu acesso não permite decidir trocas de PIX.')
-          await (feito.acao === 'aprovarPedido' ? aprovarPedido : recusarPedido)(t, ator, feito)
-          return { ok: true }
+          return { fotos: await (feito.acao === 'aprovarPedido' ? aprovarPedido : recusarPedido)(t, ator, feito) }
         case 'aceitarBloqueio':
           if (!atorPode(ator, 'inserir')) throw negado('Seu acesso não permite cadastrar.')
           return { prestadorId: await aceitarBloqueio(t, ator, feito.bloqueioId) }
@@ -62,7 +64,9 @@ export default funcao({
           return { ok: true }
       }
     })
-    if ('retratos' in resposta) for (const retrato of resposta.retratos) await arquivos.apagar(retrato)
+    if ('fotos' in resposta) for (const foto of resposta.fotos ?? []) await arquivos.apagar(caminhoProtegidoDe(foto))
+    if ('ids' in resposta)
+      for (const prestadorId of resposta.ids) await apagarPasta({ arquivos }, pastaDoPrestador(ator.orgId, prestadorId))
     return resposta
   },
 })

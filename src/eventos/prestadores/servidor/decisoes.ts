@@ -7,6 +7,7 @@ import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { fiscalDeclarado } from '../../convite/servidor/fiscalDeclarado'
+import type { TentativasDoLink } from '../../links/tentativasDoLink'
 import type { BloqueioDeCadastro, HistoricoDoPrestador, Prestador } from '../../tipos'
 import { finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
 
@@ -44,7 +45,16 @@ async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: De
   return { caminho, ficha, pedido }
 }
 
-export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<void> {
+/** Decidido o pedido, a foto de quem o fez já não serve: responde o endereço dela, para sair do depósito. */
+async function largarFoto(t: Transacao, ator: Ator, { id, alteracaoPendente }: Prestador): Promise<string[]> {
+  const foto = alteracaoPendente?.fotoUrl
+  if (!foto) return []
+  const uso = `orgs/${ator.orgId}/prestadores_links/${id}`
+  if ((await t.ler<TentativasDoLink>(uso))?.retrato === foto) t.atualizar(uso, { retrato: null })
+  return [foto]
+}
+
+export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<string[]> {
   const { caminho, ficha, pedido } = await lerPedido(t, ator, decisao)
   const { pixTipo, pixChave, pixTitular = '', telefone } = pedido
   const chave = pixChave && {
@@ -81,9 +91,10 @@ export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao):
         ]
       : []),
   ])
+  return largarFoto(t, ator, ficha)
 }
 
-export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<void> {
+export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<string[]> {
   const { caminho, ficha } = await lerPedido(t, ator, decisao)
   const motivo = decisao.motivo?.trim() ?? ''
   if (motivo.length < 5) throw recusa('Escreva o motivo da recusa.')
@@ -94,6 +105,7 @@ export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao):
   contar(t, ator, ficha, [
     { campo: 'Pedido de troca de PIX/telefone', de: 'pedido pelo link', para: `RECUSADO — ${motivo}` },
   ])
+  return largarFoto(t, ator, ficha)
 }
 
 /** A ficha, o rosto e a decisão entram juntos, ou nada entra: sem isso, o CPF ficaria preso a uma ficha sem rosto. */

@@ -13,8 +13,10 @@ import type { Evento, Prestador } from '../../tipos'
 export interface PrestadorExcluido {
   /** De quantas escalas que ainda vêm a pessoa saiu. */
   retirado: number
-  /** Os caminhos dos retratos, que saem do depósito depois da ficha. */
-  retratos: string[]
+  /** As fichas apagadas, com as que se juntaram a ela: as pastas saem do depósito depois. */
+  ids: string[]
+  /** Os retratos que ficaram noutra pasta. */
+  fotos: string[]
 }
 
 /** Quantas diárias ficariam sem a chave de quem se apaga. */
@@ -25,14 +27,9 @@ export const diariasSemPagar = async (t: Transacao, raiz: string, prestadorId: s
   return dela.filter(p => p.pagamento !== 'pago').length
 }
 
-/** Só das pastas dos cadastros: o endereço é um campo da ficha, e poderia apontar para outro arquivo. */
-function retratoGuardado(orgId: string, { fotoUrl }: Prestador): string | null {
-  const caminho = caminhoProtegidoDe(fotoUrl ?? '')
-  return ['prestadores', 'cadastro_bloqueios'].some(pasta => caminho.startsWith(`orgs/${orgId}/${pasta}/`)) &&
-    !caminho.includes('..')
-    ? caminho
-    : null
-}
+/** O de quem foi barrado ao se cadastrar. O endereço é um campo da ficha, e poderia apontar para outro arquivo. */
+const retratoDoCaso = (orgId: string, { fotoUrl = '' }: Prestador): boolean =>
+  caminhoProtegidoDe(fotoUrl).startsWith(`orgs/${orgId}/cadastro_bloqueios/`)
 
 /** A ficha e o rosto somem, com os das que se juntaram a ela; presenças, pagamentos e a história ficam. */
 export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: string): Promise<PrestadorExcluido> {
@@ -47,9 +44,11 @@ export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: st
       t.apagar(`${raiz}/${colecao}/${id}`)
   const retirado = await tirarDasNoites(t, ator, prestadorId)
   await soltarChaves(t, ator.orgId, 'prestadores', ficha)
-  for (const { id } of fichas) t.apagar(`${raiz}/prestadores/${id}`)
+  for (const id of ids)
+    for (const colecao of ['prestadores', 'prestadores_fiscal', 'prestadores_links'])
+      t.apagar(`${raiz}/${colecao}/${id}`)
   anotarNaTrilha(t, ator, 'exclusao', 'prestadores', prestadorId, { ...ficha }, null)
-  return { retirado, retratos: fichas.flatMap(p => retratoGuardado(ator.orgId, p) ?? []) }
+  return { retirado, ids, fotos: fichas.flatMap(p => (retratoDoCaso(ator.orgId, p) ? [p.fotoUrl!] : [])) }
 }
 
 /** Das noites que ainda vêm, também da fila e das vagas reservadas: dali, a próxima gravação a poria de volta na escala. */

@@ -1,0 +1,24 @@
+import type { Casa } from '@nuvem/servidor/funcoes/funcao'
+import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
+import type { TentativasDoLink } from '../../links/tentativasDoLink'
+import type { Prestador } from '../../tipos'
+
+export const pastaDoPrestador = (orgId: string, id: string): string => `orgs/${orgId}/prestadores/${id}`
+
+const FOTO_DO_LINK = /\/pedido-\d+\.jpg$/
+export const fotoDoLink = (orgId: string, id: string): string =>
+  `${pastaDoPrestador(orgId, id)}/pedido-${Date.now()}.jpg`
+export const ehFotoDoLink = (caminho: string): boolean => FOTO_DO_LINK.test(caminho)
+
+/** Das fotos tiradas ao entrar pelo link só servem a última e a do pedido que espera: estas saem, se não forem uma delas. */
+export async function largarFotosDoLink(
+  { banco, arquivos }: Pick<Casa, 'banco' | 'arquivos'>,
+  orgId: string,
+  prestadorId: string,
+  largadas: readonly (string | null | undefined)[],
+): Promise<void> {
+  const ficha = await banco.ler<Prestador>(`orgs/${orgId}/prestadores/${prestadorId}`)
+  const uso = await banco.ler<TentativasDoLink>(`orgs/${orgId}/prestadores_links/${prestadorId}`)
+  const ficam = [ficha?.alteracaoPendente?.fotoUrl, uso?.retrato]
+  for (const foto of largadas) if (foto && !ficam.includes(foto)) await arquivos.apagar(caminhoProtegidoDe(foto))
+}
