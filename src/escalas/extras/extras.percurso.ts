@@ -1,6 +1,7 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { papelDoBotao } from '../relatorios/paraPercursos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -34,6 +35,14 @@ percurso('a cobertura de um freelancer é paga pela tabela, e tirá-la depois s�
     .getByRole('button', { name: `${NOME} FREELA` })
     .first()
     .click()
+  // Ninguém lança a própria diária.
+  const deQuemEscala = (funcionarioId: string | null) =>
+    banco.atualizar(`${RAIZ}/usuarios/${QUEM_ENTRA.operacoes.uid}`, { funcionarioId })
+  const recusa = operacoes.getByText('O seu próprio turno pago como diária, outra pessoa lança.')
+  await deQuemEscala('odete')
+  await expect(recusa).toBeVisible()
+  await deQuemEscala(null)
+  await expect(recusa).toBeHidden()
   await botao('Escalar', operacoes).click()
 
   await financeiro.goto('/app/extras-a-pagar')

@@ -85,7 +85,7 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
         disabled={proprio}
         onChange={ativo => mudar({ ativo })}
         detalhe={
-          perfil.bloqueadoNaSaida
+          perfil.bloqueadoNaSaida && !rascunho.ativo
             ? 'Desligou-se sozinho quando a pessoa saiu da empresa. Volta se ela for readmitida.'
             : 'Desligado, a pessoa não entra no sistema nem no aplicativo.'
         }
