@@ -39,6 +39,7 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
   })
   const { situacao, pontoAtual, permitidos, minutosSemSinal } = agora
   const { tom, texto } = dizerSituacaoDaBase(agora)
+  const imprecisa = soPosicaoImprecisa(agora)
   const emCurso = compacto
     ? []
     : janelasEmCurso({ janelas: janelasBase, pontos: checkpoints, execucoes: [execucao], agoraMs })
@@ -46,7 +47,7 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
     situacao === 'sem-sinal' &&
     avisoSemNoticia({
       minutosSemPosicao: minutosSemSinal,
-      imprecisa: soPosicaoImprecisa(agora),
+      imprecisa,
       fila: noTelefone?.fila,
       falaComOVigilante: !!noTelefone,
     })
@@ -66,7 +67,7 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
           {permitidos.map(({ id, nome, distM }) => (
             <li key={id}>
               {nome}
-              {distM !== null && ` · a ${formatarDistancia(distM)}`}
+              {distM !== null && !imprecisa && ` · a ${formatarDistancia(distM)}`}
             </li>
           ))}
         </ul>
