@@ -6,11 +6,50 @@ const LISTAS_E_MAPAS = 250_000
 const NOMES = 20_000
 const FORMAS = 100_000
 
-/** Os nomes que um mapa já teve, pela ordem em que vieram: a linha seguinte de uma tabela passa pelas mesmas formas. */
+/** Os nomes que um mapa já teve, pela ordem em que vieram. */
 class Forma {
-  readonly seguintes = new Map<string, Forma>()
+  seguintes: Map<string, Forma> | undefined
   ultimoNome = ''
   ultima: Forma | undefined
+}
+
+/** O mapa em que se está, e as formas que já apareceram: as linhas de uma tabela passam todas pelas mesmas. */
+class Formas {
+  private readonly nomes = new Set<string>()
+  private readonly vazia = new Forma()
+  private readonly emVolta: Forma[] = []
+  private atual = this.vazia
+  private quantas = 0
+
+  abrir(): void {
+    this.emVolta.push(this.atual)
+    this.atual = this.vazia
+  }
+
+  fechar(): void {
+    this.atual = this.emVolta.pop() ?? this.vazia
+  }
+
+  /** Mais um nome no mapa; falso quando já são demais. */
+  juntar(texto: string, inicio: number, fim: number): boolean {
+    const { ultima, ultimoNome } = this.atual
+    if (ultima && ultimoNome.length === fim - inicio && texto.startsWith(ultimoNome, inicio)) {
+      this.atual = ultima
+      return true
+    }
+    const nome = texto.slice(inicio, fim)
+    this.atual.seguintes ??= new Map()
+    let seguinte = this.atual.seguintes.get(nome)
+    if (!seguinte) {
+      if (this.nomes.add(nome).size > NOMES || ++this.quantas > FORMAS) return false
+      seguinte = new Forma()
+      this.atual.seguintes.set(nome, seguinte)
+    }
+    this.atual.ultimoNome = nome
+    this.atual.ultima = seguinte
+    this.atual = seguinte
+    return true
+  }
 }
 
 /**
@@ -19,16 +58,12 @@ class Forma {
  * tabela com os mesmos nomes em todas as linhas abre-se num instante.
  */
 export function ehJsonRazoavel(texto: string): boolean {
+  const formas = new Formas()
   let nivel = 0
   let abertos = 0
   let emTexto = false
   let inicio = 0
   let fim = 0
-  let formas = 0
-  const nomes = new Set<string>()
-  const vazia = new Forma()
-  const emVolta: Forma[] = []
-  let forma = vazia
   for (let i = 0; i < texto.length; i++) {
     const letra = texto[i]
     if (letra === '"') {
@@ -37,30 +72,13 @@ export function ehJsonRazoavel(texto: string): boolean {
       else fim = i
     } else if (emTexto) i += letra === '\\' ? 1 : 0
     else if (letra === ':') {
-      const { ultima, ultimoNome } = forma
-      if (ultima && ultimoNome.length === fim - inicio && texto.startsWith(ultimoNome, inicio)) {
-        forma = ultima
-        continue
-      }
-      const nome = texto.slice(inicio, fim)
-      let seguinte = forma.seguintes.get(nome)
-      if (!seguinte) {
-        if (nomes.add(nome).size > NOMES || ++formas > FORMAS) return false
-        seguinte = new Forma()
-        forma.seguintes.set(nome, seguinte)
-      }
-      forma.ultimoNome = nome
-      forma.ultima = seguinte
-      forma = seguinte
-    } else if (letra === ']' || letra === '}') {
-      nivel--
-      if (letra === '}') forma = emVolta.pop() ?? vazia
+      if (!formas.juntar(texto, inicio, fim)) return false
     } else if (letra === '[' || letra === '{') {
       if (++nivel > NIVEIS || ++abertos > LISTAS_E_MAPAS) return false
-      if (letra === '{') {
-        emVolta.push(forma)
-        forma = vazia
-      }
+      if (letra === '{') formas.abrir()
+    } else if (letra === ']' || letra === '}') {
+      nivel--
+      if (letra === '}') formas.fechar()
     }
   }
   return true

@@ -59,13 +59,20 @@ export interface Contexto extends ContextoPublico {
 }
 
 /**
+ * Confere o que a página pôs em `noServidor(nome, { passe })`, ou o endereço e os cabeçalhos de um endereço web.
  * Perguntado uma vez, quando um pedido sem conta passa dos 16 kB de um estranho. Se lança, ou não responde nada, o pedido
  * acaba ali, e o resto dele nem se guarda.
  */
 export type QuemManda<Prova> = (prova: Prova, contexto: ContextoPublico) => Promise<unknown>
 
+/** Em bytes; sem ele, os 16 kB de um estranho. Quem recebe mais diz como se sabe, antes disso, quem manda. */
+type CorpoDeEstranho<Q> = { corpoMaximo?: undefined; quemManda?: undefined } | { corpoMaximo: number; quemManda: Q }
+
 /** O que se sabe de um endereço web antes de o pedido chegar inteiro. */
 export type ProvaDoPedido = Pick<Request, 'url' | 'headers'>
+
+/** Só o pedido inteiro prova quem o manda: recebem-se poucos ao mesmo tempo, e quem não teve vez repete. */
+export type PelosBytes = 'pelos-bytes'
 
 /** A página aberta por um link põe o token dele no passe. */
 export const quemTemLink =
@@ -102,35 +109,24 @@ export const funcao = <E extends z.ZodType, Saida>(definicao: {
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', ...definicao }) as Funcao<z.input<E>, Saida>
 
 /** Uma função que atende também quem não entrou. */
-export const funcaoPublica = <E extends z.ZodType, Saida>(definicao: {
-  entrada: E
-  /** Em bytes; sem ele, os 16 kB de um estranho. */
-  corpoMaximo?: number
-  /** Confere o que a página pôs em `noServidor(nome, { passe })`. */
-  quemManda?: QuemManda<string>
-  executar: (entrada: z.output<E>, contexto: ContextoPublico) => Promise<Saida>
-}): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', quem: null, ...definicao }) as Funcao<z.input<E>, Saida>
+export const funcaoPublica = <E extends z.ZodType, Saida>(
+  definicao: {
+    entrada: E
+    executar: (entrada: z.output<E>, contexto: ContextoPublico) => Promise<Saida>
+  } & CorpoDeEstranho<QuemManda<string>>,
+): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', quem: null, ...definicao }) as Funcao<z.input<E>, Saida>
 
 /** Um endereço web comum, para o que não é chamada de função: bytes, avisos de serviços de fora, páginas do servidor. */
-export interface EnderecoWeb {
-  especie: 'endereco'
+type DefinicaoDoEndereco = {
   /** Fora de "/api/funcoes/": exige que o arquivo se chame "{nome}.rota.ts". */
   caminho?: string
   metodos: readonly ('GET' | 'POST')[]
-  /** Em bytes; sem ele, os 16 kB de um estranho. */
-  corpoMaximo?: number
-  /**
-   * Confere o endereço e os cabeçalhos. "pelos-bytes", quando só o pedido inteiro prova quem o manda: recebem-se poucos ao
-   * mesmo tempo, e quem não teve vez repete.
-   */
-  quemManda?: QuemManda<ProvaDoPedido> | 'pelos-bytes'
   executar: (pedido: Request, contexto: ContextoPublico) => Promise<Response>
-}
+} & CorpoDeEstranho<QuemManda<ProvaDoPedido> | PelosBytes>
 
-export const enderecoWeb = (definicao: Omit<EnderecoWeb, 'especie'>): EnderecoWeb => ({
-  especie: 'endereco',
-  ...definicao,
-})
+export type EnderecoWeb = { especie: 'endereco' } & DefinicaoDoEndereco
+
+export const enderecoWeb = (definicao: DefinicaoDoEndereco): EnderecoWeb => ({ especie: 'endereco', ...definicao })
 
 export interface HoraDaRotina {
   ambiente: string

@@ -1,7 +1,7 @@
 import type { Readable } from 'node:stream'
 import { ErroDaNuvem, recusa } from '../../comum/erros'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
-import type { ContextoPublico, QuemManda } from '../funcoes/funcao'
+import type { ContextoPublico, PelosBytes, QuemManda } from '../funcoes/funcao'
 import { redeDe, Tentativas } from '../tentativas'
 import { receberCorpo } from './pedido'
 
@@ -13,7 +13,7 @@ const PRAZO_SEM_PROVA_MS = 30_000
 interface PedidoDeEstranho<Prova> {
   fluxo: Readable | undefined
   corpoMaximo?: number | undefined
-  quemManda?: QuemManda<Prova> | 'pelos-bytes' | undefined
+  quemManda?: QuemManda<Prova> | PelosBytes | undefined
   /** Nula, quando a página não a trouxe. */
   prova: Prova | null
   contexto: ContextoPublico
