@@ -112,7 +112,7 @@ test('o painel da parede lê, e não grava senão o registro do próprio aparelh
   await guardar('clientes/c1', { nome: 'Cliente' })
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
   await guardar('dispositivos/d1', { nome: 'Portaria', codigo: 'SEGREDO9' })
-  await guardar('prestadores/p1', { nome: 'Ana', cpf: '1', telefone: '2', pixChave: '3' })
+  await guardar('prestadores/p1', { nome: 'Ana', cpf: '1', telefone: '2', pixChave: '3', diariaPadraoCentavos: 4 })
   await guardar('terceiros/t1', { nome: 'Som e Luz', linkToken: 'SEGREDO9', responsavelTelefone: '2' })
   await guardar('empresas/e1', { nome: 'Alfa', reinf: { contato: { cpf: '1' } } })
   await guardar('eventos_presencas/e1', { nome: 'Ana', cpf: '1' })

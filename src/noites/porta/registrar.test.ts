@@ -117,10 +117,14 @@ test('a entrada se grava uma vez, com a diária que o servidor guarda; a saída,
 })
 
 test('quem não é da equipe só entra por um lugar livre, autorizado por quem pode; a diária fica para a correção', async () => {
-  const troca = (id: string, faltou: number, por: string) =>
-    registrarTroca(pelo(id), { faltou: noite.escalados[faltou]! }, autorizado(por), { ...lugar, barraCnvVencida: true })
+  const troca = (id: string, faltou: number, por: string, como: Partial<AutorizacaoDeTroca> = {}) => {
+    const barra = { ...lugar, barraCnvVencida: true }
+    return registrarTroca(pelo(id), { faltou: noite.escalados[faltou]! }, { ...autorizado(por), ...como }, barra)
+  }
   expect(await registrarEntrada(pelo('dani'), { funcao: 'Segurança' }, lugar)).toHaveProperty('recusa')
   for (const por of ['dani', 'beto']) expect(await troca('dani', 2, por)).toHaveProperty('recusa')
+  const semTraco = { metodo: 'rubrica' as const, autorizadorId: null, rubricaDataUrl: 'data:image/png;base64,' }
+  expect(await troca('dani', 2, 'Rosa', semTraco)).toHaveProperty('recusa')
 
   expect(await troca('dani', 2, 'ana')).toMatchObject({ cartao: { tipo: 'CHECK-IN (substituição)' } })
   await gatilhos.esperar()

@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { ehCriacao, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { cabeNaVaga } from '@/eventos/escalar/lugarNaEquipe'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
@@ -85,7 +86,7 @@ export function escrevePresenca(
 function podeAutorizar({ autorizacao, prestadorId }: TrocaNaPorta, outro: OutroRegistro): boolean {
   const { metodo, nome, rubricaDataUrl, autorizadorId } = autorizacao ?? {}
   if (!nome?.trim()) return false
-  if (metodo === 'rubrica') return autorizadorId === null && /^data:image\/\w+;base64,/.test(rubricaDataUrl)
+  if (metodo === 'rubrica') return autorizadorId === null && ehDesenho(rubricaDataUrl)
   if (metodo !== 'facial' || !autorizadorId || autorizadorId === prestadorId) return false
   const prestador = lido<Prestador>(outro('prestadores', autorizadorId))
   if (prestador) return prestador.podeAutorizarSubstituicao === true && prestador.status === 'Ativo'
