@@ -128,7 +128,7 @@ test.each<Tentativa>([
   ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
 ])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
 
-const COBERTURA = { ...TURNO, funcionarioId: 'eu', data: '2026-12-21', horario: '07:00–19:00', origem: 'avulso' }
+const COBERTURA = { ...TURNO, funcionarioId: 'eu', data: '2026-01-05', horario: '07:00–19:00', origem: 'avulso' }
 const PAGA = { ...COBERTURA, estado: 'confirmado', avisoClt: true }
 const DE_FREELANCER = { ...TURNO, funcionarioId: 'freela' }
 const CONFIRMA = { estado: 'confirmado' }
@@ -141,7 +141,7 @@ test.each<[...Tentativa, aceita: boolean]>([
   ['Operacional', 'lança a diária de um colega', 'turnos', null, { ...PAGA, funcionarioId: 'x' }, true],
   ['Admin', 'lança a própria diária', 'turnos', null, PAGA, true],
   ['RH', 'freelancer, marca a própria presença', 'turnos', DE_FREELANCER, { presencaManual: daquiA(0) }, false],
-  ['RH', 'freelancer, confirma o dia que passou', 'turnos', { ...DE_FREELANCER, data: '2026-12-21' }, CONFIRMA, false],
+  ['RH', 'freelancer, confirma o dia que passou', 'turnos', { ...DE_FREELANCER, data: '2026-01-05' }, CONFIRMA, false],
   ['RH', 'freelancer, aceita o turno que vem', 'turnos', DE_FREELANCER, CONFIRMA, true],
 ])('%s %s', async (...[papel, oQue, colecao, antes, mudanca, aceita]) => {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/freela`, { nome: 'Rui', vinculo: 'Freelancer' })
