@@ -1,5 +1,5 @@
 import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
-import { distanciaDaRota, foraDoCorredor } from './rota'
+import { corredorVigiado, distanciaDaRota, foraDoCorredor } from './rota'
 import type { Escolta } from './tipos'
 
 const OUTRO_TELEFONE_DEPOIS_DE_MS = 2 * 60_000
@@ -18,7 +18,7 @@ export function novaPosicao(
     const passouMs = Date.parse(em) - Date.parse(atual.em)
     if (!(passouMs > 0) || (atual.uid !== uid && passouMs < OUTRO_TELEFONE_DEPOIS_DE_MS)) return null
   }
-  const distRotaM = distanciaDaRota({ lat, lng }, rota.pontos)
+  const distRotaM = corredorVigiado(rota) ? distanciaDaRota({ lat, lng }, rota.pontos) : null
   const chegou = pontos.filter(
     ponto =>
       !pontosCumpridos.includes(ponto.id) &&
@@ -36,8 +36,7 @@ export function novaPosicao(
       em,
       precisaoM,
       distRotaM,
-      // O erro do GPS conta a favor da viatura.
-      foraCorredor: foraDoCorredor(distRotaM === null ? null : distRotaM - precisaoM, config.corredorM),
+      foraCorredor: foraDoCorredor(distRotaM, config.corredorM, precisaoM),
     },
     pontosCumpridos: [...pontosCumpridos, ...chegou.map(({ id }) => id)],
   }

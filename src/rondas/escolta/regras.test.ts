@@ -248,6 +248,10 @@ test('a posição segue um telefone de cada vez, passa os pontos e acusa a saíd
   expect(novaPosicao(depois, { ...outra, uid: 'b' })).toBeNull()
   expect(novaPosicao(depois, { ...lida, em: '2026-04-10T09:59:00Z' })).toBeNull()
   expect(novaPosicao(depois, outra)?.ultimaPosicao).toMatchObject({ distRotaM: 1113, foraCorredor: true })
+  expect(novaPosicao(depois, { ...outra, precisaoM: 800 })?.ultimaPosicao).toMatchObject({ foraCorredor: false })
+  // Sem o caminho das estradas, não se sabe por onde a viatura devia ir.
+  const emReta = { ...depois, rota: { ...depois.rota, fonte: 'reta' as const } }
+  expect(novaPosicao(emReta, outra)?.ultimaPosicao).toMatchObject({ distRotaM: null, foraCorredor: false })
 })
 
 test('basta um de cada viatura dizer que está bem, pela hora em que a resposta chegou', () => {

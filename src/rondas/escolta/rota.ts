@@ -1,3 +1,4 @@
+import { julgarDistancia, REGUAS } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
 import type { Escolta, LugarDaEscolta } from './tipos'
 
@@ -23,9 +24,13 @@ export function distanciaDaRota({ lat, lng }: Posicao, rota: readonly Par[]): nu
   return Math.round(menor)
 }
 
+/** De uma reta entre duas cidades a estrada afasta-se por quilômetros: sair dela não quer dizer nada. */
+export const corredorVigiado = ({ fonte }: Pick<Escolta['rota'], 'fonte'>): boolean => fonte !== 'reta'
+export const CORREDOR_SEM_VIGIA = 'Em linha reta, o corredor não é vigiado.'
+
 /** A largura do corredor é a da faixa inteira. */
-export const foraDoCorredor = (distRotaM: number | null, corredorM: number): boolean =>
-  distRotaM !== null && distRotaM > corredorM / 2
+export const foraDoCorredor = (distRotaM: number | null, corredorM: number, precisaoM: number): boolean =>
+  distRotaM !== null && julgarDistancia(distRotaM, corredorM / 2, precisaoM, REGUAS.corredor) === 'longe'
 
 const noMapa = <L extends LugarDaEscolta>(lugar: L): lugar is L & Posicao => lugar.lat !== null && lugar.lng !== null
 

@@ -5,6 +5,7 @@ import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
 import type { LeituraDePosicao, Posicao } from '@/data/mapa/posicao'
 import { type MapaPronto, useMapa } from '@/data/mapa/useMapa'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
+import { corredorVigiado } from '../rota'
 import type { Escolta, LugarDaEscolta } from '../tipos'
 
 const VISTA = { centro: { lat: -22.9, lng: -43.2 }, zoom: 10 }
@@ -40,11 +41,13 @@ function desenharPlano(pronto: MapaPronto, { rota, config, origem, destino, pont
   const [primeiro] = rota.pontos
   let alargar = () => {}
   if (primeiro && rota.pontos.length > 1) {
-    const corredor = L.polyline(rota.pontos, { color: COR.rota, opacity: 0.15, interactive: false })
-    alargar = () => corredor.setStyle({ weight: metrosNaTela(config.corredorM, primeiro[0], mapa.getZoom()) })
-    alargar()
-    const traco = rota.fonte === 'reta' ? { dashArray: '8 8' } : {}
-    camadas.addLayer(corredor)
+    const traco = corredorVigiado(rota) ? {} : { dashArray: '8 8' }
+    if (corredorVigiado(rota)) {
+      const corredor = L.polyline(rota.pontos, { color: COR.rota, opacity: 0.15, interactive: false })
+      alargar = () => corredor.setStyle({ weight: metrosNaTela(config.corredorM, primeiro[0], mapa.getZoom()) })
+      alargar()
+      camadas.addLayer(corredor)
+    }
     camadas.addLayer(L.polyline(rota.pontos, { color: COR.rota, weight: 3, interactive: false, ...traco }))
   }
   const nomeDe = ({ nome, endereco }: LugarDaEscolta) => nome || endereco

@@ -27,6 +27,7 @@ import { linhasDaMissao } from '../linhasDaMissao'
 import { normalizarAlerta } from '../normalizar'
 import { aindaSeEdita } from '../oQueAindaMuda'
 import { relatorioDaEscolta } from '../papel/relatorioDaEscolta'
+import { CORREDOR_SEM_VIGIA, corredorVigiado } from '../rota'
 import { textoDaBaixa } from '../textosDaEscolta'
 import type { Escolta } from '../tipos'
 import { estaNaRua, ROTULOS_DO_STATUS, TOM_DO_STATUS } from '../vocabulario'
@@ -175,6 +176,9 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
       <div className="grid items-start gap-4 xl:grid-cols-[3fr_2fr]">
         <div className="flex min-w-0 flex-col gap-4">
           <MapaDaMissao escolta={escolta} trilha={trilha} />
+          {!corredorVigiado(rota) && (status === 'planejada' || naRua) && (
+            <p className="text-sm text-amber-900">{CORREDOR_SEM_VIGIA}</p>
+          )}
           <div className="flex flex-wrap items-center gap-2">
             {podeAgir && (status === 'planejada' || naRua) && (
               <Botao

@@ -171,7 +171,7 @@ test('a rota segue as estradas; sem o serviço, é uma reta, e diz que o é', as
   expect((await ler(id)).rota.fonte).toBe('google')
 
   variaveis.ROTAS_CHAVE = undefined
-  expect(await tracar()).toContain('linha reta')
+  expect(await tracar()).toContain('Em linha reta, o corredor não é vigiado.')
   expect((await ler(id)).rota).toMatchObject({ fonte: 'reta', distanciaM: expect.closeTo(11_119, -2) })
 })
 
@@ -182,7 +182,7 @@ test('na rua: o pânico abre um alerta só, o silêncio abre outro, e o que ning
       [-22.9, -43.2],
       [-22.8, -43.2],
     ],
-    fonte: 'reta',
+    fonte: 'google',
   }
   const equipe = [{ uid, funcionarioId: 'f1', nome: 'Ana', papel: 'chefe', veiculoId: 'v1' }]
   const viaturas = [{ veiculoId: 'v1', placa: 'ABC1D23', nome: '' }]

@@ -3,7 +3,7 @@ import { recusarSe } from '@nuvem/comum/erros'
 import type { Ajustes } from '@nuvem/servidor/ajustes'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Posicao } from '@/data/mapa/posicao'
-import { afinarRota, paradasDaRota, rotaReta } from '../rota'
+import { afinarRota, CORREDOR_SEM_VIGIA, paradasDaRota, rotaReta } from '../rota'
 import type { Escolta } from '../tipos'
 import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
 
@@ -63,7 +63,7 @@ async function tracarRota(
   const rota = chave ? await perguntar(variaveis.ROTAS_ENDERECO || ENDERECO_PADRAO, chave, paradas) : null
   if (rota) return { rota, mensagem: 'Rota traçada.' }
   const porque = chave ? 'o serviço de rotas não respondeu' : 'o serviço de rotas não está configurado'
-  return { rota: rotaReta(paradas), mensagem: `Rota traçada em linha reta: ${porque}.` }
+  return { rota: rotaReta(paradas), mensagem: `Rota traçada em linha reta: ${porque}. ${CORREDOR_SEM_VIGIA}` }
 }
 
 /** Traça e guarda a rota da missão; responde a frase a dizer. */
