@@ -90,7 +90,10 @@ export function cenarioDoPosto(
   const empresa = cadastros.empresas.find(({ id }) => id === posto.empresaId)?.id
   const convencao = Object.values(convencoes).find(escolhida => cadastros.convencoes.some(({ id }) => id === escolhida))
   return {
-    funciona: previstos.length > 0 && previstos.every(({ escala }) => DE_SEMANA.includes(escala)) ? 'semana' : 'sempre',
+    funciona:
+      previstos.length > 0 && previstos.every(linha => !linha.todosOsDias && DE_SEMANA.includes(linha.escala))
+        ? 'semana'
+        : 'sempre',
     uf: local.uf,
     municipio: local.municipio,
     trabalhaNoFeriado: posto.fechaNoFeriado !== true,
