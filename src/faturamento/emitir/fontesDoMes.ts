@@ -155,7 +155,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
       emitidas.length > 0 && duplicidade(emitidas),
     ],
     alertas: [
-      avisoDoValorAceito(mes.contrato, mes.competencia),
+      avisoDoValorAceito(mes.contrato, mes.competencia, medido.brutoCentavos),
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
       prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',
       atestoVencido(medicao, mes),

@@ -14,7 +14,7 @@ import type { PropsDaSecao } from './useEdicaoDaMedicao'
 export function SecaoDosValores({ edicao: { medicao, cobertura, contrato, fatura, aberta } }: PropsDaSecao) {
   const { retencoes, dataVencimento } = fatura.corpo ?? {}
   const deducoes = textoDasDeducoesDoInss(retencoes)
-  const doAceito = contrato && avisoDoValorAceito(contrato, medicao.competencia)
+  const doAceito = contrato && avisoDoValorAceito(contrato, medicao.competencia, cobertura.brutoCentavos)
   return (
     <SecaoDoFormulario id="valores" titulo="Valores" descricao={resumoDaCobertura(cobertura)}>
       <div className="space-y-3 text-sm">
