@@ -12,6 +12,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { aindaResponde } from '../baseamento/janelas'
 import { periodoDasNoites } from '../programar/rondaProgramacao'
 import { JustificarVolta } from './JustificarVolta'
 import { BotaoDasAlteracoes } from './noite/BotaoDasAlteracoes'
@@ -54,7 +55,7 @@ export function NoiteDasRondas() {
       ) : (
         !erro && (
           <MapaFundo
-            rondas={rondas.data.filter(({ status }) => status !== 'Inativo')}
+            rondas={rondas.data.filter(cada => aindaResponde(cada))}
             execucoes={execucoes.data}
             justificativas={justificativas.data}
             data={dia}

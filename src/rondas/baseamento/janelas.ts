@@ -32,6 +32,10 @@ export const criadaMs = ({ criadoEm }: Pick<Ronda, 'criadoEm'>): number => paraM
 export const estavaParada = ({ pausas }: Pick<Ronda, 'pausas'>, instanteMs: number): boolean =>
   !!pausas?.some(({ de, ate }) => instanteMs >= Date.parse(de) && (!ate || instanteMs < Date.parse(ate)))
 
+/** Quem está inativa ainda responde pelo que não se fez antes de ela parar, se se sabe quando foi. */
+export const aindaResponde = ({ status, pausas }: Pick<Ronda, 'status' | 'pausas'>, depoisDeMs = -Infinity): boolean =>
+  status !== 'Inativo' || !!pausas?.some(({ de, ate }) => !ate && Date.parse(de) > depoisDeMs)
+
 export const estaLigada = ({ ativa }: Pick<JanelaBase, 'ativa'>): boolean => ativa !== false
 
 type Horario = Pick<JanelaBase, 'inicio' | 'fim'>

@@ -18,6 +18,8 @@ export interface NoiteDaRonda<E = ExecucaoRonda> {
   dia: Dia
   /** As execuções que tocam esta janela. */
   doDia: E[]
+  /** Os da regra daquela noite. */
+  pontos: RegraDaRonda['checkpoints']
   x: ResumoDaJanela
 }
 
@@ -70,9 +72,26 @@ export function noitesDaRonda<E extends Execucao>(
       .map(x => ({
         dia,
         doDia: porPerto.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agoraMs)),
+        pontos,
         x,
       }))
   })
+}
+
+/** O que cada noite diz do tempo em que esta execução esteve aberta: quem a dividiu com outro não responde por ela toda. */
+export function parteDasNoites(
+  noites: readonly NoiteDaRonda[],
+  { iniciadaEm, finalizadaEm }: Pick<ExecucaoRonda, 'iniciadaEm' | 'finalizadaEm'>,
+  agoraMs: number,
+): ResumoDaJanela[] {
+  const inicio = paraMs(iniciadaEm)
+  if (inicio === null) return []
+  return noites
+    .filter(({ dia, x }) => tocaOPeriodo({ iniciadaEm, finalizadaEm }, limitesDaJanela(dia, x.janela), agoraMs))
+    .flatMap(({ dia: dataISO, doDia: execucoes, pontos, x }) => {
+      const entre = { deMs: Math.max(x.deMs, inicio), ateMs: paraMs(finalizadaEm) ?? undefined }
+      return minutosDasJanelas({ janelas: [x.janela], pontos, execucoes, dataISO, agoraMs, entre })
+    })
 }
 
 /** Os pontos que uma execução cobriu, para o mapa dela: num ponto base cobre-se ficando; numa volta, passando. */

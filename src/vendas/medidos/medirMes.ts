@@ -12,6 +12,7 @@ import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
+import { aindaResponde } from '@/rondas/baseamento/janelas'
 import { ehPontoBase, statusDasVoltas } from '@/rondas/programar/rondaProgramacao'
 import type { Ronda } from '@/rondas/tipos'
 import type { MesMedido } from '../propostas/tipos'
@@ -98,7 +99,7 @@ function contarVoltas(mes: RegistrosDoMes, contagem: Contagem): Tarefa[] {
   const execucoes = agruparPor(mes.execucoes, ({ rondaId, data }) => `${rondaId} ${data}`)
   const dias = diasDoMes(competencia).filter(dia => dia <= ate)
   return mes.rondas
-    .filter(ronda => ronda.status !== 'Inativo' && !ehPontoBase(ronda))
+    .filter(ronda => aindaResponde(ronda) && !ehPontoBase(ronda))
     .map(ronda => () => {
       const voltas = dias
         .flatMap(dia => statusDasVoltas(ronda, execucoes.get(`${ronda.id} ${dia}`) ?? [], dia, agora.getTime()))

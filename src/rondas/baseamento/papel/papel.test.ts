@@ -164,4 +164,36 @@ test('o cliente não lê como falta o que veio antes de a ronda existir, nem dep
   expect(nova.querySelectorAll('.noite')).toHaveLength(2)
   expect(nova.querySelector('.dados tbody')?.textContent).toContain('3: 09/03 09:00, 10/03 08:00, 10/03 09:00')
   expect(textos(doMes({ status: 'Inativo' }), '.noite, .dados')).toEqual([])
+  // Parar não apaga o que ela já tinha perdido.
+  const parou = doMes({ status: 'Inativo', pausas: [{ de: '2024-03-02T12:00:00Z', ate: null }] })
+  expect(parou.querySelector('.dados tbody')?.textContent).toContain('3: 01/03 08:00, 01/03 09:00, 02/03 08:00')
+  expect(parou.querySelectorAll('.noite')).toHaveLength(1)
+})
+
+test('quem dividiu a noite com outro responde só pelas suas horas', () => {
+  const base: Ronda = {
+    ...percurso,
+    tipo: 'permanencia',
+    janelasBase: [{ id: 'j', inicio: '19:00', fim: '07:00', pontoIds: ['p1'], metaPct: 95 }],
+  }
+  const [{ lat, lng }] = checkpoints as [PontoDeRonda]
+  const turno = (id: string, de: string, ate: string): ExecucaoRonda => ({
+    ...volta,
+    id,
+    iniciadaEm: de,
+    finalizadaEm: ate,
+    status: 'concluida',
+    passagens: [],
+    trilha: [{ lat, lng, em: de, ate }],
+    regra: carimbarRegra(base, ''),
+  })
+  const execucoes = [
+    turno('a', '2024-03-04T22:00:00Z', '2024-03-05T07:00:00Z'),
+    { ...turno('b', '2024-03-05T07:00:00Z', '2024-03-05T10:00:00Z'), data: '2024-03-05' },
+  ]
+  const feitas = textos(papel({ fim: '2024-03-05', rondas: [base], execucoes }), '.execucao .linha')
+  expect(feitas[0]).toContain('04/03/2024 · 19:00–05/03 04:00')
+  expect(feitas[0]).toContain('9h00 de 9h00')
+  expect(feitas[1]).toContain('05/03/2024 · 04:00–07:00')
+  expect(feitas[1]).toContain('3h00 de 3h00')
 })

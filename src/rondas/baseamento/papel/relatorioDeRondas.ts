@@ -1,5 +1,5 @@
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { agoraEmMs, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -18,7 +18,7 @@ import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { janelaAbertaNoMinuto, limitesDaJanela, minutosDaHora } from '../janelas'
 import type { MapaDeFundo } from '../mapasDeFundo'
-import { janelasDaExecucao, type NoiteDaRonda, noitesDaRonda, tocaOPeriodo } from '../noitesDaRonda'
+import { janelasDaExecucao, type NoiteDaRonda, noitesDaRonda, parteDasNoites } from '../noitesDaRonda'
 import { minutoDoDia } from '../pontoBase'
 import { SITUACOES, type SituacaoDoTrecho } from '../situacoes'
 import { coberturaDosPontos, estaCoberto, formatarMinutos, vereditoDaJanela } from '../vereditoDaJanela'
@@ -106,13 +106,7 @@ function medidaDaExecucao(execucao: ExecucaoRonda, ronda: Ronda | undefined, { a
   const { totalCheckpoints = 0, passagens = [] } = execucao
   const pct = cobertura ? pctDe(cobertos, doDia.length) : pctDe(passagens.length, totalCheckpoints)
 
-  const tocadas =
-    ehBase && paraMs(execucao.iniciadaEm) !== null
-      ? (noites.get(ronda.id) ?? []).filter(({ dia, x }) =>
-          tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agora),
-        )
-      : []
-  const soma = agregadoDasJanelas(tocadas.map(({ x }) => x))
+  const soma = agregadoDasJanelas(ehBase ? parteDasNoites(noites.get(ronda.id) ?? [], execucao, agora) : [])
   const pastilhas: string[] = []
   let barra: { pct: number; cor: string } | null = { pct, cor: pct >= 100 ? VERDE : cor }
   if (soma.pctFechadas !== null || soma.pctAbertas !== null) {
@@ -169,7 +163,9 @@ function blocoDaExecucao(execucao: ExecucaoRonda, contexto: Contexto): string {
       ? checkpoints.flatMap(ponto => (estaCoberto(cobertura.get(ponto.id)) ? ponto.id : []))
       : (execucao.passagens ?? []).map(({ checkpointId }) => checkpointId),
   )
-  const quando = `${diaBr(data)} · ${horaDoInstante(iniciadaEm)}${finalizadaEm ? `–${horaDoInstante(finalizadaEm)}` : ''}`
+  const noutroDia = finalizadaEm && diaNoFuso(finalizadaEm) !== diaNoFuso(iniciadaEm)
+  const fim = finalizadaEm && `–${noutroDia ? `${diaEMes(finalizadaEm)} ` : ''}${horaDoInstante(finalizadaEm)}`
+  const quando = `${diaBr(data)} · ${horaDoInstante(iniciadaEm)}${fim ?? ''}`
   const selos = [prestador && 'freelance', seloDoInicio(execucao)]
     .filter(Boolean)
     .map(selo => ` ${pastilha(String(selo))}`)

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { ehPontoBase, statusDasVoltas } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
-import { instanteDaHora } from '../janelas'
+import { aindaResponde, instanteDaHora } from '../janelas'
 
 export interface VoltaNoRelatorio {
   hora: string
@@ -27,5 +27,5 @@ export function voltasDoDiaNoRelatorio(
       futura: status === 'futura' || status === 'aguardando',
       inicioMs: instanteDaHora(dataISO, hora),
     }))
-    .filter(({ exec }) => exec || ronda.status !== 'Inativo')
+    .filter(({ exec }) => exec || aindaResponde(ronda))
 }

@@ -116,6 +116,9 @@ test('quem ficou dias seguidos num posto de 24 horas, e já encerrou, conta em c
 
 test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o dele uma vez', async () => {
   await banco.gravar(`${RAIZ}/clientes/c1`, { nome: 'Praça Um', email: 'sindico@c1.example' })
+  // Desativada de manhã, ainda responde pela noite que acabou.
+  const pausas = [{ de: '2024-03-05T09:00:00Z', ate: null }]
+  await banco.atualizar(`${RAIZ}/rondas/outra`, { status: 'Inativo', pausas })
   const marcada = new Date('2024-03-05T09:10:00Z')
   for (let vez = 0; vez < 2; vez++) await rotinas.rodar('resumoDasNoites', 'alfa', marcada)
   const placar = async (cliente: string, posto: string) =>

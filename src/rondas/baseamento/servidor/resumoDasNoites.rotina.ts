@@ -9,6 +9,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { Ronda } from '../../tipos'
+import { aindaResponde, instanteDaHora } from '../janelas'
 import { contarNoite, type NoiteContada, type ResumoDaNoite, resumirNoite } from '../resumoDaNoite'
 import { lerExecucoesDaRonda } from './execucoesPorRonda'
 
@@ -54,7 +55,11 @@ export default rotinaPorAmbiente({
     const contados = await banco.buscar<ResumoDaNoite>(`${raiz}/rondas_resumos`, { filtros: [['data', '==', data]] })
     const jaContados = agruparPor(contados, ({ clienteId }) => clienteId)
     const rondas = (await banco.buscar<Ronda>(`${raiz}/rondas`)).filter(
-      ronda => ehPontoBase(ronda) && ronda.status !== 'Inativo' && ronda.clienteId && ronda.janelasBase?.length,
+      ronda =>
+        ehPontoBase(ronda) &&
+        aindaResponde(ronda, instanteDaHora(data, '')) &&
+        ronda.clienteId &&
+        ronda.janelasBase?.length,
     )
     for (const [clienteId, doCliente] of agruparPor(rondas, ronda => ronda.clienteId!)) {
       const anteriores = jaContados.get(clienteId) ?? []
