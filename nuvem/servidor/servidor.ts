@@ -57,8 +57,8 @@ import { Trabalhos } from './trabalhos/trabalhos'
 const PEDIDOS_POR_MINUTO = 3_000
 /** O maior dos arquivos chega a tempo pelo pior dos sinais; um pedido que nunca acaba, não. */
 const PRAZO_PARA_RECEBER_MS = 30 * 60_000
-
 const SILENCIO_DE_QUEM_MANDA_MS = 60_000
+
 export interface Servidor extends Casa {
   endereco: string
   /** O que quem o abre precisa saber, embora ele abra. */
@@ -206,12 +206,12 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
   })
   canal.aoFalhar = erro => app.log.error({ erro: rastroDoErro(erro) }, 'canal falhou')
   app.setErrorHandler(responderErro)
-  await proteger(app, ajustes)
   app.addHook('onRequest', async ({ raw }, resposta) => {
     raw.setTimeout(SILENCIO_DE_QUEM_MANDA_MS, () => raw.destroy())
     // Quem já mandou tudo está calado à espera da resposta.
     resposta.raw.on('timeout', () => {})
   })
+  await proteger(app, ajustes)
   await app.register(comprimir, { threshold: 1_024, globalDecompression: false })
   await rotaDoCanal(app, canal)
   const saida = new Saida(ajustes)
