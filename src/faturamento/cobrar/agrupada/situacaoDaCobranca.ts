@@ -100,7 +100,7 @@ export function resumoDaCobranca(cobranca: CobrancaAgrupada, faturas: FaturasPor
 export const saldoPeloResumo = ({ resumo, totalCentavos }: CobrancaAgrupada): number =>
   resumo?.saldoCentavos ?? totalCentavos
 
-/** O resumo só muda quando uma fatura muda; o vencimento passa sozinho. */
+/** O resumo pode ser de outro dia; o vencimento passa sozinho. */
 export const estadoPeloResumo = (cobranca: CobrancaAgrupada, hoje: Dia): EstadoDaCobranca =>
   estadoDe(cobranca, saldoPeloResumo(cobranca), cobranca.resumo?.estado === 'parcial', hoje)
 

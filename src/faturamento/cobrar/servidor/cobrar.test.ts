@@ -205,6 +205,7 @@ test('o link mostra só as emitidas do cliente, sem o que é interno, e nada al�
     { fatura: { id: 'a' }, pagamento: { copiaECola: expect.stringContaining('1000.00') } },
   ])
   expect(JSON.stringify(lido)).not.toContain('caloteiro')
+  expect(lido.empresaDoAmbiente.nome).not.toBe('')
   await expect(portal({ token: token.slice(0, 16).padEnd(48, 'x') })).rejects.toThrow('não é válido')
   await expect(juntar()).rejects.toMatchObject(SEM_DIREITO)
   await entrarNoTeste(servidor, 'RH')
