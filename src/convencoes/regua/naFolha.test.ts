@@ -85,6 +85,11 @@ const CLAUSULAS = {
   adicionais: { noturnoPercentual: 30 },
 }
 const CCT = convencao('cct', { versoes: versoes(CLAUSULAS) })
+const ACORDO_DE_ANTES = {
+  ...acordo('x'),
+  empresaIds: [],
+  anteriores: [{ campo: 'empresaIds', ate: '2026-11-30', valor: ['e1'] }],
+}
 const [DE_ANTES, DA_CONVENCAO] = [
   [2000, 3000, '230000'],
   [3000, 5000, '240000'],
@@ -95,6 +100,7 @@ test.each([
   ['com a chave', ligadas(), [CCT], DA_CONVENCAO],
   ['num lugar ambíguo', ligadas(), [CCT, convencao('outra')], DE_ANTES],
   ['num acordo que nada diz', ligadas(), [CCT, acordo('x')], DE_ANTES],
+  ['num acordo de que a empresa só saiu em dezembro', ligadas(), [CCT, ACORDO_DE_ANTES], DE_ANTES],
   ['no mesmo acordo, com a soma', ligadas('soma'), [CCT, acordo('x')], DA_CONVENCAO],
   ['citando a política que não existe', ligadas(), [acordo('x', { beneficioPoliticaId: 'sumiu' })], DE_ANTES],
 ])('o noturno, o vale e o piso %s', (_, chaves, instrumentos, esperado) =>

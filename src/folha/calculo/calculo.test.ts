@@ -17,6 +17,7 @@ import { resultadoDeTeste } from './paraTestes'
 import { calcularPessoaDaPrevia, comSalario } from './pessoaDaPrevia'
 import { somasFecham } from './resultado'
 import { resumoDoResultado } from './resumoDoResultado'
+import type { ResultadoDaFolha } from './tipos'
 
 const ANA: Funcionario = {
   id: 'ana',
@@ -133,11 +134,97 @@ test.each<[string, object, Partial<Funcionario>, number[]]>([
     { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-11-30', null) },
     [0, 90_000],
   ],
+  [
+    'só a recebe pela ficha, desde 15 de dezembro',
+    { postoId: 'sede' },
+    { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-12-14', null) },
+    [0, 48_000],
+  ],
+  [
+    'mudou de posto no dia 11 de dezembro, e no dia 21 passou a recebê-la pela ficha',
+    { postoId: 'sede', ...era('postoId', '2026-12-10', 'banco') },
+    { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-12-20', false) },
+    [90_000, 60_000],
+  ],
+  [
+    'saiu em 10 de dezembro, e a ficha mudou depois',
+    { postoId: 'sede' },
+    { desligamentoEm: '2026-12-10', ...era('adicionalPericulosidade', '2026-12-12', true) },
+    [90_000, 30_000],
+  ],
 ])('em novembro e em dezembro, quem %s', (_, lotacao, ficha, esperada) => {
   const colecoes = { ...mudouDePosto('banco', 'sede'), escalas: [{ ...dela, status: 'Ativo', ...lotacao }] }
   const daAna = { ...SIMPLES, salarioCentavos: 300_000, ...ficha }
   expect(['2026-11', '2026-12'].map(mes => conta(daAna, colecoes, mes).periculosidade)).toEqual(esperada)
 })
+
+const NA_SEDE = { ...dela, postoId: 'sede', status: 'Ativo' }
+const rota = (tarifaCentavos: number) => [{ id: 't', descricao: '', tarifaCentavos, viagensDia: 1 }]
+
+// O cadastro mudou em dezembro. Em novembro há dois feriados em dias de semana.
+test.each<[string, (r: ResultadoDaFolha) => number, Partial<Funcionario>, Colecoes, number[]]>([
+  [
+    'o FAP da empresa',
+    r => r.inssPatronal,
+    { salarioCentavos: 200_000 },
+    {
+      empresas: [
+        {
+          id: 'e1',
+          regimeTributario: 'presumido',
+          cnaePreponderante: '8011101',
+          fap: 2,
+          ...era('fap', '2026-11-30', 1),
+        },
+      ],
+    },
+    [57_600, 63_600],
+  ],
+  [
+    'o piso do cargo, de que sai a insalubridade',
+    r => r.insalubridade,
+    { cargo: 'Zelador', insalubridadePct: 20 },
+    {
+      config: [
+        {
+          id: 'dp',
+          risco: { baseInsalubridade: 'piso-categoria' },
+          cargos: [
+            { nome: 'Zelador', salarioBaseCentavos: 260_000, ...era('salarioBaseCentavos', '2026-11-30', 200_000) },
+          ],
+        },
+      ],
+    },
+    [40_000, 52_000],
+  ],
+  [
+    'a rota do vale, de R$ 6,00 para R$ 18,00',
+    r => r.descontoVT,
+    {
+      salarioCentavos: 300_000,
+      usaVT: true,
+      valeTransporte: { trechos: rota(1800) as never },
+      ...era('valeTransporte.trechos', '2026-11-30', rota(600)),
+    },
+    { escalas: [{ ...NA_SEDE, tipoJornada: '5x2', registroExterno: [{ inicio: '2026-11-01', fim: '2026-12-31' }] }] },
+    [11_400, 18_000],
+  ],
+  [
+    'o posto, que já não fecha nos feriados; de dezembro não há ponto',
+    r => r.descontoFaltas,
+    { salarioCentavos: 300_000, pontoDesde: '2026-11-01' },
+    {
+      postos: [{ id: 'sede', nome: 'Sede', ...era('fechaNoFeriado', '2026-11-30', true) }],
+      escalas: [{ ...NA_SEDE, tipoJornada: '12x36', diaBase: '2026-11-02', horaEntrada: '07:00', horaSaida: '19:00' }],
+      pontos: [4, 6, 8, 10, 12, 14, 16, 18, 22, 24, 26, 28, 30].flatMap(dia =>
+        batidasDoTexto('E07:00 S19:00', `2026-11-${String(dia).padStart(2, '0')}`),
+      ),
+    },
+    [0, 150_000],
+  ],
+])('cada mês se paga pelo que valia nele: %s', (_, valor, ficha, colecoes, esperado) =>
+  expect(['2026-11', '2026-12'].map(mes => valor(conta({ ...SIMPLES, ...ficha }, colecoes, mes)))).toEqual(esperado),
+)
 
 test('a conta diz por que quem tem filhos ficou sem a cota', () => {
   const contexto = contextoDe(FILHO)

@@ -9,6 +9,7 @@ import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/di
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { abrirDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
@@ -29,6 +30,7 @@ import type { ParametrosDoDp } from '../parametros'
 import { encargosDaEmpresa } from '../parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { leitorDaEmpresa } from './leitorDaEmpresa'
+import { diaDeReferencia } from './periodoDeApuracao'
 import { comAsLinhas, comAsLinhasLidas, descontosDoDecimo, type RegistrosDaFolha } from './registrosDaFolha'
 import { reguaDaFolha } from './reguaDaFolha'
 
@@ -129,12 +131,22 @@ export function montadorDoContexto() {
     const { competencia, hoje, soAlgumasEmpresas = false, soAlgumasPessoas = false } = pedido
     const comLinhas = soAlgumasPessoas ? comAsLinhasLidas : comAsLinhas
     const empresaId = pedido.empresaId ?? ''
-    const { empresas, fechadas, postos, escalas, contratos, riscos, zeradas, motivos, liberacoes } = registros
-    const config = lembrar(
+    const { fechadas, escalas, contratos, riscos, zeradas, motivos, liberacoes } = registros
+    // O que se julga é o mês: cada cadastro é como era nele. Sem nada que tenha mudado, são as próprias listas.
+    const noMes = <L extends readonly object[]>(nome: string, lista: L): L =>
+      lembrar(`${nome} no mês`, [lista, competencia], () => todosNaData(lista, diaDeReferencia(competencia)))
+    const parametros = lembrar(
       'config',
       [registros.config],
       (): ParametrosDoDp => ({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }),
     )
+    const cargos = noMes('cargos', parametros.cargos)
+    const config = lembrar('config no mês', [parametros, cargos], () =>
+      cargos === parametros.cargos ? parametros : { ...parametros, cargos },
+    )
+    const empresas = noMes('empresas', registros.empresas)
+    const postos = noMes('postos', registros.postos)
+    const instrumentos = noMes('instrumentos', registros.instrumentos)
     const empresaDe = leitorDaEmpresa(soAlgumasEmpresas ? [] : empresas)
     const semEmpresa = (ficha: Funcionario) => empresas.length > 0 && !empresaDe(ficha)
     const folhasDe = (mes: Mes, linhas: RegistrosDaFolha['linhasDoMes']): FolhaFechada[] =>
@@ -161,7 +173,7 @@ export function montadorDoContexto() {
         `${a.criadoEm} ${a.id}` < `${b.criadoEm} ${b.id}` ? -1 : 1,
       ),
     )
-    const { sindicatos, instrumentos, biblioteca: convencoes, efeitosNosVales } = registros
+    const { sindicatos, biblioteca: convencoes, efeitosNosVales } = registros
     const cadastro = lembrar('sindicatos', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
     const entradasDosSaldos = [
       registros.decimos,

@@ -5,6 +5,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { type RiscoComNome, riscoDoPostoNaCompetencia, riscoEfetivoDaPessoa } from '../adicionais/riscoDoPosto'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import type { FolhaFechada } from '../folhaFechada'
 import type { ParametrosDoDp } from '../parametros'
 import { ganhosDoMes } from './ganhos'
@@ -62,17 +63,18 @@ export function estimativaRetroativaDeRisco(
     fechadas
       .filter(({ competencia, reabertaEm }) => !reabertaEm && competencia >= desde && competencia < atual)
       .sort((a, b) => a.competencia.localeCompare(b.competencia))
-      .flatMap(({ competencia, linhas }) => linhas.map(({ funcionarioId, r }) => ({ competencia, funcionarioId, r }))),
+      .flatMap(({ competencia, linhas }) => linhas.map(linha => ({ competencia, ...linha }))),
     ({ funcionarioId }) => funcionarioId,
   )
   return pessoas
     .flatMap(({ func, postoRisco }) => {
       const devidoEm = (competencia: Mes) =>
-        ganhosDoMes(func, config, { competencia, postoRisco }, [], baseLegal).campos
+        ganhosDoMes(noContratoDoMes(func, competencia), config, { competencia, postoRisco }, [], baseLegal).campos
       const origem = origemNoPosto({ func, postoRisco }, atual)
       const mensalCentavos = origem ? adicionaisDe(devidoEm(atual)) : 0
       if (mensalCentavos <= 0) return []
-      const retroativo = (pagas.get(func.id) ?? []).flatMap(({ competencia, r }) => {
+      const retroativo = (pagas.get(func.id) ?? []).flatMap(({ competencia, postoId, r }) => {
+        if (postoId && postoId !== postoRisco?.id) return []
         const devido = devidoEm(competencia)
         // Quem passou o mês todo de férias ou afastado não recebeu salário, nem deixou de receber adicional.
         const avos = Math.min(devido.avosPagos, r.avosPagos ?? devido.avosPagos)

@@ -8,11 +8,11 @@ import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
 import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
 import { AVOS_DO_MES, avosDoMes, avosNoPeriodo, emAvos, TODOS_OS_AVOS } from '../contrato/avosDoMes'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
-import { fichaNaData } from '../contrato/vigenciaContratual'
+import { contratoNaData } from '../contrato/vigenciaContratual'
 import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
-import type { OpcoesDoCalculo } from './opcoesDoCalculo'
+import type { AdicionaisNaFicha, OpcoesDoCalculo } from './opcoesDoCalculo'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { ReciboDeFeriasDoMes } from './tipos'
 import { extrasDoMes, mesSemPonto, noturnoDoMes } from './variaveis'
@@ -42,7 +42,7 @@ function avosDaFolha(func: Funcionario, { competencia, feriasDaCompetencia = [],
   return { avosPagos, motivoAvos, avosFerias, avosDeAfastamento, avosDeVinculo: vinculo.avos }
 }
 
-/** Quem mudou de posto no mês recebe o adicional de cada um pelos dias que passou nele. */
+/** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve. */
 function riscoDoMes(
   ficha: FichaComRisco,
   config: ParametrosDoDp,
@@ -50,28 +50,28 @@ function riscoDoMes(
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
 ): AdicionaisDaFicha {
-  const noPosto = (risco: typeof postoRisco) =>
-    adicionaisDaFicha(ficha, config, risco, diaDeReferencia(competencia), baseLegal)
+  const adicionaisCom = (risco: typeof postoRisco, naFicha?: AdicionaisNaFicha) =>
+    adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, diaDeReferencia(competencia), baseLegal)
   const partes = riscosDoMes
-    .map(({ risco, avos }) => ({ risco, avos: avos.filter(avo => !foraDaConta.includes(avo)).length }))
+    .map(trecho => ({ ...trecho, avos: trecho.avos.filter(avo => !foraDaConta.includes(avo)).length }))
     .filter(({ avos }) => avos)
-    .map(({ risco, avos }) => ({ avos, adicionais: noPosto(risco) }))
+    .map(({ risco, naFicha, avos }) => ({ avos, adicionais: adicionaisCom(risco, naFicha) }))
   const ultima = partes.at(-1)
-  if (!ultima) return noPosto(postoRisco)
+  if (!ultima) return adicionaisCom(postoRisco)
   if (partes.every(({ adicionais }) => adicionais.total === ultima.adicionais.total)) return ultima.adicionais
   const total = somaDe(partes, ({ avos }) => avos)
   const media = (qual: 'periculosidade' | 'insalubridade') =>
     Math.round(somaDe(partes, ({ avos, adicionais }) => adicionais[qual] * avos) / total)
   const [periculosidade, insalubridade] = [media('periculosidade'), media('insalubridade')]
   return {
-    ...noPosto(postoRisco),
+    ...adicionaisCom(postoRisco),
     periculosidade,
     insalubridade,
     total: periculosidade + insalubridade,
     insalubridadePct: Math.max(...partes.map(({ adicionais }) => adicionais.insalubridadePct)),
     avisos: [
       ...new Set(partes.flatMap(({ adicionais }) => adicionais.avisos)),
-      'A pessoa mudou de posto no mês: o adicional de risco segue os dias que passou em cada um.',
+      'A pessoa mudou de posto ou de adicional no mês: o de risco segue os dias em que valeu cada um.',
     ],
   }
 }
@@ -89,7 +89,7 @@ function remuneracaoNosAvos(
     desligamento: dataDaSaida(func),
     semSalario: foraDaConta,
   }).centavos
-  const ficha = { ...fichaNaData(func, diaDeReferencia(competencia)), salarioCentavos: salario ?? undefined }
+  const ficha = { ...contratoNaData(func, diaDeReferencia(competencia)), salarioCentavos: salario ?? undefined }
   const risco = riscoDoMes(ficha, config, opcoes, foraDaConta, baseLegal)
   return { salario, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
 }

@@ -1,6 +1,7 @@
 import type { OpcoesDaCompra } from '@/beneficios/compraDeBeneficio'
 import type { DescontoDosAcertos } from '@/beneficios/contaCorrente/acertosDosPedidos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { EfeitoNoSalario } from '../contrato/escalaZeradaSalario'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
@@ -9,13 +10,23 @@ import type { OutroPagamentoNoMes } from '../tabelas/irrf'
 import type { JaComplementado, ReciboDeFeriasDoMes } from './tipos'
 import type { TrabalhoDoMes } from './variaveis'
 
+/** O que a própria ficha diz dos adicionais, que vale mais do que o posto diz. */
+export type AdicionaisNaFicha = Pick<FichaComRisco, 'insalubridadePct' | 'adicionalPericulosidade' | 'opcaoAdicional'>
+
+/** Os trigésimos do mês em que o posto e a ficha foram os mesmos. */
+export interface TrechoDoRisco {
+  risco: RiscoComNome | null
+  naFicha: AdicionaisNaFicha
+  avos: readonly number[]
+}
+
 /** O mês da pessoa. Só com os obrigatórios, a conta é a de um mês em que nada aconteceu. */
 export interface OpcoesDoCalculo {
   competencia: Mes
   encargos: EncargosDaEmpresa
   postoRisco: RiscoComNome | null
-  /** De quem mudou de posto no mês: o risco de cada um, e os avos que a pessoa passou nele. */
-  riscosDoMes?: readonly { risco: RiscoComNome | null; avos: readonly number[] }[]
+  /** De quem mudou de posto, ou de adicional na ficha, no meio do mês. */
+  riscosDoMes?: readonly TrechoDoRisco[]
   faltas?: number
   /** As datas dessas faltas, quando se sabem: o motivo de cada uma diz que vales ela tira. */
   diasDeFalta?: readonly Dia[]

@@ -5,6 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { naData } from '@/data/passado/passado'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
@@ -19,7 +20,7 @@ import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
 import { type SalarioDesde, salariosDoMes } from '../contrato/salarioDaCompetencia'
-import { fichaNaData, mudancasOrdenadas } from '../contrato/vigenciaContratual'
+import { contratoNaData, mudancasOrdenadas } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
@@ -27,7 +28,7 @@ import type { MudancaDeContrato } from '../tipos'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
 import { type ContextoDaFolha, primeiroDiaJulgado } from './contexto'
 import { mesDoPagamento } from './descontos'
-import type { OpcoesDoCalculo } from './opcoesDoCalculo'
+import type { AdicionaisNaFicha, OpcoesDoCalculo } from './opcoesDoCalculo'
 import { jaComplementado, outrosPagamentosNoMes } from './outrosPagamentos'
 import { diaDeReferencia } from './periodoDeApuracao'
 import { type ApuracaoDaFolha, apurarParaAFolha, ausenciasDaPessoa, lotacaoDaFolha } from './trabalhoDoMes'
@@ -63,11 +64,14 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const { id } = func
   const escala = lotacaoDaFolha(contexto, func)
   const posto = (escala && contexto.postos.get(escala.postoId)) ?? null
+  const postoNoDia = postoPorDia(contexto.escalas.get(id) ?? NADA, func, ultimoDiaDoMes(contexto.competencia))
   return {
     escala,
     posto,
+    /** Nulo para quem ficou no mesmo o mês todo. */
+    postoNoDia,
     regua: contexto.reguaDe(id).regua,
-    calendario: contexto.calendarios.doPosto(escala?.postoId),
+    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
     efeitos: contexto.efeitosNosVales.get(id),
@@ -79,19 +83,34 @@ type Lugar = ReturnType<typeof lugarDaPessoa>
 export const riscoDoLugar = ({ riscos }: ContextoDaFolha, { posto }: Lugar): RiscoComNome | null =>
   (posto && riscoComNome(posto.id, riscos.get(posto.id), posto.nome)) ?? null
 
+const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
+  'insalubridadePct',
+  'adicionalPericulosidade',
+  'opcaoAdicional',
+])
+
 function riscosDoMes(
-  { competencia, escalas, postos, riscos }: ContextoDaFolha,
+  { competencia, postos, riscos }: ContextoDaFolha,
   func: Funcionario,
+  { escala, postoNoDia }: Lugar,
 ): OpcoesDoCalculo['riscosDoMes'] {
-  const postoNoDia = postoPorDia(escalas.get(func.id) ?? NADA, func, ultimoDiaDoMes(competencia))
-  if (!postoNoDia) return undefined
-  const avos = avosDoVinculo(competencia, func.admissao, dataDaSaida(func))
-  const porPosto = agruparPor(avos, avo => postoNoDia(diaDoAvo(competencia, avo)) ?? '')
-  if (porPosto.size < 2) return undefined
-  return [...porPosto].map(([id, quais]) => ({
-    risco: riscoComNome(id, riscos.get(id), postos.get(id)?.nome),
-    avos: quais,
-  }))
+  const mudouNaFicha = func.anteriores?.some(
+    ({ campo, ate }) => MUDAM_O_RISCO.has(campo) && ate.startsWith(competencia),
+  )
+  if (!postoNoDia && !mudouNaFicha) return undefined
+  const dias = avosDoVinculo(competencia, func.admissao, dataDaSaida(func)).map(avo => {
+    const dia = diaDoAvo(competencia, avo)
+    const { insalubridadePct, adicionalPericulosidade, opcaoAdicional } = naData(func, dia)
+    const naFicha = { insalubridadePct, adicionalPericulosidade, opcaoAdicional }
+    return { avo, naFicha, postoId: (postoNoDia ? postoNoDia(dia) : escala?.postoId) ?? '' }
+  })
+  const trechos = agruparPor(dias, ({ postoId, naFicha }) => [postoId, ...Object.values(naFicha)].join())
+  if (trechos.size < 2) return undefined
+  return [...trechos.values()].map(doTrecho => {
+    const { postoId, naFicha } = doTrecho[0]!
+    const risco = riscoComNome(postoId, riscos.get(postoId), postos.get(postoId)?.nome)
+    return { risco, naFicha, avos: doTrecho.map(({ avo }) => avo) }
+  })
 }
 
 /** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha. */
@@ -198,7 +217,7 @@ function parametrosDaPessoa({ config, reguaDe, competencia }: ContextoDaFolha, f
   if (!adicionaisDe) return config
   const dia = diaDeReferencia(competencia)
   const jornada = escala && jornadaNaData(escala, dia)
-  const adicionais = adicionaisDe(fichaNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
+  const adicionais = adicionaisDe(contratoNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
   return {
     ...config,
     enquadramentoSindical,
@@ -236,7 +255,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const opcoes: OpcoesDoCalculo = {
     competencia,
     postoRisco,
-    riscosDoMes: riscosDoMes(contexto, func),
+    riscosDoMes: riscosDoMes(contexto, func, lugar),
     faltas,
     afastamento,
     lugar,

@@ -57,11 +57,9 @@ export function valorNaData<C extends CampoDoContrato>(ficha: FichaDoContrato, c
   return normalizarTermo(campo, (emVigor?.muda ?? mudancas[0].antes)[campo])
 }
 
-/** A ficha como era no dia: o contrato, a empresa, o vínculo, os adicionais e os benefícios de então. */
-export function fichaNaData<F extends FichaDoContrato & FichaComEmpresas>(guardada: F, dia: Dia): F {
-  if (!ehDiaIso(dia)) return guardada
-  const ficha = naEmpresaDoMes(naData(guardada, dia), dia.slice(0, 7))
-  const mudancas = mudancasOrdenadas(ficha.vigenciasContratuais)
+/** A ficha com o salário, o cargo e a jornada do dia. O resto fica como veio: a de um mês continua a ser a desse mês. */
+export function contratoNaData<F extends FichaDoContrato>(ficha: F, dia: Dia): F {
+  const mudancas = ehDiaIso(dia) ? mudancasOrdenadas(ficha.vigenciasContratuais) : []
   if (!mudancas.length) return ficha
   const mudou = (campo: CampoDoContrato) => mudancas.some(mudanca => mexeEm(mudanca, campo))
   return {
@@ -72,6 +70,10 @@ export function fichaNaData<F extends FichaDoContrato & FichaComEmpresas>(guarda
     vigenciasContratuais: [],
   }
 }
+
+/** A ficha como era no dia: o contrato, a empresa, o vínculo, os adicionais e os benefícios de então. */
+export const fichaNaData = <F extends FichaDoContrato & FichaComEmpresas>(ficha: F, dia: Dia): F =>
+  ehDiaIso(dia) ? contratoNaData(naEmpresaDoMes(naData(ficha, dia), dia.slice(0, 7)), dia) : ficha
 
 export interface LinhaDoHistoricoDoContrato {
   aPartirDe: Dia

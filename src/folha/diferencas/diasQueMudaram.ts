@@ -1,8 +1,11 @@
+import { valorNoCampo } from '@nuvem/comum/consulta'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import type { JornadaAnterior, Lotacao, Turno } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
@@ -20,6 +23,24 @@ const NUNCA = '9999-12-31'
 
 const noDia = (dia: Dia, ...marca: unknown[]): Trecho => ({ de: dia, ate: dia, marca })
 
+/** Dos campos que o servidor lembra, os que não mudam o que a pessoa recebe. */
+const NAO_PESAM: ReadonlySet<string> = new Set([
+  'postoNome',
+  'experienciaDias',
+  'experienciaProrrogacaoDias',
+  'esocial.categoria',
+  'esocial.aprendiz',
+])
+
+/** Cada mudança, do dia de que vale em diante. Uma correção não tem data, e não mexe nos meses fechados. */
+const mudancasLembradas = <R extends { id: string } & ComPassado>(registro: R): Trecho[] =>
+  (registro.anteriores ?? []).flatMap(({ campo, ate }) => {
+    if (NAO_PESAM.has(campo)) return []
+    const de = somarDias(ate, 1)
+    const valor = valorNoCampo({ id: registro.id, dados: naData(registro, de) as DadosCrus }, campo)
+    return { de, ate: NUNCA, marca: [campo, valor], mesInteiro: true }
+  })
+
 const marcaDaJornada = (j: JornadaAnterior) => [
   j.tipoJornada,
   j.horaEntrada,
@@ -34,6 +55,7 @@ function trechosDaLotacao(lotacao: Lotacao): Trecho[] {
     a.ate.localeCompare(b.ate),
   )
   return [
+    ...mudancasLembradas(lotacao),
     ...jornadas.map((jornada, i) => {
       const anterior = jornadas[i - 1]
       return { de: anterior ? somarDias(anterior.ate, 1) : SEMPRE, ate: jornada.ate, marca: marcaDaJornada(jornada) }
@@ -70,6 +92,7 @@ export const TRECHOS_DO_REGISTRO = {
   escalas: trechosDaLotacao,
   turnos: (turno: Turno) => (pagoComoDiaria(turno) ? [noDia(turno.data, turno.horario)] : []),
   funcionarios: (ficha: Funcionario) => [
+    ...mudancasLembradas(ficha),
     ...[...(ficha.contratosAnteriores ?? []), ficha].map(contrato => ({
       de: contrato.admissao || SEMPRE,
       ate: dataDaSaida(contrato) ?? NUNCA,

@@ -1,11 +1,11 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
-import type { CalendarioDoPosto, calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -53,7 +53,6 @@ export interface FrequenciaDaPessoa {
   freq: ApuracaoDoMes
   escala: Lotacao | null
   escalaInfo: JornadaDaFrequencia
-  calPosto: CalendarioDoPosto
   calendario: CalendarioDoMes
   /** Os turnos começados no mês, e as batidas deles. */
   turnosBatidos: TurnoDeBatidas[]
@@ -94,9 +93,10 @@ export function frequenciaDaPessoa(
   const pessoa = noContratoDoMes(daFicha, contexto.mes)
   const { mes, escalas, calendarios, pontos, ocorrencias, ajustes, ferias, turnos, tolerancias, config } = contexto
   const { id, almocoAutomatico, almocoAutomaticoMin } = pessoa
-  const escala = lotacaoDoMes(daPessoa(escalas, id), pessoa, mes) ?? null
+  const lotacoes = daPessoa(escalas, id)
+  const escala = lotacaoDoMes(lotacoes, pessoa, mes) ?? null
   const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
-  const calPosto = calendarios.doPosto(escala?.postoId)
+  const feriados = calendarios.vivido(postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(mes)) ?? escala?.postoId)
   const minhasOcorr = daPessoa(ocorrencias, id)
   const meusAjustes = ajustesPorDia(daPessoa(ajustes, id))
   const periodosDeFerias = periodosDeFeriasDe(daPessoa(ferias, id))
@@ -105,7 +105,7 @@ export function frequenciaDaPessoa(
     almocoAutomatico,
     almocoAutomaticoMin,
     feriadosExtras: config?.feriadosExtras,
-    calendario: calPosto,
+    calendario: feriados,
     ferias: periodosDeFerias,
     diarias: contexto.diarias?.get(id),
   }
@@ -125,10 +125,9 @@ export function frequenciaDaPessoa(
       publicados,
       agora,
     ),
-    calendario: calendarioDoMes(mes, calPosto),
+    calendario: calendarioDoMes(mes, feriados),
     escala,
     escalaInfo,
-    calPosto,
     turnosBatidos,
     meusPontos,
     meusAjustes,

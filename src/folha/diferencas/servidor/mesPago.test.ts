@@ -1,4 +1,5 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
@@ -112,6 +113,7 @@ test.each<[string, string, object | null, object, string[]]>([
   expect(recados).toEqual(meses.map(mes => `2026-${mes}__ana`))
 })
 
+const [PERIGO, SEM_PERIGO] = [true, false].map(adicionalPericulosidade => ({ adicionalPericulosidade }))
 const PRIMEIRO_CONTRATO = { admissao: '2024-01-10', desligamentoEm: '2026-06-10' }
 
 test.each<[string, object, string[]]>([
@@ -120,6 +122,10 @@ test.each<[string, object, string[]]>([
   ['a readmissão desfeita', { ...PRIMEIRO_CONTRATO, contratosAnteriores: [] }, []],
   ['a saída que passou para um mês pago', { desligamentoEm: '2026-05-20' }, ['2026-05__ana']],
   ['a saída desfeita', { desligamentoEm: '' }, ['2026-05__ana']],
+  ['o adicional desde um mês pago', { ...PERIGO, valeDesde: '2026-05-16' }, ['2026-05__ana']],
+  ['o adicional desfeito', { ...SEM_PERIGO, valeDesde: '2026-05-16' }, ['2026-05__ana']],
+  ['o adicional que sempre se deveu', { ...PERIGO, valeDesde: SEMPRE }, []],
+  ['o adicional que nunca se deveu', { ...SEM_PERIGO, valeDesde: SEMPRE }, []],
 ])('recado por mudar o contrato: %s', async (_, mudanca, esperados) => {
   await gravar('funcionarios/ana', mudanca)
   await servidor.gatilhos.esperar()
