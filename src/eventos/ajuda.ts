@@ -113,6 +113,11 @@ export const artigos: readonly Artigo[] = [
         sintoma: 'A pessoa pediu para trocar a chave PIX pelo link.',
         oQueFazer: 'A troca espera no alto da tela. Até alguém decidir, o pagamento segue na chave antiga.',
       },
+      {
+        sintoma: 'A diária fica de fora da remessa: "a chave PIX é outro CPF: confira na ficha".',
+        oQueFazer:
+          'O CPF foi corrigido e a chave ficou com o número antigo. Confira o CPF com a pessoa, abra a ficha e, em "Pagamento", aperte "Usar o CPF desta ficha".',
+      },
     ],
   },
   {

@@ -10,15 +10,18 @@ export const fotoDoLink = (orgId: string, id: string): string =>
   `${pastaDoPrestador(orgId, id)}/pedido-${Date.now()}.jpg`
 export const ehFotoDoLink = (caminho: string): boolean => FOTO_DO_LINK.test(caminho)
 
+type Enderecos = readonly (string | null | undefined)[]
+const caminhosDe = (fotos: Enderecos) => fotos.flatMap(foto => (foto ? [caminhoProtegidoDe(foto)] : []))
+
 /** Das fotos tiradas ao entrar pelo link só servem a última e a do pedido que espera: estas saem, se não forem uma delas. */
 export async function largarFotosDoLink(
   { banco, arquivos }: Pick<Casa, 'banco' | 'arquivos'>,
   orgId: string,
   prestadorId: string,
-  largadas: readonly (string | null | undefined)[],
+  largadas: Enderecos,
 ): Promise<void> {
   const ficha = await banco.ler<Prestador>(`orgs/${orgId}/prestadores/${prestadorId}`)
   const uso = await banco.ler<TentativasDoLink>(`orgs/${orgId}/prestadores_links/${prestadorId}`)
-  const ficam = [ficha?.alteracaoPendente?.fotoUrl, uso?.retrato]
-  for (const foto of largadas) if (foto && !ficam.includes(foto)) await arquivos.apagar(caminhoProtegidoDe(foto))
+  const ficam = caminhosDe([ficha?.alteracaoPendente?.fotoUrl, uso?.retrato])
+  for (const caminho of caminhosDe(largadas)) if (!ficam.includes(caminho)) await arquivos.apagar(caminho)
 }
