@@ -5,6 +5,7 @@ import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
 import { type Ator, atorPode, atorPodeMudar, escondeDoCliente, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -26,7 +27,7 @@ import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
-import { mesesReescritos } from './lotar/mesesReescritos'
+import { mesesDeOutraJornada, mesesDeOutroPosto } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
 import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
 import type { Autoria, Lotacao, LoteDeEscala, Remanejo, Turno } from './tipos'
@@ -94,14 +95,17 @@ const desfazUmLote: Escreve = (_, { id, depois }, outro) => {
   return !!lote?.desfeitoEm && lote.desfeitoEm === carimbo?.em && !!lote.itens?.some(item => item.escalaId === id)
 }
 
-const dataAJornadaEmMesFechado: Escreve = (quem, mudanca, outro) => {
-  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Partial<Lotacao> | null)[]
-  if (!antes || !depois || !mudou(mudanca, 'jornadasAnteriores')) return false
+const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
+  if (!antes || !depois || naoMudou(mudanca, ['jornadasAnteriores', 'anteriores'])) return false
   if (mudou(mudanca, 'alteracaoDaEscala') && desfazUmLote(quem, mudanca, outro)) return false
-  const empresaId = outro('funcionarios', depois.funcionarioId)?.empresaId as string | undefined
   // Reaberta, a lotação traz o que a pessoa viveu em outra depois que ela acabou: esses dias nunca foram medidos por ela.
-  const ate = lotacaoEmVigor(depois) ? diaEmQueFoiEncerrada(antes as Lotacao) : ''
-  return idsDosFechamentos(mesesReescritos(antes, depois, ate ? somarDias(ate, -1) : hoje()), [empresaId])
+  const acabou = lotacaoEmVigor(depois) ? diaEmQueFoiEncerrada(antes) : ''
+  const ontem = somarDias(acabou || hoje(), -1)
+  const pessoa = (outro('funcionarios', depois.funcionarioId) ?? {}) as FichaComEmpresas
+  // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
+  return [...mesesDeOutraJornada(antes, depois, acabou ? ontem : hoje()), ...mesesDeOutroPosto(antes, depois, ontem)]
+    .flatMap(mes => idsDosFechamentos([mes], [empresaNoMes(pessoa, mes)]))
     .map(id => outro('meses_fechados', id))
     .some(mes => mes && !mes.reabertaEm)
 }
@@ -157,7 +161,7 @@ const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   !ficaComODiaInteiro(quem, mudanca, outro) &&
   !assumePostoTravado(quem, mudanca, outro, procurar) &&
   !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
-  !dataAJornadaEmMesFechado(quem, mudanca, outro) &&
+  !dataAMudancaEmMesFechado(quem, mudanca, outro) &&
   respeitaORegistroExterno(quem, mudanca, outro) &&
   !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
 

@@ -231,7 +231,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
               postoNome: nomeDoPosto,
             },
             opcoes: {
-              jornadaAPartirDe: conferencia.troca,
+              troca: conferencia.troca,
               escalas: daPessoa.data,
               podeGravarPeriodo: !!ator && corrigeOPonto(ator),
             },

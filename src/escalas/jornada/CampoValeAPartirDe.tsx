@@ -11,17 +11,24 @@ interface PropsDoCampo {
   hoje: Dia
   antes?: JornadaDescrita | null
   depois?: JornadaDescrita | null
+  /** A pessoa passa a outro posto, tenha ou não mudado também de jornada. */
+  mudaDePosto?: boolean
   /** A folha do mês de `valor` está fechada. */
   mesFechado?: boolean
 }
 
-export function CampoValeAPartirDe({ valor, onChange, hoje, antes, depois, mesFechado }: PropsDoCampo) {
+const SO_A_JORNADA =
+  'Os dias antes desta data continuam medidos pela jornada de antes — ela fica guardada na lotação. Escolha um dia já passado só para corrigir um cadastro que estava errado.'
+const OUTRO_POSTO =
+  'Os dias antes desta data continuam no posto de antes, e com a jornada que nele valia: no ponto, na folha, na agenda e na medição do cliente.'
+
+export function CampoValeAPartirDe({ valor, onChange, hoje, antes, depois, mudaDePosto, mesFechado }: PropsDoCampo) {
   const efeito = antes && depois && efeitoDaTroca({ antes, depois, aPartirDe: valor, hoje })
   const recusa = avisoDoMesFechado(valor, mesFechado)
   return (
     <div className="flex min-w-0 flex-col gap-2">
       <div className="flex flex-wrap items-end gap-2">
-        <CampoForm label="A jornada nova vale a partir de" className="w-56">
+        <CampoForm label={`A ${mudaDePosto ? 'mudança' : 'jornada nova'} vale a partir de`} className="w-56">
           <CampoData value={valor} max={hoje} onChange={dia => onChange(dia > hoje ? hoje : dia)} />
         </CampoForm>
         {atalhosDoValeAPartirDe(hoje).map(({ rotulo, dia }) => (
@@ -36,10 +43,7 @@ export function CampoValeAPartirDe({ valor, onChange, hoje, antes, depois, mesFe
           {recusa}
         </Aviso>
       )}
-      <p className="text-xs leading-4 text-slate-600">
-        Os dias antes desta data continuam medidos pela jornada de antes — ela fica guardada na lotação. Escolha um dia
-        já passado só para corrigir um cadastro que estava errado.
-      </p>
+      <p className="text-xs leading-4 text-slate-600">{mudaDePosto ? OUTRO_POSTO : SO_A_JORNADA}</p>
     </div>
   )
 }

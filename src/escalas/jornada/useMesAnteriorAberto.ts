@@ -4,6 +4,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -11,7 +12,7 @@ import { competenciaAnteriorDaData } from './trocaDeEscala'
 
 export interface MesAnteriorAberto {
   /** Nulo enquanto não se sabe, ou quando esta pessoa não pode saber. */
-  aberto: (empresaId: string | null | undefined) => boolean | null
+  aberto: (pessoa: FichaComEmpresas | undefined) => boolean | null
   competencia: Mes
   motivoDaDuvida: string | null
 }
@@ -30,7 +31,8 @@ export function useMesAnteriorAberto(olhar: boolean): MesAnteriorAberto {
       ? error && `não consegui ler o fechamento da folha (${error.message})`
       : 'o fechamento da folha só é visível para RH, Admin e Financeiro'
     return {
-      aberto: empresaId => (lendo && !loading && !error ? !folhaFechadaVigente(data, competencia, empresaId) : null),
+      aberto: (pessoa = {}) =>
+        lendo && !loading && !error ? !folhaFechadaVigente(data, competencia, empresaNoMes(pessoa, competencia)) : null,
       competencia,
       motivoDaDuvida: duvida && `${duvida} — o mês anterior foi contado como aberto`,
     }

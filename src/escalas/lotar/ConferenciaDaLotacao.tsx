@@ -23,8 +23,8 @@ export function ConferenciaDaLotacao({ conferencia }: { conferencia: Conferencia
           valor={troca.aPartirDe}
           onChange={conferencia.setAPartirDe}
           hoje={hoje}
-          antes={troca.atual}
-          depois={depois}
+          {...(conferencia.mudaAJornada && { antes: troca.atual, depois })}
+          mudaDePosto={conferencia.mudaDePosto}
           mesFechado={noMesEscolhido}
         />
       )}

@@ -19,7 +19,7 @@ import type { Cadastros } from './cadastros'
 import { CartoesDeEscolha, ErroNoRodape } from './campos'
 import { aplicarLote } from './gravarLote'
 import type { PropostaDeLote } from './limiteLegal'
-import { dataDaMudanca, type MudancaEmLote, SEM_MUDANCA, tocaAJornada } from './mudancaEmLote'
+import { dataDaMudanca, type MudancaEmLote, SEM_MUDANCA, tocaAJornada, valePorData } from './mudancaEmLote'
 import { PessoasDoLote } from './PessoasDoLote'
 import { CONFIRME_O_PASSADO, efeitoDaDataNoLote } from './passado'
 import { MAXIMO_DO_MOTIVO, type PedidoDeLote, planoDoLote } from './planoDoLote'
@@ -63,12 +63,14 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
   const plano = useMemo(() => planoDoLote(pedido), [pedido])
   const { itens, passado } = plano
   const postoBarrado = plano.bloqueados.find(({ travas }) => travas?.some(podeLiberar))?.postoId
-  const empresas = [...new Set(itens.map(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId)?.empresaId))]
-  const diaFechado = useMesFechadoDesde(dataDaMudanca(mudanca), hoje, empresas)
+  const pessoas = itens.map(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId))
+  const aPartirDe = dataDaMudanca(mudanca) ?? ''
+  const reescreve = tocaAJornada(mudanca) || aPartirDe < hoje
+  const diaFechado = useMesFechadoDesde(reescreve ? aPartirDe : undefined, hoje, pessoas)
   const efeito = efeitoDaDataNoLote(
     mudanca,
     hoje,
-    !empresas.length || empresas.some(id => mesAnteriorAberto(id) !== false),
+    !pessoas.length || pessoas.some(pessoa => mesAnteriorAberto(pessoa) !== false),
   )
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     motivo: !motivo.trim() && 'Escreva o motivo: ele fica no histórico de cada posto.',
@@ -119,11 +121,12 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
           <CampoForm label="Motivo" required error={erros.motivo}>
             <CampoTexto value={motivo} maxLength={MAXIMO_DO_MOTIVO} aoMudar={setMotivo} />
           </CampoForm>
-          {tocaAJornada(mudanca) && (
+          {valePorData(mudanca) && (
             <CampoValeAPartirDe
               valor={edicao.aPartirDe ?? ''}
               onChange={aPartirDe => mudar({ aPartirDe })}
               hoje={hoje}
+              mudaDePosto={mudanca.postoId !== undefined}
             />
           )}
           {efeito && !diaFechado && <NotaDoFormulario>{efeito}</NotaDoFormulario>}

@@ -28,7 +28,8 @@ import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao } from '../tipos'
 import type { Cadastros } from './cadastros'
 
-export type PessoaConferida = PessoaNaRegua & Partial<Pick<Funcionario, 'nome' | 'vinculo' | 'admissao' | 'empresaId'>>
+export type PessoaConferida = PessoaNaRegua &
+  Partial<Pick<Funcionario, 'nome' | 'vinculo' | 'admissao' | 'empresaId' | 'empresasAnteriores'>>
 
 /** Devolve o veredicto que sobra depois das liberações de emergência daquele lugar. */
 export type Liberar = (veredicto: VeredictoDaLei, contexto: ContextoDaMudanca) => VeredictoDaLei

@@ -4,6 +4,7 @@ import { diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { naData } from '@/data/passado/passado'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { folgaNaData } from '../jornada/jornadaPorData'
@@ -12,6 +13,7 @@ import type { Lotacao, LoteDeEscala } from '../tipos'
 import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
+import type { MudancaEmLote } from './mudancaEmLote'
 import { jornadaDoPosto, turnosDoPosto } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
@@ -29,8 +31,8 @@ async function guardar(...escalas: Lotacao[]): Promise<Lotacao[]> {
 
 const RECUSADA = { code: expect.stringContaining('permission-denied') }
 
-function pedir(escalas: Lotacao[], aPartirDe = hoje()) {
-  const mudanca = { tipoJornada: '5x2', aPartirDe }
+function pedir(escalas: Lotacao[], aPartirDe = hoje(), campos: MudancaEmLote = { tipoJornada: '5x2' }) {
+  const mudanca = { ...campos, aPartirDe }
   const ids = new Set(escalas.map(({ id }) => id))
   const pedido = { ids, mudanca, cadastros: cadastrosDeTeste(escalas), hoje: hoje(), mesAnteriorAberto: () => true }
   return () => aplicarLote(pedido, planoDoLote(pedido), 'novo contrato')
@@ -179,7 +181,7 @@ test('a jornada não se data num mês já pago, mas um lote de antes do fechamen
   await servidor.banco.gravar(`${RAIZ}/folhas_fechadas/${mes}__paga`, { competencia: mes, empresaId: 'paga' })
 
   const mudar = (aPartirDe: string) =>
-    gravarLotacao('gil', { tipoJornada: '5x2' }, { jornadaAPartirDe: { atual: gil!, aPartirDe } })
+    gravarLotacao('gil', { tipoJornada: '5x2' }, { troca: { atual: gil!, aPartirDe } })
   const depoisDoMes = somarMeses(`${mes}-01`, 1)
   for (const dia of [somarDias(depoisDoMes, -1), somarMeses(`${mes}-01`, -1)])
     await expect(mudar(dia)).rejects.toMatchObject(RECUSADA)
@@ -189,6 +191,41 @@ test('a jornada não se data num mês já pago, mas um lote de antes do fechamen
   const cadastros = cadastrosDeTeste([await ler('ivo')])
   const desfeito = await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
   expect(desfeito).toEqual({ resumo: '1 lotação voltou ao que era' })
+})
+
+test('transferidas em lote com data, continuam no posto de antes até a véspera; desfeito, não fica rastro', async () => {
+  const [desde, antes] = [somarDias(hoje(), -3), somarDias(hoje(), -4)]
+  const escalas = await guardar(lotacao('olga'), lotacao('rute', { postoId: '' }))
+  const { lote } = (await pedir(escalas, desde, { postoId: 'garagem' })()) as { lote: LoteDeEscala }
+  const olga = await ler('olga')
+  expect([antes, desde].map(dia => naData(olga, dia).postoId)).toEqual(['portaria', 'garagem'])
+  expect((await pedir([olga], antes, { postoId: 'portaria' })()).recusa).toBeUndefined()
+  expect((await ler('olga')).postoId).toBe('garagem')
+
+  const cadastros = cadastrosDeTeste([olga, await ler('rute')])
+  const desfeito = await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  expect(desfeito).toEqual({ resumo: '2 lotações voltaram ao que eram' })
+  for (const [id, postoId] of Object.entries({ olga: 'portaria', rute: '' })) {
+    const agora = await ler(id)
+    expect([agora.postoId, agora.anteriores?.filter(({ campo }) => campo === 'postoId') ?? []]).toEqual([postoId, []])
+  }
+})
+
+test('ninguém muda de posto num mês já pago, mas muda hoje, ainda que a folha deste mês já tenha fechado', async () => {
+  const [mes, passado] = [hoje().slice(0, 7), somarMeses(hoje(), -1).slice(0, 7)]
+  // Era de outra empresa no mês passado: é a folha dela que conta.
+  const empresasAnteriores = [{ transferenciaId: 't', empresaId: 'velha', ate: passado }]
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/vera`, { nome: 'Vera', empresaId: 'nova', empresasAnteriores })
+  for (const [competencia, empresaId] of [
+    [passado, 'velha'],
+    [mes, 'nova'],
+  ])
+    await servidor.banco.gravar(`${RAIZ}/folhas_fechadas/${competencia}__${empresaId}`, { competencia, empresaId })
+  const [vera] = await guardar(lotacao('vera'))
+  const mudar = (aPartirDe: string) =>
+    gravarLotacao('vera', { postoId: 'garagem' }, { troca: { atual: vera!, aPartirDe } })
+  await expect(mudar(`${passado}-20`)).rejects.toMatchObject(RECUSADA)
+  await mudar(hoje())
 })
 
 test.each([

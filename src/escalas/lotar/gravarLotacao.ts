@@ -30,8 +30,8 @@ export interface OpcoesDaGravacao {
   desfazer?: boolean
   /** Mexer numa lotação encerrada não muda o dia em que ela acabou. */
   encerradaEm?: Dia
-  /** Os dias antes de `aPartirDe` continuam medidos pela jornada de `atual`. */
-  jornadaAPartirDe?: { atual: JornadaComHistorico; aPartirDe: Dia }
+  /** Os dias antes de `aPartirDe` continuam no posto e na jornada de `atual`. */
+  troca?: { atual: JornadaComHistorico; aPartirDe: Dia }
   escalas?: readonly Lotacao[]
   podeGravarPeriodo?: boolean
 }
@@ -40,13 +40,13 @@ export interface OpcoesDaGravacao {
 export async function gravarLotacao(
   id: string | null | undefined,
   dados: DadosDaLotacao,
-  { motivo, desfazer, encerradaEm, jornadaAPartirDe: troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
+  { motivo, desfazer, encerradaEm, troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
 ): Promise<string> {
   const carimbada = { ...dados, alteracaoDaEscala: carimboDaEscala({ motivo, desfazer, encerradaEm }) }
   if (!id) return (await criarLotacao(carimbada, escalas, podeGravarPeriodo)).id
   await updateItem('escalas', id, {
     ...carimbada,
-    ...(troca && historicoDaJornada(troca.atual, dados, troca.aPartirDe)),
+    ...(troca && { ...historicoDaJornada(troca.atual, dados, troca.aPartirDe), valeDesde: troca.aPartirDe }),
   })
   anunciar(id, dados)
   return id

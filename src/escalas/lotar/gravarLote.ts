@@ -1,3 +1,4 @@
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -29,6 +30,7 @@ const naLotacao = (
   id: string,
   campos: CamposDoLote,
   alteracaoDaEscala: AlteracaoDaEscala,
+  valeDesde: ValeDesde | undefined,
   { nomeDoPosto }: Cadastros,
 ) => ({
   name: 'escalas',
@@ -38,6 +40,7 @@ const naLotacao = (
     ...campos,
     ...(campos.postoId !== undefined && { postoNome: nomeDoPosto(campos.postoId) ?? '' }),
     alteracaoDaEscala,
+    ...(valeDesde && { valeDesde }),
   },
 })
 
@@ -69,7 +72,7 @@ export async function aplicarLote(
       { name: LOTES, id, data: lote, criar: true, semLog: true },
       ...plano.itens.map(({ escalaId, depois }) => {
         const historico = historicoDaJornada(atuais.get(escalaId), depois, lote.aPartirDe ?? '')
-        return naLotacao(escalaId, { ...depois, ...historico }, carimbo, cadastros)
+        return naLotacao(escalaId, { ...depois, ...historico }, carimbo, lote.aPartirDe, cadastros)
       }),
     ])
     return { lote: { ...lote, id } }
@@ -105,7 +108,9 @@ export async function desfazerLote(
       desfeitoResumo: resumo,
     }
     await gravarEmLote([
-      ...plano.restaurar.map(({ escalaId, patch }) => naLotacao(escalaId, patch, carimbo, cadastros)),
+      ...plano.restaurar.map(({ escalaId, patch, valeDesde }) =>
+        naLotacao(escalaId, patch, carimbo, valeDesde, cadastros),
+      ),
       { name: LOTES, id: lote.id, data: desfeito, semLog: true },
     ])
     return { resumo }

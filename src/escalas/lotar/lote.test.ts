@@ -228,7 +228,7 @@ test('desfazer deixa como está quem mudou, sumiu, saiu ou não pode voltar', ()
     gil: { cargo: 'Vigilante', cnvValidade: '2027-01-01' },
   })
   const { restaurar, ficam } = planoDeDesfazerLote(lote, cadastros, HOJE)
-  expect(restaurar).toEqual([{ escalaId: 'ana', funcionarioNome: 'ana', patch: { status: 'Ativo' } }])
+  expect(restaurar).toEqual([{ escalaId: 'ana', funcionarioNome: 'ana', patch: { status: 'Ativo' }, valeDesde: HOJE }])
   expect(ficam.map(({ motivo }) => motivo)).toEqual([
     'mudou depois do lote (situação agora: ativa) — fica como está',
     'a lotação foi apagada depois do lote',

@@ -32,9 +32,11 @@ export const tocaAJornada = ({
 }: MudancaEmLote): boolean =>
   !!trocarTurma || [horario, intervaloMin, tipoJornada, diaBase, diasFolga].some(membro => membro !== undefined)
 
-/** A data só conta numa mudança de jornada. */
+/** Quem só sai do posto sai hoje. */
+export const valePorData = (mudanca: MudancaEmLote): boolean => tocaAJornada(mudanca) || mudanca.postoId !== undefined
+
 export const dataDaMudanca = (mudanca: MudancaEmLote): Dia | undefined =>
-  tocaAJornada(mudanca) && ehDiaIso(mudanca.aPartirDe) ? mudanca.aPartirDe : undefined
+  valePorData(mudanca) && ehDiaIso(mudanca.aPartirDe) ? mudanca.aPartirDe : undefined
 
 function erroDaJornada({ horario, intervaloMin, tipoJornada, diaBase, trocarTurma, diasFolga }: MudancaEmLote) {
   if (horario) {

@@ -1,5 +1,7 @@
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
@@ -18,6 +20,8 @@ export interface PlanoDeDesfazer {
     escalaId: string
     funcionarioNome: string
     patch: CamposDoLote & Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'>
+    /** A data do lote, para que os dias de antes e de depois dela fiquem como se ele não tivesse existido. */
+    valeDesde: ValeDesde
   }[]
   ficam: { funcionarioNome: string; motivo: string }[]
 }
@@ -147,6 +151,8 @@ export function planoDeDesfazerLote(
           ...(jornadasAnteriores && { jornadasAnteriores }),
           ...(volta.status === 'Ativo' && passadoAoReabrir(atual, cadastros.escalas, hoje)),
         },
+        // De quem não tinha posto, o lote não guardou onde esteve antes.
+        valeDesde: volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em)),
       })
   }
   return plano

@@ -1,9 +1,11 @@
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { maximoDeFolgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
+import type { MesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { CamposDoLote, ItemDoLote, Jornada, Lotacao, LoteDeEscala } from '../tipos'
 import { type Cadastros, nomeNaLotacao } from './cadastros'
 import { camposQueDiferem, recortarCampos, resumoDaMudanca } from './camposDoLote'
@@ -38,7 +40,7 @@ export interface PedidoDeLote {
   mudanca: MudancaEmLote
   cadastros: Cadastros
   hoje: Dia
-  mesAnteriorAberto: (empresaId: string | null | undefined) => boolean | null
+  mesAnteriorAberto: MesAnteriorAberto['aberto']
   liberar?: Liberar
 }
 
@@ -96,7 +98,7 @@ function porQuePula(lotacao: Lotacao, mudanca: MudancaEmLote, depois: CamposDoLo
 function porQueBarra(
   lotacao: Lotacao,
   depois: CamposDoLote,
-  { cadastros, hoje, liberar }: PedidoDeLote,
+  { cadastros, hoje, liberar, mudanca }: PedidoDeLote,
 ): Omit<LotacaoBarrada, 'escalaId' | 'funcionarioNome'> | null {
   if (depois.status === 'Inativo') return null
   const { funcionarioId } = lotacao
@@ -110,6 +112,15 @@ function porQueBarra(
   if (depois.postoId && lotacao.dispositivosPermitidos?.length)
     return {
       motivo: 'só bate ponto em relógios marcados, e ficaria sem bater no posto novo — transfira abrindo a lotação',
+    }
+  const aPartirDe = dataDaMudanca(mudanca) ?? hoje
+  const jaMudou =
+    depois.postoId !== undefined &&
+    lotacao.anteriores?.findLast(({ campo, ate }) => campo === 'postoId' && ate >= aPartirDe)
+  // O desfazer não saberia voltar a pô-la nos dois postos.
+  if (jaMudou)
+    return {
+      motivo: `mudou de posto em ${diaBr(somarDias(jaMudou.ate, 1))}, depois desta data — transfira abrindo a lotação`,
     }
   const nova = { ...lotacao, ...depois }
   const falta = (depois.tipoJornada && faltaNoPadrao(nova, hoje)) || faltaEscolherOTurno(nova, lotacao)
@@ -135,7 +146,8 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
   const passados: PassadoReescrito[] = []
   for (const lotacao of cadastros.escalas.filter(({ id }) => ids.has(id))) {
     const quem = { escalaId: lotacao.id, funcionarioNome: nomeNaLotacao(lotacao, cadastros) ?? 'colaborador' }
-    const { admissao, empresaId } = cadastros.pessoaDe(lotacao.funcionarioId) ?? {}
+    const pessoa = cadastros.pessoaDe(lotacao.funcionarioId)
+    const { admissao } = pessoa ?? {}
     const depois = oQueMuda(lotacao, mudanca, admissao)
     const pulo = porQuePula(lotacao, mudanca, depois)
     const barrada = !pulo && porQueBarra(lotacao, depois, pedido)
@@ -153,7 +165,7 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
         jornadaDepois: retratoDaJornada({ ...lotacao, ...depois }) as Jornada,
       }),
     })
-    const mesAnteriorAberto = pedido.mesAnteriorAberto(empresaId)
+    const mesAnteriorAberto = pedido.mesAnteriorAberto(pessoa)
     const passado =
       tocaAJornada(mudanca) &&
       passadoDaLotacao({ antes: lotacao, depois, hoje, mesAnteriorAberto, aPartirDe, admissao })

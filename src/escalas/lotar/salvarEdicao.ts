@@ -90,7 +90,7 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
     },
     {
       // Apagar um dia-base que a escala nem usa não é mudar de jornada.
-      jornadaAPartirDe: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
+      troca: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
       encerradaEm: diaEmQueFoiEncerrada(guardada),
     },
   ).catch(erro => {

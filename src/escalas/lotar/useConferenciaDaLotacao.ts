@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { passouAOutro } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
@@ -70,15 +71,19 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const aPartirDe = diaEscolhido ?? hoje
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
 
-  const troca = antes && depois && jornadaMudou(antes, depois) ? { atual: antes, aPartirDe } : undefined
-  const diaFechado = useMesFechadoDesde(troca?.aPartirDe, hoje, [pessoa?.empresaId])
-  const mesAnterior = useMesAnteriorAberto(!!troca)
+  const mudaDePosto = !!antes && !!depois && passouAOutro(antes.postoId, depois.postoId)
+  const mudaAJornada = !!antes && !!depois && jornadaMudou(antes, depois)
+  const troca = antes && (mudaAJornada || mudaDePosto) ? { atual: antes, aPartirDe } : undefined
+  // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
+  const reescreve = mudaAJornada || aPartirDe < hoje
+  const diaFechado = useMesFechadoDesde(reescreve ? troca?.aPartirDe : undefined, hoje, [pessoa])
+  const mesAnterior = useMesAnteriorAberto(mudaAJornada)
   const passado =
-    troca && depois && ehDiaIso(aPartirDe)
+    mudaAJornada && troca && ehDiaIso(aPartirDe)
       ? passadoDaLotacao({
           antes: troca.atual,
           depois: jornadaParaGravar(depois),
-          mesAnteriorAberto: mesAnterior.aberto(pessoa?.empresaId),
+          mesAnteriorAberto: mesAnterior.aberto(pessoa),
           hoje,
           aPartirDe,
           admissao: pessoa?.admissao,
@@ -104,7 +109,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const voltam =
     antes && comHistorico ? diasDeVolta(antes, comHistorico, diasTrocadosAgora(antes, comHistorico, hoje)) : []
   const impedimento =
-    (troca && !ehDiaIso(aPartirDe) && 'Diga a partir de que dia vale a jornada nova.') ||
+    (troca && !ehDiaIso(aPartirDe) && `Diga a partir de que dia vale a ${mudaDePosto ? 'mudança' : 'jornada nova'}.`) ||
     (depois && faltaEscolherOTurno(depois, antes)) ||
     avisoDoMesFechado(diaFechado ?? '', true) ||
     (agenda.erro && mensagemDeErro(agenda.erro, 'conferir a semana')) ||
@@ -120,7 +125,10 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
     impedimento,
     /** Sem os turnos e as ausências, a soma da semana deixaria passar o que a trava barra. */
     lendo: agenda.lendo,
+    /** O que há de passar a valer numa data: a jornada, o posto ou os dois. */
     troca,
+    mudaAJornada,
+    mudaDePosto,
     setAPartirDe,
     diaFechado,
     passado,

@@ -1,18 +1,23 @@
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { useDocumentosPorId } from '@/data/leituras/ganchos'
-import { type IdDeEmpresa, idsDosFechamentos } from '@/folha/fechamento/mesFechado'
+import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
+import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { mesesDesde } from './mesesReescritos'
 
-/** O primeiro dia, deste até hoje, que cai num mês de folha fechada: a jornada nova vale por todos eles. */
-export function useMesFechadoDesde(dia: Dia | undefined, hoje: Dia, empresaIds: readonly IdDeEmpresa[]): Dia | null {
+/** O primeiro dia, deste até hoje, que cai num mês já pago a alguém: o que muda vale por todos eles. */
+export function useMesFechadoDesde(
+  dia: Dia | undefined,
+  hoje: Dia,
+  pessoas: readonly (FichaComEmpresas | undefined)[],
+): Dia | null {
   const recentes = ehDiaIso(dia) ? mesesDesde(dia, hoje) : []
-  const lidos = useDocumentosPorId<{ id: string; reabertaEm?: unknown }>(
-    'meses_fechados',
-    idsDosFechamentos(recentes, empresaIds),
-  )
-  const fechado = recentes.find(mes =>
-    idsDosFechamentos([mes], empresaIds).some(id => lidos[id] && !lidos[id].reabertaEm),
-  )
+  const idsDo = (mes: Mes) =>
+    idsDosFechamentos(
+      [mes],
+      pessoas.map((pessoa = {}) => empresaNoMes(pessoa, mes)),
+    )
+  const lidos = useDocumentosPorId<{ id: string; reabertaEm?: unknown }>('meses_fechados', recentes.flatMap(idsDo))
+  const fechado = recentes.find(mes => idsDo(mes).some(id => lidos[id] && !lidos[id].reabertaEm))
   if (!fechado || !dia) return null
   return dia.startsWith(fechado) ? dia : `${fechado}-01`
 }
