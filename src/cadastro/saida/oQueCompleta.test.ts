@@ -1,7 +1,9 @@
+import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
 import { oQueCompleta } from './oQueCompleta'
 
+const DIA_2 = '2026-11-02'
 const contrato = { admissao: '2024-03-01', salarioCentavos: 210_000, vinculo: 'CLT - Prazo Indeterminado' }
 
 test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionario>]>([
@@ -10,6 +12,19 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
   ['a conta vem inteira ou não vem', { banco: '341' }, { banco: '001', agencia: '1', conta: '2' }, {}],
   ['o contrato de uma ficha sem admissão vem da outra', { vinculo: '' }, contrato, contrato],
   ['o salário de outro contrato não serve', { admissao: '2025-01-02' }, contrato, {}],
+  [
+    'o ponto conta desde a primeira das fichas',
+    { pontoDesde: '2026-11-20' },
+    { pontoDesde: DIA_2 },
+    { pontoDesde: DIA_2 },
+  ],
+  [
+    'mesmo a que só diz quando foi criada',
+    { criadoEm: Instante.deData(new Date(`${DIA_2}T15:00:00Z`)) },
+    { pontoDesde: '2026-11-20' },
+    {},
+  ],
+  ['o de outro contrato, não', { ...contrato, pontoDesde: '2026-11-20' }, { admissao: DIA_2, pontoDesde: DIA_2 }, {}],
   [
     'o eSocial completa-se campo a campo',
     { admissao: '2025-01-02', esocial: { sexo: 'F' } },

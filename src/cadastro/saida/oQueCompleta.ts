@@ -1,4 +1,5 @@
 import { diferencasNosDatados } from '@/folha/contrato/coerencia'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 
 type Campo = keyof Funcionario | keyof EsocialDaFicha
@@ -6,6 +7,7 @@ type Campo = keyof Funcionario | keyof EsocialDaFicha
 /** Falam da ficha, e não da pessoa: cada uma fica com os seus. */
 const DA_FICHA: readonly Campo[] = [
   'id',
+  'anteriores',
   'esocial',
   'status',
   'desligamentoEm',
@@ -19,6 +21,7 @@ const DA_FICHA: readonly Campo[] = [
   'empresasAnteriores',
   'desligadosNoCancelamento',
   'juntouFichas',
+  'pontoDesde',
   'demo',
   'criadoEm',
   'atualizadoEm',
@@ -35,7 +38,6 @@ const DO_CONTRATO: readonly Campo[] = [
   'vigenciasContratuais',
   'enquadramentoSindical',
   'perfisAnteriores',
-  'pontoDesde',
   'dtOpcFGTS',
   'dtBase',
   'cnpjSindCategProf',
@@ -78,8 +80,11 @@ export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionari
     ) as Partial<T>
   }
   const esocial = faltam(fica.esocial ?? {}, sai.esocial ?? {})
+  const [meu, dela] = [fica, sai].map(pontoDesdeDaPessoa)
   return {
     ...faltam(fica, sai),
+    // As faltas de antes de uma das fichas existir são da mesma pessoa.
+    ...(!outroContrato && meu && dela && dela < meu && { pontoDesde: dela }),
     ...(Object.keys(esocial).length > 0 && { esocial: { ...fica.esocial, ...esocial } }),
   }
 }

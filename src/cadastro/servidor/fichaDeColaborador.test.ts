@@ -6,7 +6,10 @@ import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
+import { hoje } from '@/data/calendario/fuso'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
+import type { Lotacao } from '@/escalas/tipos'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { APLICACOES_DA_IMPLANTACAO, caminhoDaResposta } from '@/plataforma/implantacao/colecoes'
 import { hashDaBatida, textoDoHash } from '@/ponto/bater/hashDaBatida'
@@ -45,7 +48,7 @@ beforeEach(async () => {
   const lote = servidor.banco.lote()
   const gravar = (caminho: string, dados: object) => lote.gravar(`${RAIZ}/${caminho}`, dados)
   gravar('funcionarios/fica', { nome: 'Ana Lima', tel: '21 99999-0000', juntouFichas: [] })
-  gravar('funcionarios/sai', { nome: 'ANA LIMA', cpf: CPF, tel: '21 2222-0000' })
+  gravar('funcionarios/sai', { nome: 'ANA LIMA', cpf: CPF, tel: '21 2222-0000', usaVR: true })
   lote.gravar(RESERVA, { ref: 'sai' })
   gravar('escalas/a', { funcionarioId: 'fica', status: 'Ativo' })
   gravar('escalas/b', { funcionarioId: 'sai', status: 'Ativo' })
@@ -159,10 +162,13 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 3 })
   expect(await ler('funcionarios/sai')).toBeNull()
   expect(await ler('funcionarios_quadro/sai')).toBeNull()
-  expect(await ler('funcionarios/fica')).toMatchObject({ cpf: CPF, tel: '21 99999-0000', juntouFichas: ['sai'] })
+  const fica = await ler('funcionarios/fica')
+  expect(fica).toMatchObject({ cpf: CPF, tel: '21 99999-0000', usaVR: true, juntouFichas: ['sai'] })
+  expect(fica).not.toHaveProperty('anteriores')
   expect(await servidor.banco.ler(RESERVA)).toMatchObject({ ref: 'fica' })
   expect(await ler('ocorrencias/o')).toMatchObject({ funcionarioId: 'fica', status: 'Falta' })
-  expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', true])
+  const encerrada = (await ler('escalas/b')) as unknown as Lotacao
+  expect([diaEmQueFoiEncerrada(encerrada), (await ler('biometria/b'))?.ativo]).toEqual([hoje(), true])
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
 })
 

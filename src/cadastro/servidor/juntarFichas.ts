@@ -1,11 +1,14 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { carimboDoServidor } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { oQueCompleta } from '../saida/oQueCompleta'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
@@ -29,9 +32,16 @@ const ACESSO_AO_PORTAL = 'portal_pessoas'
 const UM_POR_PESSOA: ReadonlySet<string> = new Set([ACESSO_AO_PORTAL, 'almox_pessoas', 'almox_posses'])
 
 /** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
-const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: Dados }>> = {
-  escalas: { ativo: r => (r.status ?? 'Ativo') === 'Ativo', como: { status: 'Inativo' } },
-  biometria: { ativo: r => r.ativo === true, como: { ativo: false } },
+const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: (quem: Ator) => Dados }>> = {
+  escalas: {
+    ativo: r => (r.status ?? 'Ativo') === 'Ativo',
+    // Sem o carimbo não se sabe até que dia ela trabalhou ali, e os meses de antes ficariam sem o posto.
+    como: quem => ({
+      status: 'Inativo',
+      alteracaoDaEscala: { ...carimboDoServidor(quem, { motivo: 'ficha juntada a outra' }) },
+    }),
+  },
+  biometria: { ativo: r => r.ativo === true, como: () => ({ ativo: false }) },
 }
 
 async function jaTemAtivo({ ator, banco }: Contexto, colecao: string, pessoaId: string): Promise<boolean> {
@@ -58,7 +68,7 @@ async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: s
     const { id, ...antes } = citacao.registro
     const dados = comOutraFicha(citacao.colecao, antes, sairId, manterId)
     if (encerrar.has(citacao.colecao) && ENCERRAR[citacao.colecao]!.ativo(dados))
-      Object.assign(dados, ENCERRAR[citacao.colecao]!.como)
+      Object.assign(dados, ENCERRAR[citacao.colecao]!.como(contexto.ator))
     const destino = citacao.noId
       ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
       : citacao.caminho
@@ -103,7 +113,11 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
   const [reserva] = reservasDaFicha(orgId, { ...fica, ...completa })
   if (chave && reserva)
     lote.gravar(reserva, registroDaReserva('funcionarios', chave.especie, fica.id, new Date().toISOString()))
-  lote.atualizar(caminhoDaFicha(orgId, fica.id), { ...completa, atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }) })
+  lote.atualizar(caminhoDaFicha(orgId, fica.id), {
+    ...completa,
+    atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }),
+    valeDesde: SEMPRE,
+  })
   lote.apagar(caminhoDaFicha(orgId, sai.id))
   anotarNaTrilha(lote, ator, 'exclusao', 'funcionarios', sai.id, sai, null)
   anotarAcaoNaTrilha(lote, ator, {

@@ -119,12 +119,14 @@ function gravarFicha(
   ficha: Funcionario,
   campos: object,
   antesDaReadmissao: object,
+  valeDesde: Dia,
 ) {
   const gravados = Object.entries(campos).map(([campo, valor]) => [campo, valor ?? APAGAR])
   t.atualizar(`${raiz}/funcionarios/${funcionarioId}`, {
     ...Object.fromEntries(gravados),
     antesDaReadmissao,
     atualizadoEm: new Date(),
+    valeDesde,
   })
   if (ator) anotarNaTrilha(t, ator, 'alteracao', 'funcionarios', funcionarioId, ficha, { ...ficha, ...campos })
 }
@@ -189,14 +191,14 @@ export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ..
     const vigenciasContratuais = [...(ficha.vigenciasContratuais ?? []), ...comeco]
     const mexidos = Object.keys({ ...campos, vigenciasContratuais }) as (keyof Funcionario)[]
     const antesDaReadmissao = Object.fromEntries(mexidos.map(campo => [campo, ficha[campo] ?? null]))
-    gravarFicha(mesa, ficha, { ...campos, vigenciasContratuais }, antesDaReadmissao)
+    gravarFicha(mesa, ficha, { ...campos, vigenciasContratuais }, antesDaReadmissao, admissao)
     return { ok: true as const }
   })
 
 /** A ficha volta a ser a de quem saiu, como estava. */
 export async function voltarAoContratoAnterior(mesa: MesaDaSaida, ficha: Funcionario): Promise<void> {
   await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
-  gravarFicha(mesa, ficha, ficha.antesDaReadmissao!, APAGAR)
+  gravarFicha(mesa, ficha, ficha.antesDaReadmissao!, APAGAR, ficha.admissao!)
 }
 
 const JA_TRABALHOU =

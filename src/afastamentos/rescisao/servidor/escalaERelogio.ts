@@ -30,7 +30,8 @@ async function lerEscalasERostos({ t, raiz, funcionarioId }: MesaDaSaida) {
   return { escalas: await dela<Lotacao>('escalas'), rostos: await dela<BiometriaFacial>('biometria') }
 }
 
-const carimbo = ({ ator }: MesaDaSaida, porque: Partial<AlteracaoDaEscala>): AlteracaoDaEscala => ({
+/** Sem ator, quem grava é a rotina da manhã. */
+export const carimboDoServidor = (ator: Ator | undefined, porque: Partial<AlteracaoDaEscala>): AlteracaoDaEscala => ({
   porUid: ator?.uid ?? '',
   porNome: ator?.nome ?? 'Rotina da manhã',
   em: agoraEmISO(),
@@ -42,7 +43,7 @@ export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desli
   const { escalas, rostos } = await lerEscalasERostos(mesa)
   const ativas = escalas.filter(({ status }) => status === 'Ativo')
   const ativos = rostos.filter(({ ativo }) => ativo)
-  const alteracaoDaEscala = carimbo(mesa, { motivo: 'saída da empresa' })
+  const alteracaoDaEscala = carimboDoServidor(mesa.ator, { motivo: 'saída da empresa' })
   for (const escala of ativas) mudarRegistro(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
   // Só o id: os números do rosto não passam pela trilha.
   for (const { id } of ativos) mudarRegistro(mesa, 'biometria', { id }, { ativo: false })
@@ -55,7 +56,7 @@ export async function devolverAEscalaEAoRelogio(mesa: MesaDaSaida, anotados: Des
   const { escalas, rostos } = await lerEscalasERostos(mesa)
   const avisos = new Set<string>()
   const emOutra = escalas.some(({ id, status }) => status === 'Ativo' && !anotados.escalas.includes(id))
-  const alteracaoDaEscala = carimbo(mesa, { desfazer: true })
+  const alteracaoDaEscala = carimboDoServidor(mesa.ator, { desfazer: true })
   for (const id of anotados.escalas) {
     const escala = escalas.find(uma => uma.id === id)
     const posto = escala?.postoId ? await mesa.t.ler<Posto>(`${mesa.raiz}/postos/${escala.postoId}`) : undefined

@@ -254,6 +254,10 @@ test('não entra sozinho o que o cadastro já diz de outra forma, nem o que o cl
   expect(await banco.ler(contatos)).toMatchObject({
     contatosPorSetor: { financeiro: { contatos: [rita, { email: 'novo@c.com' }] } },
   })
+  await pedir({ acao: 'decidir', orgId, aplicacaoId: `${orgId}_postos_p1`, campo: 'endereco', decisao: 'usar' })
+  const posto = await banco.ler(`${raiz}/postos/p`)
+  expect(posto).toMatchObject({ municipio: 'Recife' })
+  expect(posto).not.toHaveProperty('anteriores')
   await decidir('a', 'usar')
   expect(await empresa('alfa')).toMatchObject({ endereco: 'Rua A, 10 — Recife/PE, 20040-002' })
   await decidir('a', 'desfazer')

@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { novoId } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
@@ -59,7 +60,10 @@ const comoGuardar = (
   ...resto,
 })
 
-/** Grava o registro, com o histórico que a sala dele guarda e a entrada na trilha do cliente. */
+/**
+ * Grava o registro, com o histórico que a sala dele guarda e a entrada na trilha do cliente. A empresa responde como sempre foi:
+ * os meses de antes contam-se do mesmo modo.
+ */
 export function gravarRegistro(
   t: Transacao,
   { ator, em, orgId }: Obra,
@@ -78,7 +82,7 @@ export function gravarRegistro(
   }
   const depois = comCampos(registro ?? {}, todas)
   const caminho = caminhoNoCliente({ orgId }, colecao, id)
-  if (registro) t.atualizar(caminho, { ...todas, atualizadoEm: new Date() })
+  if (registro) t.atualizar(caminho, { ...todas, atualizadoEm: new Date(), valeDesde: SEMPRE })
   else t.gravar(caminho, { ...depois, criadoEm: new Date(), atualizadoEm: new Date() })
   anotarNaTrilha(t, ator, registro ? 'alteracao' : 'criacao', colecao, id, registro, depois)
 }
