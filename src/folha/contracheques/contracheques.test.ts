@@ -141,13 +141,23 @@ const fechamento = (empresaId: string | null, pessoas: string[], resto = {}) =>
     ...resto,
   }) as FolhaFechada
 
+const PROMOVIDO_DEPOIS: Funcionario['vigenciasContratuais'] = [
+  {
+    aPartirDe: '2026-12-01',
+    motivo: 'promocao',
+    em: 'x',
+    antes: { cargo: 'Vigilante' },
+    muda: { cargo: 'Supervisor' },
+  },
+]
+
 test('cada pessoa de um mês fechado sai uma vez, e a empresa reaberta fica de fora', () => {
   const reaberto = fechamento('beta', ['caio'], { reabertaEm: TROCA })
   const { itens, reabertos } = contrachequesCongelados({
     competencia,
     empresas,
     rubricas: RUBRICAS,
-    fichas: [ficha('zeca')],
+    fichas: [{ ...ficha('zeca'), cargo: 'Supervisor', vigenciasContratuais: PROMOVIDO_DEPOIS }],
     fechamentos: [fechamento(null, ['zeca', 'ana']), fechamento('alfa', ['zeca']), reaberto],
   })
   expect(itens.map(({ chave, fechamentoId }) => [chave, fechamentoId])).toEqual([
@@ -157,7 +167,7 @@ test('cada pessoa de um mês fechado sai uma vez, e a empresa reaberta fica de f
   expect(itens[1]!.contracheque).toMatchObject({
     origem: 'congelado',
     pagamento: { data: '2026-12-07' },
-    pessoa: { cpf: '***.456.789-**', posto: 'Torre' },
+    pessoa: { cpf: '***.456.789-**', posto: 'Torre', cargo: 'Vigilante' },
     verbas: [{ codigo: '101' }, {}, {}],
   })
   expect(reabertos).toEqual([reaberto])

@@ -45,6 +45,23 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
     { admissao: '2025-02-03', vinculo: 'Jovem Aprendiz' },
     { admissao: '2026-12-01', vinculo: CLT },
   ],
+  [
+    'promovida em 1º de dezembro',
+    {
+      cargo: 'Supervisora',
+      vigenciasContratuais: [
+        {
+          aPartirDe: '2026-12-01',
+          motivo: 'promocao',
+          em: 'x',
+          antes: { cargo: 'Vigilante' },
+          muda: { cargo: 'Supervisora' },
+        },
+      ],
+    },
+    { cargo: 'Vigilante' },
+    { cargo: 'Supervisora' },
+  ],
 ])('em novembro e em dezembro, quem %s', (_, ficha, novembro, dezembro) => {
   expect(noContratoDoMes({ ...ANA, ...ficha }, '2026-11')).toMatchObject(novembro)
   expect(noContratoDoMes({ ...ANA, ...ficha }, '2026-12')).toMatchObject(dezembro)

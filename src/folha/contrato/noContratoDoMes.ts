@@ -2,7 +2,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
+import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { naEmpresaDoMes } from './empresaDeOrigem'
+import { termoAtual } from './termos'
+import { valorNaData } from './vigenciaContratual'
 
 type ComContratos = Partial<
   Pick<
@@ -18,6 +21,9 @@ type ComContratos = Partial<
     | 'empresaId'
     | 'empresasAnteriores'
     | 'anteriores'
+    | 'cargo'
+    | 'salarioCentavos'
+    | 'vigenciasContratuais'
   >
 >
 
@@ -40,10 +46,15 @@ function comoEmpregado<F extends ComContratos>(ficha: F, mes: Mes, ultimoDia: Di
   return virada && !ehEmpregado(noFim) ? naData(ficha, virada.ate) : noFim
 }
 
+function comOCargoDoMes<F extends ComContratos>(ficha: F, mes: Mes): F {
+  const cargo = valorNaData(ficha, 'cargo', diaDeReferencia(mes))
+  return cargo === termoAtual(ficha, 'cargo') ? ficha : { ...ficha, cargo }
+}
+
 /**
- * A ficha como era no fim do mês, ou no do contrato que nele acabou: a empresa, o vínculo, os adicionais e os benefícios
- * de então, e, de quem foi readmitido, o contrato desse mês. O salário, o cargo e a jornada continuam nas mudanças
- * datadas, para quem divide o mês.
+ * A ficha como era no fim do mês, ou no do contrato que nele acabou: a empresa, o cargo, o vínculo, os adicionais e os
+ * benefícios de então, e, de quem foi readmitido, o contrato desse mês. As mudanças datadas do salário, do cargo e da
+ * jornada continuam nela, para quem divide o mês.
  */
 export function noContratoDoMes<F extends ComContratos>(ficha: F, mes: Mes): F {
   const contrato = noContrato(ficha, mes)
@@ -51,5 +62,5 @@ export function noContratoDoMes<F extends ComContratos>(ficha: F, mes: Mes): F {
   const ultimo = ultimoDiaDoMes(mes)
   const { desligamentoEm } = contrato
   const saiuAntes = ehDiaIso(desligamentoEm) && desligamentoEm < ultimo
-  return naEmpresaDoMes(comoEmpregado(contrato, mes, saiuAntes ? desligamentoEm : ultimo), mes)
+  return comOCargoDoMes(naEmpresaDoMes(comoEmpregado(contrato, mes, saiuAntes ? desligamentoEm : ultimo), mes), mes)
 }
