@@ -1,7 +1,10 @@
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { hoje, lerDataIso } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { normalizarTexto } from '@/data/texto/basico'
-import type { SituacaoDaFicha } from './tipos'
+import type { Funcionario, SituacaoDaFicha } from './tipos'
+import { ehFreelancer } from './vinculo'
 
 /**
  * O dia da saída é o último trabalhado. As perguntas com um dia seguem o calendário, mesmo que ninguém tenha concluído a
@@ -15,7 +18,7 @@ import type { SituacaoDaFicha } from './tipos'
  * | "Desligado" sem data          | fora, "Desligado"             | o mesmo              |
  * | contratação cancelada         | fora, mas não é desligamento  | o mesmo              |
  *
- * A admissão não entra na conta: quem começa na semana que vem já pode ser escalado hoje.
+ * A admissão não entra na conta: quem começa na semana que vem já pode ser escalado hoje. Só `quemNaoSeEspera` a olha.
  */
 export interface FichaComSituacao {
   status?: string | null
@@ -78,6 +81,27 @@ export function quemJaSaiu(
   return (funcionarioId, dia) => {
     const ficha = comSaida.get(funcionarioId)
     return !!ficha && !estaAtivaEm(ficha, dia)
+  }
+}
+
+type FichaNoQuadro = Pick<Funcionario, 'id' | 'admissao' | 'contratosAnteriores' | 'vinculo' | 'anteriores'>
+
+/** A admissão é a do vínculo de hoje: quem era freelancer antes dela já trabalhava. */
+const aindaNaoEntrou = (ficha: FichaNoQuadro, dia: Dia): boolean =>
+  ehDiaIso(ficha.admissao) &&
+  dia < ficha.admissao &&
+  !ficha.contratosAnteriores?.some(contrato => contrato.admissao <= dia && dia <= contrato.desligamentoEm) &&
+  (ehFreelancer(ficha) || !ehFreelancer(naData(ficha, dia)))
+
+/** Diz de cada um se a escala não o espera nesse dia: já saiu da empresa, ou ainda não começou. */
+export function quemNaoSeEspera(
+  fichas: readonly (FichaComSituacao & FichaNoQuadro)[],
+): (funcionarioId: string, dia: Dia) => boolean {
+  const jaSaiu = quemJaSaiu(fichas)
+  const pessoas = mapaPorId(fichas)
+  return (funcionarioId, dia) => {
+    const ficha = pessoas.get(funcionarioId)
+    return !!ficha && (aindaNaoEntrou(ficha, dia) || jaSaiu(funcionarioId, dia))
   }
 }
 

@@ -60,7 +60,7 @@ type PorId = (id: string) => string | null | undefined
 
 export interface DadosDoPosto {
   posto: Pick<Posto, 'id' | 'previstos'>
-  /** As lotações deste posto. */
+  /** Quem está lotado neste posto nestes dias. */
   lotacao: readonly Lotacao[]
   cargoDe: PorId
   nomeDe: PorId
@@ -68,11 +68,11 @@ export interface DadosDoPosto {
   dias: readonly { data: Dia }[]
   /** O primeiro dia do contrato: antes dele, ninguém faz falta. */
   inicioDoContrato?: Dia
-  vinculoDe?: PorId
+  vinculoDe?: (funcionarioId: string, data: Dia) => string | null | undefined
   impedidos?: ReadonlyMap<string, string>
   feriadoDoDia?: (data: Dia) => FeriadoNoPosto | null | undefined
-  /** Passou do último dia na empresa, e ninguém encerrou a lotação: o lugar fica aberto. */
-  jaSaiu?: (funcionarioId: string, data: Dia) => boolean
+  /** Tem lotação, mas já saiu da empresa ou ainda não começou: o lugar fica aberto. */
+  naoSeEspera?: (funcionarioId: string, data: Dia) => boolean
 }
 
 /** A chave do que é de uma pessoa, ou de um posto, num dia. */
@@ -121,10 +121,9 @@ function celulaFechada(postoId: string, data: Dia, feriado: FeriadoNoPosto, pess
 
 const equipeDoPosto = ({ lotacao, nomeDe, cargoDe }: DadosDoPosto) =>
   lotacao
-    .filter(({ status }) => status !== 'Inativo')
     .map(lotada => ({
       lotada,
-      nome: lotada.funcionarioNome || nomeDe(lotada.funcionarioId) || 'Colaborador',
+      nome: nomeDe(lotada.funcionarioId) || lotada.funcionarioNome || 'Colaborador',
       funcao: cargoDe(lotada.funcionarioId)?.trim() || SEM_CARGO,
     }))
     .sort(porFuncaoENome)
@@ -139,7 +138,8 @@ function esperadosNoDia(
   const folgam = new Set<string>()
   for (const { lotada, nome, funcao } of equipe) {
     const { funcionarioId } = lotada
-    if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data) || dados.jaSaiu?.(funcionarioId, data)) continue
+    if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data) || dados.naoSeEspera?.(funcionarioId, data))
+      continue
     const jornada = jornadaNaData(lotada, data)
     const { tipoJornada = '', horaEntrada, horaSaida } = jornada
     if (feriadoAberto && folgaNoFeriado(tipoJornada)) {
@@ -154,7 +154,7 @@ function esperadosNoDia(
       horaEntrada: entradaNoTurno(jornada),
       afastadaPor: dados.afastamentos.get(chaveDoDia(funcionarioId, data)) ?? null,
       impedidaPor: dados.impedidos?.get(funcionarioId) ?? null,
-      vinculo: dados.vinculoDe?.(funcionarioId) === 'freelancer' ? 'freelancer' : 'clt',
+      vinculo: dados.vinculoDe?.(funcionarioId, data) === 'freelancer' ? 'freelancer' : 'clt',
       jornada: tipoJornada,
       estado: 'nao-publicado',
       presenca: null,

@@ -1,4 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { celulasDoPosto, type DadosDoPosto } from './celulas'
@@ -31,7 +32,7 @@ const maiores = (diferencas: readonly Diferenca[]) =>
 function lacunaDoPosto(posto: Posto, lotacao: readonly Lotacao[], pedido: Pedido): LacunaDoPosto | null {
   const nenhuma = { postoId: posto.id, postoNome: posto.nome, semPrevistos: false, faltam: [], sobram: [] }
   if (!posto.previstos?.length) return { ...nenhuma, semPrevistos: true }
-  const cargos = lotacao.filter(({ status }) => status !== 'Inativo').map(l => pedido.cargoDe(l.funcionarioId))
+  const cargos = lotacao.map(l => pedido.cargoDe(l.funcionarioId))
   const diferentes = cargosDiferentes(posto.previstos, cargos)
   if (diferentes) return { ...nenhuma, cargosDiferentes: diferentes }
 
@@ -49,7 +50,7 @@ function lacunaDoPosto(posto: Posto, lotacao: readonly Lotacao[], pedido: Pedido
 
 /** Os postos em que nem o melhor dia do período bate com o que o contrato pede. */
 export function lacunasDosPostos(pedido: Pedido): LacunaDoPosto[] {
-  const porPosto = agruparPor(pedido.escalas, ({ postoId }) => postoId)
+  const porPosto = agruparPor(pedido.escalas.filter(lotacaoEmVigor), ({ postoId }) => postoId)
   return pedido.postos
     .filter(posto => postoAtivo(posto) && porPosto.get(posto.id)?.some(({ status }) => status === 'Ativo'))
     .flatMap(posto => lacunaDoPosto(posto, porPosto.get(posto.id)!, pedido) ?? [])

@@ -175,6 +175,33 @@ test('no feriado só o 12x36 trabalha; com o posto fechado, todos são dispensad
   )
 })
 
+test('cada dia mostra quem estava no posto, e os feriados que ele então tinha; ninguém antes da admissão', () => {
+  const VESPERA = '2027-04-20'
+  const anteriores = [{ campo: 'postoId', ate: VESPERA, valor: 'q' }]
+  const diaria = { tipoJornada: '5x2', diaBase: '' }
+  const recepcao = posto({
+    id: 'q',
+    nome: 'Recepção',
+    anteriores: [{ campo: 'fechaNoFeriado', ate: TIRADENTES, valor: true }],
+  })
+  const todas = linhas({
+    dias: [VESPERA, TIRADENTES, '2027-04-22'],
+    postos: [posto(), recepcao],
+    escalas: [
+      lotacao('Ana', { ...diaria, anteriores }),
+      lotacao('Bia', diaria),
+      lotacao('Caio', { ...diaria, postoId: 'q' }),
+    ],
+    funcionarios: [ficha('Ana'), ficha('Bia', { admissao: '2027-04-22' }), ficha('Caio', { nome: 'Caio Lima' })],
+  })
+  const nomes = (linha: (typeof todas)[number]) => linha.celulas.map(({ pessoas }) => pessoas.map(({ nome }) => nome))
+  expect(todas.map(nomes)).toEqual([
+    [[], [], ['Ana', 'Bia']],
+    [['Ana', 'Caio Lima'], ['Caio Lima'], ['Caio Lima']],
+  ])
+  expect(todas[1]!.celulas[1]!.feriado).toMatchObject({ fecha: true })
+})
+
 test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {
   const postos = [posto(), posto({ id: 'q', nome: 'Recepção' })]
   const todas = linhas({ postos }, [turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })])

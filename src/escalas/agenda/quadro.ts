@@ -1,13 +1,15 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
-import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
+import { quemJaSaiu, quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { tipoDeVinculo } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
+import { lotadosNoDia } from '../jornada/lotacoesVividas'
 import { postosAtivos } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import {
@@ -94,6 +96,19 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
 
 type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
 
+/** Os dias seguidos em que a equipe do posto é a mesma. */
+function comAEquipe(trecho: Trecho, posto: Posto, escalas: readonly Lotacao[]) {
+  const partes: (Trecho & { lotacao: Lotacao[]; equipe: string })[] = []
+  for (const dia of trecho.dias) {
+    const lotacao = lotadosNoDia(escalas, posto.id, dia.data)
+    const equipe = lotacao.map(({ id }) => id).join()
+    const ultima = partes.at(-1)
+    if (ultima?.equipe === equipe) ultima.dias.push(dia)
+    else partes.push({ ...trecho, dias: [dia], lotacao, equipe })
+  }
+  return partes
+}
+
 /** Os dias seguidos em que os mesmos vigilantes estão impedidos: quem tem a carteira até sexta assume até sexta. */
 function trechosDosImpedidos({ dias, funcionarios }: RegistrosDoQuadro): Trecho[] {
   const impedidosEm = (dia: Dia, fichas: readonly Funcionario[]) => documentosAVencer(fichas, dia, 0).impedidos
@@ -112,38 +127,43 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const contratos = mapaPorId(registros.contratos ?? [])
   const pessoas = mapaPorId(registros.funcionarios)
   const vinculos = new Map(registros.funcionarios.map(pessoa => [pessoa.id, tipoDeVinculo(pessoa)]))
-  const lotacoes = agruparPor(registros.escalas, ({ postoId }) => postoId)
+  function vinculoDe(id: string, data: Dia) {
+    const pessoa = pessoas.get(id)
+    const noDia = pessoa && naData(pessoa, data)
+    return noDia === pessoa ? vinculos.get(id) : tipoDeVinculo(noDia)
+  }
   const dias = registros.dias.map(data => ({ data }))
   const feriados = feriadosDosPostos({ dias, postos, config: registros.config })
   const afastamentos = rotulosDeAusencia(registros.ocorrencias, registros.ferias)
   const trechos = trechosDosImpedidos(registros)
   const jaSaiu = quemJaSaiu(registros.funcionarios)
+  const naoSeEspera = quemNaoSeEspera(registros.funcionarios)
 
   const montadores = postos.map(posto => {
-    const lotacao = lotacoes.get(posto.id) ?? []
-    const daEscala = trechos.map(trecho => ({
-      ...trecho,
+    const partes = trechos.flatMap(trecho => comAEquipe(trecho, posto, registros.escalas))
+    const equipe = new Set(partes.flatMap(({ lotacao }) => lotacao.map(({ funcionarioId }) => funcionarioId)))
+    const daEscala = partes.map(parte => ({
+      ...parte,
       celulas: celulasDoPosto({
-        ...trecho,
+        ...parte,
         posto,
-        lotacao,
         inicioDoContrato: contratos.get(posto.contratoId ?? '')?.vigenciaInicio,
         afastamentos,
         cargoDe: id => pessoas.get(id)?.cargo,
         nomeDe: id => pessoas.get(id)?.nome,
-        vinculoDe: id => vinculos.get(id),
+        vinculoDe,
         feriadoDoDia: data => feriados.get(chaveDoDia(posto.id, data)),
-        jaSaiu,
+        naoSeEspera,
       }),
     }))
     let ultima: { daqui?: readonly Turno[]; remanejos: readonly Turno[]; linha: LinhaDoQuadro } | undefined
     return (turnos: TurnosDoQuadro, remanejosDe: ReadonlyMap<string, Turno[]>) => {
       const [daqui, { remanejos }] = [turnosDoPosto(turnos, posto.id), turnos]
       if (ultima && ultima.daqui === daqui && ultima.remanejos === remanejos) return ultima.linha
-      const fora = lotacao.flatMap(l => remanejosDe.get(l.funcionarioId) ?? []).filter(t => t.postoId !== posto.id)
+      const fora = [...equipe].flatMap(id => remanejosDe.get(id) ?? []).filter(t => t.postoId !== posto.id)
       const valem = fora.concat(daqui ?? []).filter(({ funcionarioId, data }) => !jaSaiu(funcionarioId, data))
-      const celulas = daEscala.flatMap(trecho =>
-        mesclarTurnosPublicados(trecho.celulas, valem, trecho.impedidos, id => postoDe.get(id)?.nome),
+      const celulas = daEscala.flatMap(parte =>
+        mesclarTurnosPublicados(parte.celulas, valem, parte.impedidos, id => postoDe.get(id)?.nome),
       )
       ultima = { daqui, remanejos, linha: linhaDoPosto(posto, celulas) }
       return ultima.linha

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
+import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
@@ -38,9 +38,9 @@ function useEfetivo({ id, previstos = [] }: Posto, lotacoes: readonly Lotacao[],
   const cargos = useMemo(() => new Map(quadro.data.map(({ id, cargo }) => [id, cargo])), [quadro.data])
 
   const fora = foraHoje(id, lotacoes, rotulosDeAusencia(ocorrencias.data, ferias.data), hoje)
-  const jaSaiu = useMemo(() => quemJaSaiu(quadro.data), [quadro.data])
+  const naoSeEspera = useMemo(() => quemNaoSeEspera(quadro.data), [quadro.data])
   const presentes = lotacoes
-    .filter(lotacao => !jaSaiu(lotacao.funcionarioId, hoje) && !fora.some(ausente => ausente.lotacao === lotacao))
+    .filter(lotacao => !naoSeEspera(lotacao.funcionarioId, hoje) && !fora.some(ausente => ausente.lotacao === lotacao))
     .map(lotacao => ({ funcao: cargos.get(lotacao.funcionarioId), horaEntrada: entradaNoTurno(lotacao) }))
   return {
     fora,

@@ -1,6 +1,6 @@
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
-import { estaAtiva, estaDesligada, quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
+import { estaAtiva, estaDesligada, quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
@@ -77,7 +77,7 @@ export function vagasDoPostoNoAtestado(entrada: Entrada): VagaNoDia[] {
     cargoDe: id => pessoas.get(id)?.cargo,
     nomeDe: id => pessoas.get(id)?.nome,
     feriadoDoDia: dia => feriados.get(chaveDoDia(posto.id, dia)),
-    jaSaiu: quemJaSaiu([...pessoas.values()]),
+    naoSeEspera: quemNaoSeEspera([...pessoas.values()]),
   })
     .filter(({ vagos }) => vagos > 0)
     .map(({ data, vagos }) => ({ dia: data, vagos, podemCobrir: deFolga(data).sort(compararTexto) }))

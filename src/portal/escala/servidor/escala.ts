@@ -2,6 +2,7 @@ import { diasDoMes, type Periodo } from '@/data/calendario/dias'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { diasSeguidos } from '@/escalas/agenda/quadro'
 import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { diasDaEscala } from '../diasDaEscala'
@@ -23,7 +24,7 @@ export async function lerDiasDaEscala(quem: QuemPedeNoPortal, { de, ate }: Perio
     lerAusencias(ler, { de, ate }, ficha.id),
     banco.ler<FeriadosDoAmbiente>(`orgs/${ambiente}/config/dp`),
   ])
-  const ids = new Set([...lotacoes, ...turnos].map(({ postoId }) => postoId))
+  const ids = new Set([...lotacoesVividas(lotacoes), ...turnos].map(({ postoId }) => postoId))
   const postos = await Promise.all([...ids].map(id => banco.ler<Posto>(`orgs/${ambiente}/postos/${id}`)))
   const dias = diasSeguidos(de, (Date.parse(ate) - Date.parse(de)) / 86_400_000 + 1)
   return diasDaEscala({
