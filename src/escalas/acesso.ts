@@ -26,8 +26,9 @@ import { naoLancaDiariaDe } from './extras/propriaDiaria'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
+import { desdeQuandoNoutroPosto } from './jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
-import { mesesDeOutraJornada, mesesDeOutroPosto } from './lotar/mesesReescritos'
+import { mesesDesde, mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
 import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
 import type { Autoria, Lotacao, LoteDeEscala, Remanejo, Turno } from './tipos'
@@ -102,9 +103,11 @@ const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
   // Reaberta, a lotação traz o que a pessoa viveu em outra depois que ela acabou: esses dias nunca foram medidos por ela.
   const acabou = lotacaoEmVigor(depois) ? diaEmQueFoiEncerrada(antes) : ''
   const ontem = somarDias(acabou || hoje(), -1)
+  const desde = desdeQuandoNoutroPosto(antes, depois)
   const pessoa = (outro('funcionarios', depois.funcionarioId) ?? {}) as FichaComEmpresas
   // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
-  return [...mesesDeOutraJornada(antes, depois, acabou ? ontem : hoje()), ...mesesDeOutroPosto(antes, depois, ontem)]
+  const doPosto = desde === null || desde > ontem ? [] : mesesDesde(desde, ontem)
+  return [...mesesReescritos(antes, depois, acabou ? ontem : hoje()), ...doPosto]
     .flatMap(mes => idsDosFechamentos([mes], [empresaNoMes(pessoa, mes)]))
     .map(id => outro('meses_fechados', id))
     .some(mes => mes && !mes.reabertaEm)

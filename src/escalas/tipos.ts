@@ -138,6 +138,8 @@ export interface MovimentoDoPosto extends DaPessoa {
   funcionarioNome?: string
   detalhe?: string
   em: InstanteIso
+  /** O dia de que a transferência vale, se não é o de `em`; vazio, desde sempre. */
+  desde?: Dia
   porNome?: string | null
   motivo?: string | null
   desfazer?: boolean

@@ -1,3 +1,4 @@
+import { passouAOutro } from '@nuvem/comum/anteriores'
 import { Instante } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -49,6 +50,17 @@ function emTrechos(lotacao: Lotacao): Lotacao[] {
  */
 export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[] =>
   lotacoes.some(({ anteriores }) => anteriores?.length) ? lotacoes.flatMap(emTrechos) : lotacoes
+
+/** Desde que dia a gravação pôs a pessoa noutro posto; vazio, desde sempre, e nulo se não pôs. */
+export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | null {
+  const fins = [antes, depois].flatMap(({ anteriores = [] }) =>
+    anteriores.flatMap(({ campo, ate }) => (campo === 'postoId' ? ate : [])),
+  )
+  const trechos = [...new Set([...fins, SEM_FIM])].sort()
+  const primeiro = trechos.findIndex(fim => passouAOutro(naData(antes, fim).postoId, naData(depois, fim).postoId))
+  if (primeiro < 0) return null
+  return primeiro ? somarDias(trechos[primeiro - 1]!, 1) : ''
+}
 
 interface Passagem {
   lotacao: Lotacao

@@ -1,13 +1,10 @@
-import { passouAOutro } from '@nuvem/comum/anteriores'
 import { type Dia, type Mes, proximaCompetencia, somarDias, somarMeses } from '@/data/calendario/dias'
-import { naData } from '@/data/passado/passado'
 import {
   type JornadaComHistorico,
   jornadaNaData,
   jornadasAnterioresValidas,
   MAXIMO_DE_JORNADAS_ANTERIORES,
 } from '../jornada/jornadaPorData'
-import type { Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
 const MESES_PARA_TRAS = 24
@@ -21,35 +18,18 @@ export function mesesDesde(dia: Dia, hoje: Dia): Mes[] {
   return meses
 }
 
-/** Cada trecho acaba num dos `fins`, ou em `ate`; `mudou` diz se o que acaba nesse dia é outro. */
-function mesesDosTrechos(fins: readonly Dia[], ate: Dia, mudou: (fim: Dia) => boolean): Mes[] {
-  const emOrdem = [...new Set([...fins, ate])].filter(fim => fim <= ate).sort()
-  const meses = emOrdem.flatMap((fim, i) =>
-    mudou(fim) ? mesesDesde(i ? somarDias(emOrdem[i - 1]!, 1) : '', ate).filter(mes => mes <= fim.slice(0, 7)) : [],
-  )
-  return [...new Set(meses)]
-}
-
-/** Os meses, até este dia, em que algum passa a ser medido por outra jornada. */
-export function mesesDeOutraJornada(antes: JornadaComHistorico, depois: JornadaComHistorico, ate: Dia): Mes[] {
+/** Os meses, até hoje, em que algum dia passa a ser medido por outra jornada. */
+export function mesesReescritos(antes: JornadaComHistorico, depois: JornadaComHistorico, hoje: Dia): Mes[] {
   const finsDe = (lotacao: JornadaComHistorico) => jornadasAnterioresValidas(lotacao.jornadasAnteriores).map(j => j.ate)
   const eram = finsDe(antes)
   const sao = finsDe(depois)
+  const fins = [...new Set([...eram, ...sao, hoje])].filter(fim => fim <= hoje).sort()
   // Com o histórico cheio, a jornada mais antiga sai sem que ninguém a tenha mudado.
   const esquecida = sao.length >= MAXIMO_DE_JORNADAS_ANTERIORES ? eram[0] : undefined
-  return mesesDosTrechos(
-    [...eram, ...sao],
-    ate,
-    fim => fim !== esquecida && jornadaMudou(jornadaNaData(antes, fim), jornadaNaData(depois, fim)),
+  const meses = fins.flatMap((fim, i) =>
+    fim !== esquecida && jornadaMudou(jornadaNaData(antes, fim), jornadaNaData(depois, fim))
+      ? mesesDesde(i ? somarDias(fins[i - 1]!, 1) : '', hoje).filter(mes => mes <= fim.slice(0, 7))
+      : [],
   )
+  return [...new Set(meses)]
 }
-
-type PostoNoTempo = Pick<Lotacao, 'postoId' | 'anteriores'>
-
-/** Os meses, até este dia, em que a pessoa passa a ter estado noutro posto. */
-export const mesesDeOutroPosto = (antes: PostoNoTempo, depois: PostoNoTempo, ate: Dia): Mes[] =>
-  mesesDosTrechos(
-    [antes, depois].flatMap(({ anteriores = [] }) => anteriores.flatMap(a => (a.campo === 'postoId' ? a.ate : []))),
-    ate,
-    fim => passouAOutro(naData(antes, fim).postoId, naData(depois, fim).postoId),
-  )

@@ -2,6 +2,9 @@ import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import type { MovimentoDoPosto } from '../tipos'
 import { contarMovimentos } from './contarMovimentos'
 
@@ -37,8 +40,9 @@ test('o motivo e o lote só valem quando o carimbo veio com esta gravação', ()
 
 const servidor = await abrirServidorDosTestes()
 
-test('uma transferência entra no livro dos dois postos, com a empresa da pessoa e o nome de quem gravou', async () => {
+test('uma transferência entra no livro dos dois postos, com a data dela, a empresa da pessoa e o nome de quem gravou', async () => {
   const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  const ontem = somarDias(hoje(), -1)
   await servidor.banco.gravar(`${raiz}/funcionarios/ana`, { nome: 'Ana', empresaId: 'norte' })
   await servidor.banco.gravar(`${raiz}/escalas/l`, ANA)
   await servidor.banco.mesclar(`${raiz}/usuarios/${servidor.uids.Operacional}`, { nome: 'Olga' })
@@ -46,12 +50,14 @@ test('uma transferência entra no livro dos dois postos, com a empresa da pessoa
   await atualizarDocumento(documentoPorCaminho(nuvem.banco, `${raiz}/escalas/l`), {
     postoId: 'b',
     postoNome: 'B',
+    valeDesde: ontem,
     alteracaoDaEscala: { porUid: servidor.uids.Operacional, porNome: 'Outra pessoa', em: '2' },
   })
   const ida = {
     postoOrigemId: 'a',
     postoDestinoId: 'b',
-    detalhe: 'de A para B',
+    detalhe: `de A para B, desde ${diaBr(ontem)}`,
+    desde: ontem,
     porNome: 'Olga',
     empresaDaPessoa: 'norte',
   }

@@ -1,8 +1,12 @@
 import type { HistoricoDeColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { normalizarPeriodo, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { CAMPOS_DA_JORNADA } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { desdeQuandoNoutroPosto } from '../jornada/lotacoesVividas'
 import { descricaoDaJornada } from '../jornada/trocaDeEscala'
 import type { Lotacao, MovimentoDoPosto, PeriodoZerado } from '../tipos'
 
@@ -12,14 +16,16 @@ const noPosto = (lotacao: Lotacao | null): Lotacao | null =>
   lotacao?.postoId && lotacaoEmVigor(lotacao) ? lotacao : null
 
 /** Uma linha no livro de cada um dos dois postos. */
-function transferencia(antes: Lotacao, depois: Lotacao): Fato[] {
+function transferencia(antes: Lotacao, depois: Lotacao, hoje: Dia): Fato[] {
   const destino = (depois.postoNome !== antes.postoNome && depois.postoNome) || 'outro posto'
+  const desde = desdeQuandoNoutroPosto(antes, depois) ?? hoje
   return [antes, depois].map(({ postoId }) => ({
     tipo: 'transferencia',
     postoId,
     postoOrigemId: antes.postoId,
     postoDestinoId: depois.postoId,
-    detalhe: `de ${antes.postoNome || 'outro posto'} para ${destino}`,
+    detalhe: `de ${antes.postoNome || 'outro posto'} para ${destino}${desde && desde !== hoje ? `, desde ${diaBr(desde)}` : ''}`,
+    ...(desde !== hoje && { desde }),
   }))
 }
 
@@ -50,11 +56,11 @@ function afastamentos(antes: Lotacao, depois: Lotacao): Fato[] {
   })
 }
 
-function fatos(antes: Lotacao | null, depois: Lotacao | null): Fato[] {
+function fatos(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Fato[] {
   if (!antes) return depois ? [{ tipo: 'acrescimo', postoId: depois.postoId, detalhe: descricaoDaJornada(depois) }] : []
   if (!depois) return [{ tipo: 'reducao', postoId: antes.postoId, detalhe: descricaoDaJornada(antes) }]
   return [
-    ...(antes.postoId === depois.postoId ? [] : transferencia(antes, depois)),
+    ...(antes.postoId === depois.postoId ? [] : transferencia(antes, depois, hoje)),
     ...mudancaDaJornada(antes, depois),
     ...afastamentos(antes, depois),
   ]
@@ -68,7 +74,7 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
   if (!lotacao || (lotacao.demo && !autor)) return null
   // O carimbo fica na lotação: só fala desta gravação se veio com ela.
   const carimbo = iguais(antes?.alteracaoDaEscala, depois?.alteracaoDaEscala) ? undefined : depois?.alteracaoDaEscala
-  return fatos(noPosto(antes), noPosto(depois)).map(fato => ({
+  return fatos(noPosto(antes), noPosto(depois), diaNoFuso(agora)).map(fato => ({
     funcionarioId: lotacao.funcionarioId ?? '',
     funcionarioNome: lotacao.funcionarioNome ?? '',
     ...(lotacao.empresaDaPessoa && { empresaDaPessoa: lotacao.empresaDaPessoa }),

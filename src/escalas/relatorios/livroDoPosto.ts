@@ -9,6 +9,8 @@ interface Livro {
   movimentos: readonly MovimentoDoPosto[]
 }
 
+export const diaDoMovimento = ({ em, desde }: MovimentoDoPosto): Dia => desde ?? diaNoFuso(em)
+
 /** Uma transferência é escrita nos dois postos: conta a do destino. */
 const mudaDePosto = ({ tipo, postoId, postoDestinoId }: MovimentoDoPosto): boolean =>
   tipo === 'acrescimo' || tipo === 'reducao' || (tipo === 'transferencia' && postoId === postoDestinoId)
@@ -24,11 +26,15 @@ export function livroDoPosto({ funcionarioId, escalas, movimentos }: Livro & { f
   const entradas = movimentos
     .filter(m => m.funcionarioId === funcionarioId && mudaDePosto(m) && paraMs(m.em) !== null)
     .sort((a, b) => paraMs(b.em)! - paraMs(a.em)!)
-    .map(movimento => ({ movimento, dia: diaNoFuso(movimento.em) }))
+    .map(movimento => ({ movimento, dia: diaDoMovimento(movimento) }))
   return {
     temLivro: entradas.length > 0,
-    postoNoDia: (dia: Dia): string | null =>
-      entradas.filter(entrada => entrada.dia > dia).reduce((posto, { movimento }) => antesDe(movimento, posto), atual),
+    postoNoDia(dia: Dia): string | null {
+      // A que se registrou por último é a que vale, ainda que com data de antes das outras.
+      const vale = entradas.findIndex(entrada => entrada.dia <= dia)
+      const depois = vale < 0 ? entradas : entradas.slice(0, vale)
+      return depois.reduce((posto, { movimento }) => antesDe(movimento, posto), atual)
+    },
   }
 }
 

@@ -72,6 +72,17 @@ test.each<[string, Mudanca, string, string]>([
   ['férias canceladas', { ferias: ferias('Cancelada') }, 'T F T F T', ''],
   ['a escala zerada', { escalas: [{ ...ANA, escalaZerada: [{ id: 'z', inicio: dia(3) }] }] }, 'T F F F F', ''],
   ['uma transferência', { movimentos: TRANSFERENCIA }, '— — T F T', 'T F — — —'],
+  [
+    'uma transferência registrada dias depois, por cima de outra',
+    {
+      movimentos: [
+        ...TRANSFERENCIA,
+        ...TRANSFERENCIA.map(m => ({ ...m, em: '2026-03-05T12:00:00.000Z', desde: dia(2) })),
+      ],
+    },
+    '— F T F T',
+    'T — — — —',
+  ],
   ['uma entrada', { movimentos: [registro('acrescimo', 'a')], turnos: [cobertura(1, 'a')] }, 'T — T F T', ''],
   ['uma saída', { movimentos: [registro('reducao', 'a')], escalas: [{ ...ANA, status: 'Inativo' }] }, 'T F — — —', ''],
   ['duas lotações', { escalas: [ANA, { ...ANA, postoId: 'b', diaBase: dia(2) }] }, 'T F T F T', 'F T F T F'],

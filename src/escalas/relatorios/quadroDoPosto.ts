@@ -1,6 +1,5 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
-import { dentroDoPeriodo } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -15,7 +14,7 @@ import {
   turnoNoPeriodo,
 } from './dadosDosPapeis'
 import { contrapartida, diasDaPessoa, totaisDosDias, turnoValendo } from './diasDaPessoa'
-import { pessoasDoPostoPeloLivro } from './livroDoPosto'
+import { diaDoMovimento, pessoasDoPostoPeloLivro } from './livroDoPosto'
 
 const LETRAS = { trabalha: 'T', folga: 'F', cobertura: 'C', ferias: 'Fr', ausencia: 'A' } as const
 export const FORA_DO_POSTO = '—'
@@ -107,11 +106,12 @@ function textoDaMudanca(movimento: MovimentoDoPosto, { postos }: DadosDosPapeisD
 
 export const mudancasNoPosto = (dados: DadosDosPapeisDaEscala, postoId: string): string[] =>
   (dados.movimentos ?? [])
-    .filter(m => m.postoId === postoId && dentroDoPeriodo(m.em, { de: dados.deISO, ate: dados.ateISO }))
-    .sort((a, b) => compararTexto(a.em, b.em))
-    .flatMap(movimento => {
+    .map(movimento => ({ movimento, dia: diaDoMovimento(movimento) }))
+    .filter(({ movimento, dia }) => movimento.postoId === postoId && dia >= dados.deISO && dia <= dados.ateISO)
+    .sort((a, b) => compararTexto(a.dia, b.dia) || compararTexto(a.movimento.em, b.movimento.em))
+    .flatMap(({ movimento, dia }) => {
       const pessoa = peloId(dados.funcionarios, movimento.funcionarioId)
       const texto = textoDaMudanca(movimento, dados)
       const nome = movimento.funcionarioNome || pessoa?.nome || SEM_NOME
-      return texto && !ehFreelancer(pessoa) ? `${diaEMes(movimento.em)} — ${nome}: ${texto}` : []
+      return texto && !ehFreelancer(pessoa) ? `${diaEMes(dia)} — ${nome}: ${texto}` : []
     })
