@@ -1,17 +1,19 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { naData } from '@/data/passado/passado'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../tipos'
 import { normalizarFuncaoDoExtra, valorDoExtra } from './valorDoExtra'
 
 interface DeQuemTrabalha {
-  pessoa?: Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'tipoJornada'> | null
+  pessoa?: Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'tipoJornada' | 'anteriores'> | null
   escalas: readonly Lotacao[]
+  /** A diária deste turno que já se lançou. */
+  extra?: Extra | null
 }
 
 export interface LancamentoDoExtra extends DeQuemTrabalha {
   /** Nulo: saiu da escala. */
   turno: Turno | null
-  extra: Extra | null
   posto?: Pick<Posto, 'nome' | 'clienteId'> | null
   tabela: readonly ValorDoExtraNaTabela[]
 }
@@ -25,9 +27,16 @@ const alerta = (oQueHouve: string) => ({
   texto: `${oQueHouve} depois do envio para pagamento. O valor não mudou: confira com o financeiro.`,
 })
 
-/** É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. */
-const ehDiarista = (turno: Turno, { pessoa, escalas }: DeQuemTrabalha): boolean =>
-  pessoa ? ehFreelancer(pessoa) || temEscalaDeFreelancer(turno.funcionarioId, escalas) : turno.vinculo === 'freelancer'
+/**
+ * É a ficha que diz quem é empregado: escrever "freelancer" no turno não tira o aviso. Mas a diária já lançada continua a ser
+ * o que era quando a pessoa, ou quem ficou com a ficha dela, passa depois a ser empregada.
+ */
+function ehDiarista(turno: Turno, { pessoa, escalas, extra }: DeQuemTrabalha): boolean {
+  if (!pessoa) return turno.vinculo === 'freelancer'
+  const mudouAntes = pessoa.anteriores?.some(({ campo, ate }) => campo === 'vinculo' && ate < turno.data)
+  if (extra && extra.status !== 'cancelado' && !mudouAntes) return extra.vinculo === 'freelancer'
+  return ehFreelancer(naData(pessoa, turno.data)) || temEscalaDeFreelancer(turno.funcionarioId, escalas)
+}
 
 /** O freelancer lotado é publicado em todos os dias: desses, só é diária o que ele aceitou ou em que esteve. */
 export const podeSerDiaria = (turno: Turno | null): boolean =>
@@ -51,7 +60,7 @@ export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): stri
 }
 
 function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
-  const { pessoa, posto, extra } = lancamento
+  const { pessoa, posto, extra = null } = lancamento
   const diarista = ehDiarista(turno, lancamento)
   return {
     data: turno.data,
@@ -88,7 +97,7 @@ export function valorDeAgora(
 
 /** O que gravar no extra para que ele diga o que o turno diz agora; repetir dá sempre o mesmo. */
 export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | null {
-  const { turno, extra, tabela } = lancamento
+  const { turno, extra = null, tabela } = lancamento
   const naoSePaga = porQueNaoSePaga(turno, lancamento)
   if (naoSePaga) {
     if (extra?.status === 'enviado') return { alertaDepoisDoEnvio: alerta(naoSePaga) }

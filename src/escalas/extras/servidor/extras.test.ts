@@ -56,6 +56,21 @@ test('a tabela só preenche quem esperava; o valor atravessa a recusa, e só mud
   expect(await extra('t')).toMatchObject({ valorCentavos: 20_000, valorAnterior: { valorCentavos: 16_000 } })
 })
 
+test('a diária trabalhada antes de a pessoa ser empregada continua a pagar; a de depois vai para a folha', async () => {
+  await valer('Ronda', 16_000)
+  await gravar('funcionarios/eva', { nome: 'Eva', vinculo: 'Freelancer' })
+  const turno = { ...COBERTURA, funcionarioId: 'eva', funcao: 'Ronda', origem: null, estado: 'confirmado' }
+  const dias = { antes: '2026-11-10', depois: '2026-11-25' }
+  for (const [id, data] of Object.entries(dias)) await gravar(`turnos/${id}`, { ...turno, data })
+  await gravar('funcionarios/eva', { vinculo: 'CLT - Prazo Indeterminado', valeDesde: '2026-11-20' })
+  for (const id of Object.keys(dias)) await gravar(`turnos/${id}`, { horario: '07:00–19:00' })
+  expect(await extra('antes')).toMatchObject({ status: 'a_pagar', vinculo: 'freelancer', valorCentavos: 16_000 })
+  expect(await extra('depois')).toMatchObject({ status: 'cancelado' })
+
+  await gravar('turnos/antes', { funcionarioId: 'clt' })
+  expect(await extra('antes')).toMatchObject({ status: 'a_pagar', vinculo: 'freelancer', funcionarioId: 'clt' })
+})
+
 test('o enviado nunca volta a ser pago', async () => {
   const turno = { ...COBERTURA, funcao: 'Vigia' }
   await valer('Vigia', 18_000)
