@@ -13,6 +13,7 @@ import { Atalho } from '@/escalas/jornada/Atalho'
 import type { Posto } from '@/escalas/tipos'
 import { REGIMES_DA_PROPOSTA } from '../precos/parametros'
 import { FUNCIONAMENTOS, type Funcionamento } from './cenarioDoPosto'
+import { SEM_CONVENCOES_NA_BIBLIOTECA } from './convencaoNoPreco'
 import { type Cenario, escalasDoCenario } from './useComparacao'
 
 const ARMAMENTOS = { desarmado: 'Desarmado', 'nao-letal': 'Não letal', armado: 'Armado' } as const
@@ -130,7 +131,7 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
           aoEscolher={regime => mudar({ regime })}
         />
       </CampoForm>
-      <CampoForm label="Convenção">
+      <CampoForm label="Convenção" hint={convencoes.length ? undefined : SEM_CONVENCOES_NA_BIBLIOTECA}>
         <Selecao
           vazio="Os salários da empresa"
           opcoes={convencoes}

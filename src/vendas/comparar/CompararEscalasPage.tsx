@@ -23,16 +23,15 @@ import { useEmpresa } from '@/sessao/empresa'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useNavegar } from '@/shell/inicio/navegar'
-import { ehRegime } from '../precos/parametros'
 import { mesesDoPrazo } from '../precos/viradasDaJornada'
 import { CamposDoCenario } from './CamposDoCenario'
 import { cenarioDoPosto, FUNCIONAMENTOS } from './cenarioDoPosto'
 import type { OpcaoDeEscala } from './compararEscalas'
 import { convencoesDoLugar } from './convencaoNoPreco'
-import { enderecoDaProposta, itensParaAProposta } from './levarParaAProposta'
+import { enderecoDaProposta, escalaParaAProposta } from './levarParaAProposta'
 import { papelDaComparacao } from './papelDaComparacao'
 import { LadoALado, PesoDeCadaEscala, PorQueADiferenca, ResumoDaComparacao, TabelaDePrecos } from './pecasDaComparacao'
-import { CENARIO_DE_SEMPRE, type Cenario, cenarioPossivel, postoDoCenario, useComparacao } from './useComparacao'
+import { CENARIO_DE_SEMPRE, type Cenario, cenarioPossivel, useComparacao } from './useComparacao'
 
 const descreverHorario = ({ inicio, fim, funciona }: Cenario) =>
   `${inicio === fim ? '24 horas' : `das ${inicio} às ${fim}`}, ${FUNCIONAMENTOS[funciona].rotulo.toLowerCase()}`
@@ -97,9 +96,11 @@ export function CompararEscalasPage() {
       empresas,
       convencoes: todas,
     })
+    const regime = empresas.find(uma => uma.id === doPosto.empresa)?.regimeTributario
     mudar({
       posto: id,
       semEscalas: '',
+      ...(regime && { regime }),
       feriado: trabalhaNoFeriado,
       ...doPosto,
       ...(horaInicio && { inicio: horaInicio }),
@@ -108,10 +109,7 @@ export function CompararEscalasPage() {
   }
 
   function levar(opcao: OpcaoDeEscala) {
-    const itens = itensParaAProposta(opcao, postoDoCenario(comparado))
-    const regime = ehRegime(comparado.regime) ? comparado.regime : undefined
-    const escala = { itens, empresaId: comparado.empresa || undefined, regime, escala: opcao.tipo }
-    void navegar(enderecoDaProposta(escala, endereco.get('proposta')))
+    void navegar(enderecoDaProposta(escalaParaAProposta(opcao, comparado), endereco.get('proposta')))
   }
 
   function imprimir() {

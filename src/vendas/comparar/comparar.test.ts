@@ -8,7 +8,13 @@ import { precificarProposta } from '../propostas/precoDaProposta'
 import { cenarioDoPosto, diaDaViradaNoPrazo, janelaDosPrevistos } from './cenarioDoPosto'
 import { type CustoPorPessoa, compararEscalas, motivosDaDiferenca, type OpcaoDeEscala } from './compararEscalas'
 import { encaixeDaEscala, type PostoAComparar, type RegrasDaComparacao } from './encaixeDaEscala'
-import { enderecoDaProposta, itensParaAProposta, lerDoComparador, PARAMETRO_DO_COMPARADOR } from './levarParaAProposta'
+import {
+  type EscalaParaAProposta,
+  enderecoDaProposta,
+  itensParaAProposta,
+  lerDoComparador,
+  PARAMETRO_DO_COMPARADOR,
+} from './levarParaAProposta'
 import { CENARIO_DE_SEMPRE, type Cenario, compararCenario, postoDoCenario } from './useComparacao'
 
 const CARGOS = [{ nome: 'Vigilante', salarioBaseCentavos: 200_000 }]
@@ -178,12 +184,27 @@ test.each([
 
 test('a proposta recebe a escala pelo endereço, e desconfia dele', () => {
   const itens = [{ cargo: 'Vigilante', quantidade: 3, jornada: '12x36', modo: 'pessoas' as const, horaInicio: '07:00' }]
-  const endereco = enderecoDaProposta({ itens, empresaId: 'e1', regime: 'real', escala: '12x36' })
-  const texto = new URL(endereco, 'https://casa').searchParams.get(PARAMETRO_DO_COMPARADOR)!
-  expect(lerDoComparador(texto, [{ id: 'e1' }])).toMatchObject({ itens, empresaId: 'e1', regime: 'real' })
-  expect(lerDoComparador(texto, [{ id: 'outra' }])).not.toHaveProperty('empresaId')
+  const escala: EscalaParaAProposta = {
+    itens: [{ ...itens[0]!, todosOsDias: true }],
+    empresaId: 'e1',
+    regime: 'real',
+    escala: '12x36',
+    inicioVigencia: '2026-12',
+    prazoContratoMeses: 24,
+    convencaoId: 'c1',
+    precoMensalCentavos: 1_000,
+    soNaComparacao: ['feriado'],
+  }
+  const cadastros = { empresas: [{ id: 'e1' }], convencoes: [{ id: 'c1' }] }
+  const semCadastros = { empresas: [{ id: 'outra' }], convencoes: [] }
+  const texto = new URL(enderecoDaProposta(escala), 'https://casa').searchParams.get(PARAMETRO_DO_COMPARADOR)!
+  expect(lerDoComparador(texto, cadastros)).toEqual(escala)
+  const { empresaId: _, convencaoId: __, ...semIds } = escala
+  expect(lerDoComparador(texto, semCadastros)).toEqual(semIds)
+  const torto = { itens, regime: 'nenhum', inicioVigencia: 'já', prazoContratoMeses: 'x', soNaComparacao: ['<b>'] }
+  expect(lerDoComparador(JSON.stringify(torto), cadastros)).toEqual({ itens, escala: '12x36', soNaComparacao: [] })
   const forjado = JSON.stringify({ itens: [{ ...itens[0], quantidade: 0 }, 'x'], regime: 'nenhum' })
-  expect([forjado, '{', 'null', '{}'].map(um => lerDoComparador(um, []))).toEqual([null, null, null, null])
+  for (const um of [forjado, '{', 'null', '{}']) expect(lerDoComparador(um, cadastros)).toBeNull()
 })
 
 test.each([
@@ -247,7 +268,7 @@ test('num contrato do ano que vem, a comparação e a proposta cobram os mesmos 
   const [opcao] = comparacao.escalas
   const itens = itensParaAProposta(opcao!, postoDoCenario(cenario))
   const proposta = { itens, regime: 'presumido', modoTributo: 'calculado', inicioVigencia: '2027-01' } as const
-  const { resultado } = precificarProposta(proposta, { config, dia, baseLegal: fonteDaBase() })
+  const { resultado } = precificarProposta(proposta, { config, convencoes: [], dia, baseLegal: fonteDaBase() })
   expect(resultado.totalMensalCentavos).toBe(opcao!.precoMensalCentavos)
   // Sem a tabela do Simples de 2027, o preço sairia sem imposto, e pareceria o menor.
   expect(porRegime[0]).toMatchObject({ id: 'simples', escalas: [{ precoMensalCentavos: null }] })

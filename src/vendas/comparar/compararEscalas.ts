@@ -110,7 +110,7 @@ export function itemDoTurno(
   { inicio, fim, brutoMin }: TurnoDoEncaixe,
   quantidade: number,
 ): ItemDaProposta {
-  const { periculosidade, insalubridadePct, armamento, vtDiaCentavos } = posto
+  const { periculosidade, insalubridadePct, armamento, vtDiaCentavos, todosOsDias } = posto
   return {
     cargo: posto.funcao,
     modo: 'pessoas',
@@ -123,6 +123,7 @@ export function itemDoTurno(
     ...(insalubridadePct && { insalubridadePct }),
     ...(armamento && { armamento }),
     ...(vtDiaCentavos && { vtDiaCentavos }),
+    ...(todosOsDias && { todosOsDias }),
   }
 }
 

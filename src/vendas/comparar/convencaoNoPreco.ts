@@ -10,6 +10,10 @@ import { normalizarTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco } from '../precos/tipos'
 
+/** Onde se escolhe uma convenção, e não há nenhuma. */
+export const SEM_CONVENCOES_NA_BIBLIOTECA =
+  'Só aparecem aqui as convenções da biblioteca. As que a empresa digitou em Sindicatos e Convenções não trazem pisos.'
+
 interface PrecoNaConvencao {
   parametros: ParametrosDoPreco
   /** Só o da função, com o salário que vale aqui. */
@@ -23,7 +27,7 @@ interface PrecoNaConvencao {
 interface Pedido {
   convencao: ConvencaoDaBiblioteca | undefined
   funcao: string
-  config: ParametrosDoDp
+  config: Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'enquadramentoDeCargos'>
   parametros: ParametrosDoPreco
   dia: Dia
 }
@@ -43,16 +47,24 @@ export const convencoesDoLugar = (
         convencao.municipios.some(nome => normalizarTexto(nome) === normalizarTexto(municipio))),
   )
 
-/** Os salários, a noite e o divisor de uma convenção, no lugar dos da empresa. */
+/** Os salários, a noite e o divisor de uma convenção, no lugar dos da empresa; os da empresa, na função que ela não cobre. */
 export function precoNaConvencao({ convencao, funcao, config, parametros, dia }: Pedido): PrecoNaConvencao {
   const cargo = acharCargo(config.cargos, funcao)
   const daTabela = cargo?.salarioBaseCentavos ?? 0
-  if (!convencao)
-    return { parametros, cargos: cargo ? [cargo] : [], feriadoPagoNo12x36: true, salarioCentavos: daTabela }
+  const daEmpresa = {
+    parametros,
+    cargos: cargo ? [cargo] : [],
+    feriadoPagoNo12x36: true,
+    salarioCentavos: daTabela,
+  }
+  if (!convencao) return daEmpresa
   const piso = pisoNaConvencao({ config, competencia: dia.slice(0, 7) }, funcao, convencao)?.centavos ?? 0
+  const { categoria } = categoriaSindicalDoCargo(funcao, config)
+  if (categoria && convencao.categoria && categoria !== convencao.categoria)
+    return { ...daEmpresa, naoServe: `Esta convenção é de outra categoria, e não de ${funcao}.` }
+  if (!categoria && !piso) return { ...daEmpresa, naoServe: `Esta convenção não traz piso para ${funcao}.` }
   // Quem paga acima do piso continua a pagar; o salário que veio de outra convenção dá lugar ao desta.
   const salarioCentavos = cargo?.origem?.convencaoId && piso ? piso : Math.max(piso, daTabela)
-  const { categoria } = categoriaSindicalDoCargo(funcao, config)
   const { noturnoPercentual, horaNoturnaReduzida, divisor12x36, feriado12x36 } = adicionaisDaTabela(convencao)
   return {
     salarioCentavos,
@@ -67,8 +79,5 @@ export function precoNaConvencao({ convencao, funcao, config, parametros, dia }:
         ...(typeof horaNoturnaReduzida === 'boolean' && { horaReduzida: horaNoturnaReduzida }),
       },
     },
-    ...(categoria &&
-      convencao.categoria &&
-      categoria !== convencao.categoria && { naoServe: `Esta convenção é de outra categoria, e não de ${funcao}.` }),
   }
 }

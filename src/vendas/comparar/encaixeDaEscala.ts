@@ -9,7 +9,7 @@ import { duracaoDoTurno, feriadosNosDias, horasComoSeDiz, lerHora, minutosComoHo
 import type { ItemDaProposta, ParametrosDoPreco } from '../precos/tipos'
 
 export interface PostoAComparar
-  extends Pick<ItemDaProposta, 'periculosidade' | 'insalubridadePct' | 'armamento' | 'vtDiaCentavos'> {
+  extends Pick<ItemDaProposta, 'periculosidade' | 'insalubridadePct' | 'armamento' | 'vtDiaCentavos' | 'todosOsDias'> {
   funcao: string
   horaInicio: string
   horaFim: string

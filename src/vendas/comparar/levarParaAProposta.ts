@@ -1,9 +1,12 @@
 import { ehRegistro } from '@/data/base/linhas'
+import { ehMes, type Mes } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import { ehRegime } from '../precos/parametros'
 import type { Armamento, ItemDaProposta, RegimeDaProposta } from '../precos/tipos'
+import { mesesDoPrazo } from '../precos/viradasDaJornada'
 import { itemDoTurno, type OpcaoDeEscala } from './compararEscalas'
 import type { PostoAComparar } from './encaixeDaEscala'
+import { type Cenario, postoDoCenario } from './useComparacao'
 
 /** O parâmetro com que a tela de propostas se abre. */
 export const PARAMETRO_DO_COMPARADOR = 'doComparador'
@@ -24,12 +27,54 @@ export function itensParaAProposta(opcao: OpcaoDeEscala, posto: PostoAComparar):
   })
 }
 
+/** O que a comparação conta no preço e os postos da proposta não levam. */
+export const SO_NA_COMPARACAO = {
+  feriado: 'o feriado trabalhado',
+  intervalo: 'o intervalo pago',
+  extras: 'as horas extras sem arredondar',
+  fracao: 'as frações de pessoa',
+  turnos: 'as pessoas repartidas por igual entre os turnos',
+} as const
+
+type SoNaComparacao = keyof typeof SO_NA_COMPARACAO
+const SO_LA = Object.keys(SO_NA_COMPARACAO) as SoNaComparacao[]
+
 export interface EscalaParaAProposta {
   itens: ItemDaProposta[]
   empresaId?: string
   regime?: RegimeDaProposta
   /** O nome da escala comparada. */
   escala: string
+  inicioVigencia?: Mes
+  prazoContratoMeses?: number
+  /** A da biblioteca. */
+  convencaoId?: string
+  precoMensalCentavos?: number
+  soNaComparacao?: SoNaComparacao[]
+}
+
+/** Uma das escalas comparadas, com o que fez o preço dela. */
+export function escalaParaAProposta(opcao: OpcaoDeEscala, cenario: Cenario): EscalaParaAProposta {
+  const itens = itensParaAProposta(opcao, postoDoCenario(cenario))
+  const { turnos, pessoas, precoMensalCentavos } = opcao
+  const contou: Record<SoNaComparacao, boolean> = {
+    feriado: turnos.some(({ feriadoHorasMes }) => feriadoHorasMes),
+    intervalo: turnos.some(({ intervaloIndenizadoHorasMes }) => intervaloIndenizadoHorasMes),
+    extras: turnos.some(({ horasExtrasMes = 0 }) => !Number.isInteger(horasExtrasMes)),
+    fracao: !Number.isInteger(pessoas),
+    turnos: itens.length < turnos.length || new Set(itens.map(({ quantidade }) => quantidade)).size > 1,
+  }
+  return {
+    itens,
+    escala: opcao.tipo,
+    inicioVigencia: cenario.contrato,
+    prazoContratoMeses: mesesDoPrazo(cenario.prazo),
+    soNaComparacao: SO_LA.filter(motivo => contou[motivo]),
+    ...(cenario.empresa && { empresaId: cenario.empresa }),
+    ...(ehRegime(cenario.regime) && { regime: cenario.regime }),
+    ...(cenario.convencao && { convencaoId: cenario.convencao }),
+    ...(precoMensalCentavos !== null && { precoMensalCentavos }),
+  }
 }
 
 /** `propostaId` é a que mandou comparar, e que recebe os postos; sem ela, começa-se outra. */
@@ -38,6 +83,14 @@ export const enderecoDaProposta = (escala: EscalaParaAProposta, propostaId?: str
     ...(propostaId && { proposta: propostaId }),
     [PARAMETRO_DO_COMPARADOR]: JSON.stringify(escala),
   })}`
+
+/** O comparador, já com o que a proposta sabe do contrato. */
+export const enderecoDoComparador = (propostaId: string, cenario: Partial<Cenario>): string =>
+  `/app/comparar-escalas?${new URLSearchParams(
+    Object.entries({ proposta: propostaId, ...cenario }).flatMap(([campo, valor]) =>
+      valor ? [[campo, String(valor)]] : [],
+    ),
+  )}`
 
 const ARMAMENTOS: readonly unknown[] = ['desarmado', 'nao-letal', 'armado'] satisfies Armamento[]
 
@@ -61,6 +114,7 @@ function lerItem(item: unknown): ItemDaProposta[] {
     vtDiaCentavos: numero(item.vtDiaCentavos),
     horasExtrasMes: numero(item.horasExtrasMes),
     coberturaNasPessoas: item.coberturaNasPessoas === true || undefined,
+    todosOsDias: item.todosOsDias === true || undefined,
   }
   return [lido]
 }
@@ -73,17 +127,35 @@ function lerJson(texto: string): unknown {
   }
 }
 
+type ComId = readonly { id: string }[]
+
+interface Cadastros {
+  empresas: ComId
+  convencoes: ComId
+}
+
 /** O que a tela de propostas recebeu; nula quando não há posto nenhum para levar. */
-export function lerDoComparador(texto: string, empresas: readonly { id: string }[]): EscalaParaAProposta | null {
+export function lerDoComparador(texto: string, { empresas, convencoes }: Cadastros): EscalaParaAProposta | null {
   const recebido = lerJson(texto)
   if (!ehRegistro(recebido) || !Array.isArray(recebido.itens)) return null
   const itens = recebido.itens.flatMap(lerItem)
   if (!itens.length) return null
-  const empresaId = empresas.find(({ id }) => id === recebido.empresaId)?.id
+  const { inicioVigencia, soNaComparacao } = recebido
+  const umDos = (registros: ComId, recebida: unknown) => registros.find(({ id }) => id === recebida)?.id
+  const empresaId = umDos(empresas, recebido.empresaId)
+  const convencaoId = umDos(convencoes, recebido.convencaoId)
+  const precoMensalCentavos = inteiroPositivo(recebido.precoMensalCentavos)
   return {
     itens,
     escala: typeof recebido.escala === 'string' ? recebido.escala : itens[0]!.jornada,
     ...(empresaId && { empresaId }),
     ...(ehRegime(recebido.regime) && { regime: recebido.regime }),
+    ...(ehMes(inicioVigencia) && { inicioVigencia }),
+    ...(inteiroPositivo(recebido.prazoContratoMeses) && {
+      prazoContratoMeses: mesesDoPrazo(recebido.prazoContratoMeses),
+    }),
+    ...(convencaoId && { convencaoId }),
+    ...(precoMensalCentavos && { precoMensalCentavos }),
+    ...(Array.isArray(soNaComparacao) && { soNaComparacao: SO_LA.filter(motivo => soNaComparacao.includes(motivo)) }),
   }
 }

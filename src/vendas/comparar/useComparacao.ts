@@ -75,6 +75,7 @@ export const postoDoCenario = (cenario: Cenario): PostoAComparar => ({
   insalubridadePct: Number(cenario.insalubridade) || 0,
   armamento: cenario.armamento,
   vtDiaCentavos: cenario.vale,
+  todosOsDias: cenario.funciona === 'sempre',
 })
 
 /** Um endereço escrito à mão pode pedir um horário que não se oferece, ou mês nenhum. */

@@ -23,7 +23,7 @@ export const minutosPorDia = (jornada: string, dia: string | undefined): number 
 
 /** As horas do posto no mês, divididas pelas que uma pessoa faz nesta escala. */
 export function dimensionarPosto(
-  { jornada, horaInicio, horaFim, diasDaSemana }: ItemDaProposta,
+  { jornada, horaInicio, horaFim, diasDaSemana, todosOsDias }: ItemDaProposta,
   diaDaJornada?: string,
 ): Dimensionamento {
   const diasPorPessoa = diasPorMes(jornada) ?? DIAS_COMUNS
@@ -32,8 +32,8 @@ export function dimensionarPosto(
   // Num turno só, quem sai para almoçar volta ao mesmo posto; num dia inteiro, alguém fica no lugar.
   const aCobrir = turno > MAIOR_TURNO_DE_UMA_PESSOA ? turno : turno - intervaloPadraoDaJornada(turno)
   const dias = diasDaSemanaValidos(diasDaSemana).length
-  const daSemana = familiaDaEscala(jornada).familia === 'semanal'
-  const diasDoPosto = dias ? (dias * DIAS_DO_MES) / 7 : daSemana ? diasPorPessoa : DIAS_DO_MES
+  const soNosDiasDaEscala = !todosOsDias && familiaDaEscala(jornada).familia === 'semanal'
+  const diasDoPosto = dias ? (dias * DIAS_DO_MES) / 7 : soNosDiasDaEscala ? diasPorPessoa : DIAS_DO_MES
   const pessoasPorDia = Math.max(1, aCobrir / porDia)
   return {
     titulares: pessoasPorDia * Math.max(1, diasDoPosto / diasPorPessoa),

@@ -1,4 +1,4 @@
-import { procurarCargo } from '@/cadastro/cargos'
+import { acharCargo, procurarCargo } from '@/cadastro/cargos'
 import type { Cargo } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -42,7 +42,6 @@ const porCento = (centavos: number, pct: number): number => Math.round((centavos
 
 interface Contexto {
   parametros: ParametrosDoPreco
-  procurar: (nome: unknown) => Cargo | undefined
   baseLegal: BaseParaCalculo
   /** Lidos na Base uma vez só para cada família. */
   tributosDa: (familia: FamiliaDoCargo) => TributosDoRegime
@@ -191,7 +190,7 @@ const tributoDaFuncao = (cargo: string, { parametros, tributosDa }: Contexto): n
 
 const SEM_ALIQUOTA: PendenciaDoPreco = {
   oQueFalta: 'A alíquota do Simples Nacional deste ano ainda não está na tabela: o preço sairia sem imposto.',
-  onde: 'Parâmetros comerciais → Tributos: use um percentual para tudo',
+  onde: 'Use um percentual para tudo, em Tributos, na proposta ou nos Parâmetros comerciais.',
 }
 
 /** O regime cobra, e ainda não se sabe quanto. */
@@ -284,12 +283,19 @@ function precificarEstrutura(
   return { detalhe, custoMensalCentavos, ...sobreOCusto(custoMensalCentavos, contexto.parametros, tributoPct) }
 }
 
+interface Contrato {
+  estrutura?: readonly ItemDeEstrutura[]
+  prazoContratoMeses?: number
+  /** O salário e as regras de cada função, quando não são os da empresa. */
+  daFuncao?: (funcao: string) => Pick<Contexto, 'parametros'> & { cargos: readonly Cargo[] }
+}
+
 /** O preço do mês de cada posto e do contrato inteiro. Nunca lança: o que falta volta em `pendencias`. */
 export function precificarPostos(
   itens: readonly ItemDaProposta[],
   cargos: readonly Cargo[],
   parametros: ParametrosDoPreco,
-  { estrutura, prazoContratoMeses }: { estrutura?: readonly ItemDeEstrutura[]; prazoContratoMeses?: number } = {},
+  { estrutura, prazoContratoMeses, daFuncao }: Contrato = {},
   baseLegal: BaseParaCalculo = fonteDaBase(),
 ): ResultadoDoPreco {
   const avisos = new Map<string, AvisoDoPreco>()
@@ -298,14 +304,17 @@ export function precificarPostos(
     parametros,
     baseLegal,
     tributosDa: lembrando(familia => tributosNoPreco(parametros, familia as FamiliaDoCargo, baseLegal)),
-    procurar: procurarCargo(cargos),
     avisar: aviso => avisos.set(aviso.texto, aviso),
   }
+  const procurar = procurarCargo(cargos)
   const linhas = itens.flatMap(item => {
-    const cargo = contexto.procurar(item.cargo)
+    const propria = daFuncao?.(item.cargo)
+    const cargo = propria ? acharCargo(propria.cargos, item.cargo) : procurar(item.cargo)
     const falta = oQueFalta(item, cargo)
     if (falta) pendencias.set(falta.oQueFalta, falta)
-    return falta ? [] : precificarItem(item, inteiroPositivo(cargo!.salarioBaseCentavos), contexto)
+    if (falta) return []
+    const comAsRegras = propria ? { ...contexto, parametros: propria.parametros } : contexto
+    return precificarItem(item, inteiroPositivo(cargo!.salarioBaseCentavos), comAsRegras)
   })
   if (linhas.some(({ cargo }) => semAliquota(cargo, contexto))) pendencias.set(SEM_ALIQUOTA.oQueFalta, SEM_ALIQUOTA)
   const daEstrutura = precificarEstrutura(estrutura ?? [], prazoContratoMeses, linhas, contexto)

@@ -9,8 +9,9 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lerDoComparador } from '../comparar/levarParaAProposta'
 import { ETAPAS_ABERTAS } from '../leads/tipos'
-import { levarDoComparador, propostaDoLead } from './novaProposta'
-import { abrirProposta } from './salvarProposta'
+import { levarDoComparador } from './levarDoComparador'
+import { propostaDoLead } from './novaProposta'
+import type { FormularioDaProposta } from './salvarProposta'
 import { EditorDaProposta, type Trazido } from './tela/EditorDaProposta'
 import { useFontesDaProposta } from './tela/useFontesDaProposta'
 
@@ -40,7 +41,10 @@ export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
   const fontes = useFontesDaProposta()
   const { data: guardada, loading, error } = useDoc('propostas', id === NOVA ? null : id)
   const { data: abertos, loading: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
-  const { data: doLead, loading: lendoLead } = useDoc('oportunidades', leadId ?? guardada?.oportunidadeId)
+  const { data: doLead, loading: lendoLead } = useDoc(
+    'oportunidades',
+    leadId ?? guardada?.oportunidadeId ?? chegada?.trazido?.mudanca.oportunidadeId,
+  )
   const leads = useMemo(
     () => (doLead && !abertos.some(lead => lead.id === doLead.id) ? [...abertos, doLead] : abertos),
     [abertos, doLead],
@@ -60,11 +64,12 @@ export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
         />
       </Pagina>
     )
-  const chegou = (): Trazido | null => {
-    const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, fontes.empresas)
-    if (escala) return levarDoComparador(escala)
+  function trazer(aberta: FormularioDaProposta, regimeTravado: boolean): Trazido | null {
+    const { empresas, convencoesDeHoje: convencoes, clientes, regras } = fontes
+    const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, { empresas, convencoes })
+    if (escala) return levarDoComparador(escala, aberta, { regras, regimeTravado })
     if (chegada?.trazido) return chegada.trazido
-    return leadId && doLead ? { mudanca: abrirProposta(propostaDoLead(doLead, fontes.clientes)), avisos: [] } : null
+    return leadId && doLead ? { mudanca: propostaDoLead(doLead, clientes), avisos: [] } : null
   }
-  return <EditorDaProposta guardada={guardada} trazido={chegou()} fontes={fontes} leads={leads} {...gestos} />
+  return <EditorDaProposta guardada={guardada} trazer={trazer} fontes={fontes} leads={leads} {...gestos} />
 }

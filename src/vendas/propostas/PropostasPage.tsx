@@ -113,7 +113,7 @@ function useChegadas() {
   const para = endereco.get('proposta') ?? NOVA
   useEffect(() => {
     if (doComparador === null) return
-    const lida = lerDoComparador(doComparador, [])
+    const lida = lerDoComparador(doComparador, { empresas: [], convencoes: [] })
     trocarEndereco(comParametros({ [PARAMETRO_DO_COMPARADOR]: '', ...(lida && { proposta: para }) }), { replace: true })
     if (lida) receber({ para, doComparador })
     else notify('Não consegui ler a escala que veio da comparação. Volte e toque em "Levar" de novo.', 'error')

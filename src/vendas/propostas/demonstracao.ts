@@ -137,7 +137,7 @@ export const parte: ParteDaDemonstracao = {
         continue
       }
 
-      const regras: RegrasDoPreco = { config, dia, baseLegal: fonteDaBase() }
+      const regras: RegrasDoPreco = { config, convencoes: [], dia, baseLegal: fonteDaBase() }
       const preco = precificarProposta(rascunho, regras)
       const ano = dia.slice(0, 4)
       const sequencia = (ultimoNumero.get(ano) ?? 0) + 1

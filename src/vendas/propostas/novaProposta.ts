@@ -1,8 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { EscalaParaAProposta } from '../comparar/levarParaAProposta'
+import type { Dia } from '@/data/calendario/dias'
 import { type ClienteNoCrm, clienteDoLead } from '../leads/duplicatas'
 import type { Oportunidade } from '../leads/tipos'
-import { turnoPorExtenso } from '../precos/horas'
 import type { ItemDaProposta } from '../precos/tipos'
 import { VALIDADE_PADRAO } from './papelEnviado'
 import { PRAZO_PADRAO } from './precoDaProposta'
@@ -39,43 +38,27 @@ const NAO_SE_COPIA: ReadonlySet<string> = new Set([
   'ajustesDaCentral',
 ])
 
-export const duplicarProposta = (proposta: Proposta): PropostaNova => ({
-  ...novaProposta(),
-  ...structuredClone(Object.fromEntries(Object.entries(proposta).filter(([campo]) => !NAO_SE_COPIA.has(campo)))),
-  status: 'Rascunho',
-})
+export function duplicarProposta(proposta: Proposta, hoje: Dia): PropostaNova {
+  const copia: PropostaNova = {
+    ...novaProposta(),
+    ...structuredClone(Object.fromEntries(Object.entries(proposta).filter(([campo]) => !NAO_SE_COPIA.has(campo)))),
+    status: 'Rascunho',
+  }
+  // Com um começo que já passou, o preço e o prazo seriam os de outro ano.
+  if ((copia.inicioVigencia ?? '') < hoje.slice(0, 7)) delete copia.inicioVigencia
+  return copia
+}
 
 type LeadDaProposta = Pick<Oportunidade, 'id' | 'nome' | 'cidade' | 'cnpj' | 'clienteId'>
 
-/** Uma proposta para este lead, já com o cliente, se ele é um. */
-export function propostaDoLead(lead: LeadDaProposta, clientes: readonly ClienteNoCrm[]): PropostaNova {
+/** O que o lead diz na proposta nova; com o cliente, se ele já é um. */
+export function propostaDoLead(lead: LeadDaProposta, clientes: readonly ClienteNoCrm[]) {
   const cliente = clienteDoLead(lead, clientes)
   const cidade = lead.cidade?.trim()
   return {
-    ...novaProposta(),
     oportunidadeId: lead.id,
     clienteNome: cliente?.nome ?? lead.nome,
     ...(cliente && { clienteId: cliente.id }),
     ...(cidade && { local: cidade }),
-  }
-}
-
-/** O que o comparador manda por cima da proposta que se edita, e o que avisar. */
-export function levarDoComparador({ itens, empresaId, regime, escala }: EscalaParaAProposta) {
-  const pessoas = itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
-  return {
-    mudanca: {
-      itens: itens.map(item => ({
-        ...item,
-        id: novoId(),
-        turno: turnoPorExtenso(item.horaInicio, item.horaFim),
-      })),
-      ...(empresaId && { empresaId }),
-      ...(regime && { regime, modoTributo: 'calculado' as const }),
-    },
-    avisos: [
-      `Veio do "Comparar escalas": ${escala} com ${pessoas} pessoas repartidas nos turnos. Confira o cliente e o restante.`,
-      'O feriado trabalhado e o intervalo pago que a comparação contou não vêm para a proposta (ela ainda não tem esses campos): inclua como horas extras previstas no posto, se o contrato pedir.',
-    ],
   }
 }

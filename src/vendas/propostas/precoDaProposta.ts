@@ -1,15 +1,17 @@
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
 import { ibsCbsDoAno } from '@/faturamento/tributos/tributosDoRegime'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { diaDaViradaNoPrazo } from '../comparar/cenarioDoPosto'
+import { precoNaConvencao } from '../comparar/convencaoNoPreco'
 import { type Negociacao, negociarDesconto } from '../precos/negociacao'
 import { parametrosDoPreco, regimeDoPreco } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
-import type { ParametrosDoPreco, ResultadoDoPreco } from '../precos/tipos'
+import type { AvisoDoPreco, ParametrosDoPreco, ResultadoDoPreco } from '../precos/tipos'
 import { type PrecosNasViradas, precoNasViradasDaJornada, primeiraViradaNoContrato } from '../precos/viradasDaJornada'
-import type { Proposta, ValorDoAno } from './tipos'
+import type { ConvencaoDaProposta, Proposta, ValorDoAno } from './tipos'
 import { valePenaMostrarOsAnos, valoresPorAno } from './valoresPorAno'
 
 export const PRAZO_PADRAO = 12
@@ -18,11 +20,16 @@ export const PRAZO_PADRAO = 12
 export type PropostaComPreco = Pick<
   Proposta,
   'itens' | 'estrutura' | 'prazoContratoMeses' | 'inicioVigencia' | 'regime' | 'modoTributo' | 'descontoPct'
->
+> & { convencao?: Pick<ConvencaoDaProposta, 'id'> }
 
 /** O preço se refaz no envio com isto mesmo: a página e o servidor dão cada um o seu. */
 export interface RegrasDoPreco {
-  config: Pick<ParametrosDoDp, 'cargos' | 'comercial' | 'noturno' | 'risco'>
+  config: Pick<
+    ParametrosDoDp,
+    'cargos' | 'categoriaDosCargos' | 'enquadramentoDeCargos' | 'comercial' | 'noturno' | 'risco'
+  >
+  /** Entre elas, a que a proposta escolheu. */
+  convencoes: readonly ConvencaoDaBiblioteca[]
   dia: Dia
   baseLegal: BaseParaCalculo
 }
@@ -58,23 +65,30 @@ export interface PrecoDaProposta {
   nasViradas: PrecosNasViradas | null
 }
 
+const SEM_A_CONVENCAO: AvisoDoPreco = {
+  texto: 'A convenção desta proposta já não está na biblioteca: o preço usa os salários da empresa.',
+  onde: 'O que o cliente lê → Trazer de uma convenção',
+}
+
 export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoPreco): PrecoDaProposta {
   const { itens, estrutura, descontoPct, inicioVigencia } = proposta
+  const { config, dia, baseLegal } = regras
+  const convencaoId = proposta.convencao?.id
+  const convencao = regras.convencoes.find(({ id }) => id === convencaoId)
   // O campo apagado vale zero.
   const prazoContratoMeses = proposta.prazoContratoMeses || PRAZO_PADRAO
   const parametros = parametrosDaProposta(proposta, regras)
-  const precificar = (mudanca: Partial<ParametrosDoPreco> = {}) =>
-    precificarPostos(
-      itens,
-      regras.config.cargos,
-      { ...parametros, ...mudanca },
-      { estrutura, prazoContratoMeses },
-      regras.baseLegal,
-    )
+  const precificar = (mudanca: Partial<ParametrosDoPreco> = {}) => {
+    const mudados = { ...parametros, ...mudanca }
+    const daFuncao = (funcao: string) => precoNaConvencao({ convencao, funcao, config, parametros: mudados, dia })
+    const contrato = { estrutura, prazoContratoMeses, ...(convencao && { daFuncao }) }
+    return precificarPostos(itens, config.cargos, mudados, contrato, baseLegal)
+  }
   const mensalCom = (mudanca: Partial<ParametrosDoPreco>) =>
     negociarDesconto(precificar(mudanca), descontoPct).precoNegociadoCentavos
   const resultado = precificar()
-  const inicio = primeiroMes(inicioVigencia, regras.dia)
+  if (convencaoId && !convencao) resultado.avisos.push(SEM_A_CONVENCAO)
+  const inicio = primeiroMes(inicioVigencia, dia)
   const negociacao = negociarDesconto(resultado, descontoPct)
   const regime = regimeDoPreco(parametros)
   const anos = resultado.completo
@@ -82,12 +96,12 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
         inicio,
         meses: prazoContratoMeses,
         modoTributo: parametros.modoTributo!,
-        baseLegal: regras.baseLegal,
+        baseLegal,
         mensalDoAno: ano =>
           ano === parametros.anoDeVigencia ? negociacao.precoNegociadoCentavos : mensalCom({ anoDeVigencia: ano }),
         // No Simples, a CBS e o IBS vão dentro do DAS.
         composicaoDoAno: ano => ({
-          porFora: regime !== 'simples' && semPisCofins(`${ano}-01-01`) ? ibsCbsDoAno(ano, regras.baseLegal) : [],
+          porFora: regime !== 'simples' && semPisCofins(`${ano}-01-01`) ? ibsCbsDoAno(ano, baseLegal) : [],
         }),
       })
     : []

@@ -2,6 +2,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import { montarContextoDoDeck } from '../apresentacao/contexto'
 import { lerDeck } from '../apresentacao/deck'
 import { montarPaginaDoDeck } from '../apresentacao/exportar'
@@ -129,6 +130,6 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await janela.getByRole('button', { name: 'Salvar parâmetros' }).click()
     await expect(vendedor.getByText(/^Parâmetros salvos/)).toBeVisible()
     insumos[1]!.mensalCentavos = 36_00
-    expect((await banco.ler(`${RAIZ}/config/dp`))!.comercial).toEqual({ tributoPct: 11, insumos })
+    expect((await banco.ler<ParametrosDoDp>(`${RAIZ}/config/dp`))!.comercial).toEqual({ tributoPct: 11, insumos })
   })
 })

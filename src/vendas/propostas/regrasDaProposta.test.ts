@@ -4,6 +4,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { avisosFiscaisDaProposta } from './avisosFiscais'
 import { composicaoDoDocumento, dadosDoDocumento, regimesDaProposta } from './dadosDoDocumento'
 import { montarDocumentoDaProposta } from './documentoDaProposta'
+import { comecarProposta, escolherEmpresa } from './empresaDaProposta'
 import { diasDeValidadeRestantes, resumoDosPostos } from './leituraDaProposta'
 import { aplicarModelo, MODELOS_DE_PROPOSTA, postosDoModelo } from './modelosDeProposta'
 import { duplicarProposta, novaProposta } from './novaProposta'
@@ -14,6 +15,7 @@ import type { Proposta } from './tipos'
 const cargo = (nome: string, salarioBaseCentavos = 200_000): Cargo => ({ nome, salarioBaseCentavos })
 const regras: RegrasDoPreco = {
   config: { cargos: [cargo('Vigilante'), cargo('Porteiro')], comercial: { modoTributo: 'calculado' } },
+  convencoes: [],
   dia: '2026-06-10',
   baseLegal: fonteDaBase(),
 }
@@ -27,8 +29,8 @@ const vigia = {
 } as const
 const proposta: Proposta = { id: 'p', status: 'Rascunho', itens: [vigia], inicioVigencia: '2026-07' }
 
-test('a cópia não leva o que é do registro, do cliente nem do contador', () => {
-  const copia = duplicarProposta({
+test('a cópia não leva o que é do registro, do cliente nem do contador, nem um começo que já passou', () => {
+  const aceita = {
     ...proposta,
     status: 'Aceita',
     numero: '2026/0001',
@@ -36,8 +38,10 @@ test('a cópia não leva o que é do registro, do cliente nem do contador', () =
     aceite: { nome: 'Ana', totalMensalCentavos: 1, em: '' },
     descontoPct: 5,
     gerenciadoPelaCentral: {},
-  } as Proposta)
-  expect(copia).toEqual({ ...novaProposta(), itens: [vigia], inicioVigencia: '2026-07', descontoPct: 5 })
+  } as Proposta
+  const copia = { ...novaProposta(), itens: [vigia], descontoPct: 5 }
+  expect(duplicarProposta(aceita, '2026-07-31')).toEqual({ ...copia, inicioVigencia: '2026-07' })
+  expect(duplicarProposta(aceita, '2026-08-01')).toEqual(copia)
 })
 
 test('a validade conta do dia do envio', () => {
@@ -160,4 +164,28 @@ test('a lista de prontidão e os avisos seguem o que a proposta tem', () => {
   expect(titulos([vigia])).toEqual(['IRPJ + CSLL do Lucro Presumido'])
   expect(titulos([vigia], 'real')).toEqual(['Vigilância é cumulativa mesmo no lucro real'])
   expect(titulos([{ ...vigia, cargo: '' }])).toEqual([])
+})
+
+test('numa proposta nova, os tributos seguem a empresa até alguém escolher outros', () => {
+  const empresas = [
+    { id: 'a', regimeTributario: 'presumido' as const },
+    { id: 'b', regimeTributario: 'simples' as const },
+    { id: 'sem' },
+  ]
+  const semModo = { config: { ...regras.config, comercial: {} } }
+  const cadastros = { empresas, regras: semModo, regimeTravado: false }
+  const naA = { empresaId: 'a', regime: 'presumido', modoTributo: 'calculado' } as const
+  expect(comecarProposta(cadastros)).not.toHaveProperty('empresaId')
+  const so = { ...cadastros, empresas: [empresas[0]!, { ...empresas[1]!, ativo: false }] }
+  expect(comecarProposta(so)).toMatchObject(naA)
+  expect(comecarProposta({ ...so, regras })).toMatchObject({ empresaId: 'a', modoTributo: undefined })
+  expect(comecarProposta({ ...so, regimeTravado: true })).toMatchObject({ regime: undefined, modoTributo: 'calculado' })
+
+  const naB = { ...naA, empresaId: 'b', regime: 'simples' }
+  expect(escolherEmpresa(naA, 'b', cadastros)).toEqual(naB)
+  expect(escolherEmpresa({ ...naA, ...escolherEmpresa(naA, 'sem', cadastros) }, 'b', cadastros)).toEqual(naB)
+  expect(escolherEmpresa({ ...naA, regime: 'real' }, 'b', cadastros)).toEqual({ empresaId: 'b' })
+  expect(escolherEmpresa({ ...naA, regime: undefined, modoTributo: 'unico' }, 'b', cadastros)).toEqual({
+    empresaId: 'b',
+  })
 })

@@ -7,7 +7,7 @@ import type { Insumo, ParametrosDoPreco } from '../precos/tipos'
 
 type Guardados = Partial<ParametrosDoPreco> | undefined
 
-export type FormularioDosParametros = ParametrosDoPreco & { insumos: (Insumo & { id: string })[] }
+export type FormularioDosParametros = Omit<ParametrosDoPreco, 'insumos'> & { insumos: (Insumo & { id: string })[] }
 
 export const abrirParametros = (guardados: Guardados): FormularioDosParametros => {
   const completos = { ...PRECIFICACAO_PADRAO, ...guardados }

@@ -43,7 +43,7 @@ const CAMPOS = [
   'apresentacao',
 ] as const satisfies readonly (keyof Proposta)[]
 
-export type FormularioDaProposta = Pick<Proposta, (typeof CAMPOS)[number]> & {
+export type FormularioDaProposta = Omit<Pick<Proposta, (typeof CAMPOS)[number]>, 'itens' | 'estrutura'> & {
   itens: (ItemDaProposta & { id: string })[]
   estrutura: (ItemDeEstrutura & { id: string })[]
 }

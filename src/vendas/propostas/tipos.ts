@@ -101,6 +101,8 @@ export interface SupervisorDaProposta {
 }
 
 export interface ConvencaoDaProposta {
+  /** A da biblioteca cujos pisos, noite e divisor fazem o preço; falta quando o nome foi só escrito. */
+  id?: string
   nome: string
   sindicato?: string
   dataBase?: string

@@ -5,6 +5,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
@@ -96,7 +97,8 @@ export default funcao({
       if (!cliente) throw recusa('Escolha o cliente da proposta.')
       const empresa = proposta.empresaId ? await t.ler<Empresa>(`${raiz}/empresas/${proposta.empresaId}`) : null
       const config = { ...PARAMETROS_DO_DP_PADRAO, ...dp }
-      const preco = precificarProposta(proposta, { config, dia, baseLegal })
+      const convencoes = proposta.convencao?.id ? await banco.buscar<ConvencaoDaBiblioteca>('convencoes') : []
+      const preco = precificarProposta(proposta, { config, convencoes, dia, baseLegal })
       recusarSe(
         (!preco.resultado.completo || !preco.resultado.linhas.length) && 'Resolva as pendências antes de enviar.',
       )

@@ -14,6 +14,13 @@ const { servidor, pagina } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const config = { ...PARAMETROS_DO_DP_PADRAO, cargos: [{ nome: 'Vigilante', salarioBaseCentavos: 220_000 }] }
+const CONVENCAO = {
+  id: 'cct',
+  nome: 'Vigilantes',
+  categoria: 'vigilancia',
+  vigenteDe: '2026-03-01',
+  tabelaDeFuncoes: [{ nome: 'Vigilante', centavos: 260_000 }],
+}
 const RASCUNHO: Omit<Proposta, 'id'> = {
   status: 'Rascunho',
   clienteId: 'c',
@@ -26,7 +33,8 @@ const RASCUNHO: Omit<Proposta, 'id'> = {
 }
 
 const totalDe = (proposta: PropostaComPreco) =>
-  precificarProposta(proposta, { config, dia: hoje(), baseLegal: fonteDaBase() }).negociacao.precoNegociadoCentavos
+  precificarProposta(proposta, { config, convencoes: [CONVENCAO], dia: hoje(), baseLegal: fonteDaBase() }).negociacao
+    .precoNegociadoCentavos
 const ler = async (id = 'p') => (await banco.ler<Proposta>(`${RAIZ}/propostas/${id}`))!
 const enviar = async (id = 'p', totalCentavos?: number) =>
   noServidor<typeof import('./enviarProposta.funcao')>('enviarProposta')({
@@ -83,6 +91,16 @@ test('não sai com outro total, com pendência, sem cliente nem depois de aceita
     expect(await ler()).not.toHaveProperty('papelEnviado')
   }
   await expect(enviar('outra', 1)).rejects.toThrow('não existe mais')
+})
+
+test('com uma convenção escolhida, o servidor cobra o piso dela, como a página', async () => {
+  const convencao = { id: 'cct', nome: 'Vigilantes' }
+  await banco.gravar('convencoes/cct', CONVENCAO)
+  await banco.gravar(`${RAIZ}/propostas/p`, { ...RASCUNHO, convencao })
+  const total = totalDe({ ...RASCUNHO, convencao })
+  expect(total).toBeGreaterThan(totalDe(RASCUNHO))
+  await enviar('p', total)
+  expect((await ler()).valores!.totalMensalCentavos).toBe(total)
 })
 
 test('uma proposta grande sai mais de uma vez, e um lead que sumiu não desfaz o envio', async () => {

@@ -3,11 +3,9 @@ import { useMemo, useState } from 'react'
 import { FaixaDaCentral } from '@/contador/trava/FaixaDaCentral'
 import { TELAS_DOS_CAMPOS } from '@/contador/trava/mapeamentos'
 import { useTravaDosCampos } from '@/contador/trava/useTravaDosCampos'
-import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -19,16 +17,18 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { PainelDoCliente } from '../../aceite/PainelDoCliente'
+import { enderecoDoComparador } from '../../comparar/levarParaAProposta'
 import type { Oportunidade } from '../../leads/tipos'
+import { regimeDoPreco } from '../../precos/parametros'
 import { SEM_NUMERO } from '../dadosDoDocumento'
+import { comecarProposta, escolherEmpresa } from '../empresaDaProposta'
 import { foiAceita } from '../leituraDaProposta'
 import { aplicarModelo, type ModeloDeProposta } from '../modelosDeProposta'
-import { duplicarProposta, novaProposta } from '../novaProposta'
+import { duplicarProposta } from '../novaProposta'
 import { type PropostaComPreco, precificarProposta } from '../precoDaProposta'
 import {
   abrirProposta,
@@ -41,7 +41,7 @@ import {
 import type { Proposta } from '../tipos'
 import { JanelaDoRascunhoDaIa } from './JanelaDoRascunhoDaIa'
 import { MenuDaProposta } from './MenuDaProposta'
-import { ResumoDaProposta } from './ResumoDaProposta'
+import { ResumoDaProposta, ValorAceito } from './ResumoDaProposta'
 import { SecaoDoCliente } from './SecaoDoCliente'
 import { SecaoDoQueOClienteLe } from './SecaoDoQueOClienteLe'
 import { SecaoDosEquipamentos } from './SecaoDosEquipamentos'
@@ -58,7 +58,8 @@ export interface Trazido {
 interface Props {
   /** Nula para começar uma. */
   guardada: Proposta | null
-  trazido: Trazido | null
+  /** O que pôr, ao abrir, por cima do que a proposta já tem. */
+  trazer: (aberta: FormularioDaProposta, regimeTravado: boolean) => Trazido | null
   fontes: FontesDaProposta
   leads: readonly Oportunidade[]
   aoVoltar: () => void
@@ -87,25 +88,36 @@ function Situacao({ proposta }: { proposta: Proposta }) {
 
 /** A mesma parte enquanto não muda nada dela: quem escreve um texto não espera por contas. */
 function useParteDoPreco(form: FormularioDaProposta): PropostaComPreco {
-  const { itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct } = form
+  const { itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct, convencao } = form
+  const id = convencao?.id
   return useMemo(
-    () => ({ itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct }),
-    [itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct],
+    () => ({
+      itens,
+      estrutura,
+      prazoContratoMeses,
+      inicioVigencia,
+      regime,
+      modoTributo,
+      descontoPct,
+      convencao: { id },
+    }),
+    [itens, estrutura, prazoContratoMeses, inicioVigencia, regime, modoTributo, descontoPct, id],
   )
 }
 
-export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, aoGravarNova, aoDuplicar }: Props) {
+export function EditorDaProposta({ guardada, trazer, fontes, leads, aoVoltar, aoGravarNova, aoDuplicar }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const navegar = useNavegar()
   const { gravar, gravando } = useGravacao()
   const espera = useEsperaDaRede(gravando)
-  const { convencoes } = useConvencoes()
-  const rascunho = useRascunho(() => abrirProposta(guardada ?? novaProposta()))
-  const [avisos, setAvisos] = useState<readonly string[]>([])
-  const [porTrazer, setPorTrazer] = useState(trazido)
-  const [comIa, setComIa] = useState(false)
   const trava = useTravaDosCampos('propostas', null, guardada)
+  const { clientes, empresas, regras } = fontes
+  const cadastros = { empresas, regras, regimeTravado: trava.travado('regime') }
+  const rascunho = useRascunho(() => abrirProposta(guardada ?? comecarProposta(cadastros)))
+  const [avisos, setAvisos] = useState<readonly string[]>([])
+  const [porTrazer, setPorTrazer] = useState(() => trazer(rascunho.form, cadastros.regimeTravado))
+  const [comIa, setComIa] = useState(false)
   const { form } = rascunho
   const mudar = (mudanca: Partial<FormularioDaProposta>) => rascunho.mudar(atual => ({ ...atual, ...mudanca }))
   if (porTrazer) {
@@ -126,11 +138,6 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
   const montada = useMemo(() => montarProposta(proposta, preco, fontes), [proposta, preco, fontes])
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaProposta(form))
   const { abaixo, marca, dados } = montada
-  const { clientes, empresas, regras } = fontes
-  const convencoesDeHoje = useMemo(
-    () => convencoesVigentes(convencoes, regras.dia, new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))),
-    [convencoes, empresas, regras.dia],
-  )
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
   const podeSalvar = pode(guardada ? 'editar' : 'inserir')
   const lead = leads.find(({ id }) => id === form.oportunidadeId) ?? null
@@ -186,7 +193,15 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
       id = await guardar()
       return ''
     }, 'salvar a proposta')
-    if (salvou) void navegar(`/app/comparar-escalas?proposta=${encodeURIComponent(id)}`)
+    const { parametros } = preco
+    const cenario = {
+      empresa: form.empresaId,
+      regime: parametros.modoTributo === 'calculado' ? regimeDoPreco(parametros) : undefined,
+      convencao: form.convencao?.id,
+      contrato: form.inicioVigencia,
+      prazo: form.prazoContratoMeses,
+    }
+    if (salvou) void navegar(enderecoDoComparador(id, cenario))
   }
 
   const criarCliente = () =>
@@ -205,7 +220,7 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
 
   function duplicar() {
     notify('Cópia aberta como rascunho — nada foi gravado ainda.')
-    aoDuplicar({ mudanca: abrirProposta(duplicarProposta(proposta)), avisos: [] })
+    aoDuplicar({ mudanca: abrirProposta(duplicarProposta(proposta, regras.dia)), avisos: [] })
   }
 
   async function excluir() {
@@ -228,6 +243,8 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
   }
 
   const numero = guardada?.numero || SEM_NUMERO
+  // O preço de hoje já não é o dela.
+  const valorAceito = guardada && foiAceita(guardada) ? guardada.valores : undefined
   return (
     <Pagina>
       <Botao
@@ -269,6 +286,7 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
           <SecaoDoCliente
             form={form}
             mudar={mudar}
+            escolherEmpresa={empresaId => mudar(guardada ? { empresaId } : escolherEmpresa(form, empresaId, cadastros))}
             erros={erros}
             clientes={clientes}
             empresas={empresas}
@@ -296,22 +314,26 @@ export function EditorDaProposta({ guardada, trazido, fontes, leads, aoVoltar, a
             form={form}
             mudar={mudar}
             montada={montada}
-            convencoes={convencoesDeHoje}
+            convencoes={fontes.convencoesDeHoje}
             modelosDeTexto={fontes.textosGuardados}
             modelosDeApresentacao={fontes.modelosDeApresentacao}
             pedirRascunho={() => setComIa(true)}
           />
         </div>
         <aside aria-label="Resumo" className="lg:sticky lg:top-4">
-          <ResumoDaProposta form={form} montada={montada} mudar={mudar} />
+          {valorAceito ? (
+            <ValorAceito valores={valorAceito} />
+          ) : (
+            <ResumoDaProposta form={form} montada={montada} mudar={mudar} />
+          )}
         </aside>
       </div>
       <div className="sticky bottom-0 z-10 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 bg-white px-4 py-3 sm:-mx-6 sm:-mb-5 sm:px-6">
         <p className="mr-auto text-sm text-slate-600 max-sm:w-full">
           <b className="text-base text-slate-900 tabular-nums">
-            {formatarCentavos(preco.negociacao.precoNegociadoCentavos)}
+            {formatarCentavos(valorAceito?.totalMensalCentavos ?? preco.negociacao.precoNegociadoCentavos)}
           </b>{' '}
-          por mês
+          por mês{valorAceito && ' · Valor aceito'}
           <span role="status" className="block">
             {espera}
           </span>

@@ -6,6 +6,7 @@ import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { passosDaProposta } from '../prontidao'
 import type { FormularioDaProposta } from '../salvarProposta'
+import type { ValoresDaProposta } from '../tipos'
 import { ControleDeDesconto } from './ControleDeDesconto'
 import { PrecoNasViradas } from './PrecoNasViradas'
 import type { PropostaMontada } from './useFontesDaProposta'
@@ -26,6 +27,19 @@ interface Props {
   mudar: (mudanca: Partial<FormularioDaProposta>) => void
 }
 
+const pessoasEmTexto = (quantas: number) => `${quantidadeEmTexto(quantas)} ${quantas === 1 ? 'pessoa' : 'pessoas'}`
+
+/** O que o cliente aceitou, sem o que só serve para mandar uma proposta. */
+export const ValorAceito = ({ valores: { totalMensalCentavos, pessoas } }: { valores: ValoresDaProposta }) => (
+  <SecaoDaPagina>
+    <section aria-label="O preço" className="flex flex-col gap-2">
+      <p className="text-sm text-slate-600">Valor aceito</p>
+      <p className="text-2xl font-semibold text-slate-900 tabular-nums">{formatarCentavos(totalMensalCentavos)}</p>
+      <p className="text-sm text-slate-600">{pessoasEmTexto(pessoas)}</p>
+    </section>
+  </SecaoDaPagina>
+)
+
 /** O preço e o que falta, sempre à vista de quem escreve. */
 export function ResumoDaProposta({ form, montada, mudar }: Props) {
   const { resultado, negociacao, nasViradas } = montada.preco
@@ -39,7 +53,7 @@ export function ResumoDaProposta({ form, montada, mudar }: Props) {
         <p className="text-sm text-slate-600">Valor mensal</p>
         <p className="text-2xl font-semibold text-slate-900 tabular-nums">{formatarCentavos(precoNegociadoCentavos)}</p>
         <p className="text-sm text-slate-600">
-          {quantidadeEmTexto(resultado.pessoas)} {resultado.pessoas === 1 ? 'pessoa' : 'pessoas'}
+          {pessoasEmTexto(resultado.pessoas)}
           {descontoCentavos > 0 && ` · ${formatarCentavos(descontoCentavos)} de desconto`}
         </p>
         <ControleDeDesconto

@@ -18,6 +18,7 @@ export interface PropsDaSecao {
 }
 
 interface Props extends PropsDaSecao {
+  escolherEmpresa: (id: string) => void
   erros: ErrosPorCampo<'clienteId'>
   clientes: readonly Cliente[]
   empresas: readonly Empresa[]
@@ -30,7 +31,8 @@ interface Props extends PropsDaSecao {
 export const numeroInteiro = (texto: string, maximo = 99_999): number =>
   Math.min(maximo, Math.max(0, Math.round(Number(texto)) || 0))
 
-export function SecaoDoCliente({ form, mudar, erros, clientes, empresas, leads, criarCliente, criando }: Props) {
+export function SecaoDoCliente(props: Props) {
+  const { form, mudar, escolherEmpresa, erros, clientes, empresas, leads, criarCliente, criando } = props
   return (
     <SecaoDaPagina>
       <SecaoDoFormulario id="cliente" titulo="Para quem é">
@@ -72,7 +74,7 @@ export function SecaoDoCliente({ form, mudar, erros, clientes, empresas, leads, 
               vazio="A do sistema"
               opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
               value={form.empresaId}
-              aoEscolher={empresaId => mudar({ empresaId })}
+              aoEscolher={escolherEmpresa}
             />
           </CampoForm>
           <CampoForm label="Local do serviço">

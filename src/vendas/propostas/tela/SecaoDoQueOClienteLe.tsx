@@ -8,27 +8,14 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { idDaApresentacaoDaEmpresa, type ModeloDeApresentacao } from '../../apresentacao/resolverApresentacao'
+import { SEM_CONVENCOES_NA_BIBLIOTECA } from '../../comparar/convencaoNoPreco'
 import { PainelDosTextos } from '../../modelos/textos/PainelDosTextos'
 import type { ModeloDeTextos } from '../camadas'
 import { valoresDosCampos } from '../campos'
-import type { ConvencaoDaProposta } from '../tipos'
+import { convencaoDaProposta } from '../convencaoDaProposta'
 import { ApresentacaoDaProposta } from './ApresentacaoDaProposta'
 import type { PropsDaSecao } from './SecaoDoCliente'
 import type { PropostaMontada } from './useFontesDaProposta'
-
-const MES_POR_EXTENSO = new Intl.DateTimeFormat('pt-BR', { month: 'long', timeZone: 'UTC' })
-
-/** "03" ou "2026-03" viram "1º de março". */
-function dataBaseEmTexto(mes: string | undefined): string {
-  const numero = Number(String(mes ?? '').slice(-2))
-  return numero >= 1 && numero <= 12 ? `1º de ${MES_POR_EXTENSO.format(Date.UTC(2026, numero - 1, 1))}` : ''
-}
-
-const daBiblioteca = ({ nome, sindicatoLaboral, dataBaseMes }: ConvencaoDaBiblioteca): ConvencaoDaProposta => ({
-  nome,
-  sindicato: sindicatoLaboral ?? '',
-  dataBase: dataBaseEmTexto(dataBaseMes),
-})
 
 interface Props extends PropsDaSecao {
   montada: PropostaMontada
@@ -85,7 +72,14 @@ export function SecaoDoQueOClienteLe(props: Props) {
           <CampoForm label="Cargo de quem assina">
             <CampoTexto value={assinante?.cargo ?? ''} aoMudar={cargo => mudarAssinante({ cargo })} />
           </CampoForm>
-          <CampoForm label="Trazer de uma convenção" hint="Preenche os três campos seguintes.">
+          <CampoForm
+            label="Trazer de uma convenção"
+            hint={
+              convencoes.length
+                ? 'Preenche os três campos seguintes, e o preço segue os pisos dela.'
+                : SEM_CONVENCOES_NA_BIBLIOTECA
+            }
+          >
             <Selecao
               ordenar
               vazio="Escolha"
@@ -93,12 +87,15 @@ export function SecaoDoQueOClienteLe(props: Props) {
               value=""
               aoEscolher={id => {
                 const escolhida = convencoes.find(uma => uma.id === id)
-                if (escolhida) mudar({ convencao: daBiblioteca(escolhida) })
+                if (escolhida) mudar({ convencao: convencaoDaProposta(escolhida) })
               }}
             />
           </CampoForm>
-          <CampoForm label="Convenção coletiva">
-            <CampoTexto value={convencao?.nome ?? ''} aoMudar={nome => mudarConvencao({ nome })} />
+          <CampoForm
+            label="Convenção coletiva"
+            hint={convencao?.id && 'O preço segue os pisos dela. Com outro nome, volta aos salários da empresa.'}
+          >
+            <CampoTexto value={convencao?.nome ?? ''} aoMudar={nome => mudarConvencao({ nome, id: undefined })} />
           </CampoForm>
           <CampoForm label="Sindicato">
             <CampoTexto value={convencao?.sindicato ?? ''} aoMudar={sindicato => mudarConvencao({ sindicato })} />

@@ -11,6 +11,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario }
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { JORNADAS_COM_DIAS } from '../../precos/diasDaEscala'
 import { turnoPorExtenso } from '../../precos/horas'
 import type { ItemDaProposta } from '../../precos/tipos'
@@ -83,6 +84,24 @@ const CamposDoPosto = ({ posto, mudar, cargos }: PropsDoPosto) => (
     <CampoForm label="Município">
       <CampoTexto value={posto.municipio ?? ''} aoMudar={municipio => mudar({ municipio })} />
     </CampoForm>
+    {posto.modo === 'pessoas' && (
+      <LinhaDeMarcar
+        className={CAMPO_INTEIRO}
+        checked={!!posto.coberturaNasPessoas}
+        onChange={coberturaNasPessoas => mudar({ coberturaNasPessoas })}
+      >
+        As pessoas já incluem quem cobre férias e faltas
+      </LinhaDeMarcar>
+    )}
+    {familiaDaEscala(posto.jornada).familia === 'semanal' && (
+      <LinhaDeMarcar
+        className={CAMPO_INTEIRO}
+        checked={!!posto.todosOsDias}
+        onChange={todosOsDias => mudar({ todosOsDias })}
+      >
+        O posto funciona todos os dias, também nas folgas desta escala
+      </LinhaDeMarcar>
+    )}
     <details className={CAMPO_INTEIRO}>
       <summary className="alvo cursor-pointer text-sm font-medium text-marca-700">Adicionais, armamento e vale</summary>
       <GradeDoFormulario minimo={LARGURA_ESTREITA} className="mt-3">

@@ -1,9 +1,12 @@
 import { useMemo } from 'react'
+import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { limparDocumento } from '@/data/texto/documento'
 import { useParametrosDP } from '@/folha/parametros'
+import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -18,6 +21,8 @@ import { useIndicadoresDaOperacao } from '../useIndicadoresDaOperacao'
 export function useFontesDaProposta() {
   const { config, loading, erro } = useParametrosDP()
   const baseLegal = useFonteDaBase()
+  const biblioteca = useConvencoes()
+  const { convencoes } = biblioteca
   const identidade = useIdentidadeVisual()
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')
@@ -25,8 +30,16 @@ export function useFontesDaProposta() {
   const modelos = useCollection('propostas_apresentacoes')
   const { indicadores, leitura: medidos } = useIndicadoresDaOperacao()
   const dia = diaDeHoje()
-  const regras: RegrasDoPreco = useMemo(() => ({ config, dia, baseLegal }), [config, dia, baseLegal])
+  const regras: RegrasDoPreco = useMemo(
+    () => ({ config, convencoes, dia, baseLegal }),
+    [config, convencoes, dia, baseLegal],
+  )
+  const convencoesDeHoje = useMemo(
+    () => convencoesVigentes(convencoes, dia, new Set(empresas.data.map(({ cnpj }) => limparDocumento(cnpj)))),
+    [convencoes, empresas.data, dia],
+  )
   return {
+    convencoesDeHoje,
     clientes: clientes.data,
     empresas: empresas.data,
     textosGuardados: textos.data,
@@ -34,7 +47,7 @@ export function useFontesDaProposta() {
     indicadores,
     identidade,
     regras,
-    ...estadoDasLeituras({ carregando: loading, erro }, clientes, empresas, textos, modelos, medidos),
+    ...estadoDasLeituras({ carregando: loading, erro }, biblioteca, clientes, empresas, textos, modelos, medidos),
   }
 }
 
