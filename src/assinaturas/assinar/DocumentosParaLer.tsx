@@ -22,6 +22,8 @@ interface Props {
   emFoco: string | undefined
   aoAbrir: (documentoId: string) => void
   aoVerPagina: (documentoId: string, pagina: number) => void
+  aoDesenharPagina: (documentoId: string, pagina: number, inteira: boolean) => void
+  aoAbrirArquivo: (documentoId: string) => void
   aoTocar: (campo: CampoDeAssinatura) => void
 }
 
@@ -51,8 +53,11 @@ export function DocumentosParaLer({ vista, arquivos, preenchimento, cor, emFoco,
               <div className={grande ? 'w-[220%] sm:w-full' : undefined}>
                 <PaginasDoPdf
                   dados={baixados[id].bytes}
+                  nome={nome}
                   aoCarregar={() => props.aoAbrir(id)}
                   aoVerPagina={pagina => props.aoVerPagina(id, pagina)}
+                  aoDesenhar={(pagina, inteira) => props.aoDesenharPagina(id, pagina, inteira)}
+                  aoAbrirArquivo={() => props.aoAbrirArquivo(id)}
                   sobreposicao={(pagina, tamanho) =>
                     eu.campos
                       .filter(campo => campo.documentoId === id && campo.pagina === pagina)

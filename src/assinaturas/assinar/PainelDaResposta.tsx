@@ -25,6 +25,11 @@ interface Props {
   aoMudar: (mudanca: Partial<RascunhoDaResposta>) => void
 }
 
+interface PropsDoPainel extends Props {
+  /** Há uma página que não apareceu, e o arquivo dela ainda não se abriu. */
+  faltaLer: boolean
+}
+
 function EscolhaDaResposta({ vista, rascunho, cor, aoMudar }: Props) {
   const { resposta, motivo, diasMarcados } = rascunho
   const { competencia } = vista.envelope
@@ -95,8 +100,8 @@ function EscolhaDaResposta({ vista, rascunho, cor, aoMudar }: Props) {
 }
 
 /** O que se responde e se aceita, por baixo do documento. */
-export function PainelDaResposta(props: Props) {
-  const { vista, rascunho, aoMudar } = props
+export function PainelDaResposta(props: PropsDoPainel) {
+  const { vista, rascunho, aoMudar, faltaLer } = props
   const { eu, textos } = vista
   return (
     <>
@@ -115,8 +120,11 @@ export function PainelDaResposta(props: Props) {
           </CampoForm>
         </Cartao>
       )}
-      <CaixaDeMarcar marcada={rascunho.leu} aoMudar={leu => aoMudar({ leu })}>
+      <CaixaDeMarcar marcada={rascunho.leu} desligada={faltaLer} aoMudar={leu => aoMudar({ leu })}>
         {textos.leitura}
+        {faltaLer && (
+          <span className="block text-slate-700">Antes, abra o arquivo: uma página dele não apareceu aqui.</span>
+        )}
       </CaixaDeMarcar>
       <CaixaDeMarcar marcada={rascunho.aceitou} aoMudar={aceitou => aoMudar({ aceitou })}>
         {textos.termos}

@@ -24,6 +24,7 @@ import type { RespostaPronta } from './sessaoGuardada'
 import { useDocumentosDoLink } from './useDocumentosDoLink'
 import { preenchimentoDe, useEnvioDaResposta } from './useEnvioDaResposta'
 import { useEstaAVista } from './useEstaAVista'
+import { useFolhasQueNaoApareceram } from './useFolhasQueNaoApareceram'
 import { vistoDigitado } from './visto'
 
 const CONCLUIR: Readonly<Record<RespostaDoSignatario, string>> = {
@@ -63,12 +64,14 @@ const irPara = (seletor: string, behavior: ScrollBehavior = 'smooth') =>
 
 /** O documento inteiro, os lugares de quem assina e, por baixo, a resposta. */
 export function TelaDeAssinar(props: Props) {
-  const { link, abrir, vista, rascunho, aoMudar, aoMudarVista, pedir, aoResponder, aoSair, aoVencer } = props
+  const { link, abrir, vista, aoMudar, aoMudarVista, pedir, aoResponder, aoSair, aoVencer } = props
   const { envelope, eu } = vista
   const { cor } = abrir.empresa
   const arquivos = useDocumentosDoLink(link, vista, aoVencer)
   const lugares = useMemo(() => lugaresDaPessoa(vista), [vista])
   const [abertos, setAbertos] = useState<ReadonlySet<string>>(new Set())
+  const semFolha = useFolhasQueNaoApareceram()
+  const rascunho = { ...props.rascunho, leu: props.rascunho.leu && !semFolha.faltaLer }
   const [atual, setAtual] = useState(0)
   // Quem volta a meio, com outro código, não passa outra vez pelo que já preencheu.
   const [vistos, setVistos] = useState<ReadonlySet<number>>(
@@ -137,6 +140,8 @@ export function TelaDeAssinar(props: Props) {
         emFoco={todosAbertos ? lugares[atual]?.id : undefined}
         aoAbrir={id => setAbertos(antes => new Set(antes).add(id))}
         aoVerPagina={aoVerPagina}
+        aoDesenharPagina={semFolha.aoDesenharPagina}
+        aoAbrirArquivo={semFolha.aoAbrirArquivo}
         aoTocar={abrirLugar}
       />
 
@@ -177,7 +182,13 @@ export function TelaDeAssinar(props: Props) {
             aoDigitar={() => setFolha('digitar')}
           />
         )}
-        <PainelDaResposta vista={vista} rascunho={rascunho} cor={cor} aoMudar={mudanca => aoMudar(() => mudanca)} />
+        <PainelDaResposta
+          vista={vista}
+          rascunho={rascunho}
+          cor={cor}
+          faltaLer={semFolha.faltaLer}
+          aoMudar={mudanca => aoMudar(() => mudanca)}
+        />
         {envio.faltas.length > 0 && (
           <div id="faltas-da-resposta">
             <Aviso papel="alert" className="text-base!">

@@ -1,10 +1,10 @@
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Nuvem } from '@nuvem/cliente/nuvem'
-import { expect, mergeTests } from '@playwright/test'
+import { expect, mergeTests, type Page } from '@playwright/test'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
-import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { pdfComObjetos, pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { percursoComCamera } from '../../../ferramentas/percursos/cameraFalsa'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
@@ -21,6 +21,18 @@ const CONTRATO = [
   '1. O colaborador exerce a função de vigilante.',
   '2. A escala é de 12 horas de trabalho por 36 de descanso.',
 ]
+
+/** Uma folha toda escura, em JPEG 2000, como a gravam muitos scanners. */
+const ESCURA = atob(
+  '/0//UQApAAAAAAAQAAAAEAAAAAAAAAAAAAAAEAAAABAAAAAAAAAAAAABBwEB/1IADAAAAAEAAAQEAAH/XAAEQED/kAAKAAAAAAAqAAH/k8+0ZBFQVK/fR7K3AAAAAGEhL/hp2AAAAAMJCX//2Q==',
+)
+const DIGITALIZADO = pdfComObjetos([
+  '<< /Type /Catalog /Pages 2 0 R >>',
+  '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+  '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /XObject << /Folha 5 0 R >> >> >>',
+  '<< /Length 32 >>\nstream\nq 595 0 0 842 0 0 cm /Folha Do Q\nendstream',
+  `<< /Type /XObject /Subtype /Image /Width 16 /Height 16 /ColorSpace /DeviceGray /BitsPerComponent 8 /Filter /JPXDecode /Length ${ESCURA.length} >>\nstream\n${ESCURA}\nendstream`,
+])
 
 const pessoa = (dados: Partial<SignatarioDoPedido>): SignatarioDoPedido => ({
   id: 'p',
@@ -53,10 +65,19 @@ const campo = (id: string, signatarioId: string, dados: Partial<CampoDeAssinatur
   ...dados,
 })
 
-async function enviar(nuvem: Nuvem, dados: Partial<PedidoDeEnvelope> & Pick<PedidoDeEnvelope, 'titulo'>) {
-  const rascunhoCaminho = `${RAIZ}/assinaturas/rascunhos/${QUEM_ENTRA.rh.uid}/contrato.pdf`
-  const pdf = new Blob([new Uint8Array(pdfDeExemplo(CONTRATO))], { type: 'application/pdf' })
+async function guardarRascunho(nuvem: Nuvem, nome: string, bytes: Uint8Array) {
+  const rascunhoCaminho = `${RAIZ}/assinaturas/rascunhos/${QUEM_ENTRA.rh.uid}/${nome}`
+  const pdf = new Blob([new Uint8Array(bytes)], { type: 'application/pdf' })
   await guardarArquivo(referenciaDeArquivo({ nuvem }, rascunhoCaminho), pdf)
+  return { rascunhoCaminho, nome }
+}
+
+async function enviar(
+  nuvem: Nuvem,
+  dados: Partial<PedidoDeEnvelope> & Pick<PedidoDeEnvelope, 'titulo'>,
+  outros: PedidoDeEnvelope['documentos'] = [],
+) {
+  const contrato = await guardarRascunho(nuvem, 'contrato.pdf', pdfDeExemplo(CONTRATO))
   return noServidor<Atende<AssinaturaCriar>>('assinaturaCriar', { nuvem })({
     chave: 'percurso',
     pedido: {
@@ -66,7 +87,7 @@ async function enviar(nuvem: Nuvem, dados: Partial<PedidoDeEnvelope> & Pick<Pedi
       mensagem: 'Qualquer dúvida, fale com o RH.',
       prazoDias: 10,
       lembreteACadaDias: 0,
-      documentos: [{ rascunhoCaminho, nome: 'contrato.pdf' }],
+      documentos: [contrato, ...outros],
       signatarios: [],
       campos: [],
       origem: { tipo: 'avulso' },
@@ -74,6 +95,16 @@ async function enviar(nuvem: Nuvem, dados: Partial<PedidoDeEnvelope> & Pick<Pedi
     },
   })
 }
+
+/** De 0, preto, a 255; a folha por desenhar ainda não tem cor. */
+const meioDaFolha = (pagina: Page, documento: string) =>
+  pagina
+    .getByRole('region', { name: documento })
+    .locator('canvas')
+    .evaluate((tela: HTMLCanvasElement) => {
+      const [cor = 0, , , opaco] = tela.getContext('2d')!.getImageData(tela.width / 2, tela.height / 2, 1, 1).data
+      return opaco ? cor : 255
+    })
 
 const daquiAUmaHora = (agora: number): string => {
   const depois = agora + 61 * 60_000
@@ -85,7 +116,8 @@ percursoComCorreio(
   async ({ abrir, servidor, nuvemDe, smtp, irPara }) => {
     const ficha = (await servidor.casa.banco.ler<Funcionario>(`${RAIZ}/funcionarios/pessoa-060`))!
     const nuvem = await nuvemDe('rh')
-    const { envelopeId, links } = await enviar(nuvem, {
+    const digitalizado = await guardarRascunho(nuvem, 'digitalizado.pdf', DIGITALIZADO)
+    const contrato: Parameters<typeof enviar>[1] = {
       titulo: 'Contrato de trabalho',
       ordem: 'sequencial',
       signatarios: [
@@ -99,9 +131,13 @@ percursoComCorreio(
         campo('rg', 'colaborador', { tipo: 'texto', x: 0.55, h: 0.035, rotulo: 'RG' }),
         campo('testemunha', 'testemunha', { y: 0.8 }),
       ],
-    })
+    }
+    const { envelopeId, links } = await enviar(nuvem, contrato, [digitalizado])
 
     const celular = await abrir('ninguem', new URL(links[0]!.link, servidor.endereco).pathname, CELULAR)
+    // Um navegador de há dois anos: as folhas têm de aparecer nele também.
+    await celular.addInitScript(() => Reflect.deleteProperty(Map.prototype, 'getOrInsertComputed'))
+    await celular.reload()
     await expect(celular.getByRole('heading', { name: 'Contrato de trabalho' })).toBeVisible()
     await confirmarCodigo(celular, smtp)
     await celular.getByRole('button', { name: 'Aumentar a letra' }).click()
@@ -122,6 +158,7 @@ percursoComCorreio(
     // A câmera, ou o e-mail, pode fazer um aparelho fraco recarregar a página.
     await celular.reload()
     await celular.getByRole('button', { name: 'Continuar' }).click()
+    await expect.poll(() => meioDaFolha(celular, 'digitalizado.pdf')).toBeLessThan(60)
     await celular.getByRole('button', { name: 'Assinar o documento' }).click()
     await expect(celular.getByText('Digite o seu CPF completo.')).toBeVisible()
     await celular.getByLabel('O seu CPF').fill(ficha.cpf!)

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { PaginasDoPdf } from './PaginasDoPdf'
 
 const abertos = new Map<number, { pronto: (pdf: object) => void; falhou: (erro: unknown) => void }>()
@@ -16,13 +18,21 @@ vi.mock('@/data/pdf/leitor', () => ({
   }),
 }))
 
-const pdfCom = (numPages: number) => ({
+type Imagens = [id: string, dados: object | null][]
+const pdfCom = (
+  numPages: number,
+  desenhar: () => Promise<unknown> = () => new Promise(() => {}),
+  objs: Imagens = [],
+) => ({
   numPages,
   getPage: async () => ({
     getViewport: () => ({ width: 100, height: 150 }),
-    render: () => ({ promise: new Promise(() => {}) }),
+    render: () => ({ promise: desenhar(), cancel() {} }),
+    objs,
+    commonObjs: [],
   }),
 })
+const abrir = (paginas: ReactNode) => render(paginas, { wrapper: ProvedorDeAvisos })
 const UM = new Uint8Array([1])
 const DOIS = new Uint8Array([2])
 
@@ -34,11 +44,12 @@ afterEach(() => {
   abertos.clear()
   destruidos.length = 0
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
 })
 
 test('trocado o arquivo enquanto o primeiro abria, só aparecem as páginas do segundo', async () => {
   const aoCarregar = vi.fn()
-  const { rerender } = render(<PaginasDoPdf dados={UM} aoCarregar={aoCarregar} />)
+  const { rerender } = abrir(<PaginasDoPdf dados={UM} aoCarregar={aoCarregar} />)
   await waitFor(() => expect(abertos.has(1)).toBe(true))
   rerender(<PaginasDoPdf dados={DOIS} aoCarregar={aoCarregar} sobreposicao={(n, { w, h }) => `${n}: ${w} × ${h}`} />)
   await waitFor(() => expect(abertos.has(2)).toBe(true))
@@ -62,14 +73,15 @@ test.each([
   ['Error', '', 'Não consegui abrir o PDF: erro desconhecido.'],
 ])('%s "%s": %s', async (name, mensagem, frase) => {
   const aoFalhar = vi.fn()
-  render(<PaginasDoPdf dados={UM} aoFalhar={aoFalhar} />)
+  abrir(<PaginasDoPdf dados={UM} aoFalhar={aoFalhar} />)
   await waitFor(() => expect(abertos.has(1)).toBe(true))
   abertos.get(1)!.falhou(Object.assign(new Error(mensagem), { name }))
   expect((await screen.findByRole('alert')).textContent).toBe(frase)
   expect(aoFalhar).toHaveBeenCalledWith(frase)
 })
 
-test('conta como lida a folha que enche a janela, ainda que mais alta do que ela', async () => {
+/** O que os observadores da página contam: se ela está perto, e quanto dela se vê. */
+function observarPaginas() {
   const observadores: ((vistas: object[]) => void)[] = []
   vi.stubGlobal(
     'IntersectionObserver',
@@ -81,19 +93,54 @@ test('conta como lida a folha que enche a janela, ainda que mais alta do que ela
       disconnect() {}
     },
   )
+  return {
+    observadores,
+    aproximar: () => act(async () => observadores[0]!([{ isIntersecting: true }])),
+    ver: (altura: number) =>
+      act(async () =>
+        observadores[1]!([
+          { intersectionRatio: altura / 1270, intersectionRect: { height: altura }, rootBounds: { height: 650 } },
+        ]),
+      ),
+  }
+}
+
+test('conta como lida a folha já desenhada que enche a janela, ainda que mais alta do que ela', async () => {
+  const { observadores, aproximar, ver } = observarPaginas()
   const aoVerPagina = vi.fn()
-  render(<PaginasDoPdf dados={UM} aoVerPagina={aoVerPagina} />)
+  abrir(<PaginasDoPdf dados={UM} aoVerPagina={aoVerPagina} />)
   await waitFor(() => expect(abertos.has(1)).toBe(true))
-  abertos.get(1)!.pronto(pdfCom(1))
+  let acabar = () => {}
+  abertos.get(1)!.pronto(pdfCom(1, () => new Promise<void>(pronto => (acabar = pronto))))
   await waitFor(() => expect(observadores).toHaveLength(2))
-  const ver = (altura: number) =>
-    observadores[1]!([
-      { intersectionRatio: altura / 1270, intersectionRect: { height: altura }, rootBounds: { height: 650 } },
-    ])
-  ver(300)
+  await aproximar()
+  await ver(600)
   expect(aoVerPagina).not.toHaveBeenCalled()
-  ver(600)
-  ver(650)
+  await ver(300)
+  await act(async () => acabar())
+  expect(aoVerPagina).not.toHaveBeenCalled()
+  await ver(600)
+  await ver(650)
   expect(aoVerPagina.mock.calls).toEqual([[1]])
-  vi.unstubAllGlobals()
+})
+
+test.each([
+  ['que não se desenhou', pdfCom(1, () => Promise.reject(new Error('sem memória')))],
+  ['com uma imagem que não se leu', pdfCom(1, async () => {}, [['img_p0_1', null]])],
+])('a folha %s nunca conta como lida, e o arquivo se abre à parte', async (_, pdf) => {
+  const { observadores, aproximar, ver } = observarPaginas()
+  const ouvintes = { aoVerPagina: vi.fn(), aoDesenhar: vi.fn(), aoAbrirArquivo: vi.fn() }
+  abrir(<PaginasDoPdf dados={UM} nome="Contrato" {...ouvintes} />)
+  await waitFor(() => expect(abertos.has(1)).toBe(true))
+  abertos.get(1)!.pronto(pdf)
+  await waitFor(() => expect(observadores).toHaveLength(2))
+  await aproximar()
+  await ver(650)
+  expect(screen.getByRole('alert').textContent).toContain(
+    'Não consegui mostrar esta página. Abra o arquivo para a ler.',
+  )
+  expect(ouvintes.aoVerPagina).not.toHaveBeenCalled()
+  expect(ouvintes.aoDesenhar.mock.calls).toEqual([[1, false]])
+  fireEvent.click(screen.getByRole('button', { name: 'Abrir o arquivo' }))
+  await waitFor(() => expect(ouvintes.aoAbrirArquivo).toHaveBeenCalled())
 })

@@ -1,8 +1,12 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist'
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { entregarPdf } from '@/data/pdf/entrega'
 import { leitorDePdfComWorker } from '@/data/pdf/leitor'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { TamanhoDaPagina } from './gestosDoCampo'
 
 export type BytesDoPdf = Uint8Array | ArrayBuffer
@@ -12,8 +16,14 @@ interface Props {
   dados: BytesDoPdf | null | undefined
   /** O que se põe por cima de cada página. */
   sobreposicao?: (pagina: number, tamanho: TamanhoDaPagina) => ReactNode
-  /** A página tem 60% ou mais à vista, ou enche 60% da janela. */
+  /** A página, já desenhada, tem 60% ou mais à vista, ou enche 60% da janela. */
   aoVerPagina?: (pagina: number) => void
+  /** Cada desenho: nem toda página de um PDF se consegue mostrar. */
+  aoDesenhar?: (pagina: number, inteira: boolean) => void
+  /** A pessoa abriu o arquivo, por causa de uma página que não apareceu. */
+  aoAbrirArquivo?: () => void
+  /** Com que o arquivo se abre. */
+  nome?: string
   /** `proporcoes` é a altura de cada página pela largura. */
   aoCarregar?: (documento: { paginas: number; proporcoes: number[] }) => void
   aoFalhar?: (frase: string) => void
@@ -84,20 +94,33 @@ const aVista = ({ intersectionRatio, intersectionRect, rootBounds }: Intersectio
   intersectionRatio >= QUASE_TODA || (!!rootBounds && intersectionRect.height >= QUASE_TODA * rootBounds.height)
 const DENSIDADE_MAXIMA = 2
 
-interface PropsDaPagina extends Pick<Props, 'sobreposicao' | 'aoVerPagina'> {
+/** O leitor deixa em branco, sem dizer nada, a imagem que não soube ler. */
+const faltaImagem = ({ objs, commonObjs }: PDFPageProxy): boolean =>
+  [...objs, ...commonObjs].some(([id, dados]) => /img_/.test(id) && !dados)
+
+interface PropsDaPagina extends Pick<Props, 'sobreposicao' | 'aoVerPagina' | 'aoDesenhar'> {
   pdf: PDFDocumentProxy
   numero: number
   rotulo: string
   tamanho: TamanhoDaPagina
+  aoAbrirArquivo: () => void
 }
 
-function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }: PropsDaPagina) {
+interface Desenho {
+  largura: number
+  inteiro: boolean
+}
+
+function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, ...props }: PropsDaPagina) {
   const caixa = useRef<HTMLDivElement>(null)
   const tela = useRef<HTMLCanvasElement>(null)
   const [perto, setPerto] = useState(false)
-  const [desenhadaEm, setDesenhadaEm] = useState(0)
-  const ver = useEffectEvent(() => aoVerPagina?.(numero))
+  const [lendo, setLendo] = useState(false)
+  const [desenho, setDesenho] = useState<Desenho>()
+  const ver = useEffectEvent(() => props.aoVerPagina?.(numero))
   const { w: largura, h: altura } = tamanho
+  const desenhada = desenho?.largura === largura
+  const inteira = desenhada && desenho.inteiro
 
   useEffect(() => {
     const margem = `${PERTO_PX}px 0px`
@@ -106,15 +129,9 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }
     const aproximacao = new IntersectionObserver(vistas => {
       if (vistas.some(({ isIntersecting }) => isIntersecting)) setPerto(true)
     }, opcoes)
-    let lendo = false
-    const leitura = new IntersectionObserver(
-      vistas => {
-        const estava = lendo
-        lendo = aVista(vistas.at(-1)!)
-        if (lendo && !estava) ver()
-      },
-      { threshold: PASSOS_DA_LEITURA },
-    )
+    const leitura = new IntersectionObserver(vistas => setLendo(aVista(vistas.at(-1)!)), {
+      threshold: PASSOS_DA_LEITURA,
+    })
     for (const observador of [aproximacao, leitura]) observador.observe(caixa.current!)
     return () => {
       aproximacao.disconnect()
@@ -123,25 +140,36 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }
   }, [])
 
   useEffect(() => {
+    if (lendo && inteira) ver()
+  }, [lendo, inteira])
+
+  const concluir = useEffectEvent((inteiro: boolean) => {
+    setDesenho({ largura, inteiro })
+    props.aoDesenhar?.(numero, inteiro)
+  })
+
+  useEffect(() => {
     if (!perto) return
     let valendo = true
     let parar = () => {}
-    async function desenhar(canvas: HTMLCanvasElement) {
+    async function desenhar(canvas: HTMLCanvasElement): Promise<boolean> {
       const pagina = await pdf.getPage(numero)
-      if (!valendo) return
+      if (!valendo) return false
       const densidade = Math.min(globalThis.devicePixelRatio || 1, DENSIDADE_MAXIMA)
       const viewport = pagina.getViewport({
         scale: (largura / pagina.getViewport({ scale: 1 }).width) * densidade,
       })
       canvas.width = Math.floor(viewport.width)
       canvas.height = Math.floor(viewport.height)
-      const desenho = pagina.render({ canvas, viewport })
-      parar = () => desenho.cancel()
-      await desenho.promise
-      if (valendo) setDesenhadaEm(largura)
+      const pintura = pagina.render({ canvas, viewport })
+      parar = () => pintura.cancel()
+      await pintura.promise
+      return !faltaImagem(pagina)
     }
-    // A página que não se desenha fica à espera: as outras se leem na mesma.
-    desenhar(tela.current!).catch(() => {})
+    desenhar(tela.current!).then(
+      inteiro => valendo && concluir(inteiro),
+      () => valendo && concluir(false),
+    )
     return () => {
       valendo = false
       parar()
@@ -149,29 +177,54 @@ function PaginaDoPdf({ pdf, numero, rotulo, tamanho, sobreposicao, aoVerPagina }
   }, [pdf, numero, largura, perto])
 
   return (
-    <div
-      ref={caixa}
-      className="relative bg-white shadow-xs ring-1 ring-slate-300"
-      style={{ width: largura, height: altura }}
-    >
-      <canvas ref={tela} role="img" aria-label={rotulo} className="block size-full" />
-      {desenhadaEm !== largura && (
-        <div aria-hidden className="absolute inset-0 flex animate-esperar items-center justify-center bg-white">
-          <span className="size-6 animate-spin rounded-full border-2 border-slate-200 border-t-slate-500" />
-        </div>
+    <>
+      {desenhada && !inteira && (
+        <Aviso
+          papel="alert"
+          className="mb-1"
+          acoes={
+            <Botao variante="secundario" onClick={props.aoAbrirArquivo}>
+              Abrir o arquivo
+            </Botao>
+          }
+        >
+          Não consegui mostrar esta página. Abra o arquivo para a ler.
+        </Aviso>
       )}
-      {sobreposicao && <div className="absolute inset-0">{sobreposicao(numero, tamanho)}</div>}
-    </div>
+      <div
+        ref={caixa}
+        className="relative bg-white shadow-xs ring-1 ring-slate-300"
+        style={{ width: largura, height: altura }}
+      >
+        <canvas ref={tela} role="img" aria-label={rotulo} className="block size-full" />
+        {!desenhada && (
+          <div aria-hidden className="absolute inset-0 flex animate-esperar items-center justify-center bg-white">
+            <span className="size-6 animate-spin rounded-full border-2 border-slate-200 border-t-slate-500" />
+          </div>
+        )}
+        {sobreposicao && <div className="absolute inset-0">{sobreposicao(numero, tamanho)}</div>}
+      </div>
+    </>
   )
 }
 
 /** As páginas de um PDF, umas sob as outras, na largura que houver; cada uma só se desenha quando chega perto da tela. */
 export function PaginasDoPdf(props: Props) {
-  const { dados, sobreposicao, aoVerPagina, larguraMaxima = 900 } = props
+  const { dados, nome = 'documento', larguraMaxima = 900 } = props
+  const { sobreposicao, aoVerPagina, aoDesenhar, aoAbrirArquivo } = props
   const aberto = usePdfAberto(props)
   const [caixa, disponivel] = useLarguraDoConteiner()
   const largura = Math.min(disponivel, larguraMaxima)
   const total = aberto?.proporcoes.length ?? 0
+  const notificar = useToast()
+
+  async function abrirArquivo() {
+    try {
+      if ((await entregarPdf(dados!, nome)) !== 'cancelado') aoAbrirArquivo?.()
+    } catch (falha) {
+      notificar(mensagemDeErro(falha, 'abrir o arquivo'), 'error')
+    }
+  }
 
   return (
     <div ref={caixa} className="w-full min-w-0">
@@ -196,6 +249,8 @@ export function PaginasDoPdf(props: Props) {
                 tamanho={{ w: largura, h: Math.round(largura * proporcao) }}
                 sobreposicao={sobreposicao}
                 aoVerPagina={aoVerPagina}
+                aoDesenhar={aoDesenhar}
+                aoAbrirArquivo={abrirArquivo}
               />
               <p aria-hidden className="pt-1 text-center text-xs text-slate-600">
                 Página {i + 1} de {total}

@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { entregarArquivo } from '@/data/pdf/entrega'
+import { entregarPdf } from '@/data/pdf/entrega'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { baixarArquivoDeAssinatura } from '../cliente'
 import { type ArquivoDoVisor, VisorDoDocumento } from './VisorDoDocumento'
 
 vi.mock('../cliente', () => ({ baixarArquivoDeAssinatura: vi.fn() }))
-vi.mock('@/data/pdf/entrega', () => ({ entregarArquivo: vi.fn() }))
+vi.mock('@/data/pdf/entrega', () => ({ entregarPdf: vi.fn() }))
 vi.mock('./PaginasDoPdf', () => ({
   PaginasDoPdf: ({ dados }: { dados: ArrayBuffer }) => <p>páginas de {new TextDecoder().decode(dados)}</p>,
 }))
@@ -44,7 +44,7 @@ test('quem troca de arquivo nunca vê as páginas do anterior, ainda que cheguem
   expect(aoAbrir.mock.calls).toEqual([[ARQUIVOS[1]]])
 })
 
-test('o que falhou tenta-se de novo, e baixa-se com o nome de um PDF', async () => {
+test('o que falhou tenta-se de novo, e baixa-se com o nome que tem', async () => {
   baixar.mockRejectedValueOnce(new Error('rede')).mockImplementation(async caminho => bytes(caminho))
   abrir()
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Baixar' }).disabled).toBe(true)
@@ -54,5 +54,5 @@ test('o que falhou tenta-se de novo, e baixa-se com o nome de um PDF', async () 
   fireEvent.click(screen.getByRole('radio', { name: 'anexo' }))
   await screen.findByText('páginas de c/anexo')
   fireEvent.click(screen.getByRole('button', { name: 'Baixar' }))
-  expect(vi.mocked(entregarArquivo).mock.calls.map(([, nome]) => nome)).toEqual(['Contrato.pdf', 'Anexo.PDF'])
+  expect(vi.mocked(entregarPdf).mock.calls.map(([, nome]) => nome)).toEqual(['Contrato', 'Anexo.PDF'])
 })

@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { entregarArquivo } from '@/data/pdf/entrega'
+import { entregarPdf } from '@/data/pdf/entrega'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -71,8 +71,6 @@ function useArquivo(
   }
 }
 
-const comPdf = (nome: string): string => (/\.pdf$/i.test(nome) ? nome : `${nome}.pdf`)
-
 export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
   const [chave, setChave] = useState<string>()
   const atual = arquivos.find(arquivo => arquivo.chave === chave) ?? arquivos[0]
@@ -82,7 +80,7 @@ export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
 
   async function baixar(conteudo: ArrayBuffer) {
     try {
-      await entregarArquivo(new Blob([conteudo], { type: 'application/pdf' }), comPdf(nome), 'application/pdf')
+      await entregarPdf(conteudo, nome)
     } catch (falha) {
       notificar(mensagemDeErro(falha, 'baixar o documento'), 'error')
     }
@@ -123,7 +121,7 @@ export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
           <ErroComTentar mensagem={erro} aoTentar={tentar} />
         ) : bytes ? (
           <div className="rounded-md bg-slate-100 p-2 sm:p-4">
-            <PaginasDoPdf dados={bytes} larguraMaxima={760} />
+            <PaginasDoPdf dados={bytes} nome={nome} larguraMaxima={760} />
           </div>
         ) : (
           <p role="status" className="animate-esperar py-12 text-center text-sm text-slate-600">

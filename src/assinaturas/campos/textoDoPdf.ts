@@ -1,6 +1,5 @@
+import type { LeitorDePdf } from '@/data/pdf/leitor'
 import type { TextoDaPagina } from './linhasDaPagina'
-
-type LeitorDePdf = Pick<typeof import('pdfjs-dist'), 'getDocument'>
 
 /** O leitor toma posse dos bytes que recebe: vai sempre uma cópia. */
 export async function textoDoPdf(

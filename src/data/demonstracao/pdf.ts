@@ -11,6 +11,11 @@ export function pdfDeExemplo(linhas: readonly string[]): Uint8Array {
     `<< /Length ${desenho.length} >>\nstream\n${desenho}\nendstream`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
   ]
+  return pdfComObjetos(objetos)
+}
+
+/** O primeiro é o catálogo; o que há de binário vai com um byte em cada letra. */
+export function pdfComObjetos(objetos: readonly string[]): Uint8Array {
   let pdf = '%PDF-1.4\n'
   const lugares = objetos.map((objeto, i) => {
     const lugar = pdf.length

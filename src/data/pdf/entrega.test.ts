@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
-import { ehCelularOuTablet, entregarArquivo } from './entrega'
+import { ehCelularOuTablet, entregarArquivo, entregarPdf } from './entrega'
 
 const baixados: string[] = []
 vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
@@ -42,6 +42,12 @@ test.each([
   noAparelho(aparelho, compartilhar)
   expect(await entregar()).toBe(entrega)
   expect(baixados).toHaveLength(baixou)
+})
+
+test('um PDF sai sempre com o nome de um', async () => {
+  noAparelho('Windows NT 10.0')
+  for (const nome of ['Contrato', 'Anexo.PDF']) await entregarPdf(new Uint8Array([1]), nome)
+  expect(baixados).toEqual(['Contrato.pdf', 'Anexo.PDF'])
 })
 
 test('no aplicativo o arquivo vai inteiro para a folha do aparelho; outra falha chega a quem pediu', async () => {

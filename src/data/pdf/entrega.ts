@@ -81,3 +81,8 @@ export async function entregarArquivo(blob: Blob, nomeDoArquivo: string, tipo: s
   baixarBlob(blob, nomeDoArquivo, 60_000)
   return 'baixado'
 }
+
+export function entregarPdf(bytes: Uint8Array | ArrayBuffer, nome: string): Promise<Entrega> {
+  const pdf = new Blob([bytes as BlobPart], { type: 'application/pdf' })
+  return entregarArquivo(pdf, /\.pdf$/i.test(nome) ? nome : `${nome}.pdf`, pdf.type)
+}

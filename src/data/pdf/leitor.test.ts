@@ -1,8 +1,6 @@
 import { createRequire } from 'node:module'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { definirWorkerDoPdf, linhasDoArquivoPdf } from './leitor'
-
-vi.mock('pdfjs-dist', () => import('pdfjs-dist/legacy/build/pdf.mjs'))
 
 test('um arquivo quebrado diz em português por que não abriu', async () => {
   definirWorkerDoPdf(createRequire(import.meta.url).resolve('pdfjs-dist/legacy/build/pdf.worker.min.mjs'))

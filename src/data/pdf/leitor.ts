@@ -1,4 +1,11 @@
-type LeitorDePdf = typeof import('pdfjs-dist')
+import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
+import type { DocumentInitParameters } from 'pdfjs-dist/types/src/display/api'
+import jbig2 from 'pdfjs-dist/wasm/jbig2.wasm?url'
+import openjpeg from 'pdfjs-dist/wasm/openjpeg.wasm?url'
+
+export interface LeitorDePdf {
+  getDocument: (opcoes: DocumentInitParameters) => PDFDocumentLoadingTask
+}
 
 export interface ItemDoPdf {
   str: string
@@ -22,7 +29,7 @@ export function definirWorkerDoPdf(endereco: string | null): void {
 
 async function workerDoSistema(): Promise<string> {
   try {
-    const { default: endereco } = await import('pdfjs-dist/build/pdf.worker.min.mjs?url')
+    const { default: endereco } = await import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?url')
     return new URL(endereco, globalThis.location.href).href
   } catch (erro) {
     const motivo = erro instanceof Error ? erro.message : String(erro)
@@ -30,10 +37,27 @@ async function workerDoSistema(): Promise<string> {
   }
 }
 
+const DECODIFICADORES = new Map([
+  ['openjpeg.wasm', openjpeg],
+  ['jbig2.wasm', jbig2],
+])
+
+/** As folhas que muitos scanners gravam (JPEG 2000 e JBIG2) só se leem com um decodificador, baixado quando faz falta. */
+class DecodificadoresDeImagem {
+  async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
+    const endereco = DECODIFICADORES.get(filename)
+    if (!endereco) throw new Error(`o leitor de PDF não tem aqui ${filename}`)
+    const resposta = await fetch(endereco)
+    if (!resposta.ok) throw new Error(`${filename} não veio (o servidor respondeu ${resposta.status})`)
+    return new Uint8Array(await resposta.arrayBuffer())
+  }
+}
+
+/** A versão para navegadores de anos atrás: a outra não desenha nada num telefone que já não recebe atualizações. */
 export async function leitorDePdfComWorker(): Promise<LeitorDePdf> {
-  const leitor = await import('pdfjs-dist')
+  const leitor = await import('pdfjs-dist/legacy/build/pdf.mjs')
   leitor.GlobalWorkerOptions.workerSrc = enderecoDoWorker ?? (await workerDoSistema())
-  return leitor
+  return { getDocument: opcoes => leitor.getDocument({ ...opcoes, BinaryDataFactory: DecodificadoresDeImagem }) }
 }
 
 const ALTURA_DA_MESMA_LINHA = 3
