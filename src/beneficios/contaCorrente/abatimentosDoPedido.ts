@@ -6,12 +6,12 @@ import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { modoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
+import { lugarNoMes } from '../pedidos/lugarNoMes'
 import type { Abatimento, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { abatimentoDaPessoa, type ContaEmCurso, diasSemBatida, type MesEmCurso } from './abatimentoDaPessoa'
 import { abatimentosDoMes } from './acertosDosPedidos'
 import { chaveDaConta } from './chaveDaConta'
 import { compradoNosPedidos, type PedidosDoMes } from './comprado'
-import { lugarNoMes } from './mesNaConta'
 import { nomeDoMes } from './textos'
 
 type DoPedido = Pick<CabecalhoDoPedido, 'id' | 'competencia' | 'empresaId' | 'beneficio' | 'operadora'>
@@ -44,7 +44,8 @@ export const mesEmCurso = (
   { ate, frequencia }: Pick<MesEmCurso, 'ate' | 'frequencia'>,
 ): MesEmCurso => {
   const func = noContratoDoMes(ficha, competencia)
-  return { ...base, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia }
+  const { config } = base.noMes(competencia)
+  return { baseLegal: base.baseLegal, config, func, ate, lugar: lugarNoMes(base, func, competencia), frequencia }
 }
 
 /** O que o mês em curso diz de uma pessoa; sem conta, só os dias sem batida. */

@@ -3,13 +3,14 @@ import { compararTexto } from '@/data/texto/basico'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
+import { lugarNoMes } from '../pedidos/lugarNoMes'
 import { type AbatidoNoMes, abatimentosDoMes } from './acertosDosPedidos'
 import { partesDaChave } from './chaveDaConta'
 import { compradoNosPedidos, type PedidosDoMes } from './comprado'
 import { contaDoMesDaPessoa } from './contaDoMes'
 import { postoDoDiaPelasBatidas, turnosAbertosPelasBatidas } from './diasRealizados'
 import { impressaoDaBase } from './impressaoDaBase'
-import { frequenciaNaConta, lugarNoMes, type PontoDoMes } from './mesNaConta'
+import { frequenciaNaConta, type PontoDoMes } from './mesNaConta'
 import { nomeDoPosto, realizadoDoMes } from './realizado'
 import { contaNoMapa } from './somas'
 import type { CompradoDaConta, CompradoNosPedidos, MesDaPessoaNaConta, PorPessoaEConta } from './tipos'
@@ -58,6 +59,7 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
   const abatidos = abatimentosDoMes(pedidos, competencia, empresaId).porPessoa
   const comprado = comAsComprasPorFora(previsto.porPessoa, abatidos)
   const fichas = mapaPorId(base.funcionarios)
+  const comoNoMes = { ...base, ...base.noMes(competencia) }
   const impressao = impressaoDaBase(base, competencia)
   const pessoas: MesDaPessoaNaConta[] = []
   const semFicha: string[] = []
@@ -70,7 +72,7 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
     if (!func) return void semFicha.push(compras[0]?.ficha?.nome || funcionarioId)
     const { dias: frequencia, batidas, escalaInfo } = frequenciaNaConta(base, ponto, func, competencia, agora)
     const teto = tetoDoTurno(escalaInfo, competencia)
-    const realizado = realizadoDoMes(base, {
+    const realizado = realizadoDoMes(comoNoMes, {
       func,
       frequencia,
       semPonto: batidas.every(({ desconsiderada }) => desconsiderada),

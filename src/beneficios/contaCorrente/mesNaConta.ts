@@ -1,34 +1,12 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import type { OpcoesDaCompra } from '../compraDeBeneficio'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import type { DiaDaFrequencia } from './diasRealizados'
 
 /** O que falta à base do pedido para saber como o mês correu. */
 export type PontoDoMes = Pick<RegistrosDoPonto, 'pontos' | 'ajustes'>
-
-/** Pela escala que valia no mês, ainda que já encerrada. Quem não teve nenhuma fica no posto em que foi comprado. */
-export function lugarNoMes(
-  base: BaseDoPedido,
-  func: Funcionario,
-  competencia: Mes,
-  postoDaCompra?: string | null,
-): OpcoesDaCompra {
-  const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
-  const posto = base.postosById.get((escala ? escala.postoId : postoDaCompra) ?? '') ?? null
-  return {
-    competencia,
-    escala,
-    posto,
-    regua: base.regua,
-    calendario: base.calendarios.doPosto(posto?.id),
-    ferias: base.feriasPorPessoa.get(func.id) ?? [],
-    ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],
-  }
-}
 
 export function frequenciaNaConta(base: BaseDoPedido, ponto: PontoDoMes, func: Funcionario, mes: Mes, agora: Date) {
   const { config, escalas, calendarios, ocorrPorPessoa: ocorrencias, feriasPorPessoa: ferias } = base

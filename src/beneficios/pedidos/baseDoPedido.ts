@@ -4,11 +4,14 @@ import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tip
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
+import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { todosNaData } from '@/data/passado/passado'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
@@ -52,16 +55,29 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
   const { funcionarios, postos, sindicatos, instrumentos } = registros
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const motivos = mapaPorId(registros.motivos)
+  const postosById = mapaPorId(postos)
+  const regua = chaveLigada(config) ? { sindicatos, instrumentos } : null
+  const lembrar = criarMemoria<{ config: ParametrosDoDp; postosById: typeof postosById; regua: typeof regua }>()
   return {
     registros,
     config,
     hoje,
     baseLegal,
     funcionarios,
-    regua: chaveLigada(config) ? { sindicatos, instrumentos } : null,
     empresas: registros.empresas.filter(({ ativo }) => ativo !== false),
     escalas: porPessoa(registros.escalas),
-    postosById: mapaPorId(postos),
+    postosById,
+    /** Os cadastros como eram no mês. O pedido de um abate o que sobrou do anterior: a mesma base julga os dois. */
+    noMes: (mes: Mes) =>
+      lembrar(mes, () => {
+        const dia = diaDeReferencia(mes)
+        const doMes = todosNaData(postos, dia)
+        return {
+          config: { ...config, cargos: todosNaData(config.cargos, dia) },
+          postosById: doMes === postos ? postosById : mapaPorId(doMes),
+          regua: regua && { sindicatos, instrumentos: todosNaData(instrumentos, dia) },
+        }
+      }),
     calendarios: calendariosDosPostos(postos, config),
     feriasPorPessoa: porPessoa(registros.ferias),
     ocorrPorPessoa: porPessoa<Ausencia>(registros.ocorrencias.map(fato => ({ ...motivos.get(fato.id), ...fato }))),

@@ -1,12 +1,12 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, type CompraDoMes, calcularCompraDoMes, pessoaRecebeBeneficio } from '../compraDeBeneficio'
 import type { PoliticaDaPessoa } from '../politica/escolha'
 import { dividirVtPorCartao } from '../transporte/vtPorCartao'
 import type { BaseDoPedido } from './baseDoPedido'
+import { lugarNoMes } from './lugarNoMes'
 import { ehDiaDoMes } from './prazos'
 import type { CompraDaPessoaNoMes, CreditoDaLinha } from './tipos'
 
@@ -63,32 +63,12 @@ interface MesDaCompra {
   periodo?: Periodo | null
 }
 
-function lugarNaCompra(func: Funcionario, base: BaseDoPedido, competencia: Mes) {
-  const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia) ?? null
-  return { escala, posto: base.postosById.get(escala?.postoId ?? '') ?? null }
-}
-
 /** Uma conta só serve aos três benefícios. */
 export function contaDaPessoa(func: Funcionario, base: BaseDoPedido, competencia: Mes, periodo?: Periodo | null) {
-  const { config, regua, hoje, baseLegal } = base
-  const { escala, posto } = lugarNaCompra(func, base, competencia)
-  const compra = calcularCompraDoMes(
-    func,
-    config,
-    {
-      competencia,
-      periodo,
-      escala,
-      posto,
-      regua,
-      hoje,
-      calendario: base.calendarios.doPosto(posto?.id),
-      ferias: base.feriasPorPessoa.get(func.id) ?? [],
-      ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],
-    },
-    baseLegal,
-  )
-  return { escala, posto, compra }
+  const { hoje, baseLegal } = base
+  const lugar = lugarNoMes(base, func, competencia)
+  const compra = calcularCompraDoMes(func, base.noMes(competencia).config, { ...lugar, periodo, hoje }, baseLegal)
+  return { escala: lugar.escala, posto: lugar.posto, compra }
 }
 
 export function compraDaPessoa(
@@ -153,9 +133,12 @@ export function soAConta({ func: _, posto: __, escala: ___, ...conta }: CompraDa
   return conta
 }
 
-export const comOsRegistros = (
+export function comOsRegistros(
   conta: ContaDaCompra,
   func: Funcionario,
   base: BaseDoPedido,
   competencia: Mes,
-): CompraDaPessoaNoMes => ({ func, ...lugarNaCompra(func, base, competencia), ...conta })
+): CompraDaPessoaNoMes {
+  const { escala, posto } = lugarNoMes(base, func, competencia)
+  return { func, escala, posto, ...conta }
+}

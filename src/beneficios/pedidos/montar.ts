@@ -1,4 +1,5 @@
-import type { Periodo } from '@/data/calendario/dias'
+import type { Mes, Periodo } from '@/data/calendario/dias'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustarAoDireitoDoMes, direitoPelasLinhasDoMes } from './ajusteAoDireito'
 import type { BaseDoPedido } from './baseDoPedido'
@@ -37,14 +38,15 @@ export function proporDasCompras(base: BaseDoPedido, pedida: CompraPedida, compr
 
 export type CompraProposta = ReturnType<typeof proporDasCompras>
 
-export const daEmpresa = (base: BaseDoPedido, empresaId: string): BaseDoPedido => ({
+/** Com quem nela estava no mês: o complementar de dezembro de quem se transferiu em janeiro é da empresa de antes. */
+export const daEmpresa = (base: BaseDoPedido, empresaId: string, competencia: Mes): BaseDoPedido => ({
   ...base,
-  funcionarios: base.funcionarios.filter(func => (func.empresaId ?? '') === empresaId),
+  funcionarios: base.funcionarios.filter(func => (empresaNoMes(func, competencia) ?? '') === empresaId),
 })
 
 export function proporCompra(base: BaseDoPedido, pedida: CompraPedida): CompraProposta {
   const { competencia, beneficio, empresaId, ids } = pedida
-  const dela = daEmpresa(base, empresaId)
+  const dela = daEmpresa(base, empresaId, competencia)
   return proporDasCompras(base, pedida, periodo => comprasDoMes(dela, competencia, beneficio, { periodo, ids }))
 }
 

@@ -99,6 +99,7 @@ export function admitidosSemPedido(busca: BuscaDeAdmitidos): { func: Funcionario
     (!soOndeOMesJaFoiPedido || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
   return busca.funcionarios
     .filter(({ admissao }) => ehDiaIso(admissao) && admissao >= admitidosDesde)
+    .map(ficha => noContratoDoMes(ficha, competencia))
     .map(func => ({ func, faltam: BENEFICIOS.filter(beneficio => falta(func, beneficio)) }))
     .filter(({ faltam }) => faltam.length)
     .sort((a, b) => compararTexto(a.func.nome, b.func.nome))

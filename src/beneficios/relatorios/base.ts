@@ -1,5 +1,7 @@
-import { ehMes } from '@/data/calendario/dias'
+import { ehMes, type Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { BENEFICIOS } from '../pedidos/estados'
 import { SEM_POSTO } from '../pedidos/tipos'
 import { registrosDe } from '../transporte/valeTransporte'
@@ -23,14 +25,15 @@ export const prepararBase = (base: BaseDosRelatorios): BaseDosRelatorios => ({
   ...(base.planilhas && { planilhas: registrosDe(base.planilhas) }),
 })
 
-/** De um posto, o nome, o cliente e o contrato. */
+/** De um posto, o nome, o cliente e o contrato; com o mês, os de então. */
 export function lugaresDe(base: Pick<BaseDosRelatorios, 'postos' | 'clientes' | 'contratos'>) {
   const postos = mapaPorId(base.postos)
   const clientes = mapaPorId(base.clientes)
   const contratos = mapaPorId(base.contratos)
-  return (id: string | null | undefined, nomeGuardado?: string | null) => {
+  return (id: string | null | undefined, mes?: Mes, nomeGuardado?: string | null) => {
     const postoId = id || SEM_POSTO
-    const posto = postos.get(postoId)
+    const guardado = postos.get(postoId)
+    const posto = guardado && mes ? naData(guardado, diaDeReferencia(mes)) : guardado
     const clienteId = posto?.clienteId ?? ''
     const contratoId = posto?.contratoId ?? ''
     return {

@@ -116,7 +116,7 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
       contasVistas.add(contaNoMes)
       return partesDaLinha(linha, taxas[i] ?? 0, acertos.get(linha.funcionarioId)).map(
         ({ postoId, dias, carga, acerto, taxa, desconto }, parte) => {
-          const onde = lugar(postoId, parte ? null : linha.postoNome)
+          const onde = lugar(postoId, competencia, parte ? null : linha.postoNome)
           // Campo a campo: são dezenas de milhares de fatos, e espalhar objetos neles custa segundos.
           return {
             funcionarioId: linha.funcionarioId,

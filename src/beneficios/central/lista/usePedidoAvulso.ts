@@ -5,10 +5,10 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { BENEFICIOS } from '../../pedidos/estados'
+import { lugarNoMes } from '../../pedidos/lugarNoMes'
 import {
   type PedidoAvulso,
   periodoAteOFimDoMes,
@@ -45,11 +45,10 @@ export function usePedidoAvulso(inicial: Required<PedidoAvulso>) {
 
   const pessoas = useMemo(() => {
     const porId = mapaPorId(clientes)
-    return (base?.funcionarios.filter(naoEhFreelancer) ?? []).map(func => {
-      const escala = lotacaoDoMes(base?.escalas.get(func.id) ?? [], func, competencia) ?? null
-      const posto = base?.postosById.get(escala?.postoId ?? '') ?? null
-      return pessoaParaEscolha({ func, posto, escala }, id => porId.get(id)?.nome)
-    })
+    if (!base) return []
+    return base.funcionarios
+      .filter(naoEhFreelancer)
+      .map(func => pessoaParaEscolha({ func, ...lugarNoMes(base, func, competencia) }, id => porId.get(id)?.nome))
   }, [base, clientes, competencia])
   const escolhidas = useMemo(() => pessoasDaEscolha(pessoas, quem).map(({ ficha }) => ficha), [pessoas, quem])
   const pronto = !pedidos.loading && !pedidos.error && !semFornecedoras && validarPeriodoDoAvulso(de, ate).ok

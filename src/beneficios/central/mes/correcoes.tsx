@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -30,16 +31,17 @@ export interface PropsDaCorrecao {
 const comUnidade = (centavos = 0, unidade?: UnidadeDoVale) =>
   `R$ ${decimalDosCentavos(centavos).replace('.', ',')}/${unidade === 'mes' ? 'mês' : 'dia'}`
 
-/** Uma ficha de cada vez, até a primeira que falha. */
-function useCorrecao({ fichas, aoFechar }: PropsDaCorrecao) {
+/** Uma ficha de cada vez, até a primeira que falha. A correção vale do mês que se vê em diante: os de antes já se compraram. */
+function useCorrecao({ fichas, mes, aoFechar }: PropsDaCorrecao) {
   const tiradas = useMarcados()
   const { gravar: contando, gravando: salvando } = useGravacao({ frase: erro => (erro as Error).message })
+  const valeDesde = `${mes.competencia}-01`
   const marcadas = fichas.filter(({ id }) => !tiradas.ids.has(id))
   async function gravar(patchDe: (ficha: Funcionario) => object, sucesso: (feitas: number) => string, parcial: string) {
     let feitas = 0
     const todas = await contando(async () => {
       for (const ficha of marcadas) {
-        await gravarEdicao('funcionarios', ficha.id, ficha, patchDe(ficha)).catch(erro => {
+        await gravarEdicao('funcionarios', ficha.id, ficha, { ...patchDe(ficha), valeDesde }).catch(erro => {
           throw new Error(`${parcial} ${feitas}: ${motivoDoErro(erro)}.`, { cause: erro })
         })
         feitas++
@@ -107,7 +109,7 @@ export function AprovarRotas(props: PropsDaCorrecao) {
       <div className="flex flex-col gap-3">
         <NotaDoFormulario>
           Cada rota nova foi traçada pelo sistema (endereço mudou ou roteirização em massa). Confira o custo do dia
-          antes de aprovar — vale a tabela de tarifas do DP.
+          antes de aprovar — vale a tabela de tarifas do DP. A nova conta de {mesBr(mes.competencia)} em diante.
         </NotaDoFormulario>
         {fichas.map(ficha => (
           <LinhaDeMarcar
@@ -134,7 +136,7 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
   const perfil = ativos.find(({ id }) => id === perfilId)
   const aplicar = () =>
     gravar(
-      ficha => trocarPerfilDaPessoa(ficha, perfilId, { origem: 'lote', por: ator?.uid }),
+      ficha => trocarPerfilDaPessoa(ficha, perfilId, { origem: 'lote', por: ator?.uid, aPartirDe: mes.competencia }),
       feitas => `Perfil "${nomeDoPerfil(perfil!)}" aplicado a ${feitas} pessoa(s).`,
       'Apliquei a',
     )

@@ -3,6 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -27,7 +28,7 @@ export function useCentral(competencia: Mes) {
   const linhas = useMemo((): LinhasDoMes | null => {
     if (!base) return null
     const pessoas = base.funcionarios
-      .filter(({ empresaId }) => pertenceEmpresa(empresaId))
+      .filter(func => pertenceEmpresa(empresaNoMes(func, competencia)))
       .map(func => {
         if (!jaFeitas.has(func)) jaFeitas.set(func, linhasDaPessoa(func, base, competencia))
         return jaFeitas.get(func)!

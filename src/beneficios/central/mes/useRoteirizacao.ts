@@ -4,8 +4,8 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { useAuth } from '@/sessao/contexto'
+import { lugarNoMes } from '../../pedidos/lugarNoMes'
 import { diaDaCompetencia } from '../../transporte/cartoes'
 import { enderecoDaPessoa, temCerca } from '../../transporte/ficha/rotaDoVale'
 import { integracoesDaPessoa } from '../../transporte/integracoes'
@@ -34,8 +34,7 @@ export const tarifasDaPessoa = (func: Funcionario, { base: { config, baseLegal }
   ] as const
 
 function pessoaARotear({ func, compra }: LinhaDaCentral, { base, competencia }: MesEmCompra): PessoaARotear {
-  const escala = lotacaoDoMes(base.escalas.get(func.id) ?? [], func, competencia)
-  const posto = base.postosById.get(escala?.postoId ?? '')
+  const { escala, posto } = lugarNoMes(base, func, competencia)
   const entrada = escala?.horaEntrada ?? ''
   return {
     id: func.id,
@@ -88,7 +87,8 @@ export function useRoteirizacao(mes: MesEmCompra) {
     const quem = { em: agoraEmISO(), porNome: profile?.nome || 'DP' }
     const ficha = fichaDe(pessoa)
     const vale = valeComARota(ficha.valeTransporte ?? { trechos: [] }, pessoa, rota, quem)
-    return gravarEdicao('funcionarios', pessoa.id, ficha, { valeTransporte: normalizarValeTransporte(vale) })
+    const valeTransporte = normalizarValeTransporte(vale)
+    return gravarEdicao('funcionarios', pessoa.id, ficha, { valeTransporte, valeDesde: `${mes.competencia}-01` })
   }
 
   async function comecar(linhas: readonly LinhaDaCentral[]) {

@@ -7,6 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { partesDasPessoas } from '@/data/trabalho/repartir'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
+import { daEmpresa } from '../../pedidos/montar'
 import { repartirBase } from '../../pedidos/partesDaBase'
 import type { AvisoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
@@ -73,8 +74,9 @@ async function abatimentoDoMesEmCurso(
     pedidos.filter(({ id }) => queCompraram.includes(id)),
   )
   const noPedido = new Set(pedido.pessoasIds)
+  const daEmpresaDele = new Set(daEmpresa(base, pedido.empresaId, pedido.competencia).funcionarios)
   const pessoas = base.funcionarios.filter(
-    ({ id, empresaId }) => noPedido.has(id) || (pedido.recorte === 'todos' && (empresaId ?? '') === pedido.empresaId),
+    func => noPedido.has(func.id) || (pedido.recorte === 'todos' && daEmpresaDele.has(func)),
   )
   const emPreparo = { pedido, pedidos, linhasDe, base, ate: base.hoje }
   const partes = trabalhos.partesPara(pessoas.length)

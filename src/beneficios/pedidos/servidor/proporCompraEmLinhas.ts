@@ -15,7 +15,7 @@ export async function proporCompraEmLinhas(
   ambiente: string,
 ): Promise<CompraProposta> {
   const { competencia, beneficio, empresaId, ids, periodo } = pedida
-  const pessoas = quemCompra(daEmpresa(base, empresaId), competencia, beneficio, ids)
+  const pessoas = quemCompra(daEmpresa(base, empresaId, competencia), competencia, beneficio, ids)
   const periodos = [null, ...(periodo ? [{ de: periodo.de, ate: periodo.ate }] : [])]
   const partes = trabalhos.partesPara(pessoas.length)
   let compras: CompraDaPessoaNoMes[][]

@@ -8,8 +8,11 @@ import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import { ehMes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { todosNaData } from '@/data/passado/passado'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -30,6 +33,7 @@ export default funcao({
   async executar({ competencia, funcionarioIds }, { banco, ator }): Promise<EfeitosPorPessoa> {
     await conferirLimites({ banco, ator }, { pessoa: funcionarioIds })
     const raiz = `orgs/${ator.orgId}`
+    const dia = diaDeReferencia(competencia)
     const buscar = <T extends { id: string }>(colecao: string, ...filtros: Filtro[]) =>
       banco.buscar<T>(`${raiz}/${colecao}`, { filtros })
     const delas: Filtro = ['funcionarioId', 'in', funcionarioIds]
@@ -41,16 +45,21 @@ export default funcao({
       banco.ler<ParametrosDoDp>(`${raiz}/config/dp`),
       buscar<Funcionario>('funcionarios', [CAMPO_ID, 'in', funcionarioIds]),
       buscar<Lotacao>('escalas', delas).then(porPessoa),
-      buscar<Posto>('postos').then(lista => mapaPorId(lista)),
+      buscar<Posto>('postos').then(lista => mapaPorId(todosNaData(lista, dia))),
       buscar<Ocorrencia>('ocorrencias', delas, ...noMes).then(porPessoa),
       buscar<DetalheDaOcorrencia>('ocorrencias_detalhe', delas, ...noMes).then(lista => mapaPorId(lista)),
     ])
-    const config = { ...PARAMETROS_DO_DP_PADRAO, ...guardados }
+    const parametros = { ...PARAMETROS_DO_DP_PADRAO, ...guardados }
+    const config = { ...parametros, cargos: todosNaData(parametros.cargos, dia) }
     const regua = chaveLigada(config)
-      ? { sindicatos: await buscar<Sindicato>('sindicatos'), instrumentos: await buscar<Instrumento>('instrumentos') }
+      ? {
+          sindicatos: await buscar<Sindicato>('sindicatos'),
+          instrumentos: todosNaData(await buscar<Instrumento>('instrumentos'), dia),
+        }
       : null
 
-    function efeitosDe(ficha: Funcionario) {
+    function efeitosDe(guardada: Funcionario) {
+      const ficha = noContratoDoMes(guardada, competencia)
       const posto = postos.get(lotacaoDoMes(escalas.get(ficha.id) ?? [], ficha, competencia)?.postoId ?? '') ?? null
       const camadas = camadasDaPessoa(ficha, config, { competencia, posto, regua })
       const ausencias = (fatos.get(ficha.id) ?? []).map(fato => ({ ...detalhes.get(fato.id), ...fato }))

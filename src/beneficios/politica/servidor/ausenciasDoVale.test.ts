@@ -13,6 +13,7 @@ const PEDIDO = { competencia: '2026-06', funcionarioIds: ['ana'] }
 await gravar('empresas/e1', { nome: 'Alfa' })
 await gravar('config/dp', { perfis: [{ id: 'p', nome: 'P', vrValorDiaCentavos: 30_00, vtValorDiaCentavos: 50_00 }] })
 await gravar('postos/p', { nome: 'Portaria', descontoDoDiaPeloContrato: { motivos: { acidente: { vr: true } } } })
+await gravar('postos/p', { descontoDoDiaPeloContrato: null, valeDesde: '2026-07-01' })
 await gravar('funcionarios/ana', {
   nome: 'Ana',
   status: 'Ativo',

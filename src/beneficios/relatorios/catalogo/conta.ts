@@ -139,7 +139,7 @@ export const coberturas: Montador = ({ base, filtros }) => {
         if (conta.semPonto || conta.soSaldo) continue
         const { lotacao, cobertos } = postosDaConta(conta)
         for (const [postoId, valor] of cobertos) {
-          const [coberto, { beneficio }] = [lugar(postoId), partesDaChave(chave)]
+          const [coberto, { beneficio }] = [lugar(postoId, competencia), partesDaChave(chave)]
           if (passaNosFiltros({ ...coberto, beneficio, nome: pessoa, cpf: ficha?.cpf, cargo }, filtros))
             linhas.push({
               pessoa,
@@ -177,7 +177,7 @@ export const orcado: Montador = ({ base, filtros }) => {
     .sort(([a], [b]) => b.localeCompare(a))
     .flatMap(([competencia, doMes]) =>
       beneficioDosPostos(doMes, orcados, id => lugar(id).postoNome)
-        .filter(({ postoId }) => passaNosFiltros(lugar(postoId), filtros))
+        .filter(({ postoId }) => passaNosFiltros(lugar(postoId, competencia), filtros))
         .map(posto => {
           const { postoId, orcVT, orcAli, vtReal, aliReal } = posto
           const diferenca = (orcVT ? vtReal - orcVT : 0) + (orcAli ? aliReal - orcAli : 0)
@@ -185,7 +185,7 @@ export const orcado: Montador = ({ base, filtros }) => {
             ...posto,
             competencia,
             posto: lugar(postoId).postoNome,
-            cliente: lugar(postoId).clienteNome,
+            cliente: lugar(postoId, competencia).clienteNome,
             ...{
               diferenca: orcVT || orcAli ? diferenca : null,
               planilha: orcados.get(postoId)?.planilha ?? 'sem orçado',

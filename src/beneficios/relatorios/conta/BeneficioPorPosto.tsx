@@ -64,7 +64,7 @@ export function BeneficioPorPosto({ apuracoes, cadastros }: Props) {
   const nome = (postoId: string) => lugar(postoId).postoNome
   const doMes = apuracoes.filter(({ competencia }) => competencia === mes)
   const cliente = ({ postoId }: BeneficioDoPosto) =>
-    cadastros.clientes.find(({ id }) => id === lugar(postoId).clienteId)?.nome ?? '—'
+    cadastros.clientes.find(({ id }) => id === lugar(postoId, mes).clienteId)?.nome ?? '—'
   return (
     <section className="flex min-w-0 flex-col gap-2 [&_dt]:max-w-1/2">
       <CartaoTitulo
