@@ -30,6 +30,7 @@ import { desdeQuandoNoutroPosto } from './jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
 import { mesesDesde, mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
+import { LEMBRADOS_DO_POSTO } from './postos/lembrados'
 import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
 import type { Autoria, Lotacao, LoteDeEscala, Remanejo, Turno } from './tipos'
 
@@ -326,23 +327,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ...['convencoes', 'previstos', 'previstoBens', 'regimeEscala', 'contratoId', 'empresaId'],
     ),
     escreve: escrevePosto,
-    lembra: {
-      porDia: {
-        clienteId: null,
-        contratoId: null,
-        status: 'Ativo',
-        uf: null,
-        municipio: null,
-        fechaNoFeriado: false,
-        convencoes: null,
-      },
-      porMes: {
-        refeitorioDoTomador: null,
-        valeMesmoComRefeitorio: false,
-        valeAcimaDaConvencao: null,
-        descontoDoDiaPeloContrato: null,
-      },
-    },
+    lembra: LEMBRADOS_DO_POSTO,
     indices: [['clienteId'], ['contratoId']],
   },
   postos_risco: { ...leituraDe('postos_risco'), escreve: escreveRisco },

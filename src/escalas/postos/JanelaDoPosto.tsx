@@ -7,6 +7,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { desdeQuandoAoAbrir } from '@/data/ui/formulario/respostaDesdeQuando'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
@@ -20,7 +21,9 @@ import { localPeloContrato } from '../jornada/localDoPosto'
 import { POSTO_ATIVO, POSTO_INATIVO } from '../jornada/situacaoDoPosto'
 import type { Posto, RiscoDoPosto } from '../tipos'
 import { abrirPosto, errosDoPosto, type PropsDaSecao } from './formularioDoPosto'
+import { camposComData, erroDaMudanca } from './mudancaComData'
 import { SecaoDaConvencao } from './SecaoDaConvencao'
+import { SecaoDaMudanca } from './SecaoDaMudanca'
 import { SecaoDoRisco } from './SecaoDoRisco'
 import { SecaoDosBeneficios } from './SecaoDosBeneficios'
 import { SecaoDosFeriados } from './SecaoDosFeriados'
@@ -95,13 +98,19 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
   const risco = riscos.get(id ?? '')
   const rascunho = useRascunho(() => abrirPosto(posto, risco))
   const { form, salvo: aoAbrir, alterado } = rascunho
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPosto({ form, aoAbrir, risco }, hoje()))
+  const [desdeQuando, setDesdeQuando] = useState(() => desdeQuandoAoAbrir(posto?.criadoEm))
+  const comData = posto ? camposComData(aoAbrir, form) : []
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    ...errosDoPosto({ form, aoAbrir, risco }, hoje()),
+    desdeQuando: comData.length > 0 && erroDaMudanca(desdeQuando, hoje()),
+  }))
   const secao: PropsDaSecao = { form, erros, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
   const daFolha = !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro')
 
   async function salvar() {
     if (cobrarErros()) return
-    if (await gravar(() => salvarPosto({ form, aoAbrir, risco, daFolha }, id, setId))) aoFechar()
+    const valeDesde = comData.length ? (desdeQuando ?? undefined) : undefined
+    if (await gravar(() => salvarPosto({ form, aoAbrir, risco, daFolha, valeDesde }, id, setId))) aoFechar()
   }
 
   return (
@@ -119,6 +128,7 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
         { id: 'convencao', titulo: 'Convenção' },
         ...(daFolha ? [{ id: 'beneficios', titulo: 'Benefícios' }] : []),
         { id: 'risco', titulo: 'Risco e laudo' },
+        ...(comData.length ? [{ id: 'mudanca', titulo: 'O que mudou', alerta: desdeQuando === null }] : []),
       ]}
       rodape={
         <RodapeDoFormulario
@@ -146,6 +156,17 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar }: 
         />
       )}
       <SecaoDoRisco {...secao} aoAbrir={aoAbrir} risco={risco} posto={posto} />
+      {comData.length > 0 && (
+        <SecaoDaMudanca
+          campos={comData}
+          aoAbrir={aoAbrir}
+          clientes={clientes}
+          contratos={contratos}
+          valor={desdeQuando}
+          aoMudar={setDesdeQuando}
+          error={erros.desdeQuando}
+        />
+      )}
     </FormularioEmJanela>
   )
 }

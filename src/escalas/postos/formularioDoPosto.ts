@@ -131,7 +131,7 @@ export function abreVersaoDoRisco(edicao: PostoEmEdicao): boolean {
   const novo = riscoEditado(edicao)
   const antigo = valoresDoRisco(riscoNoFormulario(edicao.risco))
   const outroLaudo = !!antigo.laudo.numero && novo.laudo.numero !== antigo.laudo.numero
-  return mudaOQueSePagava(antigo, novo) || (pagaAdicional(antigo) && outroLaudo)
+  return mudaOQueSePagava({ ...edicao.risco, ...antigo }, novo) || (pagaAdicional(antigo) && outroLaudo)
 }
 
 export function riscoParaGravar(edicao: PostoEmEdicao, hoje: Dia) {

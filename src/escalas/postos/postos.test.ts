@@ -2,7 +2,9 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { politicasDeExemplo } from '@/beneficios/convencoes/demonstracao/politicas'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import { naData } from '@/data/passado/passado'
 import type { Contrato } from '@/faturamento/tipos'
+import { riscoDoPostoNaCompetencia } from '@/folha/adicionais/riscoDoPosto'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chaveDoDia } from '../agenda/celulas'
 import type { LinhaPrevista, Lotacao, Posto, RiscoDoPosto } from '../tipos'
@@ -10,8 +12,10 @@ import { gravarCargosDoPosto } from './cargosEquivalentes'
 import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { camposComData } from './mudancaComData'
 import { riscosPorMarcar } from './riscoVendido'
 import { puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
+import { guardaOPassadoDoRisco } from './versoesDoRisco'
 
 const HOJE = '2026-06-10'
 const POSTO: Posto = { id: 'p', nome: 'Portaria', clienteId: 'c' }
@@ -21,6 +25,16 @@ const editar = (guardado: RiscoDoPosto | null, mudanca: Partial<FormularioDoPost
   const aoAbrir = abrirPosto(POSTO, guardado)
   return { aoAbrir, form: { ...aoAbrir, ...mudanca }, risco: guardado }
 }
+
+test('o adicional que tinha acabado, dado outra vez, não vale para os meses em que não se pagava', () => {
+  const historico = [{ ...risco(30), vigenteAte: '2026-03-31' }] as RiscoDoPosto['historico']
+  const guardado = risco(0, { vigenteDe: '2026-04-01', historico })
+  const novo = riscoParaGravar(editar(guardado, { insalubridadePct: '30' }), HOJE) as RiscoDoPosto
+  expect(['2026-03-15', '2026-05-15', HOJE].map(dia => riscoDoPostoNaCompetencia(novo, dia)?.insalubridadePct)).toEqual(
+    [30, 0, 30],
+  )
+  expect(guardaOPassadoDoRisco(guardado, { ...guardado, insalubridadePct: 30 })).toBe(false)
+})
 
 test.each<[string, number, Partial<FormularioDoPosto>, string | undefined]>([
   ['o primeiro adicional', 0, { insalubridadePct: '20' }, undefined],
@@ -158,6 +172,20 @@ test.each([
   const form = { ...aoAbrir, nome: 'Cais Norte', endereco: { ...aoAbrir.endereco, ...mudanca } }
   await salvarPosto({ aoAbrir, form, risco: null, daFolha: true }, 'de-mudanca', () => {})
   expect(await servidor.banco.ler(caminho('postos/de-mudanca'))).toMatchObject({ nome: 'Cais Norte', municipio })
+})
+
+test('o que muda no posto muda numa data; a convenção que faltava escolher, essa sempre foi', async () => {
+  const guardado = { nome: 'Cais', clienteId: 'c', fechaNoFeriado: true, convencoes: { vigilancia: 'v' } }
+  await servidor.banco.gravar(caminho('postos/vivido'), guardado)
+  const aoAbrir = abrirPosto(guardado)
+  const form = { ...aoAbrir, contratoId: 'novo', fechaNoFeriado: false, convencoes: { vigilancia: 'v', asseio: 'a' } }
+  expect(camposComData(aoAbrir, form)).toEqual(['fechaNoFeriado'])
+  expect(camposComData(aoAbrir, { ...form, convencoes: {} })).toEqual(['fechaNoFeriado', 'convencoes'])
+  await salvarPosto({ aoAbrir, form, risco: null, daFolha: true, valeDesde: '2026-12-01' }, 'vivido', () => {})
+  const posto = (await servidor.banco.ler<Posto>(caminho('postos/vivido')))!
+  const { convencoes } = form
+  expect(naData(posto, '2026-11-30')).toMatchObject({ convencoes, contratoId: 'novo', fechaNoFeriado: true })
+  expect(posto.fechaNoFeriado).toBe(false)
 })
 
 test('o posto também escolhe entre as convenções que só existem como regra dos vales', () => {

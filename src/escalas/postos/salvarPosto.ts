@@ -1,3 +1,4 @@
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
@@ -8,6 +9,7 @@ import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
 import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { soGanhaConvencao } from './mudancaComData'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -20,11 +22,11 @@ export function fraseDaFalha(erro: unknown): string {
 
 /** Diz o que fez. `aoCriar` é chamado mesmo quando só o risco falhou: tentar de novo não cria um segundo posto. */
 export async function salvarPosto(
-  edicao: PostoEmEdicao & { daFolha: boolean },
+  edicao: PostoEmEdicao & { daFolha: boolean; valeDesde?: ValeDesde },
   id: string | null,
   aoCriar: (id: string) => void,
 ): Promise<string> {
-  const { form, aoAbrir, risco, daFolha } = edicao
+  const { form, aoAbrir, risco, daFolha, valeDesde } = edicao
   const posto = postoParaGravar(form, daFolha)
   const gravarRisco = (postoId: string) =>
     gravarEdicao('postos_risco', postoId, { ...risco }, riscoParaGravar(edicao, hoje()), { criar: true })
@@ -34,9 +36,15 @@ export async function salvarPosto(
     // Ao posto que só tem o endereço falta a cidade, ainda que ninguém tenha mexido nela.
     if (!guardado?.uf) antes.uf = null
     if (!guardado?.municipio) antes.municipio = null
-    await gravarEdicao('postos', postoId, antes, posto, {
-      ler: (guardado: Posto) => postoParaGravar(abrirPosto(guardado), daFolha),
-    })
+    const { convencoes, ...outros } = posto
+    const partes = soGanhaConvencao(aoAbrir, form)
+      ? [
+          { convencoes, valeDesde: SEMPRE },
+          { ...outros, valeDesde },
+        ]
+      : [{ ...posto, valeDesde }]
+    const ler = (guardado: Posto) => postoParaGravar(abrirPosto(guardado), daFolha)
+    await Promise.all(partes.map(parte => gravarEdicao('postos', postoId, antes, parte, { ler })))
   }
   if (id) {
     await Promise.all([gravarPosto(id), gravarRisco(id)])

@@ -8,9 +8,10 @@ type Risco = Partial<RiscoDoPosto>
 
 const oQueSePaga = (risco: Risco) => [Number(risco.insalubridadePct) || 0, risco.adicionalPericulosidade === true]
 
-/** O primeiro adicional de um posto não tem o que arquivar. */
+/** O primeiro adicional de um posto não tem o que arquivar; o que volta a dar-se não vale para os meses em que se tinha acabado. */
 export const mudaOQueSePagava = (antes: Risco, depois: Risco): boolean =>
-  pagaAdicional(antes) && !iguais(oQueSePaga(antes), oQueSePaga(depois))
+  (pagaAdicional(antes) || !!antes.vigenteDe || !!antes.historico?.length) &&
+  !iguais(oQueSePaga(antes), oQueSePaga(depois))
 
 /** A folha de cada mês lê a versão daquele mês: o adicional só muda arquivando o anterior, e dali para a frente. */
 export function guardaOPassadoDoRisco(antes: Risco, depois: Risco): boolean {

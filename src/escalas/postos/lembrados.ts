@@ -1,0 +1,20 @@
+import type { CamposLembrados } from '@nuvem/comum/anteriores'
+
+/** O que a folha, o ponto, os vales e a medição leem do posto como era num dia que passou. */
+export const LEMBRADOS_DO_POSTO = {
+  porDia: {
+    clienteId: null,
+    contratoId: null,
+    status: 'Ativo',
+    uf: null,
+    municipio: null,
+    fechaNoFeriado: false,
+    convencoes: null,
+  },
+  porMes: {
+    refeitorioDoTomador: null,
+    valeMesmoComRefeitorio: false,
+    valeAcimaDaConvencao: null,
+    descontoDoDiaPeloContrato: null,
+  },
+} satisfies CamposLembrados
