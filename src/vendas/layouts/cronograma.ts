@@ -235,7 +235,8 @@ export const cronograma: LayoutDeSlide = {
   css,
   render(contexto) {
     const { slide, retrato, modo, txt, puro, listaMarcada, dados } = contexto
-    const emissao = dados?.d.emitidaEm ?? ''
+    // Com o começo do contrato marcado, o primeiro turno é o dele, e não o que se conta da emissão.
+    const emissao = dados?.d.inicioVigencia ? '' : (dados?.d.emitidaEm ?? '')
     const etapas: Etapa[] = contexto
       .lista('etapas')
       .slice(0, 6)

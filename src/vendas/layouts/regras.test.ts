@@ -3,8 +3,10 @@ import { htmlDoSlide } from '../apresentacao/comporSlide'
 import { novoSlide } from '../apresentacao/deck'
 import { CHAVES_DOS_FORMATOS } from '../apresentacao/formatos'
 import { contextoDeTeste, dadosDeTeste } from '../apresentacao/paraTestes'
+import type { DadosDoDocumento } from '../propostas/tipos'
 import { catalogoDeLayouts } from './catalogo'
-import { dataDaEtapa, diasDaEtapa } from './cronograma'
+import { cronograma, dataDaEtapa, diasDaEtapa } from './cronograma'
+import { postosPorHorario } from './dimensionamento'
 import { iconeDoMeio, meiosDoContato } from './fechamento'
 import { barrasDaComposicao, investimento, numerosDoInvestimento, valorEmDestaque } from './investimento'
 import { postos } from './postos'
@@ -43,6 +45,25 @@ test.each([
 test('sem a emissão, a etapa guarda só a marca', () => {
   expect(diasDaEtapa('D+5')).toBe(5)
   expect(dataDaEtapa('', 'D+5')).toBeNull()
+})
+
+test('com o começo do contrato marcado, o cronograma não põe o primeiro turno noutro dia', () => {
+  const desenhar = (d: Partial<DadosDoDocumento>) =>
+    htmlDoSlide(
+      contextoDeTeste([], { dados: dadosDeTeste([], { emitidaEm: '2026-12-01', ...d }) }),
+      novoSlide('s', 'cronograma', 'horizontal')!,
+      1,
+      1,
+      cronograma,
+    )
+  expect(desenhar({})).toContain('16/12')
+  expect(desenhar({ inicioVigencia: '2026-12' })).not.toMatch(/16\/12|contadas da emissão/)
+})
+
+test('a conta das pessoas mostra também as que vieram do comparador', () => {
+  const pedidas = { cargo: 'Vigilante', quantidade: 3, jornada: '12x36', modo: 'pessoas' as const }
+  const dados = dadosDeTeste([{ ...pedidas, coberturaNasPessoas: true }, pedidas])
+  expect(postosPorHorario({ dados })).toMatchObject([{ pessoas: 3, texto: expect.stringMatching(/^3 pessoas na/) }])
 })
 
 test('os meios de um contato se reconhecem pelo que são', () => {

@@ -1,3 +1,4 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem, criarComId, updateItem } from '@/data/gravacao/itens'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import {
@@ -44,7 +45,7 @@ export async function salvarTextosDaEmpresa(
   existe: boolean,
   { uid, nome, email }: AutorDosTextos,
 ): Promise<void> {
-  const em = new Date().toISOString()
+  const em = agoraEmISO()
   const { textos, ocultos } = camadaDeTextos(camada)
   const registro = {
     tipo: 'empresa',
@@ -109,7 +110,7 @@ export async function salvarModeloDeTextos(
     descricao: descricao.trim(),
     ...camadaDeTextos(camada, daEmpresa),
     atualizadoPor: autor.nome,
-    atualizadoEm: new Date().toISOString(),
+    atualizadoEm: agoraEmISO(),
   }
   if (!id) return { id: await addItem(COLECAO_DOS_TEXTOS, registro), ...registro }
   if (existe) await updateItem(COLECAO_DOS_TEXTOS, id, registro)

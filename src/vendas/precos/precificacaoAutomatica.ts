@@ -197,6 +197,12 @@ const SEM_ALIQUOTA: PendenciaDoPreco = {
 const semAliquota = (cargo: string, { parametros, tributosDa }: Contexto): boolean =>
   parametros.modoTributo === 'calculado' && !tributosDa(familiaDoCargo(cargo)).parcelas.length
 
+/** Só se explicam as pessoas que saíram da escala: as outras, alguém as pediu. */
+const porqueDasPessoas = ({ coberturaNasPessoas, jornada }: ItemDaProposta, pessoas: number): string =>
+  coberturaNasPessoas
+    ? `${emPessoas(pessoas)} ${pessoas === 1 ? 'pessoa' : 'pessoas'} na escala ${jornada}, já com quem cobre férias e faltas.`
+    : ''
+
 function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto: Contexto): LinhaDoPreco {
   const { parametros, avisar } = contexto
   const quantidade = comCasas(positivo(item.quantidade), 2)
@@ -247,7 +253,7 @@ function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto:
     turno: item.turno ?? '',
     armamento: lerArmamento(item.armamento),
     quantidade: pessoas,
-    dimensionamento: emPessoasDadas ? '' : cobertura.explicacao,
+    dimensionamento: emPessoasDadas ? porqueDasPessoas(item, pessoas) : cobertura.explicacao,
     precoUnitarioCentavos,
     precoTotalCentavos: Math.round(precoUnitarioCentavos * pessoas),
     remuneracaoUnitariaCentavos,

@@ -151,12 +151,14 @@ describe('o preço dos postos', () => {
       { jornada: '5x2', horaInicio: '08:00', horaFim: '17:48' },
       { jornada: '5x2', horaInicio: '00:00', horaFim: '00:00', diasDaSemana: [0, 1, 2, 3, 4, 5, 6] },
       { jornada: '12x36', horaInicio: '19:00', horaFim: '07:00' },
+      // O posto que nunca fecha pede gente também no fim de semana.
+      { jornada: '5x2', horaInicio: '08:00', horaFim: '17:48', todosOsDias: true },
     ].map(
       item =>
         precificarPostos([posto(item)], CARGOS, { ...SO_O_SALARIO, coberturaFeriasPct: 0, coberturaAbsenteismoPct: 0 })
           .linhas[0]!.quantidade,
     )
-    expect(linhas).toEqual([1, 3.72, 2])
+    expect(linhas).toEqual([1, 3.72, 2, 1.36])
   })
 
   it('soma periculosidade, hora extra, feriado e intervalo; o intervalo não paga encargo', () => {

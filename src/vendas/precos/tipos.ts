@@ -140,7 +140,7 @@ export interface LinhaDoPreco {
   armamento: Armamento
   /** As pessoas da linha, com a cobertura; pode ter duas casas decimais. */
   quantidade: number
-  /** Por que são tantas; vazio quando a quantidade foi dada em pessoas. */
+  /** Por que são tantas; vazio quando alguém as pediu assim. */
   dimensionamento: string
   precoUnitarioCentavos: number
   precoTotalCentavos: number

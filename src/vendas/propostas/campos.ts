@@ -66,6 +66,10 @@ const DIA_DO_RELATORIO = '5'
 export const validaAte = ({ emitidaEm, validadeDias }: Pick<DadosDoDocumento, 'emitidaEm' | 'validadeDias'>): string =>
   ehDiaIso(emitidaEm) ? somarDias(emitidaEm, validadeDias) : ''
 
+/** Nulo no computador do servidor, ou pelo número dele: dali, o cliente não abre nada. */
+export const hostPublico = (host: string | undefined): string | null =>
+  host && !/^(localhost|[\d.]+|\[.*\])(:\d+)?$/.test(host) ? host : null
+
 /** O texto de cada campo nesta proposta. Sem o portal da empresa, vale o endereço em que a página está. */
 export function valoresDosCampos(
   dados: DadosDoDocumento,
@@ -87,7 +91,7 @@ export function valoresDosCampos(
     emissao: ehDiaIso(dados.emitidaEm) ? diaBr(dados.emitidaEm) : '',
     'dias.implantacao': DIAS_DE_IMPLANTACAO,
     'dia.relatorio': DIA_DO_RELATORIO,
-    portal: portal?.trim() || (globalThis.location?.host ?? 'nosso portal'),
+    portal: portal?.trim() || hostPublico(globalThis.location?.host) || 'nosso portal',
     abertura: dados.abertura ?? '',
     assinante: assinante?.nome ?? '',
     'assinante.cargo': assinante?.cargo ?? '',

@@ -6,7 +6,7 @@ import type { DadosDaProposta } from '../apresentacao/tipos'
 import { regimeDoPreco } from '../precos/parametros'
 import type { ParametrosDoPreco, ResultadoDoPreco } from '../precos/tipos'
 import type { CamadaDeTextos } from './camadas'
-import { valoresDosCampos } from './campos'
+import { hostPublico, valoresDosCampos } from './campos'
 import { diasDeValidade } from './papelEnviado'
 import type { PrecoDaProposta } from './precoDaProposta'
 import { textosDaProposta } from './textosDaProposta'
@@ -33,11 +33,11 @@ export function regimesDaProposta(
 const comNome = <T extends { nome?: string }>(valor: T | null | undefined): T | null =>
   valor?.nome?.trim() ? valor : null
 
-/** O endereço da página do cliente, sem o "https://"; nulo quando não se lê. */
+/** O endereço da página do cliente, sem o "https://"; nulo quando não se lê, ou só serve a quem está na rede do servidor. */
 export function hostDoPortal(endereco: string | null | undefined): string | null {
   if (!endereco) return null
   try {
-    return new URL(endereco).host
+    return hostPublico(new URL(endereco).host)
   } catch {
     console.warn('proposta: endereço do portal ilegível')
     return null
@@ -68,6 +68,7 @@ export function dadosDoDocumento(fontes: Fontes): DadosDoDocumento {
     abertura: proposta.abertura,
     validadeDias: diasDeValidade(proposta.validadeDias),
     prazoContratoMeses: proposta.prazoContratoMeses,
+    inicioVigencia: proposta.inicioVigencia,
     observacao: proposta.observacao,
     emitidaEm: hoje,
     indicadores,

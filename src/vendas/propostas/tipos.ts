@@ -122,6 +122,8 @@ export interface DadosDoDocumento {
   abertura?: string
   validadeDias: number
   prazoContratoMeses?: number
+  /** AAAA-MM, quando o cliente já disse quando começa. */
+  inicioVigencia?: string
   observacao?: string
   /** AAAA-MM-DD. */
   emitidaEm: string

@@ -172,6 +172,7 @@ export function JanelaDeImportarLeads({ crm, hoje, aoFechar }: Props) {
       size="lg"
       title="Importar leads"
       subtitulo={planilha?.arquivo}
+      alterada={!!planilha && !resultado}
       salvando={!!andamento}
       onClose={aoFechar}
       footer={

@@ -28,7 +28,6 @@ export default funcao({
     modelosApresentacao: z.array(modelo).max(100),
   }),
   quem: ator => temPapel(ator, ...DINHEIRO),
-  soLe: true,
   porPessoa: 30,
   async executar(pedido, contexto): Promise<Resposta> {
     const blocos = BLOCOS_DA_IA.filter(({ id }) => pedido.blocos.includes(id))
