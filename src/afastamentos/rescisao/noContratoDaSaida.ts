@@ -1,6 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { empresaDeOrigem } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 
 /** De quem foi readmitido, a ficha no contrato que acabou nesse dia, com a matrícula, a empresa e o acerto de então. */
@@ -10,7 +9,6 @@ export function noContratoDaSaida(ficha: Funcionario, saida: Dia): Funcionario {
   if (contrato.admissao === ficha.admissao) return ficha
   return {
     ...contrato,
-    empresaId: empresaDeOrigem(ficha, mes) ?? ficha.empresaId,
     esocial: { ...contrato.esocial, transferencia: undefined },
     contratosAnteriores: ficha.contratosAnteriores?.filter(({ admissao }) => admissao < contrato.admissao!),
   }
