@@ -1,9 +1,9 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
+import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { abreCrachas, gravaCrachas } from './crachas/direitos'
-import { abreModelos } from './modelos/direitos'
+import { gravaModelo, versaoDoModelo } from './modelos/direitos'
 
 const soOServidor = () => false
 
@@ -18,11 +18,21 @@ export const acesso: TabelaDeAcesso<Ator> = {
   cartas_apresentacao_numeracao: { ...leituraDe('cartas_apresentacao_numeracao'), escreve: soOServidor },
   modelos_documentos: {
     ...leituraDe('modelos_documentos'),
-    escreve: (quem, mudanca) => naoApaga(mudanca) && abreModelos(quem),
+    escreve: gravaModelo,
   },
   modelos_documentos_versoes: {
     ...leituraDe('modelos_documentos_versoes'),
-    escreve: (quem, mudanca) => ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && abreModelos(quem),
+    // Só nasce junto com a mudança de que é a cópia; quem pode fazer essa, já se conferiu.
+    escreve(quem, mudanca, outro) {
+      const { modeloId, versao, porUid } = mudanca.depois ?? {}
+      const [antes, agora] = [outro('modelos_documentos', modeloId, 'antes'), outro('modelos_documentos', modeloId)]
+      return (
+        ehCriacao(mudanca) &&
+        porUid === quem.uid &&
+        versao === versaoDoModelo(agora) &&
+        versao !== versaoDoModelo(antes)
+      )
+    },
     indices: [['modeloId', 'versao']],
   },
   documentos_emitidos: {

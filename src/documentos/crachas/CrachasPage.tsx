@@ -8,7 +8,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { cuidaDoModelo } from './direitos'
+import { cuidaDoModelo, emiteCrachas, mudaCrachas } from './direitos'
 import { AbaEmitir } from './emitir/AbaEmitir'
 import { AbaEstudio } from './estudio/AbaEstudio'
 import { useEstudio } from './estudio/useEstudio'
@@ -36,6 +36,9 @@ export function CrachasPage() {
     () => lerModelos(data?.modelos).filter(modelo => ator && cuidaDoModelo(ator, modelo)),
     [data?.modelos, ator],
   )
+  // Quem só consulta não tem o que fazer no estúdio nem nas assinaturas.
+  const abas = ator && mudaCrachas(ator) ? ABAS : ABAS.slice(0, 1)
+  const aberta = abas.some(({ valor }) => valor === aba) ? aba : 'emitir'
   const estudio = useEstudio(modelos)
   const { modelo, porSalvar } = estudio
   usePerguntaAoSair({ alterada: porSalvar, salvando: false })
@@ -43,20 +46,24 @@ export function CrachasPage() {
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Imprima os crachás da equipe, desenhe os modelos e guarde a assinatura de cada empresa." />
-      <Segmentos rotulo="Parte da tela" valor={aba} opcoes={ABAS} onChange={setAba} />
+      {abas.length > 1 && <Segmentos rotulo="Parte da tela" valor={aba} opcoes={abas} onChange={setAba} />}
       {falha ? (
         <ErroComTentar mensagem={mensagemDeErro(falha, 'ler os modelos de crachá')} />
       ) : lendo ? (
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>
-          <Activity mode={visivel(aba === 'emitir')}>
-            <AbaEmitir {...comuns} porSalvar={modelo && porSalvar ? [modelo.id] : []} />
+          <Activity mode={visivel(aberta === 'emitir')}>
+            <AbaEmitir
+              {...comuns}
+              podeEmitir={!!ator && emiteCrachas(ator)}
+              porSalvar={modelo && porSalvar ? [modelo.id] : []}
+            />
           </Activity>
-          <Activity mode={visivel(aba === 'estudio')}>
+          <Activity mode={visivel(aberta === 'estudio')}>
             <AbaEstudio {...comuns} estudio={estudio} />
           </Activity>
-          <Activity mode={visivel(aba === 'assinaturas')}>
+          <Activity mode={visivel(aberta === 'assinaturas')}>
             <AbaAssinaturas {...comuns} />
           </Activity>
         </>

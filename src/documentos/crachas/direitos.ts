@@ -1,15 +1,20 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import type { Ator } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 
 export const abreCrachas = ({ role, permissoes, isSuperAdmin }: Ator): boolean =>
   podeAbrir(role, 'crachas', permissoes, isSuperAdmin)
 
-/** Um modelo ainda sem empresa é de todos. */
-export const cuidaDoModelo = (quem: Ator, { empresaId }: { empresaId?: string }): boolean =>
-  !empresaId || alcancaEmpresa(quem, empresaId)
+/** Os modelos e as assinaturas ficam num registro só. */
+export const mudaCrachas = (quem: Ator): boolean => abreCrachas(quem) && atorPode(quem, 'editar')
+
+export const emiteCrachas = (quem: Ator): boolean => abreCrachas(quem) && atorPode(quem, 'inserir')
+
+/** Um modelo sem empresa é de todos. */
+export const cuidaDoModelo = (quem: Ator, { empresaId }: { empresaId?: unknown }): boolean =>
+  !empresaId || alcancaEmpresa(quem, String(empresaId))
 
 interface Guardado {
   modelos?: { empresaId?: string }[]
@@ -25,5 +30,7 @@ function deOutros(quem: Ator, dados: MudancaDeDocumento['antes']) {
 }
 
 /** Tudo fica num registro só: quem cuida de algumas empresas não mexe nos modelos e na assinatura das outras. */
-export const gravaCrachas = (quem: Ator, { antes, depois }: MudancaDeDocumento): boolean =>
-  abreCrachas(quem) && iguais(deOutros(quem, antes), deOutros(quem, depois))
+export const gravaCrachas = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  abreCrachas(quem) &&
+  atorPodeMudar(quem, mudanca) &&
+  iguais(deOutros(quem, mudanca.antes), deOutros(quem, mudanca.depois))

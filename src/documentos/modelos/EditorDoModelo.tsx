@@ -2,6 +2,7 @@ import { ArrowLeft, Eye, History, PanelRight, Redo2, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { GuiaDaTela } from '@/comunicacao/ajuda/naTela/guia/GuiaDaTela'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
@@ -13,7 +14,7 @@ import { useHistoricoDeEdicao } from '../editor/historicoDeEdicao'
 import type { CampoComCursor } from './folha/EditorDeTextoComCampos'
 import { FolhaDoModelo } from './folha/FolhaDoModelo'
 import { ListaDeProblemas } from './folha/ListaDeProblemas'
-import { type AutorDoModelo, gravarModeloDeDocumento } from './guardar/gravarModeloDeDocumento'
+import { type AutorDoModelo, gravarModeloDeDocumento, ModeloGravadoPorOutro } from './guardar/gravarModeloDeDocumento'
 import { comoSeGrava, fraseDosImpedimentos, notaDaGravacao, problemasDaFolha } from './guardar/salvarModeloNoEditor'
 import { limitesDoModelo, type ModeloDeDocumento } from './modelo'
 import { PainelLateral, type ParteDoPainel } from './PainelLateral'
@@ -72,6 +73,7 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
   const [gaveta, setGaveta] = useState(false)
   const aoLado = useRef<HTMLElement>(null)
   const comFoco = useRef<CampoComCursor | null>(null)
+  const [gravadoPorOutro, setGravadoPorOutro] = useState('')
   const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui gravar: ${motivoDoErro(erro)}.` })
   const conteudoSalvo = useMemo(() => conteudoDe(salvo.modelo), [salvo])
   const alterado = useMemo(() => conteudoDe(modelo) !== conteudoSalvo, [modelo, conteudoSalvo])
@@ -99,6 +101,7 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
     await gravar(async () => {
       // Já como gravado: enquanto se espera pelo servidor, a tela não diz que há mudanças por salvar.
       setSalvo({ modelo: novo, versao: antes.versao + 1 })
+      setGravadoPorOutro('')
       try {
         const nota = notaDaGravacao(antes.modelo.situacao, situacao)
         const feito = await gravarModeloDeDocumento({ id, modelo: novo, versaoAnterior: antes.versao, nota, autor })
@@ -108,7 +111,9 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
         if (!id && naFolha.current) aoNascer(feito.id)
       } catch (erro) {
         setSalvo(antes)
-        throw erro
+        if (!(erro instanceof ModeloGravadoPorOutro)) throw erro
+        setGravadoPorOutro(erro.message)
+        return null
       }
       return situacao === 'publicado' ? 'Modelo publicado. Já pode ser emitido.' : 'Rascunho gravado.'
     })
@@ -215,6 +220,11 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
             </Botao>
           </span>
         </div>
+        {gravadoPorOutro && (
+          <Aviso gravidade="impede" papel="alert">
+            {gravadoPorOutro}
+          </Aviso>
+        )}
         <div className="grid items-start gap-5 lg:grid-cols-[minmax(0,1fr)_24rem]">
           <div className="flex min-w-0 flex-col gap-4">
             <ListaDeProblemas problemas={problemas} irAoBloco={irAoBloco} />

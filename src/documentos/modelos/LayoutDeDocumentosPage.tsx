@@ -13,6 +13,7 @@ import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
+import { criaModelos, mudaOModelo } from './direitos'
 import { EditorDoModelo, MODELO_NOVO } from './EditorDoModelo'
 import { MeusModelos } from './MeusModelos'
 import type { ModeloGuardado } from './modelo'
@@ -45,10 +46,13 @@ export function LayoutDeDocumentosPage() {
   const [nascido, setNascido] = useState<string | null>(null)
   const [visto, setVisto] = useState<string | null>(null)
   const autor = { uid: ator?.uid ?? '', nome: ator?.nome || ator?.email || 'Administrador' }
-  const pronto = visto && modeloProntoComoModelo(visto)
+  const guardado = modelos.find(({ id }) => id === aberto)
+  const cria = !!ator && criaModelos(ator)
+  const escreve = guardado ? !!ator && mudaOModelo(ator, guardado) : aberto !== MODELO_NOVO || cria
+  /** Quem só consulta abre o papel, e não o editor. */
+  const papel = guardado && !escreve ? guardado : visto && modeloProntoComoModelo(visto)
 
-  if (aberto && !loading && !error) {
-    const guardado = modelos.find(({ id }) => id === aberto)
+  if (aberto && escreve && !loading && !error) {
     const ehDaqui = aberto === MODELO_NOVO || aberto === nascido
     if (!guardado && !ehDaqui)
       return (
@@ -85,9 +89,11 @@ export function LayoutDeDocumentosPage() {
       <TituloDaPagina
         subtitulo="Declarações, termos, avisos e contratos: escritos uma vez, emitidos com número para quem for preciso."
         acoes={
-          <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(MODELO_NOVO)}>
-            Novo modelo
-          </Botao>
+          cria && (
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrir(MODELO_NOVO)}>
+              Novo modelo
+            </Botao>
+          )
         }
       />
       <Segmentos rotulo="Modelos" valor={aba} opcoes={ABAS} onChange={setAba} />
@@ -100,13 +106,14 @@ export function LayoutDeDocumentosPage() {
         <ModelosProntos
           usados={new Set(modelos.flatMap(({ referencia }) => referencia ?? []))}
           autor={autor}
+          podeCopiar={cria}
           abrir={abrir}
           ver={setVisto}
         />
       )}
-      {pronto && (
-        <Janela open onClose={() => setVisto(null)} title={pronto.nome} size="lg">
-          <PapelDeExemplo modelo={pronto} empresas={empresas} />
+      {papel && (
+        <Janela open onClose={papel === guardado ? voltar : () => setVisto(null)} title={papel.nome} size="lg">
+          <PapelDeExemplo modelo={papel} empresas={empresas} />
         </Janela>
       )}
     </Pagina>

@@ -1,4 +1,4 @@
-import { Archive, Copy, Files, FileText, Pencil, RotateCcw } from 'lucide-react'
+import { Archive, Copy, Eye, Files, FileText, Pencil, RotateCcw } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { dataHoraBr } from '@/data/calendario/textos'
@@ -13,6 +13,8 @@ import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
+import { mudaOModelo, usaOModelo } from './direitos'
 import { DocumentosEmitidos } from './emitir/DocumentosEmitidos'
 import { EmissaoDoDocumento } from './emitir/EmissaoDoDocumento'
 import { type AutorDoModelo, gravarModeloDeDocumento } from './guardar/gravarModeloDeDocumento'
@@ -49,6 +51,8 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const [janela, setJanela] = useState<{ qual: 'emitir' | 'emitidos'; modelo: ModeloGuardado } | null>(null)
   const { gravar } = useGravacao()
+  const { ator } = useAuth()
+  const usa = (modelo: ModeloGuardado) => !!ator && usaOModelo(ator, modelo)
   const visiveis = useMemo(() => filtrarModelos(modelos, filtros), [modelos, filtros])
 
   const duplicar = (modelo: ModeloGuardado) =>
@@ -70,30 +74,45 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
       return situacao === 'arquivado' ? 'Modelo arquivado.' : 'Modelo de volta, em rascunho.'
     }, 'mudar a situação do modelo')
 
-  const acoes = (modelo: ModeloGuardado) => [
-    { id: 'editar', rotulo: 'Editar', icone: <Pencil aria-hidden />, aoClicar: () => abrir(modelo.id) },
-    {
-      id: 'emitidos',
-      rotulo: 'Documentos emitidos',
-      icone: <Files aria-hidden />,
-      aoClicar: () => setJanela({ qual: 'emitidos', modelo }),
-    },
-    { id: 'duplicar', rotulo: 'Duplicar', icone: <Copy aria-hidden />, aoClicar: () => void duplicar(modelo) },
-    modelo.situacao === 'arquivado'
-      ? {
+  const acoes = (modelo: ModeloGuardado) => {
+    const muda = !!ator && mudaOModelo(ator, modelo)
+    const arquivado = modelo.situacao === 'arquivado'
+    return [
+      {
+        id: 'abrir',
+        rotulo: muda ? 'Editar' : 'Ver o papel',
+        icone: muda ? <Pencil aria-hidden /> : <Eye aria-hidden />,
+        aoClicar: () => abrir(modelo.id),
+      },
+      {
+        id: 'emitidos',
+        rotulo: 'Documentos emitidos',
+        icone: <Files aria-hidden />,
+        aoClicar: () => setJanela({ qual: 'emitidos', modelo }),
+      },
+      usa(modelo) && {
+        id: 'duplicar',
+        rotulo: 'Duplicar',
+        icone: <Copy aria-hidden />,
+        aoClicar: () => void duplicar(modelo),
+      },
+      muda &&
+        arquivado && {
           id: 'restaurar',
           rotulo: 'Restaurar',
           icone: <RotateCcw aria-hidden />,
           aoClicar: () => void mudarSituacao(modelo, 'rascunho', 'Restaurado'),
-        }
-      : {
+        },
+      muda &&
+        !arquivado && {
           id: 'arquivar',
           rotulo: 'Arquivar',
           icone: <Archive aria-hidden />,
           perigo: true,
           aoClicar: () => void mudarSituacao(modelo, 'arquivado', 'Arquivado'),
         },
-  ]
+    ].filter(acao => acao !== false)
+  }
 
   const colunas: Coluna<ModeloGuardado>[] = [
     {
@@ -141,7 +160,7 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
       align: 'right',
       render: modelo => (
         <span className="flex items-center justify-end gap-2">
-          {modelo.situacao === 'publicado' && (
+          {modelo.situacao === 'publicado' && usa(modelo) && (
             <Botao
               variante="secundario"
               aria-label={`Emitir ${modelo.nome}`}

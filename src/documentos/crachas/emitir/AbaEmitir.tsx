@@ -48,6 +48,7 @@ interface Props {
   config: CrachasConfig | null
   modelos: readonly ModeloDeCracha[]
   empresas: readonly Empresa[]
+  podeEmitir: boolean
   /** O id do modelo aberto no estúdio com mudanças por salvar. */
   porSalvar: readonly string[]
 }
@@ -65,7 +66,7 @@ function usePessoasDaEmissao(dia: string) {
   return { pessoas, loading, error, semAcesso }
 }
 
-export function AbaEmitir({ config, modelos, empresas, porSalvar }: Props) {
+export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: Props) {
   const [dia] = useState(hoje)
   const { pessoas, loading, error, semAcesso } = usePessoasDaEmissao(dia)
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
@@ -169,18 +170,26 @@ export function AbaEmitir({ config, modelos, empresas, porSalvar }: Props) {
         ))}
         {fora.length > 0 && <FicaDeFora fora={fora} />}
         {emissao.falha && <Aviso gravidade="impede">{emissao.falha}</Aviso>}
-        <Botao
-          icone={<Printer aria-hidden size={16} />}
-          disabled={emissao.emitindo}
-          onClick={() => void emissao.emitir(lotes, fora, porSalvar)}
-        >
-          {emissao.emitindo
-            ? 'Montando os crachás…'
-            : total
-              ? `Imprimir ${quantidadeComNome(total, 'crachá', 'crachás')}`
-              : 'Imprimir crachás'}
-        </Botao>
-        {!ids.size && <p className="text-sm text-slate-600">Marque na lista quem vai receber o crachá.</p>}
+        {podeEmitir ? (
+          <Botao
+            icone={<Printer aria-hidden size={16} />}
+            disabled={emissao.emitindo}
+            onClick={() => void emissao.emitir(lotes, fora, porSalvar)}
+          >
+            {emissao.emitindo
+              ? 'Montando os crachás…'
+              : total
+                ? `Imprimir ${quantidadeComNome(total, 'crachá', 'crachás')}`
+                : 'Imprimir crachás'}
+          </Botao>
+        ) : (
+          <p className="text-sm text-slate-600">
+            O seu acesso só consulta. Quem pode inserir dados imprime os crachás.
+          </p>
+        )}
+        {podeEmitir && !ids.size && (
+          <p className="text-sm text-slate-600">Marque na lista quem vai receber o crachá.</p>
+        )}
       </aside>
       {emissao.pendente && (
         <Janela

@@ -3,7 +3,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
-import { abreCrachas } from '../direitos'
+import { emiteCrachas } from '../direitos'
 import type { CrachaEmitido } from '../tipos'
 import { COLECAO, caminhoDoCracha, substituidosPor } from './crachaNaMesa'
 
@@ -13,7 +13,7 @@ import { COLECAO, caminhoDoCracha, substituidosPor } from './crachaNaMesa'
  */
 export default funcao({
   entrada: z.object({ loteId: z.string().regex(/^[0-9a-f]{20}$/) }),
-  quem: abreCrachas,
+  quem: emiteCrachas,
   executar: ({ loteId }, { banco, ator }) =>
     banco.transacao(async t => {
       const colecao = `orgs/${ator.orgId}/${COLECAO}`

@@ -131,6 +131,20 @@ test('quem cuida de uma empresa não mexe nos modelos nem na assinatura das outr
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
 })
 
+test('quem só consulta não esvazia os modelos, não registra crachás nem derruba os antigos', async () => {
+  const { loteId } = await registrar(rh)(pedido('ana'))
+  const acoes = { inserir: false, editar: false, excluir: false }
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { acoes } })
+  const config = documentoPorCaminho(rh.banco, `${RAIZ}/config/crachas`)
+  for (const proibido of [
+    gravarDocumento(config, { modelos: [] }),
+    registrar(rh)(pedido('ana')),
+    confirmar({ loteId }),
+  ])
+    await expect(proibido).rejects.toMatchObject({ code: 'permission-denied' })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
+})
+
 test('o servidor recusa o que a tela deixaria de fora', async () => {
   await expect(registrar(operacao)(pedido('ana'))).rejects.toMatchObject({ code: 'permission-denied' })
   await expect(registrar(rh)(pedido('caio'))).rejects.toThrow('não é de Atalaia')

@@ -8,7 +8,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { alcancaEmpresa, estaAoAlcance } from '@/sessao/permissoes/limites'
-import { abreCrachas } from '../direitos'
+import { emiteCrachas } from '../direitos'
 import { MAXIMO_POR_REGISTRO } from '../emitir/maximoPorRegistro'
 import { porQueNaoVale } from '../emitir/separarEmLotes'
 import { assinaturaDaEmpresa } from '../guardar/assinaturaDaEmpresa'
@@ -39,7 +39,7 @@ export default funcao({
     funcionarioIds: z.array(id).min(1).max(MAXIMO_POR_REGISTRO),
     emissaoISO: z.string().refine(ehDiaIso),
   }),
-  quem: abreCrachas,
+  quem: emiteCrachas,
   async executar({ empresaId, modeloId, funcionarioIds, emissaoISO }, { banco, links, ator }) {
     const raiz = `orgs/${ator.orgId}`
     const config = await banco.ler<CrachasConfig>(`${raiz}/config/crachas`)

@@ -132,9 +132,56 @@ test('o servidor recusa o modelo que mudou, o que não está publicado e o que �
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
   await gravar(DECLARACAO, 1)
   expect(await emitir()).toMatch(/^O modelo mudou/)
-  await gravar({ ...DECLARACAO, situacao: 'rascunho' }, 0)
+  await gravar({ ...DECLARACAO, situacao: 'rascunho' }, 2)
   expect(await emitir()).toBe('Este modelo não está publicado.')
   expect(await banco.buscar(`${RAIZ}/modelos_documentos_versoes`)).toHaveLength(3)
+})
+
+test('quem grava por cima de uma versão que não viu é avisado de quem a gravou, e nada se perde', async () => {
+  const novo = { id: null, modelo: DECLARACAO, versaoAnterior: 0, nota: '', autor: MARTA }
+  const { id } = await gravarModeloDeDocumento(novo)
+  const depois = (nome: string, rodape: string) =>
+    gravarModeloDeDocumento({
+      ...novo,
+      id,
+      modelo: { ...DECLARACAO, rodape },
+      versaoAnterior: 1,
+      autor: { uid: uids.RH, nome },
+    })
+  await depois('Rui', 'Ponto facultativo na sexta')
+  await expect(depois('Marta', 'Todos trabalham na sexta')).rejects.toThrow(
+    'Rui gravou este modelo enquanto você o editava. Copie o seu texto, abra o modelo de novo e refaça a mudança.',
+  )
+  expect(await banco.ler(`${RAIZ}/modelos_documentos/${id}`)).toMatchObject({
+    versao: 2,
+    rodape: 'Ponto facultativo na sexta',
+  })
+  expect(await banco.buscar(`${RAIZ}/modelos_documentos_versoes`, { filtros: [['modeloId', '==', id]] })).toHaveLength(
+    2,
+  )
+})
+
+test.each([
+  ['só consulta', { acoes: { inserir: false, editar: false, excluir: false } }, /não tem permissão/],
+  ['cuida de outra empresa', { empresasPermitidas: ['e1'] }, /não é uma das suas/],
+])('quem %s não emite, não muda, não arquiva nem toma para si um modelo', async (_, permissoes, porque) => {
+  const daBeta = { ...DECLARACAO, alvo: 'nenhum' as const, empresaId: 'e2', versao: 1 }
+  await banco.gravar(`${RAIZ}/modelos_documentos/da-beta`, daBeta)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes })
+  const gravar = (mudanca: Partial<ModeloDeDocumento>) =>
+    gravarModeloDeDocumento({
+      id: 'da-beta',
+      modelo: { ...DECLARACAO, empresaId: 'e2', ...mudanca },
+      versaoAnterior: 1,
+      nota: '',
+      autor: MARTA,
+    })
+  for (const mudanca of [{ rodape: 'outro' }, { situacao: 'arquivado' as const }, { empresaId: 'e1' }])
+    await expect(gravar(mudanca)).rejects.toMatchObject({ code: 'permission-denied' })
+  const pedido = { modeloId: 'da-beta', modeloVersao: 1, empresaId: 'e2', alvo: { id: null, nome: '' }, valores: {} }
+  const { falha } = await emitirDocumentos(daBeta, [{ chave: _, pedido: { ...pedido, motivo: null } }], MARTA)
+  expect(falha).toMatch(porque)
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
 })
 
 test('um modelo guardado sem número de versão também se emite', async () => {

@@ -16,6 +16,7 @@ interface Props {
   /** Os prontos de que a empresa já tem uma cópia. */
   usados: ReadonlySet<string>
   autor: AutorDoModelo
+  podeCopiar: boolean
   /** Abre no editor um modelo da empresa. */
   abrir: (id: string) => void
   /** Mostra o papel de um pronto. */
@@ -47,7 +48,7 @@ export const prontosQueServem = ({ procura, tipoPronto, setorPronto }: typeof SE
     { extraDe: ({ descricao, tipo }) => `${descricao} ${TIPOS_DE_DOCUMENTO[tipo]}`, manterOrdemSemBusca: true },
   )
 
-export function ModelosProntos({ usados, autor, abrir, ver }: Props) {
+export function ModelosProntos({ usados, autor, podeCopiar, abrir, ver }: Props) {
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const [copiando, setCopiando] = useState<string | null>(null)
   const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui copiar: ${motivoDoErro(erro)}.` })
@@ -103,9 +104,11 @@ export function ModelosProntos({ usados, autor, abrir, ver }: Props) {
             <h3 className="font-semibold text-slate-900">{nome}</h3>
             <p className="flex-1 text-sm text-slate-600">{descricao}</p>
             <div className="mt-2 flex flex-wrap items-center gap-2">
-              <Botao variante="secundario" disabled={gravando} onClick={() => void copiar(id)}>
-                {copiando === id ? 'Copiando…' : 'Usar este'}
-              </Botao>
+              {podeCopiar && (
+                <Botao variante="secundario" disabled={gravando} onClick={() => void copiar(id)}>
+                  {copiando === id ? 'Copiando…' : 'Usar este'}
+                </Botao>
+              )}
               <Botao variante="fantasma" onClick={() => ver(id)}>
                 Ver o papel
               </Botao>

@@ -6,7 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { rotuloDoCampo } from '../../campos/camposAutomaticos'
-import { abreModelos } from '../../direitos'
+import { criaModelos } from '../../direitos'
 import type { AlvoDoModelo, ModeloGuardado } from '../../modelo'
 import { normalizarModeloDeDocumento } from '../../normalizar'
 import { documentoDoPedido } from '../documentoEmitido'
@@ -32,7 +32,7 @@ export default funcao({
     valores: z.record(z.string().max(60), z.string().max(LIMITES_DA_EMISSAO.valor)),
     motivo: z.string().min(LIMITES_DA_EMISSAO.menorMotivo).max(LIMITES_DA_EMISSAO.motivo).nullable(),
   }),
-  quem: abreModelos,
+  quem: criaModelos,
   executar: ({ chave, ...pedido }, { ator, umaVez }) =>
     umaVez(
       chave,
