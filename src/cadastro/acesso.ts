@@ -21,6 +21,7 @@ import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
+import { LEMBRADOS_DA_FICHA } from './lembrados'
 import { admissaoDepoisDoAnterior } from './readmissao'
 import { estaAtiva } from './situacaoDaPessoa'
 
@@ -37,23 +38,6 @@ const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
 )
 
 const CONTA_BANCARIA = ['banco', 'agencia', 'conta', 'tipoConta']
-
-/** Nenhum cartão da televisão da parede os usa, e ela fica aberta onde qualquer um passa. */
-const FORA_DA_PAREDE = [
-  ...CONTA_BANCARIA,
-  'cpf',
-  'rg',
-  'pis',
-  'nomeMae',
-  'nomePai',
-  'tel',
-  'celular',
-  'email',
-  'cep',
-  'logradouro',
-  'numero',
-  'complemento',
-]
 
 /** Quem escala precisa da idade, do exame em dia, da cidade e do telefone; um tablet na portaria, não. */
 const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade', 'tel']
@@ -100,7 +84,6 @@ function respeitaARescisao(mudanca: MudancaDeDocumento): boolean {
 export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios: {
     ...leituraDe('funcionarios'),
-    ocultos: ({ soOlha }) => (soOlha ? FORA_DA_PAREDE : []),
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
     escreve: (quem, mudanca, _, procurar) =>
       mantem('funcionarios')(quem, mudanca) &&
@@ -128,34 +111,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'desligadosNoCancelamento',
       'juntouFichas',
     ],
-    lembra: {
-      porDia: {
-        vinculo: null,
-        experienciaDias: null,
-        experienciaProrrogacaoDias: null,
-        'esocial.categoria': null,
-        'esocial.aprendiz': null,
-        insalubridadePct: 0,
-        adicionalPericulosidade: false,
-        opcaoAdicional: null,
-      },
-      porMes: {
-        usaVT: null,
-        usaVR: false,
-        usaVA: null,
-        'valeTransporte.trechos': null,
-        'valeTransporte.diasMesOverride': null,
-        beneficioExcecao: null,
-        descontoDoDiaDaPessoa: null,
-        dependentesIrrf: null,
-        pensaoAlimenticiaCentavos: 0,
-      },
-    },
+    lembra: LEMBRADOS_DA_FICHA,
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),
-    ocultos: ({ role, soOlha }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : soOlha ? ['tel'] : []),
+    ocultos: ({ role }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : []),
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
     lembra: { porDia: { vinculo: null } },
@@ -170,8 +131,6 @@ export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios_documentos: { ...deQuemMantem('funcionarios_documentos'), indices: [['funcionarioId']] },
   empresas: {
     ...leituraDe('empresas'),
-    // O contato da EFD-Reinf leva o CPF e o telefone de uma pessoa.
-    ocultos: ({ soOlha }) => (soOlha ? ['reinf'] : []),
     escreve: (quem, mudanca) =>
       podeMexerNasEmpresas(quem, acaoDaMudanca(mudanca)) &&
       naoApaga(mudanca) &&

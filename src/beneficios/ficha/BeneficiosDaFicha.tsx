@@ -1,4 +1,5 @@
 import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import { MudancaDosBeneficios } from '@/cadastro/ficha/MudancaARegistrar'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { ValeTransporteDaFicha } from '../transporte/ficha/ValeTransporteDaFicha'
 import { ExcecaoDaFicha } from './ExcecaoDaFicha'
@@ -22,6 +23,7 @@ export const BeneficiosDaFicha = ({ ficha }: PropsDaAba) => (
     <ValesNasAusencias ficha={ficha} />
     <OutrosBeneficiosDaFicha ficha={ficha} />
     <ValeTransporteDaFicha ficha={ficha} />
+    <MudancaDosBeneficios ficha={ficha} />
     <PedidosDaPessoa ficha={ficha} />
   </>
 )

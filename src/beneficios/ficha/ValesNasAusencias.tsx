@@ -1,7 +1,11 @@
+import { passouAOutro } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import type { PropsDaAba } from '@/cadastro/ficha/contrato'
+import { dataDaResposta } from '@/cadastro/ficha/mudancasComPassado'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { desdeQuandoAoAbrir, erroDoDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -23,17 +27,21 @@ interface PropsDaJanela extends PropsDaAba {
 function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
   const [regra, setRegra] = useState<ExcecaoDeAusencia | null>(guardada ?? { motivos: {}, clausula: '' })
   const { gravar, gravando } = useGravacao()
+  const [resposta, setResposta] = useState(() => desdeQuandoAoAbrir(ficha.guardada?.admissao))
   const descontoDoDiaDaPessoa = excecaoComClausula(regra)
+  const mudou = passouAOutro(guardada, descontoDoDiaDaPessoa)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     regra:
       !!regra && !descontoDoDiaDaPessoa && 'Escreva a cláusula e diga o que muda em alguma ausência — ou tire a regra.',
+    desde: mudou && erroDoDesdeQuando(resposta),
   }))
 
   async function salvar() {
     if (cobrarErros()) return
     const feito = regra ? 'Exceção gravada na ficha.' : 'Exceção apagada.'
-    if (await gravar(() => ficha.gravarAgora({ descontoDoDiaDaPessoa }, feito).then(() => ''), 'gravar a exceção'))
-      aoFechar()
+    const valeDesde = mudou && resposta ? dataDaResposta(ficha.guardada ?? {}, resposta) : undefined
+    const mudanca = { descontoDoDiaDaPessoa, ...(valeDesde && { valeDesde }) }
+    if (await gravar(() => ficha.gravarAgora(mudanca, feito).then(() => ''), 'gravar a exceção')) aoFechar()
   }
 
   return (
@@ -46,6 +54,15 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
     >
       <div className="flex flex-col gap-3">
         <DescontoPeloContrato regra={regra} erro={erros.regra} mudar={setRegra} textos={TEXTOS} />
+        {mudou && (
+          <DesdeQuando
+            porMes
+            valor={resposta}
+            aoMudar={setResposta}
+            valia={guardada ? resumo(guardada) : ''}
+            error={erros.desde}
+          />
+        )}
       </div>
     </Janela>
   )
@@ -53,7 +70,7 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
 
 function resumo({ motivos, clausula }: ExcecaoDeAusencia): string {
   const ausencias = Object.keys(motivos).map(motivo => ROTULOS_DAS_AUSENCIAS[motivo as MotivoDeAusencia])
-  return `Regra própria em dia de ${ausencias.join(', ')}${clausula ? ` (${clausula})` : ''}.`
+  return `Regra própria em dia de ${ausencias.join(', ')}${clausula ? ` (${clausula})` : ''}`
 }
 
 export function ValesNasAusencias({ ficha }: PropsDaAba) {
@@ -74,7 +91,7 @@ export function ValesNasAusencias({ ficha }: PropsDaAba) {
         {TITULO}
       </CartaoTitulo>
       <p className="text-sm text-slate-700">
-        {guardada ? resumo(guardada) : 'Como dizem a convenção e o contrato do posto.'}
+        {guardada ? `${resumo(guardada)}.` : 'Como dizem a convenção e o contrato do posto.'}
       </p>
       {aberta && <JanelaDaExcecao ficha={ficha} guardada={guardada} aoFechar={() => setAberta(false)} />}
     </SecaoDaPagina>

@@ -185,6 +185,7 @@ export function AbaContrato({ ficha }: PropsDaAba) {
         </SecaoDoFormulario>
         {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}
         {pode.lerTudo && <AdicionaisDaFicha ficha={ficha} />}
+        <MudancaARegistrar ficha={ficha} depoisDosAdicionais />
       </fieldset>
     </SecaoDaPagina>
   )

@@ -140,6 +140,27 @@ test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia a
   expect(await situacao('marco')).toBe('rascunho')
 })
 
+test('o que muda no contrato e nos benefícios guarda o que valia, cada um até a véspera da sua data', async () => {
+  const antes = { vinculo: 'CLT - Prazo Indeterminado', usaVR: true, admissao: '2024-03-01' }
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, antes)
+  await abrirFicha('ana')
+  abrirAba('Contrato')
+  fireEvent.click(campo('Recebe periculosidade'))
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findAllByText('Diga se isto mudou, e a partir de quando, ou se sempre foi assim.')
+  fireEvent.change(screen.getByRole('textbox', { name: 'Mudou a partir de' }), { target: { value: '15/12/2025' } })
+  screen.getByText('Até 14/12/2025 continua valendo: Não.')
+  abrirAba('Benefícios')
+  fireEvent.click(await screen.findByLabelText('Recebe vale-refeição'))
+  fireEvent.click(screen.getAllByLabelText(/^Sempre foi assim/).at(-1)!)
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  expect(await ler('ana')).toMatchObject({
+    ...{ adicionalPericulosidade: true, usaVR: false },
+    anteriores: [{ campo: 'adicionalPericulosidade', ate: '2025-12-14', valor: null }],
+  })
+})
+
 test('quem não tem acerto na saída, e foi readmitido por engano, também tem como voltar', async () => {
   const contrato = { admissao: '2025-02-03', desligamentoEm: '2025-12-19', matricula: '7' }
   await servidor.banco.gravar(`${RAIZ}/funcionarios/eva`, {

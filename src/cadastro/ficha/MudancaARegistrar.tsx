@@ -1,6 +1,9 @@
+import type { ReactNode } from 'react'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -9,7 +12,17 @@ import { MOTIVOS_DA_MUDANCA, ROTULOS_DO_CONTRATO, rotuloDoValorDoContrato } from
 import type { PropsDaAba } from './contrato'
 import { DatasDaMudanca } from './DatasDaMudanca'
 import { DeEPara } from './DeEPara'
+import { oQueValia } from './mudancasComPassado'
+import type { DesdeQuandoDaParte } from './useDesdeQuandoDaFicha'
 import type { MudancaEmCurso } from './useMudancaDoContrato'
+
+const NotaDoMesFechado = ({ desde }: { desde: string | null }) =>
+  ehDiaIso(desde) &&
+  desde.slice(0, 7) < hoje().slice(0, 7) && (
+    <NotaDoFormulario>
+      Um mês já fechado não muda: a diferença dele aparece na Prévia da Folha, em “Diferenças do mês fechado”.
+    </NotaDoFormulario>
+  )
 
 function MotivoEDatas({ mudanca }: { mudanca: MudancaEmCurso }) {
   const { respostas, responder, aceitaEfeitoRetroativo } = mudanca
@@ -36,51 +49,119 @@ function MotivoEDatas({ mudanca }: { mudanca: MudancaEmCurso }) {
         </CampoForm>
         <DatasDaMudanca datas={respostas} comEfeitoRetroativo={aceitaEfeitoRetroativo} mudar={responder} />
       </GradeDoFormulario>
-      {desde && desde.slice(0, 7) < hoje().slice(0, 7) && (
-        <NotaDoFormulario>
-          Um mês já fechado não muda: a diferença dele aparece na Prévia da Folha, em “Diferenças do mês fechado”.
-        </NotaDoFormulario>
+      <NotaDoMesFechado desde={desde} />
+    </>
+  )
+}
+
+function SalarioCargoOuJornada({ ficha }: PropsDaAba) {
+  const { mudancaDoContrato: mudanca, erros } = ficha
+  const { respostas, responder, explicacaoDaCorrecao } = mudanca
+  return (
+    <>
+      {!respostas.correcao && <MotivoEDatas mudanca={mudanca} />}
+      <LinhaDeMarcar
+        checked={respostas.correcao}
+        onChange={correcao => responder({ correcao })}
+        detalhe="O valor estava errado na ficha; o contrato não mudou."
+      >
+        É correção de erro de digitação
+      </LinhaDeMarcar>
+      {explicacaoDaCorrecao.map(frase => (
+        <NotaDoFormulario key={frase}>{frase}</NotaDoFormulario>
+      ))}
+      {erros.mudancaDoContrato && !explicacaoDaCorrecao.includes(erros.mudancaDoContrato) && (
+        <p className="text-sm text-red-700">{erros.mudancaDoContrato}</p>
       )}
     </>
   )
 }
 
-/** Aparece quando o formulário troca o salário, o cargo ou a jornada de quem já os tinha. */
-export function MudancaARegistrar({ ficha }: PropsDaAba) {
-  const { mudancaDoContrato: mudanca, erros } = ficha
-  const { diferencas, respostas, responder, explicacaoDaCorrecao } = mudanca
-  if (!diferencas.length) return null
+function DesdeQuandoMudou({ mudancas, resposta, responder, error }: DesdeQuandoDaParte & { error?: string }) {
   return (
-    <div
-      data-erro-no-campo={erros.mudancaDoContrato ? '' : undefined}
-      className="rounded-lg border border-amber-300 bg-amber-50/60 p-4"
-    >
-      <SecaoDoFormulario id="mudanca-do-contrato" titulo="Mudança de contrato">
-        <p>
-          {diferencas.map(({ campo, de, para }) => (
-            <DeEPara
-              key={campo}
-              rotulo={ROTULOS_DO_CONTRATO[campo]}
-              de={rotuloDoValorDoContrato(campo, de)}
-              para={rotuloDoValorDoContrato(campo, para)}
-            />
-          ))}
-        </p>
-        {!respostas.correcao && <MotivoEDatas mudanca={mudanca} />}
-        <LinhaDeMarcar
-          checked={respostas.correcao}
-          onChange={correcao => responder({ correcao })}
-          detalhe="O valor estava errado na ficha; o contrato não mudou."
-        >
-          É correção de erro de digitação
-        </LinhaDeMarcar>
-        {explicacaoDaCorrecao.map(frase => (
-          <NotaDoFormulario key={frase}>{frase}</NotaDoFormulario>
+    <>
+      <DesdeQuando
+        valor={resposta}
+        aoMudar={responder}
+        valia={oQueValia(mudancas)}
+        porMes={mudancas.every(({ porMes }) => porMes)}
+        error={error}
+      />
+      <NotaDoMesFechado desde={resposta} />
+    </>
+  )
+}
+
+interface PropsDaCaixa {
+  id: string
+  titulo: string
+  linhas: readonly Record<'campo' | 'rotulo' | 'de' | 'para', string>[]
+  comErro: boolean
+  children: ReactNode
+}
+
+const CaixaDaMudanca = ({ id, titulo, linhas, comErro, children }: PropsDaCaixa) => (
+  <div data-erro-no-campo={comErro ? '' : undefined} className="rounded-lg border border-amber-300 bg-amber-50 p-4">
+    <SecaoDoFormulario id={id} titulo={titulo}>
+      <p>
+        {linhas.map(({ campo, ...textos }) => (
+          <DeEPara key={campo} {...textos} />
         ))}
-        {erros.mudancaDoContrato && !explicacaoDaCorrecao.includes(erros.mudancaDoContrato) && (
-          <p className="text-sm text-red-700">{erros.mudancaDoContrato}</p>
-        )}
-      </SecaoDoFormulario>
-    </div>
+      </p>
+      {children}
+    </SecaoDoFormulario>
+  </div>
+)
+
+const ADICIONAIS: ReadonlySet<string> = new Set(['insalubridadePct', 'adicionalPericulosidade', 'opcaoAdicional'])
+
+interface PropsDaMudanca extends PropsDaAba {
+  /** Os adicionais vêm depois do pagamento: só com eles, a pergunta fica logo abaixo. */
+  depoisDosAdicionais?: true
+}
+
+/** Aparece quando o formulário troca o que o contrato de alguém já dizia. */
+export function MudancaARegistrar({ ficha, depoisDosAdicionais }: PropsDaMudanca) {
+  const { mudancaDoContrato, desdeQuando, erros } = ficha
+  const { diferencas } = mudancaDoContrato
+  const { mudancas } = desdeQuando.contrato
+  if (!diferencas.length && !mudancas.length) return null
+  const soAdicionais = !diferencas.length && mudancas.every(({ campo }) => ADICIONAIS.has(campo))
+  if (soAdicionais !== !!depoisDosAdicionais) return null
+  const datadas = diferencas.map(({ campo, de, para }) => ({
+    campo,
+    rotulo: ROTULOS_DO_CONTRATO[campo],
+    de: rotuloDoValorDoContrato(campo, de),
+    para: rotuloDoValorDoContrato(campo, para),
+  }))
+  return (
+    <CaixaDaMudanca
+      id="mudanca-do-contrato"
+      titulo="Mudança de contrato"
+      linhas={[...datadas, ...mudancas.flatMap(({ linhas }) => linhas)]}
+      comErro={!!erros.mudancaDoContrato}
+    >
+      {diferencas.length ? (
+        <SalarioCargoOuJornada ficha={ficha} />
+      ) : (
+        <DesdeQuandoMudou {...desdeQuando.contrato} error={erros.mudancaDoContrato} />
+      )}
+    </CaixaDaMudanca>
+  )
+}
+
+/** Aparece quando o formulário troca o que a pessoa já recebia. */
+export function MudancaDosBeneficios({ ficha: { desdeQuando, erros } }: PropsDaAba) {
+  const { mudancas } = desdeQuando.beneficios
+  if (!mudancas.length) return null
+  return (
+    <CaixaDaMudanca
+      id="mudanca-dos-beneficios"
+      titulo="Mudança de benefícios"
+      linhas={mudancas.flatMap(({ linhas }) => linhas)}
+      comErro={!!erros.mudancaDosBeneficios}
+    >
+      <DesdeQuandoMudou {...desdeQuando.beneficios} error={erros.mudancaDosBeneficios} />
+    </CaixaDaMudanca>
   )
 }

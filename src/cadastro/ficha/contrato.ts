@@ -1,9 +1,12 @@
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import type { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Conferencia } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Empresa, Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
+import type { ParteComPassado } from './mudancasComPassado'
+import type { DesdeQuandoDaParte } from './useDesdeQuandoDaFicha'
 import type { MudancaEmCurso } from './useMudancaDoContrato'
 
 export type ChaveDaAba =
@@ -63,7 +66,7 @@ export type FormularioDaLotacao = Required<
 > & { toleranciaAtrasoMin: string; minutosParaFalta: string; intervaloMin: string }
 
 /** Campos a gravar direto no registro; `apagarCampo()` tira um. */
-export type MudancaDoRegistro = { [C in keyof Funcionario]?: Funcionario[C] | MarcaDeEscrita | null }
+export type MudancaDoRegistro = ComValeDesde<{ [C in keyof Funcionario]?: Funcionario[C] | MarcaDeEscrita | null }>
 
 /** O que esta pessoa pode fazer na ficha. O servidor confere de novo. */
 export interface DireitosNaFicha {
@@ -98,6 +101,7 @@ export interface FichaAberta {
   /** Desde quando vale a escala mexida, e o que a lei diz dela. */
   conferencia: Conferencia
   mudancaDoContrato: MudancaEmCurso
+  desdeQuando: Readonly<Record<ParteComPassado, DesdeQuandoDaParte>>
   /** O posto que a pessoa tinha quando a ficha foi aberta. */
   postoAoAbrir: string
   vale: ValeTransporteDaFicha

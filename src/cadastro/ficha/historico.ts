@@ -191,9 +191,11 @@ function ehInterna({ campo, de, para }: MudancaDaFicha, formato: FormatoDoCampo,
   return !de && !para
 }
 
+type Mudancas = Pick<RegistroDaFicha, 'tipo' | 'mudancas'>
+
 function lerMudanca(
   { campo, de, para }: MudancaDaFicha,
-  { tipo }: RegistroDaFicha,
+  { tipo }: Mudancas,
   contexto: ContextoDoHistorico,
 ): ItemDoHistorico {
   const { rotulo, secao, formato } = rotuloDoCampoDaFicha(campo)
@@ -221,7 +223,7 @@ const DA_FOTO: Record<ItemDoHistorico['acao'], string> = {
   trocou: 'Trocou a foto',
 }
 
-function resumir({ tipo }: RegistroDaFicha, itens: readonly ItemDoHistorico[], internos: number): string {
+function resumir({ tipo }: Mudancas, itens: readonly ItemDoHistorico[], internos: number): string {
   if (tipo === 'cadastrou') return 'Cadastrou a ficha'
   if (tipo === 'apagou') return 'Apagou a ficha'
   const [unico, ...outros] = itens
@@ -240,7 +242,7 @@ export interface RegistroLido {
 }
 
 /** Uma entrada do histórico como a pessoa a lê: a conta bancária primeiro, o resto na ordem da ficha. */
-export function lerRegistroDaFicha(registro: RegistroDaFicha, contexto: ContextoDoHistorico): RegistroLido {
+export function lerRegistroDaFicha(registro: Mudancas, contexto: ContextoDoHistorico): RegistroLido {
   const { mudancas } = registro
   const interna = (mudanca: MudancaDaFicha) => ehInterna(mudanca, rotuloDoCampoDaFicha(mudanca.campo).formato, mudancas)
   const itens = mudancas

@@ -44,7 +44,8 @@ function emTexto(valor: unknown): string {
 const mapaOuNada = (valor: unknown): boolean =>
   valor === null || valor === undefined || (ehMapa(valor) && !('$i' in valor))
 
-function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): MudancaDaFicha[] {
+/** Campo a campo, com o que está dentro dos mapas. */
+export function diferencas(de: DadosCrus, para: DadosCrus, prefixo = ''): MudancaDaFicha[] {
   return [...new Set([...Object.keys(de), ...Object.keys(para)])].flatMap(nome => {
     const campo = prefixo + nome
     const antes = de[nome]

@@ -7,6 +7,7 @@ import { gravarLotacao, type OpcoesDaGravacao } from '@/escalas/lotar/gravarLota
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import { soOsPreenchidos } from './formulario'
+import { comAsDatas } from './mudancasComPassado'
 
 export type ParteDaFicha = 'ficha' | 'lotacao' | 'foto'
 
@@ -15,6 +16,8 @@ export interface GravacaoDaFicha {
   /** Nulo para cadastrar. */
   id: string | null
   ficha: Record<string, unknown> | null
+  /** De que data vale o que mudou em cada parte. */
+  desde?: Parameters<typeof comAsDatas>[1]
   /** A ficha como estava quando se começou a mudá-la. */
   aoAbrir?: Partial<Funcionario> | null
   lotacao: { id: string | null; dados: Record<string, unknown>; opcoes?: OpcoesDaGravacao } | null
@@ -54,7 +57,14 @@ async function gravarFoto(id: string, foto: Blob) {
  * Recusada uma ficha nova, não há de quem seja a escala nem a foto. No mais, a falha de uma parte não segura as outras,
  * e salvar de novo só repete o que faltou.
  */
-export async function gravarPartes({ id, ficha, aoAbrir, lotacao, foto }: GravacaoDaFicha): Promise<FichaSalva> {
+export async function gravarPartes({
+  id,
+  ficha,
+  desde = {},
+  aoAbrir,
+  lotacao,
+  foto,
+}: GravacaoDaFicha): Promise<FichaSalva> {
   const resultado: FichaSalva = { id, salvas: [], falhas: [] }
   async function tentar(parte: ParteDaFicha, oQue: string, gravar: () => Promise<void>): Promise<void> {
     try {
@@ -72,7 +82,10 @@ export async function gravarPartes({ id, ficha, aoAbrir, lotacao, foto }: Gravac
   const daFicha =
     ficha &&
     tentar('ficha', 'salvar a ficha', async () => {
-      if (id) await gravarEdicao('funcionarios', id, { ...aoAbrir }, ficha)
+      if (id)
+        await Promise.all(
+          comAsDatas(ficha, desde).map(campos => gravarEdicao('funcionarios', id, { ...aoAbrir }, campos)),
+        )
       else resultado.id = await addItem('funcionarios', soOsPreenchidos(ficha), salvarLotacao)
     })
   if (id) salvarLotacao(id)

@@ -17,8 +17,16 @@ import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
 import type { ChaveDaAba, FichaAberta, FormularioDaFicha, FormularioDaLotacao } from './contrato'
 import { direitosNaFicha } from './direitos'
 import { fichaParaGravar } from './fichaParaGravar'
-import { abrirLotacao, abrirNoFormulario, lotacaoComoFica, lotacaoParaGravar, mesmoValor } from './formulario'
+import {
+  abrirLotacao,
+  abrirNoFormulario,
+  camposParaGravar,
+  lotacaoComoFica,
+  lotacaoParaGravar,
+  mesmoValor,
+} from './formulario'
 import { type FichaSalva, gravarPartes, type ParteDaFicha } from './salvarFicha'
+import { useDesdeQuandoDaFicha } from './useDesdeQuandoDaFicha'
 import { useLotacoesDaFicha } from './useLotacoesDaFicha'
 import { useMudancaDoContrato } from './useMudancaDoContrato'
 
@@ -121,7 +129,17 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     nomeDoPosto: postoId => postoDe(postoId)?.nome,
     contexto: { postoId: posto?.id, postoNome: posto?.nome, clienteId: posto?.clienteId },
   })
+  const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
+  const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
+  const mudouOVale = rascunho.vale !== null && !mesmoValor(rascunho.vale, valeGuardado)
+  const semErroEm = (campo: string) => mudarRascunho(({ erros }) => ({ erros: { ...erros, [campo]: undefined } }))
   const mudancaDoContrato = useMudancaDoContrato(guardada, rascunho.form)
+  const desdeQuando = useDesdeQuandoDaFicha(
+    guardada,
+    { ...camposParaGravar(form, mudaram), ...(mudouOVale && { valeTransporte: rascunho.vale }) },
+    mudancaDoContrato,
+    semErroEm,
+  )
   const mesmoPosto = lotacao.postoId === baseDaLotacao.postoId
   const nomeDoPosto = posto?.nome ?? ((mesmoPosto && lotacaoGuardada?.postoNome) || '')
 
@@ -132,9 +150,6 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   if (registro.loading || daPessoa.loading || esperandoParametros) return { estado: 'carregando' }
   if (id && !guardada) return { estado: registro.semCopia ? 'sem-copia' : 'nao-existe' }
 
-  const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
-  const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
-  const mudouOVale = rascunho.vale !== null && !mesmoValor(rascunho.vale, valeGuardado)
   const salarioDoCargo = base.salarioDoCargo && !mudaram.includes('salario')
 
   const ficha: FichaAberta = {
@@ -164,9 +179,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       ...mudancaDoContrato,
       responder(respostas) {
         mudancaDoContrato.responder(respostas)
-        mudarRascunho(({ erros }) => ({ erros: { ...erros, mudancaDoContrato: undefined } }))
+        semErroEm('mudancaDoContrato')
       },
     },
+    desdeQuando: desdeQuando.partes,
     postoAoAbrir: baseDaLotacao.postoId,
     vale: rascunho.vale ?? valeGuardado,
     mudarVale: vale => mudarRascunho(() => ({ vale })),
@@ -185,6 +201,11 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     pode,
   }
 
+  function recomecarDatas() {
+    mudancaDoContrato.recomecar()
+    desdeQuando.recomecar()
+  }
+
   async function salvar() {
     const { faltas, esocial } = conferirFicha({
       form,
@@ -197,6 +218,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     })
     const doContrato = mudancaDoContrato.conferir()
     if (!doContrato.ok) faltas.push({ mensagem: doContrato.erro, aba: 'contrato', campo: 'mudancaDoContrato' })
+    faltas.push(...desdeQuando.faltas())
     if (faltas[0] || !doContrato.ok) {
       mudarRascunho(() => ({
         erros: porCampo(faltas.flatMap(({ campo, mensagem: texto }) => (campo ? [{ campo, texto }] : []))),
@@ -220,6 +242,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     const resultado = await gravarPartes({
       id,
       ficha: Object.keys(daFicha).length ? daFicha : null,
+      desde: desdeQuando.datas(),
       // A lista das mudanças do contrato parte sempre da que está guardada agora.
       aoAbrir: guardada && { ...rascunho.sobre, vigenciasContratuais: guardada.vigenciasContratuais },
       lotacao: mudaramNaLotacao.length
@@ -242,7 +265,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     setSalvando(false)
     const salvou = (parte: ParteDaFicha) => resultado.salvas.includes(parte)
     if (salvou('lotacao')) conferencia.recomecar()
-    if (salvou('ficha')) mudancaDoContrato.recomecar()
+    if (salvou('ficha')) recomecarDatas()
     if (salvou('ficha') && id && doContrato.anulada) void descartarRascunhoDaMudanca(id, doContrato.anulada, notify)
     setRascunho(atual => ({
       de: resultado.id,
@@ -264,7 +287,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     descartar() {
       setRascunho({ de: id, ...SEM_MUDANCAS })
       conferencia.recomecar()
-      mudancaDoContrato.recomecar()
+      recomecarDatas()
     },
     salvar,
   }

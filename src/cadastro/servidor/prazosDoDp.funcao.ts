@@ -13,6 +13,7 @@ export default funcao({
   entrada: z.object({ orgId: z.string() }),
   // A resposta fala de acidentes e de exames: é de quem lê os motivos das ausências.
   quem: ator => leColecaoInteira('funcionarios', ator) && leColecaoInteira('ocorrencias_detalhe', ator),
+  naParede: true,
   async executar({ orgId }, { ator, banco }): Promise<RespostaDosPrazos> {
     if (orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Estes prazos são de outro ambiente.')
     return apurarPrazos(registrosAoAlcance(await lerRegistrosDoDp(banco, orgId, hoje()), soOAlcance(ator)))

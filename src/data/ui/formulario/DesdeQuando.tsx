@@ -51,7 +51,7 @@ export function DesdeQuando({ valor, aoMudar, valia, porMes, error, className }:
             vazio="Escolha o mês"
             valor={dia.slice(0, 7)}
             aoMudar={mes => aoMudar(mes && `${mes}-01`)}
-            className="w-38"
+            className="w-44 sm:w-38"
           />
         ) : (
           <CampoData aria-label={MUDOU} value={dia} onChange={aoMudar} className="w-38" />

@@ -1,0 +1,40 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { expect, test } from 'vitest'
+import type { Funcionario } from '../tipos'
+import { comAsDatas, dataDaResposta, desdeQuandoDaParte, mudancasComPassado, oQueValia } from './mudancasComPassado'
+
+const excecao = { de: '2026-10', motivo: 'Viagens', vrValorDiaCentavos: 3000, por: 'rh', em: '1' }
+const ANA: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2024-03-01', usaVR: true, beneficioExcecao: excecao }
+
+test.each<[string, DadosCrus, string | null]>([
+  ['a exceção trocada diz de que mês vale', { ...excecao, de: '2026-12', vrValorDiaCentavos: 4000 }, '2026-12-01'],
+  ['a que só ganha um fim já traz as datas dela', { ...excecao, ate: '2026-11', em: '2' }, SEMPRE],
+  ['do valor trocado no mesmo mês, só a pessoa sabe', { ...excecao, vrValorDiaCentavos: 4000 }, null],
+])('%s', (_, beneficioExcecao, desde) =>
+  expect(desdeQuandoDaParte(ANA, mudancasComPassado(ANA, { beneficioExcecao }).beneficios)).toBe(desde),
+)
+
+test('só é mudança o que já dizia outra coisa', () => {
+  const mudancas = mudancasComPassado(ANA, { nome: 'Bia', vinculo: 'Estágio', insalubridadePct: 20, usaVR: true })
+  expect(mudancas).toMatchObject({ contrato: [{ campo: 'insalubridadePct' }], beneficios: [] })
+  expect(oQueValia(mudancas.contrato)).toBe('nada')
+})
+
+test('a correção de quem foi readmitido não chega ao contrato anterior', () => {
+  const contratosAnteriores = [{ admissao: '2020-01-02', desligamentoEm: '2023-01-02', matricula: '1' }]
+  expect([ANA, { ...ANA, contratosAnteriores }].map(ficha => dataDaResposta(ficha, SEMPRE))).toEqual([
+    SEMPRE,
+    '2024-03-01',
+  ])
+})
+
+test('com duas datas, os benefícios gravam-se à parte', () => {
+  const campos = { nome: 'Ana', usaVR: true, 'valeTransporte.rotaDesatualizada': true }
+  expect(comAsDatas(campos, {})).toEqual([campos])
+  expect(comAsDatas(campos, { beneficios: SEMPRE })).toEqual([{ ...campos, valeDesde: SEMPRE }])
+  expect(comAsDatas(campos, { contrato: '2026-12-15', beneficios: SEMPRE })).toEqual([
+    { nome: 'Ana', valeDesde: '2026-12-15' },
+    { usaVR: true, 'valeTransporte.rotaDesatualizada': true, valeDesde: SEMPRE },
+  ])
+})

@@ -1,0 +1,96 @@
+import { camposLembrados, passouAOutro, SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
+import { type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
+import { desdeQuandoAoAbrir, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
+import { LEMBRADOS_DA_FICHA } from '../lembrados'
+import type { ExcecaoDeBeneficio, Funcionario } from '../tipos'
+import { lerRegistroDaFicha } from './historico'
+import { diferencas } from './registroDoHistorico'
+import { rotuloDoCampoDaFicha } from './rotulosDoHistorico'
+
+/** Cada uma tem a sua aba, e a sua resposta a "desde quando?". */
+export type ParteComPassado = 'contrato' | 'beneficios'
+
+const parteDoCampo = (campo: string): ParteComPassado =>
+  rotuloDoCampoDaFicha(campo).secao === 'Benefícios' ? 'beneficios' : 'contrato'
+
+/** Um campo de que se lê o passado, e que a gravação passa de um valor a outro. */
+export interface MudancaComPassado {
+  campo: string
+  porMes: boolean
+  era: unknown
+  agora: unknown
+  /** Como se lê na tela; de um mapa, uma linha para cada parte que mudou. */
+  linhas: { campo: string; rotulo: string; de: string; para: string }[]
+}
+
+/** `novos` são os campos como vão ser gravados; os que faltam não mudam. */
+export function mudancasComPassado(
+  guardada: Funcionario,
+  novos: DadosCrus,
+): Record<ParteComPassado, MudancaComPassado[]> {
+  const semMarcas = Object.fromEntries(
+    Object.entries(novos).map(([campo, valor]) => [campo, valor instanceof MarcaDeEscrita ? null : valor]),
+  )
+  const mudancas = camposLembrados(LEMBRADOS_DA_FICHA).flatMap(({ campo, emBranco, porMes }): MudancaComPassado[] => {
+    if (!Object.hasOwn(novos, campo.split('.')[0]!)) return []
+    const era = valorNoCampo({ id: '', dados: { ...guardada } }, campo)
+    const agora = valorNoCampo({ id: '', dados: semMarcas }, campo)
+    if (!passouAOutro(era, agora, emBranco)) return []
+    const registro = { tipo: 'mudou', mudancas: diferencas({ [campo]: era }, { [campo]: agora }) } as const
+    return [{ campo, porMes, era, agora, linhas: lerRegistroDaFicha(registro, { podeVerSalario: true }).itens }]
+  })
+  const da = (parte: ParteComPassado) => mudancas.filter(({ campo }) => parteDoCampo(campo) === parte)
+  return { contrato: da('contrato'), beneficios: da('beneficios') }
+}
+
+/** O que a pergunta diz que continua valendo até a véspera. */
+export function oQueValia(mudancas: readonly MudancaComPassado[]): string {
+  const linhas = mudancas.flatMap(mudanca => mudanca.linhas)
+  const valor = (de: string) => (de === '—' ? 'nada' : de)
+  return linhas.length === 1
+    ? valor(linhas[0]!.de)
+    : linhas.map(({ rotulo, de }) => `${valor(de)} (${rotulo.toLowerCase()})`).join(', ')
+}
+
+const soOsValores = ({ de: _, ate: __, motivo: ___, por: ____, em: _____, ...valores }: ExcecaoDeBeneficio) => valores
+
+/** A exceção já diz de que mês vale; mexer só nas datas ou no motivo dela corrige a que havia. */
+function desdeDaExcecao({ era, agora }: MudancaComPassado): RespostaDesdeQuando {
+  const [antes, depois] = [era, agora] as [ExcecaoDeBeneficio, ExcecaoDeBeneficio | null]
+  if (!depois?.de) return null
+  if (iguais(soOsValores(antes), soOsValores(depois))) return SEMPRE
+  return depois.de === antes.de ? null : `${depois.de}-01`
+}
+
+/** A resposta marcada enquanto ninguém deu outra. */
+export function desdeQuandoDaParte(
+  { admissao }: Pick<Funcionario, 'admissao'>,
+  mudancas: readonly MudancaComPassado[],
+): RespostaDesdeQuando {
+  const [primeira, ...outras] = mudancas
+  const soAExcecao = primeira?.campo === 'beneficioExcecao' && !outras.length
+  return desdeQuandoAoAbrir(admissao) ?? (soAExcecao ? desdeDaExcecao(primeira) : null)
+}
+
+/** De quem foi readmitido, a correção é do contrato de agora: o anterior fica como foi. */
+export const dataDaResposta = (
+  { admissao, contratosAnteriores }: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>,
+  resposta: ValeDesde,
+): ValeDesde => (resposta === SEMPRE && contratosAnteriores?.length && admissao ? admissao : resposta)
+
+/** O que gravar da ficha, com a data de que vale; os benefícios vão à parte quando a deles é outra. */
+export function comAsDatas(
+  campos: Record<string, unknown>,
+  { contrato, beneficios }: Partial<Record<ParteComPassado, ValeDesde>>,
+): Record<string, unknown>[] {
+  const valeDesde = contrato ?? beneficios
+  if (!valeDesde) return [campos]
+  if (contrato === beneficios || !contrato || !beneficios) return [{ ...campos, valeDesde }]
+  const da = (parte: ParteComPassado) =>
+    Object.fromEntries(Object.entries(campos).filter(([campo]) => parteDoCampo(campo) === parte))
+  return [
+    { ...da('contrato'), valeDesde: contrato },
+    { ...da('beneficios'), valeDesde: beneficios },
+  ]
+}
