@@ -13,7 +13,7 @@ import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { aindaResponde } from '../baseamento/janelas'
-import { periodoDasNoites } from '../programar/rondaProgramacao'
+import { ehPontoBase, periodoDasNoites } from '../programar/rondaProgramacao'
 import { JustificarVolta } from './JustificarVolta'
 import { BotaoDasAlteracoes } from './noite/BotaoDasAlteracoes'
 import { MapaFundo, type VoltaParaJustificar } from './noite/MapaFundo'
@@ -26,7 +26,8 @@ export function NoiteDasRondas() {
   const dia = ehDiaIso(escolhido) ? escolhido : hoje()
   const rondas = useCollection('rondas')
   // A janela que começa neste dia acaba no seguinte.
-  const execucoes = useExecucoesDasNoites({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) })
+  const bases = rondas.data.filter(ehPontoBase).map(({ id }) => id)
+  const execucoes = useExecucoesDasNoites({ ...periodoDasNoites(dia), ate: somarDias(dia, 1) }, bases)
   const justificativas = useCollection(
     'rondas_justificativas',
     onde('data', '>=', somarDias(dia, -1)),

@@ -1,6 +1,7 @@
-import { paraMs } from '@/data/calendario/fuso'
+import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
+import { criadaMs, estaLigada, estavaParada, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
 import { minutoDoDia, situacaoNoPontoAgora, soPosicaoImprecisa } from './pontoBase'
 import { formatarMinutos } from './vereditoDaJanela'
 
@@ -51,4 +52,35 @@ export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: num
     aoVigilante: `A central não recebe a sua posição há ${quanto}. Abra a ronda e confira a localização do celular.`,
     aosSupervisores: `${ronda.nome}: o celular de ${quem} não manda posição há ${quanto}.`,
   }
+}
+
+type Acabada = Pick<ExecucaoRonda, 'finalizadaEm'>
+
+/** Desde quando falta gente num ponto que devia ter alguém agora, se nenhuma ronda está aberta nele; nulo quando não falta. */
+export function vazioDesde(ronda: Ronda, acabadas: readonly Acabada[], agoraMs: number): number | null {
+  const aberturas = (ronda.janelasBase ?? []).filter(estaLigada).flatMap(janela => {
+    const aberta = ocorrenciaAberta(janela, agoraMs)
+    return aberta && rodaNoDiaDaSemana(ronda.diasSemana, aberta.dataISO) ? aberta.deMs : []
+  })
+  if (!aberturas.length || estavaParada(ronda, agoraMs)) return null
+  const desdeEntao = [
+    ...acabadas.map(({ finalizadaEm }) => finalizadaEm),
+    ...(ronda.pausas ?? []).map(({ ate }) => ate),
+  ]
+  return Math.max(Math.min(...aberturas), criadaMs(ronda), ...desdeEntao.map(instante => paraMs(instante) ?? -Infinity))
+}
+
+/** O que dizer aos supervisores; nulo quando ainda se espera por alguém, e quando já se disse há pouco. */
+export function alertaDoPontoVazio(
+  ronda: Ronda,
+  acabadas: readonly Acabada[],
+  ditoEm: string | undefined,
+  agoraMs: number,
+): string | null {
+  const { toleranciaMin = 0, repetirMin = 0 } = ronda.alertasBase ?? {}
+  const desde = vazioDesde(ronda, acabadas, agoraMs)
+  if (desde === null || agoraMs - desde <= toleranciaMin * MINUTO) return null
+  // O que se disse antes de alguém vir e sair era de outra falta.
+  if (ditoEm && paraMs(ditoEm)! > desde && haMenosDe(repetirMin, [{ em: ditoEm }], agoraMs)) return null
+  return `${ronda.nome}: ninguém no ponto base desde as ${horaDoInstante(desde)}.`
 }

@@ -20,7 +20,14 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { SeletorDePessoas } from '@/frota/cadastrar/SeletorDePessoas'
 import type { Ronda } from '../tipos'
-import { type DadosDoCadastro, errosDaRonda, faltasDaRonda, formularioDaRonda, noutroPosto } from './formularioDaRonda'
+import {
+  type DadosDoCadastro,
+  errosDaRonda,
+  type FormularioDaRonda,
+  faltasDaRonda,
+  formularioDaRonda,
+  noutroPosto,
+} from './formularioDaRonda'
 import { HorariosDasVoltas } from './HorariosDasVoltas'
 import { InicioEAvisos } from './InicioEAvisos'
 import { JanelasDaBase } from './JanelasDaBase'
@@ -32,6 +39,13 @@ const TIPOS = [
   { valor: 'percurso', titulo: 'Percurso', ajuda: 'Passar por uma sequência de pontos, em horários marcados.' },
   { valor: 'permanencia', titulo: 'Ponto base', ajuda: 'Ficar num ponto, ou num de vários, durante um horário.' },
 ] as const
+
+function quemFazSemEscolha({ postoId, funcionarioId }: FormularioDaRonda): string {
+  if (postoId) return 'Ninguém escolhido: faz quem estiver no posto.'
+  return funcionarioId
+    ? 'Ninguém escolhido: faz só o vigilante responsável.'
+    : 'Ninguém escolhido, e sem posto: nenhum celular mostra esta ronda.'
+}
 
 interface Props {
   /** Nula numa ronda nova. */
@@ -127,7 +141,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
             <SeletorDePessoas
               pessoas={escolhiveis}
               escolhidas={form.guardas.map(({ funcionarioId, nome }) => ({ uid: funcionarioId, nome }))}
-              vazio="Ninguém escolhido: faz quem estiver no posto."
+              vazio={quemFazSemEscolha(form)}
               onChange={escolhidas =>
                 mudar({
                   guardas: escolhidas.map(

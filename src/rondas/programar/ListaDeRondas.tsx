@@ -1,4 +1,5 @@
 import { Ban, Pencil, QrCode, Trash2 } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -28,25 +29,29 @@ import type { Ronda } from '../tipos'
 import { programaDaRonda, temPrograma, tipoComPontos } from './descricaoDaRonda'
 import { InicioAutomatico } from './InicioAutomatico'
 import { imprimirQrs } from './papelDosQrs'
+import { visivelA } from './quemVe'
 import { ehPontoBase, periodoDasNoites } from './rondaProgramacao'
 
 const SEM_CLIENTE = 'sem-cliente'
 
+const Invisivel = ({ children, title }: { children: ReactNode; title?: string }) => (
+  <p title={title} className="flex items-start gap-1.5 text-sm text-red-700">
+    <Ban aria-hidden size={15} className="mt-0.5 shrink-0" />
+    <span>{children}</span>
+  </p>
+)
+
 const FaltaPrograma = ({ ehBase }: { ehBase: boolean }) => (
-  <p
+  <Invisivel
     title={
       ehBase
         ? 'Sem janela de horário, o ponto base não aparece no aparelho do vigilante'
         : 'Sem horários de volta, a ronda não aparece no aparelho do vigilante'
     }
-    className="flex items-start gap-1.5 text-sm text-red-700"
   >
-    <Ban aria-hidden size={15} className="mt-0.5 shrink-0" />
-    <span>
-      Sem programação: invisível no aparelho.{' '}
-      {ehBase ? 'Adicione uma janela de horário.' : 'Adicione os horários das voltas.'}
-    </span>
-  </p>
+    Sem programação: invisível no aparelho.{' '}
+    {ehBase ? 'Adicione uma janela de horário.' : 'Adicione os horários das voltas.'}
+  </Invisivel>
 )
 
 interface Props {
@@ -181,6 +186,9 @@ export function ListaDeRondas({ aoEditar }: Props) {
               </div>
             </div>
             {!temPrograma(ronda) && <FaltaPrograma ehBase={ehPontoBase(ronda)} />}
+            {!visivelA(ronda).length && (
+              <Invisivel>Sem posto nem pessoas: invisível no aparelho. Escolha o posto ou quem a faz.</Invisivel>
+            )}
             <InicioAutomatico
               ronda={ronda}
               execucoes={execucoesDe.get(ronda.id) ?? []}

@@ -13,7 +13,6 @@ const dia = z.string().refine(ehDiaIso)
 
 /** Ronda por ronda: as trilhas de um mês inteiro não cabem na memória, nem passariam pela rede até a página. */
 export default funcao({
-  soLe: true,
   entrada: z.object({ de: dia, ate: dia }),
   quem: ({ role, permissoes, isSuperAdmin }) => podeAbrir(role, 'rondas', permissoes, isSuperAdmin),
   async executar(periodo, { banco, ator }): Promise<AderenciaDoBaseamento> {

@@ -5,9 +5,11 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { carimbarRegra } from '../../fazer/rondaRegra'
 import type { Ronda } from '../../tipos'
+import { alertaDoPontoVazio } from '../alertaDaBase'
 import { limitesDaJanela } from '../janelas'
 import { type ResumoDaNoite, resumirNoite } from '../resumoDaNoite'
 
@@ -166,11 +168,7 @@ test('as ruas por trás de uma ronda, para quem a pode ler', async () => {
 test('quem sai do ponto base é avisado com quem o supervisiona, e não por cima de um alarme da central', async () => {
   const ha = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString()
   const ronda = rondaDe('viva', {
-    // Sempre há uma das duas aberta.
-    janelasBase: [
-      { id: 'dia', inicio: '06:00', fim: '18:00', pontoIds: ['a'] },
-      { id: 'noite', inicio: '18:00', fim: '06:00', pontoIds: ['a'] },
-    ],
+    janelasBase: [{ id: 'j', inicio: horaDoInstante(ha(120)), fim: horaDoInstante(ha(-120)), pontoIds: ['a'] }],
     alertasBase: {
       ativo: true,
       toleranciaMin: 10,
@@ -185,6 +183,7 @@ test('quem sai do ponto base é avisado com quem o supervisiona, e não por cima
     rondaId: 'viva',
     funcionarioNome: 'Rui',
     iniciadaPorUid: uids.Colaborador,
+    data: diaNoFuso(ha(60)),
     iniciadaEm: ha(60),
     status: 'em_andamento',
     trilha: [{ lat: -22, lng: -43, em: ha(40) }],
@@ -206,4 +205,43 @@ test('quem sai do ponto base é avisado com quem o supervisiona, e não por cima
   expect(await aviso(uids.Colaborador)).toMatch(/^Você está fora do ponto base há/)
   expect(await aviso(uids.Operacional)).toMatch(/^viva: Rui está fora do ponto base há/)
   expect(await aviso(uids.Admin)).toBe('Ligue já')
+
+  // Foi-se embora há um quarto de hora, e ninguém o rendeu.
+  const saida = { status: 'concluida', finalizadaEm: ha(15) }
+  await banco.atualizar(`${RAIZ}/rondas_execucoes/viva`, saida)
+  await rotinas.rodar('alertarBases', 'alfa')
+  expect(await aviso(uids.Operacional)).toBe(
+    `viva: ninguém no ponto base desde as ${horaDoInstante(saida.finalizadaEm)}.`,
+  )
+  await banco.gravar(`${RAIZ}/equipe_avisos/${uids.Operacional}`, { texto: 'Lido' })
+  await rotinas.rodar('alertarBases', 'alfa')
+  expect(await aviso(uids.Operacional)).toBe('Lido')
+})
+
+test('do ponto em que ninguém apareceu avisa-se depois da tolerância, e só no dia e na hora dele', () => {
+  const as = (hora: string, dia = NOITE) => Date.parse(`${dia}T${hora}:00-03:00`)
+  const ronda = rondaDe('praça', {
+    // Só à segunda-feira.
+    diasSemana: [1],
+    alertasBase: { ativo: true, toleranciaMin: 10, repetirMin: 30, supervisores: ['u'] } as never,
+  })
+  const dizer = (hora: number, resto: Partial<Ronda> = {}, saiu?: number, dito?: number) => {
+    const [fim, ditoEm] = [saiu, dito].map(ms => (ms ? new Date(ms).toISOString() : undefined))
+    return alertaDoPontoVazio({ ...ronda, ...resto }, fim ? [{ finalizadaEm: fim }] : [], ditoEm, hora)
+  }
+  const desde = (hora: string) => `praça: ninguém no ponto base desde as ${hora}.`
+  const terca = '2024-03-05'
+  expect([dizer(as('21:59')), dizer(as('22:10')), dizer(as('22:11')), dizer(as('03:00', terca))]).toEqual([
+    null,
+    null,
+    desde('22:00'),
+    desde('22:00'),
+  ])
+  expect(dizer(as('23:00', terca))).toBeNull()
+  expect(dizer(as('23:00'), { criadoEm: '2024-03-05T01:30:00Z' })).toBe(desde('22:30'))
+  expect(dizer(as('23:00'), { pausas: [{ de: '2024-03-05T00:00:00Z', ate: null }] })).toBeNull()
+  expect(dizer(as('22:30'), {}, undefined, as('22:11'))).toBeNull()
+  expect(dizer(as('22:41'), {}, undefined, as('22:11'))).toBe(desde('22:00'))
+  // Alguém veio depois do aviso, e saiu.
+  expect(dizer(as('22:31'), {}, as('22:20'), as('22:11'))).toBe(desde('22:20'))
 })
