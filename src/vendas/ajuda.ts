@@ -104,6 +104,11 @@ export const artigos: readonly Artigo[] = [
     ],
     perguntas: [
       {
+        pergunta: 'De que salário sai o preço?',
+        resposta:
+          'Da tabela de cargos. Com uma escolha em "Trazer de uma convenção", cada função que ela cobre passa a seguir o piso dela.',
+      },
+      {
         pergunta: 'Mudei uma proposta enviada. O cliente vê a mudança?',
         resposta:
           'Não. Ele continua a ler o que foi enviado, até você apertar "Enviar de novo". Uma proposta que ele aceitou não se envia outra vez: use "Duplicar".',
@@ -203,10 +208,10 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Levar a escala para uma proposta',
         passos: [
-          'Aperte "Levar" na coluna da escala: abre-se uma proposta nova, com as pessoas de cada turno.',
-          'Escolha o cliente e confira o resto.',
+          'Aperte "Levar" na coluna da escala: abre-se uma proposta nova, com as pessoas de cada turno, o começo do contrato e a convenção.',
+          'Escolha o cliente e confira o resto. Se o total da proposta for outro, ela diz os dois e por quê.',
         ],
-        dica: 'As pessoas já incluem quem cobre férias e faltas, e a proposta não as cobra outra vez.',
+        dica: 'Para juntar outra função à mesma proposta, aperte nela "Comparar escalas": os postos que já tem ficam.',
       },
     ],
   },

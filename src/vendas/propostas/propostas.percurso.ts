@@ -39,6 +39,18 @@ percurso('do lead ao envio, o cliente e a equipe leem um valor só', async ({ ab
     await expect(vendedor.getByRole('heading', { name: lead.nome })).toBeVisible()
   })
 
+  await percurso.step('outra função comparada depois se junta aos postos que já havia', async () => {
+    await botao('Comparar escalas').click()
+    await vendedor.getByText('O mesmo posto em cada escala').waitFor()
+    await escolher(vendedor, 'Função', 'Porteiro')
+    await vendedor
+      .getByRole('button', { name: /^Levar/ })
+      .first()
+      .click()
+    await expect(vendedor.getByText(/^Vigilante · /).first()).toBeVisible()
+    await expect(vendedor.getByText(/^Porteiro · /).first()).toBeVisible()
+  })
+
   await percurso.step('uma hora pela metade não se salva como se não houvesse horário', async () => {
     const comeca = vendedor.getByLabel('Começa às').first()
     const hora = await comeca.inputValue()
