@@ -13,8 +13,8 @@ const chega =
   visita =>
     iniciarOuRetomarVisita(visita, as(hora), GEO)!
 const sai =
-  (hora: string): Gesto =>
-  visita => ({ ...visita, saidaEm: as(hora) })
+  (hora: string, semSinalMin = 0): Gesto =>
+  visita => ({ ...visita, saidaEm: as(hora), ...(semSinalMin && { semSinalMin }) })
 const resume =
   (resumo: string, hora: string): Gesto =>
   visita => ({ ...visita, resumo, resumoEm: visita.resumoEm ?? as(hora), resumoMudadoEm: as(hora) })
@@ -58,14 +58,15 @@ const chegar = (ordem: ReturnType<typeof gravacoes>): VisitaAoPosto =>
   ordem.reduce((guardada, { lida, minha }) => juntarVisitas([lida], [minha], [guardada])[0]!, vazia)
 
 test('no mesmo posto, o que dois telefones fizeram sem se verem fica igual em qualquer ordem', () => {
-  const semSinal = gravacoes([chega('09:00'), fotografa(0, '09:10'), acha('Porta aberta', '09:15'), sai('09:30')])
-  const outro = gravacoes([chega('11:00'), responde('nao', '11:05'), resume('Tudo certo.', '11:10'), sai('12:00')])
+  const semSinal = gravacoes([chega('09:00'), fotografa(0, '09:10'), acha('Porta aberta', '09:15'), sai('09:30', 20)])
+  const outro = gravacoes([chega('11:00'), responde('nao', '11:05'), resume('Tudo certo.', '11:10'), sai('12:00', 12)])
   const ficam = ordens(semSinal, outro).map(chegar)
   expect(ficam).toHaveLength(70)
   for (const fica of ficam) expect(fica).toEqual(ficam[0])
   expect(ficam[0]).toMatchObject({
     chegadaEm: as('09:00'),
     saidaEm: as('12:00'),
+    semSinalMin: 12,
     idasEVindas: [{ saiuEm: as('09:30'), voltouEm: as('11:00') }],
     obrigacoes: [{ feitaEm: as('09:10'), fotos: ['09:10'] }, { feitaEm: null }],
     observacoes: [{ texto: 'Porta aberta' }],

@@ -10,7 +10,6 @@ import { type AntesEChecklist, lerAntesEChecklist } from './lerAntesEChecklist'
 export default funcao({
   entrada: z.object({ execId: umId, postoId: umId }),
   quem: ator => temPapel(ator, ...NA_RUA),
-  soLe: true,
   async executar({ execId, postoId }, contexto): Promise<AntesEChecklist> {
     const daRota = await visitaNaMesa(contexto, execId, postoId)
     const raiz = `orgs/${contexto.ator.orgId}`

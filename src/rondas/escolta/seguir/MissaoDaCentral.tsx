@@ -176,7 +176,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
       <div className="grid items-start gap-4 xl:grid-cols-[3fr_2fr]">
         <div className="flex min-w-0 flex-col gap-4">
           <MapaDaMissao escolta={escolta} trilha={trilha} />
-          {!corredorVigiado(rota) && (status === 'planejada' || naRua) && (
+          {!corredorVigiado(rota) && (status === 'planejada' || status === 'em_rota') && (
             <p className="text-sm text-amber-900">{CORREDOR_SEM_VIGIA}</p>
           )}
           <div className="flex flex-wrap items-center gap-2">
