@@ -15,6 +15,7 @@ import type { SituacaoDaFicha } from '../tipos'
 import { vinculosDoCadastro } from '../vinculo'
 import { AdicionaisDaFicha } from './AdicionaisDaFicha'
 import { BotaoDaDica } from './BotaoDaDica'
+import { CampoDaEmpresa } from './CampoDaEmpresa'
 import { CampoDoSetor } from './CampoDoSetor'
 import { DiaDaFicha, TextoDaFicha } from './campos'
 import type { FichaAberta, PropsDaAba } from './contrato'
@@ -51,18 +52,11 @@ const CampoDoCargo = ({ ficha }: PropsDaAba) => {
 const SITUACOES: readonly SituacaoDaFicha[] = [SITUACAO_ATIVO, SITUACAO_FERIAS, SITUACAO_AFASTADO]
 
 function CamposDoVinculo({ ficha }: PropsDaAba) {
-  const { form, mudar, empresas } = ficha
-  const { vinculo = '', status, empresaId = '' } = form
+  const { form, mudar } = ficha
+  const { vinculo = '', status } = form
   return (
     <>
-      <CampoForm label="Empresa">
-        <Selecao
-          value={empresaId}
-          aoEscolher={empresaId => mudar({ empresaId })}
-          vazio="Selecione…"
-          opcoes={empresas.filter(({ ativo, id }) => ativo !== false || id === empresaId)}
-        />
-      </CampoForm>
+      <CampoDaEmpresa ficha={ficha} />
       <CampoDoCargo ficha={ficha} />
       <CampoDoSetor ficha={ficha} />
       <DiaDaFicha ficha={ficha} campo="admissao" rotulo="Admissão" />

@@ -161,6 +161,28 @@ test('o que muda no contrato e nos benefícios guarda o que valia, cada um até 
   })
 })
 
+test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou um erro que se corrige', async () => {
+  for (const nome of ['Norte', 'Sul']) await servidor.banco.gravar(`${RAIZ}/empresas/${nome}`, { nome })
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'Norte', admissao: '2024-03-01' })
+  const rotas = await abrirFicha('ana')
+  abrirAba('Contrato')
+  const escolherOSul = async () => {
+    fireEvent.click(await screen.findByRole('combobox', { name: 'Empresa' }))
+    fireEvent.click(await screen.findByRole('option', { name: 'Sul' }))
+    return within(await screen.findByRole('dialog', { name: /^Ana Lima mudou para Sul, ou a empresa estava errada/ }))
+  }
+  fireEvent.click((await escolherOSul()).getByRole('button', { name: 'Estava errada' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  expect(await ler('ana')).toMatchObject({ empresaId: 'Sul' })
+
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'Norte' })
+  await waitFor(() => expect(screen.getByRole('combobox', { name: 'Empresa' }).textContent).toBe('Norte'))
+  fireEvent.click((await escolherOSul()).getByRole('button', { name: 'Mudou: transferir' }))
+  await screen.findByText('Outra tela')
+  expect(rotas.state.location).toMatchObject({ pathname: '/app/esocial', search: '?aba=pessoas&pessoa=ana' })
+})
+
 test('quem não tem acerto na saída, e foi readmitido por engano, também tem como voltar', async () => {
   const contrato = { admissao: '2025-02-03', desligamentoEm: '2025-12-19', matricula: '7' }
   await servidor.banco.gravar(`${RAIZ}/funcionarios/eva`, {
