@@ -1,10 +1,11 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { agoraEmMs, horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs, diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { Ponto } from '../tipos'
 
 export interface ArquivoAfd {
@@ -15,7 +16,7 @@ export interface ArquivoAfd {
 }
 
 type Marcacao = Pick<Ponto, 'nsr' | 'data' | 'funcionarioId' | 'dispositivoId'>
-type Pessoas = ReadonlyMap<string, Pick<Funcionario, 'pis' | 'empresaId'>>
+type Pessoas = ReadonlyMap<string, Pick<Funcionario, 'pis' | 'empresaId' | 'empresasAnteriores'>>
 type Empregador = Partial<Pick<Empresa, 'nome' | 'cnpj'>>
 
 const numerico = (valor: unknown, largura: number): string => soDigitos(valor).slice(0, largura).padStart(largura, '0')
@@ -77,11 +78,17 @@ export const gerarArquivosAfd = (
       marcacoes: dele.length,
     }))
 
+/** A empresa em que a pessoa estava quando bateu. */
+export const empresaDaBatida = (
+  { funcionarioId, data }: Pick<Marcacao, 'funcionarioId' | 'data'>,
+  pessoas: Pessoas,
+): string | undefined => empresaNoMes(pessoas.get(funcionarioId) ?? {}, diaNoFuso(data).slice(0, 7))
+
 export function aparelhosComVariasEmpresas(
   batidas: readonly Marcacao[],
   pessoas: Pessoas,
 ): { dispositivoId: string; empresas: number }[] {
-  const empresaDe = ({ funcionarioId }: Marcacao) => pessoas.get(funcionarioId)?.empresaId?.trim() || '(sem empresa)'
+  const empresaDe = (batida: Marcacao) => empresaDaBatida(batida, pessoas)?.trim() || '(sem empresa)'
   const numeradas = batidas.filter(batida => temNsr(batida) && batida.dispositivoId)
   return [...agruparPor(numeradas, ({ dispositivoId }) => dispositivoId!)]
     .map(([dispositivoId, dele]) => ({ dispositivoId, empresas: new Set(dele.map(empresaDe)).size }))

@@ -25,6 +25,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useLugares } from '../aparelhos/useLugares'
@@ -104,7 +105,8 @@ function useBatidasDoDia(dia: Dia) {
     return data
       .filter(
         ({ data: instante, funcionarioId }) =>
-          diaNoFuso(instante) === dia && pertenceEmpresa(pessoas.get(funcionarioId)?.empresaId),
+          diaNoFuso(instante) === dia &&
+          pertenceEmpresa(empresaNoMes(pessoas.get(funcionarioId) ?? {}, dia.slice(0, 7))),
       )
       .sort((a, b) => b.data.localeCompare(a.data))
       .map(

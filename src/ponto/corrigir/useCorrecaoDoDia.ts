@@ -50,7 +50,7 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
 
   const seOMesDeixar = (gravar: () => Promise<void>, aviso: string): Promise<boolean> =>
     doDia.gravar(async () => {
-      const segue = await confirmarSeMesFechado([dia], pessoa.empresaId, pedirConfirmacao).catch(falha =>
+      const segue = await confirmarSeMesFechado([dia], pessoa, pedirConfirmacao).catch(falha =>
         recusar(textoDaConferenciaQueFalhou(falha)),
       )
       if (!segue) return null
@@ -79,7 +79,7 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
       )
     return externo.gravar(async () => {
       const { marcarDiaExterno } = await import('../lotes/presenca/marcarDiaExterno')
-      const recusa = await primeiraCompetenciaFechada([dia.slice(0, 7)], [pessoa.empresaId]).then(
+      const recusa = await primeiraCompetenciaFechada([dia.slice(0, 7)], [pessoa]).then(
         fechada => marcarDiaExterno(pessoa, dia, config, !!fechada),
         textoDaConferenciaQueFalhou,
       )

@@ -89,6 +89,12 @@ test.each([
     { freq: { atrasos: 0 } },
     '8h00 Total',
   ],
+  [
+    'mudado depois de posto',
+    { escalas: [{ anteriores: [{ campo: 'postoId', ate: '2026-04-01', valor: 'a' }] }] },
+    { postoNome: 'Almoxarifado' },
+    'Ana &lt;b&gt;',
+  ],
   ['duas lotações', { escalas: [{}, { postoId: 'a' }] }, { outrasLotacoes: 1 }, 'Ana &lt;b&gt;'],
   [
     'uma escala desconhecida',

@@ -5,7 +5,9 @@ import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type PostoDaPessoa, postosDasPessoas, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ApuracaoDoMes } from '../frequencia/apurarMes'
 import {
   type ContextoDaFrequencia,
@@ -60,7 +62,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
   const escalas = porPessoa(base.escalas)
   const lugares = postosDasPessoas(base)
   const empresas = mapaPorId(base.empresas)
-  const encerradas = base.escalas.filter(({ status }) => status === 'Inativo')
+  const encerradas = lotacoesVividas(base.escalas).filter(({ status }) => status === 'Inativo')
   const lugaresDeAntes = postosDasPessoas({ ...base, escalas: encerradas.map(l => ({ ...l, status: 'Ativo' })) })
   const unica = base.empresas.length === 1 ? base.empresas[0] : undefined
 
@@ -75,7 +77,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
     const { postoId, postoNome, clienteId, clienteNome } = lotacoes.find(doMes) ?? SEM_LOTACAO
     const principal = { postoId, postoNome, clienteId, clienteNome }
     const tipoJornada = escala?.tipoJornada ?? ''
-    const empresa = empresas.get(func.empresaId ?? '') ?? unica
+    const empresa = empresas.get(empresaNoMes(func, competencia) ?? '') ?? unica
     const params = { funcionario: func, escala, postoNome, ano, mes, marks, empresa, freq }
     return {
       ...principal,

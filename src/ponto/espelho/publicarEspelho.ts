@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { mesBr } from '@/data/calendario/textos'
 import { marcaComIdentidade } from '@/data/papel/layouts'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { type Publicacao, publicarNoPortal } from '@/portal/publicarNoPortal'
 import { montarEspelho } from './papel/espelho'
 import { type EspelhosDoMes, lerEspelhoDaPessoa } from './useEspelhosDoMes'
@@ -13,7 +14,7 @@ export async function publicarEspelho(
   const { params } = await lerEspelhoDaPessoa(ficha, espelhos)
   return publicarNoPortal({
     funcionarioId: ficha.id,
-    empresaId: ficha.empresaId ?? '',
+    empresaId: empresaNoMes(ficha, espelhos.mes) ?? '',
     tipo: 'espelho',
     referencia: espelhos.mes,
     titulo: `Espelho de ponto ${mesBr(espelhos.mes)}`,

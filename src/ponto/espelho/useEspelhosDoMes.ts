@@ -78,13 +78,14 @@ export function useEspelhosDoMes(mes: Mes) {
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [erroDaConta, setErroDaConta] = useState<Error | null>(null)
 
+  // As mesmas fichas a cada batida que chega, ou a memória não as reconheceria.
+  const doMes = useMemo(() => quadro?.apuraveis.map(pessoa => noContratoDoMes(pessoa, mes)), [quadro, mes])
+
   useEffect(() => {
-    if (!quadro || !montador || !registros) return
+    if (!doMes || !montador || !registros) return
     const controle = new AbortController()
     const agora = new Date(agoraEmMs())
-    const pessoas = quadro.apuraveis
-      .map(pessoa => noContratoDoMes(pessoa, mes))
-      .filter(pessoa => pertenceEmpresa(pessoa.empresaId) && temEspelhoNoMes(pessoa, mes, agora))
+    const pessoas = doMes.filter(pessoa => pertenceEmpresa(pessoa.empresaId) && temEspelhoNoMes(pessoa, mes, agora))
     const comTurnos: EspelhosDoMes['comTurnos'] = (pessoa, turnos) =>
       montador.linhaDe(
         pessoa,
@@ -103,7 +104,7 @@ export function useEspelhosDoMes(mes: Mes) {
       erro => controle.signal.aborted || setErroDaConta(erro),
     )
     return () => controle.abort()
-  }, [quadro, montador, registros, mes, pertenceEmpresa, memoria])
+  }, [doMes, montador, registros, mes, pertenceEmpresa, memoria])
 
   const naoApurou = error ?? erroDaConta
   return {

@@ -69,7 +69,7 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
     const { elegiveis, fora } = pessoasDaFolhaManual({
       ...cadastro,
       ...periodo,
-      funcionarios: pessoasDoGrupo(cadastro, grupo),
+      funcionarios: pessoasDoGrupo(cadastro, grupo, periodo.ate.slice(0, 7)),
     })
     const pessoas = elegiveis.filter(({ ficha }) => !tirados.has(ficha.id))
     const { empresa: razaoSocial, logoDataUrl } = marcaDaIdentidade(identidade)

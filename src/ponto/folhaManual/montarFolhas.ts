@@ -5,6 +5,8 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
+import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
 import { daPessoa, type Registros, separados } from '../frequencia/registrosDoPonto'
@@ -72,7 +74,7 @@ const dadosDaEmpresa = ({ nome, cnpj, endereco = '', logoDataUrl }: Empresa): Em
 /** Uma folha por pessoa, na ordem em que vieram. */
 export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaManual[]; avisos: AvisoDaFolha[] } {
   const { periodo, recorte, hoje, emitidoEm, empresaDoAmbiente = null } = pedido
-  const { doPosto } = calendariosDosPostos(pedido.postos, pedido.config)
+  const { vivido } = calendariosDosPostos(pedido.postos, pedido.config)
   const postos = mapaPorId(pedido.postos)
   const empresas = mapaPorId(pedido.empresas)
   const escalas = separados(pedido.escalas)
@@ -85,12 +87,14 @@ export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaMan
   const folhas = pedido.pessoas.map(({ ficha, lotacoes }): FolhaManual => {
     const { id, nome, matricula, cpf, pis, cargo } = ficha
     const posto = lotacoes.find(lugar => estaNoRecorte(lugar, recorte)) ?? lotacoes[0]
-    const ativas = daPessoa(escalas, id).filter(({ status }) => status === 'Ativo')
-    const escala = ativas.find(({ postoId }) => postoId === posto?.postoId) ?? ativas[0] ?? null
+    const lotadas = daPessoa(escalas, id)
+    const ativas = lotadas.filter(({ status }) => status === 'Ativo')
+    const escala = ativas.find(ativa => naData(ativa, periodo.ate).postoId === posto?.postoId) ?? ativas[0] ?? null
+    const vividas = [escala ?? [], lotadas.filter(({ status }) => status === 'Inativo')].flat()
     const grade = gradeDaFolhaManual({
       ...periodo,
       escala: jornadaParaFrequencia(escala, ficha),
-      calendario: doPosto(posto?.postoId ?? escala?.postoId),
+      calendario: vivido(postoPorDia(vividas, ficha, periodo.ate) ?? posto?.postoId ?? escala?.postoId),
       ocorrencias: daPessoa(ocorrencias, id),
       ferias: daPessoa(ferias, id),
       turnos: daPessoa(turnos, id).map(turno => ({ ...turno, postoNome: postos.get(turno.postoId)?.nome })),

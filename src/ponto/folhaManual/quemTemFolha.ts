@@ -4,6 +4,7 @@ import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { todosNaData } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { type PostoDaPessoa, postosDasPessoas } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
@@ -57,7 +58,7 @@ export const porNome = (a: { nome?: string }, b: { nome?: string }): number => c
 type Pedido = Parameters<typeof postosDasPessoas>[0] & Periodo & { funcionarios: readonly Funcionario[] }
 
 export function pessoasDaFolhaManual(pedido: Pedido): { elegiveis: PessoaDaFolha[]; fora: ForaDaFolha[] } {
-  const postosDe = postosDasPessoas(pedido)
+  const postosDe = postosDasPessoas({ ...pedido, escalas: todosNaData(pedido.escalas, pedido.ate) })
   const escalasDe = porPessoa(pedido.escalas)
   const elegiveis: PessoaDaFolha[] = []
   const fora: ForaDaFolha[] = []

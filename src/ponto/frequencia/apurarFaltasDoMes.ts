@@ -2,9 +2,8 @@ import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { ehMes } from '@/data/calendario/dias'
-import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { ehMes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
@@ -29,11 +28,11 @@ export interface PedidoDasFaltas<P extends Pessoa = Pessoa> extends Pick<OpcoesD
   ferias?: Registros<Ferias>
   tolerancias?: Tolerancias
   calendarios?: ContextoDaFrequencia['calendarios']
-  aceitar?: (pessoa: P, lotacao: Lotacao) => boolean
-  lotacaoDe?: (lotacao: Lotacao) => Partial<PostoDaPessoa>
+  /** Só os dias em que a pessoa estava num destes postos. */
+  nosPostos?: readonly string[]
   agora?: Date
   /** De quem chama de novo a cada batida, com o mesmo `agora`: só se apura outra vez quem mudou. */
-  memoria?: MemoriaPorPessoa<PessoaApurada | PessoaNaoApurada>
+  memoria?: MemoriaPorPessoa<Linha>
 }
 
 export interface FaltasDoMes {
@@ -46,7 +45,7 @@ const NADA: readonly never[] = []
 
 /** Dá a linha de cada pessoa; nula para quem não se julga. */
 export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): (pessoa: P) => Linha {
-  const { competencia, tolerancias, feriadosExtras, calendarios, aceitar, lotacaoDe, memoria } = pedido
+  const { competencia, tolerancias, feriadosExtras, calendarios, nosPostos, memoria } = pedido
   if (!ehMes(competencia)) return () => null
   const { agora = new Date() } = pedido
   const [ano, mes] = competencia.split('-').map(Number) as [number, number]
@@ -60,10 +59,12 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
   const ajustes = de(pedido.ajustes)
   const ferias = de(pedido.ferias)
 
-  function apurar(daFicha: P, ativa: Lotacao): NonNullable<Linha> {
+  function apurar(daFicha: P, ativa: Lotacao): Linha {
     const pessoa = noContratoDoMes(daFicha, competencia)
-    const encerradas = escalas(pessoa).filter(({ status }) => status === 'Inativo')
-    const lotacao = lotacaoDoMes([ativa, ...encerradas], pessoa, competencia) ?? ativa
+    const lotacoes = [ativa, ...escalas(pessoa).filter(({ status }) => status === 'Inativo')]
+    const lotacao = lotacaoDoMes(lotacoes, pessoa, competencia) ?? ativa
+    if (ehFreelancer(pessoa) || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
+    const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(competencia))
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
     if (!lotacao.tipoJornada?.trim()) return { ...quem, motivo: SEM_ESCALA }
     const jornada = jornadaParaFrequencia(lotacao, pessoa)
@@ -72,23 +73,25 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       almocoAutomatico: pessoa.almocoAutomatico,
       almocoAutomaticoMin: pessoa.almocoAutomaticoMin,
       feriadosExtras,
-      calendario: calendarios?.doPosto(lotacao.postoId),
+      calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
     const batidos = turnosDaCompetencia(pontos(pessoa), competencia, jornada)
     const lancadas = ajustesPorDia(ajustes(pessoa))
     const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
-    return freq.apuravel ? { ...quem, dias: freq.dias } : { ...quem, motivo: freq.motivoNaoApuravel ?? '' }
+    if (!freq.apuravel) return { ...quem, motivo: freq.motivoNaoApuravel ?? '' }
+    const dias = nosPostos
+      ? freq.dias.filter(({ data }) => nosPostos.includes(postoNoDia?.(data) ?? lotacao.postoId))
+      : freq.dias
+    return { ...quem, dias }
   }
 
   const deTodos = [competencia, +agora, JSON.stringify([tolerancias, feriadosExtras]), calendarios]
   return pessoa => {
-    const lotacao = escalas(pessoa).find(({ status }) => status === 'Ativo')
-    if (!lotacao || ehFreelancer(pessoa) || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
-    if (aceitar && !aceitar(pessoa, lotacao)) return null
+    const ativa = escalas(pessoa).find(({ status }) => status === 'Ativo')
+    if (!ativa) return null
     const entradas = [deTodos, pessoa, [escalas, pontos, ocorrencias, ajustes, ferias].map(dela => dela(pessoa))]
-    const linha = memoria?.(pessoa.id, entradas, () => apurar(pessoa, lotacao)) ?? apurar(pessoa, lotacao)
-    return lotacaoDe && 'dias' in linha ? { ...linha, ...lotacaoDe(lotacao) } : linha
+    return memoria ? memoria(pessoa.id, entradas, () => apurar(pessoa, ativa)) : apurar(pessoa, ativa)
   }
 }
 

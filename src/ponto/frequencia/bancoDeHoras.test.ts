@@ -66,6 +66,19 @@ test('as horas do contrato anterior não passam para o de quem foi readmitido', 
   expect([marco(contrato), marco(readmitida)]).toEqual([120, 0])
 })
 
+test('o feriado do posto de que a pessoa já saiu não vira débito', () => {
+  const dia = '2026-01-20'
+  const rio = { id: 'rio', uf: 'RJ', municipio: 'Rio de Janeiro' }
+  const escala = { id: 'l', funcionarioId: 'ana', postoId: 'sp', status: 'Ativo', tipoJornada: '6x1' } as Lotacao
+  const contexto = {
+    ...{ pontos: [], ocorrencias: [], ajustes: [], ferias: [], diarias: new Map() },
+    escalas: [{ ...escala, anteriores: [{ campo: 'postoId', ate: '2026-01-31', valor: 'rio' }] }],
+    calendarios: calendariosDosPostos([rio, { id: 'sp', uf: 'SP', municipio: 'São Paulo' }], null),
+  }
+  const ana = { id: 'ana', admissao: dia, desligamentoEm: dia }
+  expect(saldosDaPessoa(contexto, ana, '2026-01', AGORA)[0]).toEqual({ competencia: '2026-01', saldoMin: 0 })
+})
+
 test.each([
   ['na folga', 'E08:00 S20:00', '2026-04-05', {}, 0],
   ['na folga, com uma hora a mais', 'E08:00 S21:00', '2026-04-05', {}, 60],

@@ -2,6 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao } from '@/escalas/tipos'
 import { AvisoDeFaltas } from './AvisoDeFaltas'
 import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
@@ -12,29 +13,62 @@ import { batidasDoTexto } from './paraTestes'
 afterEach(cleanup)
 
 const JORNADAS = { ana: '6x1', bia: '6x1', caio: 'Diarista', davi: '', edu: 'Turnão' }
+const ESCALA: Lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' }
 const pedido: PedidoDasFaltas = {
   competencia: '2026-03',
   agora: new Date('2026-03-12T05:00:00-03:00'),
   funcionarios: [...Object.keys(JORNADAS), 'sem-posto'].map(id => ({ id, nome: id, admissao: '2026-03-09' })),
   escalas: Object.entries(JORNADAS).map(
-    ([id, tipoJornada]): Lotacao => ({ id, funcionarioId: id, postoId: 'p', status: 'Ativo', tipoJornada }),
+    ([id, tipoJornada]): Lotacao => ({ ...ESCALA, id, funcionarioId: id, tipoJornada }),
   ),
   pontos: batidasDoTexto('E08:00 S17:00'),
   ocorrencias: [],
   ajustes: [],
   ferias: [{ funcionarioId: 'bia', inicio: '2026-03-10', fim: '2026-03-20', status: 'Paga' } as Ferias],
-  lotacaoDe: ({ postoId }) => ({ postoId }),
 }
 
 test('falta quem devia trabalhar: férias, diaristas e quem não tem posto ficam de fora, e o que não se sabe é dito', () => {
   const { pessoas, naoApurados } = apurarFaltasDoMes(pedido)
   expect(faltasEmAberto(pessoas, '2026-03-12')).toMatchObject([
-    { funcionarioId: 'ana', data: '2026-03-09', diasEmAberto: 3, urgencia: 'atencao', postoId: 'p' },
+    { funcionarioId: 'ana', data: '2026-03-09', diasEmAberto: 3, urgencia: 'atencao' },
     { funcionarioId: 'bia', data: '2026-03-09' },
     { funcionarioId: 'ana', data: '2026-03-11', urgencia: 'recente' },
   ])
   expect(naoApurados.map(({ motivo }) => motivo.slice(0, 16))).toEqual(['a lotação não di', 'Jornada "Turnão"'])
   expect(apurarFaltasDoMes({ ...pedido, competencia: '2026-13' })).toEqual({ pessoas: [], naoApurados: [] })
+})
+
+test('quem mudou de posto é julgado, em cada dia, pelo posto em que estava', () => {
+  const era = (campo: string, ate: string, valor: unknown) => ({ anteriores: [{ campo, ate, valor }] })
+  const postos = [
+    {
+      id: 'a',
+      uf: 'RJ',
+      municipio: 'Rio de Janeiro',
+      fechaNoFeriado: false,
+      ...era('fechaNoFeriado', '2026-04-30', true),
+    },
+    { id: 'b', uf: 'SP', municipio: 'São Paulo' },
+  ]
+  const faltasEm = (competencia: string, ate: string, nosPostos?: string[], tipoJornada = '5x2') =>
+    apurarFaltasDoMes({
+      ...pedido,
+      competencia,
+      nosPostos,
+      agora: new Date('2026-05-02T12:00:00-03:00'),
+      funcionarios: [{ id: 'ana', nome: 'Ana', admissao: '2026-01-01' }],
+      escalas: [{ ...ESCALA, postoId: 'b', tipoJornada, ...era('postoId', ate, 'a') }],
+      calendarios: calendariosDosPostos(postos, null),
+      pontos: [],
+    }).pessoas.flatMap(({ dias }) => dias.flatMap(({ data, status }) => (status === 'falta' ? +data.slice(8) : [])))
+
+  expect([['a'], ['b']].map(so => faltasEm('2026-03', '2026-03-31', so).length)).toEqual([22, 0])
+  expect([['a'], ['b']].map(so => faltasEm('2026-03', '2026-03-15', so).length)).toEqual([10, 12])
+  // São Sebastião só para o Rio; e o 12x36 folga no feriado de um posto que então fechava.
+  expect(faltasEm('2026-01', '2026-01-31')).not.toContain(20)
+  expect(faltasEm('2026-01', '2026-01-19')).toContain(20)
+  expect(faltasEm('2026-04', '2026-04-30', undefined, '12x36')).not.toContain(21)
+  expect(faltasEm('2026-04', '2026-04-20', undefined, '12x36')).toContain(21)
 })
 
 test('uma batida nova refaz só a conta de quem a bateu', () => {

@@ -1,7 +1,6 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
-import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { DiaApurado } from './apurarMes'
 import { porPessoa } from './registrosDoPonto'
 
@@ -15,7 +14,7 @@ export interface PessoaNomeada {
   funcionarioNome: string
 }
 
-export interface PessoaApurada extends PessoaNomeada, Partial<PostoDaPessoa> {
+export interface PessoaApurada extends PessoaNomeada {
   dias: readonly Pick<DiaApurado, 'data' | 'status'>[]
 }
 
@@ -23,7 +22,7 @@ export interface PessoaNaoApurada extends PessoaNomeada {
   motivo: string
 }
 
-export interface FaltaEmAberto extends PessoaNomeada, Partial<PostoDaPessoa> {
+export interface FaltaEmAberto extends PessoaNomeada {
   data: Dia
   diasEmAberto: number
   urgencia: UrgenciaDaFalta

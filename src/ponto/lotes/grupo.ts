@@ -1,13 +1,17 @@
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { lotacaoAtivaPorPessoa, type PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { estaNoRecorte, type Recorte } from '../folhaManual/quemTemFolha'
 
 export interface CadastroDoPonto {
+  /** Também quem já esteve na empresa escolhida no alto: `pessoasDoGrupo` diz quem estava nela no mês. */
   funcionarios: readonly Funcionario[]
+  aVista: (empresaId?: string | null) => boolean
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
   clientes: readonly Cliente[]
@@ -17,10 +21,10 @@ export interface CadastroDoPonto {
   postosDe: ReadonlyMap<string, readonly PostoDaPessoa[]>
 }
 
-/** As ativas; de cada pessoa, vem primeiro aquela pela qual a frequência a julga. */
+/** De cada pessoa, vem primeiro a ativa pela qual a frequência a julga. */
 export function comAPrincipalNaFrente(escalas: readonly Lotacao[]): Lotacao[] {
   const ativas = escalas.filter(({ status }) => status === 'Ativo')
-  return [...new Set([...lotacaoAtivaPorPessoa(ativas).values(), ...ativas])]
+  return [...new Set([...lotacaoAtivaPorPessoa(ativas).values(), ...escalas])]
 }
 
 /** O que está vazio não filtra. */
@@ -38,12 +42,14 @@ export const recorteDoGrupo = ({ clienteId, postoId }: Grupo): Recorte => ({
   postoIds: postoId ? [postoId] : [],
 })
 
-export function pessoasDoGrupo({ funcionarios, postosDe }: CadastroDoPonto, grupo: Grupo): Funcionario[] {
+export function pessoasDoGrupo(cadastro: CadastroDoPonto, grupo: Grupo, mes: Mes): Funcionario[] {
+  const { funcionarios, aVista, postosDe } = cadastro
   const { empresaId, clienteId, postoId, busca } = grupo
   const recorte = recorteDoGrupo(grupo)
   return funcionarios.filter(
     pessoa =>
-      (!empresaId || pessoa.empresaId === empresaId) &&
+      aVista(empresaNoMes(pessoa, mes)) &&
+      (!empresaId || empresaNoMes(pessoa, mes) === empresaId) &&
       (!(clienteId || postoId) || postosDe.get(pessoa.id)?.some(posto => estaNoRecorte(posto, recorte))) &&
       (!busca.trim() || textoCasa(busca, pessoa.nome, pessoa.matricula, pessoa.cargo)),
   )

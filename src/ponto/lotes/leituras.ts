@@ -2,8 +2,9 @@ import { onde } from '@nuvem/cliente/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { fechamentosVivos } from '@/folha/fechamento/folhaFechadaConsulta'
-import { estaFechadaEm, type IdDeEmpresa, textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
+import { estaFechadaEm, textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
 import { competenciasDoPeriodo } from '../folhaManual/periodo'
 import type { Buscar } from '../frequencia/registrosDoPonto'
 
@@ -11,9 +12,11 @@ export const buscarUmaVez: Buscar = ({ colecao, filtros }) =>
   lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))
 
 export async function lerFolhasFechadas({ de, ate }: Periodo, pessoas: readonly Funcionario[]) {
-  const empresaIds = [...new Set(pessoas.map(({ empresaId }) => empresaId))]
-  const vivos = await fechamentosVivos(competenciasDoPeriodo(de, ate), empresaIds).catch(erro => {
+  const meses = competenciasDoPeriodo(de, ate)
+  const empresaIds = [...new Set(meses.flatMap(mes => pessoas.map(pessoa => empresaNoMes(pessoa, mes))))]
+  const vivos = await fechamentosVivos(meses, empresaIds).catch(erro => {
     throw new Error(textoDaConferenciaQueFalhou(erro))
   })
-  return (competencia: Mes, empresaId: IdDeEmpresa): boolean => estaFechadaEm(vivos, competencia, empresaId)
+  return (competencia: Mes, pessoa: FichaComEmpresas): boolean =>
+    estaFechadaEm(vivos, competencia, empresaNoMes(pessoa, competencia))
 }

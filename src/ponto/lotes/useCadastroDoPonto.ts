@@ -36,7 +36,10 @@ export function useCadastroDoPonto(funcionarioId?: string) {
       contratos,
       config,
       postosDe,
-      funcionarios: funcionarios.filter(({ empresaId }) => aVista(empresaId)),
+      aVista,
+      funcionarios: funcionarios.filter(({ empresaId, empresasAnteriores = [] }) =>
+        [empresaId, ...empresasAnteriores.map(anterior => anterior.empresaId)].some(aVista),
+      ),
       empresas: empresas.filter(({ id }) => aVista(id)),
       escalas: comAPrincipalNaFrente(escalas),
     }

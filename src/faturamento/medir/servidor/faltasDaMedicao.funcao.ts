@@ -32,7 +32,7 @@ export default funcao({
         funcionarios: [pessoa],
         escalas: lotacoes,
         tolerancias: { toleranciaAtrasoMin: dp?.toleranciaAtrasoMin, minutosParaFalta: dp?.minutosParaFalta },
-        aceitar: (_, { postoId }) => postoIds.includes(postoId),
+        nosPostos: postoIds,
       })
       apuradas.push(...pessoas)
     }

@@ -4,14 +4,21 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { Ponto } from '../../tipos'
 import { juntarComPonto } from '../celulas'
-import { type Cadastros, formaDaBatida, postoDaMarcacao, quemBateu, textoDaConfianca } from './marcacoes'
+import {
+  type Cadastros,
+  empregadorDaMarcacao,
+  formaDaBatida,
+  postoDaMarcacao,
+  quemBateu,
+  textoDaConfianca,
+} from './marcacoes'
 import { SeloDoLocal } from './SeloDoLocal'
 
 const codigo = (valor: string | number | undefined) => valor !== undefined && <span className="font-mono">{valor}</span>
 
 function camposDe(ponto: Ponto, cadastros: Cadastros): [rotulo: string, valor: ReactNode][] {
   const pessoa = cadastros.pessoas.get(ponto.funcionarioId)
-  const empresa = cadastros.empresas.get(pessoa?.empresaId ?? '')
+  const empresa = empregadorDaMarcacao(ponto, cadastros)
   return [
     ['Tipo', ponto.tipo],
     ['Quando', `${diaBr(ponto.data)} às ${horaComSegundos(ponto.data)}`],

@@ -13,6 +13,7 @@ const PESSOAS = [
   { id: 'ana', nome: '=SOMA("a";1)', empresaId: 'alfa' },
   { id: 'bia', nome: 'Bia', empresaId: 'beta' },
   { id: 'caio', nome: 'Caio' },
+  { id: 'duda', nome: 'Duda', empresaId: 'beta', empresasAnteriores: [{ ate: '2026-03', empresaId: 'alfa' }] },
 ]
 
 const auditoriaDe = (lidas: Ponto[], filtros = {}, empresas = [ALFA, BETA], escala = '6x1'): Auditoria => ({
@@ -30,6 +31,7 @@ const auditoriaDe = (lidas: Ponto[], filtros = {}, empresas = [ALFA, BETA], esca
 const [MANUAL] = batidasDoTexto('E08:00:07') as [Ponto]
 const DE_ANA = { ...MANUAL, nsr: 1, dispositivoId: 'r1' }
 const DE_BIA = { ...DE_ANA, nsr: 2, funcionarioId: 'bia' }
+const DE_DUDA = { ...DE_ANA, funcionarioId: 'duda' }
 const DE_CAIO = { ...DE_ANA, dispositivoId: 'r3', funcionarioId: 'caio' }
 
 test('o CSV das marcações não deixa um nome virar fórmula', () => {
@@ -67,6 +69,8 @@ test.each<[string, Auditoria, number, string[]]>([
     2,
     ['Um relógio registrou', '2 arquivos'],
   ],
+  ['quem depois se transferiu, na empresa de então', auditoriaDe([DE_DUDA], { empresa: 'alfa' }), 1, []],
+  ['e na de agora', auditoriaDe([DE_DUDA], { empresa: 'beta' }), 0, ['Nenhuma marcação com NSR']],
   ['pessoa sem empresa, na única que há', auditoriaDe([DE_CAIO], {}, [ALFA]), 1, []],
   [
     'pessoa sem empresa, num grupo',

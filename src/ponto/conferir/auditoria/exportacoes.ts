@@ -3,12 +3,19 @@ import { diaBr, duracaoEmHoras, horaComSegundos } from '@/data/calendario/textos
 import { BOM_UTF8, celulaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
-import { aparelhosComVariasEmpresas, gerarArquivosAfd, vaiNoArquivo } from '../../afd/arquivosAfd'
+import { aparelhosComVariasEmpresas, empresaDaBatida, gerarArquivosAfd, vaiNoArquivo } from '../../afd/arquivosAfd'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { diaDaBatida, resumirDias } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
 import { opcoesDaPessoa } from './jornadas'
-import { type Cadastros, type FiltrosDaAuditoria, passaNosFiltros, quemBateu, textoDaConfianca } from './marcacoes'
+import {
+  type Cadastros,
+  empregadorDaMarcacao,
+  type FiltrosDaAuditoria,
+  passaNosFiltros,
+  quemBateu,
+  textoDaConfianca,
+} from './marcacoes'
 
 export interface Auditoria {
   periodo: Periodo
@@ -54,7 +61,7 @@ function linhaDaMarcacao(ponto: Ponto, cadastros: Cadastros): LinhaDeCsv {
     Matricula: pessoa?.matricula,
     CPF: pessoa?.cpf,
     PIS: pessoa?.pis,
-    Empresa: cadastros.empresas.get(pessoa?.empresaId ?? '')?.nome,
+    Empresa: empregadorDaMarcacao(ponto, cadastros)?.nome,
     Tipo: ponto.tipo,
     Metodo: ponto.metodo,
     Confianca: textoDaConfianca(ponto),
@@ -134,7 +141,7 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
     )
   // Quem não tem empresa passa no filtro de todas: num grupo, seria declarado ao fisco como empregado de cada uma.
   const ehAUnica = empresas.size === 1 && !limites?.empresas
-  const ehDela = ({ funcionarioId }: Ponto) => ehAUnica || pessoas.get(funcionarioId)?.empresaId === empresa.id
+  const ehDela = (ponto: Ponto) => ehAUnica || empresaDaBatida(ponto, pessoas) === empresa.id
   const arquivos = gerarArquivosAfd(marcacoes.filter(ehDela), pessoas, empresa, periodo.de, periodo.ate)
   const deFora = marcacoes.filter(ponto => vaiNoArquivo(ponto) && !ehDela(ponto))
   const avisos: Exportacao['avisos'] = deFora.length ? [[avisoDosSemEmpresa(deFora, auditoria.cadastros), 'error']] : []

@@ -4,6 +4,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { empresaDaBatida } from '../../afd/arquivosAfd'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { mesmoTipo } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
@@ -63,6 +64,9 @@ export const quemBateu = ({ funcionarioId, funcionarioNome }: Ponto, { pessoas }
 export const postoDaMarcacao = ({ postoId }: Ponto, { postos }: Cadastros): string | undefined =>
   postos.get(postoId ?? '')?.nome
 
+export const empregadorDaMarcacao = (ponto: Ponto, { pessoas, empresas }: Cadastros): Empresa | undefined =>
+  empresas.get(empresaDaBatida(ponto, pessoas) ?? '')
+
 export const SEM_APARELHO = '__sem-aparelho'
 
 /** "" não filtra. */
@@ -70,7 +74,7 @@ export const SEM_FILTROS = { empresa: '', pessoa: '', posto: '', tipo: '', forma
 export type FiltrosDaAuditoria = typeof SEM_FILTROS
 
 export const passaNosFiltros = (ponto: Ponto, filtros: FiltrosDaAuditoria, { pessoas }: Cadastros): boolean =>
-  passaNaEmpresa(pessoas.get(ponto.funcionarioId)?.empresaId, filtros.empresa) &&
+  (!filtros.empresa || passaNaEmpresa(empresaDaBatida(ponto, pessoas), filtros.empresa)) &&
   (!filtros.pessoa || ponto.funcionarioId === filtros.pessoa) &&
   (!filtros.posto || ponto.postoId === filtros.posto) &&
   (!filtros.tipo || mesmoTipo(ponto.tipo, filtros.tipo)) &&

@@ -11,6 +11,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { situacaoDeHoje, turnosDaEscala } from '../../frequencia/apurarMes'
 import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
@@ -32,7 +33,7 @@ import {
   resumoDaPresenca,
 } from './resumoDaPresenca'
 
-type Pessoa = PessoaDaFrequencia & FichaComSituacao & { nome: string; empresaId?: string }
+type Pessoa = PessoaDaFrequencia & FichaComSituacao & FichaComEmpresas & { nome: string }
 
 /** O que a lotação e as batidas dizem de hoje. */
 export interface DiaDaPessoa {
@@ -154,7 +155,7 @@ function linhasDasPessoas(pedido: PedidoDaPresenca): PresencaDaPessoa[] {
   for (const lotacao of pedido.escalas) {
     const pessoa = pessoas.get(lotacao.funcionarioId)
     if (lotacao.status !== 'Ativo' || !pessoa || linhas.has(pessoa.id)) continue
-    if (!estaAtivaEm(pessoa, hoje) || !pertenceEmpresa(pessoa.empresaId)) continue
+    if (!estaAtivaEm(pessoa, hoje) || !pertenceEmpresa(empresaNoMes(pessoa, hoje.slice(0, 7)))) continue
     const posto = postos.get(lotacao.postoId)
     const clienteId = posto?.clienteId ?? ''
     linhas.set(pessoa.id, {

@@ -35,7 +35,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
   const [dias, setDias] = useState<ReadonlySet<Dia>>(new Set())
   const [motivo, setMotivo] = useState('')
   const { elegiveis } = useMemo(() => {
-    const funcionarios = pessoasDoGrupo(cadastro, grupo).filter(({ id }) => soEstes?.has(id) ?? true)
+    const funcionarios = pessoasDoGrupo(cadastro, grupo, mes).filter(({ id }) => soEstes?.has(id) ?? true)
     return pessoasDaFolhaManual({ ...cadastro, funcionarios, de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
   }, [cadastro, grupo, soEstes, mes])
   const escolhidas = cadastro.funcionarios.filter(({ id }) => ids.has(id))
@@ -46,8 +46,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
     setDias(new Set())
   }
   async function lancar(): Promise<string | null> {
-    const empresaIds = escolhidas.map(({ empresaId }) => empresaId)
-    if (!(await confirmarSeMesFechado([...dias], empresaIds, pedirConfirmacao))) return null
+    if (!(await confirmarSeMesFechado([...dias], escolhidas, pedirConfirmacao))) return null
     let feitas = 0
     try {
       for (const { id } of escolhidas)

@@ -2,7 +2,6 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { IdDeEmpresa } from '@/folha/fechamento/mesFechado'
 import type { BatidaLida, ChaveDaPessoa, LeituraDeBatidas } from '../../afd/leituraDeBatidas'
 import { competenciasDoPeriodo } from '../../folhaManual/periodo'
 import { porNome } from '../../folhaManual/quemTemFolha'
@@ -45,7 +44,7 @@ export interface SemDono {
 interface PedidoDaImportacao extends Periodo {
   pontos: Registros<Batida>
   agora: Date
-  folhaFechada?: (competencia: Mes, empresaId: IdDeEmpresa) => boolean
+  folhaFechada?: (competencia: Mes, pessoa: Funcionario) => boolean
 }
 
 /** Em branco quando o arquivo cobre mais do que cabe num lote. */
@@ -99,11 +98,11 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
   const pontos = separados(pedido.pontos)
   const competencias = competenciasDoPeriodo(de, ate)
   return ({ ficha, lidas }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
-    const { id: funcionarioId, nome, empresaId } = ficha
+    const { id: funcionarioId, nome } = ficha
     const noSistema = daPessoa(pontos, funcionarioId)
     const ocupados = idsOcupados(noSistema)
     const porId = new Map(noSistema.flatMap(batida => [[idDaImportada(batida), batida] as const, [batida.id, batida]]))
-    const fechada = competencias.some(mes => folhaFechada?.(mes, empresaId))
+    const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
     const mudaDeTipo = (batida: Batida) =>
       batida.id === idDaImportada(batida) &&
       batida.metodo === 'importado' &&

@@ -69,7 +69,8 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
   const conferencia = useConferencia(
     useMemo((): Conferir<PreviaDoLote> | null => {
       if (problema) return null
-      const pedido = { ...cadastro, de, ate, hoje: hoje(), funcionarios: pessoasDoGrupo(cadastro, grupo) }
+      const funcionarios = pessoasDoGrupo(cadastro, grupo, ate.slice(0, 7))
+      const pedido = { ...cadastro, de, ate, hoje: hoje(), funcionarios }
       return passos => conferirLote(pedido, passos)
     }, [cadastro, grupo, de, ate, problema]),
   )

@@ -52,7 +52,7 @@ test.each<[string | undefined, object, object?, Partial<PedidoDaPrevia>?]>([
   ['sem-lotacao', {}, { status: undefined }],
   ['sem-jornada', {}, {}, { escalas: dela({ ...COMERCIAL, tipoJornada: ' ' }, COMERCIAL) }],
   ['jornada-nao-apuravel', {}, { tipoJornada: '12x36' }],
-  ['folha-fechada', {}, {}, { folhaFechada: (mes, empresaId) => mes === '2025-05' && empresaId === 'e' }],
+  ['folha-fechada', {}, {}, { folhaFechada: (mes, { empresaId }) => mes === '2025-05' && empresaId === 'e' }],
 ])('fica fora do lote: %s', (motivo, ficha, lotacao, resto) =>
   expect(previa(ficha, lotacao, resto).fora[0]?.motivo).toBe(motivo),
 )

@@ -6,9 +6,9 @@ import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type HorarioDoPosto, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
-import type { IdDeEmpresa } from '@/folha/fechamento/mesFechado'
 import { competenciasDoPeriodo } from '../../folhaManual/periodo'
 import { porNome } from '../../folhaManual/quemTemFolha'
 import type { DiaApurado } from '../../frequencia/apurarMes'
@@ -76,7 +76,7 @@ export interface PedidoDaPrevia extends Periodo {
   ferias: Registros<Ferias>
   ajustes: Registros<AjusteDeFrequencia>
   config?: Tolerancias & Parameters<typeof calendariosDosPostos>[1]
-  folhaFechada?: (competencia: Mes, empresaId: IdDeEmpresa) => boolean
+  folhaFechada?: (competencia: Mes, pessoa: Funcionario) => boolean
 }
 
 const FICA_COMO_ESTA: Partial<Record<SituacaoDoDia, SituacaoNoLote>> = {
@@ -101,7 +101,7 @@ function situacaoNoLote(antes: SituacaoDoDia | undefined, depois: DiaApurado, ho
 export function avaliadorDoLote(pedido: PedidoDaPrevia): (pessoa: Funcionario) => PessoaNoLote | ForaDoLote {
   const { de, ate, hoje, config, contratos = [], folhaFechada } = pedido
   const competencias = competenciasDoPeriodo(de, ate)
-  const ativasDe = porPessoa(pedido.escalas.filter(({ status }) => status === 'Ativo'))
+  const lotacoesDe = porPessoa(pedido.escalas)
   const postoDe = mapaPorId(pedido.postos)
   const agora = instanteDoDia(hoje, MEIO_DIA)
   const comum = {
@@ -115,19 +115,24 @@ export function avaliadorDoLote(pedido: PedidoDaPrevia): (pessoa: Funcionario) =
   }
 
   return pessoa => {
-    const { id: funcionarioId, nome, cargo, empresaId } = pessoa
-    const ativas = ativasDe.get(funcionarioId) ?? []
+    const { id: funcionarioId, nome, cargo } = pessoa
+    const lotacoes = lotacoesDe.get(funcionarioId) ?? []
+    const ativas = lotacoes.filter(({ status }) => status === 'Ativo')
     const ocorrencias = daPessoa(comum.ocorrencias, funcionarioId)
     const ferias = daPessoa(comum.ferias, funcionarioId)
     const motivo = motivoForaDoLote(pessoa, { ativas, ocorrencias, ferias }, pedido)
-    if (motivo || competencias.some(mes => folhaFechada?.(mes, empresaId)))
+    if (motivo || competencias.some(mes => folhaFechada?.(mes, pessoa)))
       return { funcionarioId, nome, motivo: motivo ?? 'folha-fechada' }
 
     const lotacao = ativas[0]!
-    const postos = [postoDe.get(lotacao.postoId) ?? []].flat()
+    const encerradas = lotacoes.filter(({ status }) => status === 'Inativo')
+    const postos = lotacoesVividas([lotacao, ...encerradas]).flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
     const apurar = (escala: Lotacao) =>
       competencias
-        .flatMap(mes => frequenciaDaPessoa({ ...comum, mes, postos, escalas: [escala] }, pessoa, agora).freq.dias)
+        .flatMap(mes => {
+          const contexto = { ...comum, mes, postos, escalas: [escala, ...encerradas] }
+          return frequenciaDaPessoa(contexto, pessoa, agora).freq.dias
+        })
         .filter(({ data }) => data >= de && data <= ate)
     const registroExterno = [...(lotacao.registroExterno ?? []), { inicio: de, fim: ate, loteId: 'previa' }]
     const antes = apurar(lotacao)

@@ -1,7 +1,9 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
 import { conferirMesesFechados } from '@/escalas/zerar/servidor/mesesFechados'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { LoteDePonto } from '../tipos'
 
 export const id = z.string().regex(/^[\w-]{1,200}$/)
@@ -15,12 +17,15 @@ export const emCommits = <T>(itens: readonly T[]): T[][] =>
     itens.slice(i * POR_COMMIT, (i + 1) * POR_COMMIT),
   )
 
-/** Lidos na transação: um fechamento que entre no meio a faz rodar de novo. */
+/** Os meses que a empresa de então já pagou. Lidos na transação: um fechamento que entre no meio a faz rodar de novo. */
 export async function lerMesesFechados(
   t: Transacao,
   raiz: string,
   { inicio, fim }: Pick<LoteDePonto, 'inicio' | 'fim'>,
 ) {
   const fechadosDa = await conferirMesesFechados(t, raiz, { inicio, fim }, [], true)
-  return (pessoa: Funcionario | undefined) => fechadosDa(pessoa?.empresaId)
+  return (pessoa: Partial<Funcionario> = {}): Mes[] => {
+    const empresas = new Set([pessoa.empresaId, ...(pessoa.empresasAnteriores ?? []).map(({ empresaId }) => empresaId)])
+    return [...empresas].flatMap(id => fechadosDa(id).filter(mes => empresaNoMes(pessoa, mes) === id)).sort()
+  }
 }

@@ -94,8 +94,7 @@ async function conferirQueAindaPode(t: Transacao, pedido: Pedido, { raiz, fichas
     [ator.uid, pedido.tipo, pedido.inicio, pedido.fim, ...pedido.pessoas.map(p => p.funcionarioId)].join()
   if (lote && !ehOMesmo(lote)) throw recusa('Já existe outro lote com este número.')
   const fechadosDe = await lerMesesFechados(t, raiz, pedido)
-  const deCadaEmpresa = new Map([...fichas.values()].map(ficha => [ficha.empresaId, ficha]))
-  for (const ficha of deCadaEmpresa.values()) {
+  for (const ficha of fichas.values()) {
     const [mes] = fechadosDe(ficha)
     if (mes)
       throw recusa(`A folha de ${mesBr(mes)} está fechada — reabra a competência ou escolha um período depois dela.`)

@@ -58,6 +58,16 @@ test('desfazer tira a presença também das cópias, e deixa o mês fechado até
   expect(await periodos('ana')).toEqual([[], [outro]])
 })
 
+test('quem se transferiu depois espera a folha da empresa que então a pagou', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('fabi', { empresasAnteriores: [{ ate: '2025-12', empresaId: 'antiga' }] })
+  await fecharMaio('fabi')
+  const { loteId } = await darPresenca('fabi')
+  await fecharMaio('antiga')
+  await expect(darPresenca('fabi')).rejects.toThrow('A folha de 05/2025 está fechada')
+  expect((await desfazerLoteDePonto(loteId, 'engano')).avisos).toHaveLength(1)
+})
+
 test('a importação não repete nada, e desfeita deixa a batida corrigida e a noite já paga', async () => {
   await entrarNoTeste(servidor, 'RH')
   await admitir('bia')

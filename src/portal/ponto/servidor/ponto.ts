@@ -1,5 +1,6 @@
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diasDoMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -22,7 +23,9 @@ async function lerComum({ contexto: { banco }, ambiente, ficha }: QuemPedeNoPort
     banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`),
   ])
   const lidos = await Promise.all(
-    [...new Set(escalas.map(({ postoId }) => postoId))].map(id => banco.ler<Posto>(`${raiz}/postos/${id}`)),
+    [...new Set(lotacoesVividas(escalas).map(({ postoId }) => postoId))].map(id =>
+      banco.ler<Posto>(`${raiz}/postos/${id}`),
+    ),
   )
   const postos = lidos.filter(posto => posto !== null)
   const semHorario = escalas.some(({ horaEntrada, horaSaida }) => !horaEntrada || !horaSaida)

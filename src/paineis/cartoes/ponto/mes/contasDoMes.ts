@@ -14,6 +14,7 @@ import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
 import { extrasDoMes, noturnoDoMes } from '@/folha/calculo/variaveis'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
@@ -113,7 +114,8 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
   const dia = diaDeReferencia(mes)
   return (ficha: Funcionario): VariaveisDeAlguem | null => {
     const { id } = ficha
-    if (!ponto.pontos.get(id)?.length || !ehEmpregado(ficha) || estaDesligada(ficha, hoje)) return null
+    if (!ponto.pontos.get(id)?.length || !ehEmpregado(noContratoDoMes(ficha, mes)) || estaDesligada(ficha, hoje))
+      return null
     const lotacao = lotacaoDoMes(dados.escalas.get(id) ?? [], ficha, mes)
     const posto = postos.get(lotacao?.postoId ?? '')
     const frequencia = frequenciaDaPessoa(
