@@ -11,9 +11,14 @@ interface Livro {
 
 export const diaDoMovimento = ({ em, desde }: MovimentoDoPosto): Dia => desde ?? diaNoFuso(em)
 
-/** Uma transferência é escrita nos dois postos: conta a do destino. */
-const mudaDePosto = ({ tipo, postoId, postoDestinoId }: MovimentoDoPosto): boolean =>
-  tipo === 'acrescimo' || tipo === 'reducao' || (tipo === 'transferencia' && postoId === postoDestinoId)
+/** Uma transferência é escrita nos dois postos: chega ao do destino, e sai do outro. */
+export const entrouNoPosto = ({ tipo, postoId, postoDestinoId }: MovimentoDoPosto): boolean =>
+  tipo === 'acrescimo' || (tipo === 'transferencia' && postoDestinoId === postoId)
+
+export const saiuDoPosto = (movimento: MovimentoDoPosto): boolean =>
+  movimento.tipo === 'reducao' || (movimento.tipo === 'transferencia' && !entrouNoPosto(movimento))
+
+const mudaDePosto = (movimento: MovimentoDoPosto): boolean => entrouNoPosto(movimento) || movimento.tipo === 'reducao'
 
 function antesDe({ tipo, postoId, postoOrigemId }: MovimentoDoPosto, depois: string | null): string | null {
   if (tipo === 'acrescimo') return depois === postoId ? null : depois

@@ -1,5 +1,8 @@
-import { feriadosPorPosto } from '@/afastamentos/saude/feriadosPorPosto'
-import { type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { calendariosDosPostos, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
+import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { calendarioDoMes } from '@/data/calendario/feriados'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { pluralizar } from '@/data/texto/basico'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Posto } from '@/escalas/tipos'
@@ -17,6 +20,8 @@ export const periodoDasBatidas = (competencia: Mes): Periodo => ({
 
 interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> {
   postos: readonly Posto[]
+  /** De quem é a medição: os dias em que o posto era de outro cliente não são dele. */
+  clienteId?: string
   feriados: FeriadosDoAmbiente
   /** Os de `periodoDasBatidas`. */
   pontos: readonly Ponto[]
@@ -28,14 +33,21 @@ export function apurarMedicao<P extends { postoId: string }>(
   dados: DadosDaApuracao,
 ) {
   if (!competencia) throw new Error('Informe a competência primeiro.')
-  const fecham = dados.postos.filter(posto => posto.fechaNoFeriado)
-  const idsDosQueFecham = new Set(fecham.map(({ id }) => id))
-  const feriado = feriadosPorPosto(fecham, dados.feriados)
+  const postoDe = mapaPorId(dados.postos)
+  const calendarios = calendariosDosPostos(dados.postos, dados.feriados)
+  function fechou(postoId: string, dia: Dia): boolean {
+    const calendario = calendarios.doPosto(postoId, dia)
+    return fechaNoFeriado(calendario, dia) && calendarioDoMes(competencia, calendario).feriados.has(dia)
+  }
+  function deOutroCliente(postoId: string, dia: Dia): boolean {
+    const posto = postoDe.get(postoId)
+    return !!dados.clienteId && !!posto && naData(posto, dia).clienteId !== dados.clienteId
+  }
   const { turnos, ignoradas, avisos } = turnosPrevistosDasLotacoes({
     ...dados,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
-    postoFechado: (postoId, dia) => idsDosQueFecham.has(postoId) && !!feriado(postoId, dia),
+    semTurno: (postoId, dia) => fechou(postoId, dia) || deOutroCliente(postoId, dia),
   })
   const comparacao = compararTurnosComPonto({ ...dados, turnos })
   const contagens = new Map(

@@ -34,7 +34,12 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
 
   function medir(haMeses: number): Medicao {
     const competencia = mesesAtras(hoje, haMeses)
-    const montados = postosDaMedicao(contrato, postos, valorDoMesDoContrato(contrato, competencia).valorCentavos)
+    const montados = postosDaMedicao(
+      contrato,
+      postos,
+      valorDoMesDoContrato(contrato, competencia).valorCentavos,
+      competencia,
+    )
     const contados = apurarMedicao({ competencia, postos: montados }, dados).postos
     // As batidas de exemplo só vão até o mês passado: os anteriores foram contados à mão, sem falta nenhuma.
     const inteiro = haMeses > 1

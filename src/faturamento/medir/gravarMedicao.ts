@@ -1,11 +1,16 @@
+import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { iguais } from '@nuvem/comum/consulta'
 import { copiarQuandoChegar } from '@/data/aparelho/copiar'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Mes } from '@/data/calendario/dias'
+import { agoraEmISO, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { lerComValores } from '@/data/leituras/umaVez'
 import { enderecoNoSite } from '@/data/texto/site'
+import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
+import type { Posto } from '@/escalas/tipos'
 import { hexadecimalAoAcaso } from '../emitir/idempotencia'
 import { caminhoDoAtesto } from './atesto/caminhoDoAtesto'
 import { IMR_PADRAO } from './coberturaDosPostos'
@@ -23,6 +28,15 @@ const oQueSeMede = ({ contratoId, competencia, postos }: Medicao) => ({
 
 export const apurarNoServidor = (medicao: Medicao) => apurarTurnos(oQueSeMede(medicao))
 export const lerFaltasDaMedicao = async (medicao: Medicao) => (await faltasDaMedicao(oQueSeMede(medicao))).faltas
+
+/** Destes postos, os de que alguém saiu desde o começo do mês: até lá, o cliente teve turnos neles. */
+export async function comGenteNoMes(postos: readonly Posto[], mes: Mes): Promise<ReadonlySet<string>> {
+  if (!postos.length) return new Set()
+  const ids = postos.map(({ id }) => id)
+  const { de } = limitesDoPeriodo({ de: `${mes}-01`, ate: `${mes}-01` })
+  const movimentos = await lerComValores('postos_movimentos', 'postoId', ids, onde('em', '>=', de))
+  return new Set(movimentos.filter(saiuDoPosto).map(({ postoId }) => postoId))
+}
 
 export type Apuracao = Awaited<ReturnType<typeof apurarNoServidor>>
 

@@ -8,7 +8,13 @@ import { compararTurnosComPonto } from './compararComPonto'
 import { confirmacaoDasFaltas } from './confirmacaoDasFaltas'
 import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
-import { medicaoDoMesSeguinte, postosComOValorDoMes, postosDaMedicao, recusaDeDuplicar } from './montarMedicao'
+import {
+  medicaoDoMesSeguinte,
+  postosAConferir,
+  postosComOValorDoMes,
+  postosDaMedicao,
+  recusaDeDuplicar,
+} from './montarMedicao'
 import type { Medicao, PostoMedido, TurnoPrevisto } from './tipos'
 import { turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
@@ -125,6 +131,8 @@ describe('turnos previstos', () => {
       { desligamentoEm: '2026-11-10' },
     )
     expect([dias(turnos), dias(turnos, 'p2'), ignoradas]).toEqual([[1, 3, 5], [7, 9], []])
+    const aMesma = lotacao({ postoId: 'p2', anteriores: [{ campo: 'postoId', ate: '2026-11-05', valor: 'p1' }] })
+    expect(prever([aMesma], { desligamentoEm: '2026-11-10' })).toMatchObject({ turnos, ignoradas: [] })
   })
 
   it.each<[string, Partial<Lotacao>, object]>([
@@ -199,6 +207,27 @@ it.each([
   )
 })
 
+it('conta os dias em que o posto era do cliente, com os feriados em que então fechava', () => {
+  const ate = '2026-11-19'
+  const era = (campo: string, valor: unknown) => [{ campo, ate, valor }]
+  const apurar = (posto: Partial<Posto>) =>
+    apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        clienteId: 'k1',
+        lotacoes: [lotacao({ diaBase: '2026-11-02' })],
+        fichaDe: () => undefined,
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', ...posto }],
+        feriados: {},
+        pontos: [],
+      },
+    ).postos[0]!.turnosPrevistos
+  // Trabalha nos dias pares: Finados, no dia 2, e a Consciência Negra, no dia 20.
+  expect(apurar({ fechaNoFeriado: true })).toBe(13)
+  expect(apurar({ fechaNoFeriado: false, anteriores: era('fechaNoFeriado', true) })).toBe(14)
+  expect(apurar({ clienteId: 'k2', anteriores: era('clienteId', 'k1') })).toBe(9)
+})
+
 it('desconta os turnos descobertos e glosa o que sobra', () => {
   const cobertura = coberturaDosPostos(MEDICAO)
   expect(cobertura).toMatchObject({
@@ -224,14 +253,20 @@ it('reparte o valor entre os postos ativos do cliente que não são de outro con
     { contratoId: 'c2' },
     { status: 'Inativo' },
     { clienteId: 'k2' },
+    { status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-11-30', valor: 'Ativo' }] },
+    { clienteId: 'k2', anteriores: [{ campo: 'clienteId', ate: '2026-11-02', valor: 'k1' }] },
   ].map((resto, i): Posto => ({ id: `p${i}`, nome: '', clienteId: 'k1', ...resto }))
-  expect(
-    postosDaMedicao({ id: 'c1', clienteId: 'k1' }, postos, 100_000).map(p => [p.postoId, p.valorMensalCentavos]),
-  ).toEqual([
+  const contrato = { id: 'c1', clienteId: 'k1' }
+  const medidos = (mes: string, comGente?: ReadonlySet<string>) =>
+    postosDaMedicao(contrato, postos, 100_000, mes, comGente).map(p => [p.postoId, p.valorMensalCentavos])
+  expect(medidos('2026-12')).toEqual([
     ['p0', 33_333],
     ['p1', 33_333],
     ['p2', 33_333],
   ])
+  expect(medidos('2026-11').map(([id]) => id)).toEqual(['p0', 'p1', 'p2', 'p6', 'p7'])
+  expect(postosAConferir(contrato, postos, '2026-11').map(({ id }) => id)).toEqual(['p4'])
+  expect(medidos('2026-11', new Set(['p4', 'p5'])).map(([id]) => id)).toEqual(['p0', 'p1', 'p2', 'p4', 'p6', 'p7'])
 })
 
 it('duplica sem a apuração, a fatura e o atesto, e só uma vez', () => {

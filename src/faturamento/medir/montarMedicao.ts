@@ -1,5 +1,6 @@
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { diasDoMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
@@ -11,15 +12,33 @@ export const CLIENTE_SEM_POSTO = 'Este cliente não tem posto ativo cadastrado �
 
 const NADA_APURADO = { turnosPrevistos: 0, turnosCobertos: 0 }
 
-/** O valor é o do contrato no mês medido, com o reajuste e o pro rata dele, e não o de hoje. */
+type ContratoMedido = Pick<Contrato, 'id' | 'clienteId'>
+
+const foiNoMes = (posto: Posto, mes: Mes, era: (noDia: Posto) => boolean): boolean =>
+  diasDoMes(mes).some(dia => era(naData(posto, dia)))
+
+const ehDoContrato = ({ id, clienteId }: ContratoMedido, posto: Posto): boolean =>
+  posto.clienteId === clienteId && (posto.contratoId || id) === id
+
+/** Os que não constam ativos em dia nenhum do mês: só o livro deles diz se ainda assim alguém lá trabalhou. */
+export const postosAConferir = (contrato: ContratoMedido, postos: readonly Posto[], mes: Mes): Posto[] =>
+  postos.filter(
+    posto => foiNoMes(posto, mes, noDia => ehDoContrato(contrato, noDia)) && !foiNoMes(posto, mes, postoAtivo),
+  )
+
+/**
+ * Os do contrato em algum dia do mês, ainda que já tenham fechado. O valor é o do contrato no mês medido, com o reajuste e o
+ * pro rata dele, e não o de hoje.
+ */
 export function postosDaMedicao(
-  contrato: Pick<Contrato, 'id' | 'clienteId'>,
+  contrato: ContratoMedido,
   postos: readonly Posto[],
   valorDoMesCentavos: number,
+  mes: Mes,
+  comGente: ReadonlySet<string> = new Set(),
 ): PostoMedido[] {
-  const doContrato = postos.filter(
-    posto =>
-      postoAtivo(posto) && posto.clienteId === contrato.clienteId && (posto.contratoId || contrato.id) === contrato.id,
+  const doContrato = postos.filter(posto =>
+    foiNoMes(posto, mes, noDia => ehDoContrato(contrato, noDia) && (postoAtivo(noDia) || comGente.has(posto.id))),
   )
   return doContrato.map(({ id, nome, previstos = [] }) => ({
     postoId: id,

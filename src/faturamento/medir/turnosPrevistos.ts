@@ -7,6 +7,7 @@ import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
@@ -20,7 +21,8 @@ export interface PedidoDosTurnos {
   lotacoes: readonly Lotacao[]
   postosIds?: ReadonlySet<string>
   fichaDe: (funcionarioId: string) => Ficha | undefined
-  postoFechado?: (postoId: string, dia: Dia) => boolean
+  /** O posto fechou nesse dia, ou era de outro cliente. */
+  semTurno?: (postoId: string, dia: Dia) => boolean
 }
 
 /** Quem mudou de posto no mês deve turnos a um até a véspera, e ao outro dali em diante. */
@@ -59,18 +61,12 @@ function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia
 }
 
 /** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente. */
-export function turnosPrevistosDasLotacoes({
-  competencia,
-  lotacoes,
-  postosIds,
-  fichaDe,
-  postoFechado,
-}: PedidoDosTurnos) {
+export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, fichaDe, semTurno }: PedidoDosTurnos) {
   const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
   const ignoradas: LotacaoIgnorada[] = []
-  for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
+  for (const [funcionarioId, gravadas] of agruparPor(lotacoesVividas(lotacoes), lotacao => lotacao.funcionarioId)) {
     if (!funcionarioId || !gravadas.some(medida)) continue
     const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
     const dela = gravadas.map(
@@ -94,7 +90,7 @@ export function turnosPrevistosDasLotacoes({
         ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
       for (const { data, doDia } of trabalhados) {
         const chave = `${postoId} ${data} ${funcionarioId}`
-        if (porChave.has(chave) || postoFechado?.(postoId, data)) continue
+        if (porChave.has(chave) || semTurno?.(postoId, data)) continue
         const horario = horarioValido(doDia.horaEntrada) ? String(doDia.horaEntrada).trim().padStart(5, '0') : ''
         porChave.set(chave, {
           postoId,

@@ -1,3 +1,4 @@
+import { entrouNoPosto, saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { MovimentoDoPosto } from '@/escalas/tipos'
 import { mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
@@ -16,12 +17,6 @@ export const semOsTrechos = <S extends PeriodoEmMs>(servico: S, trechos: readonl
     [servico],
   )
 
-const entrou = ({ tipo, postoId, postoDestinoId }: MovimentoDoPosto): boolean =>
-  tipo === 'acrescimo' || (tipo === 'transferencia' && postoDestinoId === postoId)
-
-export const saiuDoPosto = (movimento: MovimentoDoPosto): boolean =>
-  movimento.tipo === 'reducao' || (movimento.tipo === 'transferencia' && !entrou(movimento))
-
 /**
  * Quando a pessoa não era do posto, pelo livro dele, lido de trás para a frente: a lotação só diz onde ela está hoje, e
  * quem chegou ontem esteve antes no posto de outro cliente.
@@ -31,10 +26,10 @@ export function foraDoPosto(movimentos: readonly MovimentoDoPosto[], lotacoesDeH
   let lotacoes = lotacoesDeHoje
   let ateMs = Number.POSITIVE_INFINITY
   for (const movimento of movimentos.toSorted((a, b) => (a.em < b.em ? 1 : -1))) {
-    if (!entrou(movimento) && !saiuDoPosto(movimento)) continue
+    if (!entrouNoPosto(movimento) && !saiuDoPosto(movimento)) continue
     const deMs = Date.parse(movimento.em)
     if (lotacoes <= 0) fora.push({ deMs, ateMs })
-    lotacoes += entrou(movimento) ? -1 : 1
+    lotacoes += entrouNoPosto(movimento) ? -1 : 1
     ateMs = deMs
   }
   return lotacoes <= 0 ? [...fora, { deMs: Number.NEGATIVE_INFINITY, ateMs }] : fora

@@ -4,6 +4,7 @@ import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
 import { entradaQueConta } from '@/faturamento/medir/compararComPonto'
@@ -68,7 +69,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
   const { lotacoes, dp, ate, competencia } = mes
   const fichas = mapaPorId(mes.funcionarios)
   const daPessoa = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
-  const doPosto = agruparPor(lotacoes, ({ postoId }) => postoId)
+  const doPosto = agruparPor(lotacoesVividas(lotacoes), ({ postoId }) => postoId)
   const entradas = agruparPor(mes.entradas, ({ cobertura, postoId }) => cobertura?.postoId ?? postoId)
   return mes.postos.map(posto => () => {
     const pessoas = new Set((doPosto.get(posto.id) ?? []).map(({ funcionarioId }) => funcionarioId))

@@ -10,7 +10,7 @@ export default funcao({
   soLe: true,
   async executar(pedido, contexto) {
     const { competencia, postoIds } = pedido
-    const { postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
+    const { clienteId, postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)
     const pontos = await lerBatidas(
       contexto,
       competencia,
@@ -19,7 +19,7 @@ export default funcao({
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
-      { postos, lotacoes, pontos, feriados: dp, fichaDe: id => fichas.get(id) },
+      { clienteId, postos, lotacoes, pontos, feriados: dp, fichaDe: id => fichas.get(id) },
     )
     return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },

@@ -4,10 +4,13 @@ import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehMes, type Mes, somarDias } from '@/data/calendario/dias'
+import { diasDoMes, ehMes, type Mes, somarDias } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
+import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import type { Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -33,7 +36,7 @@ async function umPorUm<T>(banco: Banco, colecao: string, campo: string, ids: rea
 /** Sem os limites de quem pediu: o turno coberto por alguém de outra empresa do grupo não pode virar desconto. */
 export async function lerPostosEPessoas(
   contexto: Contexto,
-  { contratoId, postoIds }: z.output<typeof pedidoDaApuracao>,
+  { contratoId, competencia, postoIds }: z.output<typeof pedidoDaApuracao>,
 ) {
   const { banco, ator } = contexto
   const raiz = `orgs/${ator.orgId}`
@@ -41,15 +44,16 @@ export async function lerPostosEPessoas(
   if (!contrato) throw recusa('Escolha o contrato.')
   await conferirLimites(contexto, { empresa: contrato.empresaId, cliente: contrato.clienteId, posto: postoIds })
   const pedidos = await umPorUm<Posto>(banco, `${raiz}/postos`, CAMPO_ID, postoIds)
-  const postos = pedidos.filter(({ clienteId }) => clienteId === contrato.clienteId)
-  const nosPostos = await umPorUm<Lotacao>(
-    banco,
-    `${raiz}/escalas`,
-    'postoId',
-    postos.map(posto => posto.id),
-  )
-  const pessoas = nosPostos.map(({ funcionarioId }) => funcionarioId).filter(Boolean)
+  const { clienteId } = contrato
+  const postos = pedidos.filter(posto => diasDoMes(competencia).some(dia => naData(posto, dia).clienteId === clienteId))
+  const ids = postos.map(({ id }) => id)
+  const estao = await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'postoId', ids)
+  // Quem foi transferido daqui desde então só se acha pelo livro do posto: a lotação diz onde está hoje.
+  const { de } = limitesDoPeriodo({ de: `${competencia}-01`, ate: `${competencia}-01` })
+  const livro = await umPorUm<MovimentoDoPosto>(banco, `${raiz}/postos_movimentos`, 'postoId', ids, [['em', '>=', de]])
+  const pessoas = [...estao, ...livro.filter(saiuDoPosto)].map(({ funcionarioId }) => funcionarioId).filter(Boolean)
   return {
+    clienteId,
     postos,
     lotacoes: await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'funcionarioId', pessoas),
     funcionarios: await umPorUm<Funcionario>(banco, `${raiz}/funcionarios`, CAMPO_ID, pessoas),

@@ -67,6 +67,10 @@ test('conta a batida da véspera e a cobertura feita em outro relógio, e não a
   const { comparacao, mensagem } = await apurarNoServidor(MEDICAO)
   expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 2 }])
   expect(mensagem).toBe('Apurado. 1 batida do mês sem posto gravado ficou fora da conta.')
+  // Transferida depois, os turnos de então continuam a ser deste posto.
+  await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'vizinho' })
+  expect((await apurarNoServidor(MEDICAO)).comparacao).toEqual(comparacao)
+  await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'p' })
   expect(await lerFaltasDaMedicao(MEDICAO)).toContainEqual(
     expect.objectContaining({ funcionarioNome: 'Ana', data: '2025-04-21' }),
   )

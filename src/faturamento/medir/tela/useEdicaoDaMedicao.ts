@@ -18,12 +18,13 @@ import { faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
 import {
   type Apuracao,
   apurarNoServidor,
+  comGenteNoMes,
   enviarParaAtesto,
   fecharMedicao,
   gravarMedicao,
   lerFaltasDaMedicao,
 } from '../gravarMedicao'
-import { CLIENTE_SEM_POSTO, postosDaMedicao, recusaDeRepetir } from '../montarMedicao'
+import { CLIENTE_SEM_POSTO, postosAConferir, postosDaMedicao, recusaDeRepetir } from '../montarMedicao'
 import type { Medicao } from '../tipos'
 import type { DadosDasMedicoes } from './useMedicoes'
 
@@ -80,23 +81,29 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const contexto = contrato && { contrato, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
 
   /** Outro contrato, ou outro mês, tem outros postos e outro valor: a contagem recomeça. */
-  function montar(contratoId: string, competencia: Mes) {
+  async function montar(contratoId: string, competencia: Mes) {
     const escolhido = dados.contratos.get(contratoId)
     setApuracao(null)
     if (!escolhido) return mudar({ ...form, competencia })
     const encerramentos = dados.encerramentos.filter(um => um.contratoId === contratoId)
     const { valorCentavos } = valorDoMesDoContrato(contratoAteOEncerramento(escolhido, encerramentos), competencia)
-    const postos = postosDaMedicao(escolhido, dados.postos, valorCentavos)
-    if (!postos.length) notificar(CLIENTE_SEM_POSTO, 'error')
+    const postosCom = (comGente?: ReadonlySet<string>) =>
+      postosDaMedicao(escolhido, dados.postos, valorCentavos, competencia, comGente)
     const { clienteId } = escolhido
-    mudar({
-      ...form,
-      contratoId,
-      competencia,
-      postos,
-      clienteId,
-      clienteNome: dados.clientes.get(clienteId)?.nome ?? '',
+    const clienteNome = dados.clientes.get(clienteId)?.nome ?? ''
+    let postos = postosCom()
+    mudar({ ...form, contratoId, competencia, postos, clienteId, clienteNome })
+    const fechados = postosAConferir(escolhido, dados.postos, competencia)
+    const comGente = await comGenteNoMes(fechados, competencia).catch(erro => {
+      notificar(mensagemDeErro(erro, 'conferir os postos já fechados'), 'error')
+      return new Set<string>()
     })
+    if (comGente.size) {
+      postos = postosCom(comGente)
+      const aindaEste = (atual: Rascunho) => atual.contratoId === contratoId && atual.competencia === competencia
+      mudar(atual => (aindaEste(atual) ? { ...atual, postos } : atual))
+    }
+    if (!postos.length) notificar(CLIENTE_SEM_POSTO, 'error')
   }
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
