@@ -6,6 +6,7 @@ import { type Mes, somarMeses } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { naData } from '@/data/passado/passado'
 import { ambienteDoEsocial } from '@/esocial/ambiente'
 import { doCatalogo } from '@/esocial/eventos/catalogo'
 import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
@@ -13,6 +14,7 @@ import { registroDoMes } from '@/esocial/mes/competencia'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { diaDeReferencia } from '../../calculo/periodoDeApuracao'
 import { usePagamentos } from '../../diferencas/usePagamentos'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '../../folhaFechada'
 import type { ParametrosDoDp } from '../../parametros'
@@ -79,7 +81,9 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
           folhaAnterior: doMesAnterior.folha,
           folhaDoMes: folha?.reabertaEm || semEstimativa ? null : folha,
           pagamentos,
-          inssPatronalPct: empresa ? encargosDaEmpresa([empresa], dp.data, empresa.id).inssPatronalPct : 0,
+          inssPatronalPct: empresa
+            ? encargosDaEmpresa([naData(empresa, diaDeReferencia(competencia))], dp.data, empresa.id).inssPatronalPct
+            : 0,
         },
         fichas.data.length ? mapaPorId(fichas.data) : null,
         competencia,

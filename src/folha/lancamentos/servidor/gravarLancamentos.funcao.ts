@@ -13,6 +13,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { leitorDaEmpresa } from '../../calculo/leitorDaEmpresa'
+import { empresaNoMes } from '../../contrato/empresaDeOrigem'
 import { conferirDiferencas } from '../../diferencas/servidor/conferirDiferencas'
 import { cuidaDaFolha } from '../../direitos'
 import { type Montagem, recusado } from '../../montagem'
@@ -97,7 +98,8 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
   const pessoaIds = pedidos.map(({ funcionarioId }) => funcionarioId)
   await conferirLimites(contexto, { pessoa: pessoaIds })
   const rubricasDe = await lerRubricas(contexto, pedidos)
-  const empresaDe = leitorDaEmpresa(await banco.buscar<Empresa>(caminhoDaColecao(ator.orgId, 'empresas')))
+  const leitor = leitorDaEmpresa(await banco.buscar<Empresa>(caminhoDaColecao(ator.orgId, 'empresas')))
+  const empresaDe = (ficha: Funcionario, mes: string) => leitor({ empresaId: empresaNoMes(ficha, mes) })
   const podeAfastamento = atorPode(ator, 'folhaRefazerAfastamento')
 
   return banco.transacao(async t => {
@@ -108,8 +110,9 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
       pedidos.map(({ id }) => id),
     )
     const pessoas = await porIds<Funcionario>(t, ator.orgId, 'funcionarios', pessoaIds)
-    const meses = pedidos.map(({ competencia }) => competencia)
-    const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, meses, pessoas.map(empresaDe)))
+    const meses = [...new Set(pedidos.map(({ competencia }) => competencia))]
+    const empresas = meses.flatMap(mes => pessoas.map(ficha => empresaDe(ficha, mes)))
+    const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, meses, empresas))
     const conhecidos = new Set(jaGravados.map(({ id }) => id))
     const fichas = mapaPorId(pessoas)
     const agora = agoraEmISO()
@@ -120,8 +123,8 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
       const { natureza, competencia, rubrica } = pedido
       const ficha = fichas.get(pedido.funcionarioId)
       if (!ficha) return recusado('Escolha a pessoa.')
-      // A empresa é a da ficha: com outra, o lançamento passaria pela trava do mês fechado.
-      const daFicha = { empresaId: empresaDe(ficha), funcionarioNome: ficha.nome }
+      // A empresa é a da ficha naquele mês: com outra, o lançamento passaria pela trava do mês fechado, ou ninguém o pagaria.
+      const daFicha = { empresaId: empresaDe(ficha, competencia), funcionarioNome: ficha.nome }
       const recusa =
         recusaDoAfastamento(natureza, podeAfastamento) ??
         (rubrica && recusaDaRubrica(natureza, rubrica, rubricasDe(daFicha.empresaId, competencia)))

@@ -58,6 +58,21 @@ test('o mês fechado só recebe lançamento de quem foi reaberto sozinho, e o qu
   expect(await gravado('pago')).toMatchObject({ situacao: 'ativo', ate: '2026-01' })
 })
 
+test('quem se transferiu depois recebe o lançamento na empresa do mês dele', async () => {
+  await entrar('RH')
+  const deAntes = { empresaId: 'norte', ate: '2026-02', transferenciaId: 't' }
+  await guardar('funcionarios/davi', { nome: 'davi', empresaId: 'sul', empresasAnteriores: [deAntes] })
+  const noMes = (competencia: string) => lancar(`davi-${competencia}`, { funcionarioId: 'davi', competencia })
+  expect(await recusaDe(noMes('2026-01'))).toContain('já está fechada')
+  for (const [mes, empresaId] of [
+    ['2026-02', 'norte'],
+    ['2026-03', 'sul'],
+  ] as const) {
+    await noMes(mes)
+    expect(await gravado(`davi-${mes}`)).toMatchObject({ empresaId })
+  }
+})
+
 test('o que a tela não oferece, o servidor recusa', async () => {
   await entrar('RH')
   const rubrica = { codRubr: '397', ideTabRubr: 'T', nome: 'Atrasos' }
