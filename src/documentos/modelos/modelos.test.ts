@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { camposQueFaltam, preencherCampos, valoresDeExemplo } from './campos/preencher'
 import { valoresDasRespostas } from './campos/valoresDasRespostas'
@@ -140,6 +141,29 @@ test('os valores dos cadastros', () => {
   })
   const cpf = valoresDosCadastros({ hojeISO, cliente: { cnpj: '52998224725' } as Cliente })
   expect(cpf['cliente.documento']).toBe('529.982.247-25')
+})
+
+test('o contrato que nasceu de uma proposta diz que serviço é, e onde', () => {
+  const contrato = {
+    id: 'k',
+    descricao: 'Contrato gerado da proposta 2026/0001, aceita por Rui Costa',
+    funcoes: [{ funcao: 'Vigilante' }, { funcao: 'Auxiliar de Limpeza' }, { funcao: 'Vigilante' }],
+  } as Contrato
+  const endereco = { logradouro: 'Rua A', numero: '10', municipio: 'Niterói', uf: 'RJ', origem: 'digitado' }
+  const postosDoContrato = [
+    { id: 'p', endereco },
+    { id: 'q', endereco: { ...endereco, origem: 'sugerido' } },
+  ] as Posto[]
+  const valores = (mudanca: Partial<Contrato> = {}) =>
+    valoresDosCadastros({ hojeISO: '2026-12-27', contrato: { ...contrato, ...mudanca }, postosDoContrato })
+  expect(valores()).toMatchObject({
+    'contrato.descricao': 'Vigilante e Auxiliar de Limpeza',
+    'contrato.enderecos': 'Rua A, 10, Niterói - RJ',
+  })
+  expect(valores({ descricao: 'Portaria', enderecos: [{ logradouro: 'Rua B' }, { postoId: 'p' }] })).toMatchObject({
+    'contrato.descricao': 'Portaria',
+    'contrato.enderecos': 'Rua B; Rua A, 10, Niterói - RJ',
+  })
 })
 
 describe('o que falta', () => {

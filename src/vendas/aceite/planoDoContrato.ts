@@ -13,6 +13,7 @@ import { custoDaEstrutura, PRAZO_PADRAO } from '../precos/estrutura'
 import type { ItemDaProposta, ItemDeEstrutura } from '../precos/tipos'
 import type { Proposta } from '../propostas/tipos'
 import { lerValoresPorAno, valePenaMostrarOsAnos } from '../propostas/valoresPorAno'
+import { descricaoDoContrato } from './descricaoDoContrato'
 
 export const PROPOSTA_NAO_ENCONTRADA = 'A proposta não foi encontrada. Recarregue a página e tente de novo.'
 
@@ -174,7 +175,7 @@ export function montarContratoEPosto(
     contrato: {
       numero: numeroDoContrato(proposta),
       clienteId,
-      descricao: `Contrato gerado da proposta ${rotuloDaProposta(proposta)}, aceita por ${quemAceitou}`,
+      descricao: descricaoDoContrato(rotuloDaProposta(proposta), quemAceitou),
       valorMensalCentavos,
       diaVencimento: DIA_DO_VENCIMENTO,
       vigenciaInicio,

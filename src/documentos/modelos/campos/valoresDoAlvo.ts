@@ -45,6 +45,7 @@ export function valoresDoAlvo(
       cliente,
       posto,
       contrato,
+      postosDoContrato: (contrato && cadastros.postosDoContrato.get(contrato.id)) ?? [],
       emissor,
       hojeISO,
     }),

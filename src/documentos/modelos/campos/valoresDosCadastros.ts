@@ -2,12 +2,14 @@ import { cidadeDaEmpresa, dataPorExtenso } from '@/assinaturas/modelos/camposDaF
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { primeiroNome } from '@/data/texto/basico'
+import { emLista, primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf, tipoDoDocumento } from '@/data/texto/documento'
 import { extenso } from '@/data/texto/extenso'
+import { normalizarEnderecoDoPosto, temLogradouro } from '@/escalas/cerca/enderecoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { soDizDeOndeVeio } from '@/vendas/aceite/descricaoDoContrato'
 import type { ChaveAutomatica } from './camposAutomaticos'
 
 /** Campo → texto; um campo sem texto não tem valor. */
@@ -38,6 +40,25 @@ function enderecoEmTexto(endereco: Endereco | null | undefined): string {
   return juntarTextos([logradouro, numero, complemento, bairro, cidadeComUf(cidade, uf), doCep && `CEP ${doCep}`])
 }
 
+/** O que o mapa sugeriu, e ninguém confirmou, não entra num contrato. */
+function enderecoDoPosto(posto: Posto | undefined): string {
+  const endereco = normalizarEnderecoDoPosto(posto?.endereco)
+  return endereco && endereco.origem !== 'sugerido' ? enderecoEmTexto({ ...endereco, cidade: endereco.municipio }) : ''
+}
+
+/** Os lugares que o contrato escreve; se não escreve nenhum, os dos postos dele. */
+function lugaresDoServico({ enderecos = [] }: Contrato, postos: readonly Posto[]): string {
+  const doPosto = (postoId: string | undefined) => enderecoDoPosto(postos.find(({ id }) => id === postoId))
+  const escritos = enderecos.map(um => (!temLogradouro(um) && doPosto(um.postoId)) || enderecoEmTexto(um))
+  return juntarTextos(escritos, '; ') || juntarTextos(postos.map(enderecoDoPosto), '; ')
+}
+
+function servicosDoContrato({ descricao, funcoes = [] }: Contrato): string {
+  const escrita = textoLimpo(descricao)
+  if (!soDizDeOndeVeio(escrita)) return escrita
+  return emLista([...new Set(funcoes.map(({ funcao }) => textoLimpo(funcao)).filter(Boolean))])
+}
+
 export const dataDoDocumento = (dia: unknown): string => (ehDiaIso(dia) ? diaBr(dia) : '')
 
 export const dinheiroEmTexto = (centavos: unknown): string =>
@@ -58,6 +79,8 @@ export interface RegistrosDoDocumento {
   cliente?: Cliente | null
   posto?: Posto | null
   contrato?: Contrato | null
+  /** Onde ele é cumprido. */
+  postosDoContrato?: readonly Posto[]
   /** Só existe depois da emissão. */
   numero?: number | null
   emissor?: string
@@ -70,6 +93,7 @@ export function valoresDosCadastros({
   cliente,
   posto,
   contrato,
+  postosDoContrato = [],
   numero,
   emissor,
   hojeISO,
@@ -113,7 +137,7 @@ export function valoresDosCadastros({
     'posto.nome': textoLimpo(posto?.nome),
     'posto.cidade': cidadeComUf(posto?.municipio, posto?.uf),
     'contrato.numero': textoLimpo(contrato?.numero),
-    'contrato.descricao': textoLimpo(contrato?.descricao),
+    'contrato.descricao': contrato ? servicosDoContrato(contrato) : '',
     'contrato.valor': dinheiroEmTexto(contrato?.valorMensalCentavos),
     'contrato.valor_extenso': dinheiroPorExtenso(contrato?.valorMensalCentavos),
     'contrato.vencimento': Number.isInteger(vencimento) ? String(vencimento) : '',
@@ -127,7 +151,7 @@ export function valoresDosCadastros({
           juntarTextos([Number.isFinite(quantidade) ? String(quantidade) : '', funcao], ' '),
         ),
     ),
-    'contrato.enderecos': juntarTextos((contrato?.enderecos ?? []).map(enderecoEmTexto), '; '),
+    'contrato.enderecos': contrato ? lugaresDoServico(contrato, postosDoContrato) : '',
     hoje,
     'hoje.extenso': dataPorExtenso(hoje),
     'hoje.ano': hoje.slice(6),

@@ -1,6 +1,8 @@
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
+import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 
@@ -21,6 +23,7 @@ export const prepararCadastros = (cadastros: Cadastros) => ({
   posto: mapaPorId(cadastros.postos),
   cliente: mapaPorId(cadastros.clientes),
   contrato: mapaPorId(cadastros.contratos),
+  postosDoContrato: agruparPor(cadastros.postos.filter(postoAtivo), ({ contratoId }) => contratoId ?? ''),
   lotacoes: lotacaoPrincipalDasPessoas(cadastros),
 })
 

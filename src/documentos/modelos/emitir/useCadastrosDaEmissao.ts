@@ -11,7 +11,7 @@ export function useCadastrosDaEmissao(alvo: AlvoDoModelo) {
   const empresas = useCollection('empresas')
   const colaboradores = useCollection(se('colaborador') ? 'funcionarios' : semColecao)
   const escalas = useCollection(se('colaborador') ? 'escalas' : semColecao)
-  const postos = useCollection(se('colaborador', 'posto') ? 'postos' : semColecao)
+  const postos = useCollection(se('colaborador', 'posto', 'contrato') ? 'postos' : semColecao)
   const clientes = useCollection(se('nenhum') ? semColecao : 'clientes')
   const contratos = useCollection(se('posto', 'contrato') ? 'contratos' : semColecao)
   const cadastros = useMemo(
