@@ -466,6 +466,20 @@ test.each([
   expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({ propostas: [], outras: [{ para }] })
 })
 
+test.each([
+  ['desde o dia 16 dele aparece pelos dias', '2026-11-15', [{ rotulo: 'Periculosidade', de: 0, para: 450_00 }]],
+  ['desde o mês seguinte não lhe diz respeito', '2026-11-30', []],
+])('num mês já pago, a periculosidade registrada depois e que vale %s', (_, ate, outras) => {
+  const antes = { ...SIMPLES, salarioCentavos: 300_000 }
+  const pago = contextoDe(antes)
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const hoje = contextoDe(
+    { ...antes, adicionalPericulosidade: true, ...era('adicionalPericulosidade', ate, false) },
+    guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
+  )
+  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({ propostas: [], outras })
+})
+
 const aumentos = (...datados: [dia: Dia, salarioCentavos: number][]): Partial<Funcionario> => ({
   salarioCentavos: datados.at(-1)![1],
   vigenciasContratuais: datados.map(([aPartirDe, salarioCentavos], i) => ({
