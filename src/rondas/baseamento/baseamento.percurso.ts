@@ -115,6 +115,7 @@ percurso(
       central.getByRole('button', { name: 'Abrir relatório' }).click(),
     ])
     await expect(relatorio.getByText(`No ponto: ${NO_PONTO} de ${DA_JANELA}`)).toBeVisible()
-    await expect(relatorio.getByText(`No ponto 58% do tempo · ${NO_PONTO} de ${DA_JANELA}`)).toBeVisible()
+    // A ronda, que começou dez minutos depois da janela, só responde pelas suas horas.
+    await expect(relatorio.getByText(`No ponto 60% do tempo · ${NO_PONTO} de 6h50`)).toBeVisible()
   },
 )
