@@ -33,6 +33,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Marque as pessoas na lista e aperte "Alterar em lote".',
           'Escolha o que muda: a jornada, o horário, as folgas ou o posto.',
+          'Diga a partir de que dia vale. Os dias de antes continuam no posto e na jornada que tinham.',
           'Confira "O que muda" e quem fica de fora, e confirme.',
         ],
         dica: 'Um lote errado se desfaz em "Lotes".',
@@ -150,6 +151,14 @@ export const artigos: readonly Artigo[] = [
           'Diga desde quando vale e salve. A folha paga a quem trabalhou no posto.',
         ],
         dica: 'Se só uma das funções do posto tem direito, marque na ficha de cada pessoa dela, em "Adicionais de risco".',
+      },
+      {
+        titulo: 'Mudar o cliente, o lugar ou os feriados de um posto',
+        passos: [
+          'Abra o posto e mude o que for preciso.',
+          'Em "O que mudou no posto", diga a partir de que dia, ou que sempre foi assim, se estava errado.',
+          'Salve. A folha, o ponto e a medição contam os dias de antes como o posto era.',
+        ],
       },
     ],
     problemas: [

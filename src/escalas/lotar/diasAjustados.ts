@@ -43,7 +43,7 @@ export function juntarDiasAjustados(
   return { lista: emOrdem(agora.values()), mantidos: mantidos.sort() }
 }
 
-/** Do corte em diante, some a troca que só repete o que a escala nova já manda. */
+/** Sem os que, do corte em diante, só repetem o que a escala nova já manda. */
 export const limparDiasAjustados = (dias: readonly DiaAjustado[], padrao: Jornada, corte: Dia): DiaAjustado[] =>
   dias.filter(({ data, trabalha }) => data < corte || trabalha !== trabalhaPeloPadrao(padrao, data))
 

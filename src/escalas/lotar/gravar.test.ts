@@ -111,6 +111,17 @@ test('a transferência tira da trava só os relógios que o posto novo não tem'
   expect(guardada.jornadasAnteriores).toBeUndefined()
 })
 
+test('a folga trocada com um colega fica, ainda que a escala nova também folgue nesse dia', async () => {
+  const sabado = somarDias(hoje(), 6 - diaDaSemana(hoje()) + 7)
+  const [trocada, dada] = [sabado, somarDias(sabado, 7)].map(data => ({ data, trabalha: false }))
+  const [leo] = await guardar(lotacao('leo', { diasAjustados: [trocada!, dada!] }))
+  const troca = { tipo: 'repasse', estado: 'aprovada', aDia: sabado, bDia: null, aEscalaId: 'leo', bEscalaId: 'mia' }
+  await servidor.banco.gravar(`${RAIZ}/escalas_trocas/t`, troca)
+  const form = { ...leo!, tipoJornada: '5x2', diasAjustados: leo!.diasAjustados! }
+  await salvarEdicao({ aberta: leo!, form, hoje: hoje(), cadastros: cadastrosDeTeste([leo!]) })
+  expect((await ler('leo')).diasAjustados).toEqual([trocada])
+})
+
 test('a presença lançada pelo DP acompanha a pessoa de uma lotação para outra', async () => {
   const [janeiro, maio] = ['01', '05'].map(mes => ({ inicio: `2026-${mes}-01`, fim: `2026-${mes}-10` }))
   const [velha] = await guardar(lotacao('davi', { registroExterno: [janeiro!] }))

@@ -2,7 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { lerDocumentoAtual, seVierATempo } from '@/data/gravacao/leituraAnterior'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
@@ -10,6 +10,7 @@ import { diasDeVolta, diasTrocadosAgora } from '../conferir/diasDeVolta'
 import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../conferir/voltarAoDia'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
+import { ajustesDaTroca } from '../trocar/troca'
 import type { Cadastros } from './cadastros'
 import { jornadaParaGravar } from './conferirLotacao'
 import { juntarDiasAjustados, limparDiasAjustados, semASerie } from './diasAjustados'
@@ -23,6 +24,8 @@ export type UltimaAcao = { texto: string } & (
   | { tipo: 'repeticao'; escalaId: string; serieId: string }
   | { tipo: 'encerrada'; lotacao: Lotacao }
 )
+
+const ESPERA_PELAS_LEITURAS_MS = 1_500
 
 async function relerLotacao(id: string): Promise<Lotacao> {
   const guardada = await lerDocumentoAtual('escalas', id)
@@ -38,6 +41,33 @@ async function relogiosQueFicam(marcados: readonly string[], de: Posto | undefin
   const relogios = marcados.length ? await lerUmaVez<DispositivoPareado>('dispositivos') : []
   const saem = relogios.filter(relogio => atendeOPosto(relogio, de) && !atendeOPosto(relogio, para))
   return marcados.filter(id => !saem.some(relogio => relogio.id === id))
+}
+
+/** Os dias que um colega assumiu, ou passou a esta pessoa, numa troca que está valendo. */
+async function diasEmTroca(escalaId: string, dias: readonly Dia[]): Promise<Set<Dia>> {
+  const lidas = await Promise.all(
+    (['aDia', 'bDia'] as const).map(campo => lerComValores('escalas_trocas', campo, dias)),
+  )
+  const dela = lidas
+    .flat()
+    .filter(({ estado, aEscalaId, bEscalaId }) => estado === 'aprovada' && [aEscalaId, bEscalaId].includes(escalaId))
+  return new Set(dela.flatMap(troca => ajustesDaTroca(troca, 'a').map(({ data }) => data)))
+}
+
+/**
+ * Do corte em diante, some o dia trocado que só repete o que a escala nova já manda. O de uma troca com um colega fica: se
+ * a escala voltar ao que era, os dois trabalhariam nele.
+ */
+async function semOsQueSeRepetem(escalaId: string, dias: DiaAjustado[], jornada: Jornada, corte: Dia) {
+  const ficam = limparDiasAjustados(dias, jornada, corte)
+  const repetidos = dias.filter(dia => !ficam.includes(dia)).map(({ data }) => data)
+  if (!repetidos.length) return dias
+  const combinados = await seVierATempo(
+    () => diasEmTroca(escalaId, repetidos),
+    async () => new Set(repetidos),
+    ESPERA_PELAS_LEITURAS_MS,
+  )
+  return dias.filter(dia => ficam.includes(dia) || combinados.has(dia.data))
 }
 
 interface Edicao {
@@ -85,7 +115,7 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
       postoId,
       postoNome: posto?.nome ?? '',
       funcionarioNome: cadastros.pessoaDe(aberta.funcionarioId)?.nome ?? '',
-      diasAjustados: limparDiasAjustados(lista, jornada, corte),
+      diasAjustados: await semOsQueSeRepetem(aberta.id, lista, jornada, corte),
       ...(transferida && { dispositivosPermitidos: relogios }),
     },
     {
@@ -122,8 +152,6 @@ const DATAS_NO_AVISO = 4
 export const avisoDosMantidos = (dias: readonly Dia[]): string =>
   `${pluralizar(dias.length, 'dia que outra pessoa trocou agora há pouco ficou como estava', 'dias que outra pessoa trocou agora há pouco ficaram como estavam')}: ${dias.slice(0, DATAS_NO_AVISO).map(diaBr).join(', ')}.`
 
-const ESPERA_PELOS_TURNOS_MS = 1_500
-
 export async function desfazerRepeticao(escalaId: string, serieId: string, hoje: Dia): Promise<void> {
   const guardada = await relerLotacao(escalaId)
   const diasAjustados = semASerie(guardada.diasAjustados, serieId, hoje)
@@ -131,7 +159,7 @@ export async function desfazerRepeticao(escalaId: string, serieId: string, hoje:
   const emOutroPosto = await seVierATempo(
     () => lerMotivoParaNaoVoltar(guardada, depois, diasTrocadosAgora(guardada, depois, hoje)),
     async () => null,
-    ESPERA_PELOS_TURNOS_MS,
+    ESPERA_PELAS_LEITURAS_MS,
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
   await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true }).catch(erro => {

@@ -1,8 +1,10 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { BeneficiosDoPosto } from '@/beneficios/perfis/tela/BeneficiosDoPosto'
+import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -19,6 +21,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import { nomeNaLotacao } from '../lotar/cadastros'
 import { MenuDosPapeisDoPosto } from '../relatorios/MenuDosPapeisDoPosto'
 import { useImpressaoDaEscala } from '../relatorios/useImpressaoDaEscala'
 import type { Lotacao } from '../tipos'
@@ -28,12 +31,11 @@ import type { LinhaDoPosto } from './listaDePostos'
 
 const MOVIMENTOS_A_VISTA = 60
 
-function PessoaDoPosto({ lotacao }: { lotacao: Lotacao }) {
+function PessoaDoPosto({ lotacao, nome }: { lotacao: Lotacao; nome: string }) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const navegar = useNavigate()
   const imprimir = useImpressaoDaEscala()
-  const { funcionarioId, funcionarioNome, tipoJornada, horaEntrada, horaSaida } = lotacao
-  const nome = funcionarioNome || 'Colaborador'
+  const { funcionarioId, tipoJornada, horaEntrada, horaSaida } = lotacao
   const zerada = periodoNaData(lotacao.escalaZerada, hoje())
   const horario = horaEntrada && [horaEntrada, horaSaida].filter(Boolean).join('–')
   // Quem não abre as fichas vê o mês da pessoa no papel da escala.
@@ -73,6 +75,13 @@ interface Props {
 export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
+  const { data: pessoas } = useQuadroDaEquipe()
+  const equipe = useMemo(() => {
+    const porId = mapaPorId(pessoas)
+    return lotacoes
+      .map(lotacao => ({ lotacao, nome: nomeNaLotacao(lotacao, { pessoaDe: id => porId.get(id) }) }))
+      .sort((a, b) => compararTexto(a.nome, b.nome))
+  }, [pessoas, lotacoes])
   const livro = useCollection(
     'postos_movimentos',
     onde('postoId', '==', posto.id),
@@ -113,11 +122,9 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
             </NotaDoFormulario>
             {lotacoes.length === 0 && <NotaDoFormulario>Ninguém escalado neste posto ainda.</NotaDoFormulario>}
             <div className="-mx-2">
-              {lotacoes
-                .toSorted((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome))
-                .map(lotacao => (
-                  <PessoaDoPosto key={lotacao.id} lotacao={lotacao} />
-                ))}
+              {equipe.map(({ lotacao, nome = 'Colaborador' }) => (
+                <PessoaDoPosto key={lotacao.id} lotacao={lotacao} nome={nome} />
+              ))}
             </div>
             {ator && leColecaoInteira('funcionarios', ator) && <BeneficiosDoPosto posto={posto} lotacoes={lotacoes} />}
           </>

@@ -50,13 +50,14 @@ test('o remanejo fica à parte, o custo que falta se avisa e a semana que estour
   ])
 })
 
-test('a permuta de depois do período não é listada, nem o dia que ela explica', () => {
+test('a permuta de depois do período não é listada, nem o dia que ela explica; o outro sai uma vez, com quem o deu', () => {
   const diasAjustados = ['2026-03-30', '2026-03-31'].map(data => ({ data, trabalha: true }))
+  const por = { uid: 'u', nome: 'Marta', em: '2026-03-01T12:00:00.000Z' }
   const permuta = {
     id: 't',
     tipo: 'permuta',
     estado: 'aprovada',
-    aEscalaId: 'ana',
+    aFuncionarioId: 'ana',
     aDia: '2026-04-01',
     bDia: '2026-03-31',
   }
@@ -65,10 +66,14 @@ test('a permuta de depois do período não é listada, nem o dia que ela explica
     trocasEDiasTrocados({
       periodo,
       trocas: [permuta as TrocaDeEscala],
-      escalas: [{ ...ANA, diasAjustados }],
+      // O segundo posto ganhou, ao nascer, os dias já trocados no primeiro.
+      escalas: [
+        { ...ANA, id: 'outra', diasAjustados },
+        { ...ANA, diasAjustados: diasAjustados.map(dia => ({ ...dia, por })) },
+      ],
       ...nomes,
     }),
-  ).toMatchObject({ trocas: [], dias: [{ data: '2026-03-30' }] })
+  ).toMatchObject({ trocas: [], dias: [{ data: '2026-03-30', porNome: 'Marta' }] })
 })
 
 test.each([

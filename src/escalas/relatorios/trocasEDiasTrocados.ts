@@ -1,4 +1,5 @@
 import type { Dia, Periodo } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -79,7 +80,7 @@ function linhaDeTroca(troca: TrocaDeEscala, escalas: ReadonlyMap<string, Lotacao
 
 function diasDaTroca(troca: TrocaDeEscala): string[] {
   const dias = ehPermuta(troca) && troca.bDia ? [troca.aDia, troca.bDia] : [troca.aDia]
-  return dias.flatMap(dia => [chaveDoDia(troca.aEscalaId, dia), chaveDoDia(troca.bEscalaId, dia)])
+  return dias.flatMap(dia => [chaveDoDia(troca.aFuncionarioId, dia), chaveDoDia(troca.bFuncionarioId, dia)])
 }
 
 export function trocasEDiasTrocados(pedido: Pedido): { trocas: LinhaDeTroca[]; dias: DiaTrocado[] } {
@@ -92,10 +93,10 @@ export function trocasEDiasTrocados(pedido: Pedido): { trocas: LinhaDeTroca[]; d
     .filter(({ aDia }) => noPeriodo(aDia))
     .map(troca => linhaDeTroca(troca, escalas, pedido))
     .sort((a, b) => compararTexto(a.aDia, b.aDia) || compararTexto(a.aNome, b.aNome))
-  const dias = pedido.escalas
+  const ajustados = pedido.escalas
     .flatMap(({ id: escalaId, funcionarioId, funcionarioNome, postoId, diasAjustados }) =>
       diasAjustadosValidos(diasAjustados)
-        .filter(({ data }) => noPeriodo(data) && !explicados.has(chaveDoDia(escalaId, data)))
+        .filter(({ data }) => noPeriodo(data) && !explicados.has(chaveDoDia(funcionarioId, data)))
         .map(({ data, trabalha, por }) => ({
           escalaId,
           funcionarioId,
@@ -108,6 +109,8 @@ export function trocasEDiasTrocados(pedido: Pedido): { trocas: LinhaDeTroca[]; d
           postoNome: nomeDoPosto(postoId) ?? 'posto removido',
         })),
     )
-    .sort((a, b) => compararTexto(a.data, b.data) || compararTexto(a.nome, b.nome))
+    .sort((a, b) => compararTexto(a.data, b.data) || compararTexto(a.nome, b.nome) || compararTexto(b.em, a.em))
+  // Quem ganha outro posto leva para ele os dias que já tinha trocado.
+  const dias = [...agruparPor(ajustados, dia => chaveDoDia(dia.funcionarioId, dia.data)).values()].map(([dia]) => dia!)
   return { trocas, dias }
 }
