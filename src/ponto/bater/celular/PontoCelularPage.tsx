@@ -19,7 +19,8 @@ import { AtendimentoNoCelular } from './AtendimentoNoCelular'
 import { rostosDosPostosVistos } from './baterPeloCelular'
 import { UltimasBatidas } from './UltimasBatidas'
 
-const BATIDAS_DO_APARELHO = 12
+const BATIDAS_DO_APARELHO = 100
+const BATIDAS_A_VISTA = 12
 
 export function PontoCelularPage() {
   const { user, profile, ator } = useAuth()
@@ -37,10 +38,10 @@ export function PontoCelularPage() {
   const { carregando, erro } = juntarLeituras(rostos, escalas, postos)
   const celular = { uid: user?.uid, escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
   const limitado = !propria && !!ator && limitesDaPessoa('postos', ator).length > 0
-  const atendidos = useMemo(
-    () => (limitado ? rostosDosPostosVistos(rostos.data, escalas.data, postos.data) : rostos.data),
-    [limitado, rostos.data, escalas.data, postos.data],
-  )
+  const atendidos = useMemo(() => {
+    const celular = { escalas: escalas.data, postos: postos.data, batidasDoAparelho: doAparelho.data }
+    return limitado ? rostosDosPostosVistos(rostos.data, celular) : rostos.data
+  }, [limitado, rostos.data, escalas.data, postos.data, doAparelho.data])
 
   const miolo = () => {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'carregar o ponto')} />
@@ -78,7 +79,12 @@ export function PontoCelularPage() {
         <Cartao className="flex flex-col items-center gap-4 text-center">{miolo()}</Cartao>
         {propria
           ? minhas && <UltimasBatidas titulo="Suas últimas batidas" batidas={minhas} />
-          : !doAparelho.loading && <UltimasBatidas titulo="Últimas batidas neste celular" batidas={doAparelho.data} />}
+          : !doAparelho.loading && (
+              <UltimasBatidas
+                titulo="Últimas batidas neste celular"
+                batidas={doAparelho.data.slice(0, BATIDAS_A_VISTA)}
+              />
+            )}
       </div>
     </Pagina>
   )

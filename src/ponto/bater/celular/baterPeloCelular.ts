@@ -1,17 +1,19 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
-import { paraISO } from '@/data/calendario/fuso'
+import { agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import { lotacaoAtiva, lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
+import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import type { BiometriaFacial, Ponto, TipoDeBatida } from '../../tipos'
 import { type PessoaIdentificada, quemBateu } from '../atendimento'
 import { gravarBatida } from '../gravarBatida'
+import { lotacoesAtivasDe } from '../postosDoRelogio'
 import { numerarBatida } from '../repp'
 import { camposDoSelo, seloDoGps } from '../seloDoGps'
-import { jaRegistrada, type TurnoDeQuemBate } from '../turnoDeQuemBate'
+import { jaRegistrada, type TurnoDeQuemBate, turnoDeQuemBate } from '../turnoDeQuemBate'
 import { NOME_DO_CELULAR } from './nomeDoCelular'
 
 export interface Celular {
@@ -40,23 +42,32 @@ const ESPERA_DO_SERVIDOR_MS = 2_500
 const recusa = (aviso: string): DesfechoNoCelular => ({ registrada: false, aviso, tom: 'error' })
 const FALHOU = recusa('Não foi possível registrar. Verifique as permissões.')
 
-/** De quem o supervisor não vê o posto, o celular não sabe a cerca nem o turno aberto. */
+/**
+ * De quem o supervisor não vê o posto, o celular não sabe a cerca nem o turno aberto. Quem bateu nele há pouco pode ter
+ * mudado de posto com o turno por acabar.
+ */
 export function rostosDosPostosVistos(
   rostos: readonly BiometriaFacial[],
-  escalas: readonly Lotacao[],
-  postos: readonly Posto[],
+  { escalas, postos, batidasDoAparelho }: Omit<Celular, 'uid'>,
 ): BiometriaFacial[] {
   const vistos = new Set(postos.map(({ id }) => id))
   const lotacoes = lotacaoAtivaPorPessoa(escalas)
-  return rostos.filter(({ funcionarioId }) => vistos.has(lotacoes.get(funcionarioId)?.postoId ?? ''))
+  const agora = agoraEmMs()
+  const emTurno = ([id, dela]: [string, readonly Ponto[]]) =>
+    vistos.has(turnoDeQuemBate(dela, lotacoesAtivasDe(escalas, id), agora).entrada?.postoId ?? '')
+  const comTurno = new Map([...porPessoa(batidasDoAparelho)].filter(emTurno))
+  return rostos.filter(({ funcionarioId: id }) => vistos.has(lotacoes.get(id)?.postoId ?? '') || comTurno.has(id))
 }
 
 async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido): Promise<DesfechoNoCelular> {
   const nome = primeiroNome(pessoa.nome)
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
   const lotacao = lotacaoAtiva(celular.escalas, pessoa.id)
-  const postoId = lotacao?.postoId || null
-  const selo = seloDoGps(posicao, celular.postos.find(({ id }) => id === postoId)?.geo, lotacao?.pontoLivre === true)
+  const postoDe = (onde: { postoId?: string | null } | undefined) =>
+    celular.postos.find(({ id }) => id === onde?.postoId)
+  const posto = postoDe(turno.entrada) ?? postoDe(lotacao)
+  const postoId = posto?.id ?? (lotacao?.postoId || null)
+  const selo = seloDoGps(posicao, posto?.geo, lotacao?.pontoLivre === true)
   if (selo.bloquear) return recusa(`${nome} está a ${selo.distanciaM}m do posto — aproxime-se para bater.`)
   const data = paraISO(agoraDoRelogio())
   if (!data)

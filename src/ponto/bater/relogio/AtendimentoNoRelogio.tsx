@@ -5,7 +5,7 @@ import { VisorDoRosto } from '../../rosto/VisorDoRosto'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
-import { lotacoesAtivasDe, quemBateNoAparelho } from '../postosDoRelogio'
+import { lotacoesAtivasDe } from '../postosDoRelogio'
 import { turnoDeQuemBate } from '../turnoDeQuemBate'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
@@ -14,7 +14,7 @@ import { Comprovante } from './Comprovante'
 import { PerguntaDeCobertura } from './PerguntaDeCobertura'
 import { AvisoDoRelogio, BotaoDoRelogio, IdentidadeConfirmada } from './pecas'
 import { type ComprovanteDaBatida, registrarBatida } from './registrarBatida'
-import { postosDoAparelho, quemCobreAgora, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
+import { postosDoAparelho, quemBateAgora, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
 
 interface Props {
   relogio: Relogio
@@ -27,8 +27,7 @@ interface Props {
 function useQuemSeAtende({ relogio, rostos, recentes }: Props): QuemSeAtende {
   const todos = useMemo(() => candidatosDe(rostos), [rostos])
   return useMemo(() => {
-    const cobrindo = quemCobreAgora(relogio, agoraEmMs()).keys()
-    const liberados = quemBateNoAparelho({ ...relogio, dispositivoId: relogio.aparelho.id, cobrindo })
+    const liberados = quemBateAgora(relogio, agoraEmMs())
     return {
       daqui: todos.filter(({ funcionarioId }) => liberados.has(funcionarioId)),
       deFora: { rostos: todos, recusa: id => recusaNoRelogio(relogio, id, agoraEmMs()) },

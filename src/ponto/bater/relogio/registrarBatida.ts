@@ -40,7 +40,7 @@ const ESPERA_DA_POSICAO_MS = 4_000
 const PRIMEIRA_ESPERA_MS = 2_000
 const ESPERA_COM_REDE_MS = 6_000
 
-async function registrar(tipo: TipoDeBatida, { relogio, pessoa, escolha }: Pedido): Promise<Desfecho> {
+async function registrar(tipo: TipoDeBatida, { relogio, pessoa, turno, escolha }: Pedido): Promise<Desfecho> {
   const agora = agoraDoRelogio()
   const data = paraISO(agora)
   if (!data) {
@@ -51,7 +51,7 @@ async function registrar(tipo: TipoDeBatida, { relogio, pessoa, escolha }: Pedid
     }
   }
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
-  const { cerca, cobrindo, emTransito, campos } = lancamentoDaBatida(relogio, pessoa.id, escolha, agora)
+  const { cerca, cobrindo, emTransito, campos } = lancamentoDaBatida(relogio, pessoa.id, escolha, agora, turno.entrada)
   const selo = seloDoGps(posicao, cerca, emTransito)
   if (selo.bloquear) {
     registrarFalhaDoRelogio('cerca', { codigo: 'fora_do_local' })

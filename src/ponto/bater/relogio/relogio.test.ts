@@ -3,7 +3,7 @@ import { batidasDoTexto } from '../../frequencia/paraTestes'
 import type { Ponto } from '../../tipos'
 import { turnoDeQuemBate } from '../turnoDeQuemBate'
 import { escalado, lotado, relogioDeTeste } from './paraTestes'
-import { lancamentoDaBatida, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
+import { lancamentoDaBatida, quemBateAgora, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
 
 const ONTEM = '2026-03-09'
 const HOJE = '2026-03-10'
@@ -95,6 +95,26 @@ test.each<[string, string, Partial<Relogio>, object]>([
     ...esperado,
   }),
 )
+
+test('quem entrou aqui acaba o turno aqui, no posto da entrada, ainda que o RH o tenha mudado entretanto', () => {
+  const [entrada, saida] = batidasDoTexto('E06:00 S07:30', HOJE).map(
+    (batida): Ponto => ({ ...batida, funcionarioId: 'caio', dispositivoId: 'r1', postoId: 'portaria' }),
+  )
+  const comTurno = relogioDeTeste({ batidasDoAparelho: [entrada!], turnos: [escalado('bia', HOJE)] })
+  const reservado = { ...comTurno, ...RESERVADO }
+  expect(
+    [comTurno, reservado].map(r => [recusaNoRelogio(r, 'caio', AGORA), quemBateAgora(r, AGORA).has('caio')]),
+  ).toEqual([
+    [null, true],
+    [null, true],
+  ])
+  expect(lancamentoDaBatida(comTurno, 'caio', undefined, AGORA, entrada)).toMatchObject({
+    cobrindo: false,
+    campos: { dispositivoId: 'r1', dispositivoNome: 'Relógio', ...NA_PORTARIA },
+  })
+  const acabou = relogioDeTeste({ batidasDoAparelho: [saida!, entrada!] })
+  expect(recusaNoRelogio(acabou, 'caio', AGORA)?.motivo).toContain(OUTRO_POSTO)
+})
 
 test('o ponto livre não vale para quem cobre', () => {
   const relogio = relogioDeTeste({ escalas: [lotado('caio', 'loja', { pontoLivre: true })] })

@@ -11,6 +11,7 @@ import {
   motivoDeNaoBater,
   postoDaBatida,
   postosAtendidos,
+  quemBateNoAparelho,
 } from '../postosDoRelogio'
 import { turnoDeQuemBate } from '../turnoDeQuemBate'
 import {
@@ -61,8 +62,24 @@ export function quemCobreAgora(relogio: Relogio, agora: number): Map<string, str
   })
 }
 
+/** Quem entrou neste relógio sai por ele, mude o RH o que mudar entretanto. Uma cobertura tem as regras dela. */
+function acabaAquiOTurno(relogio: Relogio, id: string, agora: number): boolean {
+  const { aparelho, escalas, batidasDe, batidasDoAparelho } = relogio
+  const batidas = batidasDe.get(id) ?? batidasDoAparelho.filter(({ funcionarioId }) => funcionarioId === id)
+  const { entrada } = turnoDeQuemBate(batidas, lotacoesAtivasDe(escalas, id), agora)
+  return entrada?.dispositivoId === aparelho.id && !entrada.cobertura
+}
+
+export function quemBateAgora(relogio: Relogio, agora: number): Set<string> {
+  const cobrindo = quemCobreAgora(relogio, agora).keys()
+  const daqui = quemBateNoAparelho({ ...relogio, dispositivoId: relogio.aparelho.id, cobrindo })
+  const recentes = new Set(relogio.batidasDoAparelho.map(({ funcionarioId }) => funcionarioId))
+  return new Set([...daqui, ...[...recentes].filter(id => !daqui.has(id) && acabaAquiOTurno(relogio, id, agora))])
+}
+
 /** Nula para quem bate aqui. */
 export function recusaNoRelogio(relogio: Relogio, funcionarioId: string, agora: number) {
+  if (acabaAquiOTurno(relogio, funcionarioId, agora)) return null
   const { aparelho, escalas } = relogio
   const cobrindo = quemCobreAgora(relogio, agora).keys()
   const motivo = motivoDeNaoBater({ ...relogio, dispositivoId: aparelho.id, cobrindo, funcionarioId })
@@ -80,27 +97,32 @@ export function quemFaltaAgora(relogio: Relogio, quemCobre: string, agoraMs: num
   return faltantesNosPostos({ postos: postosDoAparelho(relogio), agoraMs, turnos, lotacao, quemCobre, jaBateram })
 }
 
-/** Onde fica lançada a batida desta pessoa, e por que cerca ela passa. */
+/** Onde fica lançada a batida desta pessoa, e por que cerca ela passa. `entrada`: a do turno que ela ainda não acabou. */
 export function lancamentoDaBatida(
   relogio: Relogio,
   funcionarioId: string,
   escolha: EscolhaDeCobertura | undefined,
   agoraMs: number,
+  entrada?: Ponto,
 ) {
   const { aparelho, escalas, postos, turnos } = relogio
   const atendidos = postosAtendidos(relogio)
   const lotacao = lotacaoNoAparelho(escalas, funcionarioId, { postosIds: atendidos })
   const ehDaqui = !!lotacao && atendidos.includes(lotacao.postoId)
-  const coberto = escolha?.postoId ?? (ehDaqui ? undefined : quemCobreAgora(relogio, agoraMs).get(funcionarioId))
+  const doTurno = escolha || entrada?.cobertura ? undefined : atendidos.find(id => id === entrada?.postoId)
+  const ehCobertura = !ehDaqui && !doTurno
+  const coberto = escolha?.postoId ?? (ehCobertura ? quemCobreAgora(relogio, agoraMs).get(funcionarioId) : undefined)
   const { postoId, clienteId, clienteNome } = postoDaBatida({
     ...relogio,
-    postoDaEscala: coberto ?? lotacao?.postoId,
+    postoDaEscala: coberto ?? doTurno ?? lotacao?.postoId,
     lotacoesDaPessoa: lotacoesAtivasDe(escalas, funcionarioId).map(({ postoId }) => postoId),
     clienteDoAparelho: relogio.cliente,
   })
   const posto = postos.find(({ id }) => id === postoId) ?? postosDoAparelho(relogio)[0]
+  const mudouDePosto = !!doTurno && !ehDaqui
   const foraDaEscala =
-    !!escolha || (!coberto && foraDosTurnosPublicados(funcionarioId, posto, { agoraMs, turnos, lotacao: escalas }))
+    !!escolha ||
+    (!coberto && !mudouDePosto && foraDosTurnosPublicados(funcionarioId, posto, { agoraMs, turnos, lotacao: escalas }))
   return {
     cerca: posto?.geo,
     cobrindo: !!coberto,

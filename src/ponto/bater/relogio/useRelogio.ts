@@ -54,7 +54,9 @@ export function useRelogio(dispositivoId: string) {
     const { aparelho, turnos, batidasDoAparelho } = semBatidas
     const cobrindo = [...turnos, ...batidasDoAparelho.filter(({ cobertura }) => cobertura)].map(c => c.funcionarioId)
     const daqui = quemBateNoAparelho({ ...semBatidas, dispositivoId: aparelho.id, cobrindo })
-    return [...daqui].slice(0, PESSOAS_ACOMPANHADAS)
+    // Quem bateu aqui há pouco, e já não é daqui, pode ter um turno por acabar.
+    const recentes = batidasDoAparelho.map(({ funcionarioId }) => funcionarioId)
+    return [...new Set([...daqui, ...recentes])].slice(0, PESSOAS_ACOMPANHADAS)
   }, [semBatidas])
   const batidasDe = useUltimasBatidas(pessoas)
   const relogio = useMemo((): Relogio | null => semBatidas && { ...semBatidas, batidasDe }, [semBatidas, batidasDe])
