@@ -162,6 +162,9 @@ export function CompararEscalasPage() {
                 {oQueFalta} <span className="text-amber-900">{onde}</span>
               </Aviso>
             ))}
+            {comparacoes.convencaoNaoServe && (
+              <Aviso>{comparacoes.convencaoNaoServe} O preço usa os salários da empresa.</Aviso>
+            )}
             <LadoALado comparacao={comparacoes.comparacao} aoLevar={levar} />
             <PorQueADiferenca porque={comparacoes.comparacao.porque} />
             <PesoDeCadaEscala escalas={comparacoes.comparacao.escalas} />

@@ -97,6 +97,8 @@ const comRegime = (parametros: ParametrosDoPreco, regime: string): ParametrosDoP
 
 export interface Comparacoes {
   comparacao: ComparacaoDeEscalas
+  /** A convenção escolhida não cobre a função, e o preço é o da empresa. */
+  convencaoNaoServe?: string
   porConvencao: AlternativaDePreco[]
   porRegime: AlternativaDePreco[]
 }
@@ -141,8 +143,10 @@ export function compararCenario(
   }
   const escolhida = convencoes.find(({ id }) => id === cenario.convencao)
   const regimeEmUso = cenario.regime || (base.modoTributo === 'calculado' ? regimeDoPreco(base) : '')
+  const { comparacao, naoServe: convencaoNaoServe } = comparar(escolhida, cenario.regime)
   return {
-    comparacao: comparar(escolhida, cenario.regime).comparacao,
+    comparacao,
+    convencaoNaoServe,
     // Sem o lugar, seriam as do país inteiro.
     porConvencao: (cenario.uf ? convencoes : []).map(convencao => {
       const { comparacao, salarioCentavos, naoServe } = comparar(convencao, cenario.regime)
