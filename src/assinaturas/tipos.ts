@@ -41,6 +41,8 @@ export interface SignatarioDoPedido {
   usuarioId?: string
   setorId?: string | null
   cargo?: string | null
+  /** A de quem enviou, quando também assina por si: escreve-a o servidor. */
+  contaUid?: string
   /** Sem eles, só o código. */
   metodos?: MetodoDeAssinatura[]
 }

@@ -1,7 +1,7 @@
 import { emailValido } from '@/data/texto/email'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
+import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import type { ResponsavelDoSetor, SetorDeAssinatura } from '../tipos'
 
 const NOMES_DOS_SETORES = {
@@ -59,9 +59,9 @@ export function problemasDosSetores(setores: readonly Pick<SetorDeAssinatura, 'n
 
 type Conta = Pick<PerfilDeUsuario, 'ativo' | 'email'>
 
-/** O código vai para o e-mail da conta: quem só entra por nome de usuário não o recebe. */
+/** O código vai para o e-mail da conta: quem entra por um endereço que não existe não o recebe. */
 export const podeAssinarPelaEmpresa = (conta: Conta | null | undefined): boolean =>
-  usuarioAtivo(conta) && !ehEnderecoInterno(conta?.email) && emailValido(conta?.email?.trim() ?? '')
+  usuarioAtivo(conta) && recebeCartas(conta?.email) && emailValido(conta?.email?.trim() ?? '')
 
 /** Só com quem pode assinar, pelo nome e e-mail que tem hoje no cadastro de usuários. */
 export function setoresComQuemPodeAssinar(

@@ -130,6 +130,9 @@ test('a empresa e quem envia, entre os que assinam', () => {
     cargo: null,
   })
   expect(signatarioEu('Eu', 'eu@x.com.br', true, { canaisPadrao: [] })).toHaveProperty('erro')
+  expect(signatarioEu('Eu', 'admin@principal.local', false, { canaisPadrao: [] })).toEqual({
+    erro: expect.stringContaining('(admin@principal.local) não recebe cartas'),
+  })
   expect(signatarioEu('Eu', 'eu@x.com.br', false, { canaisPadrao: ['whatsapp'] })).toMatchObject({ canais: ['email'] })
 })
 

@@ -8,6 +8,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import type { Lotacao } from '@/escalas/tipos'
+import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import type {
   AssinaturasConfig,
   CanalDoCodigo,
@@ -80,6 +81,9 @@ export const signatarioDaEmpresa = (
 const SEM_EMAIL_PROPRIO =
   'Seu usuário entra por nome de usuário e não tem e-mail — o código de confirmação precisa de um e-mail seu. Inclua você como "Pessoa de fora" com o seu e-mail ou celular.'
 
+const semCartas = (endereco: string): string =>
+  `O endereço com que você entra (${endereco}) não recebe cartas, e o código de confirmação precisa de chegar. Troque-o pelo seu em Usuários & Permissões, ou inclua você como "Pessoa de fora".`
+
 /** Quem envia, entre os que assinam. O código só pode ir para o e-mail dele. */
 export function signatarioEu(
   nome: string,
@@ -89,6 +93,7 @@ export function signatarioEu(
 ): PessoaDoEnvio | { erro: string } {
   const meu = emailNormalizado(email)
   if (!meu || entraPorNomeDeUsuario || !emailValido(meu)) return { erro: SEM_EMAIL_PROPRIO }
+  if (!recebeCartas(meu)) return { erro: semCartas(meu) }
   const canais = canaisPadrao.filter(canal => canal === 'email')
   return {
     id: novoIdLocal('p'),

@@ -24,13 +24,15 @@ interface Props {
   titulo: string
   /** O nome com que a empresa se apresenta na mensagem. */
   empresa: string
-  pessoas: readonly Pick<PessoaDoEnvio, 'id' | 'celular' | 'usuarioId'>[]
+  pessoas: readonly Pick<PessoaDoEnvio, 'id' | 'celular' | 'usuarioId' | 'origem'>[]
 }
 
 export function PainelDoResultado({ resultado, titulo, empresa, pessoas }: Props) {
   const { envelopeId, codigoVerificacao, links } = resultado
   const [copiado, setCopiado] = useState('')
   const [recusado, setRecusado] = useState('')
+  const ehQuemEnvia = ({ signatarioId }: LinkDoSignatario) =>
+    pessoas.some(({ id, origem }) => id === signatarioId && origem === 'eu')
   const falhas = links.filter(({ erroNoEnvio }) => erroNoEnvio).length
 
   async function copiar({ signatarioId, link }: LinkDoSignatario) {
@@ -66,7 +68,9 @@ export function PainelDoResultado({ resultado, titulo, empresa, pessoas }: Props
               {item.erroNoEnvio ? (
                 <p className="text-xs text-red-700">{`Falhou: ${item.erroNoEnvio}`}</p>
               ) : (
-                <p className="text-xs text-slate-600">{comoFoi(item)}</p>
+                <p className="text-xs text-slate-600">
+                  {ehQuemEnvia(item) ? 'É você: assine por este link ou em Minhas assinaturas' : comoFoi(item)}
+                </p>
               )}
             </div>
             <Botao variante="escritorio" aria-label={`Copiar link de ${item.nome}`} onClick={() => void copiar(item)}>

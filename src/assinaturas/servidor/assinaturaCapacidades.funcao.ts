@@ -6,6 +6,5 @@ import { capacidadesDoAmbiente } from './capacidades'
 export default funcao({
   entrada: z.object({}),
   quem: enviaDocumentos,
-  soLe: true,
   executar: (_, contexto) => capacidadesDoAmbiente(contexto, contexto.ator.orgId),
 })

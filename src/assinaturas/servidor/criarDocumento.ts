@@ -123,7 +123,7 @@ export async function criarDocumento(
 
   conferirIds(pedido)
   const { setores } = await lerConfig(banco, ambiente)
-  const { signatarios, empresas } = await conferirPessoas(banco, ambiente, pedido, setores)
+  const { signatarios, empresas } = await conferirPessoas(banco, quem, pedido, setores)
   const conferido = { ...pedido, signatarios }
   const problemas = validarRascunho(conferido, await capacidadesDoAmbiente(casa, ambiente))
   if (problemas.length) throw recusa(problemas.join(' '), { problemas })

@@ -4,7 +4,7 @@ import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { emailValido } from '@/data/texto/email'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
+import { recebeCartas } from '@/shell/entrada/enderecoInterno'
 import { assinaPelaEmpresa, contaComoSignatario, linkDaVerificacao, linkDoEnvelope } from '../envelope/situacao'
 import type { Envelope, Signatario } from '../tipos'
 import { cartaDaCopia, cartaDaRecusa, remetenteDo } from './cartas'
@@ -66,7 +66,7 @@ async function avisarDaRecusa(casa: Casa, ambiente: string, envelope: Envelope, 
   const { id, criadoPorUid } = envelope
   if (!criadoPorUid) return
   const autor = await casa.banco.ler<PerfilDeUsuario>(`orgs/${ambiente}/usuarios/${criadoPorUid}`)
-  if (!autor?.email || ehEnderecoInterno(autor.email)) return
+  if (!autor?.email || !recebeCartas(autor.email)) return
   const { enderecoPublico } = casa.ajustes
   await enviarAviso(casa, {
     ambiente,

@@ -134,6 +134,12 @@ const responder = (id: string, signatarioId: string, resposta: 'assinou' | 'recu
     mesa.anotar({ tipo: 'respondeu', signatarioId })
   })
 
+test('quem se inclui a si mesmo acha o documento em Minhas assinaturas; só ele', async () => {
+  const signatarios = [pessoa({ id: 'eu', email: emailDe('RH') }), pessoa({ id: 'outro', email: emailDe('Admin') })]
+  const { envelopeId } = await criar({ signatarios })
+  expect((await ler(envelopeId))!.pessoas).toEqual([`usuario:${uids.RH}`])
+})
+
 test('um depois do outro: o cadastro manda no que se diz de cada um, e o link sai quando chega a vez', async () => {
   const caminho = await subir(rh, uids.RH)
   const assinam = [

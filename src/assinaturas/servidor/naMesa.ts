@@ -31,9 +31,10 @@ const listadoAte = ({ modo, situacao, mudouEm, ...envelope }: Envelope): string 
 /** Por onde se acham os documentos de uma pessoa, em `pessoas`. */
 export const chavesDeBusca = ({
   usuarioId,
+  contaUid,
   funcionarioId,
-}: Partial<Pick<Signatario, 'usuarioId' | 'funcionarioId'>>): string[] => [
-  ...(usuarioId ? [`usuario:${usuarioId}`] : []),
+}: Partial<Pick<Signatario, 'usuarioId' | 'contaUid' | 'funcionarioId'>>): string[] => [
+  ...[usuarioId, contaUid].flatMap(uid => (uid ? `usuario:${uid}` : [])),
   ...(funcionarioId ? [`ficha:${funcionarioId}`] : []),
 ]
 

@@ -9,6 +9,7 @@ import { podeAssinarPelaEmpresa } from '../ajustes/setores'
 import { celularNormalizado, emailNormalizado } from '../envelope/contatos'
 import { contaComoSignatario, nomeDe } from '../envelope/situacao'
 import type { PedidoDeEnvelope, SetorDeAssinatura, SignatarioDoPedido } from '../tipos'
+import type { QuemCria } from './arquivosDoPedido'
 
 export interface PessoasConferidas {
   signatarios: SignatarioDoPedido[]
@@ -55,13 +56,18 @@ function daEmpresa(
   }
 }
 
-const deFora = (pessoa: SignatarioDoPedido): SignatarioDoPedido => ({
-  ...pessoa,
-  nome: pessoa.nome.trim(),
-  cpf: soDigitos(pessoa.cpf) || null,
-  email: emailNormalizado(pessoa.email),
-  celular: celularNormalizado(pessoa.celular),
-})
+/** Quem se inclui a si mesmo acha o documento também em Minhas assinaturas. */
+function deFora(pessoa: SignatarioDoPedido, uid: string, remetente: PerfilDeUsuario | null): SignatarioDoPedido {
+  const email = emailNormalizado(pessoa.email)
+  return {
+    ...pessoa,
+    nome: pessoa.nome.trim(),
+    cpf: soDigitos(pessoa.cpf) || null,
+    email,
+    celular: celularNormalizado(pessoa.celular),
+    ...(email && email === emailNormalizado(remetente?.email) && { contaUid: uid }),
+  }
+}
 
 const soRecebe = (pessoa: SignatarioDoPedido): SignatarioDoPedido => {
   const { metodos: _, anexoPedido: __, ...resto } = pessoa
@@ -71,19 +77,20 @@ const soRecebe = (pessoa: SignatarioDoPedido): SignatarioDoPedido => {
 /** Cada pessoa como o cadastro a conhece; nenhuma página é acreditada. */
 export async function conferirPessoas(
   banco: Banco,
-  ambiente: string,
+  { ambiente, uid }: Pick<QuemCria, 'ambiente' | 'uid'>,
   { signatarios }: Pick<PedidoDeEnvelope, 'signatarios'>,
   setores: readonly SetorDeAssinatura[],
 ): Promise<PessoasConferidas> {
   const raiz = `orgs/${ambiente}`
   const empresas = new Set<string>()
+  const remetente = await banco.ler<PerfilDeUsuario>(`${raiz}/usuarios/${uid}`)
   const conferidos = await Promise.all(
     signatarios.map(async ({ usuarioId, setorId, cargo, ...pessoa }) => {
       if (usuarioId) {
         const conta = await banco.ler<PerfilDeUsuario>(`${raiz}/usuarios/${usuarioId}`)
         return daEmpresa({ ...pessoa, usuarioId, setorId, cargo }, setores, conta)
       }
-      if (!pessoa.funcionarioId) return deFora(pessoa)
+      if (!pessoa.funcionarioId) return deFora(pessoa, uid, remetente)
       const ficha = await banco.ler<Funcionario>(`${raiz}/funcionarios/${pessoa.funcionarioId}`)
       if (!ficha) throw semFicha(pessoa)
       empresas.add(ficha.empresaId ?? '')

@@ -3,6 +3,7 @@ import type { Servidor } from '@nuvem/servidor/servidor'
 import { hoje } from '@/data/calendario/fuso'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
+import { enderecoDoPrimeiroAdministrador } from '@/shell/entrada/enderecoInterno'
 import { guardarPadroes } from '../clientes/servidor/padroesDoAmbiente'
 import { abrirDemonstracao, comoSeEntra, guardarEntradas } from './demonstracao/entradas'
 
@@ -12,7 +13,7 @@ const COMO_ENTRAR = 'Na tela de entrada, escolha "E-mail" e use:'
 async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) => void): Promise<void> {
   const id = servidor.ajustes.ambientePadrao
   if (await servidor.banco.ler(`orgs/${id}`)) return
-  const admin = { email: `admin@${id}.local`, senha: randomBytes(9).toString('base64url') }
+  const admin = { email: enderecoDoPrimeiroAdministrador(id), senha: randomBytes(9).toString('base64url') }
   await criarAmbiente(servidor, { id, nome: 'Minha empresa' }, { nome: 'Administrador', ...admin })
   await guardarPadroes(servidor.banco, id)
   dizer(

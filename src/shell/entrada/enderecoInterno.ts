@@ -14,3 +14,10 @@ export const ehEnderecoInterno = (endereco?: string | null): boolean => !!endere
 /** O usuário que está num endereço interno; vazio para um e-mail de verdade. */
 export const loginDoEndereco = (endereco?: string | null): string =>
   ehEnderecoInterno(endereco) ? endereco!.slice(0, endereco!.lastIndexOf('@')) : ''
+
+/** Quem instala o sistema entra pela primeira vez com ele, e troca-o pelo seu quando quiser. */
+export const enderecoDoPrimeiroAdministrador = (ambiente: string): string => `admin@${ambiente}.local`
+
+/** Nos dois casos, a pessoa entra com ele, e nenhuma carta lhe chega. */
+export const recebeCartas = (endereco?: string | null): boolean =>
+  !!endereco && !ehEnderecoInterno(endereco) && !/^admin@[^@]+\.local$/i.test(endereco.trim())

@@ -10,7 +10,6 @@ import { minhaVez } from './meusDocumentos'
 export default funcao({
   entrada: z.object({ funcionarioId: z.string().regex(/^[^/]{1,200}$/) }),
   quem: ({ role, perfil }) => role === 'Dispositivo' && perfil?.dispositivoTipo !== 'eventos',
-  soLe: true,
   async executar({ funcionarioId }, contexto): Promise<number> {
     const { ator, banco } = contexto
     await conferirLimites(contexto, { pessoa: funcionarioId })
