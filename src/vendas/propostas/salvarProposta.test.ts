@@ -42,14 +42,17 @@ test('salvar uma proposta enviada não muda o que o cliente recebeu, nem desfaz 
     clienteId: 'c',
     numero: '2026/0001',
     inicioVigencia: '2027-01',
+    convencao: { id: 'cct', nome: 'Vigilantes', sindicato: 'S' },
   }
   await servidor.banco.gravar(`${RAIZ}/propostas/p`, { ...enviada, papelEnviado: { em: 'ontem' } })
   const aberta = { ...(await ler<Proposta>('propostas/p')), id: 'p' }
   await servidor.banco.atualizar(`${RAIZ}/propostas/p`, { local: 'Centro' })
-  await salvar(aberta, { abertura: 'Oi', inicioVigencia: '' })
+  const escrita = { ...aberta.convencao, nome: 'Outra', id: undefined }
+  await salvar(aberta, { abertura: 'Oi', inicioVigencia: '', convencao: escrita })
   const ficou = await ler<Proposta>('propostas/p')
   expect(ficou).toMatchObject({ status: 'Enviada', abertura: 'Oi', local: 'Centro', papelEnviado: { em: 'ontem' } })
   expect(ficou).not.toHaveProperty('inicioVigencia')
+  expect(ficou.convencao).toEqual({ nome: 'Outra', sindicato: 'S' })
 })
 
 test('o cliente nasce com o que o lead diz; o que já existe é escolhido', async () => {
