@@ -14,7 +14,7 @@ interface DeQuemTrabalha {
 export interface LancamentoDoExtra extends DeQuemTrabalha {
   /** Nulo: saiu da escala. */
   turno: Turno | null
-  posto?: Pick<Posto, 'nome' | 'clienteId'> | null
+  posto?: Pick<Posto, 'nome' | 'clienteId' | 'anteriores'> | null
   tabela: readonly ValorDoExtraNaTabela[]
 }
 
@@ -71,7 +71,7 @@ function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
     cobre: turno.cobre?.nome ? { nome: turno.cobre.nome } : null,
     lancadoPor: turno.publicadoPor ?? '',
     postoNome: posto?.nome ?? extra?.postoNome ?? '',
-    clienteId: posto?.clienteId ?? extra?.clienteId ?? null,
+    clienteId: (posto && naData(posto, turno.data).clienteId) ?? extra?.clienteId ?? null,
     funcao: turno.funcao || extra?.funcao || pessoa?.cargo || '',
     vinculo: diarista ? 'freelancer' : 'clt',
     avisoClt: !diarista,
