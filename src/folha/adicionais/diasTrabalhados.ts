@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { folgaNaData } from '@/escalas/jornada/jornadaPorData'
 import {
+  batidasQueContam,
   instanteDaBatida,
   MS_POR_MINUTO,
   type OpcoesDoResumo,
@@ -57,13 +58,16 @@ export function turnosDasBatidas(
   const porDia = agruparPor(turnos, ({ dia }) => dia)
   return turnos
     .filter(({ aberto, marks }) => !aberto && marks.length > 1)
-    .map(turno => ({
-      dia: turno.dia,
-      inicioMs: instanteDaBatida(turno.marks[0]!),
-      fimMs: instanteDaBatida(turno.marks.at(-1)!),
-      trabalhadoMin: resumirTurno(turno, regrasDoDia(porDia.get(turno.dia)!, regras)).trabalhadoMin,
-      ...(ehDobra(turno, escala) && { dobra: true }),
-    }))
+    .map(turno => {
+      const contam = batidasQueContam(turno.marks)
+      return {
+        dia: turno.dia,
+        inicioMs: instanteDaBatida(contam[0]!),
+        fimMs: instanteDaBatida(contam.at(-1)!),
+        trabalhadoMin: resumirTurno(turno, regrasDoDia(porDia.get(turno.dia)!, regras)).trabalhadoMin,
+        ...(ehDobra(turno, escala) && { dobra: true }),
+      }
+    })
 }
 
 export const minutosTrabalhadosEm = (turno: DiaTrabalhado): number => {

@@ -4,10 +4,16 @@ import type { Batida, TipoDeBatida } from '../tipos'
 const DIAS: Record<string, number> = { '': 0, '+': 1, '-': -1 }
 const SIGLAS: Record<string, TipoDeBatida> = { E: 'Entrada', A: 'Saída Almoço', R: 'Retorno Almoço', S: 'Saída' }
 
-/** "E08:00 S17:00:30"; depois de "+", é no dia seguinte, e de "-", na véspera. A marca é o id da batida. */
+/** "E08:00 S17:00:30"; depois de "+", é no dia seguinte, e de "-", na véspera; com "m" no fim, foi digitada. A marca é o id. */
 export const batidasDoTexto = (texto: string, dia: Dia = '2026-03-10'): Batida[] =>
   (texto.match(/\S+/g) ?? []).map(marca => {
-    const [, outroDia, sigla, hora] = /^([+-]?)(\w)(.+)$/.exec(marca)!
+    const [, outroDia, sigla, hora] = /^([+-]?)(\w)([\d:]+)/.exec(marca)!
     const data = new Date(`${somarDias(dia, DIAS[outroDia!]!)}T${hora}-03:00`).toISOString()
-    return { id: marca, funcionarioId: 'ana', tipo: SIGLAS[sigla!]!, data, metodo: 'facial' }
+    return {
+      id: marca,
+      funcionarioId: 'ana',
+      tipo: SIGLAS[sigla!]!,
+      data,
+      metodo: marca.endsWith('m') ? 'manual' : 'facial',
+    }
   })

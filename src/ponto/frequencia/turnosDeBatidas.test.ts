@@ -5,7 +5,7 @@ import { almocoTipico, desvioDoAlmocoFixo } from './almoco'
 import { nomesDasBatidas } from './nomesDasBatidas'
 import { batidasDoTexto as ler } from './paraTestes'
 import { turnoAberto } from './turnoAberto'
-import { agruparTurnos, resumirDia, resumirDias } from './turnosDeBatidas'
+import { agruparTurnos, type ResumoDoDia, resumirDias } from './turnosDeBatidas'
 
 test.each([
   ['entrada apertada duas vezes', 'E08:00 E08:01 S17:00', [3]],
@@ -22,10 +22,14 @@ test.each([
   ['dia inteiro', 'E08:00 A12:00 R13:00 S17:00', {}, [480, 60, undefined]],
   ['sem a volta do almoço', 'E08:00 A12:00 S17:00', {}, [540, 0, undefined]],
   ['o mesmo, com almoço automático', 'E08:00 A12:00 S17:00', { almocoAutomatico: true }, [480, 60, undefined]],
+  ['a entrada batida em dois relógios', 'E07:50 E08:02 A12:00 R13:00 S17:00', {}, [490, 60, undefined]],
+  ['a digitada e a do relógio, que vale', 'E07:50m E08:02 A12:00 R13:00 S17:00 S17:40m', {}, [478, 60, undefined]],
+  ['o almoço repetido', 'E08:00 A12:00 A12:01 R13:00 R13:02 S17:00', {}, [480, 60, undefined]],
+  ['duas saídas para o almoço, sem a volta', 'E08:00 A12:00 A12:01 S17:00', {}, [540, 0, undefined]],
   ['só até o almoço', 'E08:00 A12:00', {}, [240, 0, 'saida']],
   ['só a saída', 'S17:00', {}, [0, 0, 'entrada']],
 ])('resumo: %s', (_, texto, opcoes, [trabalhado, intervalo, faltando]) => {
-  const resumo = resumirDia('2026-03-10', ler(texto), opcoes)
+  const [resumo] = resumirDias(ler(texto), opcoes) as [ResumoDoDia]
   expect([resumo.trabalhadoMin, resumo.intervaloMin, resumo.batidaFaltando]).toEqual([trabalhado, intervalo, faltando])
 })
 

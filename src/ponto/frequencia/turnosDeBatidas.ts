@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Batida } from '../tipos'
-import { chaveDoTipo } from './tiposDeBatida'
+import { batidaSeCorrige, chaveDoTipo } from './tiposDeBatida'
 
 export interface TurnoDeBatidas<B extends Batida = Batida> {
   /** O dia da batida que abriu o turno, ainda que ele acabe no seguinte. */
@@ -36,8 +36,10 @@ export interface OpcoesDoResumo {
 }
 
 export const TETO_TURNO_PADRAO_MIN = 16 * 60
-/** Um segundo toque no relógio dentro deste tempo é o mesmo turno. */
+/** Quem acabou de sair espera isto para entrar outra vez. */
 export const INTERVALO_ENTRE_TURNOS_MIN = 10
+/** O DP digita uma batida que o relógio só depois entrega, ou a pessoa bate em dois: seguidas e do mesmo tipo, são uma só. */
+const MESMA_BATIDA_MIN = 60
 export const ALMOCO_AUTOMATICO_MIN = 60
 export const MAIOR_ALMOCO_AUTOMATICO_MIN = 180
 const MINIMO_PARA_DESCONTAR_MIN = 360
@@ -85,16 +87,43 @@ export const instanteDaBatida = (batida: Batida): number => lerMarca(batida)?.ms
 
 export const diaDaBatida = (batida: Batida): Dia => lerMarca(batida)?.dia ?? ''
 
+const naOrdem = (a: Marca, b: Marca): number =>
+  a.minuto - b.minuto || ordemNoMinuto(a) - ordemNoMinuto(b) || a.ms - b.ms
+
+/** Das repetidas vale a do relógio, e depois a primeira. Duas saídas para o almoço, sem a volta, ficam por esclarecer. */
+function semAsRepetidas(marcas: Marca[]): Marca[] {
+  if (marcas.every(({ tipo }, i) => marcas.findIndex(outra => outra.tipo === tipo) === i)) return marcas
+  const seguidas: Marca[][] = []
+  for (const marca of marcas.toSorted(naOrdem)) {
+    const [primeira] = seguidas.at(-1) ?? []
+    if (primeira?.tipo === marca.tipo && marca.ms - primeira.ms < MESMA_BATIDA_MIN * MS_POR_MINUTO)
+      seguidas.at(-1)!.push(marca)
+    else seguidas.push([marca])
+  }
+  const valem = new Set(
+    seguidas.flatMap((iguais, i) =>
+      iguais[0]!.tipo === 'saida almoco' && seguidas[i + 1]?.[0]?.tipo !== 'retorno almoco'
+        ? iguais
+        : (iguais.find(({ batida }) => !batidaSeCorrige(batida)) ?? iguais[0]!),
+    ),
+  )
+  return marcas.filter(marca => valem.has(marca))
+}
+
+/** As que entram nas contas: legíveis, sem as desconsideradas nem as repetidas. */
+export const batidasQueContam = (batidas: readonly Batida[]): Batida[] =>
+  semAsRepetidas(lerMarcas(batidas)).map(({ batida }) => batida)
+
 /** O instante da primeira entrada. */
 export function primeiraEntrada(batidas: readonly Batida[]): number | null {
-  const entradas = lerMarcas(batidas).filter(({ tipo }) => tipo === 'entrada')
+  const entradas = semAsRepetidas(lerMarcas(batidas)).filter(({ tipo }) => tipo === 'entrada')
   return entradas.length ? Math.min(...entradas.map(({ ms }) => ms)) : null
 }
 
 function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
   const vistas = new Set<string>()
   return lerMarcas(batidas)
-    .sort((a, b) => a.minuto - b.minuto || ordemNoMinuto(a) - ordemNoMinuto(b) || a.ms - b.ms)
+    .sort(naOrdem)
     .filter(({ ms, tipo }) => {
       const chave = `${ms} ${tipo}`
       return !vistas.has(chave) && vistas.add(chave)
@@ -117,10 +146,9 @@ export function agruparTurnos<B extends Batida>(
     const { batida, ms, tipo } = marca
     const minutosDepoisDe = (instante: number) => (ms - instante) / MS_POR_MINUTO
     if (tipo === 'entrada') {
-      if (emCurso?.soEntrada && minutosDepoisDe(emCurso.desde) < INTERVALO_ENTRE_TURNOS_MIN)
-        emCurso.turno.marks.push(batida)
+      if (emCurso?.soEntrada && minutosDepoisDe(emCurso.desde) < MESMA_BATIDA_MIN) emCurso.turno.marks.push(batida)
       else emCurso = { turno: abrir(marca), desde: ms, soEntrada: true }
-    } else if (tipo === 'saida' && !emCurso && fechado && minutosDepoisDe(fechado.ate) < INTERVALO_ENTRE_TURNOS_MIN) {
+    } else if (tipo === 'saida' && !emCurso && fechado && minutosDepoisDe(fechado.ate) < MESMA_BATIDA_MIN) {
       fechado.turno.marks.push(batida)
     } else if (emCurso && minutosDepoisDe(emCurso.desde) <= tetoTurnoMin) {
       emCurso.turno.marks.push(batida)
@@ -184,7 +212,8 @@ function almocoADescontar({ almocoAutomaticoMin }: OpcoesDoResumo): number {
 }
 
 export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: OpcoesDoResumo = {}): ResumoDoDia {
-  const marcas = lerMarcas(batidas)
+  const todas = lerMarcas(batidas)
+  const marcas = semAsRepetidas(todas)
   const primeira = (tipo: string) => marcas.find(marca => marca.tipo === tipo)
   const entrada = primeira('entrada')
   const saida = primeira('saida')
@@ -212,7 +241,7 @@ export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: Opcoes
     saida: saida?.ms,
     trabalhadoMin: Math.max(0, Math.round(trabalhadoMin)),
     intervaloMin: Math.round(intervaloMin),
-    marcacoes: marcas.length,
+    marcacoes: todas.length,
     ...(incompleto && { intervaloIncompleto: true }),
     ...(entrada ? !saida && { batidaFaltando: 'saida' } : marcas.length > 0 && { batidaFaltando: 'entrada' }),
   }
