@@ -8,20 +8,19 @@ import { semColecao } from '@/data/leituras/referencias'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import {
-  aCaminhoDoGoverno,
-  corrigirMudancaDeContrato,
   type DiferencaDoContrato,
   explicarCorrecao,
   type SituacoesDoS2206,
   termosDasDiferencas,
 } from '@/folha/contrato/corrigirMudanca'
-import { type Recusa, recusa, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { type Recusa, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import { ehMotivoDaMudanca, MOTIVOS_DA_MUDANCA, normalizarJornada } from '@/folha/contrato/termos'
 import type { MudancaDeContrato, TermosDoContrato } from '@/folha/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { Funcionario } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
+import { corrigirContrato, s2206ACaminho } from './correcaoDoContrato'
 
 interface RespostasDaMudanca {
   correcao: boolean
@@ -76,12 +75,8 @@ function useS2206ACaminho(funcionarioId: string | undefined): SituacoesDoS2206 |
     onde('referencia.funcionarioId', '==', funcionarioId ?? ''),
   )
   if (!le || loading || error) return null
-  const aCaminho = data.filter(({ codigo, situacao }) => codigo === 'S-2206' && aCaminhoDoGoverno(situacao))
-  return Object.fromEntries(aCaminho.map(({ entrada, situacao }) => [entrada?.dtAlteracao, situacao]))
+  return s2206ACaminho(data)
 }
-
-const SEM_SABER_DO_S2206 =
-  'Não consegui ver se o S-2206 desta mudança está a caminho do governo. Tente de novo, ou peça a correção a quem cuida do eSocial.'
 
 export function useMudancaDoContrato(guardada: Funcionario | null, mexidos: Mexidos): MudancaEmCurso {
   const [dadas, setDadas] = useState<Partial<RespostasDaMudanca> & { de?: string }>({})
@@ -96,10 +91,7 @@ export function useMudancaDoContrato(guardada: Funcionario | null, mexidos: Mexi
 
   function conferir(): ListaAGravar | Recusa {
     if (!guardada || !diferencas.length) return { ok: true, lista: null }
-    if (correcao) {
-      const corrigida = corrigirMudancaDeContrato(guardada, novo, situacoes ?? {})
-      return corrigida.ok && corrigida.lista && !situacoes ? recusa(SEM_SABER_DO_S2206) : corrigida
-    }
+    if (correcao) return corrigirContrato(guardada, novo, situacoes)
     const { admissao = guardada.admissao, desligamentoEm = guardada.desligamentoEm } = mexidos
     const pedido = { motivo, motivoTexto, aPartirDe, novo, ...(aceitaEfeitoRetroativo && dtEf && { dtEf }) }
     const ficha = { ...guardada, admissao, desligamentoEm }

@@ -1,19 +1,25 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { useCallback, useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
+import { erroDoDesdeQuando, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { conferirDataDaMudanca } from '@/folha/contrato/registrarMudanca'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { podeMexerNasEmpresas } from '../empresas/direitos'
 import { type CampoDaColuna, ColunasDaPlanilha } from './ColunasDaPlanilha'
-import { conferirColunas, preverImportacao } from './conferirColunas'
+import { conferirColunas, contarContratosDiferentes, preverImportacao } from './conferirColunas'
 import { comecarImportacao } from './importacaoAtual'
 import { type CadastroParaImportar, cadastroIncompleto, precisaDeEmpresa } from './importarPessoas'
 import type { PlanilhaDePessoas } from './lerPlanilha'
@@ -56,6 +62,18 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
     () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data)),
     [carregando, planilha, cadastro.fichas.data],
   )
+  const cargos = cadastro.parametros.config.cargos
+  const diferentes = useMemo(
+    () => (carregando || !atualizar ? 0 : contarContratosDiferentes(planilha, cadastro.fichas.data, cargos)),
+    [carregando, atualizar, planilha, cadastro.fichas.data, cargos],
+  )
+  const [desde, setDesde] = useState<RespostaDesdeQuando>(null)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    desde:
+      diferentes > 0 &&
+      (erroDoDesdeQuando(desde) ||
+        (desde !== SEMPRE && conferirDataDaMudanca({}, desde!, null, false, 'outro', undefined, hoje()))),
+  }))
   const trazBanco = colunas.some(({ campo }) => campo === 'banco' || campo === 'agencia' || campo === 'conta')
 
   const trocar = useCallback(
@@ -64,12 +82,14 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
     [colunas, aoTrocarColunas],
   )
   const importar = () =>
+    cobrarErros() ||
     comecarImportacao(
       {
         planilha,
         cadastro,
         empresaPadrao: empresa === EMPRESA_NOVA ? { id: '', nome: nomeDaNova.trim() } : { id: empresa, nome: '' },
         atualizar: atualizar && podeAtualizar,
+        desde: diferentes ? desde : null,
         podeMudarBanco,
       },
       arquivo,
@@ -128,6 +148,15 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
             </span>
           </span>
         </label>
+      )}
+      {diferentes > 0 && (
+        <div className="flex flex-col gap-3 rounded-lg border border-amber-300 bg-amber-50 p-4 lg:max-w-3xl">
+          <p className="text-sm text-slate-900">
+            <span className="font-medium">Salários e cargos diferentes: é correção, ou valem a partir de que dia?</span>{' '}
+            São de {quantidadeComNome(diferentes, 'pessoa', 'pessoas')}.
+          </p>
+          <DesdeQuando valor={desde} aoMudar={setDesde} valia="o que está em cada ficha" error={erros.desde} />
+        </div>
       )}
       {atualizar && trazBanco && !podeMudarBanco && (
         <Aviso gravidade="info">A conta bancária de quem já tem ficha não muda: seu acesso não permite.</Aviso>

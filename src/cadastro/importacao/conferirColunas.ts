@@ -1,5 +1,8 @@
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
-import type { Funcionario } from '../tipos'
+import { diferencasARegistrar } from '@/folha/contrato/coerencia'
+import { procurarCargo } from '../cargos'
+import { estaDesligada } from '../situacaoDaPessoa'
+import type { Cargo, Funcionario } from '../tipos'
 import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
@@ -71,4 +74,26 @@ export function preverImportacao(
     else previa.novas++
   }
   return previa
+}
+
+/** De quantas pessoas que estão no cadastro a planilha traz outro salário ou outro cargo. */
+export function contarContratosDiferentes(
+  { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
+  fichas: readonly Funcionario[],
+  cargos: readonly Cargo[],
+): number {
+  const porCpf = fichasPorCpf(fichas)
+  const cargoDe = procurarCargo(cargos)
+  const doContrato = colunas.filter(({ campo }) => campo === 'cpf' || campo === 'cargo' || campo === 'salario')
+  const diferentes = linhas.flatMap(celulas => {
+    const { cpf, cargo, salario } = lerLinha(doContrato, celulas)
+    const ficha = porCpf.get(numerosDoCpf(cpf))
+    if (!ficha || estaDesligada(ficha)) return []
+    const proposta = {
+      ...(cargo && { cargo: cargoDe(cargo)?.nome ?? cargo }),
+      ...(salario && { salarioCentavos: salario }),
+    }
+    return diferencasARegistrar(ficha, proposta).length ? ficha.id : []
+  })
+  return new Set(diferentes).size
 }

@@ -1,5 +1,6 @@
 import { utils, write } from '@e965/xlsx'
-import { consulta, gravarDocumento, lerConsulta, lerDocumento } from '@nuvem/cliente/banco'
+import { atualizarDocumento, consulta, gravarDocumento, lerConsulta, lerDocumento } from '@nuvem/cliente/banco'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { colecaoDoAmbiente, docDoAmbiente } from '@/data/leituras/referencias'
@@ -205,6 +206,46 @@ test('o salário calculado entra como a planilha o mostra, e o que entrou torto 
         'Salário “a combinar” não se entende: entrou o do cargo',
     },
   ])
+})
+
+test('o salário da planilha vale do dia que se diz, ou corrige; outra empresa, e o contrato de quem saiu, não entram', async () => {
+  const ficha = { empresaId: 'alfa', admissao: '2024-03-01', cargo: 'Vigilante', salarioCentavos: 200_000 }
+  const pessoas = { ana: ANA, bia: BIA, caio: '390.533.447-05' }
+  const guardar = async () => {
+    for (const [nome, cpf] of Object.entries(pessoas))
+      await gravarDocumento(docDoAmbiente('funcionarios', nome), { nome: `${nome} Lima`, cpf, ...ficha })
+    await atualizarDocumento(docDoAmbiente('funcionarios', 'bia'), { admissao: '2026-12-10' })
+    await atualizarDocumento(docDoAmbiente('funcionarios', 'caio'), {
+      status: 'Desligado',
+      desligamentoEm: '2026-10-01',
+    })
+  }
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cpf', 'salario', 'empresa', 'tel'],
+    ...Object.entries(pessoas).map(([nome, cpf]) => [`${nome} Lima`, cpf, '2.200,00', 'Beta', '21998765432']),
+  ]
+  const depoisDe = async (desde: string) => {
+    await guardar()
+    const { relatorio } = await importar(linhas, { atualizar: true, desde })
+    expect(relatorio).toMatchObject({
+      erros: [],
+      aConferir: [
+        { nome: 'ana Lima', motivo: 'outra empresa: transfira em eSocial → Pessoas' },
+        { nome: 'bia Lima', motivo: 'outra empresa: transfira em eSocial → Pessoas' },
+        { nome: 'caio Lima', motivo: 'já saiu: readmita pela ficha' },
+      ],
+    })
+    return (await fichas()).toSorted((a, b) => (a.id < b.id ? -1 : 1))
+  }
+  const mudanca = { aPartirDe: '2026-12-01', muda: { salarioCentavos: 220_000 }, antes: { salarioCentavos: 200_000 } }
+  const [ana, bia, caio] = await depoisDe('2026-12-01')
+  expect(ana).toMatchObject({ salarioCentavos: 220_000, empresaId: 'alfa', vigenciasContratuais: [mudanca] })
+  // Admitida depois desse dia, nunca teve o salário de antes.
+  expect(bia).toMatchObject({ salarioCentavos: 220_000 })
+  expect(caio).toMatchObject({ salarioCentavos: 200_000, tel: '(21) 99876-5432' })
+  for (const semMudanca of [bia, ...(await depoisDe(SEMPRE))])
+    expect(semMudanca).not.toHaveProperty('vigenciasContratuais')
+  expect(await ler('empresas')).toHaveLength(1)
 })
 
 test('o salário novo de quem já tem histórico de contrato entra como mudança datada', async () => {

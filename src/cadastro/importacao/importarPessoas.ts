@@ -1,7 +1,7 @@
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
-import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -10,12 +10,12 @@ import { estaDesligada } from '../situacaoDaPessoa'
 import type { Empresa, Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
 import { numerosDoCpf } from './camposDaPlanilha'
-import { comAMudancaDatada } from './comAMudancaDatada'
 import { ressalvasDaLinha } from './conferirColunas'
 import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxinaCadastro'
-import { fichasPorCpf, type LinhaLida, lerLinha, mudancasDaFicha } from './fichaDaLinha'
+import { fichasPorCpf, type LinhaLida, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
-import { guardarOrganizacao, lerOrganizacao, procurarOuCriarEmpresa } from './organizacaoDaPlanilha'
+import { guardarOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
+import { type MudancaDeContratos, mudancasDeQuemExiste, prepararMudancas } from './quemJaTemFicha'
 
 export interface LinhaDoRelatorio {
   linha: number
@@ -74,6 +74,8 @@ export interface PedidoDeImportacao {
   /** A empresa de quem a planilha não diz a sua: uma que existe, ou o nome de uma nova. */
   empresaPadrao: { id: string; nome: string }
   atualizar: boolean
+  /** Desde quando valem os salários e cargos diferentes dos que as fichas têm. */
+  desde?: ValeDesde | null
   podeMudarBanco: boolean
   aoAndar: (linhasFeitas: number) => void
   /** Perguntado antes de cada linha. */
@@ -99,10 +101,11 @@ const LEVAS_AO_MESMO_TEMPO = 2
 interface OndeProcurar {
   colunas: readonly ColunaDaPlanilha[]
   organizacao: ReturnType<typeof lerOrganizacao>
-  empresaDe: (nome: string) => Promise<string>
+  empresas: ReturnType<typeof lerEmpresas>
   empresaPadrao: string | undefined
   porCpf: ReadonlyMap<string, Funcionario>
   podeMudarBanco: boolean
+  contratos: MudancaDeContratos
 }
 
 interface Gravacao {
@@ -110,11 +113,13 @@ interface Gravacao {
   /** Nulo quando a ficha já está como a linha diz. */
   item: ItemDaLeva | null
   bancoMantido: boolean
+  /** O que a linha diz e não se grava por aqui. */
+  ressalva?: string
 }
 
 async function montarGravacao(
   { empresa, cargo, setor, salario, ...resto }: LinhaLida,
-  { organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }: OndeProcurar,
+  { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }: OndeProcurar,
 ): Promise<Gravacao> {
   const listado = cargo ? organizacao.cargoDe(cargo) : undefined
   const daLinha: Partial<Funcionario> = {
@@ -122,7 +127,6 @@ async function montarGravacao(
     ...(listado && { cargo: listado.nome }),
     ...(setor && { setor: organizacao.setorDe(setor) }),
     ...(salario && { salarioCentavos: salario }),
-    ...(empresa && { empresaId: await empresaDe(empresa) }),
   }
   const deQuemENovo: Partial<Funcionario> = {
     ...(empresaPadrao && { empresaId: empresaPadrao }),
@@ -132,17 +136,18 @@ async function montarGravacao(
   }
   const existente = porCpf.get(numerosDoCpf(resto.cpf))
   if (!existente) {
-    const dados = { rg: '', ...deQuemENovo, ...daLinha, pontoDesde: hoje() }
+    const empresaId = empresa && (await empresas.acharOuCriar(empresa))
+    const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }), pontoDesde: hoje() }
     return { conta: 'criados', item: { dados }, bancoMantido: false }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
-  const mudancas = comAMudancaDatada(existente, mudancasDaFicha(existente, dados, deQuemENovo), {
-    motivo: 'Importação de planilha',
-    autor: autorDaMudanca(),
-    hoje: hoje(),
-  })
+  const { mudancas, ressalva } = await mudancasDeQuemExiste(
+    { ficha: existente, daLinha: dados, empresa, deQuemENovo },
+    empresas,
+    contratos,
+  )
   const item = Object.keys(mudancas).length > 0 ? { id: existente.id, dados: mudancas } : null
-  return { conta: 'atualizados', item, bancoMantido: tirados.length > 0 }
+  return { conta: 'atualizados', item, bancoMantido: tirados.length > 0, ...(ressalva && { ressalva }) }
 }
 
 type Pulo = Pick<LinhaDeFora, 'motivo' | 'tipo'>
@@ -172,8 +177,12 @@ interface LinhaDaLeva {
 async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, andamento: Andamento): Promise<void> {
   const falhou = ({ linha, lida: { nome = '?' } }: LinhaDaLeva, erro: unknown) =>
     andamento.deFora.push({ linha, nome, tipo: 'erro', motivo: mensagemDeErro(erro, `gravar ${nome}`) })
-  const contar = ({ linha, celulas, lida: { nome = '' } }: LinhaDaLeva, { conta, item, bancoMantido }: Gravacao) => {
+  const contar = (
+    { linha, celulas, lida: { nome = '' } }: LinhaDaLeva,
+    { conta, item, bancoMantido, ressalva }: Gravacao,
+  ) => {
     const ressalvas = ressalvasDaLinha(onde.colunas, celulas, !!item && 'salarioCentavos' in item.dados)
+    if (ressalva) ressalvas.push(ressalva)
     if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; ') })
     andamento[conta]++
     if (!item) andamento.jaEmDia++
@@ -202,13 +211,15 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
 async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento): Promise<void> {
   const { planilha, cadastro, atualizar, podeMudarBanco, aoAndar } = pedido
   const { config } = cadastro.parametros
-  const empresas = cadastro.empresas.data
-  const empresaDe = procurarOuCriarEmpresa(empresas)
+  const empresas = lerEmpresas(cadastro.empresas.data)
   const { id, nome } = pedido.empresaPadrao
-  const empresaPadrao = precisaDeEmpresa(planilha) ? id || (nome ? await empresaDe(nome) : empresas[0]?.id) : undefined
+  const empresaPadrao = precisaDeEmpresa(planilha)
+    ? id || (nome ? await empresas.acharOuCriar(nome) : cadastro.empresas.data[0]?.id)
+    : undefined
   const organizacao = lerOrganizacao(config)
   const porCpf = fichasPorCpf(cadastro.fichas.data)
-  const onde = { colunas: planilha.colunas, organizacao, empresaDe, empresaPadrao, porCpf, podeMudarBanco }
+  const contratos = await prepararMudancas(pedido.desde ?? null)
+  const onde = { colunas: planilha.colunas, organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }
   const puloDe = filtrarLinhas(porCpf, atualizar)
 
   // Quem troca de ambiente no meio não leva as pessoas de um para o outro.

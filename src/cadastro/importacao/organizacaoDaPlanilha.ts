@@ -10,18 +10,19 @@ import { normalizarNome } from './faxinaCadastro'
 
 const comoEmpresa = (nome: unknown) => palavras(nome).join(' ')
 
-/** O id da empresa com esse nome; a que não existe é criada uma vez só. */
-export function procurarOuCriarEmpresa(empresas: readonly Empresa[]): (nome: string) => Promise<string> {
+/** O id da empresa com esse nome: a que não existe é criada uma vez só, ou fica por achar. */
+export function lerEmpresas(empresas: readonly Empresa[]) {
   const porNome = new Map<string, Promise<string>>()
   for (const { id, nome, nomeFantasia, apelido, cnpj } of empresas)
     for (const chave of [nome, nomeFantasia, apelido, cnpj].map(comoEmpresa))
       if (chave && !porNome.has(chave)) porNome.set(chave, Promise.resolve(id))
-  return nome => {
-    const chave = comoEmpresa(nome)
-    const achada = porNome.get(chave) ?? addItem('empresas', { nome: nome.trim().toLocaleUpperCase('pt-BR'), cnpj: '' })
-    porNome.set(chave, achada)
+  const achar = (nome: string): Promise<string> | undefined => porNome.get(comoEmpresa(nome))
+  const acharOuCriar = (nome: string): Promise<string> => {
+    const achada = achar(nome) ?? addItem('empresas', { nome: nome.trim().toLocaleUpperCase('pt-BR'), cnpj: '' })
+    porNome.set(comoEmpresa(nome), achada)
     return achada
   }
+  return { achar, acharOuCriar }
 }
 
 type Listas = Pick<ParametrosDoDp, 'cargos' | 'departamentos'>

@@ -1,0 +1,26 @@
+import type { EventoEsocial } from '@/esocial/tipos'
+import { aCaminhoDoGoverno, corrigirMudancaDeContrato, type SituacoesDoS2206 } from '@/folha/contrato/corrigirMudanca'
+import { recusa } from '@/folha/contrato/registrarMudanca'
+import type { FichaDoContrato } from '@/folha/contrato/termos'
+import type { TermosDoContrato } from '@/folha/tipos'
+
+const SEM_SABER_DO_S2206 =
+  'Não consegui ver se o S-2206 desta mudança está a caminho do governo. Tente de novo, ou peça a correção a quem cuida do eSocial.'
+
+/** Dos eventos de uma pessoa, os que o governo ainda não respondeu. */
+export const s2206ACaminho = (eventos: readonly EventoEsocial[]): SituacoesDoS2206 =>
+  Object.fromEntries(
+    eventos.flatMap(({ codigo, situacao, entrada }) =>
+      codigo === 'S-2206' && aCaminhoDoGoverno(situacao) ? [[entrada?.dtAlteracao, situacao]] : [],
+    ),
+  )
+
+/** Sem as situações, que são nulas enquanto não se sabem, não se mexe numa mudança datada. */
+export function corrigirContrato(
+  ficha: FichaDoContrato,
+  novo: TermosDoContrato,
+  situacoes: SituacoesDoS2206 | null,
+): ReturnType<typeof corrigirMudancaDeContrato> {
+  const corrigida = corrigirMudancaDeContrato(ficha, novo, situacoes ?? {})
+  return corrigida.ok && corrigida.lista && !situacoes ? recusa(SEM_SABER_DO_S2206) : corrigida
+}
