@@ -108,44 +108,47 @@ test.each(['funcionarios', 'prestadores'])(
   },
 )
 
-test('o painel da parede lê, e não grava senão o registro do próprio aparelho', async () => {
-  await guardar('clientes/c1', { nome: 'Cliente' })
+test('o painel da parede só lê o que os cartões mostram, e não grava senão o registro do próprio aparelho', async () => {
+  const contato = { contatoNome: 'Rui', telefone: '2', email: 'a@x.example' }
+  const lugar = { lat: 1, lng: 2 }
+  const registros: Record<string, { mostra: object; esconde: object }> = {
+    clientes: { mostra: { nome: 'Shopping' }, esconde: contato },
+    empresas: { mostra: { nome: 'Alfa' }, esconde: { telefone: '2', reinf: { contato: { cpf: '1' } } } },
+    contratos: { mostra: { numero: 'CT-1' }, esconde: { valorMensalCentavos: 9 } },
+    ativos: { mostra: { patrimonio: 'PAT-1' }, esconde: { valorAquisicaoCentavos: 9 } },
+    pontos: { mostra: { distanciaM: 40 }, esconde: { geo: lugar } },
+    visitas_execucoes: { mostra: { rotaId: 'r' }, esconde: { trilha: [lugar], ultimaPosicao: lugar } },
+    eventos_presencas: { mostra: { prestadorNome: 'Ana' }, esconde: { cpf: '1', entradaGeo: lugar } },
+  }
+  for (const [colecao, { mostra, esconde }] of Object.entries(registros))
+    await guardar(`${colecao}/r1`, { ...mostra, ...esconde })
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
-  await guardar('dispositivos/d1', { nome: 'Portaria', codigo: 'SEGREDO9' })
-  await guardar('prestadores/p1', { nome: 'Ana', cpf: '1', telefone: '2', pixChave: '3', diariaPadraoCentavos: 4 })
-  await guardar('terceiros/t1', { nome: 'Som e Luz', linkToken: 'SEGREDO9', responsavelTelefone: '2' })
-  await guardar('empresas/e1', { nome: 'Alfa', reinf: { contato: { cpf: '1' } } })
-  await guardar('eventos_presencas/e1', { nome: 'Ana', cpf: '1' })
+  await guardar('config/eventos_links', { cadastro: { atual: 'SEGREDO9' } })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
-  expect((await listar(painel, 'clientes')).docs).toHaveLength(1)
-  const [relogio] = (await listar(painel, 'dispositivos')).docs
-  expect(relogio!.data()).toMatchObject({ nome: 'Portaria' })
-  expect(relogio!.data()).not.toHaveProperty('codigo')
-  for (const [colecao, nome] of Object.entries({
-    prestadores: 'Ana',
-    eventos_presencas: 'Ana',
-    terceiros: 'Som e Luz',
-    empresas: 'Alfa',
-  }))
-    expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([{ nome }])
-  const rostos = ['biometria', 'biometria_eventos', 'rondas_equipe', 'eventos_fotos', 'eventos_tentativas']
-  const deCadaUm = ['mensagens', 'mensagens_conversas', 'emails_enviados', 'contatos_dos_clientes', 'equipe_rastro']
-  for (const colecao of [...rostos, ...deCadaUm]) await expect(listar(painel, colecao)).rejects.toMatchObject(RECUSADA)
+  for (const [colecao, { mostra }] of Object.entries(registros))
+    expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([mostra])
+  expect((await lerDocumento(em(painel, 'config/eventos_links'))).exists()).toBe(false)
+  expect((await lerDocumento(em(painel, `usuarios/${servidor.uids.Operacional}`))).exists()).toBe(true)
+
+  const deOutros = ['usuarios', 'prestadores', 'biometria', 'equipe_rastro', 'mensagens', 'emails_enviados']
+  for (const colecao of [...deOutros, 'extras', 'almox_itens', 'eventos_locais', 'terceiros', 'dispositivos'])
+    await expect(listar(painel, colecao)).rejects.toMatchObject(RECUSADA)
   await gravarDocumento(em(painel, 'aparelhos/tv'), { usuarioUid: servidor.uids.Operacional })
-  const geocodificar = noServidor<typeof import('@/data/servidor/geocodificar.funcao')>('geocodificar', painel)
   for (const tentar of [
-    () => apagarDocumento(em(painel, 'clientes/c1')),
+    () => apagarDocumento(em(painel, 'clientes/r1')),
     () => gravarDocumento(em(painel, 'biometria/b1'), { funcionarioId: 'ana' }),
     () => atualizarDocumento(em(painel, 'aparelhos/outro'), { bloqueado: true }),
-    () => geocodificar({} as never),
+    () => noServidor('historicoDosDisponiveis', painel)({ prestadorIds: [] } as never),
   ])
     await expect(tentar()).rejects.toMatchObject(RECUSADA)
   await expect(enviarRosto(painel)).rejects.toMatchObject({ code: 'storage/unauthorized' })
-  // Na conta de quem lê as fichas, os cartões que as usam não levam documentos, contatos nem a conta bancária.
+
+  // Na conta de quem lê as fichas e as faturas, os cartões que as usam levam os valores, e não documentos nem contatos.
   const ficha = { nome: 'Ana', salarioCentavos: 200_000 }
   await guardar('funcionarios/daParede', { ...ficha, cpf: '1', celular: '2', email: 'a@x.example', conta: '3' })
-  const doRh = await entrar('RH', { modulos: ['painel-tv'] })
-  expect((await lerDocumento(em(doRh, 'funcionarios/daParede'))).data()).toEqual(ficha)
+  const doFinanceiro = await entrar('Financeiro', { modulos: ['painel-tv'] })
+  expect((await lerDocumento(em(doFinanceiro, 'funcionarios/daParede'))).data()).toEqual(ficha)
+  expect((await lerDocumento(em(doFinanceiro, 'contratos/r1'))).data()).toMatchObject({ valorMensalCentavos: 9 })
 })
 
 test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, que a página respeita', async () => {
@@ -159,6 +162,24 @@ test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, 
   expect((await servidor.banco.ler<{ quando: string }>('orgs/alfa/logs/longa'))!.quando >= antes).toBe(true)
   const enorme = { quemUid, resumo: 'x'.repeat(MAIOR_ENTRADA) }
   await expect(gravarDocumento(em(pagina, 'logs/enorme'), enorme)).rejects.toMatchObject(RECUSADA)
+})
+
+test('ninguém assina com o nome de outro, e quem muda outro campo não passa por quem fez o registro', async () => {
+  const caminho = 'funcionarios_documentos/d1'
+  const doRh = await entrar('RH')
+  const doAdmin = await entrar('Admin')
+  await gravarDocumento(em(doRh, caminho), { tipo: 'rg', enviadoPor: 'Nome Inventado' })
+  await atualizarDocumento(em(doAdmin, caminho), { arquivado: true })
+  const { nome } = await atorDe('RH', {})
+  expect(await servidor.banco.ler(`orgs/alfa/${caminho}`)).toMatchObject({ enviadoPor: nome, arquivado: true })
+
+  const quem = await atorDe('Operacional', {})
+  const { uid } = quem
+  const assinado = tabelaDeAcesso.escalas_trocas!.assina!(quem, {
+    desfeitaPor: { uid: 'outro', nome: 'Nome Inventado', motivo: 'Engano' },
+    decididaPor: null,
+  })
+  expect(assinado).toEqual({ desfeitaPor: { uid, nome: quem.nome, motivo: 'Engano' } })
 })
 
 test('quem só cuida de uma empresa não vê a trilha nem o portal das outras', async () => {

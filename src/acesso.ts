@@ -1,6 +1,8 @@
-import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import type { RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import { leNaParede, linhasNaParede, ocultosNaParede } from '@/paineis/televisao/oQueAParedeLe'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { comAutoria } from '@/sessao/permissoes/autoria'
 import { type RegrasDeConfig, regraDeConfig } from '@/sessao/permissoes/config'
 import { podeLerNoPortal } from '@/sessao/permissoes/portal'
 
@@ -19,31 +21,45 @@ function juntar<T extends object>(tabelas: readonly T[]): T {
   return Object.assign({}, ...tabelas)
 }
 
-/** O registro do aparelho e a conta do que ele leu: é tudo o que grava quem só olha. */
-const DE_QUEM_SO_OLHA: ReadonlySet<string> = new Set(['aparelhos', 'aparelhos_segredos', '/uso_dados'])
+type Regra = RegraDaColecao<Ator>
 
-const semQuemSoOlha = <R extends { escreve: (quem: Ator, ...resto: never[]) => boolean }>(
-  regras: Readonly<Record<string, R>>,
-): Record<string, R> =>
-  Object.fromEntries(
-    Object.entries(regras).map(([nome, regra]) => {
-      const escreve: R['escreve'] = (quem, ...resto) => !quem.soOlha && regra.escreve(quem, ...resto)
-      return [nome, DE_QUEM_SO_OLHA.has(nome) ? regra : { ...regra, escreve }]
-    }),
-  )
+/** O registro do aparelho e a conta do que ele leu: é tudo o que grava a televisão da parede. */
+const A_PAREDE_GRAVA: ReadonlySet<string> = new Set(['aparelhos', 'aparelhos_segredos', '/uso_dados'])
 
-const semQuemSaiuDoPortal = (regras: TabelaDeAcesso<Ator>): TabelaDeAcesso<Ator> =>
-  Object.fromEntries(
-    Object.entries(regras).map(([nome, regra]) => [
-      nome,
-      { ...regra, le: (quem: Ator) => podeLerNoPortal(nome, quem) && regra.le(quem) },
-    ]),
-  )
+const comAParede = (nome: string, regra: Regra): Regra => ({
+  ...regra,
+  le: quem => regra.le(quem) && (!quem.soOlha || leNaParede(nome)),
+  linhas: (quem, porId) => [...(regra.linhas?.(quem, porId) ?? []), ...(quem.soOlha ? linhasNaParede(nome, quem) : [])],
+  ocultos: quem => [...(regra.ocultos?.(quem) ?? []), ...(quem.soOlha ? ocultosNaParede(nome, quem) : [])],
+  escreve: (quem, ...resto) => (!quem.soOlha || A_PAREDE_GRAVA.has(nome)) && regra.escreve(quem, ...resto),
+})
+
+const semQuemSaiuDoPortal = (nome: string, regra: Regra): Regra => ({
+  ...regra,
+  le: quem => podeLerNoPortal(nome, quem) && regra.le(quem),
+})
 
 const config = regraDeConfig(juntar(salas.map(sala => sala.config ?? {})))
+const dasSalas = juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }])
 
 /** As regras de todas as salas numa tabela só: a página a lê para não pedir o que seria recusado; o servidor decide. */
-export const tabelaDeAcesso = semQuemSoOlha(
-  semQuemSaiuDoPortal(juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso), { config }])),
+export const tabelaDeAcesso: TabelaDeAcesso<Ator> = Object.fromEntries(
+  Object.entries(dasSalas).map(([nome, regra]) => [
+    nome,
+    comAParede(nome, semQuemSaiuDoPortal(nome, comAutoria(nome, regra))),
+  ]),
 )
-export const regrasDeArquivos = semQuemSoOlha(juntar(salas.map(sala => sala.arquivos ?? {})))
+
+const arquivos = juntar<RegrasDeArquivos<Ator>>(salas.map(sala => sala.arquivos ?? {}))
+
+/** Nenhum cartão da televisão da parede mostra uma foto ou um papel. */
+export const regrasDeArquivos: RegrasDeArquivos<Ator> = Object.fromEntries(
+  Object.entries(arquivos).map(([pasta, regra]) => [
+    pasta,
+    {
+      ...regra,
+      le: (quem, caminho) => !quem.soOlha && regra.le(quem, caminho),
+      escreve: (quem, caminho) => !quem.soOlha && regra.escreve(quem, caminho),
+    } satisfies RegraDeArquivos<Ator>,
+  ]),
+)

@@ -12,7 +12,7 @@ import type { ModulosDasSalas } from './funcoes/registro'
 export interface Ator extends AutorDaGravacao {
   /** "" para a conta que ainda não foi posta num ambiente. */
   orgId: string
-  /** Só chama as funções que dizem que não gravam nada. */
+  /** A televisão da parede: só chama as funções que dizem que a atendem. */
   soOlha: boolean
   /** O que ele pode muda sozinho neste instante, sem que nada seja gravado: é então montado de novo. */
   valeAte?: number

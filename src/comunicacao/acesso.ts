@@ -6,6 +6,7 @@ import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { herancasDosLimites, limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { DOCUMENTO_DO_ATENDIMENTO } from './atender/robo/atendimento'
 import { ehNota } from './avaliar/notas'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { DOCUMENTO_DOS_CANAIS } from './avisar/canais'
@@ -116,7 +117,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ),
 
   emails_enviados: {
-    le: quem => ehAdmin(quem) || (!quem.soOlha && areasDaPessoa(quem).length > 0),
+    le: quem => ehAdmin(quem) || areasDaPessoa(quem).length > 0,
     linhas: quem => [
       ...(ehAdmin(quem) ? [] : [['area', 'in', areasDaPessoa(quem)] satisfies Filtro]),
       ...limitesDaPessoa('emails_enviados', quem),
@@ -163,6 +164,7 @@ export const config: RegrasDeConfig = {
   [DOCUMENTO_DA_CONEXAO]: { escreve: soOServidor },
   [DOCUMENTO_DOS_CANAIS]: { escreve: soOServidor },
   [DOCUMENTO_DOS_ENVIOS]: { escreve: administraAEmpresaToda },
+  [DOCUMENTO_DO_ATENDIMENTO]: { escreve: administraAEmpresaToda },
 }
 
 export const arquivos: RegrasDeArquivos<Ator> = { '/suporte': anexosDoSuporte }

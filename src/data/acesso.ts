@@ -118,9 +118,8 @@ const daPropriaConta = (quem: Ator, caminho: string) =>
 
 const dosRegistrosDe = (colecao: string) => ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao) })
 
-/** Os tablets leem os números de cada rosto, mas não as fotos; a televisão da parede, nem uns nem outras. */
-const cuidaDosRostos = (base: string) => (quem: Ator) =>
-  quem.role !== 'Dispositivo' && !quem.soOlha && leColecaoInteira(base, quem)
+/** Os tablets leem os números de cada rosto, mas não as fotos. */
+const cuidaDosRostos = (base: string) => (quem: Ator) => quem.role !== 'Dispositivo' && leColecaoInteira(base, quem)
 const cadastraRostos = (quem: Ator) =>
   temPapel(quem, ...OPERACAO) && ACOES_NOS_REGISTROS.some(acao => atorPode(quem, acao))
 

@@ -27,9 +27,6 @@ const FORA_DO_TABLET = [
   ...['alteracaoPendente', 'pixAlteradoPeloLink', 'camposExtras', 'motivoBloqueio', 'diariaPadraoCentavos'],
 ]
 
-/** A televisão da parede conta pessoas, e não diz quem são. */
-const FORA_DA_PAREDE = ['cpf', 'telefone', 'dataNascimento']
-
 /** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */
 const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
   mudanca.depois !== null &&
@@ -88,7 +85,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   prestadores: {
     ...leituraDe('prestadores'),
     // O tablet da porta pode ser levado: fica só com o que usa para deixar entrar.
-    ocultos: quem => [...(ehTablet(quem) || quem.soOlha ? FORA_DO_TABLET : []), ...(quem.soOlha ? FORA_DA_PAREDE : [])],
+    ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
     escreve: escrevePrestador,
     soServidor: [
       ...['alteracaoPendente', 'pedidoDecidido', 'pixAlteradoPeloLink'],
@@ -114,16 +111,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
   terceiros: {
     ...leituraDe('terceiros'),
     // Com ele se abre, e se muda, a equipe do fornecedor.
-    ocultos: ({ role, permissoes, isSuperAdmin, soOlha }) => [
-      ...(podeAbrir(role, 'eventos-fornecedores', permissoes, isSuperAdmin) ? [] : ['linkToken']),
-      ...(soOlha ? ['responsavelTelefone'] : []),
-    ],
+    ocultos: ({ role, permissoes, isSuperAdmin }) =>
+      podeAbrir(role, 'eventos-fornecedores', permissoes, isSuperAdmin) ? [] : ['linkToken'],
     escreve: daEquipe,
     indices: [['linkToken']],
   },
   terceiros_pessoas: {
     ...leituraDe('terceiros_pessoas'),
-    ocultos: quem => (quem.soOlha ? FORA_DA_PAREDE : []),
     escreve: daEquipe,
     soServidor: ['temRosto'],
     indices: [['empresaId']],

@@ -22,7 +22,7 @@ const DINHEIRO_DA_PRESENCA = [
 export const acesso: TabelaDeAcesso<Ator> = {
   eventos_presencas: {
     ...leituraDe('eventos_presencas'),
-    ocultos: quem => [...(veValores(quem) ? [] : DINHEIRO_DA_PRESENCA), ...(quem.soOlha ? ['cpf'] : [])],
+    ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
     escreve: escrevePresenca,
     indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data'], ['funcao']],
   },

@@ -84,7 +84,7 @@ export const artigos: readonly Artigo[] = [
           'Crie um usuário que só pode ver o Painel TV, e entre com ele no navegador da televisão.',
           'Abra o endereço do painel e aperte "Tela cheia".',
         ],
-        dica: 'Este usuário só olha: quem passar pela televisão não muda nada.',
+        dica: 'Este usuário só lê o que os cartões mostram, e quem passar pela televisão não muda nada.',
       },
     ],
     problemas: [

@@ -84,7 +84,7 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
   especie: 'funcao'
   entrada: z.ZodType<unknown, Entrada>
   quem: ((ator: Ator) => boolean) | null
-  soLe?: boolean
+  naParede?: boolean
   corpoMaximo?: number
   quemManda?: QuemManda<string>
   porPessoa?: number
@@ -99,8 +99,8 @@ export type SaidaDe<F> = F extends { executar: (...a: never) => Promise<infer Sa
 export const funcao = <E extends z.ZodType, Saida>(definicao: {
   entrada: E
   quem: (ator: Ator) => boolean
-  /** Não grava nada: atende também a entrada que só olha, como a do painel da parede. */
-  soLe?: boolean
+  /** Atende também a televisão da parede: não grava nada, e só diz o que um cartão mostra. */
+  naParede?: boolean
   /** Em bytes; sem ele, 10 MiB. */
   corpoMaximo?: number
   /** Quantas vezes a mesma pessoa a chama em dez minutos: para a que gasta um serviço pago. */

@@ -56,7 +56,7 @@ async function chamar(
   funcao: Funcao,
   pedido: Pedido,
 ): Promise<unknown> {
-  const { quem, soLe, corpoMaximo, quemManda, executar } = funcao
+  const { quem, naParede, corpoMaximo, quemManda, executar } = funcao
   const contextoPublico = { ...casa, ...deQuemPede(pedido) }
   if (!quem) {
     const passe = pedido.headers[CABECALHO_DO_PASSE]
@@ -72,7 +72,7 @@ async function chamar(
   })
   const { data, ambiente } = lerCorpo(bytes)
   return comQuemPediu(casa, pedido, ambiente, (ator, sessao) => {
-    if (!quem(ator) || (ator.soOlha && !soLe))
+    if (!quem(ator) || (ator.soOlha && !naParede))
       throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
     contarChamada(funcao, ator.uid)
     const banco = casa.banco.emNomeDe(ator)

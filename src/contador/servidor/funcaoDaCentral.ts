@@ -9,7 +9,6 @@ import { ehContador } from '../direitos'
 export const funcaoDaCentral = <E extends z.ZodType<object>, Saida>(definicao: {
   entrada: E
   quem: (ator: Ator) => boolean
-  soLe?: boolean
   executar: (entrada: z.output<E>, contexto: Contexto) => Promise<Saida>
 }) =>
   funcao({

@@ -98,7 +98,9 @@ function sugerir(aniversario: Aniversario, indices: IndicesDeReajuste | null): S
   }
   const percentual12m = acumulado.ppm / 10_000
   const sugerido = aplicarAliquota(valorAtualCentavos, CEM_POR_CENTO_EM_PPM + acumulado.ppm, 'metade_para_cima') ?? 0
-  const conta = `. ${indice} acumulado de 12 meses: ${percentualEmTexto(percentual12m)} — ${formatarCentavos(valorAtualCentavos)} → ${formatarCentavos(sugerido)}.`
+  // Quem não lê o valor do contrato ainda sabe quanto ele se reajusta.
+  const valores = valorAtualCentavos ? ` — ${formatarCentavos(valorAtualCentavos)} → ${formatarCentavos(sugerido)}` : ''
+  const conta = `. ${indice} acumulado de 12 meses: ${percentualEmTexto(percentual12m)}${valores}.`
   return { ...dizer('pronto', conta), percentual12m, valorSugeridoCentavos: sugerido }
 }
 

@@ -27,7 +27,6 @@ function ultimasLeituras(daMaisNova: readonly Vistoria[]): LeituraDaVistoria[] {
 
 /** Como cada carro chegou a este dia: sem isto, os primeiros km e litros de um relatório não seriam de ninguém. */
 export default funcao({
-  soLe: true,
   entrada: z.object({ dia: z.string().refine(ehDiaIso) }),
   quem: cuidaDaFrota,
   async executar({ dia }, { banco, ator }) {

@@ -2,6 +2,7 @@ import type { FunctionComponent, LazyExoticComponent } from 'react'
 import { type ColecaoConhecida, papeisQueLeem } from '@/sessao/permissoes/dados'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import type { PapelBase } from '@/sessao/tipos'
+import { type IdDoCartao, LEITURAS_DOS_CARTOES } from '../cartoes/leituras'
 
 /** Os assuntos do catálogo, na ordem em que se mostram. */
 export const GrupoDeCartoes = {
@@ -22,13 +23,11 @@ export type FormatoDoCartao = 'numero' | 'medidor' | 'grafico' | 'lista' | 'faix
 
 export interface LinhaDoCatalogo {
   /** Fica gravado nos painéis de cada cliente: não muda. */
-  id: string
+  id: IdDoCartao
   titulo: string
   /** Uma frase, para quem monta o painel. */
   oQueResponde: string
   formato: FormatoDoCartao
-  /** Tudo o que o cartão lê: só aparece a quem recebe todas. */
-  colecoes: readonly ColecaoConhecida[]
   cartao: LazyExoticComponent<FunctionComponent>
   /** Sem isto, está ligado para quem ainda não escolheu. */
   padraoLigado?: boolean
@@ -43,21 +42,27 @@ export interface LinhaDoCatalogo {
   idsAntigos?: readonly string[]
 }
 
-export interface CartaoDoPainel extends Required<LinhaDoCatalogo> {
+export interface CartaoDoPainel extends Omit<Required<LinhaDoCatalogo>, 'id'> {
+  id: string
   area: AreaDoCartao
+  colecoes: readonly ColecaoConhecida[]
 }
 
 export const papeisQueRecebem = (colecoes: readonly ColecaoConhecida[]): PapelBase[] =>
   papeisDaEquipe.filter(papel => colecoes.every(colecao => papeisQueLeem[colecao]!.includes(papel)))
 
 export const cartoesDaArea = (area: AreaDoCartao, linhas: readonly LinhaDoCatalogo[]): CartaoDoPainel[] =>
-  linhas.map(linha => ({
-    padraoLigado: true,
-    padraoPapeis: papeisQueRecebem(linha.colecoes),
-    aceitaPeriodo: false,
-    separaPorEmpresa: true,
-    soNaTv: false,
-    idsAntigos: [],
-    ...linha,
-    area,
-  }))
+  linhas.map(linha => {
+    const colecoes = LEITURAS_DOS_CARTOES[linha.id]
+    return {
+      padraoLigado: true,
+      padraoPapeis: papeisQueRecebem(colecoes),
+      aceitaPeriodo: false,
+      separaPorEmpresa: true,
+      soNaTv: false,
+      idsAntigos: [],
+      ...linha,
+      area,
+      colecoes,
+    }
+  })

@@ -1,8 +1,12 @@
+import { entradaDe } from '@ferramentas/base/entradas'
+import { assentar } from '@ferramentas/percursos/assentar'
+import { vigiar } from '@ferramentas/percursos/defeitos'
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Chamado } from '@/campo/chamados/chamado'
+import { LEITURAS_DOS_CARTOES } from '../cartoes/leituras'
 import type { ConfigDoPainel, TelaDoPainelTv } from '../quadro/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -104,5 +108,37 @@ percurso(
     await expect(parede.getByText(/^Terça-feira, 01 de dezembro/)).toBeVisible(NO_PROXIMO_MINUTO)
     await expect.poll(async () => (await presenca())[0]).toBeLessThan(bateram)
     expect(await parede.evaluate(() => 'mesmaPagina' in window)).toBe(true)
+  },
+)
+
+percurso(
+  'a parede lê tudo o que cada cartão do catálogo mostra, seja de quem for a entrada',
+  async ({ abrir, servidor }) => {
+    const { banco, contas } = servidor.casa
+    const entrada = entradaDe(servidor, 'painel')
+    const { uid } = (await contas.lerPorEmail('email' in entrada ? entrada.email : ''))!
+    const layout = Object.keys(LEITURAS_DOS_CARTOES).map((id, i) => ({
+      id,
+      x: (i % 4) * 3,
+      y: Math.floor(i / 4),
+      w: 3,
+      h: 1,
+    }))
+    const telas = [{ ...deUmBloco('tudo', 'Tudo'), linhas: 16, layout }]
+    await banco.mesclar(`${RAIZ}/config/painel`, { paineisTv: [{ id: 'tudo', nome: 'Tudo', empresaId: '', telas }] })
+    const defeitos: string[] = []
+    // O que um dos dois não lê, lê o outro.
+    for (const role of ['RH', 'Financeiro']) {
+      await banco.atualizar(`${RAIZ}/usuarios/${uid}`, { role })
+      const parede = await abrir('painel', 'about:blank')
+      vigiar(parede, defeito => defeitos.push(`${role}: ${defeito}`))
+      await parede.goto('/tv')
+      await expect(parede.locator('[data-bloco]').nth(30)).toBeAttached()
+      if (!(await assentar(parede, 2000))) defeitos.push(`${role}: não acaba de carregar`)
+      const semLer = parede.locator('[data-bloco]', { hasText: /não consegui|o seu acesso não inclui/i })
+      defeitos.push(...(await semLer.allTextContents()))
+      await parede.close()
+    }
+    expect(defeitos).toEqual([])
   },
 )

@@ -66,7 +66,10 @@ export interface Ator extends ContaDoAtor {
   extrasDoGrupo: readonly string[]
   permissoes: Permissoes | null
   isSuperAdmin: boolean
-  /** A entrada do painel da parede, que fica aberta onde qualquer um passa: não grava senão o registro do aparelho. */
+  /**
+   * A entrada do painel da parede, que fica aberta onde qualquer um passa: só lê o que os cartões mostram, e só grava o registro
+   * do aparelho.
+   */
   soOlha: boolean
   acoesProprias: Readonly<Record<string, unknown>> | null
   acoesDoGrupo: Readonly<Record<string, unknown>> | null
@@ -179,32 +182,12 @@ const SO_DA_PORTA: ReadonlySet<ColecaoConhecida> = new Set([
   'biometria_eventos_leve',
   'eventos_autorizadores_troca',
 ])
-/**
- * A televisão da parede conta pessoas, e não diz quem são: rostos, documentos, conversas, contatos e por onde cada um anda
- * não passam por ela.
- */
-const FORA_DA_PAREDE: ReadonlySet<ColecaoConhecida> = new Set([
-  'biometria',
-  'biometria_eventos',
-  'biometria_eventos_leve',
-  'rondas_equipe',
-  'eventos_fotos',
-  'eventos_tentativas',
-  'cadastro_bloqueios',
-  'mensagens',
-  'contatos_dos_clientes',
-  'equipe_localizacoes',
-  'equipe_rastro',
-])
 const ehDoOutroTablet = (colecao: ColecaoConhecida, { role, perfil }: Ator): boolean =>
   role === 'Dispositivo' && (perfil?.dispositivoTipo === 'eventos' ? SO_DO_RELOGIO : SO_DA_PORTA).has(colecao)
 
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
-  le: (quem: Ator) =>
-    (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) &&
-    !ehDoOutroTablet(colecao, quem) &&
-    !(quem.soOlha && FORA_DA_PAREDE.has(colecao)),
+  le: (quem: Ator) => (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) && !ehDoOutroTablet(colecao, quem),
   linhas: (quem: Ator) => [
     ...(linhaNoPortal(colecao, quem) ?? []),
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),

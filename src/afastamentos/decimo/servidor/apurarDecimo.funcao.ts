@@ -19,7 +19,6 @@ export default funcao({
       .max(PESSOAS_POR_APURACAO),
   }),
   quem: ator => leColecaoInteira(COLECAO_DECIMOS_FECHADOS, ator),
-  soLe: true,
   async executar({ ano, pessoas }, contexto) {
     const { banco, ator } = contexto
     await conferirLimites(contexto, { pessoa: pessoas })

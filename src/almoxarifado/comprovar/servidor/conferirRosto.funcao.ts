@@ -18,7 +18,6 @@ export default funcao({
   }),
   quem: ({ role, permissoes, isSuperAdmin }) =>
     ['almoxarifado', 'equipamentos', 'ler-codigo'].some(tela => podeAbrir(role, tela, permissoes, isSuperAdmin)),
-  soLe: true,
   porPessoa: 200,
   async executar({ funcionarioId, descriptor }, contexto) {
     await alcancarPessoa(contexto, funcionarioId)

@@ -14,7 +14,6 @@ import { abrirPedido } from './mover'
 export default funcao({
   entrada: z.object({ pedidoId: z.string().min(1) }),
   quem: ator => leColecao(PEDIDOS, ator) || aprovaPedidos(ator),
-  soLe: true,
   async executar({ pedidoId }, contexto) {
     const { banco, ator, trabalhos } = contexto
     const aberto = await abrirPedido(contexto, banco, pedidoId)

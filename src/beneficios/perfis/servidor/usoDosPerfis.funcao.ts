@@ -6,6 +6,5 @@ import { contarUso } from './contarUso'
 export default funcao({
   entrada: z.object({}),
   quem: ator => atorPode(ator, 'dpParametros'),
-  soLe: true,
   executar: async (_, { banco, ator }) => Object.fromEntries(await contarUso(banco, ator.orgId)),
 })

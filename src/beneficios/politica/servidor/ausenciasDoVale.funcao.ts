@@ -29,7 +29,6 @@ export default funcao({
     funcionarioIds: z.array(z.string().min(1)).min(1).max(PESSOAS_POR_PEDIDO),
   }),
   quem: ator => leColecaoInteira('funcionarios', ator),
-  soLe: true,
   async executar({ competencia, funcionarioIds }, { banco, ator }): Promise<EfeitosPorPessoa> {
     await conferirLimites({ banco, ator }, { pessoa: funcionarioIds })
     const raiz = `orgs/${ator.orgId}`

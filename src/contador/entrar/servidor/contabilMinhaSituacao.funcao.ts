@@ -20,7 +20,6 @@ async function comoOContadorVe(banco: Banco, { ambiente, vinculo }: ClienteDoCon
 export default funcao({
   entrada: z.object({}),
   quem: ehContador,
-  soLe: true,
   async executar(_, { ator, sessao, banco, contas }): Promise<SituacaoDoContador> {
     const registro = await banco.ler<RegistroDoContador>(caminhoDoContador(ator.uid))
     const sessaoValida = ator.email !== null && fimDoSegundoFator(await contas.segundoFatorEm(sessao)) > Date.now()

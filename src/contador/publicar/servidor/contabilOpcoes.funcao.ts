@@ -21,7 +21,6 @@ const soONome = ({ id, nome }: { id: string; nome: string }) => ({ id, nome })
 export default funcaoDaCentral({
   entrada: z.object({ empresaId: umId }),
   quem: ehContadorAdmitido,
-  soLe: true,
   async executar({ empresaId }, contexto): Promise<OpcoesDaEmpresa> {
     const empresa = await lerEmpresa(contexto, empresaId)
     const { banco, ator } = contexto

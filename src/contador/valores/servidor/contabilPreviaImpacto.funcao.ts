@@ -14,7 +14,6 @@ import { planejar } from './plano'
 export default funcaoDaCentral({
   entrada: z.object({ loteId: umId }),
   quem: ator => ehContadorAdmitido(ator) || ehAdminDoAmbiente(ator),
-  soLe: true,
   async executar({ loteId }, contexto): Promise<PreviaDeImpacto> {
     const { banco, ator } = contexto
     const lote = await lerLote(banco, contexto, loteId)

@@ -13,7 +13,6 @@ import { lerPrevia } from './lerPrevia'
 export default funcao({
   entrada: z.object({ empresaId: idDeRegistro, perApur: z.string().refine(ehMes) }),
   quem: acompanhaAReinf,
-  soLe: true,
   async executar({ empresaId, perApur }, contexto) {
     const { banco, ator } = contexto
     await conferirLimites(contexto, { empresa: empresaId })

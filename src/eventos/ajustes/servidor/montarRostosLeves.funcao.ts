@@ -6,7 +6,6 @@ import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 /** O servidor mantém a cópia em cada gravação da base; aqui se confere que não falta ninguém antes de um tablet a usar. */
 export default funcao({
   entrada: z.object({}),
-  soLe: true,
   quem: ator => temPapel(ator, ...OPERACAO),
   async executar(_, { banco, ator }): Promise<{ completo: boolean; total: number }> {
     const raiz = `orgs/${ator.orgId}`

@@ -25,7 +25,6 @@ export interface HistoricoDoDisponivel {
 export default funcao({
   entrada: z.object({ prestadorIds: z.array(z.string().regex(/^[^/]{1,128}$/)).max(1000) }),
   quem: ator => ator.role !== 'Dispositivo' && leColecaoInteira('eventos', ator),
-  soLe: true,
   async executar({ prestadorIds }, { banco, ator }): Promise<Record<string, HistoricoDoDisponivel>> {
     const raiz = `orgs/${ator.orgId}`
     const [noites, presencas] = await Promise.all([

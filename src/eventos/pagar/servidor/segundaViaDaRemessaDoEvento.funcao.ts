@@ -12,7 +12,6 @@ import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from './arquivoDaNoite'
 export default funcao({
   entrada: z.object({ remessaId: z.string().regex(/^[^/]{1,128}$/) }),
   quem: veValores,
-  soLe: true,
   executar: ({ remessaId }, { banco, ator }) =>
     banco.transacao(async t => {
       const raiz = `orgs/${ator.orgId}`

@@ -5,7 +5,6 @@ import { veValores } from '../../acesso'
 /** Quantas diárias cada função já teve: dois anos de noites não cabem numa página só para se contarem. */
 export default funcao({
   entrada: z.object({ funcoes: z.array(z.string().max(60)).max(200) }),
-  soLe: true,
   quem: veValores,
   async executar({ funcoes }, { banco, ator }): Promise<Record<string, number>> {
     const contar = (nome: string) =>

@@ -7,7 +7,6 @@ import { lerBatidas, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
 export default funcao({
   entrada: pedidoDaApuracao,
   quem: cuidaDoFaturamento,
-  soLe: true,
   async executar(pedido, contexto) {
     const { competencia, postoIds } = pedido
     const { clienteId, postos, lotacoes, funcionarios, dp } = await lerPostosEPessoas(contexto, pedido)

@@ -14,7 +14,6 @@ import { lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
 export default funcao({
   entrada: pedidoDaApuracao,
   quem: cuidaDoFaturamento,
-  soLe: true,
   async executar(pedido, contexto) {
     const { banco, ator } = contexto
     const { competencia, postoIds } = pedido

@@ -11,7 +11,6 @@ import { nomesSoltos, resumoDosLancamentos } from '../listaDeFornecedores'
 export default funcao({
   entrada: z.object({ empresaId: z.string().max(200) }),
   quem: ehDoFinanceiro,
-  soLe: true,
   async executar({ empresaId }, { banco, ator }) {
     const despesas: Despesa[] = []
     const busca = { filtros: limitesDaPessoa('despesas', ator) }

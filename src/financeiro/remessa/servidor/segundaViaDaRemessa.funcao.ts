@@ -15,7 +15,6 @@ const GERE_OUTRO = 'Se ele não foi ao banco, tire as contas da remessa e gere o
 export default funcao({
   entrada: z.object({ arquivoId: z.string().regex(/^[^/]{1,200}$/) }),
   quem: lancaDespesas,
-  soLe: true,
   executar: ({ arquivoId }, contexto) =>
     contexto.banco.transacao(async t => {
       const { orgId } = contexto.ator

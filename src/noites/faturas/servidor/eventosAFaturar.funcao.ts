@@ -16,7 +16,6 @@ import { noiteSeCobra } from '../fatura'
 export default funcao({
   entrada: z.object({ desde: z.iso.date(), empresaId: z.string().max(128).nullable() }),
   quem: veValores,
-  soLe: true,
   async executar({ desde, empresaId }, { banco, ator }): Promise<EventosAFaturar> {
     const raiz = `orgs/${ator.orgId}`
     const [noites, faturas] = await Promise.all([

@@ -13,7 +13,6 @@ import type { CredencialDoTotem } from '../fornecedoresNaPorta'
 /** As credenciais que valem na casa deste tablet, com os rostos. O segredo do código não sai do servidor. */
 export default funcao({
   entrada: z.object({}),
-  soLe: true,
   quem: ator => casaDoTablet(ator) !== null,
   async executar(_, { banco, ator }) {
     const raiz = `orgs/${ator.orgId}`

@@ -18,7 +18,6 @@ Responda só com o texto revisado.`
 export default funcao({
   entrada: z.object({ ocorrenciaId: z.string().regex(/^[^/]{1,128}$/) }),
   quem: preencheRelatorio,
-  soLe: true,
   porPessoa: 60,
   async executar({ ocorrenciaId }, contexto): Promise<{ ok: true; texto: string } | { ok: false; motivo: string }> {
     const { banco, ator } = contexto

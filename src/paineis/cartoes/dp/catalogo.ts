@@ -1,6 +1,5 @@
 import { tela } from '@/shell/inicio/salas'
 import { cartoesDaArea } from '../../quadro/cartao'
-import { DA_PRESENCA, DOS_CADASTROS } from '../colecoesDaPresenca'
 
 export const cartoesDeDp = cartoesDaArea('dp', [
   {
@@ -8,7 +7,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Fora hoje',
     oQueResponde: 'Quem está ausente hoje, e que postos ficaram sem cobrir?',
     formato: 'grafico',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoForaHoje'), 'CartaoForaHoje'),
   },
   {
@@ -16,7 +14,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Prazos do DP',
     oQueResponde: 'Que prazos da lei venceram ou vencem logo?',
     formato: 'grafico',
-    colecoes: ['ocorrencias_detalhe', 'funcionarios', 'config'],
     separaPorEmpresa: false,
     cartao: tela(() => import('./CartaoPrazosDoDp'), 'CartaoPrazosDoDp'),
   },
@@ -25,7 +22,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Documentos vencidos',
     oQueResponde: 'Quem está com a carteira de vigilante, o curso ou o exame vencido?',
     formato: 'lista',
-    colecoes: DOS_CADASTROS,
     padraoPapeis: ['Admin', 'RH'],
     cartao: tela(() => import('./CartaoDocumentosVencidos'), 'CartaoDocumentosVencidos'),
   },
@@ -34,7 +30,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Pedidos do portal',
     oQueResponde: 'O que os colaboradores pediram e ainda espera resposta?',
     formato: 'lista',
-    colecoes: ['portal_pedidos', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoPedidosDoPortal'), 'CartaoPedidosDoPortal'),
   },
   {
@@ -42,7 +37,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Experiência vencendo',
     oQueResponde: 'Que contratos de experiência pedem uma decisão?',
     formato: 'lista',
-    colecoes: ['funcionarios', ...DOS_CADASTROS],
     padraoPapeis: ['Admin', 'RH'],
     cartao: tela(() => import('./CartaoExperienciaVencendo'), 'CartaoExperienciaVencendo'),
   },
@@ -51,7 +45,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Férias',
     oQueResponde: 'Quem está de férias, e quem sai nos próximos dias?',
     formato: 'lista',
-    colecoes: ['ferias', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoFerias'), 'CartaoFerias'),
   },
   {
@@ -59,7 +52,6 @@ export const cartoesDeDp = cartoesDaArea('dp', [
     titulo: 'Cota de aprendiz',
     oQueResponde: 'A empresa tem os aprendizes que a lei pede?',
     formato: 'medidor',
-    colecoes: [...DOS_CADASTROS, 'config'],
     padraoLigado: false,
     padraoPapeis: ['Admin', 'RH'],
     cartao: tela(() => import('./CartaoCotaDeAprendiz'), 'CartaoCotaDeAprendiz'),

@@ -1,9 +1,6 @@
 import { tela } from '@/shell/inicio/salas'
 import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
 
-const NOITES: LinhaDoCatalogo['colecoes'] = ['eventos', 'eventos_presencas']
-const COM_DINHEIRO: LinhaDoCatalogo['colecoes'] = [...NOITES, 'eventos_valores']
-
 // A noite é da casa de show: nada nela diz de qual das empresas é.
 const linhas: readonly LinhaDoCatalogo[] = [
   {
@@ -11,7 +8,6 @@ const linhas: readonly LinhaDoCatalogo[] = [
     titulo: 'A noite de hoje, ao vivo',
     oQueResponde: 'A equipe de hoje já está nas casas?',
     formato: 'medidor',
-    colecoes: NOITES,
     cartao: tela(() => import('./CartaoNoiteAoVivo'), 'CartaoNoiteAoVivo'),
   },
   {
@@ -19,7 +15,6 @@ const linhas: readonly LinhaDoCatalogo[] = [
     titulo: 'Alertas da noite',
     oQueResponde: 'O que vai mal nas noites que já começaram?',
     formato: 'lista',
-    colecoes: NOITES,
     cartao: tela(() => import('./CartaoAlertasDaNoite'), 'CartaoAlertasDaNoite'),
   },
   {
@@ -27,7 +22,6 @@ const linhas: readonly LinhaDoCatalogo[] = [
     titulo: 'Próximos 7 dias de eventos',
     oQueResponde: 'Quantas vagas há em cada dia, e quantas ainda sem ninguém?',
     formato: 'grafico',
-    colecoes: NOITES,
     cartao: tela(() => import('./CartaoProximosDiasDeEventos'), 'CartaoProximosDiasDeEventos'),
   },
   // Os dois do dinheiro leem um mês ou dois de presenças: entram no painel de quem os escolhe.
@@ -36,7 +30,6 @@ const linhas: readonly LinhaDoCatalogo[] = [
     titulo: 'O mês de eventos',
     oQueResponde: 'Como vai o mês, comparado com o tempo igual antes dele?',
     formato: 'faixa',
-    colecoes: COM_DINHEIRO,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoMesDeEventos'), 'CartaoMesDeEventos'),
   },
@@ -45,7 +38,6 @@ const linhas: readonly LinhaDoCatalogo[] = [
     titulo: 'Casas de show por volume',
     oQueResponde: 'Que casas sustentam o mês?',
     formato: 'grafico',
-    colecoes: COM_DINHEIRO,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoCasasPorVolume'), 'CartaoCasasPorVolume'),
   },

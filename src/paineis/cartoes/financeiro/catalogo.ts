@@ -1,19 +1,5 @@
 import { tela } from '@/shell/inicio/salas'
-import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
-
-const TITULOS: LinhaDoCatalogo['colecoes'] = ['faturas', 'despesas', 'contratos']
-const CAIXA: LinhaDoCatalogo['colecoes'] = [...TITULOS, 'contas_financeiras']
-/** O que a DRE lê para chegar às mesmas margens. */
-const MARGENS: LinhaDoCatalogo['colecoes'] = [
-  ...TITULOS,
-  'contratos_encerramentos',
-  'postos',
-  'clientes',
-  'empresas',
-  'centros_custo',
-  'planilhas_custo',
-  'ativos',
-]
+import { cartoesDaArea } from '../../quadro/cartao'
 
 export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
   {
@@ -21,7 +7,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Saldo em caixa',
     oQueResponde: 'Quanto dinheiro há nas contas agora?',
     formato: 'numero',
-    colecoes: ['contas_financeiras'],
     cartao: tela(() => import('./CartaoSaldoEmCaixa'), 'CartaoSaldoEmCaixa'),
   },
   {
@@ -29,7 +14,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'O dia no caixa',
     oQueResponde: 'Com quanto o dia fecha, depois do que entra e sai hoje?',
     formato: 'lista',
-    colecoes: CAIXA,
     cartao: tela(() => import('./CartaoDiaNoCaixa'), 'CartaoDiaNoCaixa'),
   },
   {
@@ -37,7 +21,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A pagar hoje',
     oQueResponde: 'O que vence hoje para pagar?',
     formato: 'numero',
-    colecoes: TITULOS,
     cartao: tela(() => import('./CartaoLancamentosDeHoje'), 'CartaoPagarHoje'),
   },
   {
@@ -45,7 +28,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A receber hoje',
     oQueResponde: 'O que vence hoje para receber?',
     formato: 'numero',
-    colecoes: TITULOS,
     cartao: tela(() => import('./CartaoLancamentosDeHoje'), 'CartaoReceberHoje'),
   },
   {
@@ -53,7 +35,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Conta a pagar vencida',
     oQueResponde: 'Que contas já passaram do vencimento?',
     formato: 'lista',
-    colecoes: TITULOS,
     cartao: tela(() => import('./CartaoPagarVencido'), 'CartaoPagarVencido'),
   },
   {
@@ -61,7 +42,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Quem cobrar',
     oQueResponde: 'Que clientes devem faturas vencidas?',
     formato: 'lista',
-    colecoes: [...TITULOS, 'clientes', 'eventos_clientes'],
     cartao: tela(() => import('./CartaoQuemCobrar'), 'CartaoQuemCobrar'),
   },
   {
@@ -69,7 +49,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A faturar',
     oQueResponde: 'Que contratos ainda não têm a fatura do mês passado?',
     formato: 'lista',
-    colecoes: ['faturas', 'contratos', 'contratos_encerramentos', 'medicoes', 'clientes'],
     cartao: tela(() => import('./CartaoAFaturar'), 'CartaoAFaturar'),
   },
   {
@@ -77,7 +56,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A pagar nos próximos 7 dias',
     oQueResponde: 'Quanto vence para pagar em cada dia da semana que vem?',
     formato: 'grafico',
-    colecoes: TITULOS,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoProximosLancamentos'), 'CartaoPagarNosProximosDias'),
   },
@@ -86,7 +64,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A receber nos próximos 7 dias',
     oQueResponde: 'Quanto vence para receber em cada dia da semana que vem?',
     formato: 'grafico',
-    colecoes: TITULOS,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoProximosLancamentos'), 'CartaoReceberNosProximosDias'),
   },
@@ -95,7 +72,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'A receber por idade do atraso',
     oQueResponde: 'Há quanto tempo espera o dinheiro que falta receber?',
     formato: 'grafico',
-    colecoes: TITULOS,
     cartao: tela(() => import('./CartaoReceberPorIdade'), 'CartaoReceberPorIdade'),
   },
   {
@@ -103,7 +79,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Recebido no mês',
     oQueResponde: 'Quanto já entrou do que vence neste mês?',
     formato: 'numero',
-    colecoes: ['faturas', 'contratos'],
     aceitaPeriodo: true,
     cartao: tela(() => import('./CartaoRecebidoNoMes'), 'CartaoRecebidoNoMes'),
   },
@@ -112,7 +87,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Contrato vencendo e reajuste',
     oQueResponde: 'Que contratos pedem renovação, encerramento ou reajuste?',
     formato: 'lista',
-    colecoes: ['contratos', 'contratos_encerramentos', 'clientes'],
     cartao: tela(() => import('./CartaoContratosEReajuste'), 'CartaoContratosEReajuste'),
   },
   {
@@ -120,7 +94,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Saúde dos contratos',
     oQueResponde: 'Que contratos dão prejuízo ou margem apertada?',
     formato: 'lista',
-    colecoes: MARGENS,
     aceitaPeriodo: true,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoSaudeDosContratos'), 'CartaoSaudeDosContratos'),
@@ -130,7 +103,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Margem por cliente',
     oQueResponde: 'Quanto sobra de cada cliente no mês?',
     formato: 'grafico',
-    colecoes: MARGENS,
     aceitaPeriodo: true,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoMargemPorCliente'), 'CartaoMargemPorCliente'),
@@ -140,7 +112,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Posto que dá prejuízo',
     oQueResponde: 'Que postos custam mais do que rendem?',
     formato: 'lista',
-    colecoes: MARGENS,
     aceitaPeriodo: true,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoPostosComPrejuizo'), 'CartaoPostosComPrejuizo'),
@@ -150,7 +121,6 @@ export const cartoesDeFinanceiro = cartoesDaArea('financeiro', [
     titulo: 'Contrato: previsto × faturado',
     oQueResponde: 'Que contratos faturaram menos do que o combinado?',
     formato: 'grafico',
-    colecoes: MARGENS,
     aceitaPeriodo: true,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoPrevistoFaturado'), 'CartaoPrevistoFaturado'),

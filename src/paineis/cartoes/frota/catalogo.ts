@@ -7,7 +7,6 @@ export const cartoesDeFrota = cartoesDaArea('frota', [
     titulo: 'Frota agora',
     oQueResponde: 'Quantos carros estão na rua, livres e parados?',
     formato: 'grafico',
-    colecoes: ['veiculos'],
     cartao: tela(() => import('./CartaoFrotaAgora'), 'CartaoFrotaAgora'),
   },
   {
@@ -15,7 +14,6 @@ export const cartoesDeFrota = cartoesDaArea('frota', [
     titulo: 'Documento do carro vencendo',
     oQueResponde: 'Que licenciamento, IPVA ou seguro venceu ou está para vencer?',
     formato: 'lista',
-    colecoes: ['veiculos'],
     cartao: tela(() => import('./CartaoDocumentacaoDoCarro'), 'CartaoDocumentacaoDoCarro'),
   },
   {
@@ -23,7 +21,6 @@ export const cartoesDeFrota = cartoesDaArea('frota', [
     titulo: 'Vistoria esperando conferência',
     oQueResponde: 'Que vistorias ninguém conferiu ainda, e quais trazem avaria?',
     formato: 'lista',
-    colecoes: ['vistorias', 'veiculos'],
     cartao: tela(() => import('./CartaoVistoriaAConferir'), 'CartaoVistoriaAConferir'),
   },
 ])

@@ -1,6 +1,5 @@
 import { tela } from '@/shell/inicio/salas'
 import { cartoesDaArea } from '../../quadro/cartao'
-import { DA_PRESENCA, DOS_CADASTROS } from '../colecoesDaPresenca'
 
 export const cartoesDeOperacao = cartoesDaArea('operacao', [
   {
@@ -9,7 +8,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     oQueResponde: 'Todos os postos estão completos?',
     formato: 'faixa',
     soNaTv: true,
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoOperacaoCompleta'), 'CartaoOperacaoCompleta'),
   },
   {
@@ -17,7 +15,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Postos incompletos',
     oQueResponde: 'Em que postos falta gente agora?',
     formato: 'lista',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoPostosIncompletos'), 'CartaoPostosIncompletos'),
   },
   {
@@ -25,7 +22,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Presença agora',
     oQueResponde: 'Quanto da gente esperada hoje já chegou?',
     formato: 'medidor',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoPresencaAgora'), 'CartaoPresencaAgora'),
   },
   {
@@ -33,7 +29,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'O dia de hoje',
     oQueResponde: 'Quantos chegaram na hora, quantos se atrasaram e quantos faltam?',
     formato: 'grafico',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoDiaDeHoje'), 'CartaoDiaDeHoje'),
   },
   {
@@ -41,7 +36,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Presença por cliente',
     oQueResponde: 'Qual cliente está com menos gente do que devia?',
     formato: 'grafico',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoPresencaPorCliente'), 'CartaoPresencaPorCliente'),
   },
   {
@@ -49,7 +43,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Vagas de amanhã',
     oQueResponde: 'Que postos abrem amanhã com gente a menos?',
     formato: 'lista',
-    colecoes: ['escalas_resumos', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoVagasDeAmanha'), 'CartaoVagasDeAmanha'),
   },
   {
@@ -57,7 +50,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Turnos sem sinal',
     oQueResponde: 'Quem tem turno publicado hoje e não deu sinal?',
     formato: 'lista',
-    colecoes: ['turnos', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoTurnosSemSinal'), 'CartaoTurnosSemSinal'),
   },
   {
@@ -65,7 +57,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Turnos sem como confirmar',
     oQueResponde: 'Em quantos turnos nada diz se a pessoa veio?',
     formato: 'numero',
-    colecoes: ['turnos', ...DOS_CADASTROS],
     padraoLigado: false,
     cartao: tela(() => import('./CartaoTurnosSemFonte'), 'CartaoTurnosSemFonte'),
   },
@@ -74,7 +65,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Impedidos de assumir',
     oQueResponde: 'Que vigilantes escalados estão com documento vencido?',
     formato: 'lista',
-    colecoes: DOS_CADASTROS,
     cartao: tela(() => import('./CartaoImpedidosDeAssumir'), 'CartaoImpedidosDeAssumir'),
   },
   {
@@ -82,7 +72,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Chamados abertos',
     oQueResponde: 'O que os clientes pediram no portal e ninguém atendeu?',
     formato: 'lista',
-    colecoes: ['chamados', ...DOS_CADASTROS],
     cartao: tela(() => import('./CartaoChamadosAbertos'), 'CartaoChamadosAbertos'),
   },
   {
@@ -90,7 +79,6 @@ export const cartoesDeOperacao = cartoesDaArea('operacao', [
     titulo: 'Mural de avisos',
     oQueResponde: 'Qual é o último aviso da empresa à equipe?',
     formato: 'lista',
-    colecoes: ['avisos'],
     separaPorEmpresa: false,
     cartao: tela(() => import('./CartaoAvisoDoMural'), 'CartaoAvisoDoMural'),
   },

@@ -1,7 +1,5 @@
 import { tela } from '@/shell/inicio/salas'
-import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
-
-const DOS_POSTOS: LinhaDoCatalogo['colecoes'] = ['ativos', 'postos', 'contratos']
+import { cartoesDaArea } from '../../quadro/cartao'
 
 // Leem o patrimônio inteiro: entram no painel de quem os escolhe.
 export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
@@ -10,7 +8,6 @@ export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
     titulo: 'Equipamento previsto × encontrado',
     oQueResponde: 'O que os contratos preveem está mesmo nos postos?',
     formato: 'medidor',
-    colecoes: DOS_POSTOS,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoEquipamentoPrevisto'), 'CartaoEquipamentoPrevisto'),
   },
@@ -19,7 +16,6 @@ export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
     titulo: 'Faltas de equipamento',
     oQueResponde: 'O que falta nos postos sem explicação que ainda valha?',
     formato: 'lista',
-    colecoes: [...DOS_POSTOS, 'ativos_faltas'],
     padraoLigado: false,
     cartao: tela(() => import('./CartaoFaltasDeEquipamento'), 'CartaoFaltasDeEquipamento'),
   },
@@ -28,7 +24,6 @@ export const cartoesDePatrimonio = cartoesDaArea('patrimonio', [
     titulo: 'Equipamento na assistência',
     oQueResponde: 'Que consertos passaram do prazo, ou não têm prazo nenhum?',
     formato: 'lista',
-    colecoes: [...DOS_POSTOS, 'patrimonio_os'],
     padraoLigado: false,
     cartao: tela(() => import('./CartaoEquipamentoNaAssistencia'), 'CartaoEquipamentoNaAssistencia'),
   },

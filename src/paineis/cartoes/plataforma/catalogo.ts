@@ -7,7 +7,6 @@ export const cartoesDePlataforma = cartoesDaArea('plataforma', [
     titulo: 'Bateria dos aparelhos',
     oQueResponde: 'Que relógios e celulares vão ficar sem bateria?',
     formato: 'lista',
-    colecoes: ['aparelhos', 'config'],
     separaPorEmpresa: false,
     cartao: tela(() => import('./CartaoBateriaDosAparelhos'), 'CartaoBateriaDosAparelhos'),
   },

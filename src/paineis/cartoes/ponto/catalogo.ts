@@ -1,8 +1,5 @@
 import { tela } from '@/shell/inicio/salas'
-import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
-import { DA_PRESENCA, DOS_CADASTROS } from '../colecoesDaPresenca'
-
-const DAS_BATIDAS: LinhaDoCatalogo['colecoes'] = ['pontos', ...DOS_CADASTROS]
+import { cartoesDaArea } from '../../quadro/cartao'
 
 export const cartoesDePonto = cartoesDaArea('ponto', [
   {
@@ -10,7 +7,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Quem já chegou hoje',
     oQueResponde: 'Quem se atrasou, quanto, e quem não apareceu?',
     formato: 'lista',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoChegadaDeHoje'), 'CartaoChegadaDeHoje'),
   },
   {
@@ -18,7 +14,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Em posto agora',
     oQueResponde: 'Quanta gente está trabalhando neste momento?',
     formato: 'numero',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoEmPostoAgora'), 'CartaoEmPostoAgora'),
   },
   {
@@ -26,7 +21,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Turnos abertos há tempo demais',
     oQueResponde: 'Quem entrou há horas demais e ainda não saiu?',
     formato: 'lista',
-    colecoes: DA_PRESENCA,
     cartao: tela(() => import('./CartaoTurnosAbertosDemais'), 'CartaoTurnosAbertosDemais'),
   },
   {
@@ -34,7 +28,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Batidas fora da cerca',
     oQueResponde: 'Quem bateu o ponto longe do posto hoje?',
     formato: 'lista',
-    colecoes: DAS_BATIDAS,
     cartao: tela(() => import('./CartaoForaDaCerca'), 'CartaoForaDaCerca'),
   },
   {
@@ -42,7 +35,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Chegando agora',
     oQueResponde: 'Quem acabou de bater a entrada?',
     formato: 'lista',
-    colecoes: DAS_BATIDAS,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoChegandoAgora'), 'CartaoChegandoAgora'),
   },
@@ -51,7 +43,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Como o ponto foi batido',
     oQueResponde: 'Quantos bateram por rosto, pelo celular ou à mão?',
     formato: 'grafico',
-    colecoes: DAS_BATIDAS,
     padraoLigado: false,
     cartao: tela(() => import('./CartaoComoBateram'), 'CartaoComoBateram'),
   },
@@ -61,7 +52,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Pendências de jornada',
     oQueResponde: 'O que vai virar hora errada na folha se ninguém resolver?',
     formato: 'grafico',
-    colecoes: DA_PRESENCA,
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoPendenciasDeJornada'), 'CartaoPendenciasDeJornada'),
   },
@@ -70,7 +60,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Extras e noturno do mês',
     oQueResponde: 'Quanto o mês já deve de hora extra e adicional noturno?',
     formato: 'numero',
-    colecoes: [...DA_PRESENCA, 'funcionarios', 'postos_risco', 'diarias_do_mes'],
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoExtrasENoturno'), 'CartaoExtrasENoturno'),
   },
@@ -79,7 +68,6 @@ export const cartoesDePonto = cartoesDaArea('ponto', [
     titulo: 'Faltas sem justificativa',
     oQueResponde: 'Quem faltou neste mês e ninguém justificou?',
     formato: 'lista',
-    colecoes: DA_PRESENCA,
     padraoLigado: false,
     cartao: tela(() => import('./mes/CartaoFaltasSemJustificativa'), 'CartaoFaltasSemJustificativa'),
   },

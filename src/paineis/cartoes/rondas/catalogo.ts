@@ -1,8 +1,5 @@
 import { tela } from '@/shell/inicio/salas'
-import { cartoesDaArea, type LinhaDoCatalogo } from '../../quadro/cartao'
-
-/** De que empresa é cada posto. */
-const DO_RECORTE: LinhaDoCatalogo['colecoes'] = ['postos', 'contratos']
+import { cartoesDaArea } from '../../quadro/cartao'
 
 export const cartoesDeRondas = cartoesDaArea('rondas', [
   {
@@ -10,7 +7,6 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Rondas de hoje',
     oQueResponde: 'Como vão as voltas programadas para hoje?',
     formato: 'grafico',
-    colecoes: ['rondas', 'rondas_sem_trilha', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoRondasDeHoje'), 'CartaoRondasDeHoje'),
   },
   {
@@ -18,7 +14,6 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Voltas atrasadas',
     oQueResponde: 'Que voltas já deviam ter começado, e quais ficaram abertas?',
     formato: 'lista',
-    colecoes: ['rondas', 'rondas_sem_trilha', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoVoltasAtrasadas'), 'CartaoVoltasAtrasadas'),
   },
   {
@@ -26,7 +21,6 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Baseamento da noite',
     oQueResponde: 'Quanto da noite passada as viaturas estiveram no ponto base?',
     formato: 'grafico',
-    colecoes: ['rondas_resumos', 'clientes', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoBaseamentoDaNoite'), 'CartaoBaseamentoDaNoite'),
   },
   {
@@ -34,7 +28,6 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Próximo baseamento',
     oQueResponde: 'Que janela de ponto base abre a seguir?',
     formato: 'numero',
-    colecoes: ['rondas', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoProximoBaseamento'), 'CartaoProximoBaseamento'),
   },
   {
@@ -42,7 +35,6 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Rotas de supervisão hoje',
     oQueResponde: 'Que supervisores já saíram, e o que falta nas visitas deles?',
     formato: 'lista',
-    colecoes: ['rotas_visitas', 'visitas_execucoes', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoRotasDeSupervisao'), 'CartaoRotasDeSupervisao'),
   },
   {
@@ -50,7 +42,6 @@ export const cartoesDeRondas = cartoesDaArea('rondas', [
     titulo: 'Checklist de hoje',
     oQueResponde: 'Que checklists faltam hoje, e que correções estão atrasadas?',
     formato: 'lista',
-    colecoes: ['checklists', 'checklists_execucoes', 'checklists_acoes', ...DO_RECORTE],
     cartao: tela(() => import('./CartaoChecklistDeHoje'), 'CartaoChecklistDeHoje'),
   },
 ])

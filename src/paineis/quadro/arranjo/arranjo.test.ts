@@ -1,25 +1,31 @@
 import { expect, test, vi } from 'vitest'
 import type { PapelBase } from '@/sessao/tipos'
+import type { IdDoCartao } from '../../cartoes/leituras'
 import { cartoesDaArea, type LinhaDoCatalogo } from '../cartao'
 import { arranjoPadrao, lerArranjo, normalizarPeca, pecasDoArranjo, secoesDoArranjo } from './arranjo'
 import { blocosDoPainel, blocosOrfaos, blocosVisiveis, porQueNaoAparece } from './blocos'
 import { empresaDaPeca, idDaPeca, idDoCartao } from './idDaPeca'
 
 // Os cartões de verdade mudam; as regras não.
+vi.mock('../../cartoes/leituras', () => {
+  const postos = ['postos']
+  return {
+    LEITURAS_DOS_CARTOES: { postos, caixa: ['contas_financeiras'], frota: postos, faixa: postos, chegada: postos },
+  }
+})
 vi.mock('../catalogo', () => {
   const linha = (id: string, resto: Partial<LinhaDoCatalogo> = {}): LinhaDoCatalogo => ({
-    id,
+    id: id as IdDoCartao,
     titulo: id,
     oQueResponde: '',
     formato: 'lista',
-    colecoes: ['postos'],
     cartao: null as never,
     ...resto,
   })
   return {
     catalogoDoPainel: cartoesDaArea('operacao', [
       linha('postos', { idsAntigos: ['postos-velho'] }),
-      linha('caixa', { colecoes: ['contas_financeiras'], aceitaPeriodo: true, formato: 'numero' }),
+      linha('caixa', { aceitaPeriodo: true, formato: 'numero' }),
       linha('frota', { separaPorEmpresa: false, padraoLigado: false }),
       linha('faixa', { soNaTv: true }),
       linha('chegada'),

@@ -6,7 +6,6 @@ import { AJUSTES_DO_AGENTE, type AjustesDoAgente } from './lerAsFontes'
 export default funcao({
   entrada: z.object({}),
   quem: cuidaDaPlataforma,
-  soLe: true,
   async executar(_, { banco, ajustes: { variaveis } }) {
     const { agendamentoLigado = false, tetos = null } = (await banco.ler<AjustesDoAgente>(AJUSTES_DO_AGENTE)) ?? {}
     return { agendamentoLigado, tetos, comModelo: Boolean(variaveis.IA_CHAVE && variaveis.IA_MODELO) }

@@ -6,7 +6,6 @@ import { disponibilidadeDoNovoCliente } from './disponibilidade'
 export default funcao({
   entrada: z.object({ orgId: z.string().max(60), criacaoId: z.string().max(60), email: z.string().max(250) }),
   quem: cuidaDaPlataforma,
-  soLe: true,
   async executar(escolhidos, contexto) {
     return disponibilidadeDoNovoCliente(contexto, escolhidos)
   },

@@ -49,7 +49,6 @@ const NAO_SE_SABE: FatosDoCliente = {
 export default funcao({
   entrada: z.object({ orgId: z.string().min(1).max(60) }),
   quem: ({ isSuperAdmin }) => isSuperAdmin,
-  soLe: true,
   async executar({ orgId }, contexto): Promise<FatosDoCliente> {
     conferirQuemAtende(contexto.ator, orgId)
     const lidos = await Promise.all(

@@ -6,7 +6,6 @@ import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 export default funcao({
   entrada: z.object({}),
   quem: cuidaDaPlataforma,
-  soLe: true,
   async executar(_, { ajustes: { variaveis } }) {
     const { IA_CHAVE, IA_MODELO = '' } = variaveis
     return { ligado: !!(IA_CHAVE && IA_MODELO), modelo: IA_MODELO }

@@ -6,6 +6,5 @@ import type { SituacaoDosBancos } from '../bancos'
 export default funcao({
   entrada: z.object({}),
   quem: cuidaDaPlataforma,
-  soLe: true,
   executar: async (): Promise<SituacaoDosBancos> => ({ configurado: false, modoDeTeste: false }),
 })

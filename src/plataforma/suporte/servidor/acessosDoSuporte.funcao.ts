@@ -58,7 +58,6 @@ const motivoDaFalha = (erro: unknown): string =>
 export default funcao({
   entrada: z.object({ ambientes: z.array(z.string().min(1).max(60)).max(5_000), de: umInstante, ate: umInstante }),
   quem: ({ isSuperAdmin }) => isSuperAdmin,
-  soLe: true,
   async executar({ ambientes, de, ate }, contexto) {
     const falhas: FalhaDeLeitura[] = []
     const lidos = await Promise.all(

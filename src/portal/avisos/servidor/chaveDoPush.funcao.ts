@@ -5,6 +5,5 @@ import { z } from 'zod'
 export default funcao({
   entrada: z.object({}),
   quem: ({ role }) => role !== null,
-  soLe: true,
   executar: async (_, { push }) => push.chavePublica,
 })

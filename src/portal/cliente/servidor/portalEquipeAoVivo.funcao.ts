@@ -44,7 +44,6 @@ function pessoaNoMapa(
 export default funcao({
   entrada: z.object({ clienteId: umId.optional() }),
   quem: abre('portal-equipe'),
-  soLe: true,
   async executar({ clienteId }, contexto): Promise<EquipeDoPosto[]> {
     const { banco, ator } = contexto
     const agora = Date.now()

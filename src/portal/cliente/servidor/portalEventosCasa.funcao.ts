@@ -73,7 +73,6 @@ function acessosDoEvento(acessos: readonly AcessoDeTerceiro[]): EventoDaCasa['ac
 export default funcao({
   entrada: z.object({ inicio: umDia, fim: umDia, clienteId: umId.optional() }),
   quem: abre('portal-eventos'),
-  soLe: true,
   async executar({ inicio, fim, clienteId }, contexto): Promise<EventoDaCasa[]> {
     conferirPeriodo(inicio, fim, MAXIMO_DE_DIAS)
     const { banco, ator } = contexto

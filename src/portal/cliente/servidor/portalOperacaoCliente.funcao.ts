@@ -133,7 +133,6 @@ export default funcao({
     clienteId: umId.optional(),
   }),
   quem: abre('portal-rondas'),
-  soLe: true,
   async executar({ inicio, fim, postos: escolhidos, clienteId }, contexto): Promise<OperacaoDoCliente> {
     conferirPeriodo(inicio, fim, MAXIMO_DE_DIAS)
     const dono = await clienteDoPedido(contexto, clienteId)

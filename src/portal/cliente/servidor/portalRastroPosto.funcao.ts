@@ -24,7 +24,6 @@ export default funcao({
     clienteId: umId.optional(),
   }),
   quem: abre('portal-equipe'),
-  soLe: true,
   async executar({ postoId, dataDe, dataAte, iniISO, fimISO, clienteId }, contexto): Promise<RastroDoPosto> {
     conferirPeriodo(dataDe, dataAte, MAXIMO_DE_DIAS)
     const inicio = paraMs(iniISO)

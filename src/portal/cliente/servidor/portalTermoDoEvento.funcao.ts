@@ -15,7 +15,6 @@ import { noitesDoCliente } from './eventosDoCliente'
 export default funcao({
   entrada: z.object({ eventoId: umId, clienteId: umId.optional() }),
   quem: abre('portal-eventos'),
-  soLe: true,
   async executar({ eventoId, clienteId }, contexto): Promise<TermoDoEvento> {
     const { banco, ator } = contexto
     const filtros = await noitesDoCliente(contexto, await clienteDoPedido(contexto, clienteId))

@@ -16,7 +16,6 @@ export default funcao({
       .optional(),
   }),
   quem: ator => !!ator.portal,
-  soLe: true,
   async executar({ acao, mes }, contexto): Promise<RespostaDoPortalMeu> {
     const parte = PARTES[acao]
     if (!parte) return { ok: false, motivo: { codigo: 'em-construcao' } }

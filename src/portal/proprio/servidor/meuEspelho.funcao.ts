@@ -27,7 +27,6 @@ export default funcao({
   quem: ({ role, perfil }) =>
     (role === 'Dispositivo' && perfil?.dispositivoTipo !== 'eventos') ||
     (role === 'Colaborador' && !!perfil?.funcionarioId),
-  soLe: true,
   async executar({ descriptor, mes }, contexto): Promise<MeuEspelho> {
     const { orgId: ambiente, uid, role, perfil } = contexto.ator
     const soDela = role === 'Colaborador' ? [perfil!.funcionarioId!] : undefined

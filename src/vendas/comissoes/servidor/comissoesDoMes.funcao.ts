@@ -14,7 +14,6 @@ const semRegra = (fontes: Parameters<typeof regrasDosContratos>[0]): string[] =>
 export default funcao({
   entrada: z.object({ mes: z.string().refine(ehMes) }),
   quem: ehDoFinanceiro,
-  soLe: true,
   async executar({ mes }, { banco, ator }) {
     const fontes = await lerFontesDaComissao(banco, ator.orgId)
     return { comissoes: comissoesAoAlcance(fontes, mes, ator), semRegra: semRegra(fontes) }

@@ -1,0 +1,74 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { leColecao } from '@/sessao/permissoes/dados'
+import { idsDosGrupos } from '@/sessao/permissoes/perfil'
+import { LEITURAS_DOS_CARTOES } from '../cartoes/leituras'
+
+/*
+ * A entrada da parede fica aberta onde qualquer um passa: quem a copiar daquele navegador recebe o que os cartões mostram, e
+ * mais nada.
+ */
+
+const todos = (): Filtro[] => []
+
+const DOCUMENTOS_DE_CONFIG = [
+  ...['acoes', 'layout', 'painel'],
+  ...['bateria', 'dp', 'frota', 'indices', 'patrimonio', 'servicos_fiscais'],
+]
+
+/** O que a moldura lê em volta dos cartões: de quem entrou, só o que é dele. */
+const DA_MOLDURA: Readonly<Record<string, (quem: Ator) => Filtro[]>> = {
+  '/orgs': todos,
+  '/convencoes': todos,
+  '/fiscal_global_valores': todos,
+  config: () => [[CAMPO_ID, 'in', DOCUMENTOS_DE_CONFIG]],
+  usuarios: ({ uid }) => [[CAMPO_ID, '==', uid]],
+  grupos: ({ perfil }) => [[CAMPO_ID, 'in', idsDosGrupos(perfil)]],
+  aparelhos: todos,
+  aparelhos_segredos: todos,
+}
+
+const DOS_CARTOES: ReadonlySet<string> = new Set(Object.values(LEITURAS_DOS_CARTOES).flat())
+
+export const leNaParede = (colecao: string): boolean => colecao in DA_MOLDURA || DOS_CARTOES.has(colecao)
+
+export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] => DA_MOLDURA[colecao]?.(quem) ?? []
+
+/** Documentos, contatos, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
+const OCULTOS: Readonly<Record<string, readonly string[]>> = {
+  funcionarios: [
+    ...['banco', 'agencia', 'conta', 'tipoConta', 'cpf', 'rg', 'pis', 'nomeMae', 'nomePai', 'esocial.dependentes'],
+    ...['tel', 'celular', 'email', 'cep', 'logradouro', 'numero', 'complemento'],
+  ],
+  funcionarios_quadro: ['tel'],
+  empresas: ['telefone', 'emailContato', 'reinf'],
+  clientes: ['email', 'telefone', 'contatoNome', 'contatoCargo'],
+  contratos: [
+    ...['faturamento.contatoNome', 'faturamento.email', 'planoOperacional.contatos'],
+    ...['planoOperacional.supervisorTelefone', 'planoOperacional.plantaoTelefone'],
+  ],
+  medicoes: ['atesto.token'],
+  pontos: ['geo'],
+  rondas_sem_trilha: ['passagens.lat', 'passagens.lng'],
+  visitas_execucoes: ['trilha', 'ultimaPosicao', 'visitas.assinaturaResponsavel.nome'],
+  checklists_execucoes: ['geo', 'assinatura.nome'],
+  vistorias: ['geo', 'aprovacaoGeo'],
+  chamados: ['abertoPorNome'],
+  eventos: ['assinaturaLocal.nome', 'assinaturaLocal.documento', 'escalados.autorizacao.rubricaDataUrl'],
+  eventos_presencas: ['cpf', 'entradaGeo', 'saidaGeo'],
+  eventos_clientes: ['email', 'telefone', 'contatoNome', 'contatos'],
+}
+
+/** O que só os cartões do dinheiro mostram, e esses são de quem lê as faturas. */
+const DINHEIRO: Readonly<Record<string, readonly string[]>> = {
+  contratos: [
+    ...['valorMensalCentavos', 'valoresAceitosPorAno', 'retencoes', 'material', 'estrutura'],
+    ...['reajustes.deCentavos', 'reajustes.paraCentavos', 'aditivos.valorMensalCentavos'],
+  ],
+  ativos: ['valorAquisicaoCentavos', 'seguroValorCentavos', 'custoManutencaoCentavos'],
+}
+
+export const ocultosNaParede = (colecao: string, quem: Ator): readonly string[] => [
+  ...(OCULTOS[colecao] ?? []),
+  ...(leColecao('faturas', quem) ? [] : (DINHEIRO[colecao] ?? [])),
+]
