@@ -22,6 +22,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import type { Grupo } from '@/sessao/tipos'
 import { JanelaDeEnvio } from '../../conversas/janelas'
 import {
@@ -93,6 +94,7 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
   const { form, aoAbrir, alterado, mudar, descartar } = useRascunhoAoVivo(salvo)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAtendimento(form))
   const grupos = useCollection<Grupo>('grupos')
+  const podeMudar = administraAEmpresaToda(useAuth().ator)
   const { opcoes, expediente, feriados } = form
   const ativas = opcoesAtivas(opcoes)
   const numeroDa = (opcao: OpcaoDoMenu) => (opcao.ativa === false ? '—' : ativas.indexOf(opcao) + 1)
@@ -110,7 +112,12 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
   return (
     <div className="grid items-start gap-4 xl:grid-cols-[minmax(0,1fr)_26rem]">
       <SecaoDaPagina>
-        <fieldset disabled={gravando} className="mb-4 flex min-w-0 flex-col gap-6">
+        {!podeMudar && (
+          <Aviso gravidade="info">
+            O número atende os clientes de todas as empresas: só muda estas respostas quem administra a empresa toda.
+          </Aviso>
+        )}
+        <fieldset disabled={gravando || !podeMudar} className="mb-4 flex min-w-0 flex-col gap-6">
           <LinhaDeMarcar
             checked={form.ativa}
             onChange={ativa => mudar({ ativa })}
@@ -211,7 +218,7 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
           </section>
         </fieldset>
         <BarraDeSalvar
-          {...{ rotulo: 'Salvar', salvando: gravando, mudou: alterado, podeGravar: true }}
+          {...{ rotulo: 'Salvar', salvando: gravando, mudou: alterado, podeGravar: podeMudar }}
           aoSalvar={() => cobrarErros() || gravar(salvar, 'salvar o atendimento')}
           aoDescartar={descartar}
         />

@@ -135,7 +135,7 @@ test('só o Admin mexe nos canais e lê a fila; cada um lê os e-mails das área
   const tentativas = await Promise.allSettled([
     acao(admin)(pedido),
     acao(admin)({ acao: 'numero', numero: 'oficial', ativo: false, finalidades: [] }),
-    ...['canais', 'whatsapp', 'whatsapp_envios'].map(doc =>
+    ...['canais', 'whatsapp', 'whatsapp_envios', 'whatsapp_atendimento'].map(doc =>
       gravarDocumento(documentoPorCaminho(admin.banco, `${RAIZ}/config/${doc}`), { ligado: false }),
     ),
   ])
