@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
+import { naData } from '@/data/passado/passado'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -7,6 +8,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { textosDoAmbiente } from '../ambiente'
 import { ListaDePendencias } from '../central/ListaDePendencias'
 import { juntarPendencias } from '../central/pendencias'
@@ -14,7 +16,7 @@ import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../pedirAoEsocial'
 import { type PendenciaDoEvento, RecusaDoEsocial } from '../pendencia'
 import type { AmbienteDoEvento } from '../tipos'
 import { PERCENTUAIS_DO_S1280, type PercentualDoS1280, percentuaisDevidos } from './montarPeriodicos'
-import { nomeDoPeriodo } from './periodo'
+import { mesDoPeriodo, nomeDoPeriodo } from './periodo'
 
 const ACOES = {
   gerarMes: {
@@ -53,7 +55,7 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
   const [enviando, setEnviando] = useState(false)
   const [resposta, setResposta] = useState<{ feito: boolean; frase: string; pendencias: PendenciaDoEvento[] }>()
   const { botao, titulo, texto } = ACOES[acao]
-  const devidos = acao === 'gerarMes' ? percentuaisDevidos(empresa) : []
+  const devidos = acao === 'gerarMes' ? percentuaisDevidos(naData(empresa, diaDeReferencia(mesDoPeriodo(perApur)))) : []
   const percentuais = Object.fromEntries(
     devidos.map(campo => [campo, Number(digitados[campo]?.trim().replace(',', '.') || Number.NaN)]),
   )

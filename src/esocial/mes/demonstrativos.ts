@@ -156,11 +156,13 @@ export function declaradasAntesDaSaida(eventos: readonly EventoEsocial[]): Set<s
 
 /** Quem sai em dezembro, depois de receber o 13º, ainda o tem declarado. */
 export function vaiNoPeriodo(guardada: Funcionario, perApur: string, declaradas?: ReadonlySet<string>) {
-  const ficha = noContratoDoMes(guardada, mesDoPeriodo(perApur))
+  const mes = mesDoPeriodo(perApur)
+  const ficha = noContratoDoMes(guardada, mes)
   const jaFoi = declaradas?.has(chaveNoPeriodo(ficha.id, perApur))
   return vaiNoS1200(
     jaFoi ? { ...ficha, status: SITUACAO_ATIVO, desligamentoEm: '' } : ficha,
-    ehAnual(perApur) ? `${perApur}-11` : perApur,
+    mes,
+    ehAnual(perApur) ? `${perApur}-11` : mes,
   )
 }
 

@@ -82,7 +82,7 @@ function estimar(dados: DadosDasGuias, pessoas: Pessoas | null, mesDoPagamento: 
   // O imposto do que a folha pagou a quem já saiu vai na mesma guia.
   const noQuadro = Array.from(pessoas, ([id, ficha]): [string, Funcionario] => [
     id,
-    { ...ficha, status: SITUACAO_ATIVO, desligamentoEm: '', contratosAnteriores: [] },
+    { ...ficha, status: SITUACAO_ATIVO, admissao: '', desligamentoEm: '', contratosAnteriores: [] },
   ])
   const retidos = irrfPagoPorCpf({ mesDoPagamento, folhas, pessoas: new Map(noQuadro) }).values()
   const irrfFolhaCentavos = somaDe([...retidos], centavos => centavos) + irrf

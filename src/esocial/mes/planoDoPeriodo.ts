@@ -9,10 +9,11 @@ import type { AmbienteDoEvento, EventoEsocial } from '../tipos'
 import { contaNoMes } from './competencia'
 import { NO_FECHAMENTO } from './demonstrativos'
 import type { EntradaDaRemuneracao, EntradaDosPagamentos } from './montarPeriodicos'
-import { type DadosDoPeriodo, ehAnual, nomeDoPeriodo } from './periodo'
+import { type DadosDoPeriodo, ehAnual, mesDoPeriodo, nomeDoPeriodo } from './periodo'
 import type { Proposta } from './proposta'
 import { propostasDoS1200 } from './propostasDoS1200'
 import { propostasDoS1210 } from './propostasDoS1210'
+import { jaValiaEm } from './rubricasDoPeriodo'
 
 export function planoDoPeriodo(dados: DadosDoPeriodo) {
   const { perApur, empresa, folhas, complementares = [] } = dados
@@ -54,11 +55,14 @@ export type Espera = { dependeDe: string[]; faltas: PendenciaDoEvento[] }
 
 /** A remuneração espera o S-1010 de cada rubrica que cita. */
 export function esperaPelasRubricas(
-  { tabela }: DadosDoPeriodo,
+  { tabela, perApur }: DadosDoPeriodo,
   dosS1010: readonly EventoEsocial[],
   ambiente: AmbienteDoEvento,
 ) {
-  const eventosDe = agruparPor(dosS1010, ({ referencia }) => referencia?.codRubr)
+  const eventosDe = agruparPor(
+    dosS1010.filter(jaValiaEm(mesDoPeriodo(perApur))),
+    ({ referencia }) => referencia?.codRubr,
+  )
   const esperas = new Map<string, Espera>()
   for (const linha of soRubricas(tabela)) {
     const eventos = eventosDe.get(linha.codigo) ?? []

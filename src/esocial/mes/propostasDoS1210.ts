@@ -1,8 +1,10 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { type DadosDaRubrica, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { todosNaData } from '@/data/passado/passado'
 import { soDigitos } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
 import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
@@ -84,11 +86,12 @@ function rescisoesPagas({ eventos, tabela }: Pick<DadosDoPeriodo, 'eventos' | 't
   const ultimas = new Map(versoes.sort((a, b) => (a.versao ?? 1) - (b.versao ?? 1)).map(e => [e.chave ?? e.id, e]))
   const pagas = new Map<string, { nome: string; pagamentos: PagamentoDaPessoa[] }>()
   for (const evento of ultimas.values()) {
+    const rubricas = todosNaData(soRubricas(tabela), diaDeReferencia(evento.competencia ?? mes))
     const pagamentos = pagosPeloDesligamento(evento, mes).map(
       ({ dtPgto, ideDmDev, liquidoCentavos, itens }): PagamentoDaPessoa => ({
         pagamento: { dtPgto, tpPgto: '2', perRef: evento.competencia ?? '', ideDmDev, vrLiqCentavos: liquidoCentavos },
         itens: itens.map(({ codRubr, vrRubrCentavos }) => ({
-          rubrica: soRubricas(tabela).find(({ codigo }) => codigo === codRubr)?.dados,
+          rubrica: rubricas.find(({ codigo }) => codigo === codRubr)?.dados,
           vrRubrCentavos,
         })),
       }),

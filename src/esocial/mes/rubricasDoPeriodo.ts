@@ -1,8 +1,16 @@
 import { codigoDoSistema } from '@/convencoes/rubricas/ligacoes/moverVerba'
 import { type DadosDaRubrica, type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import type { Mes } from '@/data/calendario/dias'
 import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
+import type { EventoEsocial } from '../tipos'
 import { type Demonstrativo, type ItemDaFolha, mesDoPeriodo } from './periodo'
+
+/** Um mês não espera o S-1010 de uma mudança que só vale depois dele. */
+export const jaValiaEm =
+  (mes: Mes) =>
+  ({ entrada }: Pick<EventoEsocial, 'entrada'>): boolean =>
+    String(entrada?.iniValid ?? '') <= mes
 
 type RubricaDoItem = (item: Pick<ItemDaFolha, 'verba' | 'codRubr'>) => DadosDaRubrica | undefined
 

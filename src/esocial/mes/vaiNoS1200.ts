@@ -5,13 +5,14 @@ import { diaBr } from '@/data/calendario/textos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { categoriaDoTrabalhador } from '../admissao/categoria'
 
-type ForaDoS1200 = 'freelancer' | 'fora' | 'estagiario' | 'desligado' | 'desligado_antes'
+type ForaDoS1200 = 'freelancer' | 'fora' | 'estagiario' | 'admitido_depois' | 'desligado' | 'desligado_antes'
 type Veredito =
   { vai: false; tipo: ForaDoS1200; motivo: string } | { vai: true; categoria: string; aviso: string | null }
 
 const fora = (tipo: ForaDoS1200, motivo: string): Veredito => ({ vai: false, tipo, motivo })
 
-export function vaiNoS1200(guardada: Funcionario, competencia: Mes): Veredito {
+/** `saidasAte` é o último mês cujas saídas contam; sem ele, o da competência. */
+export function vaiNoS1200(guardada: Funcionario, competencia: Mes, saidasAte: Mes = competencia): Veredito {
   const ficha = noContratoDoMes(guardada, competencia)
   const { vai, categoria, motivo, aviso } = categoriaDoTrabalhador(ficha)
   if (vai === 'contribuinte_individual')
@@ -22,10 +23,16 @@ export function vaiNoS1200(guardada: Funcionario, competencia: Mes): Veredito {
       'estagiario',
       'Estagiário: a remuneração dele depende do S-2300 (cadastro de trabalhador sem vínculo), que o sistema ainda não monta — neste mês ela fica com o contador. Não trava o fechamento da empresa.',
     )
+  const { admissao = '' } = ficha
+  if (admissao.slice(0, 7) > competencia)
+    return fora(
+      'admitido_depois',
+      `Admitido em ${diaBr(admissao)}, depois desta competência — não há S-1200 antes da admissão.`,
+    )
   const saida = dataDaSaida(ficha)
-  if (!saida || saida.slice(0, 7) > competencia || !desligadaAte(ficha, saida))
+  if (!saida || saida.slice(0, 7) > saidasAte || !desligadaAte(ficha, saida))
     return { vai: true, categoria: categoria!, aviso: aviso ?? null }
-  return saida.startsWith(competencia)
+  return saida.startsWith(saidasAte)
     ? fora(
         'desligado',
         `Desligado em ${diaBr(saida)}: a remuneração do mês do desligamento vai no S-2299 (termo de rescisão), não no S-1200 — mandar nos dois declarava o saldo de salário em dobro.`,

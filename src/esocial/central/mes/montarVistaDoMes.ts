@@ -1,4 +1,5 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { vaiAoEsocial } from '../../admissao/categoria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { estaEmAberto } from '../../eventos/situacoes'
@@ -23,7 +24,9 @@ export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVi
   const declaradas = declaradasAntesDaSaida(eventos)
   // A folha da própria empresa traz também quem se transferiu depois; a de todas, a gente das outras.
   const previstas = funcionarios
-    .filter(ficha => naFolha.has(ficha.id) && (folha?.empresaId || ficha.empresaId === empresa.id))
+    .filter(({ id }) => naFolha.has(id))
+    .map(ficha => noContratoDoMes(ficha, competencia))
+    .filter(ficha => folha?.empresaId || ficha.empresaId === empresa.id)
     .filter(ficha => vaiAoEsocial(ficha, freelancerPelaLotacao?.(ficha.id)))
     .filter(ficha => vaiNoPeriodo(ficha, competencia, declaradas).vai)
     .map(({ id, nome }) => ({ funcionarioId: id, nome }))

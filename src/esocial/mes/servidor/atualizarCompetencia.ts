@@ -16,7 +16,7 @@ export async function atualizarCompetencia(
   periodo: Periodo,
   lido?: { dados: DadosDoPeriodo; em: string } & Pick<CompetenciaDoEsocial, 'retidos'>,
 ): Promise<void> {
-  const { banco, orgId, empresa, ambiente, perApur } = periodo
+  const { banco, orgId, ambiente, perApur } = periodo
   const { em, dados } = lido ?? { em: agoraEmISO(), dados: await lerPeriodo(periodo) }
   const totalizadores = await daEmpresa<TotalizadorDoEsocial>(
     periodo,
@@ -24,7 +24,11 @@ export async function atualizarCompetencia(
     ['competencia', '==', perApur],
     ['ambiente', '==', ambiente],
   )
-  const encargos = encargosDaEmpresa([empresa], await banco.ler<ParametrosDoDp>(`orgs/${orgId}/config/dp`), empresa.id)
+  const encargos = encargosDaEmpresa(
+    [dados.empresa],
+    await banco.ler<ParametrosDoDp>(`orgs/${orgId}/config/dp`),
+    dados.empresa.id,
+  )
   const baseLegal = await baseDoAmbiente(banco, orgId)
   await darAVez()
   const { id, ...registro } = registroDoPeriodo({ ...dados, totalizadores, encargos, baseLegal }, ambiente, em)

@@ -57,7 +57,7 @@ export default acaoDoEsocial({
   async executar(pedido, contexto) {
     const periodo = await abrirPeriodo(contexto, pedido, 'S-1299', EM_ABERTO)
     const dados = await lerPeriodoFechado(periodo)
-    const { perApur, empresa } = periodo
+    const { perApur, empresa } = dados
     if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nomeDoPeriodo(perApur)}.`)
     // Um período de milhares de pessoas não se confere de um fôlego: entre as partes, a vez é dos outros.
     await darAVez()

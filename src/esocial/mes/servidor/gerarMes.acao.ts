@@ -99,7 +99,7 @@ async function retirarOsQueSobraram(mesa: Mesa, { eventos, perApur }: DadosDoPer
 
 async function guardarComplemento(
   mesa: Mesa,
-  { empresa, perApur }: Periodo,
+  { empresa, perApur }: DadosDoPeriodo,
   dados: Omit<EntradaDoComplemento, 'perApur'> = {},
 ): Promise<Resultado> {
   const devidos = percentuaisDevidos(empresa)
@@ -162,7 +162,7 @@ export default acaoDoEsocial({
         periodo.empresa.id,
         `${nome}: ${novos(remuneracoes).length} S-1200 e ${novos(pagamentos).length} S-1210`,
       )
-      return guardarComplemento(mesa, periodo, pedido.percentuais)
+      return guardarComplemento(mesa, dados, pedido.percentuais)
     })
     const retidos = { 'S-1200': impedidos(remuneracoes), 'S-1210': impedidos(pagamentos) }
     await atualizarCompetencia(periodo, { dados, em, retidos })

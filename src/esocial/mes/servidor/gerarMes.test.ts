@@ -1,6 +1,7 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { vinculoPj } from '@/cadastro/vinculo'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -8,6 +9,7 @@ import { fichaPronta } from '../../admissao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
+import type { EventoEsocial } from '../../tipos'
 import type { CompetenciaDoEsocial } from '../competencia'
 import { atualizarCompetencia } from './atualizarCompetencia'
 
@@ -56,4 +58,67 @@ test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem
     ],
   })
   expect(await retidos()).toEqual({ 'S-1200': 0, 'S-1210': 0 })
+})
+
+test('o mês fecha como era, ainda que desde então a pessoa, a empresa ou uma rubrica tenham mudado', async () => {
+  const empresaId = 'sul'
+  const competencia = '2026-12'
+  const empresa = empresaPronta({ indDesFolha: '1' }, { id: empresaId })
+  await gravar('empresas/sul', empresa)
+  await gravar('esocial_config/sul', { ambiente: 'falso' })
+  const ficha = fichaPronta({ admissao: '2024-03-10', status: 'Ativo', empresaId })
+  await gravar('funcionarios/virouPj', { ...ficha, nome: 'Bia' })
+  await gravar('funcionarios/mudou', { ...ficha, nome: 'Caio', cpf: '111.444.777-35' })
+  await gravar('funcionarios/outra', { ...ficha, nome: 'Davi', empresaId: 'norte' })
+  const linhas = ['virouPj', 'mudou', 'outra'].map(id => ({
+    funcionarioId: id,
+    funcionarioNome: id,
+    r: resultadoDeTeste(),
+  }))
+  const folha = { competencia, empresaId: null, pagamentoEm: '2026-12-30', fechadaEm: '2027-01-05T12:00:00Z', linhas }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, competencia, folha as unknown as FolhaFechada),
+  )
+  const evento = (codigo: string) => `esocial_eventos/sul_${codigo}`
+  for (const linha of linhasDoPadrao(empresa, [], '2024-01')) {
+    const { codRubr } = linha.dados
+    const rubrica = { ...linha, tipo: 'rubrica', empresaId, codigo: codRubr, noGoverno: 'aceita' }
+    await gravar(`esocial_tabelas/sul_${codRubr}`, rubrica)
+    await banco.atualizar(`${RAIZ}/esocial_tabelas/sul_${codRubr}`, {
+      iniValid: '2027-01',
+      'dados.codIncCP': '00',
+      noGoverno: 'alterada_depois',
+      valeDesde: '2027-01-01',
+    })
+    await gravar(evento(codRubr), {
+      ...{ codigo: 'S-1010', situacao: 'rascunho', ambiente: 'falso', empresaId },
+      referencia: { codRubr },
+      entrada: { iniValid: '2027-01' },
+    })
+  }
+  await banco.atualizar(`${RAIZ}/funcionarios/virouPj`, { vinculo: vinculoPj, valeDesde: '2027-01-02' })
+  await banco.atualizar(`${RAIZ}/funcionarios/mudou`, {
+    empresaId: 'norte',
+    empresasAnteriores: [{ empresaId, ate: competencia, transferenciaId: 't' }],
+  })
+  await banco.atualizar(`${RAIZ}/empresas/sul`, { 'esocial.indDesFolha': '0', valeDesde: '2027-01-01' })
+
+  const percentuais = { percRedContrib: 0 }
+  const pedido = { empresaId, competencia }
+  expect(
+    await pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', ...pedido, percentuais }),
+  ).toMatchObject({ remuneracoes: 2, pagamentos: 2, impedidos: 0, pendencias: [] })
+  const gerados = await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
+    filtros: [
+      ['empresaId', '==', empresaId],
+      ['competencia', '==', competencia],
+    ],
+  })
+  expect(gerados.map(({ codigo }) => codigo).sort()).toEqual(['S-1200', 'S-1200', 'S-1210', 'S-1210', 'S-1280'])
+  for (const { id } of gerados) await banco.atualizar(`${RAIZ}/esocial_eventos/${id}`, { situacao: 'aceito' })
+  const { eventoId } = await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', ...pedido })
+  expect(await banco.ler(`${RAIZ}/esocial_eventos/${eventoId}`)).toMatchObject({
+    codigo: 'S-1299',
+    entrada: { evtRemun: true, evtInfoComplPer: true },
+  })
 })

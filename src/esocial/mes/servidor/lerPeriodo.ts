@@ -4,16 +4,19 @@ import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { contasDosDemonstrativos, declaradasAntesDaSaida } from '../demonstrativos'
-import { type DadosDoPeriodo, ehAnual } from '../periodo'
+import { type DadosDoPeriodo, ehAnual, mesDoPeriodo } from '../periodo'
 import { pagosPeloDesligamento } from '../propostasDoS1210'
 
 export interface Periodo {
@@ -77,15 +80,25 @@ async function lerComplementares({ banco, orgId, empresa, perApur }: Periodo): P
   return todas.filter(({ empresaId, canceladaEm }) => !canceladaEm && (empresaId ?? empresa.id) === empresa.id)
 }
 
-/** `reabertos` são os períodos cuja folha está reaberta: sem eles, o que se gerasse sairia pela metade. */
+/** `empresa` é a do período. `reabertos` são os que têm a folha reaberta: sem eles, o que se gerasse sairia pela metade. */
 export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { reabertos: string[] }> {
-  const { banco, orgId, empresa, perApur } = periodo
+  const { banco, orgId, perApur } = periodo
+  const empresa = naData(periodo.empresa, diaDeReferencia(mesDoPeriodo(perApur)))
   const mensais = await lerFolhas(periodo)
   const anuais = await lerDecimos(periodo)
-  const pessoas = new Map(mapaPorId(await daEmpresa<Funcionario>(periodo, 'funcionarios')))
-  // O fechamento de todas as empresas de uma vez traz também a gente das outras.
+  // O fechamento de todas as empresas de uma vez traz também a gente das outras, e quem desde então mudou de empresa.
+  const fichas = mensais.folhas.some(({ empresaId }) => !empresaId)
+    ? await banco.buscar<Funcionario>(`orgs/${orgId}/funcionarios`)
+    : await daEmpresa<Funcionario>(periodo, 'funcionarios')
+  const pessoas = new Map(mapaPorId(fichas))
+  const daqui = (funcionarioId: string, mes: Mes) => {
+    const ficha = pessoas.get(funcionarioId)
+    return !!ficha && empresaNoMes(ficha, mes) === empresa.id
+  }
   const folhas = mensais.folhas.map(folha =>
-    folha.empresaId ? folha : { ...folha, linhas: folha.linhas.filter(l => pessoas.has(l.funcionarioId)) },
+    folha.empresaId
+      ? folha
+      : { ...folha, linhas: folha.linhas.filter(linha => daqui(linha.funcionarioId, folha.competencia)) },
   )
   const { decimos } = anuais
   const pagos = new Set([

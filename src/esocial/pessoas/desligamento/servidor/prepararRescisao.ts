@@ -1,15 +1,18 @@
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { Mesa } from '../../../eventos/servidor/mesa'
 import { SITUACOES_EM_ABERTO } from '../../../eventos/situacoes'
+import { jaValiaEm } from '../../../mes/rubricasDoPeriodo'
 import { rascunhoDaRescisao } from '../rascunhoDoDesligamento'
 import { demonstrativosDoMesDaSaida } from './demonstrativosDoMesDaSaida'
 
 /** O S-2299 do termo, à espera das rubricas dele que ainda não chegaram ao governo. */
-export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, empresa: Empresa, termo: Rescisao['origem']) {
+export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, deHoje: Empresa, termo: Rescisao['origem']) {
+  const empresa = naData(deHoje, termo.dataDesligamento)
   const daEmpresa = ['empresaId', '==', empresa.id] as const
   const tabelas = await mesa.buscar<LinhaDeTabelaDoEsocial>(COLECOES_DO_ESOCIAL.tabelas, [...daEmpresa])
   const rascunho = rascunhoDaRescisao(ficha, empresa, termo, tabelas, hoje())
@@ -23,6 +26,7 @@ export async function prepararRescisao(mesa: Mesa, ficha: Funcionario, empresa: 
   )
   const dependeDe = abertas
     .filter(e => e.ambiente === ambiente && e.operacao === 'inclusao' && usadas.includes(e.referencia?.codRubr ?? ''))
+    .filter(jaValiaEm(termo.dataDesligamento.slice(0, 7)))
     .map(({ id }) => id)
   return { ...rascunho, entrada: { ...rascunho.entrada, ...(doMes.length > 0 && { doMes }) }, dependeDe }
 }
