@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DecimoFechado, ParcelaDoDecimo } from '@/afastamentos/decimo/decimoFechado'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import { modeloQueVale } from '../configDeContracheques'
 import type { Contracheque } from '../contracheque'
@@ -12,10 +13,16 @@ import { itensImportados, juntarComImportados } from './listaDoMes'
 
 const SEM_CADASTROS = { fichas: [], empresas: [], rubricas: [], postos: [] }
 
-function doDecimo(parcela: ParcelaDoDecimo, valores: object, situacao = 'fechada') {
+function doDecimo(parcela: ParcelaDoDecimo, valores: object, situacao = 'fechada', fichas: Funcionario[] = []) {
   const linhas = [{ funcionarioId: 'p', nome: 'Ana', avos: 12, brutoCentavos: 3000, ...valores }]
   const fechamentos = [{ ano: 2026, parcela, empresaId: 'e', situacao, pagamentoEm: '2026-11-30', linhas }]
-  return contrachequesDoDecimo({ ...SEM_CADASTROS, ano: 2026, parcela, fechamentos: fechamentos as DecimoFechado[] })
+  return contrachequesDoDecimo({
+    ...SEM_CADASTROS,
+    fichas,
+    ano: 2026,
+    parcela,
+    fechamentos: fechamentos as DecimoFechado[],
+  })
 }
 
 test.each([
@@ -49,6 +56,14 @@ test('a 1ª parcela é do mês em que foi paga; a reaberta não dá contracheque
   })
   expect(item?.contracheque.mensagens[1]).toContain('R$ 1234,50')
   expect(doDecimo('primeira', {}, 'reaberta')).toMatchObject({ itens: [], reabertos: [{ empresaId: 'e' }] })
+})
+
+test('o 13º diz o cargo daquele dezembro, e não o de hoje', () => {
+  const promocao = { antes: { cargo: 'Vigilante' }, muda: { cargo: 'Supervisora' } }
+  const vigenciasContratuais = [{ aPartirDe: '2027-01-01', motivo: 'promocao', em: 'x', ...promocao }]
+  const ana = { id: 'p', nome: 'Ana', cargo: 'Supervisora', admissao: '2024-03-04', vigenciasContratuais }
+  const fichas = [ana] as unknown as Funcionario[]
+  expect(doDecimo('anual', {}, 'fechada', fichas).itens[0]?.contracheque.pessoa.cargo).toBe('Vigilante')
 })
 
 test('duas complementares da mesma pessoa saem num documento só, sem a cancelada', () => {

@@ -5,6 +5,8 @@ import { centavosParaCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type CodigosDasVerbas, codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { empresaDoContracheque, pessoaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import { criarMemoria } from '../../regua/reguaDaPessoa'
 import type { RubricaDaEmpresa } from '../../rubricas/rubricaDaEmpresa'
 import type { DocumentoDePagamento, VerbaDoContracheque } from '../documento'
 import { itemConferido, peloNome } from '../itemDaCentral'
@@ -87,13 +89,15 @@ interface Pedido {
 }
 
 export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empresas, rubricas }: Pedido) {
-  const fichaPorId = mapaPorId(fichas)
   const empresaPorId = mapaPorId(empresas)
+  const lembrar = criarMemoria<Map<string, Funcionario>>()
+  const fichasNoMes = (mes: Mes) => lembrar(mes, () => mapaPorId(fichas.map(ficha => noContratoDoMes(ficha, mes))))
   const daParcela = fechamentos.filter(fechamento => Number(fechamento.ano) === ano && fechamento.parcela === parcela)
 
   function itensDe(fechamento: DecimoFechado) {
     const { id: fechamentoId, empresaId, fechadaEm, pagamentoEm, linhas = [] } = fechamento
     const competencia = competenciaDoDecimo(fechamento)
+    const fichaPorId = fichasNoMes(competencia)
     const empresa = empresaDoContracheque(empresaPorId.get(empresaId))
     const codigos = codigosDasVerbas(rubricas, empresaId, competencia, fechadaEm)
     return linhas

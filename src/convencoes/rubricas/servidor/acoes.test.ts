@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { setItem } from '@/data/gravacao/itens'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
+import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { ligarSozinhoAgoraNaEmpresa, ligarVerbasNaEmpresa } from '../ligacoes/ligarNaEmpresa'
 import { rubricaDeTeste } from '../paraTestes'
@@ -110,6 +111,14 @@ test('salvar recusa o código tomado, tira a verba da antiga e devolve a alterad
   expect(await rubrica('1')).not.toHaveProperty('conferidaEm')
   expect(await salvar(true, rubricaDeTeste('2', 'B', { verba: 'horaExtra' }))).toMatchObject({ verbaTiradaDe: '1' })
   expect(await codigoDaExtra()).toBe('2')
+})
+
+test('adiar o "Vale a partir de" não tira a rubrica dos meses de antes', async () => {
+  await semear(rubricaDeTeste('1', 'A', { verba: 'horaExtra' }, { iniValid: '2025-01' }))
+  const linha = rubricaDeTeste('1', 'A', { codIncCP: '00' }, { iniValid: '2027-01' })
+  await pedir('salvarLinhaDeTabela', { linha })
+  const noMes = async (mes: string) => rubricasPorVerba(await tabela(), mes).porVerba.get('horaExtra')?.codIncCP
+  expect([await codigoDaExtra(), await noMes('2026-12'), await noMes('2027-01')]).toEqual(['1', '11', '00'])
 })
 
 test('importar de novo não muda nada, e duas linhas não ficam com a mesma verba', async () => {

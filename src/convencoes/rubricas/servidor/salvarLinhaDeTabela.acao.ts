@@ -45,12 +45,16 @@ export default acaoDoEsocial({
       const outraValidade =
         guardada?.noGoverno === 'aceita' && (guardada.iniValid !== iniValid || (guardada.fimValid ?? null) !== fimValid)
       const linha = guardada
-        ? tabela.guardar({
-            ...comOutroConteudo(guardada, dados),
-            iniValid,
-            fimValid,
-            ...(outraValidade && { noGoverno: 'alterada_depois' }),
-          })
+        ? tabela.guardar(
+            {
+              ...comOutroConteudo(guardada, dados),
+              iniValid,
+              fimValid,
+              ...(outraValidade && { noGoverno: 'alterada_depois' }),
+            },
+            // Quem adia o começo mudou a rubrica daí em diante: os meses de antes continuam com a que tinham.
+            guardada.iniValid && iniValid > guardada.iniValid ? `${iniValid}-01` : undefined,
+          )
         : tabela.criar({ iniValid, fimValid, dados, origemDaLinha: { tipo: 'manual' } })
 
       const deAntes = linha.dados.verba

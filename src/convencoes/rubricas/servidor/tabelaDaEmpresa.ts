@@ -1,3 +1,4 @@
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -16,6 +17,7 @@ const COLECAO = 'esocial_tabelas'
 export class TabelaDaEmpresa {
   readonly agora = agoraEmISO()
   private readonly deAgora: Map<string, RubricaDaEmpresa>
+  private readonly desdeQuando = new Map<string, ValeDesde>()
   private decisoesMudadas: ConfigDoEsocial['decisoesDasVerbas']
 
   private constructor(
@@ -54,8 +56,10 @@ export class TabelaDaEmpresa {
 
   comOCodigo = (codigo: string): RubricaDaEmpresa | undefined => this.linhas.find(linha => linha.codigo === codigo)
 
-  guardar(linha: RubricaDaEmpresa): RubricaDaEmpresa {
+  /** Sem a data, o que mudou na rubrica corrige também os meses de antes. */
+  guardar(linha: RubricaDaEmpresa, valeDesde?: ValeDesde): RubricaDaEmpresa {
     this.deAgora.set(linha.id, linha)
+    if (valeDesde) this.desdeQuando.set(linha.id, valeDesde)
     return linha
   }
 
@@ -115,7 +119,8 @@ export class TabelaDaEmpresa {
       const [antes = null, depois = null] = [this.lidas.get(id), this.deAgora.get(id)]
       if (antes === depois) continue
       const [caminho, { id: _, ...corpo }] = [`${this.colecao(COLECAO)}/${id}`, depois ?? { id }]
-      if (depois) t.gravar(caminho, corpo)
+      const valeDesde = this.desdeQuando.get(id)
+      if (depois) t.gravar(caminho, valeDesde ? { ...corpo, valeDesde } : corpo)
       else t.apagar(caminho)
       const acao = antes ? 'alteracao' : 'criacao'
       if (autor) anotarNaTrilha(t, autor, depois ? acao : 'exclusao', COLECAO, id, antes, depois)
