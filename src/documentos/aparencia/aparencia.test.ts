@@ -21,7 +21,7 @@ import type { CopiaDeTrabalho, LayoutGuardado, VersaoDoLayout } from './tipos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Admin')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
-const AUTOR = { uid: 'u1', nome: 'Helena', email: null }
+const AUTOR = { uid: 'u1', nome: 'Marta', email: null }
 const proprio = (): CopiaDeTrabalho => ({ modo: 'proprio', layout: layoutInicial() })
 const registro = (papel: string) => servidor.banco.ler<LayoutGuardado>(`${RAIZ}/layouts_documentos/${papel}`)
 
@@ -37,7 +37,7 @@ test('cada modelo pronto já é um desenho conferido: salvá-lo não muda nada n
 
 test('salvar um papel grava o desenho e a versão; seguir o tema tira o registro dele', async () => {
   expect(await salvarLayout('holerite', proprio(), AUTOR)).toBeNull()
-  expect(await registro('holerite')).toMatchObject({ modo: 'proprio', atualizadoPor: 'Helena' })
+  expect(await registro('holerite')).toMatchObject({ modo: 'proprio', atualizadoPor: 'Marta' })
   await salvarLayout('holerite', { ...proprio(), modo: 'sistema' }, AUTOR)
   expect(await registro('holerite')).toMatchObject({ modo: 'sistema', layout: null })
   await salvarLayout('holerite', { ...proprio(), modo: 'geral' }, AUTOR)
@@ -107,7 +107,7 @@ test('guarda-se só o que a empresa mudou: o texto igual ao padrão e a parte fi
   await salvarTextosDoPapel('aviso-ferias', undefined, mudanca, AUTOR)
   await salvarTextosDoPapel('aviso-ferias', guardado, { textos: {}, corpo: null }, AUTOR)
   const noBanco = await servidor.banco.ler<object>(`${RAIZ}/textos_documentos/aviso-ferias`)
-  expect(noBanco).toMatchObject({ textos: {}, atualizadoPorNome: 'Helena' })
+  expect(noBanco).toMatchObject({ textos: {}, atualizadoPorNome: 'Marta' })
   expect(noBanco).not.toHaveProperty('corpo')
 })
 

@@ -40,7 +40,7 @@ test('a publicação que para no meio diz quantos foram, e a seguinte manda só 
   expect(await publicarContracheques(await preparar(todos), '', EMPRESAS)).toBe(3)
   expect(await preparar(todos)).toMatchObject({ publicar: [], iguais: 403, total: 403 })
   expect(await ler(idDe('2026-01', 403))).toMatchObject({
-    publicadoPor: 'DP',
+    publicadoPor: 'Marta',
     ciencia: null,
     abertoEm: null,
     documento: { empresa: { logo: null } },

@@ -140,16 +140,11 @@ test('o servidor recusa o modelo que mudou, o que não está publicado e o que �
 test('quem grava por cima de uma versão que não viu é avisado de quem a gravou, e nada se perde', async () => {
   const novo = { id: null, modelo: DECLARACAO, versaoAnterior: 0, nota: '', autor: MARTA }
   const { id } = await gravarModeloDeDocumento(novo)
-  const depois = (nome: string, rodape: string) =>
-    gravarModeloDeDocumento({
-      ...novo,
-      id,
-      modelo: { ...DECLARACAO, rodape },
-      versaoAnterior: 1,
-      autor: { uid: uids.RH, nome },
-    })
-  await depois('Rui', 'Ponto facultativo na sexta')
-  await expect(depois('Marta', 'Todos trabalham na sexta')).rejects.toThrow(
+  const depois = (rodape: string) =>
+    gravarModeloDeDocumento({ ...novo, id, modelo: { ...DECLARACAO, rodape }, versaoAnterior: 1 })
+  await depois('Ponto facultativo na sexta')
+  await banco.atualizar(`${RAIZ}/modelos_documentos/${id}`, { atualizadoPor: 'Rui' })
+  await expect(depois('Todos trabalham na sexta')).rejects.toThrow(
     'Rui gravou este modelo enquanto você o editava. Copie o seu texto, abra o modelo de novo e refaça a mudança.',
   )
   expect(await banco.ler(`${RAIZ}/modelos_documentos/${id}`)).toMatchObject({
