@@ -145,6 +145,17 @@ function comparacoesDo12x36(turnos: readonly DiaTrabalhado[], mes: MesPagoPorTur
   }
 }
 
+/** O que passou da jornada em cada dia trabalhado. */
+export const extrasDosDias = (
+  turnos: readonly DiaTrabalhado[],
+  jornada: JornadaDoDia,
+  { previstoDoDia, feriados }: OpcoesDaHoraExtra,
+): ExtraDoDia[] =>
+  juntarTurnosDoDia(turnos).map(turno => {
+    const previsto = Number(previstoDoDia?.(turno.dia))
+    return extraDoDia(turno, Number.isFinite(previsto) && previsto > 0 ? previsto : jornada.minutos, feriados)
+  })
+
 export function calcularHoraExtra(
   turnos: readonly DiaTrabalhado[],
   jornada: JornadaDoDia,
@@ -152,11 +163,8 @@ export function calcularHoraExtra(
   parametros: ParametrosHoraExtra,
   opcoes: OpcoesDaHoraExtra = {},
 ): HoraExtraDoMes {
-  const { feriados, previstoDoDia, jornada12x36, manuais } = opcoes
-  const dias = juntarTurnosDoDia(turnos).map(turno => {
-    const previsto = Number(previstoDoDia?.(turno.dia))
-    return extraDoDia(turno, Number.isFinite(previsto) && previsto > 0 ? previsto : jornada.minutos, feriados)
-  })
+  const { jornada12x36, manuais } = opcoes
+  const dias = extrasDosDias(turnos, jornada, opcoes)
   const comExtra = dias.filter(({ minutosExtras }) => minutosExtras)
   const compensado = ({ dia }: ExtraDoDia) =>
     parametros.regra12x36 && (opcoes.doze36NoDia?.(dia) ?? jornada12x36 === true)

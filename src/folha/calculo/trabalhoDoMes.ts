@@ -39,7 +39,10 @@ function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Po
   )
 }
 
-function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDaPessoa): DiaTrabalhado[] {
+type MesApurado = Pick<FrequenciaDaPessoa, 'freq' | 'escalaInfo' | 'turnosBatidos' | 'meusAjustes'>
+type QuemTrabalhou = Pick<Funcionario, 'almocoAutomatico' | 'almocoAutomaticoMin'>
+
+function turnosTrabalhados(func: QuemTrabalhou, mes: Mes, frequencia: MesApurado): DiaTrabalhado[] {
   const teto = tetoDoTurno(frequencia.escalaInfo, mes)
   const foraDoVinculo = new Set(frequencia.freq.dias.flatMap(dia => (dia.foraDoVinculo ? dia.data : [])))
   return turnosDasBatidas(frequencia.turnosBatidos, opcoesDoResumo(func, teto), frequencia.escalaInfo).filter(
@@ -48,9 +51,9 @@ function turnosTrabalhados(func: Funcionario, mes: Mes, frequencia: FrequenciaDa
 }
 
 export function turnosDaFolha(
-  func: Funcionario,
+  func: QuemTrabalhou,
   mes: Mes,
-  frequencia: FrequenciaDaPessoa,
+  frequencia: MesApurado,
   diarias: readonly Diaria[] = [],
 ): DiaTrabalhado[] {
   const folgas = new Set(frequencia.freq.dias.flatMap(({ data, status }) => (status === 'extra' ? data : [])))
@@ -60,7 +63,7 @@ export function turnosDaFolha(
 /** A jornada contra a qual a folha mede os turnos do mês. */
 export function jornadaDoTrabalho(
   mes: Mes,
-  { escalaInfo, calendario }: FrequenciaDaPessoa,
+  { escalaInfo, calendario }: Pick<FrequenciaDaPessoa, 'escalaInfo' | 'calendario'>,
 ): Omit<TrabalhoDoMes, 'turnos'> {
   const comHorario = (dia: Dia) => {
     const jornada = jornadaNaData(escalaInfo, dia)

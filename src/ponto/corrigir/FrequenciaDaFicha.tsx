@@ -58,7 +58,7 @@ function MesDaPessoa({ pessoa, ficha }: { pessoa: Funcionario; ficha: FichaAbert
             </p>
             <p>
               <b>Banco do Mês</b> = saldo só deste mês. <b>Banco Total</b> = acumulado desde a admissão (todos os meses
-              somados).
+              somados). O que a folha fechada de um mês já pagou ou descontou não fica nele.
             </p>
           </div>
           {!frequencia.escalaInfo.horaEntrada && (

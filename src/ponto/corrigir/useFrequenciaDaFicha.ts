@@ -12,7 +12,7 @@ import { type SituacaoDoBanco, situacaoDoBanco } from '../frequencia/bancoDeHora
 import { frequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { daPessoa } from '../frequencia/registrosDoPonto'
 import { primeiroMesDosSaldos, saldosDaPessoa } from '../frequencia/saldosMensais'
-import { useDiarias, useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
+import { useDiarias, useFolhasPagas, useRegistrosDoPonto } from '../frequencia/useRegistrosDoPonto'
 
 const UM_MINUTO = 60_000
 
@@ -31,6 +31,7 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
   const desdeAAdmissao = useRegistrosDoPonto({ de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }, pessoa.id)
   const desdeOPrimeiro = { de: mes < primeiro ? de : `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }
   const { diarias, ...dasDiarias } = useDiarias(desdeOPrimeiro, pessoa.id)
+  const { folhas, ...dasFolhas } = useFolhasPagas(desdeOPrimeiro, pessoa.id)
   const turnos = useCollection(
     'turnos',
     onde('funcionarioId', '==', pessoa.id),
@@ -65,11 +66,11 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
 
   const banco = useMemo((): BancoDaPessoa | null => {
     const { registros } = desdeAAdmissao
-    if (!registros || dasDiarias.loading) return null
-    const contexto = { ...comum, ...registros, diarias }
+    if (!registros || dasDiarias.loading || dasFolhas.loading) return null
+    const contexto = { ...comum, ...registros, diarias, folhas }
     const saldos = saldosDaPessoa(contexto, pessoa, primeiro, new Date(agora))
     return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
-  }, [comum, desdeAAdmissao, dasDiarias.loading, diarias, primeiro, hoje, pessoa, agora])
+  }, [comum, desdeAAdmissao, dasDiarias.loading, diarias, dasFolhas.loading, folhas, primeiro, hoje, pessoa, agora])
 
   return {
     hoje,
@@ -77,6 +78,6 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     banco,
     batidas: daPessoa(doMes.registros?.pontos ?? [], pessoa.id),
     ajustes: daPessoa(doMes.registros?.ajustes ?? [], pessoa.id),
-    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error ?? dasDiarias.error,
+    erro: doMes.error ?? turnos.error ?? desdeAAdmissao.error ?? dasDiarias.error ?? dasFolhas.error,
   }
 }

@@ -9,6 +9,7 @@ import { podeEditarPonto } from '@/sessao/permissoes/decidir'
 import type { SituacaoLancada, TipoDeBatida } from '../tipos'
 import { POR_MES, POR_VIRADA } from './batidasReunidas'
 import { DIARIAS_POR_MES } from './diariasReunidas'
+import { EXTRAS_PAGAS_POR_MES } from './folhasPagas'
 import { batidaSeCorrige, idDoAjuste, idDoCelular, ORDEM_DAS_BATIDAS, SITUACOES_LANCADAS } from './tiposDeBatida'
 
 const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa']
@@ -102,7 +103,7 @@ const lancaODia = (quem: Ator, { id, depois }: MudancaDeDocumento): boolean =>
 const POR_PESSOA_E_DIA = [['funcionarioId', 'data'], ['data']]
 
 const reunidas = (
-  colecao: 'pontos_do_mes' | 'pontos_da_virada' | 'diarias_do_mes',
+  colecao: 'pontos_do_mes' | 'pontos_da_virada' | 'diarias_do_mes' | 'extras_pagas_do_mes',
   copiaDe: Required<RegraDaColecao<Ator>>['copiaDe'],
 ): RegraDaColecao<Ator> => ({
   ...leituraDe(colecao),
@@ -134,6 +135,12 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
     colecao: 'turnos',
     campos: ['data', 'horario'],
     reune: DIARIAS_POR_MES,
+  }),
+  // Quem acompanha o banco de horas precisa saber quantas já se pagaram, e não por quanto.
+  extras_pagas_do_mes: reunidas('extras_pagas_do_mes', {
+    colecao: 'lancamentos_previa',
+    campos: ['quantidadeMinutos'],
+    reune: EXTRAS_PAGAS_POR_MES,
   }),
   ocorrencias_do_ponto: {
     ...leituraDe('ocorrencias_do_ponto'),

@@ -55,6 +55,8 @@ export interface DiaApurado {
   data: Dia
   status: SituacaoDoDia
   trabalhadoMin: number
+  /** O que passou da jornada, ou faltou para ela. */
+  saldoMin: number
   escalaZerada: boolean
   feriado: boolean
   foraDoVinculo: boolean
@@ -243,11 +245,13 @@ export function apurarTurnosDoMes(
     const horario = semBatidas && status !== 'externo' && horarioDaEscala(doDia)
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
+    const abonado = Math.min(coberto, Math.max(0, carga - trabalhadoMin))
     return {
       dia: {
         data,
         status,
         trabalhadoMin,
+        saldoMin: trabalhadoMin + abonado - carga,
         escalaZerada: !!periodoNaData(jornada.escalaZerada, data),
         feriado,
         foraDoVinculo: foraDoContrato(data, jornada),
@@ -255,7 +259,7 @@ export function apurarTurnosDoMes(
         ...(horario && { horarioDaEscala: horario }),
       },
       carga,
-      abonado: Math.min(coberto, Math.max(0, carga - trabalhadoMin)),
+      abonado,
       faltando,
     }
   }

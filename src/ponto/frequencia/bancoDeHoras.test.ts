@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import { diasDoMes } from '@/data/calendario/dias'
 import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { situacaoDoBanco } from './bancoDeHoras'
+import type { FolhasPagas } from './folhasPagas'
 import { batidasDoTexto } from './paraTestes'
 import { porPessoa } from './registrosDoPonto'
 import { saldosDaPessoa, saldosMensais } from './saldosMensais'
@@ -26,6 +28,7 @@ test.each([
 )
 
 const AGORA = new Date('2026-04-15T15:00:00Z')
+const SEM_FOLHAS = { meses: [], extras: [] }
 
 test.each([
   ['2011-01', 120],
@@ -58,6 +61,7 @@ test('as horas do contrato anterior não passam para o de quem foi readmitido', 
   const contexto = {
     ...{ escalas: [escala], ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
     diarias: new Map(),
+    folhas: SEM_FOLHAS,
     pontos: batidasDoTexto('E08:00 S18:00', '2026-03-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
   }
   const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
@@ -71,7 +75,7 @@ test('o feriado do posto de que a pessoa já saiu não vira débito', () => {
   const rio = { id: 'rio', uf: 'RJ', municipio: 'Rio de Janeiro' }
   const escala = { id: 'l', funcionarioId: 'ana', postoId: 'sp', status: 'Ativo', tipoJornada: '6x1' } as Lotacao
   const contexto = {
-    ...{ pontos: [], ocorrencias: [], ajustes: [], ferias: [], diarias: new Map() },
+    ...{ pontos: [], ocorrencias: [], ajustes: [], ferias: [], diarias: new Map(), folhas: SEM_FOLHAS },
     escalas: [{ ...escala, anteriores: [{ campo: 'postoId', ate: '2026-01-31', valor: 'rio' }] }],
     calendarios: calendariosDosPostos([rio, { id: 'sp', uf: 'SP', municipio: 'São Paulo' }], null),
   }
@@ -100,6 +104,7 @@ test.each([
       ...{ escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao] },
       ...{ ocorrencias: [], ajustes: [], ferias: [], calendarios: calendariosDosPostos([], null) },
       pontos: batidasDoTexto(texto, data).map(batida => ({ ...batida, funcionarioId: 'ana' })),
+      folhas: SEM_FOLHAS,
       diarias: porPessoa([{ id: 't', ...diaria, ...mudanca } as Turno].filter(pagoComoDiaria)),
     },
     { id: 'ana', admissao: data, desligamentoEm: data },
@@ -107,4 +112,39 @@ test.each([
     AGORA,
   )
   expect(saldo).toEqual([{ competencia: '2026-04', saldoMin }])
+})
+
+const FECHADO = { id: '2026-01', competencia: '2026-01' }
+const lancadas = (competencia: string, quantidadeMinutos: number) => ({
+  ...{ id: competencia, funcionarioId: 'ana', competencia },
+  horas: [{ id: 'h', quantidadeMinutos }],
+})
+test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>([
+  ['com o mês aberto', {}, [120 + 480 - 120 - 480, 60]],
+  ['com o mês pago', { meses: [FECHADO] }, [480 - 120, 60]],
+  ['com o mês pago até o dia 6', { meses: [{ ...FECHADO, apuradoAte: '2026-01-06' }] }, [480 - 120 - 480, 60]],
+  ['com a folha reaberta', { meses: [{ ...FECHADO, reabertaEm: 'ontem' }] }, [0, 60]],
+  ['com horas lançadas no mês pago', { meses: [FECHADO], extras: [lancadas('2026-01', 300)] }, [60, 60]],
+  ['com mais do que restava', { meses: [FECHADO], extras: [lancadas('2026-01', 999)] }, [0, 60]],
+  ['com horas lançadas num mês aberto', { extras: [lancadas('2026-02', 300)] }, [0, 60]],
+])('o que a folha já pagou ou descontou não fica no banco: %s', (_, folhas, esperado) => {
+  const dias: [string, string][] = [
+    ['2026-01-05', 'E08:00 S18:00'], // duas horas extras
+    ['2026-01-06', 'E08:00 S14:00'], // saiu duas horas antes
+    ['2026-01-11', 'E08:00 S16:00'], // a folga trabalhada dentro da jornada
+    ['2026-02-02', 'E08:00 S17:00'],
+  ]
+  const jornada = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0, diasFolga: [0] }
+  const trabalhados = new Set(dias.map(([dia]) => dia))
+  const [de, ate] = ['2026-01-05', '2026-02-02']
+  const abonados = diasDoMes('2026-01').filter(dia => !trabalhados.has(dia) && dia !== '2026-01-12')
+  const contexto = {
+    ...{ ferias: [], ocorrencias: [], diarias: new Map(), folhas: { ...SEM_FOLHAS, ...folhas } },
+    escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao],
+    calendarios: calendariosDosPostos([], null),
+    ajustes: abonados.map(data => ({ id: data, funcionarioId: 'ana', data, status: 'abono' as const })),
+    pontos: dias.flatMap(([dia, texto]) => batidasDoTexto(texto, dia).map(b => ({ ...b, id: dia + b.id }))),
+  }
+  const saldos = saldosDaPessoa(contexto, { id: 'ana', admissao: de, desligamentoEm: ate }, '2026-01', AGORA)
+  expect(saldos.slice(0, 2).map(({ saldoMin }) => saldoMin)).toEqual(esperado)
 })

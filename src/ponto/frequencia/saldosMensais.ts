@@ -1,14 +1,19 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import { type Dia, ehMes, type Mes, mesAnterior, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
+import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
+import { type ApuracaoDoMes, apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
+import type { DiariasPorPessoa } from './diariasReunidas'
+import type { FolhasPagas } from './folhasPagas'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
+import { saldoSemOPago, semAsExtrasLancadas } from './pagoNaFolha'
 import { daPessoa } from './registrosDoPonto'
-import { diaDaBatida } from './turnosDeBatidas'
+import { diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
 
 export interface SaldoDoMes {
   competencia: Mes
@@ -33,6 +38,7 @@ export function saldosMensais(
   opcoes: OpcoesDaApuracao,
   primeira?: string,
   agora: Date = new Date(),
+  saldoDe: (mes: Mes, freq: ApuracaoDoMes, turnos: TurnoDeBatidas[]) => number = (_, freq) => freq.saldoMin,
 ): SaldoDoMes[] {
   const atual = diaNoFuso(agora).slice(0, 7)
   const porMes = agruparPor(batidas, batida => diaDaBatida(batida).slice(0, 7))
@@ -42,26 +48,41 @@ export function saldosMensais(
     const doMes = turnosDaCompetencia(emVolta, mes, jornada)
     const [ano, numero] = mes.split('-').map(Number) as [number, number]
     const apurado = apurarTurnosDoMes(doMes, ausencias, ano, numero, jornada, opcoes, lancadas, undefined, agora)
-    saldos.push({ competencia: mes, saldoMin: apurado.apuravel ? apurado.saldoMin : 0 })
+    saldos.push({ competencia: mes, saldoMin: apurado.apuravel ? saldoDe(mes, apurado, doMes) : 0 })
   }
   return saldos
 }
 
-/** Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele. */
+interface ContextoDosSaldos extends Omit<ContextoDaFrequencia, 'mes' | 'turnos' | 'diarias'> {
+  diarias: DiariasPorPessoa
+  folhas: FolhasPagas
+}
+
+/**
+ * Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele, e sem o que as folhas fechadas já pagaram ou
+ * descontaram.
+ */
 export function saldosDaPessoa(
-  contexto: Omit<ContextoDaFrequencia, 'mes' | 'turnos'> & Required<Pick<ContextoDaFrequencia, 'diarias'>>,
-  pessoa: PessoaDaFrequencia,
+  contexto: ContextoDosSaldos,
+  pessoa: PessoaDaFrequencia & FichaComEmpresas,
   primeiro: Mes,
   agora: Date,
 ): SaldoDoMes[] {
   const hoje = diaNoFuso(agora)
-  const { minhasOcorr, meusAjustes, opcoes } = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
+  const atual = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
+  const { minhasOcorr, meusAjustes, opcoes } = atual
   const lotacao = lotacaoNoPeriodo(daPessoa(contexto.escalas, pessoa.id), pessoa, { de: `${primeiro}-01`, ate: hoje })
   const jornada = jornadaParaFrequencia(lotacao, pessoa)
   const pontos = daPessoa(contexto.pontos, pessoa.id)
-  const saldos = saldosMensais(pontos, minhasOcorr, meusAjustes, jornada, opcoes, primeiro, agora)
+  const escalaInfo = { ...jornada, horarioPrevisto: atual.escalaInfo.horarioPrevisto }
+  const saldoDe = (mes: Mes, freq: ApuracaoDoMes, turnosBatidos: TurnoDeBatidas[]) => {
+    const calendario = calendarioDoMes(mes, opcoes.calendario)
+    return saldoSemOPago(contexto.folhas, pessoa, mes, { ...atual, freq, turnosBatidos, calendario, escalaInfo })
+  }
+  const saldos = saldosMensais(pontos, minhasOcorr, meusAjustes, jornada, opcoes, primeiro, agora, saldoDe)
   // De quem foi readmitido, as horas do contrato anterior acabaram com ele.
   const doAnterior = ({ competencia }: SaldoDoMes) =>
     !!pessoa.contratosAnteriores && competencia < (pessoa.admissao ?? '').slice(0, 7)
-  return saldos.map(saldo => (doAnterior(saldo) ? { ...saldo, saldoMin: 0 } : saldo))
+  const doContrato = saldos.map(saldo => (doAnterior(saldo) ? { ...saldo, saldoMin: 0 } : saldo))
+  return semAsExtrasLancadas(doContrato, contexto.folhas, pessoa)
 }

@@ -9,6 +9,7 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import type { AjusteDeFrequencia, BatidasReunidas } from '../tipos'
 import { type Busca, buscasDasBatidas, leitorDasBatidas } from './batidasReunidas'
 import { abrirDiarias, buscaDasDiarias, type DiariasReunidas } from './diariasReunidas'
+import { buscasDasFolhasPagas, type ExtrasPagas, type FolhasPagas, type MesPago } from './folhasPagas'
 import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPonto'
 
 export interface RespostaDoPonto {
@@ -27,6 +28,15 @@ const useBusca = <T extends Registro>(busca: Busca | null | undefined) =>
 export function useDiarias(periodo: Periodo | null, funcionarioId?: string) {
   const { data, ...leitura } = useBusca<DiariasReunidas>(periodo && buscaDasDiarias(periodo, funcionarioId))
   return { ...leitura, diarias: useMemo(() => abrirDiarias(data), [data]) }
+}
+
+/** As folhas já pagas que tocam o período, e as horas extras que alguém lançou nelas para a pessoa. */
+export function useFolhasPagas(periodo: Periodo, funcionarioId: string) {
+  const [dosMeses, dasExtras] = buscasDasFolhasPagas(periodo, funcionarioId)
+  const meses = useBusca<MesPago>(dosMeses)
+  const extras = useBusca<ExtrasPagas>(dasExtras)
+  const folhas = useMemo((): FolhasPagas => ({ meses: meses.data, extras: extras.data }), [meses.data, extras.data])
+  return { folhas, loading: meses.loading || extras.loading, error: meses.error ?? extras.error }
 }
 
 /** Ao vivo, de todos ou de uma pessoa; sem período, não lê nada. As batidas de quem não mudou são a mesma lista. */

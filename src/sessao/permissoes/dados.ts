@@ -68,6 +68,7 @@ const leitores = {
   pontos_do_mes: EQUIPE,
   pontos_da_virada: EQUIPE,
   diarias_do_mes: EQUIPE,
+  extras_pagas_do_mes: EQUIPE,
   pontos_lotes: DP,
   ocorrencias_do_ponto: EQUIPE,
   frequencia_ajustes: EQUIPE,

@@ -138,6 +138,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   pontos_do_mes: daPessoa,
   pontos_da_virada: daPessoa,
   diarias_do_mes: daPessoa,
+  extras_pagas_do_mes: daPessoa,
   ocorrencias_do_ponto: daPessoa,
   frequencia_ajustes: daPessoa,
   biometria: daPessoa,

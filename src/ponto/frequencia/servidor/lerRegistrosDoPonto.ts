@@ -3,6 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import type { Busca } from '../batidasReunidas'
 import { abrirDiarias, buscaDasDiarias, type DiariasPorPessoa, type DiariasReunidas } from '../diariasReunidas'
+import { buscasDasFolhasPagas, type ExtrasPagas, type FolhasPagas, type MesPago } from '../folhasPagas'
 import { lerAlemDasBatidas, lerRegistrosCom, type RegistrosDoPonto } from '../registrosDoPonto'
 import { lerBatidasPorAbrir } from './batidasPorAbrir'
 
@@ -31,6 +32,19 @@ export const lerDiarias = async (
   funcionarioId: string,
 ): Promise<DiariasPorPessoa> =>
   abrirDiarias(await buscarEm(banco, ambiente)<DiariasReunidas>(buscaDasDiarias(periodo, funcionarioId)))
+
+/** As folhas já pagas que tocam o período, com as horas extras lançadas para a pessoa. */
+export async function lerFolhasPagas(
+  banco: Banco,
+  ambiente: string,
+  periodo: Periodo,
+  funcionarioId: string,
+): Promise<FolhasPagas> {
+  const buscar = buscarEm(banco, ambiente)
+  const [dosMeses, dasExtras] = buscasDasFolhasPagas(periodo, funcionarioId)
+  const [meses, extras] = await Promise.all([buscar<MesPago>(dosMeses), buscar<ExtrasPagas>(dasExtras)])
+  return { meses, extras }
+}
 
 /** Os de todos, com as batidas por abrir. */
 export async function lerPontoDeTodos(banco: Banco, ambiente: string, periodo: Periodo): Promise<RegistrosDoPonto> {

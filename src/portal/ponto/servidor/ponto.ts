@@ -7,7 +7,7 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { situacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { primeiroMesDosSaldos, saldosDaPessoa } from '@/ponto/frequencia/saldosMensais'
-import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { itemDoDocumento } from '../../moldura/itemPublicado'
 import type { RespostaDoPublicado } from '../../respostas'
@@ -74,12 +74,13 @@ async function lerBanco(quem: QuemPedeNoPortal, comum: Comum) {
   const atual = hoje.slice(0, 7)
   const primeiro = primeiroMesDosSaldos(ficha.admissao?.slice(0, 7), atual)
   const periodo = { de: `${primeiro}-01`, ate: ultimoDiaDoMes(atual) }
-  const [registros, diarias] = await Promise.all([
+  const [registros, diarias, folhas] = await Promise.all([
     lerRegistrosDoPonto(contexto.banco, ambiente, periodo, ficha.id),
     lerDiarias(contexto.banco, ambiente, periodo, ficha.id),
+    lerFolhasPagas(contexto.banco, ambiente, periodo, ficha.id),
   ])
   if (!registros.pontos.size) return null
-  const saldos = saldosDaPessoa({ ...comum, ...registros, diarias }, ficha, primeiro, new Date(agora))
+  const saldos = saldosDaPessoa({ ...comum, ...registros, diarias, folhas }, ficha, primeiro, new Date(agora))
   return bancoNoPortal(situacaoDoBanco({ saldos, hoje }), hoje)
 }
 

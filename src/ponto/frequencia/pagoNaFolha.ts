@@ -1,0 +1,75 @@
+import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
+import { extrasDosDias } from '@/folha/adicionais/horaExtra'
+import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
+import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
+import { folhaFechadaVigente } from '@/folha/folhaFechada'
+import type { FolhasPagas, MesPago } from './folhasPagas'
+import type { FrequenciaDaPessoa } from './frequenciaDaPessoa'
+import type { PessoaDaFrequencia } from './jornada'
+import type { SaldoDoMes } from './saldosMensais'
+
+const fechamentoDe = ({ meses }: FolhasPagas, pessoa: FichaComEmpresas, mes: Mes): MesPago | null =>
+  folhaFechadaVigente(meses, mes, empresaNoMes(pessoa, mes))
+
+function jaSePagou(folhas: FolhasPagas, pessoa: FichaComEmpresas, mes: Mes): (dia: Dia) => boolean {
+  const fechamento = fechamentoDe(folhas, pessoa, mes)
+  const seguinte = fechamentoDe(folhas, pessoa, proximaCompetencia(mes))
+  return dia => !!fechamento && (!fechamento.apuradoAte || dia <= fechamento.apuradoAte || !!seguinte)
+}
+
+type MesApurado = Pick<
+  FrequenciaDaPessoa,
+  'freq' | 'escalaInfo' | 'turnosBatidos' | 'meusAjustes' | 'calendario' | 'opcoes'
+>
+
+/** O saldo do mês sem as extras que a folha já pagou nem as faltas que já descontou. */
+export function saldoSemOPago(
+  folhas: FolhasPagas,
+  pessoa: PessoaDaFrequencia & FichaComEmpresas,
+  mes: Mes,
+  apurado: MesApurado,
+): number {
+  const { freq, opcoes } = apurado
+  const paga = jaSePagou(folhas, pessoa, mes)
+  const dias = freq.dias.filter(({ data }) => paga(data))
+  if (!dias.length) return freq.saldoMin
+  const { jornada, ...trabalho } = jornadaDoTrabalho(mes, apurado)
+  const extras = extrasDosDias(turnosDaFolha(pessoa, mes, apurado, opcoes.diarias), jornada, trabalho)
+  const extraDe = new Map(extras.map(({ dia, minutosExtras }) => [dia, minutosExtras]))
+  return (
+    freq.saldoMin -
+    somaDe(dias, ({ data, status, saldoMin }) =>
+      status === 'falta' && saldoMin < 0 ? saldoMin : Math.min(extraDe.get(data) ?? 0, Math.max(0, saldoMin)),
+    )
+  )
+}
+
+/** As horas lançadas à mão numa folha fechada pagam os créditos mais antigos que então restavam, e nunca criam um débito. */
+export function semAsExtrasLancadas(
+  saldos: readonly SaldoDoMes[],
+  folhas: FolhasPagas,
+  pessoa: FichaComEmpresas,
+): SaldoDoMes[] {
+  const lotes = saldos.map(saldo => ({ ...saldo, resta: Math.max(0, saldo.saldoMin) }))
+  for (const [i, { competencia, saldoMin }] of saldos.entries()) {
+    const ateAqui = lotes.slice(0, i + 1)
+    const tirar = (minutos: number, paga: boolean) => {
+      let devido = minutos
+      for (const lote of ateAqui) {
+        const tirado = Math.min(lote.resta, devido)
+        lote.resta -= tirado
+        devido -= tirado
+        if (paga) lote.saldoMin -= tirado
+      }
+    }
+    tirar(Math.max(0, -saldoMin), false)
+    const lancadas = folhas.extras.filter(doMes => doMes.competencia === competencia).flatMap(({ horas }) => horas)
+    if (fechamentoDe(folhas, pessoa, competencia))
+      tirar(
+        somaDe(lancadas, ({ quantidadeMinutos = 0 }) => quantidadeMinutos),
+        true,
+      )
+  }
+  return lotes.map(({ resta, ...saldo }) => saldo)
+}
