@@ -25,7 +25,8 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Busque pelo nome, pela matrícula ou pelo cargo e aperte o nome da pessoa.',
           'Escolha a parte da ficha: "Dados pessoais", "Endereço", "Contrato" ou outra.',
-          'Mude o que estiver errado e aperte "Salvar".',
+          'Mude o que for preciso. Se aparecer "Desde quando?", diga se isto mudou, e a partir de que dia, ou se sempre foi assim: é o que deixa certos os meses de antes.',
+          'Aperte "Salvar".',
         ],
         dica: 'Em "Histórico" se vê quem mudou cada dado, e quando.',
       },
@@ -45,6 +46,11 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'A pessoa voltou para a empresa. Faço outra ficha?',
         resposta: 'Não. Abra a ficha dela e, na parte "Saída", aperte "Reabrir a ficha". O histórico continua.',
+      },
+      {
+        pergunta: 'A pessoa passou para outra empresa do grupo. Mudo na ficha?',
+        resposta:
+          'Escolha a empresa nova na ficha e aperte "Mudou: transferir". Assim, os meses trabalhados na outra continuam com ela.',
       },
     ],
     problemas: [
@@ -132,6 +138,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte "Baixar modelo" se ainda não tem a planilha; se já tem uma, use a sua.',
           'Escolha a planilha e confira, em "Colunas da planilha", para onde vai cada coluna.',
+          'Para mudar também quem já tem ficha, marque "Atualizar quem já está no cadastro". Com salários ou cargos diferentes, diga se é correção, ou de que dia valem.',
           'Veja as linhas "Com erro": cada uma diz o que falta.',
           'Importe. As fichas novas aparecem em "Ver colaboradores".',
         ],
