@@ -10,6 +10,7 @@ import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useConfigAssinaturas } from '../ajustes/useConfigAssinaturas'
+import { AvisoSemCanal } from '../pecas/AvisoSemCanal'
 import { PassosDoEnvio } from '../pecas/PassosDoEnvio'
 import type { AssinaturasConfig, ModeloDeAssinatura } from '../tipos'
 import { useCapacidadesDeEnvio } from '../useCapacidadesDeEnvio'
@@ -74,7 +75,12 @@ function Assistente({ config, modelos, modeloId }: Props) {
       />
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o cadastro')} />}
       <SecaoDaPagina className="flex flex-col gap-5">
-        {passo === PASSO_DO_LOTE.documento && <PassoDoDocumentoDoLote lote={lote} modelos={modelos} />}
+        {passo === PASSO_DO_LOTE.documento && (
+          <>
+            <AvisoSemCanal capacidades={capacidades} />
+            <PassoDoDocumentoDoLote lote={lote} modelos={modelos} />
+          </>
+        )}
         {passo === PASSO_DO_LOTE.quemRecebe &&
           (carregando ? <Esqueleto linhas={4} altura="h-14" /> : <PassoDeQuemRecebe lote={lote} />)}
         {passo === PASSO_DO_LOTE.conferir && <PassoDaConferencia lote={lote} conferidos={conferidos} />}

@@ -8,11 +8,23 @@ import { BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formula
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { temPapel } from '@/sessao/permissoes/ator'
 import { DIAS_ENTRE_LEMBRETES, HORAS_DO_LEMBRETE, MAXIMO_DO_CARGO, PRAZO_EM_DIAS } from '../envelope/constantes'
 import { descreverLembrete } from '../envelope/lembrete'
 import type { LembreteAutomatico, SetorDeAssinatura } from '../tipos'
 
-const ONDE_SE_CADASTRA = 'O Administrador cadastra em Assinaturas → Configurações → Setores e responsáveis.'
+function OndeSeCadastra() {
+  const { ator } = useAuth()
+  const onde = 'Assinaturas → Configurações → Setores e responsáveis'
+  if (!ator || !temPapel(ator, 'Admin')) return `O Administrador cadastra em ${onde}.`
+  return (
+    <>
+      Cadastre em <LinkDeRota to="/app/assinaturas-configuracoes?aba=setores">{onde}</LinkDeRota>.
+    </>
+  )
+}
 const DIAS_DE_LEMBRETE = [1, 2, 3, 4, 5, 7, 10, 15, 20, 30]
 
 export const BotaoAssinaturaDaEmpresa = (props: { onClick: () => void; disabled?: boolean }) => (
@@ -46,6 +58,7 @@ const deFora = (n: number): string =>
 
 function SetorEResponsavel(props: PropsDaEscolha) {
   const { setores, jaUsados = [], setorFixo, aoEscolher, rotuloDoBotao = 'Adicionar' } = props
+  const ninguem = setores.every(({ responsaveis }) => !responsaveis.length)
   const [escolha, escolher] = useState({ setorId: '', uid: '' })
   const setorId = setorFixo ?? escolha.setorId
   const setor = setores.find(({ id }) => id === setorId)
@@ -58,6 +71,11 @@ function SetorEResponsavel(props: PropsDaEscolha) {
   }
   return (
     <div className="flex flex-col gap-3">
+      {ninguem && (
+        <Aviso>
+          Nenhum setor tem responsável ainda. <OndeSeCadastra />
+        </Aviso>
+      )}
       <GradeDoFormulario>
         <CampoForm label="Setor">
           <SelecaoComBusca
@@ -93,8 +111,10 @@ function SetorEResponsavel(props: PropsDaEscolha) {
           </SelecaoComBusca>
         </CampoForm>
       </GradeDoFormulario>
-      {setor && !setor.responsaveis.length && (
-        <Aviso>{`O setor ${setor.nome} ainda não tem responsável. ${ONDE_SE_CADASTRA}`}</Aviso>
+      {!ninguem && setor && !setor.responsaveis.length && (
+        <Aviso>
+          O setor {setor.nome} ainda não tem responsável. <OndeSeCadastra />
+        </Aviso>
       )}
       {!!setor?.foraDaRegra && <NotaDoFormulario>{deFora(setor.foraDaRegra)}</NotaDoFormulario>}
       <Botao variante="secundario" className="self-start" disabled={!responsavel} onClick={adicionar}>
@@ -110,9 +130,13 @@ function SetorEResponsavel(props: PropsDaEscolha) {
 
 export function EscolhaDoAssinanteDaEmpresa(props: PropsDaEscolha) {
   const { setores, carregando, erro, titulo = 'Assinatura da empresa', aoCancelar, rotuloDoCancelar = 'Fechar' } = props
-  const impedimento = erro
-    ? `Não consegui ler os setores: ${erro}`
-    : !setores.length && `Nenhum setor cadastrado. ${ONDE_SE_CADASTRA}`
+  const impedimento = erro ? (
+    `Não consegui ler os setores: ${erro}`
+  ) : setores.length ? null : (
+    <>
+      Nenhum setor cadastrado. <OndeSeCadastra />
+    </>
+  )
   return (
     <CartaoDeLinha
       titulo={titulo}

@@ -12,6 +12,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useConfigAssinaturas } from '../ajustes/useConfigAssinaturas'
 import { CHAVE_DO_RASCUNHO_COPIADO, lerRascunhoCopiado } from '../envelope/copia'
+import { AvisoSemCanal } from '../pecas/AvisoSemCanal'
 import { PassosDoEnvio } from '../pecas/PassosDoEnvio'
 import type { AssinaturasConfig, ModeloDeAssinatura } from '../tipos'
 import { useCapacidadesDeEnvio } from '../useCapacidadesDeEnvio'
@@ -98,6 +99,7 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
       <SecaoDaPagina className="flex flex-col gap-5">
         {passo === PASSO.documento && (
           <>
+            <AvisoSemCanal capacidades={capacidades} />
             {modelosAtivos.length > 0 && (
               <EscolhaDoModelo
                 modelos={modelosAtivos}

@@ -33,7 +33,7 @@ import {
   pessoasDaEmissao,
   SEM_FILTROS,
 } from './pessoasDaEmissao'
-import { type ForaDaEmissao, modeloPreferido, separarEmLotes } from './separarEmLotes'
+import { type ForaDaEmissao, fraseDosIncompletos, modeloPreferido, separarEmLotes } from './separarEmLotes'
 import { useEmissao } from './useEmissao'
 
 const FILTROS = [
@@ -87,6 +87,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
       }),
     [pessoas, ids, empresas, modelos, escolhaPorEmpresa, config],
   )
+  const incompletos = fraseDosIncompletos(lotes)
   const modeloDe = (empresaId = '') =>
     modelos.find(({ id }) => id === escolhaPorEmpresa[empresaId]) ?? modeloPreferido(modelos, empresaId)
 
@@ -169,6 +170,7 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
           </CampoForm>
         ))}
         {fora.length > 0 && <FicaDeFora fora={fora} />}
+        {podeEmitir && incompletos && <Aviso>{incompletos}. Complete a ficha antes, se eles têm de os mostrar.</Aviso>}
         {emissao.falha && <Aviso gravidade="impede">{emissao.falha}</Aviso>}
         {podeEmitir ? (
           <Botao
@@ -232,13 +234,13 @@ function LinhaDaPessoa({ pessoa: { ficha, lotacoes }, modelo, marca }: PropsDaLi
       className="border-b border-slate-100 px-3"
       detalhe={
         <>
-          {postos.join(', ') || ficha.cargo || 'sem posto'}
+          {postos.join(', ') || ficha.cargo || 'sem posto'}{' '}
           {avisosDaPessoa(ficha, modelo).map(({ texto, grave }) => (
             <span
               key={texto}
-              className={juntarClasses('ml-2 font-medium whitespace-nowrap', grave ? 'text-red-700' : 'text-amber-800')}
+              className={juntarClasses('ml-1 font-medium whitespace-nowrap', grave ? 'text-red-700' : 'text-amber-800')}
             >
-              {texto}
+              {texto}{' '}
             </span>
           ))}
         </>

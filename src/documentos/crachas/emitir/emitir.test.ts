@@ -5,7 +5,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { explicarFalhaDoServidor, lerConfirmacao, lerEmissao } from '../crachaVerificacao'
 import { normalizarModelo } from '../modelo/normalizarModelo'
 import { avisosDaPessoa, filtrarPessoas, opcoesDosFiltros, pessoasDaEmissao, SEM_FILTROS } from './pessoasDaEmissao'
-import { separarEmLotes } from './separarEmLotes'
+import { fraseDosIncompletos, separarEmLotes } from './separarEmLotes'
 import { fraseDaConfirmacao } from './useEmissao'
 
 const pessoa = (id: string, campos: Partial<Funcionario> = {}): Funcionario => ({
@@ -55,6 +55,17 @@ test('cada um com o crachá da sua empresa; os outros, com o motivo', () => {
     'Nova ainda não tem modelo de crachá — crie no estúdio (Modelos).',
   )
   expect(motivo({ pessoas: [pessoa('x', { empresaId: 'e9' })] })).toContain('não está cadastrada')
+})
+
+test('antes de imprimir, quantos sairiam sem foto ou sem matrícula, entre os que as mostram', () => {
+  const frase = (campos: string[], ...pessoas: Funcionario[]) =>
+    fraseDosIncompletos([{ empresaId: 'e1', empresa: EMPRESAS[0]!, modelo: modelo('m', 'e1', campos), pessoas }])
+  const completa = pessoa('Ana', { fotoUrl: 'f', matricula: '1' })
+  expect(frase(['foto', 'matricula'], completa, pessoa('Rui'), pessoa('Bia', { matricula: '2' }))).toBe(
+    '2 crachás saem sem foto, e 1 sem matrícula',
+  )
+  expect(frase(['matricula'], pessoa('Rui'))).toBe('1 crachá sai sem matrícula')
+  expect(frase(['nome'], pessoa('Rui'))).toBe('')
 })
 
 test('a lista: quem está na equipe, com os postos; os filtros só oferecem o que existe', () => {

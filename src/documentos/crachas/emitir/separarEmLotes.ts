@@ -1,9 +1,10 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
-import { campoDoCatalogo } from '../modelo/catalogoDeCampos'
-import { faltasLegais } from '../modelo/pendenciasDoModelo'
+import { type ChaveDoCampo, campoDoCatalogo } from '../modelo/catalogoDeCampos'
+import { faltasLegais, levaOCampo } from '../modelo/pendenciasDoModelo'
 import type { ModeloDeCracha } from '../tipos'
 
 export interface LoteDeEmissao<P = Funcionario> {
@@ -27,6 +28,25 @@ interface Selecao<P extends Pessoa> {
   /** Empresa → o modelo que se escolheu para ela. */
   escolhaPorEmpresa: Readonly<Record<string, string>>
   empresasComAssinatura: ReadonlySet<string>
+}
+
+const DA_FICHA = [
+  ['foto', 'sem foto', ({ fotoUrl }) => fotoUrl],
+  ['matricula', 'sem matrícula', ({ matricula }) => matricula?.trim()],
+] as const satisfies readonly (readonly [ChaveDoCampo, string, (ficha: Funcionario) => unknown])[]
+
+/** Os que sairiam com um lugar vazio: "3 crachás saem sem foto, e 1 sem matrícula"; vazio, se nenhum. */
+export function fraseDosIncompletos(lotes: readonly LoteDeEmissao[]): string {
+  const quantos = DA_FICHA.flatMap(([campo, falta, valor]) => {
+    const semEle = lotes.flatMap(({ modelo, pessoas }) =>
+      levaOCampo(modelo, campo) ? pessoas.filter(ficha => !valor(ficha)) : [],
+    )
+    return semEle.length ? [{ n: semEle.length, falta }] : []
+  })
+  const [primeira, ...outras] = quantos
+  if (!primeira) return ''
+  const saem = `${quantidadeComNome(primeira.n, 'crachá sai', 'crachás saem')} ${primeira.falta}`
+  return [saem, ...outras.map(({ n, falta }) => `${n} ${falta}`)].join(', e ')
 }
 
 /** O padrão da empresa; sem um, o primeiro que ela guardou. */
