@@ -200,6 +200,25 @@ test('quem só cuida de uma empresa não vê a trilha nem o portal das outras', 
   }
 })
 
+test('quem só cuida de uma empresa não vê onde anda a gente das outras, e ainda diz onde está', async () => {
+  await guardar('funcionarios/caio', { empresaId: 'norte' })
+  const uid = servidor.uids.Operacional
+  await guardar(`usuarios/${uid}`, { funcionarioId: 'caio' })
+  const naRua = await entrar('Operacional', { empresasPermitidas: ['sul'] })
+  await gravarDocumento(em(naRua, `equipe_localizacoes/${uid}`), { uid, lat: 1, funcionarioId: 'de-outro' })
+  await gravarDocumento(em(naRua, `equipe_rastro/${uid}_1`), { uid, dia: '2026-12-28' })
+  for (const colecao of ['equipe_localizacoes', 'equipe_rastro']) {
+    await guardar(`${colecao}/sem-ficha`, { uid: 'portaria' })
+    const vistosPor = async (empresa: string) => {
+      const filtros = tabelaDeAcesso[colecao]!.linhas!(await atorDe('Admin', { empresasPermitidas: [empresa] }), false)
+      return servidor.banco.contar(`orgs/alfa/${colecao}`, { filtros })
+    }
+    expect([await vistosPor('sul'), await vistosPor('norte')]).toEqual([1, 2])
+  }
+  const doSul = await entrar('Admin', { empresasPermitidas: ['sul'] })
+  await expect(apagarDocumento(em(doSul, `equipe_localizacoes/${uid}`))).rejects.toMatchObject(RECUSADA)
+})
+
 test('uma função recusa a empresa, o cliente, o posto e a pessoa que estão fora dos limites de quem chama', async () => {
   for (const id of ['sul', 'norte'])
     for (const colecao of ['empresas', 'clientes', 'postos', 'funcionarios'])

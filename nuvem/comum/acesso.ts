@@ -48,6 +48,11 @@ export interface CampoHerdado {
   de: string
   por: string
   valor: string
+  /**
+   * Fica o valor de quando o registro se gravou: o dono, ao mudar, não o leva junto, nem se completa o que já estava guardado.
+   * Para o que se grava sem parar e não dura.
+   */
+  soAoGravar?: true
 }
 
 /**
@@ -61,6 +66,8 @@ export interface RegraDaColecao<Ator> {
    * `porId`: a pessoa diz os ids que quer. Onde o id é um segredo do aparelho, sabê-lo basta.
    */
   linhas?: (quem: Ator, porId: boolean) => Filtro[]
+  /** Quem só lê algumas linhas ainda grava a sua, que pode ser outra: `escreve` confere sozinho de quem ela é. */
+  gravaForaDasLinhas?: true
   /** Campos que esta pessoa não recebe, nem usa para filtrar ou ordenar. "dp/compras" vale só no documento "dp". */
   ocultos?: (quem: Ator) => readonly string[]
   /** Pode rodar mais de uma vez; nas primeiras, `outro` ainda responde nulo, e `procurar`, nada. */
@@ -204,7 +211,7 @@ export function podeEscrever<Ator>(
   const { id, antes, depois } = mudanca
   const mexeu = (campo: string) => compararValores(antes?.[campo] ?? null, depois?.[campo] ?? null) !== 0
   if (depois && regra.soServidor?.some(mexeu)) return false
-  const linhas = regra.linhas?.(quem, true) ?? []
+  const linhas = (!regra.gravaForaDasLinhas && regra.linhas?.(quem, true)) || []
   if ([antes, depois].some(dados => dados && !passaNosFiltros(linhas, { id, dados }))) return false
   return regra.escreve(quem, mudanca, outro, procurar)
 }

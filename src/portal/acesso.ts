@@ -5,6 +5,7 @@ import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessa
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { gravaDocumentoPublicado, publica } from './regrasDeGravacao'
 
 /** A central chama e avisa; a pessoa só marca, no que é para ela, que atendeu ou leu. */
@@ -18,6 +19,9 @@ const daCentralParaUm = (colecao: ColecaoConhecida, marca: string) => ({
 /** No mapa da central só aparece quem trabalha: um cliente, ou o portal de um colaborador, não se põe nele. */
 const dizOndeEsta = (quem: Ator, { depois }: MudancaDeDocumento): boolean =>
   temPapel(quem, ...QUEM_TRABALHA) && depois?.uid === quem.uid
+
+/** De que empresa é quem se vê no mapa sabe-se pela ficha. A conta sem ficha é de todas. */
+const assinaOndeEsta = ({ perfil }: Ator) => ({ funcionarioId: perfil?.funcionarioId || null })
 
 export const acesso: TabelaDeAcesso<Ator> = {
   documentos_publicados: {
@@ -51,14 +55,20 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
   equipe_localizacoes: {
     ...leituraDe('equipe_localizacoes'),
+    assina: assinaOndeEsta,
+    gravaForaDasLinhas: true,
     escreve: (quem, mudanca) =>
       naoApaga(mudanca)
         ? mudanca.id === quem.uid && dizOndeEsta(quem, mudanca)
-        : leColecaoInteira('equipe_localizacoes', quem) && atorPodeMudar(quem, mudanca),
+        : leColecaoInteira('equipe_localizacoes', quem) &&
+          estaAoAlcance('equipe_localizacoes', quem, { id: mudanca.id, dados: mudanca.antes! }) &&
+          atorPodeMudar(quem, mudanca),
   },
   // O rastro conta por onde a pessoa andou: ninguém o reescreve depois.
   equipe_rastro: {
     ...leituraDe('equipe_rastro'),
+    assina: assinaOndeEsta,
+    gravaForaDasLinhas: true,
     escreve: (quem, mudanca) =>
       ehCriacao(mudanca) && dizOndeEsta(quem, mudanca) && mudanca.id.startsWith(`${quem.uid}_`),
     indices: [['uid', 'dia'], ['dia']],

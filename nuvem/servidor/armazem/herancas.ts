@@ -43,7 +43,7 @@ function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): 
 function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
   const { campo, de, para, por, valor } = heranca
   const mudaram = mudancas.filter(m => m.colecao === de && m.depois && !iguais(m.antes?.[valor], m.depois[valor]))
-  if (!mudaram.length) return mudancas
+  if (!mudaram.length || heranca.soAoGravar) return mudancas
   const valores = new Map<unknown, unknown>(mudaram.map(({ id, depois }) => [id, depois?.[valor]]))
   const tocados = new Set(mudancas.flatMap(m => (m.colecao === para ? [m.id] : [])))
   // O registro que outra herança acabou de trazer ao commit ainda tem o valor antigo desta.
@@ -99,7 +99,8 @@ export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Arm
 }
 
 /** Os registros de antes de uma herança ser declarada ganham o campo antes de o servidor atender alguém. */
-export async function preencherHerancas(banco: Banco, herancas: readonly Heranca[]): Promise<void> {
+export async function preencherHerancas(banco: Banco, todas: readonly Heranca[]): Promise<void> {
+  const herancas = todas.filter(({ soAoGravar }) => !soAoGravar)
   for (const para of new Set(herancas.map(heranca => heranca.para))) {
     const declaradas = herancas.filter(heranca => heranca.para === para)
     const regra = declaradas.map(({ para: _, ...declarada }) => JSON.stringify(declarada)).join('\n')

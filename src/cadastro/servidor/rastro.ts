@@ -13,9 +13,11 @@ const PARTES_DA_FICHA: ReadonlyMap<string, string> = new Map([
   ['biometria', 'funcionarioId'],
   ['almox_pessoas', CAMPO_ID],
 ])
-/** A própria ficha, e o que só conta quem mexeu nela ou a quem pertence uma chave. */
+/** A própria ficha, o que só conta quem mexeu nela ou a quem pertence uma chave, e por onde andou, que vai com a conta. */
 const FORA: ReadonlySet<string> = new Set([
   'logs',
+  'equipe_localizacoes',
+  'equipe_rastro',
   'funcionarios',
   ...Object.keys(CATALOGO_DE_CHAVES).map(colecaoDasReservas),
 ])

@@ -40,6 +40,8 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
   valor: 'empresaId',
 }
 const daPessoa = { empresas: EMPRESA_DA_PESSOA }
+/** Cada telefone grava a sua posição a cada meio minuto. */
+const DE_QUEM_ANDA = { empresas: { ...EMPRESA_DA_PESSOA, soAoGravar: true } } as const
 
 /** O que um registro repete daquele de que depende; quando o dono muda de empresa, o servidor leva os dele junto. */
 const doDono = (de: ColecaoConhecida, por: string, campo = 'empresaId'): CampoHerdado => ({
@@ -268,6 +270,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   eventos_valores: { casas: 'localId' },
   eventos_assinaturas: { casas: 'localId' },
   eventos_presencas: { casas: 'localId' },
+  eventos_diarias: { casas: 'localId' },
   eventos_fotos: { casas: 'localId' },
   eventos_fotos_em_lista: { casas: 'localId' },
   eventos_tentativas: { casas: 'localId' },
@@ -286,6 +289,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   emails_enviados: DA_ORIGEM,
   wa_fila: DA_ORIGEM,
   avisos_a_pessoas: daPessoa,
+  equipe_localizacoes: DE_QUEM_ANDA,
+  equipe_rastro: DE_QUEM_ANDA,
   terceiros_credenciais: { casas: 'localId' },
   terceiros_acessos: { casas: 'localId' },
 }
