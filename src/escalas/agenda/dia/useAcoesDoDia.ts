@@ -45,8 +45,8 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   /** Uma ausência muda o pagamento do dia: num mês fechado, pergunta-se antes. */
   const mexerNaFalta = (pessoa: PessoaNaCelula, fazer: () => Promise<string>, oQueSeFazia?: string) =>
     gravar(async () => {
-      const empresaId = pessoaDe.get(pessoa.funcionarioId)?.empresaId
-      return (await confirmarSeMesFechado([data], empresaId, pedirConfirmacao)) ? fazer() : null
+      const ficha = pessoaDe.get(pessoa.funcionarioId)
+      return (await confirmarSeMesFechado([data], ficha, pedirConfirmacao)) ? fazer() : null
     }, oQueSeFazia)
 
   async function tirarDoPosto({ nome }: PessoaNaCelula, lotacao: Lotacao) {
