@@ -197,6 +197,9 @@ export const DESPESAS_POR_CHAMADA = 400
 export const ORIGEM_DA_PONTE = 'folha'
 export const ORIGEM_DA_COMPLEMENTAR = 'folha-complementar'
 export const ORIGEM_DO_PEDIDO_DE_BENEFICIO = 'pedido-de-beneficio'
+/** Nunca se guarda: uma fatura, ou uma diária, lida dos registros dos eventos. */
+export const ORIGEM_DOS_EVENTOS = 'eventos'
+export const ORIGEM_DO_INSS_DAS_DIARIAS = 'inss-das-diarias'
 
 type Datas = Pick<Despesa, 'dataCompetencia' | 'dataVencimento'>
 

@@ -10,7 +10,7 @@ import {
   escreveRelatorio,
 } from './relatorio/regrasDeGravacao'
 import { assinaExecucaoDaRota, escreveExecucaoDaRota, escreveFotoDaRota } from './rota/regrasDeGravacao'
-import { CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tipos'
+import { CAMPOS_DA_DIARIA, CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tipos'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
@@ -25,6 +25,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
     escreve: escrevePresenca,
     indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data'], ['funcao']],
+  },
+  eventos_diarias: {
+    ...doServidor('eventos_diarias'),
+    copiaDe: { colecao: 'eventos_presencas', campos: CAMPOS_DA_DIARIA },
+    indices: [['data'], ['pagoEm'], ['pagamento']],
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),
@@ -87,6 +92,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: {
     ...doServidor('eventos_faturas'),
-    indices: [['dataEmissao'], ['periodoAte'], ['clienteId'], ['eventoIds[]']],
+    indices: [
+      ...[['dataEmissao'], ['periodoAte'], ['clienteId'], ['eventoIds[]']],
+      ...[['competencia'], ['pagoEm'], ['ultimoRecebimentoEm'], ['status']],
+    ],
   },
 }

@@ -1,5 +1,6 @@
 import type { AutorizadoresDaTroca } from './autorizadores'
 import type {
+  DiariaDeEvento,
   ExecucaoDaRota,
   FaturaDeEvento,
   FotoDaRota,
@@ -19,6 +20,7 @@ import type {
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
     eventos_autorizadores_troca: AutorizadoresDaTroca
+    eventos_diarias: DiariaDeEvento
     eventos_faturas: FaturaDeEvento
     eventos_fechamentos: RelatorioDaNoite
     eventos_fechamentos_em_lista: RelatorioEmLista

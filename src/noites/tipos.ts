@@ -2,6 +2,7 @@ import type { Instante } from '@nuvem/comum/valores'
 import type { Dia } from '@/data/calendario/dias'
 import type { ReciboDoLote } from '@/eventos/recibo/inss'
 import type { AutorizacaoDeTroca } from '@/eventos/tipos'
+import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
 
 export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
 
@@ -75,6 +76,14 @@ export interface PresencaDeEvento {
   criadoEm?: Instante
   atualizadoEm?: Instante
 }
+
+export const CAMPOS_DA_DIARIA = [
+  ...(['eventoId', 'localId', 'localNome', 'data', 'prestadorNome'] as const),
+  ...(['diariaCentavos', 'pagamento', 'pagoEm', 'remessaId'] as const),
+] as const
+
+/** Coleção `eventos_diarias`: o que se deve a cada pessoa por noite, sem a porta nem os documentos. */
+export type DiariaDeEvento = Pick<PresencaDeEvento, 'id' | (typeof CAMPOS_DA_DIARIA)[number]>
 
 /** Todo lugar que cria uma presença lhe dá este id: a mesma pessoa, na mesma noite, não entra duas vezes. */
 export const idDaPresenca = (eventoId: string, prestadorId: string): string => `${eventoId}__${prestadorId}`
@@ -194,6 +203,8 @@ export interface RemessaDeEvento {
   pagaEm?: string
   conciliadoEm?: string
   conciliacao?: Record<string, ConciliacaoDoPix>
+  /** Etiqueta do Pix → a linha do extrato com que saiu. Ao lado de `conciliacao`, que cada retorno do banco reescreve. */
+  noExtrato?: Record<string, CarimboDaConciliacao>
   recibo?: ReciboDoLote
   totalBrutoCentavos?: number
   criadoEm?: Instante
@@ -210,8 +221,14 @@ export interface ItemDaFaturaDeEvento {
   totalCentavos: number
 }
 
+export interface RecebimentoDaFaturaDeEvento {
+  em: Dia
+  valorCentavos: number
+  contaBancariaId?: string | null
+}
+
 /** Coleção `eventos_faturas`: uma ou mais noites encerradas, cobradas de um contratante. */
-export interface FaturaDeEvento {
+export interface FaturaDeEvento extends MarcasDaConciliacao {
   id: string
   numero: string
   clienteId: string
@@ -233,6 +250,8 @@ export interface FaturaDeEvento {
   semAceite: boolean
   observacao: string | null
   emissor: { nome: string } & Record<string, unknown>
+  /** As antigas não a têm: lê-se por `recebimentosDaFaturaDeEvento`. */
+  recebimentos?: RecebimentoDaFaturaDeEvento[]
   valorPagoCentavos?: number
   pagoEm?: Dia
   ultimoRecebimentoEm?: Dia

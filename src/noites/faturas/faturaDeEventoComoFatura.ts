@@ -1,5 +1,6 @@
 import type { Fatura } from '@/faturamento/tipos'
-import type { FaturaDeEvento } from '../tipos'
+import { ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
+import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
 
 const SITUACOES: Readonly<Record<FaturaDeEvento['status'], Fatura['status']>> = {
   rascunho: 'Prevista',
@@ -8,17 +9,35 @@ const SITUACOES: Readonly<Record<FaturaDeEvento['status'], Fatura['status']>> = 
   cancelada: 'Cancelada',
 }
 
-/** Como uma fatura de contrato: as contas a receber somam as duas com as mesmas regras. */
-export const faturaDeEventoComoFatura = (fatura: FaturaDeEvento): Fatura => ({
-  id: fatura.id,
-  numero: fatura.numero,
-  clienteId: fatura.clienteId,
-  status: SITUACOES[fatura.status],
-  competencia: fatura.competencia,
-  dataEmissao: fatura.dataEmissao,
-  dataVencimento: fatura.dataVencimento,
-  valorCentavos: fatura.totalCentavos,
-  valorPagoCentavos: fatura.valorPagoCentavos ?? 0,
-  // Sem um dia, o que já se recebeu não abateria a dívida.
-  dataPagamento: fatura.pagoEm ?? fatura.ultimoRecebimentoEm ?? null,
-})
+/** A que não os tem em lista recebeu tudo de uma vez, no último dia que guardou. */
+export function recebimentosDaFaturaDeEvento(fatura: FaturaDeEvento): readonly RecebimentoDaFaturaDeEvento[] {
+  if (fatura.recebimentos?.length) return fatura.recebimentos
+  const em = fatura.pagoEm ?? fatura.ultimoRecebimentoEm
+  const valorCentavos = fatura.valorPagoCentavos ?? (fatura.status === 'paga' ? fatura.totalCentavos : 0)
+  return em && valorCentavos > 0 ? [{ em, valorCentavos }] : []
+}
+
+/** Como uma fatura de contrato: quem soma as duas segue as mesmas regras. */
+export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
+  const { id, numero, clienteId, status, competencia, dataEmissao, dataVencimento, totalCentavos } = fatura
+  const recebimentos = recebimentosDaFaturaDeEvento(fatura)
+  return {
+    id,
+    numero,
+    clienteId,
+    competencia,
+    dataEmissao,
+    dataVencimento,
+    status: SITUACOES[status],
+    origem: ORIGEM_DOS_EVENTOS,
+    categoriaId: 'rec-evento',
+    empresaId: typeof fatura.emissor?.id === 'string' ? fatura.emissor.id : '',
+    valorCentavos: totalCentavos,
+    valorPagoCentavos: recebimentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+    recebimentos: [...recebimentos],
+    // Só na quitada: com um dia aqui, o que falta receber de uma em aberto já não se espera.
+    dataPagamento: status === 'paga' ? (fatura.pagoEm ?? fatura.ultimoRecebimentoEm ?? null) : null,
+    ...(fatura.conciliacao && { conciliacao: fatura.conciliacao }),
+    ...(fatura.mesesConciliados && { mesesConciliados: fatura.mesesConciliados }),
+  }
+}

@@ -83,7 +83,10 @@ export function situacaoDaDiaria(presenca: PresencaDeEvento, remessas: RemessasP
 }
 
 /** O que foi mesmo ao banco: a diária, menos o INSS do recibo. */
-export function valorPagoDaDiaria(remessa: RemessaDeEvento, { id, diariaCentavos = 0 }: PresencaDeEvento): number {
+export function valorPagoDaDiaria(
+  remessa: RemessaDeEvento,
+  { id, diariaCentavos = 0 }: Pick<PresencaDeEvento, 'id' | 'diariaCentavos'>,
+): number {
   const recibo = remessa.recibo?.porPresenca[id]
   return recibo ? recibo.brutoCentavos - recibo.descontoCentavos : diariaCentavos
 }

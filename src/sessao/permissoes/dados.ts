@@ -281,6 +281,7 @@ const leitores = {
   eventos_autorizadores_troca: ['Admin', 'Dispositivo'],
   eventos_valores: DINHEIRO,
   eventos_precos: DINHEIRO,
+  eventos_diarias: DINHEIRO,
   eventos_remessas: DINHEIRO,
   eventos_remessas_arquivos: SO_O_SERVIDOR,
   eventos_faturas: DINHEIRO,

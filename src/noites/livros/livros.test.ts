@@ -1,0 +1,139 @@
+import { expect, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
+import type { EventoEmLista } from '@/eventos/tipos'
+import { montarDemonstrativo } from '@/financeiro/demonstrativos/motor/montarDemonstrativo'
+import { lerFiltros } from '@/financeiro/demonstrativos/quadro/filtros'
+import { montarDfc } from '@/financeiro/demonstrativos/resumos/montarDfc'
+import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
+import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
+import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
+import { type RegistrosDosEventos, titulosDosEventos } from './titulosDosEventos'
+
+const HOJE = '2026-12-29'
+const BANCO = { fitid: 'x', memo: '', em: '2026-12-29', contaId: 'c' }
+
+const diaria = (n: number, diariaCentavos: number, mais: Partial<DiariaDeEvento> = {}): DiariaDeEvento => ({
+  ...{ id: `p${n}`, eventoId: 'n', localId: 'l', localNome: 'Arena', data: '2026-12-28', prestadorNome: `Ana ${n}` },
+  diariaCentavos,
+  ...mais,
+})
+const noRecibo = (brutoCentavos: number) => ({ brutoCentavos, descontoCentavos: 1_907, competencia: '2026-12' })
+const REMESSA = {
+  id: 'r',
+  data: '2026-12-28',
+  cnpjPagador: '11222333000181',
+  vinculos: { a1: 'p1', a2: 'p2', a3: 'p3', a4: 'p4' },
+  recibo: { porPresenca: { p3: noRecibo(17_335), p4: noRecibo(17_335) } },
+  conciliacao: { a2: { dataRealISO: '2026-12-29' } },
+  noExtrato: { a1: BANCO, a3: BANCO, a4: BANCO },
+} as unknown as RemessaDeEvento
+const FATURA = {
+  id: 'f',
+  numero: 'EV-2026/0001',
+  clienteId: 'casa',
+  status: 'emitida',
+  competencia: '2026-12',
+  totalCentavos: 133_630,
+  dataEmissao: '2026-12-28',
+  dataVencimento: '2027-01-10',
+  emissor: { nome: 'Alfa', id: 'e1' },
+} as unknown as FaturaDeEvento
+const REGISTROS: RegistrosDosEventos = {
+  faturas: [FATURA],
+  diarias: [diaria(1, 21_050), diaria(2, 21_050), diaria(3, 17_335), diaria(4, 17_335)],
+  remessas: [],
+  noites: [{ id: 'n', status: 'Encerrado' } as EventoEmLista],
+  empresas: [{ id: 'e1', nome: 'Alfa', cnpj: '11.222.333/0001-81' } as Empresa],
+}
+const DEZEMBRO = { de: '2026-12', ate: '2026-12' }
+
+test('a noite encerrada entra no resultado do mês, com a equipe ainda por pagar', () => {
+  const titulos = titulosDosEventos(REGISTROS, HOJE)
+  expect(montarDre({ ...titulos, ...DEZEMBRO, empresaId: 'e1' })).toMatchObject({
+    receitaBrutaCentavos: 133_630,
+    custosPorCategoria: [{ nome: 'Salários e adicionais', valorCentavos: 76_770 }],
+    resultadoCentavos: 56_860,
+  })
+  expect(fluxoDasDespesas(titulos.despesas, HOJE).map(({ data, situacao }) => `${data} ${situacao}`)).toEqual(
+    Array(4).fill(`${HOJE} previsto`),
+  )
+})
+
+test('paga e recebida pelo extrato, explica o saldo da conta', () => {
+  const paga = { pagamento: 'pago', pagoEm: '2027-01-03T12:00:00Z', remessaId: 'r' } as const
+  const titulos = titulosDosEventos(
+    {
+      ...REGISTROS,
+      faturas: [
+        {
+          ...FATURA,
+          status: 'paga',
+          pagoEm: '2026-12-29',
+          recebimentos: [{ em: '2026-12-29', valorCentavos: 133_630, contaBancariaId: 'c' }],
+        },
+      ],
+      diarias: REGISTROS.diarias.map(uma => ({ ...uma, ...paga })),
+      remessas: [REMESSA],
+    },
+    HOJE,
+  )
+  expect(montarDfc({ ...titulos, meses: ['2026-12'], hoje: HOJE }).totais).toMatchObject({
+    recebidoCentavos: 133_630,
+    pagoOperacionalCentavos: 72_956,
+    variacaoCentavos: 60_674,
+  })
+  const { linhas } = montarDemonstrativo(
+    'dfc',
+    lerFiltros(new URLSearchParams('de=2026-12&ate=2026-12&passo=periodo'), 'dfc', HOJE),
+    [],
+    HOJE,
+    { ...titulos, contas: [], pontos: [], transferencias: [], contratos: [] },
+  )
+  expect(linhas.find(({ id }) => id === 'variacao')!.celulas[0]!.valorCentavos).toBe(60_674)
+})
+
+test.each([
+  ['antiga, só com a soma', { valorPagoCentavos: 50_000, ultimoRecebimentoEm: '2026-12-20' }],
+  [
+    'com cada recebimento',
+    {
+      valorPagoCentavos: 50_000,
+      ultimoRecebimentoEm: '2026-12-20',
+      recebimentos: [{ em: '2026-12-20', valorCentavos: 50_000 }],
+    },
+  ],
+])('o que falta receber de uma fatura recebida em parte não some: %s', (_, mais) => {
+  const { faturas } = titulosDosEventos({ ...REGISTROS, faturas: [{ ...FATURA, ...mais }] }, HOJE)
+  expect(fluxoDasFaturas(faturas, HOJE).map(um => `${um.data} ${um.valorCentavos}`)).toEqual([
+    '2026-12-20 50000',
+    '2027-01-10 83630',
+  ])
+})
+
+test('a noite aberta ou cancelada não custa nada, a não ser o que já foi ao banco', () => {
+  const despesas = (status: EventoEmLista['status'], mais: Partial<DiariaDeEvento> = {}) =>
+    titulosDosEventos(
+      {
+        ...REGISTROS,
+        diarias: [diaria(1, 21_050, mais)],
+        remessas: [REMESSA],
+        noites: [{ id: 'n', status, encerradoEm: status === 'Cancelado' ? 'x' : undefined } as EventoEmLista],
+      },
+      HOJE,
+    ).despesas.length
+  expect([despesas('Cancelado'), despesas('Cancelado', { pagamento: 'em_remessa', remessaId: 'r' })]).toEqual([0, 1])
+})
+
+test('quem só alcança uma empresa não soma o dinheiro das outras', () => {
+  const pagas = REGISTROS.diarias.map(uma => ({ ...uma, pagamento: 'em_remessa' as const, remessaId: 'r' }))
+  const registros = { ...REGISTROS, diarias: pagas, remessas: [REMESSA], soEstasEmpresas: true }
+  const quantos = (empresas: Empresa[]) => {
+    const { faturas, despesas } = titulosDosEventos({ ...registros, empresas }, HOJE)
+    return [faturas.length, despesas.length]
+  }
+  const outra = { id: 'e2', nome: 'Beta', cnpj: '45.723.174/0001-10' } as Empresa
+  expect([quantos([...REGISTROS.empresas]), quantos([outra])]).toEqual([
+    [1, 4],
+    [0, 0],
+  ])
+})

@@ -1,0 +1,100 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { limparDocumento } from '@/data/texto/documento'
+import type { EventoEmLista } from '@/eventos/tipos'
+import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
+import type { Fatura } from '@/faturamento/tipos'
+import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
+import { noiteSeCobra } from '../faturas/fatura'
+import { faturaDeEventoComoFatura } from '../faturas/faturaDeEventoComoFatura'
+import { etiquetaDaDiaria, valorPagoDaDiaria } from '../remessas/estadoDasDiarias'
+import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
+
+export interface RegistrosDosEventos {
+  faturas: readonly FaturaDeEvento[]
+  diarias: readonly DiariaDeEvento[]
+  /** As que têm alguma destas diárias. */
+  remessas: readonly RemessaDeEvento[]
+  /** As noites das diárias que ainda não foram ao banco. */
+  noites: readonly EventoEmLista[]
+  empresas: readonly Empresa[]
+  /** A pessoa só alcança estas empresas: o que outra cobrou ou pagou fica de fora. */
+  soEstasEmpresas?: boolean
+  /** A que cobra as casas, nos ajustes dos eventos. */
+  empresaEmissoraId?: string | undefined
+}
+
+export interface TitulosDosEventos {
+  faturas: Fatura[]
+  despesas: Despesa[]
+}
+
+export const foiAoBanco = ({ pagamento }: Pick<DiariaDeEvento, 'pagamento'>): boolean =>
+  pagamento === 'em_remessa' || pagamento === 'pago'
+
+/** O dia em que o dinheiro saiu: o do extrato, senão o que o banco disse, senão o de quem deu a baixa. */
+function diaDoPagamento({ id, pagoEm, data }: DiariaDeEvento, remessa: RemessaDeEvento | undefined): Dia {
+  const etiqueta = remessa && etiquetaDaDiaria(remessa, id)
+  const doBanco = etiqueta ? [remessa.noExtrato?.[etiqueta]?.em, remessa.conciliacao?.[etiqueta]?.dataRealISO] : []
+  return doBanco.find(ehDiaIso) ?? (pagoEm ? diaNoFuso(pagoEm) : (remessa?.data ?? data))
+}
+
+function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | undefined, hoje: Dia): Despesa {
+  const { id, data, prestadorNome, localNome } = diaria
+  const valorCentavos = remessa ? valorPagoDaDiaria(remessa, diaria) : (diaria.diariaCentavos ?? 0)
+  const despesa: Despesa = {
+    id,
+    valorCentavos,
+    status: 'Pendente',
+    origem: ORIGEM_DOS_EVENTOS,
+    categoriaId: CATEGORIAS_DA_PONTE.salario,
+    descricao: `Diária de ${prestadorNome} — ${[localNome, diaEMes(data)].filter(Boolean).join(', ')}`,
+    dataCompetencia: data,
+    dataVencimento: remessa?.data ?? hoje,
+  }
+  if (diaria.pagamento !== 'pago') return despesa
+  const em = diaDoPagamento(diaria, remessa)
+  const contaBancariaId = remessa?.noExtrato?.[etiquetaDaDiaria(remessa, id) ?? '']?.contaId
+  return {
+    ...despesa,
+    status: 'Pago',
+    dataVencimento: remessa?.data ?? em,
+    dataPagamento: em,
+    valorPagoCentavos: valorCentavos,
+    pagamentos: [{ em, valorCentavos, ...(contaBancariaId && { contaBancariaId }) }],
+  }
+}
+
+/**
+ * O dinheiro das noites com a forma das faturas e das contas a pagar, para entrar nas somas do financeiro: nunca se guarda, e o
+ * id é o do registro de origem.
+ */
+export function titulosDosEventos(registros: RegistrosDosEventos, hoje: Dia): TitulosDosEventos {
+  const { empresas, soEstasEmpresas, empresaEmissoraId } = registros
+  const remessas = mapaPorId(registros.remessas)
+  const encerradas = new Set(registros.noites.filter(noiteSeCobra).map(({ id }) => id))
+  const porCnpj = new Map(empresas.map(({ id, cnpj }) => [limparDocumento(cnpj), id]))
+  const emissora = empresaQueEmite({ empresaId: empresaEmissoraId }, empresas)?.id ?? empresaEmissoraId
+  const conhecidas = new Set(empresas.map(({ id }) => id))
+  const aoAlcance = ({ empresaId }: Fatura | Despesa) => !soEstasEmpresas || !empresaId || conhecidas.has(empresaId)
+  return {
+    faturas: registros.faturas
+      .filter(({ status }) => status === 'emitida' || status === 'paga')
+      .map(faturaDeEventoComoFatura)
+      .filter(aoAlcance),
+    despesas: registros.diarias
+      .filter(um => (um.diariaCentavos ?? 0) > 0 && (foiAoBanco(um) || encerradas.has(um.eventoId)))
+      .map(diaria => {
+        const remessa = foiAoBanco(diaria) ? remessas.get(diaria.remessaId ?? '') : undefined
+        const cnpj = remessa?.cnpjPagador
+        // A pagadora que a pessoa não alcança também não está nas empresas que ela leu.
+        const empresaId = (cnpj && (porCnpj.get(cnpj) ?? (soEstasEmpresas && cnpj))) || emissora
+        return { ...diariaComoDespesa(diaria, remessa, hoje), ...(empresaId && { empresaId }) }
+      })
+      .filter(aoAlcance),
+  }
+}
