@@ -6,11 +6,19 @@ import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeEditarPonto } from '@/sessao/permissoes/decidir'
+import type { PerfilDoTablet } from '../aparelhos/servidor/pareamentos'
 import type { SituacaoLancada, TipoDeBatida } from '../tipos'
 import { POR_MES, POR_VIRADA } from './batidasReunidas'
 import { DIARIAS_POR_MES } from './diariasReunidas'
 import { EXTRAS_PAGAS_POR_MES } from './folhasPagas'
-import { batidaSeCorrige, idDoAjuste, idDoCelular, ORDEM_DAS_BATIDAS, SITUACOES_LANCADAS } from './tiposDeBatida'
+import {
+  batidaSeCorrige,
+  idDoAjuste,
+  idDoCelular,
+  idDoTabletSubstituido,
+  ORDEM_DAS_BATIDAS,
+  SITUACOES_LANCADAS,
+} from './tiposDeBatida'
 
 const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa']
 const DE_TODA_BATIDA = [...CARIMBOS, 'funcionarioId', 'funcionarioNome', 'data', 'tipo', 'metodo']
@@ -48,12 +56,28 @@ const temFormaDeBatida = (batida: DadosCrus): boolean =>
 const soTraz = (mudanca: MudancaDeDocumento, campos: readonly string[]): boolean =>
   camposMudados(mudanca).every(campo => campos.includes(campo))
 
+interface AparelhoDeBater {
+  id: unknown
+  campos: readonly string[]
+  /** Só as batidas feitas até este instante. */
+  ateMs?: number
+}
+
+function tabletSubstituido({ perfil, uid }: Ator): AparelhoDeBater | null {
+  const { dispositivoId, substituidoEmMs } = (perfil ?? {}) as Partial<PerfilDoTablet>
+  return dispositivoId && substituidoEmMs
+    ? { id: idDoTabletSubstituido(dispositivoId, uid), campos: DO_RELOGIO, ateMs: substituidoEmMs }
+    : null
+}
+
 /** Em nome de que aparelho esta conta bate, e com que campos. Que o colaborador só bata por si, as linhas dele garantem. */
-function aparelhoDe(quem: Ator): { id: unknown; campos: readonly string[] } | null {
+function aparelhoDe(quem: Ator): AparelhoDeBater | null {
   const { role, perfil, uid } = quem
   if (role === 'Dispositivo')
     return perfil?.dispositivoTipo === 'eventos' ? null : { id: perfil?.dispositivoId, campos: DO_RELOGIO }
-  return temPapel(quem, 'Admin', 'Operacional', 'Colaborador') ? { id: idDoCelular(uid), campos: DO_CELULAR } : null
+  return temPapel(quem, 'Admin', 'Operacional', 'Colaborador')
+    ? { id: idDoCelular(uid), campos: DO_CELULAR }
+    : tabletSubstituido(quem)
 }
 
 function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
@@ -66,6 +90,7 @@ function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
     batida.metodo === 'facial' &&
     batida.dispositivoId === aparelho.id &&
     idadeDaBatida(batida) >= -MAIOR_ADIANTO_MS &&
+    Date.parse(String(batida.data)) <= (aparelho.ateMs ?? Number.POSITIVE_INFINITY) &&
     (batida.chegouTarde ?? true) === true &&
     Number.isSafeInteger(batida.nsr) &&
     Number(batida.nsr) >= 1 &&
@@ -86,10 +111,16 @@ function corrige(mudanca: MudancaDeDocumento): boolean {
   )
 }
 
-function assinarBatida({ nome }: Ator, pedidos: DadosCrus): DadosCrus {
+function assinarBatida(quem: Ator, pedidos: DadosCrus): DadosCrus {
+  const { nome } = quem
   if (pedidos.desconsiderada) return { desconsiderada: { por: nome, em: agoraEmISO() } }
   if (!pedidos.nsr) return { lancadoPor: nome }
-  return { dataRegisto: { $m: 'hora' }, ...(idadeDaBatida(pedidos) > MAIOR_ESPERA_MS && { chegouTarde: true }) }
+  const substituido = tabletSubstituido(quem)
+  return {
+    dataRegisto: { $m: 'hora' },
+    ...(substituido && { dispositivoId: substituido.id }),
+    ...(idadeDaBatida(pedidos) > MAIOR_ESPERA_MS && { chegouTarde: true }),
+  }
 }
 
 const lancaODia = (quem: Ator, { id, depois }: MudancaDeDocumento): boolean =>

@@ -35,3 +35,6 @@ export const idDoAjuste = (funcionarioId: string, dia: string): string => `${fun
 
 /** Cada celular numera as suas batidas à parte, sob este id. */
 export const idDoCelular = (uid: string | null | undefined): string => `cel-${uid?.trim() || 'sem-login'}`
+
+/** O tablet que outro substituiu entrega o que guardava sob este id: os números dele e os do novo repetem-se. */
+export const idDoTabletSubstituido = (dispositivoId: string, uid: string): string => `${dispositivoId}-${uid}`

@@ -59,8 +59,8 @@ export function RotaProtegida({ children }: { children: ReactNode }) {
   const { pathname } = useLocation()
   if (loading) return <Esperando texto="Inicializando..." />
   if (user && portal) return <Portal orgId={portal.orgId} />
-  // Um aparelho cujo perfil foi apagado não é mais ninguém: volta a se parear.
-  if (!user || (user.isAnonymous && !profile)) return <VoltarAEntrada />
+  // Um aparelho sem perfil, ou que outro substituiu, não é mais ninguém: volta a se parear.
+  if (!user || (user.isAnonymous && !usuarioAtivo(profile))) return <VoltarAEntrada />
   if (contador) {
     if (pathname.startsWith('/contador')) return children
     return <Navigate to="/contador" replace state={{ negado: telaNegadaAoContador(pathname) }} />

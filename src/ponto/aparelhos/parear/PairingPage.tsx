@@ -25,6 +25,9 @@ const CAMPO_DE_CODIGO = {
 
 const RECUSAS_EXPLICADAS = new Set(['not-found', 'resource-exhausted', 'auth/too-many-requests'])
 
+const ofereceSubstituir = (erro: unknown): erro is ErroDaNuvem =>
+  erro instanceof ErroDaNuvem && !!(erro.details as { podeSubstituir?: true } | undefined)?.podeSubstituir
+
 const motivoDaRecusa = (erro: unknown): string =>
   erro instanceof ErroDaNuvem && RECUSAS_EXPLICADAS.has(erro.code)
     ? erro.message
@@ -38,6 +41,7 @@ export function PairingPage() {
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({ frase: motivoDaRecusa, mostrarErro: setErro })
   const [pareado, setPareado] = useState<PareamentoDoAparelho | null>(null)
+  const [semSinal, setSemSinal] = useState('')
   useEffect(() => {
     const deixado = tomarAvisoDoPareamento()
     if (deixado) setAviso(deixado)
@@ -49,18 +53,27 @@ export function PairingPage() {
 
   // Depois de pareado, espera-se o perfil novo com o botão parado.
   const pareando = gravando || !!pareado
-  function parear(evento: FormEvent) {
-    evento.preventDefault()
+  const parear = (substituir: boolean) =>
     void gravar(async () => {
-      setPareado(await parearAparelho(deviceId, codigo))
-      return ''
+      setSemSinal('')
+      try {
+        setPareado(await parearAparelho(deviceId, codigo, substituir))
+        return ''
+      } catch (falha) {
+        if (!ofereceSubstituir(falha)) throw falha
+        setSemSinal(falha.message)
+        return null
+      }
     })
+  function aoEnviar(evento: FormEvent) {
+    evento.preventDefault()
+    parear(false)
   }
 
   return (
     <TelaCheia icone={<TabletSmartphone size={40} className="text-marca-600" />} titulo="Parear este aparelho">
       <TextoDaTela>Digite o ID e o código que aparecem no cartão do aparelho, em Dispositivos de Ponto.</TextoDaTela>
-      <form onSubmit={parear} className="flex w-full flex-col gap-4 text-left">
+      <form onSubmit={aoEnviar} className="flex w-full flex-col gap-4 text-left">
         {aviso && <Aviso papel="status">{aviso}</Aviso>}
         {user && !user.isAnonymous && (
           <Aviso gravidade="info">Ao parear, a conta de {profile?.nome ?? user.email} sai deste aparelho.</Aviso>
@@ -74,6 +87,18 @@ export function PairingPage() {
         {erro && (
           <Aviso gravidade="impede" papel="alert">
             {erro}
+          </Aviso>
+        )}
+        {semSinal && (
+          <Aviso
+            papel="alert"
+            acoes={
+              <Botao variante="secundario" disabled={pareando} onClick={() => parear(true)}>
+                Substituir mesmo assim
+              </Botao>
+            }
+          >
+            {semSinal}
           </Aviso>
         )}
         <Botao type="submit" disabled={pareando}>

@@ -5,8 +5,12 @@ import { comoSePareia } from '../dispositivo'
 
 const pairDevice = noServidor<typeof import('../servidor/pairDevice.funcao')>('pairDevice')
 
-/** Faz deste aparelho o relógio do ID e do código. O ambiente dele chega à página com o token renovado. */
-export async function parearAparelho(deviceId: string, codigo: string): Promise<PareamentoDoAparelho> {
+/** Faz deste aparelho o relógio do ID e do código, no lugar do que o era. O ambiente dele chega à página com o token renovado. */
+export async function parearAparelho(
+  deviceId: string,
+  codigo: string,
+  substituir: boolean,
+): Promise<PareamentoDoAparelho> {
   const conta = autenticacao()
   await conta.sair()
   // Um relógio não pode se desligar porque a última pessoa que entrou aqui não quis ficar conectada.
@@ -15,6 +19,7 @@ export async function parearAparelho(deviceId: string, codigo: string): Promise<
   const { orgId: _, ...pareamento } = await pairDevice({
     deviceId: comoSePareia(deviceId),
     codigo: comoSePareia(codigo),
+    substituir,
   })
   await conta.token(true)
   guardarVinculoDoAparelho(pareamento)

@@ -1,14 +1,19 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
+import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
 import type { DispositivoPareado } from '../../tipos'
 import { comoSePareia, ehDeviceId, estaAtivo } from '../dispositivo'
 import { caminhoDoDispositivo, caminhoDoId, type DonoDoId, type PerfilDoTablet, perfisDoRelogio } from './pareamentos'
 
 const JANELA_MS = 10 * 60_000
+const SEM_SINAL_MS = 60 * 60_000
 const porOrigem = new Tentativas(30, JANELA_MS, 'resource-exhausted')
 const porId = new Tentativas(10, JANELA_MS, 'resource-exhausted')
 
@@ -25,20 +30,38 @@ async function relogioDoCodigo(t: Transacao, deviceId: string, codigo: string) {
   return { dono, relogio }
 }
 
+/** Desligado há horas, o tablet que sai pode guardar batidas que só ele tem. */
+async function ultimoSinal(t: Transacao, orgId: string, uids: readonly string[]): Promise<number> {
+  const filtros = [['usuarioUid', 'in', uids]] satisfies Filtro[]
+  const tablets = uids.length ? await t.buscar<Aparelho>(`orgs/${orgId}/aparelhos`, { filtros }) : []
+  return Math.max(0, ...tablets.map(({ ultimoAcesso }) => paraMs(ultimoAcesso) ?? 0))
+}
+
 export default funcao({
-  entrada: z.object({ deviceId: digitado, codigo: digitado }),
+  entrada: z.object({ deviceId: digitado, codigo: digitado, substituir: z.boolean().optional() }),
   quem: ({ tipo, orgId }) => tipo === 'anonima' && orgId === '',
-  async executar({ deviceId, codigo }, { ator: { uid }, origem, banco, contas }) {
+  async executar({ deviceId, codigo, substituir }, { ator: { uid }, origem, banco, contas }) {
     porOrigem.contar(origem)
     porId.contar(deviceId)
-    const { anteriores, ...pareamento } = await banco.transacao(async t => {
+    const { apagadas, ...pareamento } = await banco.transacao(async t => {
       const { dono, relogio } = await relogioDoCodigo(t, deviceId, codigo)
       const { orgId, dispositivoId } = dono
       const { nome = '', clienteId = null, tipo = 'ponto', eventoLocalId, eventoLocalNome = null } = relogio
       const nomeDe = async (caminho: string) => (await t.ler<{ nome?: string }>(caminho))?.nome ?? null
       // Um relógio, um tablet: dois numerariam as batidas na mesma série.
-      const anteriores = (await perfisDoRelogio(t, dono)).map(({ id }) => id).filter(id => id !== uid)
-      for (const anterior of anteriores) t.apagar(`orgs/${orgId}/usuarios/${anterior}`)
+      const anteriores = (await perfisDoRelogio(t, dono)).filter(({ id }) => id !== uid)
+      const emUso = anteriores.filter(perfil => tipo === 'ponto' && perfil.dispositivoId && !perfil.substituidoEmMs)
+      const uidsEmUso = emUso.map(({ id }) => id)
+      const sinal = substituir ? 0 : await ultimoSinal(t, orgId, uidsEmUso)
+      if (sinal && sinal < Date.now() - SEM_SINAL_MS)
+        throw recusa(
+          `O tablet anterior não dá sinal desde ${diaEMes(sinal)} às ${horaDoInstante(sinal)} e pode ter batidas por enviar. Ligue-o à rede antes de o substituir.`,
+          { podeSubstituir: true },
+        )
+      for (const id of uidsEmUso)
+        t.atualizar(`orgs/${orgId}/usuarios/${id}`, { ativo: false, substituidoEmMs: Date.now() })
+      const apagadas = anteriores.filter(({ id, substituidoEmMs }) => !substituidoEmMs && !uidsEmUso.includes(id))
+      for (const { id } of apagadas) t.apagar(`orgs/${orgId}/usuarios/${id}`)
       await contas.mudarEm(t, uid, { marcas: { orgId } })
       t.gravar(`orgs/${orgId}/usuarios/${uid}`, {
         uid,
@@ -52,11 +75,11 @@ export default funcao({
       } satisfies PerfilDoTablet)
       const clienteNome = clienteId && (await nomeDe(`orgs/${orgId}/clientes/${clienteId}`))
       const orgNome = await nomeDe(`orgs/${orgId}`)
-      return { anteriores, orgId, dispositivoId, nome, clienteId, clienteNome, tipo, eventoLocalNome, orgNome }
+      return { apagadas, orgId, dispositivoId, nome, clienteId, clienteNome, tipo, eventoLocalNome, orgNome }
     })
     porOrigem.devolver(origem)
     porId.perdoar(deviceId)
-    for (const anterior of anteriores) await contas.apagar(anterior)
+    for (const { id } of apagadas) await contas.apagar(id)
     return pareamento
   },
 })

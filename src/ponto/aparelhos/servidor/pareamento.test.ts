@@ -49,7 +49,11 @@ async function anonima(): Promise<PaginaDeTeste> {
   return pagina
 }
 
-async function pareada(credenciais: { deviceId: string; codigo: string }): Promise<PaginaDeTeste> {
+async function pareada(credenciais: {
+  deviceId: string
+  codigo: string
+  substituir?: boolean
+}): Promise<PaginaDeTeste> {
   const tablet = await anonima()
   await pairDevice(tablet)(credenciais)
   await tablet.nuvem.autenticacao.token(true)
@@ -106,13 +110,33 @@ test('a conta de uma pessoa não vira relógio', async () => {
   await expect(pairDevice(await pessoa('RH'))(await criarRelogio('c'))).rejects.toMatchObject(RECUSADA)
 })
 
-test('o segundo tablet tira o primeiro', async () => {
+test('o segundo tablet tira o primeiro, que durante um mês ainda entrega o que bateu antes', async () => {
   const credenciais = await criarRelogio('d')
   const primeiro = await pareada(credenciais)
   const { uid } = primeiro.nuvem.autenticacao.usuario!
-  await lerRostos(await pareada(credenciais))
+  const antes = new Date().toISOString()
+  const ultimoAcesso = new Date(Date.now() - 2 * 3_600_000).toISOString()
+  await gravarDocumento(em(primeiro, 'aparelhos/velho'), { usuarioUid: uid, ultimoAcesso })
+  const recusa = { message: expect.stringMatching(/desde \d\d\/\d\d às \d\d:\d\d e pode ter batidas por enviar/) }
+  await expect(pareada(credenciais)).rejects.toMatchObject(recusa)
+  await lerRostos(await pareada({ ...credenciais, substituir: true }))
+
+  await primeiro.recarregar()
+  await expect(lerRostos(primeiro)).rejects.toMatchObject(RECUSADA)
+  const batida = { funcionarioId: 'ana', tipo: 'Entrada', metodo: 'facial', nsr: 7, hash: 'A'.repeat(24) }
+  const entregar = (id: string, data: string) =>
+    gravarDocumento(em(primeiro, `pontos/${id}`), { ...batida, data, dispositivoId: 'd' })
+  await entregar('guardada', antes)
+  expect(await servidor.banco.ler('orgs/alfa/pontos/guardada')).toMatchObject({ dispositivoId: `d-${uid}` })
+  await expect(entregar('nova', new Date().toISOString())).rejects.toMatchObject(RECUSADA)
+
+  const perfil = `orgs/alfa/usuarios/${uid}`
+  await servidor.rotinas.rodar('tabletsSubstituidos', 'alfa')
+  expect(await servidor.banco.ler(perfil)).not.toBeNull()
+  await servidor.banco.atualizar(perfil, { substituidoEmMs: Date.now() - 31 * 86_400_000 })
+  await servidor.rotinas.rodar('tabletsSubstituidos', 'alfa')
+  expect(await servidor.banco.ler(perfil)).toBeNull()
   await expect(primeiro.nuvem.autenticacao.token(true)).rejects.toThrow()
-  expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toBeNull()
 })
 
 test('reativar o relógio não devolve nada ao tablet que foi desligado: só um pareamento novo', async () => {

@@ -14,6 +14,8 @@ export interface PerfilDoTablet extends Omit<PerfilDeUsuario, 'dispositivoId'> {
   /** O relógio que esta conta foi, até a central o desligar. */
   desligadoDe?: string
   pareadoEmMs?: number
+  /** Quando outro tablet tomou o lugar deste. Daí em diante ele só entrega o que já tinha batido. */
+  substituidoEmMs?: number
 }
 
 export const caminhoDoId = (deviceId: string): string => `pareamentos/${deviceId}`
