@@ -112,7 +112,6 @@ test.each<Tentativa>([
   ['Colaborador', 'confirma o que já passou', 'turnos', { ...TURNO, data: '2026-01-05' }, { estado: 'confirmado' }],
   ['Colaborador', 'marca a própria presença', 'turnos', TURNO, { estado: 'confirmado', presencaManual: daquiA(0) }],
   ['Colaborador', 'desfaz a falta', 'turnos', { ...TURNO, respondidoPelaCentral: true }, { estado: 'confirmado' }],
-  ['Operacional', 'troca em nome de outro', 'escalas_trocas', null, TROCA],
   ['RH', 'reescreve uma troca', 'escalas_trocas', TROCA, { motivo: 'outro' }],
   ['Admin', 'apaga um remanejo', 'escalas_remanejos', { encerradoPor: por('Admin') }, null],
   ['RH', 'libera por mais de 72 horas', 'liberacoes_emergencia', null, { ...LIBERACAO, valeAte: daquiA(73) }],
@@ -127,6 +126,13 @@ test.each<Tentativa>([
   ['Financeiro', 'marca uma falta na agenda', 'ocorrencias', null, FALTA],
   ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
 ])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
+
+test('ninguém troca em nome de outro: a troca diz quem a lançou', async () => {
+  await tentar('Operacional', '', 'escalas_trocas', null, TROCA)
+  const troca = await servidor.banco.ler(`${RAIZ}/escalas_trocas/t${tentativas}`)
+  const { uid } = por('Operacional')
+  expect(troca).toMatchObject({ pedidaPor: { uid }, decididaPor: { uid } })
+})
 
 const COBERTURA = { ...TURNO, funcionarioId: 'eu', data: '2026-01-05', horario: '07:00–19:00', origem: 'avulso' }
 const PAGA = { ...COBERTURA, estado: 'confirmado', avisoClt: true }
