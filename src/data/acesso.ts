@@ -9,7 +9,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
-import { USO_DA_PLATAFORMA, USO_SEM_AMBIENTE } from './medicao/lote'
+import { USO_DA_PLATAFORMA, USO_SEM_AMBIENTE, usoSoCresce } from './medicao/lote'
 import { MAIOR_ENTRADA } from './trilha/mudanca'
 
 const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
@@ -88,7 +88,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: cuidaDaPlataforma,
     escreve: (quem, { antes, depois }) =>
       cuidaDaPlataforma(quem) ||
-      (donoDoUso(quem) !== null && [antes ?? depois, depois].every(lote => lote?.orgId === donoDoUso(quem))),
+      (donoDoUso(quem) !== null &&
+        [antes ?? depois, depois].every(lote => lote?.orgId === donoDoUso(quem)) &&
+        usoSoCresce(antes ?? {}, depois)),
     indices: [['dia'], ['orgId', 'dia']],
   },
   '/espaco_uso': {

@@ -1,3 +1,5 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { ehMapa } from '@nuvem/comum/valores'
 import { hoje } from '../calendario/fuso'
 
 /** De quem é o uso da equipe da plataforma, e o de quem ainda não está em ambiente nenhum. */
@@ -117,6 +119,14 @@ export function corpoDoLote(lote: Lote, comDetalhe = true): CorpoDoLote {
   if (!comDetalhe) return corpo
   const detalhes = { telas: detalhe(telas), colecoes: detalhe(colecoes), funcoes: detalhe(funcoes) }
   return { ...corpo, ...Object.fromEntries(Object.entries(detalhes).filter(([, mapa]) => mapa)) }
+}
+
+/** Por aqui se sabe o que cada cliente custa: nenhum envio desconta do que já se contou, nem o apaga. */
+export function usoSoCresce(antes: unknown, depois: unknown): boolean {
+  if (typeof depois === 'number') return depois >= (typeof antes === 'number' ? antes : 0)
+  if (!ehMapa(depois)) return antes === undefined || iguais(antes, depois)
+  const deAntes = ehMapa(antes) ? antes : {}
+  return Object.keys({ ...deAntes, ...depois }).every(campo => usoSoCresce(deAntes[campo], depois[campo]))
 }
 
 export const loteVazio = (lote: Lote): boolean => TOTAIS.every(total => lote[total] === 0)

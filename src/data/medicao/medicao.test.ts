@@ -1,4 +1,4 @@
-import { consulta, limitar } from '@nuvem/cliente/banco'
+import { consulta, documentoPorCaminho, gravarDocumento, limitar, somar } from '@nuvem/cliente/banco'
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { RetratoDaConsulta, RetratoDoDocumento } from '@nuvem/cliente/referencias'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
@@ -10,6 +10,8 @@ import { enviarLote, ligarMedicao, type QuemUsa } from './envio'
 import { gravarSomando } from './iniciar'
 import { contarChamada, contarGravacoes, contarLeituras, corpoDoLote, novoLote, tomarLote } from './lote'
 import { JANELA_DE_REESCUTA_MS, medirConsulta } from './medidor'
+
+const RECUSADO = { code: 'permission-denied' }
 
 beforeEach(() => {
   ligarAmbiente(AMBIENTE_DE_TESTE)
@@ -153,6 +155,19 @@ describe('no servidor', () => {
     expect(tomarLote()).toMatchObject({ leituras: 3, gravacoes: 1, telas: { inicio: { l: 3 } } })
     expect(await guardado()).toEqual(antes)
     aviso.mockRestore()
+  })
+
+  test('ninguém desconta do uso já contado, nem o apaga', async () => {
+    await enviar()
+    const antes = await guardado()
+    const [{ orgId, dia, shard }] = antes
+    const lote = documentoPorCaminho(pagina.banco, `uso_dados/${orgId}_${dia}_${shard}`)
+    for (const dados of [{ leituras: -999_999_999 }, { leituras: somar(-1) }, { telas: { inicio: { l: 0 } } }])
+      await expect(gravarDocumento(lote, { orgId, ...dados }, { merge: true })).rejects.toMatchObject(RECUSADO)
+    await expect(gravarDocumento(lote, { orgId })).rejects.toMatchObject(RECUSADO)
+    const novo = documentoPorCaminho(pagina.banco, `uso_dados/${orgId}_${dia}_novo`)
+    await expect(gravarDocumento(novo, { orgId, leituras: -1 })).rejects.toMatchObject(RECUSADO)
+    expect(await guardado()).toEqual(antes)
   })
 
   test('ninguém soma ao uso de outro ambiente', async () => {
