@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { batidasDoTexto } from '../../frequencia/paraTestes'
 import type { Batida } from '../../tipos'
 import { idDaImportada } from './batidaImportada'
 import { lerArquivoDeBatidas } from './lerArquivoDeBatidas'
@@ -77,6 +78,14 @@ test('cada batida vai para a ficha do vínculo daquele dia, ou para nenhuma, e o
       naoEntram: ['existe', 'fora-do-periodo', 'fora-do-periodo'],
     },
   ])
+})
+
+test('o relógio antigo não acrescenta nada a um dia já batido no novo', () => {
+  const lido = planilha('Data;CPF;Entrada;Saída', '10/03/2026;111;07:55;17:04', '11/03/2026;111;07:55;17:04')
+  const { donos } = separarPorDono(lido, [{ id: 'ana', cpf: '111' } as Funcionario])
+  const pontos = [...batidasDoTexto('E08:00 A12:00 R13:00 S17:00'), ...batidasDoTexto('E08:00', '2026-03-11')]
+  const avaliar = avaliadorDaImportacao({ de: '2026-03-10', ate: '2026-03-11', pontos, agora: new Date('2026-04-01') })
+  expect(donos.map(avaliar)).toMatchObject([{ dias: 1, batidas: 2, naoEntram: ['dia-batido', 'dia-batido'] }])
 })
 
 test.each([

@@ -8,17 +8,18 @@ import { porNome } from '../../folhaManual/quemTemFolha'
 import { foraDoContrato } from '../../frequencia/apurarDia'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
 import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
-import { mesmoTipo } from '../../frequencia/tiposDeBatida'
-import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
+import { batidaSeCorrige, ehEntrada, mesmoTipo } from '../../frequencia/tiposDeBatida'
+import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import type { PessoaDoLote } from '../tipos'
 import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from './batidaImportada'
 import { chavesLegiveis } from './planilhaDeBatidas'
-import { tiposDasBatidasImportadas } from './tiposDasBatidas'
+import { JORNADA_MAIS_LONGA_MIN, tiposDasBatidasImportadas } from './tiposDasBatidas'
 
 export const TEXTO_DE_QUEM_NAO_ENTRA = {
   existe: 'já no sistema',
+  'dia-batido': 'em dia já batido neste sistema',
   'fora-do-periodo': 'fora do período',
   'fora-do-vinculo': 'antes da admissão ou depois da saída',
   futura: 'com hora que ainda não chegou',
@@ -93,6 +94,15 @@ export function separarPorDono({ batidas, nomes }: LeituraDeBatidas, funcionario
   return { donos: donos.sort((a, b) => porNome(a.ficha, b.ficha)), semDono }
 }
 
+/** Os dias com uma jornada inteira batida num relógio ou celular: a do arquivo seria a mesma, noutro relógio. */
+const diasBatidos = (noSistema: readonly Batida[]): Set<Dia> =>
+  new Set(
+    agruparTurnos(
+      noSistema.filter(batida => !batidaSeCorrige(batida)),
+      JORNADA_MAIS_LONGA_MIN,
+    ).flatMap(({ dia, aberto, marks }) => (!aberto && ehEntrada(marks[0]!.tipo) ? dia : [])),
+  )
+
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
@@ -101,6 +111,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const { id: funcionarioId, nome } = ficha
     const noSistema = daPessoa(pontos, funcionarioId)
     const ocupados = idsOcupados(noSistema)
+    const batidos = diasBatidos(noSistema)
     const porId = new Map(noSistema.flatMap(batida => [[idDaImportada(batida), batida] as const, [batida.id, batida]]))
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
     const mudaDeTipo = (batida: Batida) =>
@@ -132,6 +143,7 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     function porQueNaoEntra(batida: BatidaAImportar, dia: Dia): PorQueNaoEntra | null {
       if (dia < de || dia > ate) return 'fora-do-periodo'
       if (ocupados.has(idDaImportada(batida))) return 'existe'
+      if (batidos.has(dia)) return 'dia-batido'
       if (!noVinculo(ficha, dia)) return 'fora-do-vinculo'
       if (Date.parse(batida.data) > +agora) return 'futura'
       return fechada ? 'folha-fechada' : null
