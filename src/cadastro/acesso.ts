@@ -20,6 +20,7 @@ import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
+import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 import { LEMBRADOS_DA_FICHA } from './lembrados'
 import { admissaoDepoisDoAnterior } from './readmissao'
@@ -136,20 +137,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       naoApaga(mudanca) &&
       (temPapel(quem, 'Admin') || naoMudou(mudanca, ['fiscal'])),
     soServidor: ['certificadoFiscal'],
-    lembra: {
-      porMes: {
-        regimeTributario: null,
-        anexoSimples: null,
-        encargos: null,
-        cnaePreponderante: null,
-        fap: null,
-        'esocial.classTrib': null,
-        'esocial.indDesFolha': null,
-        'esocial.planoDeSaude': null,
-        'reinf.classTrib': null,
-        'reinf.optanteCprb': null,
-      },
-    },
+    lembra: LEMBRADOS_DA_EMPRESA,
     indices: [['cnpj']],
   },
   clientes: {

@@ -1,18 +1,17 @@
-import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { type EntradaDoEmpregador, entradaDoEmpregador, montarS1000 } from '../empregador'
-import { rascunhoDaTabela } from './rascunhoDaTabela'
+import { tabelaDaEmpresa } from './tabelaDaEmpresa'
 
-export default tipoDeEvento<EntradaDoEmpregador>({
+export default tabelaDaEmpresa<EntradaDoEmpregador>({
+  codigo: 'S-1000',
   montar: montarS1000,
-  async preparar({ empresa, ambiente }) {
-    const entrada = entradaDoEmpregador(empresa)
-    if (!entrada) throw new RecusaDoEsocial(`${empresa.nome} é filial: o S-1000 é o da matriz.`)
-    // O que o sistema anterior mandou está na produção: o ambiente de teste do governo começa vazio.
-    const jaNoGoverno = entrada.jaNoGoverno && ambiente !== 'restrita'
+  async preparar({ empresa }) {
+    const { jaNoGoverno, iniValid } = entradaDoEmpregador(empresa) ?? {}
+    if (jaNoGoverno === undefined) throw new RecusaDoEsocial(`${empresa.nome} é filial: o S-1000 é o da matriz.`)
     return {
-      ...rascunhoDaTabela({ ...entrada, jaNoGoverno }, empresa.nome),
-      operacao: jaNoGoverno ? 'alteracao' : 'inclusao',
+      ler: deEntao => entradaDoEmpregador(deEntao)!,
+      rotulo: empresa.nome,
+      ...(jaNoGoverno && { doAnterior: iniValid ?? '' }),
     }
   },
 })

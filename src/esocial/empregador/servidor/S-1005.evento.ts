@@ -1,8 +1,12 @@
-import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { type EntradaDoEstabelecimento, entradaDoEstabelecimento, montarS1005 } from '../estabelecimento'
-import { rascunhoDaTabela } from './rascunhoDaTabela'
+import { tabelaDaEmpresa } from './tabelaDaEmpresa'
 
-export default tipoDeEvento<EntradaDoEstabelecimento>({
+export default tabelaDaEmpresa<EntradaDoEstabelecimento>({
+  codigo: 'S-1005',
   montar: montarS1005,
-  preparar: async ({ empresa }) => rascunhoDaTabela(entradaDoEstabelecimento(empresa), empresa.nome),
+  preparar: async ({ empresa }) => ({
+    ler: entradaDoEstabelecimento,
+    rotulo: empresa.nome,
+    doAnterior: empresa.esocial?.jaNoGoverno?.desde,
+  }),
 })

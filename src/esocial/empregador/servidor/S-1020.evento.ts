@@ -1,5 +1,4 @@
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { RecusaDoEsocial } from '../../pendencia'
 import {
   CODIGO_DA_LOTACAO_PADRAO,
@@ -9,9 +8,10 @@ import {
   lotacoesDaEmpresa,
   montarS1020,
 } from '../lotacao'
-import { rascunhoDaTabela } from './rascunhoDaTabela'
+import { tabelaDaEmpresa } from './tabelaDaEmpresa'
 
-export default tipoDeEvento<EntradaDaLotacao>({
+export default tabelaDaEmpresa<EntradaDaLotacao>({
+  codigo: 'S-1020',
   montar: montarS1020,
   async preparar({ empresa, referencia: { codLotacao = CODIGO_DA_LOTACAO_PADRAO } }, mesa) {
     const linhas = await mesa.buscar<LotacaoDaEmpresa>(
@@ -21,6 +21,10 @@ export default tipoDeEvento<EntradaDaLotacao>({
     )
     const lotacao = lotacoesDaEmpresa(empresa, linhas).find(({ codigo }) => codigo === codLotacao)
     if (!lotacao) throw new RecusaDoEsocial(`A lotação "${codLotacao}" não existe nesta empresa.`)
-    return rascunhoDaTabela(entradaDaLotacao(lotacao, empresa), codLotacao, { tipo: 'lotacao', codLotacao })
+    return {
+      ler: deEntao => entradaDaLotacao(lotacao, deEntao),
+      rotulo: codLotacao,
+      referencia: { tipo: 'lotacao', codLotacao },
+    }
   },
 })

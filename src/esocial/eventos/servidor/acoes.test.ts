@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import type { EsocialDaEmpresa } from '@/cadastro/tipos'
@@ -22,8 +23,8 @@ const aceitar = (id: string) =>
   naMesaDoServidor(banco, AMBIENTE_DE_TESTE, async mesa => aceitarEvento(mesa, await ler(id), { recibo: RECIBO }))
 
 async function empresa(id: string, ambiente = 'falso', esocial: EsocialDaEmpresa = {}) {
-  const gravar = (mais: EsocialDaEmpresa, onde = banco) =>
-    onde.gravar(`${RAIZ}/empresas/${id}`, empresaPronta({ ...esocial, ...mais }, { id }))
+  const gravar = (mais: EsocialDaEmpresa, onde = banco, valeDesde: ValeDesde = SEMPRE) =>
+    onde.gravar(`${RAIZ}/empresas/${id}`, { ...empresaPronta({ ...esocial, ...mais }, { id }), valeDesde })
   await gravar({})
   await banco.gravar(`${RAIZ}/esocial_config/${id}`, { ambiente })
   return {
@@ -130,6 +131,37 @@ test('o que mudou na empresa com a tabela a caminho vira alteração depois do a
     { situacao: 'rascunho', operacao: 'alteracao', entrada: { fpas: '507' } },
   ])
 })
+
+test.each<[string, EsocialDaEmpresa, string[]]>([
+  ['nova', {}, ['2024-01 inclusao aceito 0', '2027-01 inclusao rascunho 1']],
+  [
+    'de outro sistema',
+    { jaNoGoverno: { desde: '2024-01' } },
+    ['2024-01 alteracao aceito 0', '2027-01 inclusao rascunho 1'],
+  ],
+])(
+  'a mudança com data de uma empresa %s abre outra linha no governo; a correção altera a que vale',
+  async (_, esocial, linhas) => {
+    const { gerar, gravar, eventos } = await empresa(`m${linhas[0]!.length}`, 'falso', esocial)
+    await aceitar(await gerar('S-1000'))
+    await aceitar(await gerar('S-1005'))
+    const mudar = async (mais: EsocialDaEmpresa, valeDesde: ValeDesde) => {
+      await gravar(mais, servidor.banco, valeDesde)
+      await servidor.gatilhos.esperar()
+      return (await eventos())
+        .filter(({ codigo }) => codigo === 'S-1000')
+        .map(
+          ({ entrada, operacao, situacao }) => `${entrada?.iniValid} ${operacao} ${situacao} ${entrada?.indDesFolha}`,
+        )
+        .sort()
+    }
+    expect(await mudar({ indDesFolha: '1' }, '2027-01-01')).toEqual(linhas)
+    expect((await eventos()).filter(({ codigo }) => codigo === 'S-1005')).toHaveLength(1)
+    const daNova = (await eventos()).find(({ situacao }) => situacao === 'rascunho')!
+    await aceitar(daNova.id)
+    expect(await mudar({}, SEMPRE)).toEqual([linhas[0], '2027-01 alteracao rascunho 0', '2027-01 inclusao aceito 1'])
+  },
+)
 
 test('excluir faz um S-3000 só, e o aceite dele apaga o evento', async () => {
   await empresa('e')

@@ -1,4 +1,5 @@
 import type { Empresa } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
 import type { ContextoDaMontagem } from '../../montagem/contexto'
 import type { ResultadoDaMontagem } from '../../montagem/resultado'
 import { RecusaDoEsocial } from '../../pendencia'
@@ -11,6 +12,8 @@ export interface PedidoDeEvento<Entrada = object> {
   /** Veio de fora: o CPF e a matrícula saem da ficha, e a `origem` tem de ser conferida. */
   referencia: ReferenciaDoEvento
   origem?: OrigemDoEvento | null
+  /** Numa tabela da empresa, o mês de que se quer a linha. */
+  desde?: Mes
   /** O evento que se está reenviando ou retificando. */
   anterior?: EventoEsocial<Entrada>
 }

@@ -5,6 +5,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { limparDocumento } from '@/data/texto/documento'
@@ -94,7 +95,7 @@ async function abrirOMes(mesa: Mesa, empresaId: string, perApur: Mes) {
   const destino = await destinoLigado(mesa, empresaId)
   const { empresa, ambiente } = destino
   const baseLegal = await baseDoAmbiente(mesa.banco, mesa.orgId)
-  exigirPerfil(empresa, baseLegal)
+  exigirPerfil(naData(empresa, `${perApur}-01`), baseLegal)
   const inicio = empresa.reinf?.inicio ?? ''
   if (perApur < inicio) throw new RecusaDaReinf(`A empresa só escritura a Reinf por aqui a partir de ${mesBr(inicio)}.`)
   if (perApur > hoje().slice(0, 7)) throw new RecusaDaReinf(`O mês ${mesBr(perApur)} ainda não começou.`)

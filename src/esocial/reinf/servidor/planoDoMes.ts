@@ -3,6 +3,9 @@ import type { Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { naData } from '@/data/passado/passado'
+import { compararTexto } from '@/data/texto/basico'
+import { trechosDaEmpresa } from '../../empregador/trechosDaEmpresa'
 import { raizDaInscricao } from '../../montagem/campos'
 import { idDoEvento } from '../../montagem/idDoEvento'
 import { type ElementoXml, textoDoXml } from '../../montagem/xml'
@@ -36,14 +39,40 @@ const assuntoDe = ({ tipo, tomadorCnpj = '' }: Declaracao['campos']) => `${tipo}
 export const podeEstarNaReceita = ({ situacao, emDuvida }: EventoReinf): boolean =>
   situacao === 'enviando' || situacao === 'enviado' || !!emDuvida
 
-function declaracoesDoMes(empresa: Empresa, { perApur, eventos }: PreviaDaReinf, baseLegal: BaseParaCalculo) {
-  const cadastro = infoCadastro(empresa, baseLegal)
-  const iniValid = empresa.reinf?.inicio ?? ''
-  const doContribuinte: Declaracao = {
-    campos: { tipo: 'R-1000', perApur: SEM_MES, iniValid, resumo: resumoDe(cadastro, iniValid) },
-    montar: (evento, aceito) => montarR1000(evento, cadastro, iniValid, aceito?.iniValid),
+/**
+ * O cadastro que vale no mês, e as versões dele: uma mudança com data inclui outro a partir dela, e uma correção altera o que
+ * a Receita tem. O primeiro mês escriturado por aqui só muda a validade do que começou depois dele.
+ */
+function cadastroDoMes(
+  empresa: Empresa,
+  perApur: Mes,
+  vivos: readonly EventoReinf[],
+  baseLegal: BaseParaCalculo,
+): { declaracao: Declaracao; versoes: EventoReinf[] } {
+  const inicio = empresa.reinf?.inicio ?? ''
+  const trechos = trechosDaEmpresa(empresa, inicio, deEntao => textoDoXml(infoCadastro(deEntao, baseLegal)))
+  const trechoDe = (mes = '') => trechos.findLast(({ desde }) => desde <= mes) ?? trechos[0]!
+  const trecho = trechoDe(perApur)
+  const doTrecho = vivos.filter(({ iniValid }) => trechoDe(iniValid) === trecho)
+  const aceitos = doTrecho
+    .filter(({ situacao }) => situacao === 'aceito')
+    .sort((a, b) => compararTexto(a.iniValid ?? '', b.iniValid ?? ''))
+  const [primeiro] = aceitos
+  const aceito = aceitos.findLast(({ iniValid = '' }) => iniValid <= perApur) ?? primeiro
+  const comecaAntes = aceito === primeiro && trecho.desde < (primeiro?.iniValid ?? '')
+  const iniValid = comecaAntes ? trecho.desde : (aceito?.iniValid ?? trecho.desde)
+  const cadastro = infoCadastro(naData(empresa, `${perApur}-01`), baseLegal)
+  return {
+    declaracao: {
+      campos: { tipo: 'R-1000', perApur: SEM_MES, iniValid, resumo: resumoDe(cadastro, iniValid) },
+      montar: (evento, anterior) => montarR1000(evento, cadastro, iniValid, anterior?.iniValid),
+    },
+    versoes: [...(aceito ? [aceito] : []), ...doTrecho.filter(({ situacao }) => situacao !== 'aceito')],
   }
-  const dosTomadores = eventos.map((previa): Declaracao => {
+}
+
+function declaracoesDosTomadores({ perApur, eventos }: PreviaDaReinf) {
+  return eventos.map((previa): Declaracao => {
     const { tomadorCnpj, tomadorNome, totais } = previa
     const servicos = infoServPrest(previa)
     return {
@@ -51,7 +80,6 @@ function declaracoesDoMes(empresa: Empresa, { perApur, eventos }: PreviaDaReinf,
       montar: (evento, aceito) => montarR2020(evento, perApur, servicos, aceito?.recibo),
     }
   })
-  return new Map([doContribuinte, ...dosTomadores].map(uma => [assuntoDe(uma.campos), uma]))
 }
 
 /** O que falta para a Receita ter o que as notas dizem. `eventos` são os do mês e os R-1000, de um ambiente só. */
@@ -61,8 +89,13 @@ export function planoDoMes(
   eventos: readonly EventoReinf[],
   baseLegal: BaseParaCalculo,
 ): PlanoDoMes {
-  const declaracoes = declaracoesDoMes(empresa, previa, baseLegal)
-  const vivos = agruparPor(doMaisVelhoAoMaisNovo(eventos.filter(um => estaVivo(um) && um.tipo !== 'R-2099')), assuntoDe)
+  const emOrdem = doMaisVelhoAoMaisNovo(eventos.filter(estaVivo))
+  const doTipo = (tipo: EventoReinf['tipo']) => emOrdem.filter(um => um.tipo === tipo)
+  const cadastro = cadastroDoMes(empresa, previa.perApur, doTipo('R-1000'), baseLegal)
+  const declaracoes = new Map(
+    [cadastro.declaracao, ...declaracoesDosTomadores(previa)].map(uma => [assuntoDe(uma.campos), uma]),
+  )
+  const vivos = agruparPor([...cadastro.versoes, ...doTipo('R-2020')], assuntoDe)
   const plano: PlanoDoMes = { novas: [], superados: [], semResposta: [] }
   for (const assunto of new Set([...declaracoes.keys(), ...vivos.keys()])) {
     const [declaracao, versoes = []] = [declaracoes.get(assunto), vivos.get(assunto)]

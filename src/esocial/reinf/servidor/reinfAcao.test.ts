@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -125,6 +126,27 @@ test('o cadastro e o fechamento são um só para os estabelecimentos do mesmo CN
   expect((await filial.pedir('preparar')).motivo).toContain('R-2098')
 })
 
+test('a mudança com data inclui outro cadastro a partir dela; a correção altera o que vale no mês', async () => {
+  const { empresaId, pedir, eventos, declarar } = await empresaEm('falso')
+  const mudar = (optanteCprb: boolean, valeDesde: string) =>
+    banco.atualizar(`${RAIZ}/empresas/${empresaId}`, { 'reinf.optanteCprb': optanteCprb, valeDesde })
+  const cadastros = async () => (await eventos('R-1000')).map(um => `${um.iniValid} ${um.situacao} ${!!um.retifica}`)
+  await declarar()
+  await mudar(true, '2024-03-01')
+  await pedir('preparar', { perApur: '2024-02' })
+  expect(await cadastros()).toEqual(['2024-01 aceito false'])
+  await declarar()
+  const asDuas = ['2024-01 aceito false', '2024-03 aceito false']
+  expect(await cadastros()).toEqual(asDuas)
+  await banco.atualizar(`${RAIZ}/empresas/${empresaId}`, { 'reinf.inicio': '2024-02' })
+  await pedir('preparar')
+  await pedir('preparar', { perApur: '2024-02' })
+  expect(await cadastros()).toEqual(asDuas)
+  await mudar(false, SEMPRE)
+  await pedir('preparar')
+  expect(await cadastros()).toEqual([...asDuas, '2024-03 na_fila true'])
+})
+
 test('a nota cancelada antes do envio não vai', async () => {
   const { pedir, faturar, situacoes, declarar } = await empresaEm('falso')
   await pedir('preparar')
@@ -144,10 +166,13 @@ test('a fatura antiga entra pelo mês da nota emitida pelo sistema', async () =>
 
 testeComEsquemas('tudo o que vai, e o que o ensaio responde, cabe nos esquemas oficiais', async () => {
   const { empresaId, pedir, faturar, eventos, declarar } = await empresaEm('restrita')
+  const comecar = (mes: string) => banco.atualizar(`${RAIZ}/empresas/${empresaId}`, { 'reinf.inicio': mes })
+  await comecar('2024-02')
   await declarar()
   const [original] = await eventos()
   await faturar({ retencoes: retido(5) })
-  await banco.atualizar(`${RAIZ}/empresas/${empresaId}`, { 'reinf.inicio': '2024-02' })
+  await comecar('2024-01')
+  await pedir('preparar', { perApur: '2024-01' })
   await declarar()
   await pedir('fechar', { confirmado: true })
   const ESQUEMAS = [
@@ -162,7 +187,7 @@ testeComEsquemas('tudo o que vai, e o que o ensaio responde, cabe nos esquemas o
   const enviados = lotes().flatMap(documentosDe)
   expect(enviados.map(assinaturaConfere)).toEqual([true, true, true, true, true])
   expect(enviados.flatMap(errosDe)).toEqual([])
-  expect(enviados[2]).toMatch(/<alteracao><idePeriodo><iniValid>2024-01<.*<novaValidade><iniValid>2024-02</)
+  expect(enviados[2]).toMatch(/<alteracao><idePeriodo><iniValid>2024-02<.*<novaValidade><iniValid>2024-01</)
   expect(enviados[3]).toContain(`<indRetif>2</indRetif><nrRecibo>${original!.recibo}<`)
   expect(lotes().flatMap(xml => errosNoEsquema(xml, 'reinf/envioLoteEventosAssincrono-v1_00_00.xsd'))).toEqual([])
   const respostas = [...consultas.values()]

@@ -1,0 +1,25 @@
+import type { CamposLembrados } from '@nuvem/comum/anteriores'
+
+/** O que a folha e o governo leem da empresa como era em cada mês. */
+export const LEMBRADOS_DA_EMPRESA = {
+  porMes: {
+    regimeTributario: null,
+    anexoSimples: null,
+    encargos: null,
+    cnaePreponderante: null,
+    fap: null,
+    'esocial.classTrib': null,
+    'esocial.natJurid': null,
+    'esocial.indCoop': null,
+    'esocial.indConstr': null,
+    'esocial.indDesFolha': null,
+    'esocial.indOptRegEletron': null,
+    'esocial.fpas': null,
+    'esocial.codTercs': null,
+    'esocial.fapForaDaBase': null,
+    'esocial.planoDeSaude': null,
+    'reinf.classTrib': null,
+    'reinf.obrigadaEcd': null,
+    'reinf.optanteCprb': null,
+  },
+} satisfies CamposLembrados
