@@ -50,6 +50,12 @@ test.each<[string, Lotacao[], string, string | undefined]>([
     'loja',
   ],
   [
+    'a primeira da pessoa, cadastrada com ela já no posto, e mudada com data de antes disso',
+    [lotada('loja', { ...foiDo(['banco', '2026-11-14']), criadoEm: criada('2026-12-01') })],
+    'banco loja loja loja loja',
+    'loja',
+  ],
+  [
     'mudada e, depois, tirada do posto',
     [lotada('loja', { ...foiDo(['banco', '2026-11-14']), ...encerrada('2026-12-10') })],
     'banco loja loja loja -',

@@ -12,23 +12,27 @@ export const SEM_FIM = '9999-12-31'
 const comecoDoDia = (dia: Dia): Instante => Instante.deData(new Date(limitesDoPeriodo({ de: dia, ate: dia }).de))
 
 /** O último dia em cada posto de que a pessoa já saiu, dentro do tempo em que a lotação valeu. */
-function ultimosDias(lotacao: Lotacao): Dia[] {
+function ultimosDias(lotacao: Lotacao, todas: readonly Lotacao[]): Dia[] {
   const criada = diaEmQueFoiCriada(lotacao)
   const acabou = diaEmQueFoiEncerrada(lotacao) || SEM_FIM
-  return (lotacao.anteriores ?? []).flatMap(({ campo, ate }) =>
-    campo === 'postoId' && ate >= criada && ate < acabou ? ate : [],
-  )
+  const fins = (lotacao.anteriores ?? []).flatMap(({ campo, ate }) => (campo === 'postoId' && ate < acabou ? ate : []))
+  // A primeira da pessoa também fala dos dias de antes dela: muitas vezes só se cadastra com a pessoa já no posto.
+  const ehAPrimeira = () =>
+    !todas.some(
+      outra => outra.funcionarioId === lotacao.funcionarioId && outra !== lotacao && diaEmQueFoiCriada(outra) <= criada,
+    )
+  return fins.every(ate => ate >= criada) || ehAPrimeira() ? fins : fins.filter(ate => ate >= criada)
 }
 
-function emTrechos(lotacao: Lotacao): Lotacao[] {
-  const fins = ultimosDias(lotacao)
+function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lotacao[] {
+  const fins = ultimosDias(lotacao, todas)
   if (!fins.length) return [lotacao]
   return [...fins, SEM_FIM].map((ate, i): Lotacao => {
-    const saiuDoAnterior = fins[i - 1]
+    const desde = i ? somarDias(fins[i - 1]!, 1) : ate < diaEmQueFoiCriada(lotacao) && ate
     return {
       ...naData(lotacao, ate),
       anteriores: undefined,
-      ...(saiuDoAnterior && { criadoEm: comecoDoDia(somarDias(saiuDoAnterior, 1)), demo: false }),
+      ...(desde && { criadoEm: comecoDoDia(desde), demo: false }),
       ...(ate < SEM_FIM && {
         id: `${lotacao.id} até ${ate}`,
         status: 'Inativo',

@@ -129,6 +129,12 @@ test.each<[string, object, Partial<Funcionario>, number[]]>([
   ],
   ['nunca saiu do banco', { postoId: 'banco' }, {}, [90_000, 90_000]],
   [
+    'só mudou de posto e de adicional no dia 31, que não é mais um avo',
+    { postoId: 'sede', ...era('postoId', '2026-12-30', 'banco') },
+    { opcaoAdicional: 'periculosidade', ...era('opcaoAdicional', '2026-12-30', null) },
+    [90_000, 90_000],
+  ],
+  [
     'só a recebe pela ficha, desde 1º de dezembro',
     { postoId: 'sede' },
     { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-11-30', null) },

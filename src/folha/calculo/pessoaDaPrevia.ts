@@ -105,7 +105,6 @@ function riscosDoMes(
     return { avo, naFicha, postoId: (postoNoDia ? postoNoDia(dia) : escala?.postoId) ?? '' }
   })
   const trechos = agruparPor(dias, ({ postoId, naFicha }) => [postoId, ...Object.values(naFicha)].join())
-  if (trechos.size < 2) return undefined
   return [...trechos.values()].map(doTrecho => {
     const { postoId, naFicha } = doTrecho[0]!
     const risco = riscoComNome(postoId, riscos.get(postoId), postos.get(postoId)?.nome)
