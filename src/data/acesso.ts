@@ -12,7 +12,9 @@ import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
 import { USO_DA_PLATAFORMA, USO_SEM_AMBIENTE, usoSoCresce } from './medicao/lote'
 import { MAIOR_ENTRADA } from './trilha/mudanca'
 
-const desenhaPapeis = (quem: Ator) => podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin)
+/** O primeiro desenho de um papel, e a volta dele ao padrão, também são mudá-lo. */
+const desenhaPapeis = (quem: Ator) =>
+  podeAbrir(quem.role, 'central-layout', quem.permissoes, quem.isSuperAdmin) && atorPode(quem, 'editar')
 const emSuporte = (quem: Ator) => quem.isSuperAdmin && !quem.perfil
 /** Histórico: entra uma vez e não muda mais. */
 const soCria = (pode: (quem: Ator) => boolean) => (quem: Ator, mudanca: MudancaDeDocumento) =>

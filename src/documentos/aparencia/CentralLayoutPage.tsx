@@ -6,6 +6,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import type { CrachasConfig } from '../crachas/tipos'
 import type { AssinaturaSalva } from './faixa/novosElementos'
 import { MesaDoPapel } from './MesaDoPapel'
@@ -45,6 +46,7 @@ export function CentralLayoutPage() {
           assinaturas={assinaturas}
           contexto={`${ator.orgId}.${ator.uid}`}
           autor={{ uid: ator.uid, nome: ator.nome || ator.email || 'Administrador', email: ator.email || null }}
+          podeMudar={atorPode(ator, 'editar')}
           aoAbrir={outro => trocar(comParametros({ r: outro === LAYOUT_GERAL ? '' : outro }), { replace: true })}
         />
       )}

@@ -81,16 +81,20 @@ interface Props {
   assinaturas: readonly AssinaturaSalva[]
   contexto: string
   autor: Autor
+  /** Quem só consulta vê a folha como ela sai. */
+  podeMudar: boolean
   aoAbrir: (papel: string) => void
 }
 
 export function MesaDoPapel(props: Props) {
-  const { papel, registro, textosGuardados, assinaturas, contexto, autor, aoAbrir } = props
+  const { papel, registro, textosGuardados, assinaturas, contexto, autor, podeMudar, aoAbrir } = props
   const identidade = useIdentidadeVisual()
   const mesa = useCopiaDoPapel({ papel, registro, contexto, autor })
   const textos = useTextosDoPapel(papel, textosGuardados, autor)
   const geral = papel === LAYOUT_GERAL
-  const abas = ABAS.filter(({ valor }) => valor !== 'textos' || papelTemTextos(papel))
+  const abas = ABAS.filter(({ valor }) =>
+    podeMudar ? valor !== 'textos' || papelTemTextos(papel) : valor === 'previa',
+  )
   const [aba, mudarAba] = useVistaDaTela('aba', abas)
   const { copia, alterada, salvando, oferta, historico } = mesa
   const { modo } = copia
@@ -236,35 +240,39 @@ export function MesaDoPapel(props: Props) {
               ))}
             </Selecao>
           </CampoForm>
-          <GrupoForm label="Como ele sai">
-            <Segmentos
-              rotulo="Como ele sai"
-              valor={modo}
-              opcoes={(['proprio', 'sistema', ...(geral ? [] : (['geral'] as const))] as const).map(valor => ({
-                valor,
-                rotulo: NOMES_DOS_MODOS[valor],
-              }))}
-              onChange={usarModo}
-            />
-          </GrupoForm>
+          {podeMudar && (
+            <GrupoForm label="Como ele sai">
+              <Segmentos
+                rotulo="Como ele sai"
+                valor={modo}
+                opcoes={(['proprio', 'sistema', ...(geral ? [] : (['geral'] as const))] as const).map(valor => ({
+                  valor,
+                  rotulo: NOMES_DOS_MODOS[valor],
+                }))}
+                onChange={usarModo}
+              />
+            </GrupoForm>
+          )}
         </div>
         <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
           <p className="min-w-0 flex-1 basis-56 text-sm text-slate-600">{comoSaiHoje(papel, registro)}</p>
-          <div className="flex items-center gap-1">
-            <BotaoIcone title="Desfazer" disabled={nosTextos || !historico.podeDesfazer} onClick={historico.desfazer}>
-              <Undo2 aria-hidden size={18} />
-            </BotaoIcone>
-            <BotaoIcone title="Refazer" disabled={nosTextos || !historico.podeRefazer} onClick={historico.refazer}>
-              <Redo2 aria-hidden size={18} />
-            </BotaoIcone>
-            {!geral && desenho && (
-              <Botao variante="secundario" disabled={salvando} onClick={mesa.usarComoTema}>
-                Usar como tema geral
-              </Botao>
-            )}
-          </div>
+          {podeMudar && (
+            <div className="flex items-center gap-1">
+              <BotaoIcone title="Desfazer" disabled={nosTextos || !historico.podeDesfazer} onClick={historico.desfazer}>
+                <Undo2 aria-hidden size={18} />
+              </BotaoIcone>
+              <BotaoIcone title="Refazer" disabled={nosTextos || !historico.podeRefazer} onClick={historico.refazer}>
+                <Redo2 aria-hidden size={18} />
+              </BotaoIcone>
+              {!geral && desenho && (
+                <Botao variante="secundario" disabled={salvando} onClick={mesa.usarComoTema}>
+                  Usar como tema geral
+                </Botao>
+              )}
+            </div>
+          )}
         </div>
-        {oferta && (
+        {oferta && podeMudar && (
           <Aviso
             gravidade="info"
             papel="status"
@@ -288,10 +296,10 @@ export function MesaDoPapel(props: Props) {
           </Aviso>
         )}
       </SecaoDaPagina>
-      <Segmentos rotulo="Parte do papel" valor={aba} opcoes={abas} onChange={mudarAba} />
+      {podeMudar && <Segmentos rotulo="Parte do papel" valor={aba} opcoes={abas} onChange={mudarAba} />}
       <SecaoDaPagina className="flex flex-col gap-5">
         {CONTEUDO[aba]()}
-        {nosTextos ? (
+        {!podeMudar ? null : nosTextos ? (
           <BarraDeSalvar
             rotulo="Salvar os textos"
             mudou={textos.alterados}

@@ -7,6 +7,7 @@ import { normalizarLayout } from '@/data/papel/desenho'
 import { aplicarLayouts, LAYOUT_GERAL, layoutDoPapel } from '@/data/papel/layouts'
 import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Permissoes } from '@/sessao/tipos'
 import { guardarNoAparelho } from '@/shell/aparelho/guardados'
 import { chaveDaCopia, copiaGuardada, papeisQueSeguemOTema } from './copiaDeTrabalho'
 import { layoutInicial, MODELOS_DE_LAYOUT } from './modelosDeLayout'
@@ -161,7 +162,7 @@ test('o plantonista de exemplo não tem ausência; o de 5x2 tem dois dias de ate
 })
 
 // Por último: troca quem está dentro.
-test('quem não abre a Central não desenha nem reescreve papel, e ninguém apaga uma versão', async () => {
+test('quem não abre a Central, ou só consulta, não desenha nem reescreve papel, e ninguém apaga uma versão', async () => {
   await salvarLayout('extrato-conta', proprio(), AUTOR)
   const [versao] = await servidor.banco.buscar(`${RAIZ}/layouts_documentos_historico`)
   const doAdmin = (await entrarNoTeste(servidor, 'Admin')).banco
@@ -169,8 +170,14 @@ test('quem não abre a Central não desenha nem reescreve papel, e ninguém apag
     apagarDocumento(documentoPorCaminho(doAdmin, RAIZ, 'layouts_documentos_historico', versao!.id)),
   ).rejects.toThrow()
   const { banco } = await entrarNoTeste(servidor, 'RH')
-  for (const colecao of ['layouts_documentos', 'textos_documentos'])
-    await expect(
-      gravarDocumento(documentoPorCaminho(banco, RAIZ, colecao, 'extrato-conta'), { modo: 'sistema' }),
-    ).rejects.toThrow()
+  const gravarComo = async (permissoes: Permissoes, colecao: string) => {
+    await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes })
+    await gravarDocumento(documentoPorCaminho(banco, RAIZ, colecao, 'extrato-conta'), { modo: 'sistema' })
+  }
+  const modulos = ['central-layout']
+  for (const colecao of ['layouts_documentos', 'textos_documentos']) {
+    await expect(gravarComo({}, colecao)).rejects.toThrow()
+    await expect(gravarComo({ modulos, acoes: { editar: false } }, colecao)).rejects.toThrow()
+    await gravarComo({ modulos }, colecao)
+  }
 })

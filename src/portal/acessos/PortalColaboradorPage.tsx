@@ -29,6 +29,7 @@ import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { caminhoDoPortal } from '../entrar/acesso'
 import { chamarPortalAcao } from './chamarPortalAcao'
@@ -55,12 +56,13 @@ const validadeDoConvite = ({ acesso, situacao }: Linha): string =>
     : ''
 
 export function PortalColaboradorPage() {
-  const { orgId } = useAuth()
+  const { orgId, ator } = useAuth()
   const { pertenceEmpresa } = useEmpresa()
   const fichas = useFichasDaEquipe()
   const acessos = useCollection('portal_pessoas')
   const empresas = useCollection('empresas')
   const agora = useAgora()
+  const podeMudar = !!ator && atorPode(ator, 'editar')
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const [ocupada, setOcupada] = useState('')
   const [janela, setJanela] = useState<ReactNode>(null)
@@ -159,6 +161,8 @@ export function PortalColaboradorPage() {
         </ComApoio>
       ),
     },
+  ]
+  const deQuemMuda: Coluna<Linha>[] = [
     {
       key: 'acoes',
       header: 'Ações',
@@ -224,7 +228,7 @@ export function PortalColaboradorPage() {
           />
           <DataTable
             noEndereco
-            columns={colunas}
+            columns={podeMudar ? [...colunas, ...deQuemMuda] : colunas}
             data={visiveis}
             getRowId={({ pessoa }) => pessoa.id}
             emptyMessage={

@@ -144,6 +144,9 @@ test('só quem cuida da empresa da pessoa lhe dá acesso, e só a quem pode tê-
     await banco.mesclar(`${RAIZ}/funcionarios/ana`, ficha)
     await expect(convidar()).rejects.toThrow('não pode ter acesso ao portal')
   }
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { acoes: { editar: false } } })
+  await expect(convidar()).rejects.toMatchObject({ code: 'permission-denied' })
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { acoes: { editar: true } } })
   const cliente = await abrirPagina(servidor, 'Cliente')
   const deFora = noServidor<typeof import('../acessos/servidor/portalAcao.funcao')>('portalAcao', {
     nuvem: cliente.nuvem,
