@@ -6,12 +6,14 @@ import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adici
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { todosNaData } from '@/data/passado/passado'
 import { pagoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
@@ -77,7 +79,7 @@ function contratoDe(ficha: Funcionario, ano: number): ContratoNoAno {
 
 /** Estágio, PJ e diária não têm 13º; de quem saiu sem deixar o dia, não se sabe em que ano trabalhou. */
 export const temDecimoNoAno = (ficha: Funcionario, ano: number): boolean =>
-  ehEmpregado(ficha) &&
+  ehEmpregado(fichaNoAno(ficha, ano)) &&
   !ficha.contratacaoCancelada &&
   (estaAtiva(ficha) || !!dataDaSaida(ficha)) &&
   !!tempoDeCasaNoAno(contratoDe(ficha, ano))
@@ -94,13 +96,17 @@ const SEM_ADMISSAO = 'A ficha não tem o dia da admissão: os avos foram contado
 
 /** O que a conta do 13º precisa de cada pessoa. Sem as batidas dela, a média dos variáveis sai zero. */
 export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje: Dia, baseLegal: BaseParaCalculo) {
-  const { empresas, sindicatos, instrumentos, biblioteca: convencoes } = registros
-  const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const competencia = `${ano}-12`
+  const emDezembro = <L extends readonly object[]>(lista: L): L => todosNaData(lista, diaDeReferencia(competencia))
+  const { sindicatos, biblioteca: convencoes } = registros
+  const empresas = emDezembro(registros.empresas)
+  const instrumentos = emDezembro(registros.instrumentos)
+  const parametros = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
+  const config = { ...parametros, cargos: emDezembro(parametros.cargos) }
   const escalas = porPessoa(registros.escalas)
   const diarias = porPessoa(registros.coberturas.filter(pagoComoDiaria))
   const faltas = porPessoa(registros.faltas)
-  const postosById = mapaPorId(registros.postos)
+  const postosById = mapaPorId(emDezembro(registros.postos))
   const riscos = mapaPorId(registros.riscos)
   const empresaDe = leitorDaEmpresa(empresas)
   const adicionaisDe = adicionaisPelaRegua({
@@ -116,7 +122,8 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const contrato = contratoDe(ficha, ano)
     const dia = tempoDeCasaNoAno(contrato)?.ate ?? `${ano}-12-31`
     const lotacoes = escalas.get(ficha.id) ?? []
-    const lotacao = lotacaoNoPeriodo(lotacoes, fichaNoAno(ficha, ano), { de: `${dia.slice(0, 7)}-01`, ate: dia })
+    const noAno = fichaNoAno(ficha, ano)
+    const lotacao = lotacaoNoPeriodo(lotacoes, noAno, { de: `${dia.slice(0, 7)}-01`, ate: dia })
     const { postoId = '', postoNome } = lotacao ?? {}
     const noDia = fichaNaData(ficha, dia)
     const risco = riscoComNome(postoId, riscos.get(postoId), postoNome)
@@ -133,15 +140,15 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
           })
         : { centavos: 0, avisos: [] }
 
-    const empresaId = empresaDe(ficha)
+    const empresaId = empresaDe(noAno)
     const entrada: EntradaDoDecimo = {
       ...contrato,
       mesesSemAvo: mesesSemAvoPorFaltas(faltas.get(ficha.id) ?? [], ano),
       remuneracaoCentavos: remuneracao.centavos,
       mediaVariaveisCentavos: media.centavos,
-      dependentesIrrf: ficha.dependentesIrrf ?? 0,
-      pensaoAlimenticiaCentavos: ficha.pensaoAlimenticiaCentavos ?? 0,
-      fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), ficha, competencia, baseLegal),
+      dependentesIrrf: noAno.dependentesIrrf ?? 0,
+      pensaoAlimenticiaCentavos: noAno.pensaoAlimenticiaCentavos ?? 0,
+      fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), noAno, competencia, baseLegal),
     }
     const avisos = [!ehDiaIso(ficha.admissao) && SEM_ADMISSAO, ...remuneracao.avisos, periodo.aviso, ...media.avisos]
     return { funcionarioId: ficha.id, empresaId, entrada, avisos: avisos.filter(aviso => typeof aviso === 'string') }

@@ -11,7 +11,7 @@ import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { type ApuracaoDoDecimo, temDecimoNoAno } from './apuracao'
+import { type ApuracaoDoDecimo, fichaNoAno, temDecimoNoAno } from './apuracao'
 import { PESSOAS_POR_APURACAO } from './decimoFechado'
 import { itensDoDecimo } from './itensDoDecimo'
 import { useDecimosFechados } from './useDecimosFechados'
@@ -74,7 +74,10 @@ export function useDecimo(ano: number) {
       quadro.loading
         ? null
         : quadro.data
-            .filter(ficha => temDecimoNoAno(ficha, ano) && (!ficha.empresaId || pertenceEmpresa(ficha.empresaId)))
+            .filter(ficha => {
+              const { empresaId } = fichaNoAno(ficha, ano)
+              return temDecimoNoAno(ficha, ano) && (!empresaId || pertenceEmpresa(empresaId))
+            })
             .sort((a, b) => compararTexto(a.nome, b.nome)),
     [quadro.loading, quadro.data, ano, pertenceEmpresa],
   )

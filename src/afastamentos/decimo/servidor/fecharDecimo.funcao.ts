@@ -14,7 +14,7 @@ import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ferias } from '../../tipos'
-import { apuradorDoDecimo, temDecimoNoAno } from '../apuracao'
+import { apuradorDoDecimo, fichaNoAno, temDecimoNoAno } from '../apuracao'
 import {
   COLECAO_DECIMOS_FECHADOS,
   COMPLETO_JA_FECHADO,
@@ -58,7 +58,9 @@ export default funcao({
     const registros = await lerRegistrosDoDecimo(banco, ator.orgId, ano)
     const apurar = apuradorDoDecimo(registros, ano, hoje(), baseLegal)
     const empresaDe = leitorDaEmpresa(registros.empresas)
-    const fichas = registros.funcionarios.filter(ficha => empresaDe(ficha) === empresaId && temDecimoNoAno(ficha, ano))
+    const fichas = registros.funcionarios.filter(
+      ficha => empresaDe(fichaNoAno(ficha, ano)) === empresaId && temDecimoNoAno(ficha, ano),
+    )
     const pessoas = await emFatias(
       fichas.sort((a, b) => compararTexto(a.nome, b.nome)),
       async func => ({ ...apurar(func, await lerBatidasDoAno(banco, ator.orgId, ano, func.id)), func }),

@@ -109,6 +109,16 @@ test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async
   expect((await gravado('2025_primeira_leste'))?.linhas).toMatchObject([{ nome: 'leo' }, { nome: 'bia' }])
 })
 
+test('quem se transfere em janeiro recebe o 13º do ano que acabou da empresa em que estava', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await contratar('iva', 'nova', { empresasAnteriores: [{ empresaId: 'antiga', ate: '2025-12' }] })
+  await guardar('empresas/antiga', { nome: 'antiga' })
+  await expect(fechar('nova', 'primeira')).rejects.toThrow('Não há ninguém com 13º')
+  await fechar('antiga', 'primeira')
+  await mudar('2025_primeira_antiga', { situacao: 'reaberta', motivoReabertura: 'Conferência' })
+  await fechar('antiga', 'primeira')
+})
+
 test('o saldo sai numa folha só: a primeira que fechar depois do 13º', async () => {
   await entrarNoTeste(servidor, 'RH')
   await contratar('cris', 'sul')
