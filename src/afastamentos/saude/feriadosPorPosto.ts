@@ -6,13 +6,13 @@ import type { Posto } from '@/escalas/tipos'
 
 /** O nome do feriado num posto, em qualquer dia; cada ano de cada posto se monta uma vez. */
 export function feriadosPorPosto(postos: readonly Posto[], config: FeriadosDoAmbiente) {
-  const { doPosto } = calendariosDosPostos(postos, config)
+  const { vivido } = calendariosDosPostos(postos, config)
   const montados = new Map<string, Map<Dia, string>>()
   return (postoId: string, dia: Dia): string | undefined => {
     const ano = dia.slice(0, 4)
     let doAno = montados.get(ano + postoId)
     if (!doAno) {
-      doAno = feriadosDoAno(Number(ano), doPosto(postoId))
+      doAno = feriadosDoAno(Number(ano), vivido(postoId))
       montados.set(ano + postoId, doAno)
     }
     return doAno.get(dia)

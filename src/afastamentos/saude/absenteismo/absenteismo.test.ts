@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '@/escalas/tipos'
 import { fatorDeBradford } from './bradford'
 import { calcularAbsenteismo, type EntradaDoAbsenteismo } from './calcularAbsenteismo'
@@ -66,6 +67,31 @@ test.each<[string, Partial<EntradaDoAbsenteismo>, number, number]>([
 ])('%s', async (_, mais, previstos, ausentes) =>
   expect((await apurar(mais)).geral).toMatchObject({ previstos, ausentes }),
 )
+
+test('o que já se contou fica igual depois da saída, da troca de posto e da de empresa', async () => {
+  const saiu = {
+    admissao: '2020-01-01',
+    desligamentoEm: '2026-03-15',
+    empresaId: 'nova',
+    empresasAnteriores: [{ empresaId: 'antiga', ate: '2026-03' }],
+  } as Partial<Funcionario>
+  const acabou = { status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: '2026-03-13T12:00:00.000Z' } }
+  const resultado = await apurar({
+    pessoas: new Map([['ana', saiu]]),
+    ausencias: [ausente('03', 'falta')],
+    lotacoes: lotada({ ...acabou, postoId: 'q', anteriores: [{ campo: 'postoId', ate: '2026-03-06', valor: 'p' }] }),
+    postos: new Map([['p', { nome: 'Adega', anteriores: [{ campo: 'clienteId', ate: '2026-03-08', valor: 'c' }] }]]),
+  })
+  expect(resultado).toMatchObject({
+    geral: { previstos: 10, ausentes: 1 },
+    porPosto: [
+      { id: 'p', previstos: 5, ausentes: 1 },
+      { id: 'q', previstos: 5 },
+    ],
+    porCliente: [{ id: 'c', previstos: 5 }],
+    porEmpresa: [{ id: 'antiga', previstos: 10 }],
+  })
+})
 
 test('a escala sem dias é contada à parte', async () =>
   expect(await apurar({ lotacoes: lotada({ tipoJornada: '12x36' }) })).toMatchObject({

@@ -8,23 +8,24 @@ import {
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { trabalhaNoDia } from '@/escalas/agenda/celulas'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacoesVividas, lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { foraDoContrato } from '@/ponto/frequencia/apurarDia'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { type TipoDeAusencia, tipoDaAusencia, tiposPorDia } from './tipoDaAusencia'
 
-interface Pessoa {
-  admissao?: string | null
-  desligamentoEm?: string | null
-  contratosAnteriores?: Funcionario['contratosAnteriores']
-  empresaId?: string | null
-}
+type Pessoa = Partial<
+  Pick<Funcionario, 'admissao' | 'desligamentoEm' | 'contratosAnteriores' | 'empresaId' | 'empresasAnteriores'>
+>
+type PostoDaConta = ComPassado & { nome?: string; clienteId?: string | null; fechaNoFeriado?: boolean }
 
 export interface EntradaDoAbsenteismo {
   de: Dia
@@ -33,7 +34,7 @@ export interface EntradaDoAbsenteismo {
   ausencias: readonly Ausencia[]
   pessoas: ReadonlyMap<string, Pessoa>
   lotacoes: readonly Lotacao[]
-  postos: ReadonlyMap<string, { nome?: string; clienteId?: string | null; fechaNoFeriado?: boolean }>
+  postos: ReadonlyMap<string, PostoDaConta>
   feriadoDoPosto?: (postoId: string, dia: Dia) => unknown
   nomeDoCliente?: (id: string) => string | undefined
   nomeDaEmpresa?: (id: string) => string | undefined
@@ -95,14 +96,25 @@ function iniciosDosAtestados(ausencias: readonly Ausencia[]): Dia[] {
   return [...inicios.values()]
 }
 
-const esperaNoDia = (lotacao: Lotacao, dia: Dia, { feriadoDoPosto, postos }: EntradaDoAbsenteismo): boolean =>
-  trabalhaNoDia(lotacao, dia) &&
-  !(
-    feriadoDoPosto?.(lotacao.postoId, dia) &&
-    folgaNoFeriado(jornadaNaData(lotacao, dia).tipoJornada, {
-      postoFechaNoFeriado: postos.get(lotacao.postoId)?.fechaNoFeriado,
-    })
-  )
+const postoNaData = ({ postos }: EntradaDoAbsenteismo, postoId: string, dia: Dia): PostoDaConta =>
+  naData(postos.get(postoId) ?? {}, dia)
+
+function esperaNoDia(lotacao: Lotacao, dia: Dia, entrada: EntradaDoAbsenteismo): boolean {
+  if (!trabalhaNoDia(lotacao, dia)) return false
+  if (!entrada.feriadoDoPosto?.(lotacao.postoId, dia)) return true
+  const { fechaNoFeriado } = postoNaData(entrada, lotacao.postoId, dia)
+  return !folgaNoFeriado(jornadaNaData(lotacao, dia).tipoJornada, { postoFechaNoFeriado: fechaNoFeriado })
+}
+
+/** As que valiam em cada dia, também as que já acabaram; a de quem saiu vale até o último dia, tenha acabado quando for. */
+function lotacoesPorDia(dela: readonly Lotacao[], id: string, { desligamentoEm }: Pessoa) {
+  const postos = [...new Set(lotacoesVividas(dela).map(({ postoId }) => postoId))]
+  return (dia: Dia): Lotacao[] => {
+    const doDia = postos.flatMap(postoId => lotadosNoDia(dela, postoId, dia))
+    if (doDia.length || !desligamentoEm) return doDia
+    return [lotacaoNoPeriodo(dela, { id, desligamentoEm }, { de: dia, ate: dia }) ?? []].flat()
+  }
+}
 
 /** Dos dias em que a escala esperava cada pessoa, quantos se perderam. O futuro não conta. */
 export async function calcularAbsenteismo(
@@ -115,14 +127,16 @@ export async function calcularAbsenteismo(
   const dias = legivel && de <= fim ? datasDoPeriodo(de, fim, Infinity).map(dia => ({ dia, mes: dia.slice(0, 7) })) : []
   const noPeriodo = (dia: Dia) => de <= dia && dia <= fim
   const ausenciasDe = porPessoa(entrada.ausencias)
-  const lotacoesDe = porPessoa(entrada.lotacoes.filter(lotacaoEmVigor))
+  const lotacoesDe = porPessoa(entrada.lotacoes)
   const novos = () => new Map<string, Contador>()
   const por = { todos: novos(), mes: novos(), posto: novos(), cliente: novos(), empresa: novos() }
   const inicioPorDiaDaSemana = [0, 0, 0, 0, 0, 0, 0]
   let [minutos, semEscalaApuravel] = [0, 0]
 
-  function contarOsDias(pessoa: Pessoa, lotacoes: readonly Lotacao[], ausencias: readonly Ausencia[]) {
+  function contarOsDias(id: string, pessoa: Pessoa, ausencias: readonly Ausencia[]) {
     const tipos = tiposPorDia(ausencias)
+    const lotacoesEm = lotacoesPorDia(lotacoesDe.get(id) ?? [], id, pessoa)
+    let semRegra = false
     const contrato = {
       admissao: lerDataIso(pessoa.admissao) ?? undefined,
       desligamento: lerDataIso(pessoa.desligamentoEm) ?? undefined,
@@ -131,23 +145,23 @@ export async function calcularAbsenteismo(
     for (const { dia, mes } of dias) {
       const tipo = tipos.get(dia)
       if (foraDoContrato(dia, contrato) || tipo === null) continue
-      const lotacao = lotacoes.find(uma => esperaNoDia(uma, dia, entrada))
+      const doDia = lotacoesEm(dia)
+      semRegra ||= doDia.some(escalaSemRegra)
+      const lotacao = doDia.find(uma => !escalaSemRegra(uma) && esperaNoDia(uma, dia, entrada))
       if (!lotacao) continue
-      const clienteId = postos.get(lotacao.postoId)?.clienteId
+      const { clienteId } = postoNaData(entrada, lotacao.postoId, dia)
       contar(por.todos, SEM_ID, tipo)
       contar(por.mes, mes, tipo)
       contar(por.posto, lotacao.postoId || SEM_ID, tipo)
-      contar(por.empresa, pessoa.empresaId || SEM_ID, tipo)
+      contar(por.empresa, empresaNoMes(pessoa, mes) || SEM_ID, tipo)
       if (clienteId) contar(por.cliente, clienteId, tipo)
     }
+    if (semRegra) semEscalaApuravel++
   }
 
   function contarAPessoa([id, pessoa]: [string, Pessoa]) {
     const ausencias = ausenciasDe.get(id) ?? []
-    const lotacoes = lotacoesDe.get(id) ?? []
-    const apuraveis = lotacoes.filter(lotacao => !escalaSemRegra(lotacao))
-    if (apuraveis.length < lotacoes.length) semEscalaApuravel++
-    contarOsDias(pessoa, apuraveis, ausencias)
+    contarOsDias(id, pessoa, ausencias)
     for (const inicio of iniciosDosAtestados(ausencias).filter(noPeriodo)) inicioPorDiaDaSemana[diaDaSemana(inicio)]!++
     for (const [dia, parciais] of ausenciasParciaisPorDia(ausencias))
       if (noPeriodo(dia)) minutos += minutosDasAusenciasParciais(parciais)
