@@ -133,6 +133,13 @@ describe('turnos previstos', () => {
     expect([dias(turnos), dias(turnos, 'p2'), ignoradas]).toEqual([[1, 3, 5], [7, 9], []])
     const aMesma = lotacao({ postoId: 'p2', anteriores: [{ campo: 'postoId', ate: '2026-11-05', valor: 'p1' }] })
     expect(prever([aMesma], { desligamentoEm: '2026-11-10' })).toMatchObject({ turnos, ignoradas: [] })
+    // O outro posto dela não lhe tira os turnos que ficou a dever ao primeiro.
+    const comOutra = prever([aMesma, lotacao({ id: 'l3', postoId: 'p3' })], { desligamentoEm: '2026-11-10' })
+    expect(['p1', 'p2', 'p3'].map(id => dias(comOutra.turnos, id))).toEqual([
+      [1, 3, 5],
+      [7, 9],
+      [1, 3, 5, 7, 9],
+    ])
   })
 
   it.each<[string, Partial<Lotacao>, object]>([

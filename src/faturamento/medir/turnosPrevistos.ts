@@ -5,9 +5,9 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
+import { lotacoesVividas, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
@@ -25,7 +25,7 @@ export interface PedidoDosTurnos {
   semTurno?: (postoId: string, dia: Dia) => boolean
 }
 
-/** Quem mudou de posto no mês deve turnos a um até a véspera, e ao outro dali em diante. */
+/** As que valiam no dia, cada uma no posto em que então estava: quem mudou deve turnos a um até a véspera, e ao outro dali em diante. */
 function lotacoesDoDia(dela: readonly Lotacao[], id: string, { desligamentoEm }: Ficha, dia: Dia): readonly Lotacao[] {
   if (dela.every(lotacaoEmVigor)) return dela
   const valia = lotacaoNoPeriodo(dela, { id, desligamentoEm }, { de: dia, ate: dia })
@@ -35,6 +35,15 @@ function lotacoesDoDia(dela: readonly Lotacao[], id: string, { desligamentoEm }:
     return criada ? criada <= dia : lotacaoEmVigor(valia)
   }
   return [valia, ...dela.filter(outra => outra.id !== valia.id && lotacaoEmVigor(outra) && jaExistia(outra))]
+}
+
+/** Cada posto em que uma lotação esteve, como uma lotação à parte. */
+function trechosDe(lotacao: Lotacao) {
+  const trechos = lotacoesVividas([lotacao])
+  return {
+    trechos,
+    noDia: (dia: Dia) => trechos.find(trecho => dia < (diaEmQueFoiEncerrada(trecho) || SEM_FIM)) ?? trechos.at(-1)!,
+  }
 }
 
 const porQueNaoSeApura = ({ tipoJornada }: Lotacao): string =>
@@ -66,19 +75,28 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
   const ignoradas: LotacaoIgnorada[] = []
-  for (const [funcionarioId, gravadas] of agruparPor(lotacoesVividas(lotacoes), lotacao => lotacao.funcionarioId)) {
-    if (!funcionarioId || !gravadas.some(medida)) continue
+  for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
+    const comTrechos = gravadas.map(lotacao => [lotacao.id, trechosDe(lotacao)] as const)
+    const medidas = comTrechos.flatMap(([, { trechos }]) => trechos.filter(medida))
+    if (!funcionarioId || !medidas.length) continue
     const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
+    const porLotacao = new Map(comTrechos)
+    // Qual delas valia em cada dia não depende do posto: a que mudou é uma só, do começo ao fim.
     const dela = gravadas.map(
-      (lotacao): Lotacao => ({ ...lotacao, status: lotacaoEmVigor(lotacao) ? 'Ativo' : 'Inativo' }),
+      (lotacao): Lotacao => ({
+        ...lotacao,
+        anteriores: undefined,
+        status: lotacaoEmVigor(lotacao) ? 'Ativo' : 'Inativo',
+      }),
     )
     const vividos = diasDoMes.flatMap(data =>
       lotacoesDoDia(dela, funcionarioId, ficha, data).map(lotacao => {
+        const { id } = porLotacao.get(lotacao.id)!.noDia(data)
         const jornada = jornadaNaData(lotacao, data)
-        return { data, doDia: { ...jornada, diaBase: jornada.diaBase || ficha.admissao, jornadasAnteriores: [] } }
+        return { data, doDia: { ...jornada, id, diaBase: jornada.diaBase || ficha.admissao, jornadasAnteriores: [] } }
       }),
     )
-    for (const lotacao of dela.filter(medida)) {
+    for (const lotacao of medidas) {
       const { postoId } = lotacao
       const nome = lotacao.funcionarioNome || ficha.nome || 'Colaborador'
       const { trabalhados, fora } = medirLotacao(
