@@ -7,6 +7,7 @@ import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
+import type { ReciboDoLote } from '../recibo/inss'
 import { montarReciboDoPrestador, valorPorExtensoDoRecibo } from '../recibo/reciboDoPrestador'
 import type { Prestador } from '../tipos'
 import { elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
@@ -82,6 +83,25 @@ test('o recibo soma, escreve por extenso e não acredita no que a pessoa digitou
   expect(papel).toContain('Ana &lt;b&gt;')
   expect(papel).toContain('não é RPA')
   expect(papel).toContain('Em 1 diária(s), o horário foi lançado pela coordenação.')
+})
+
+test('o recibo diz o que se descontou no pagamento, e não o que a chave de hoje descontaria', () => {
+  const papel = (mais: object, centralLigada: boolean, descontoCentavos = 0) =>
+    montarReciboDoPrestador({
+      presencas: [presenca('a', { diariaCentavos: 17_335, remessaId: 'r1', ...mais })],
+      prestador: { nome: 'Ana', cpf: '', endereco: '' },
+      layout: { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '', slogan: '' },
+      centralLigada,
+      remessas: [{ id: 'r1', recibo: { porPresenca: { a: { descontoCentavos } } } as unknown as ReciboDoLote }],
+    }).replaceAll('\u00a0', ' ')
+  const inteira = papel({ pagamento: 'pago' }, true)
+  expect(inteira).toContain('<span>Valor recebido</span><b>R$ 173,35</b>')
+  expect(inteira).not.toMatch(/desconto do INSS|INSS descontado/)
+  const descontada = papel({ pagamento: 'pago' }, false, 1_907)
+  expect(descontada).toMatch(
+    /antes do desconto do INSS\)<\/span><b>R\$ 173,35<.*INSS descontado<\/span><b>R\$ 19,07<.*Valor recebido<\/span><b>R\$ 154,28<.*cento e cinquenta e quatro reais/,
+  )
+  expect(papel({ pagamento: 'pendente' }, true)).toContain('o valor que cai na conta é o deste número menos')
 })
 
 const servidor = await abrirServidorDosTestes()

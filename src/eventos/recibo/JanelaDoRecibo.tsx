@@ -1,8 +1,11 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { estadoDasLeituras, exigirLeitura } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -28,6 +31,11 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const { data: empresas, ...dasEmpresas } = useCollection('empresas')
   const { cfg } = useEventosConfig()
   const { ligado: centralLigada, espera } = useReciboDoPrestador()
+  const pagaram = new Set(presencas.flatMap(p => (p.pagamento === 'pago' && p.remessaId ? [p.remessaId] : [])))
+  const { data: remessas, ...dasRemessas } = useCollection(
+    pagaram.size ? 'eventos_remessas' : semColecao,
+    onde(CAMPO_ID, 'in', [...pagaram].sort()),
+  )
   const [trocadas, setTrocadas] = useState<Readonly<Record<string, boolean>>>({})
   const [observacao, setObservacao] = useState('')
   const [escolhida, setEscolhida] = useState('')
@@ -35,10 +43,10 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const empresa = empresas.find(({ id }) => id === (escolhida || cfg.empresaEmissoraId)) ?? empresas[0]
 
   async function emitir() {
-    exigirLeitura(estadoDasLeituras(espera, dasEmpresas))
+    exigirLeitura(estadoDasLeituras(espera, dasEmpresas, dasRemessas))
     const marcadas = presencas.filter(entra)
     if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
-    const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada }
+    const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada, remessas }
     const problema = abrirReciboDoPrestador(dados)
     if (problema) throw recusa(problema)
     return ''

@@ -17,13 +17,15 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { DadosFiscaisDoPrestador, Prestador, RespostaDeOutraFonte } from '../tipos'
+import type { Prestador, RespostaDeOutraFonte } from '../tipos'
 import {
   abaixoDoSalarioMinimo,
   dadosFiscaisDoPrestador,
   dataDoComprovante,
+  declaradoAConferir,
   erroDosDadosFiscais,
   type FormularioFiscalDoPrestador,
+  formularioFiscalDoPrestador,
 } from './dadosFiscais'
 import { respostasDeQuemContribui } from './inss'
 
@@ -39,20 +41,6 @@ const SIM_OU_NAO = [
   { id: 'nao', nome: 'Não' },
 ]
 
-const formularioDe = (
-  prestadorId: string,
-  dados: Partial<DadosFiscaisDoPrestador> | null,
-): FormularioFiscalDoPrestador => ({
-  prestadorId,
-  nit: dados?.nit ?? '',
-  mei: typeof dados?.ehMei === 'boolean' ? (dados.ehMei ? 'sim' : 'nao') : '',
-  resposta: dados?.outraFonte ?? 'nao_sei',
-  mes: dados?.outraFonteMes ?? hoje().slice(0, 7),
-  baseCentavos: dados?.outraFonteBaseCentavos ?? 0,
-  comprovante: dados?.comprovanteDescricao ?? '',
-  conferido: !!dados?.comprovanteConferidoEm,
-})
-
 interface Props {
   prestador: Prestador
   aoFechar: () => void
@@ -65,8 +53,9 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
   const { data: atual, loading, error, semCopia } = useDoc('prestadores_fiscal', prestador.id)
   const leitura = estadoDasLeituras({ carregando: loading || !!semCopia, erro: error })
   const [mudado, setMudado] = useState<Partial<FormularioFiscalDoPrestador>>({})
-  const form = { ...formularioDe(prestador.id, atual), ...mudado }
+  const form = { ...formularioFiscalDoPrestador(prestador.id, atual, hoje().slice(0, 7)), ...mudado }
   const mudar = (mudanca: Partial<FormularioFiscalDoPrestador>) => setMudado({ ...mudado, ...mudanca })
+  const declarado = declaradoAConferir(atual)
   const contribui = respostasDeQuemContribui.includes(form.resposta)
   const { erros, cobrarErros } = useErrosDoFormulario(() => {
     const erro = erroDosDadosFiscais(form)
@@ -92,6 +81,12 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
       principal={{ rotulo: 'Salvar', oQueSeFazia: 'salvar os dados do recibo', fazer: salvarDadosFiscais }}
     >
       <AguardarLeitura leitura={leitura} oQue="os dados do recibo">
+        {declarado.length > 0 && (
+          <Aviso>
+            No cadastro, a pessoa disse {declarado.join(' e ')}. Já está preenchido aqui: confira e salve, para valer no
+            pagamento.
+          </Aviso>
+        )}
         {atual?.declaradoNoCadastro?.outraFonte && !atual.outraFonte && (
           <Aviso>
             No cadastro, a pessoa respondeu “

@@ -22,6 +22,33 @@ export interface FormularioFiscalDoPrestador {
   conferido: boolean
 }
 
+/** O que está na ficha; onde ela não diz nada, o que a pessoa disse ao se cadastrar, para alguém conferir e salvar. */
+export function formularioFiscalDoPrestador(
+  prestadorId: string,
+  dados: Partial<DadosFiscaisDoPrestador> | null,
+  mesAtual: Mes,
+): FormularioFiscalDoPrestador {
+  const ehMei = dados?.ehMei ?? dados?.declaradoNoCadastro?.ehMei
+  return {
+    prestadorId,
+    nit: dados?.nit || dados?.declaradoNoCadastro?.nit || '',
+    mei: typeof ehMei === 'boolean' ? (ehMei ? 'sim' : 'nao') : '',
+    resposta: dados?.outraFonte ?? 'nao_sei',
+    mes: dados?.outraFonteMes ?? mesAtual,
+    baseCentavos: dados?.outraFonteBaseCentavos ?? 0,
+    comprovante: dados?.comprovanteDescricao ?? '',
+    conferido: !!dados?.comprovanteConferidoEm,
+  }
+}
+
+/** O que o formulário traz preenchido e ainda não está na ficha. */
+export const declaradoAConferir = (dados: Partial<DadosFiscaisDoPrestador> | null): string[] => [
+  ...(!dados?.nit && dados?.declaradoNoCadastro?.nit ? ['o NIT'] : []),
+  ...(typeof dados?.ehMei !== 'boolean' && typeof dados?.declaradoNoCadastro?.ehMei === 'boolean'
+    ? [dados.declaradoNoCadastro.ehMei ? 'que é MEI' : 'que não é MEI']
+    : []),
+]
+
 const FATOS = ['outraFonte', 'outraFonteMes', 'outraFonteBaseCentavos', 'comprovanteDescricao'] as const
 
 /** O que se grava por cima do que havia; o carimbo da conferência só muda quando muda o que se conferiu. */

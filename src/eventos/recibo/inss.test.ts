@@ -5,10 +5,18 @@ import type { DadosFiscaisDoPrestador } from '../tipos'
 import {
   abaixoDoSalarioMinimo,
   dadosFiscaisDoPrestador,
+  declaradoAConferir,
   erroDosDadosFiscais,
   type FormularioFiscalDoPrestador,
+  formularioFiscalDoPrestador,
 } from './dadosFiscais'
-import { calcularReciboDoLote, outraFonteDoRecibo, ratearPorMaiorResto, resumoDoReciboDoLote } from './inss'
+import {
+  AVISO_DE_MEI_A_CONFERIR,
+  calcularReciboDoLote,
+  outraFonteDoRecibo,
+  ratearPorMaiorResto,
+  resumoDoReciboDoLote,
+} from './inss'
 
 const diaria = (id: string, prestadorId: string, diariaCentavos: number, data = '2026-09-10') =>
   ({ id, prestadorId, prestadorNome: prestadorId, data, diariaCentavos }) as PresencaDeEvento
@@ -77,6 +85,22 @@ test('a outra fonte só conta no mês declarado e depois de conferida', () => {
   expect(calcular([diaria('a', 'ana', 20_000)], { ana: dados }).totais.descontoCentavos).toBe(0)
   const emParte = { ...dados, outraFonte: 'sim_em_parte', outraFonteBaseCentavos: 840_000 } as Fiscal
   expect(calcular([diaria('a', 'ana', 20_000)], { ana: emParte }).totais.descontoCentavos).toBe(831)
+})
+
+test('quem disse no cadastro que é MEI vem preenchido e avisado, e só deixa de pagar INSS depois de salvo', () => {
+  const dito: Fiscal = { ehMei: null, declaradoNoCadastro: { nit: '12012345678', ehMei: true, outraFonte: null } }
+  const calculo = calcular([diaria('a', 'ana', 21_050)], { ana: dito })
+  expect(calculo.porPresenca.a?.liquidoCentavos).toBe(18_734)
+  expect(calculo.pessoas[0]!.avisos).toContain(AVISO_DE_MEI_A_CONFERIR)
+  const form = formularioFiscalDoPrestador('ana', dito, '2026-12')
+  expect([form.nit, form.mei, declaradoAConferir(dito)]).toEqual(['12012345678', 'sim', ['o NIT', 'que é MEI']])
+  const salvo = dadosFiscaisDoPrestador(form, dito, { nome: 'Rui', uid: 'u' }, '', '') as Fiscal
+  expect(calcular([diaria('a', 'ana', 21_050)], { ana: { ...dito, ...salvo } })).toMatchObject({
+    porPresenca: { a: { liquidoCentavos: 21_050 } },
+    pessoas: [{ avisos: [] }],
+  })
+  // A resposta do escritório vale mais que a do cadastro.
+  expect(formularioFiscalDoPrestador('ana', { ...dito, ehMei: false }, '2026-12').mei).toBe('nao')
 })
 
 test('sem a tabela do ano o recibo espera, e a diária não vai ao banco', () => {

@@ -15,6 +15,9 @@ export const respostasDeQuemContribui: readonly string[] = ['sim_no_teto', 'sim_
 export const AVISO_DE_OUTRA_FONTE_DESCONHECIDA =
   'Não se sabe se o prestador contribui em outra fonte neste mês: aplicada a regra cheia — confirme com ele.'
 
+export const AVISO_DE_MEI_A_CONFERIR =
+  'No cadastro, a pessoa disse que é MEI: confira em Dados para o recibo. Até lá, o INSS é descontado.'
+
 const CHAVES_DA_BASE_DO_RECIBO = {
   doPrestador: 'rpa.contribuinte_individual.desconto_inss',
   daEmpresa: 'folha.inss_patronal.contribuinte_individual',
@@ -208,6 +211,9 @@ function descontoDoMes(
 const somar = <T>(itens: readonly T[], quanto: (item: T) => number): number =>
   itens.reduce((soma, item) => soma + quanto(item), 0)
 
+const disseQueEhMei = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined): boolean =>
+  typeof fiscal?.ehMei !== 'boolean' && fiscal?.declaradoNoCadastro?.ehMei === true
+
 /** O recibo de cada pessoa em cada mês: o INSS dela, até o teto, repartido pelas noites deste pagamento. */
 export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
   const { aplica, presencas, fiscais, jaNoMes, base } = pedido
@@ -237,7 +243,10 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
         tipo: ehMei ? 'mei' : legal.pendencias.length ? 'pendente' : 'recibo',
         competencia,
         presencaIds,
-        avisos: ehMei || outra.resposta !== 'nao_sei' ? [] : [outra.aviso ?? AVISO_DE_OUTRA_FONTE_DESCONHECIDA],
+        avisos: [
+          ...(disseQueEhMei(fiscal) ? [AVISO_DE_MEI_A_CONFERIR] : []),
+          ...(ehMei || outra.resposta !== 'nao_sei' ? [] : [outra.aviso ?? AVISO_DE_OUTRA_FONTE_DESCONHECIDA]),
+        ],
         pendencias: ehMei ? [] : legal.pendencias,
         patronalDoLoteCentavos: ehMei ? 0 : aliquota === null ? null : aliquotaDe(bruto, aliquota),
       }

@@ -15,7 +15,7 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import { extenso } from '@/data/texto/extenso'
-import type { PresencaDeEvento } from '@/noites/tipos'
+import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { valor } from '../noite/valores'
@@ -28,8 +28,27 @@ export interface DadosDoRecibo {
   layout: Pick<IdentidadeVisual, 'nomeExibicao' | 'corPrimaria' | 'logoDataUrl' | 'slogan'>
   empresa?: Pick<Empresa, 'nome' | 'cnpj' | 'endereco'> | null
   observacao?: string
-  /** O INSS do prestador é descontado no pagamento. */
+  /** O INSS do prestador é descontado no pagamento: vale para o que ainda não se pagou. */
   centralLigada: boolean
+  /** As que pagaram estas diárias: o que se descontou então é o que o recibo diz. */
+  remessas?: readonly Pick<RemessaDeEvento, 'id' | 'recibo'>[]
+}
+
+/** O que se descontou das diárias já pagas, e se das outras ainda se vai descontar. */
+function descontosDoRecibo({ presencas, remessas = [], centralLigada }: DadosDoRecibo) {
+  const recibos = new Map(remessas.map(({ id, recibo }) => [id, recibo]))
+  const pagas = presencas.filter(({ pagamento }) => pagamento === 'pago')
+  const somar = (valores: number[]) => valores.reduce((soma, um) => soma + um, 0)
+  const descontado = somar(
+    pagas.map(({ id, remessaId }) => recibos.get(remessaId ?? '')?.porPresenca[id]?.descontoCentavos ?? 0),
+  )
+  const aDescontar = centralLigada && pagas.length < presencas.length
+  const recebidas = aDescontar ? pagas : presencas
+  return {
+    descontado,
+    aDescontar,
+    recebido: somar(recebidas.map(({ diariaCentavos }) => valor(diariaCentavos))) - descontado,
+  }
 }
 
 export const valorPorExtensoDoRecibo = (centavos: number): string => extenso(centavos, { zeroReais: true })
@@ -53,7 +72,9 @@ const RODAPE = {
 }
 
 export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
-  const { prestador, layout, empresa, observacao, centralLigada } = dados
+  const { prestador, layout, empresa, observacao } = dados
+  const { descontado, aDescontar, recebido } = descontosDoRecibo(dados)
+  const comDesconto = descontado > 0 || aDescontar
   const presencas = dados.presencas.toSorted((a, b) => a.data.localeCompare(b.data))
   const total = presencas.reduce((soma, { diariaCentavos }) => soma + valor(diariaCentavos), 0)
   const dias = [...new Set([presencas[0]?.data, presencas.at(-1)?.data])].map(diaBr)
@@ -90,14 +111,20 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
     corpo: [
       destaquesDoPapel([
         {
-          rotulo: centralLigada ? 'Valor das diárias (antes do desconto do INSS)' : 'Valor recebido',
+          rotulo: comDesconto ? 'Valor das diárias (antes do desconto do INSS)' : 'Valor recebido',
           valor: dinheiroDoPapel(total),
           apoio: valorPorExtensoDoRecibo(total),
         },
+        ...(descontado > 0
+          ? [
+              { rotulo: 'INSS descontado', valor: dinheiroDoPapel(descontado) },
+              { rotulo: 'Valor recebido', valor: dinheiroDoPapel(recebido), apoio: valorPorExtensoDoRecibo(recebido) },
+            ]
+          : []),
         { rotulo: 'Diárias', valor: String(presencas.length), apoio: periodo },
         { rotulo: 'Prestador', valor: nome, apoio: cpf ? `CPF ${cpf}` : undefined },
       ]),
-      centralLigada &&
+      aDescontar &&
         notaDoPapel(
           'O desconto do INSS do prestador é feito no pagamento e aparece no comprovante de pagamento: o valor que cai na conta é o deste número menos esse desconto.',
         ),
@@ -111,7 +138,7 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
     ]
       .filter(Boolean)
       .join(''),
-    rodape: `${centralLigada ? RODAPE.comDesconto : RODAPE.semDesconto} Emitido por ${e(empresa?.nome || layout.nomeExibicao)} em ${dataHoraBr(agoraEmISO())}, a partir dos registros de presença por biometria facial.`,
+    rodape: `${comDesconto ? RODAPE.comDesconto : RODAPE.semDesconto} Emitido por ${e(empresa?.nome || layout.nomeExibicao)} em ${dataHoraBr(agoraEmISO())}, a partir dos registros de presença por biometria facial.`,
     densidade: densidadePelasLinhas(presencas.length + 4),
     tituloJanela: `Recibo — ${nome} ${periodo}`,
   })
