@@ -14,7 +14,8 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { AusenciasTab } from './AusenciasTab'
 
 /** A aba com as leituras dela, para quem só tem a pessoa em mãos. */
-export function AusenciasDe({ pessoa: { id, empresaId } }: { pessoa: Pick<Funcionario, 'id' | 'empresaId'> }) {
+export function AusenciasDe({ pessoa }: { pessoa: Pick<Funcionario, 'id' | 'empresaId' | 'empresasAnteriores'> }) {
+  const { id } = pessoa
   const { ator } = useAuth()
   const dela = onde('funcionarioId', '==', id)
   const ausencias = useOcorrencias(AUSENCIAS, dela)
@@ -29,7 +30,7 @@ export function AusenciasDe({ pessoa: { id, empresaId } }: { pessoa: Pick<Funcio
       postoId={lotacaoAtivaPorPessoa(lotacoes.data).get(id)?.postoId}
       autor={ator?.nome ?? ''}
       ausencias={ausencias.data}
-      empresaId={empresaId}
+      quemPaga={pessoa}
     />
   )
 }

@@ -22,7 +22,7 @@ import { useLeSaude, useSaudeDaPessoa } from './saudeDaAusencia'
 import type { AusenciasDaPessoa } from './useLancamento'
 
 export function AusenciasTab(pessoa: AusenciasDaPessoa) {
-  const { funcionarioId, ausencias, empresaId } = pessoa
+  const { funcionarioId, ausencias, quemPaga } = pessoa
   const notify = useToast()
   const { ator } = useAuth()
   const leSaude = useLeSaude()
@@ -37,7 +37,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
 
   async function excluir(periodo: PeriodoDeAusencia) {
     try {
-      if (await excluirLancamento(periodo, empresaId, saude.porGrupo.has(periodo.grupoId)))
+      if (await excluirLancamento(periodo, quemPaga, saude.porGrupo.has(periodo.grupoId)))
         notify('Ausência excluída. O motivo ficou na trilha de auditoria.')
     } catch (erro) {
       notify(mensagemDeErro(erro, 'excluir a ausência'), 'error')

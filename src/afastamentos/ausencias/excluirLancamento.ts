@@ -2,7 +2,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { apagarEmLote } from '@/data/gravacao/lote'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
-import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { confirmarSeMesFechado, type QuemPaga } from '@/folha/fechamento/folhaFechadaConsulta'
 import { datasDoPeriodo } from '../ausenciasPorDia'
 import type { PeriodoDeAusencia } from './agruparAusencias'
 import { gravarSaudeDaAusencia } from './saudeDaAusencia'
@@ -10,7 +10,7 @@ import { gravarSaudeDaAusencia } from './saudeDaAusencia'
 /** Pergunta o porquê e apaga todos os dias. Falso quando a pessoa desistiu. */
 export async function excluirLancamento(
   { grupoId, itens, rotulo, de }: PeriodoDeAusencia,
-  empresaId: string | null | undefined,
+  quemPaga: QuemPaga,
   temSaude: boolean,
 ): Promise<boolean> {
   const porque = await pedirTexto({
@@ -24,7 +24,7 @@ export async function excluirLancamento(
     confirmar: 'Excluir',
   })
   const dias = itens.flatMap(({ data, dataFim }) => datasDoPeriodo(data, dataFim))
-  if (!porque || !(await confirmarSeMesFechado(dias, empresaId, pedirConfirmacao))) return false
+  if (!porque || !(await confirmarSeMesFechado(dias, quemPaga, pedirConfirmacao))) return false
   await apagarEmLote(
     AUSENCIAS,
     itens.map(({ id }) => id),

@@ -10,7 +10,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { podeZerarEscalas } from '@/escalas/zerar/direitos'
 import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
-import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { confirmarSeMesFechado, type QuemPaga } from '@/folha/fechamento/folhaFechadaConsulta'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
@@ -28,10 +28,11 @@ export interface AusenciasDaPessoa {
   /** O nome de quem registra. */
   autor: string
   ausencias: readonly Ausencia[]
-  empresaId?: string | null
+  /** De quem se pergunta se o mês já fechou. */
+  quemPaga?: QuemPaga
 }
 
-export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, empresaId }: AusenciasDaPessoa) {
+export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, quemPaga }: AusenciasDaPessoa) {
   const notify = useToast()
   const { ator } = useAuth()
   const leSaude = useLeSaude()
@@ -62,7 +63,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, e
   async function gravarAusencia() {
     const { saude, aCadastrar } = lida()
     const datas = datasDoPeriodo(form.de, ultimoDiaDe(form))
-    if (!(await confirmarSeMesFechado(datas, empresaId, pedirConfirmacao))) return null
+    if (!(await confirmarSeMesFechado(datas, quemPaga, pedirConfirmacao))) return null
     const dias = diasDoLancamento(form, {
       funcionarioId,
       funcionarioNome,

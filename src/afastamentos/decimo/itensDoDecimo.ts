@@ -40,7 +40,8 @@ function linhasDeQuemRecebeuESaiu(reaberta: DecimoFechado | undefined, quadro: r
   const saiuDepois = (ficha: Funcionario) =>
     saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
   const foiTransferida = (ficha: Funcionario) =>
-    fichaNoAno(ficha, ano).empresaId !== empresaId && ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
+    fichaNoAno(ficha, ano).empresaId !== empresaId &&
+    ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
   const ids = new Set(quadro.filter(ficha => saiuDepois(ficha) || foiTransferida(ficha)).map(({ id }) => id))
   return linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
 }

@@ -127,7 +127,7 @@ export function FormularioDeLancamentoDeFerias({
     if (cobrarErros() || !aquisitivo) return
     const lancar = async () => {
       const dias = retroativo ? [pedido.inicio, fimISO] : []
-      if (!(await confirmarSeMesFechado(dias, funcionario.empresaId, pedirConfirmacao))) return null
+      if (!(await confirmarSeMesFechado(dias, funcionario, pedirConfirmacao))) return null
       setEnviadoCom(registros)
       await addItem('ferias', montarFerias({ funcionario, pedido, aquisitivo, conferencia }))
       return retroativo

@@ -11,11 +11,11 @@ import type { Ferias } from '../tipos'
 /** Pergunta e cancela. Falso quando a pessoa desistiu; uma falha sobe para quem chamou. */
 export async function cancelarFerias(
   ferias: Ferias,
-  { nome, empresaId }: Pick<Funcionario, 'nome' | 'empresaId'>,
+  ficha: Pick<Funcionario, 'nome' | 'empresaId' | 'empresasAnteriores'>,
 ): Promise<boolean> {
   const { retornoISO, fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
   const sim = await pedirConfirmacao({
-    titulo: `Cancelar as férias de ${nome}?`,
+    titulo: `Cancelar as férias de ${ficha.nome}?`,
     tom: 'perigo',
     mensagem: 'As férias passam a "Cancelada" e os dias voltam para a escala da pessoa.',
     detalhes: [
@@ -27,7 +27,7 @@ export async function cancelarFerias(
     cancelar: 'Manter as férias',
   })
   const jaGozados = ferias.inicio < hoje() ? [ferias.inicio, ferias.fim || fimISO] : []
-  if (!sim || !(await confirmarSeMesFechado(jaGozados, empresaId, pedirConfirmacao))) return false
+  if (!sim || !(await confirmarSeMesFechado(jaGozados, ficha, pedirConfirmacao))) return false
   await updateItem('ferias', ferias.id, { status: CANCELADA })
   return true
 }

@@ -13,6 +13,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '@/documentos/papelAvisoDeFerias'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { publicarNoPortal } from '@/portal/publicarNoPortal'
@@ -49,12 +50,16 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
   const { user } = useAuth()
   const identidade = useIdentidadeVisual()
   const { data: noPortal } = useDoc<{ id: string; ativo?: boolean }>('portal_pessoas', ficha.id)
-  const empresa = empresas.find(({ id }) => id === ficha.empresaId) ?? null
-  const logoDataUrl = empresa?.logoDataUrl || identidade.logoDataUrl
-  const marca: MarcaDoPapel = {
-    empresa: empresa?.nome || identidade.nomeExibicao,
-    cor: identidade.corPrimaria,
-    logoDataUrl,
+  /** Quem as dá é a empresa do mês em que começam. */
+  function empregadorDe({ inicio }: Ferias) {
+    const empresaId = empresaNoMes(ficha, inicio.slice(0, 7)) ?? ''
+    const empresa = empresas.find(({ id }) => id === empresaId) ?? null
+    const marca: MarcaDoPapel = {
+      empresa: empresa?.nome || identidade.nomeExibicao,
+      cor: identidade.corPrimaria,
+      logoDataUrl: empresa?.logoDataUrl || identidade.logoDataUrl,
+    }
+    return { empresaId, empresa, marca }
   }
   const mostrar = (html: string, oQue: string) => {
     const problema = abrirPapel(html, oQue)
@@ -62,6 +67,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
   }
   const avisoEmPapel = (ferias: Ferias) => {
     const { fimISO, pagarAteISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+    const { empresa, marca } = empregadorDe(ferias)
     return papelAvisoDeFerias({ ...ferias, func: ficha, fim: ferias.fim || fimISO, pagarAteISO, empresa }, marca)
   }
 
@@ -126,6 +132,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
   }
 
   function imprimirRecibo(ferias: Ferias, trabalho?: TrabalhoDoAquisitivo) {
+    const { empresa, marca } = empregadorDe(ferias)
     const dados = dadosDoRecibo(
       { ferias, ficha, parametros, trabalho, empresa, descontos: doMesSemSalario(ferias) },
       fonteDaBase(),
@@ -135,15 +142,16 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
   }
 
   async function publicarAviso(ferias: Ferias) {
+    const { empresaId, marca } = empregadorDe(ferias)
     try {
       const feito = await publicarNoPortal({
         funcionarioId: ficha.id,
-        empresaId: ficha.empresaId ?? '',
+        empresaId,
         tipo: 'aviso_ferias',
         referencia: ferias.inicio,
         titulo: 'Aviso de férias',
         html: avisoEmPapel(ferias),
-        logoDataUrl,
+        logoDataUrl: marca.logoDataUrl,
         publicadoPor: user?.uid ?? '',
       })
       notify(feito === 'publicado' ? 'Aviso publicado no portal.' : 'Este aviso já está no portal.')

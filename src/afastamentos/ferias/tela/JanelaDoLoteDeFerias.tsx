@@ -20,13 +20,14 @@ import { inicioSugeridoDasFerias, montarFerias } from '../lancamento'
 import { type ItemDoLoteDeFerias, MAXIMO_DO_LOTE_DE_FERIAS, planoDeFeriasEmLote } from '../planoDeFeriasEmLote'
 import { useDiasDeFalta } from '../useDiasDeFalta'
 
-async function podeMexerNoPassado(itens: readonly ItemDoLoteDeFerias[]): Promise<boolean> {
+function podeMexerNoPassado(itens: readonly ItemDoLoteDeFerias[]): Promise<boolean> {
   const retroativos = itens.filter(({ conferencia }) => conferencia.retroativo)
-  for (const empresaId of new Set(retroativos.map(({ ficha }) => ficha.empresaId))) {
-    const dias = retroativos.flatMap(({ pedido, conferencia }) => [pedido.inicio, conferencia.fimISO])
-    if (!(await confirmarSeMesFechado(dias, empresaId, pedirConfirmacao))) return false
-  }
-  return true
+  const dias = retroativos.flatMap(({ pedido, conferencia }) => [pedido.inicio, conferencia.fimISO])
+  return confirmarSeMesFechado(
+    dias,
+    retroativos.map(({ ficha }) => ficha),
+    pedirConfirmacao,
+  )
 }
 
 const lancar = ({ ficha, pedido, aquisitivo, conferencia }: ItemDoLoteDeFerias) =>

@@ -35,6 +35,7 @@ import { useAbsenteismo } from './useAbsenteismo'
 const MAXIMO_DE_DIAS = 731
 
 interface Props {
+  /** De todas as empresas: de quem se transferiu, cada dia é da empresa em que estava. */
   pessoas: ReadonlyMap<string, Funcionario>
 }
 
@@ -86,14 +87,15 @@ function Relatorio({ periodo, pessoas }: Props & { periodo: Periodo }) {
   const leSaude = useLeSaude()
   const notify = useToast()
   const { grupoIds, semMotivo } = useMemo(() => {
-    const delas = ausencias.filter(({ funcionarioId }) => pessoas.has(funcionarioId))
     const noPeriodo = (dia: string) => periodo.de <= dia && dia <= periodo.ate
-    const valem = agruparAtestados(delas.filter(ehDeSaude)).filter(a => a.situacao !== 'recusado' && noPeriodo(a.de))
+    const valem = agruparAtestados(ausencias.filter(ehDeSaude)).filter(
+      a => a.situacao !== 'recusado' && noPeriodo(a.de),
+    )
     return {
       grupoIds: new Set(valem.map(({ grupoId }) => grupoId)),
-      semMotivo: delas.filter(({ motivo, data }) => !motivo && noPeriodo(data)).length,
+      semMotivo: ausencias.filter(({ motivo, data }) => !motivo && noPeriodo(data)).length,
     }
-  }, [ausencias, pessoas, periodo])
+  }, [ausencias, periodo])
 
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'apurar o absenteísmo')} />
   if (!resultado)
@@ -116,7 +118,7 @@ function Relatorio({ periodo, pessoas }: Props & { periodo: Periodo }) {
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-3">
-        <p className="text-sm text-slate-600">Dias perdidos sobre os que as lotações ativas previam, até hoje.</p>
+        <p className="text-sm text-slate-600">Dias perdidos sobre os que a escala previa, até hoje.</p>
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
           Imprimir o relatório
         </Botao>

@@ -75,11 +75,16 @@ test('o que já se contou fica igual depois da saída, da troca de posto e da de
     empresaId: 'nova',
     empresasAnteriores: [{ empresaId: 'antiga', ate: '2026-03' }],
   } as Partial<Funcionario>
-  const acabou = { status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: '2026-03-13T12:00:00.000Z' } }
+  const alteracaoDaEscala = { porUid: '', porNome: '', em: '2026-03-13T12:00:00.000Z' }
   const resultado = await apurar({
     pessoas: new Map([['ana', saiu]]),
     ausencias: [ausente('03', 'falta')],
-    lotacoes: lotada({ ...acabou, postoId: 'q', anteriores: [{ campo: 'postoId', ate: '2026-03-06', valor: 'p' }] }),
+    lotacoes: lotada({
+      postoId: 'q',
+      status: 'Inativo',
+      alteracaoDaEscala,
+      anteriores: [{ campo: 'postoId', ate: '2026-03-06', valor: 'p' }],
+    }),
     postos: new Map([['p', { nome: 'Adega', anteriores: [{ campo: 'clienteId', ate: '2026-03-08', valor: 'c' }] }]]),
   })
   expect(resultado).toMatchObject({

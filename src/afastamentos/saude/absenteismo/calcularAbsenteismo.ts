@@ -33,6 +33,8 @@ export interface EntradaDoAbsenteismo {
   hoje: Dia
   ausencias: readonly Ausencia[]
   pessoas: ReadonlyMap<string, Pessoa>
+  /** As empresas que se contam; sem isto, todas. */
+  pertence?: (empresaId: string | undefined) => boolean
   lotacoes: readonly Lotacao[]
   postos: ReadonlyMap<string, PostoDaConta>
   feriadoDoPosto?: (postoId: string, dia: Dia) => unknown
@@ -121,7 +123,7 @@ export async function calcularAbsenteismo(
   entrada: EntradaDoAbsenteismo,
   acompanhamento?: Acompanhamento,
 ): Promise<Absenteismo> {
-  const { de, ate, hoje, postos, nomeDoCliente, nomeDaEmpresa } = entrada
+  const { de, ate, hoje, postos, nomeDoCliente, nomeDaEmpresa, pertence } = entrada
   const fim = [ate, hoje].sort()[0]!
   const legivel = [de, ate, hoje].every(ehDiaIso)
   const dias = legivel && de <= fim ? datasDoPeriodo(de, fim, Infinity).map(dia => ({ dia, mes: dia.slice(0, 7) })) : []
@@ -145,6 +147,8 @@ export async function calcularAbsenteismo(
     for (const { dia, mes } of dias) {
       const tipo = tipos.get(dia)
       if (foraDoContrato(dia, contrato) || tipo === null) continue
+      const empresaId = empresaNoMes(pessoa, mes)
+      if (pertence && !pertence(empresaId)) continue
       const doDia = lotacoesEm(dia)
       semRegra ||= doDia.some(escalaSemRegra)
       const lotacao = doDia.find(uma => !escalaSemRegra(uma) && esperaNoDia(uma, dia, entrada))
@@ -153,7 +157,7 @@ export async function calcularAbsenteismo(
       contar(por.todos, SEM_ID, tipo)
       contar(por.mes, mes, tipo)
       contar(por.posto, lotacao.postoId || SEM_ID, tipo)
-      contar(por.empresa, empresaNoMes(pessoa, mes) || SEM_ID, tipo)
+      contar(por.empresa, empresaId || SEM_ID, tipo)
       if (clienteId) contar(por.cliente, clienteId, tipo)
     }
     if (semRegra) semEscalaApuravel++

@@ -10,7 +10,9 @@ import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { useParametrosDP } from '@/folha/parametros'
+import { useEmpresa } from '@/sessao/empresa'
 import { feriadosPorPosto } from '../feriadosPorPosto'
 import { fatorDeBradford, inicioDoBradford } from './bradford'
 import { type Absenteismo, calcularAbsenteismo } from './calcularAbsenteismo'
@@ -27,6 +29,15 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   const desde = [de, inicioDoBradford(dia)].sort()[0]!
   // Um atestado que começou antes ainda pode alcançar o período.
   const ausencias = useOcorrencias(AUSENCIAS, onde('data', '>=', somarDias(desde, -MAXIMO_DE_DIAS_DA_AUSENCIA)))
+  const { pertenceEmpresa } = useEmpresa()
+  const daEmpresa = useMemo(
+    () =>
+      ausencias.data.filter(({ funcionarioId, data }) => {
+        const pessoa = pessoas.get(funcionarioId)
+        return pessoa && pertenceEmpresa(empresaNoMes(pessoa, data.slice(0, 7)))
+      }),
+    [ausencias.data, pessoas, pertenceEmpresa],
+  )
   const lotacoes = useCollection('escalas')
   const postos = useCollection('postos')
   const clientes = useCollection<ComNome>('clientes')
@@ -37,7 +48,7 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   const erro = leitura.erro ?? erroDosParametros ?? falha
   const lido = !erro && !lendoParametros && !leitura.carregando
   const { rodar, andamento } = useTrabalhoLongo()
-  const [pronto, setPronto] = useState<{ chave: string; pessoas: unknown; resultado: Absenteismo }>()
+  const [pronto, setPronto] = useState<{ chave: string; pertenceEmpresa: unknown; resultado: Absenteismo }>()
 
   useEffect(() => {
     if (!lido) return
@@ -46,7 +57,8 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
       ate,
       hoje: dia,
       pessoas,
-      ausencias: ausencias.data,
+      pertence: pertenceEmpresa,
+      ausencias: daEmpresa,
       lotacoes: lotacoes.data,
       postos: mapaPorId(postos.data),
       feriadoDoPosto: feriadosPorPosto(postos.data, config),
@@ -54,7 +66,7 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
       nomeDaEmpresa: nomesDe(empresas.data),
     }
     rodar(acompanhamento => calcularAbsenteismo(entrada, acompanhamento)).then(
-      resultado => resultado && setPronto({ chave: de + ate, pessoas, resultado }),
+      resultado => resultado && setPronto({ chave: de + ate, pertenceEmpresa, resultado }),
       setFalha,
     )
   }, [
@@ -63,7 +75,8 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
     ate,
     dia,
     pessoas,
-    ausencias.data,
+    pertenceEmpresa,
+    daEmpresa,
     lotacoes.data,
     postos.data,
     clientes.data,
@@ -72,7 +85,8 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
     rodar,
   ])
 
-  const bradford = useMemo(() => fatorDeBradford(ausencias.data, pessoas, dia), [ausencias.data, pessoas, dia])
-  const resultado = lido && pronto?.chave === de + ate && pronto.pessoas === pessoas ? pronto.resultado : null
-  return { resultado, bradford, ausencias: ausencias.data, andamento, erro }
+  const bradford = useMemo(() => fatorDeBradford(daEmpresa, pessoas, dia), [daEmpresa, pessoas, dia])
+  const resultado =
+    lido && pronto?.chave === de + ate && pronto.pertenceEmpresa === pertenceEmpresa ? pronto.resultado : null
+  return { resultado, bradford, ausencias: daEmpresa, andamento, erro }
 }

@@ -60,10 +60,10 @@ export function AtestadosPage() {
               <AfastamentosPeloInss />
             </div>
           </AntesDaLista>
-          <ListaDeAtestados pessoas={pessoas} todas={todas} />
+          <ListaDeAtestados pessoas={todas} />
         </>
       )}
-      {lido && aba === 'relatorios' && <AbaDeRelatorios pessoas={pessoas} />}
+      {lido && aba === 'relatorios' && <AbaDeRelatorios pessoas={todas} />}
       {registrando && <JanelaRegistrarAtestado pessoas={pessoas} aoFechar={() => setRegistrando(false)} />}
     </Pagina>
   )

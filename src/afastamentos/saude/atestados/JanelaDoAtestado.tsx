@@ -15,6 +15,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -75,7 +76,7 @@ function useAtestadoAberto({ daLista, pessoas }: Props) {
   const aberto: AtestadoAberto = {
     atestado: lido ? inteiro : daLista,
     dias: lido ? inteiro.ids.map(id => ausencias.data.find(dia => dia.id === id)!) : null,
-    empresaId: pessoas.get(funcionarioId)?.empresaId,
+    quemPaga: pessoas.get(funcionarioId),
     leSaude: useLeSaude(),
     saude: saude.porGrupo.get(grupoId),
   }
@@ -87,7 +88,7 @@ export function JanelaDoAtestado(props: Props) {
   const { aberto, erro } = useAtestadoAberto(props)
   const { atestado, dias, saude } = aberto
   const pessoa = pessoas.get(atestado.funcionarioId)
-  const empresa = useDoc('empresas', aberto.empresaId)
+  const empresa = useDoc('empresas', pessoa && empresaNoMes(pessoa, atestado.de.slice(0, 7)))
   const identidade = useIdentidadeVisual()
   const { ator } = useAuth()
   const notify = useToast()

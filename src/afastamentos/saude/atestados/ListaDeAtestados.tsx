@@ -17,6 +17,8 @@ import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { duracaoDoAtestado, SeloDoAtestado } from './DadosDoAtestado'
 import {
@@ -89,25 +91,25 @@ function useAtestados(periodo: Periodo, pessoas: ReadonlyMap<string, Funcionario
     onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),
     onde('data', '<=', somarDias(ate, MAXIMO_DE_DIAS_DA_AUSENCIA)),
   )
+  const { pertenceEmpresa } = useEmpresa()
   const linhas = useMemo(() => {
     const ateHoje = ate >= hoje()
     return agruparAtestados(data.filter(ehDeSaude)).flatMap((atestado): Linha | [] => {
       const pessoa = pessoas.get(atestado.funcionarioId)
       if (!pessoa || atestado.ate < de || (atestado.de > ate && !ateHoje)) return []
+      if (!pertenceEmpresa(empresaNoMes(pessoa, atestado.de.slice(0, 7)))) return []
       return { ...atestado, pessoa, pendencias: pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR) }
     })
-  }, [data, pessoas, de, ate])
+  }, [data, pessoas, pertenceEmpresa, de, ate])
   return { linhas, loading, error }
 }
 
 interface Props {
-  /** As da empresa escolhida. */
+  /** De todas as empresas: num posto trabalha gente de mais de uma, e quem se transferiu deixou atestados na outra. */
   pessoas: ReadonlyMap<string, Funcionario>
-  /** De todas as empresas: num posto trabalha gente de mais de uma. */
-  todas: ReadonlyMap<string, Funcionario>
 }
 
-export function ListaDeAtestados({ pessoas, todas }: Props) {
+export function ListaDeAtestados({ pessoas }: Props) {
   const [periodo, setPeriodo] = usePeriodoRapido(90)
   const { linhas, loading, error } = useAtestados(periodo, pessoas)
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
@@ -156,7 +158,7 @@ export function ListaDeAtestados({ pessoas, todas }: Props) {
           }
         />
       )}
-      {aberto && <JanelaDoAtestado daLista={aberto} pessoas={todas} aoFechar={() => setAberto(null)} />}
+      {aberto && <JanelaDoAtestado daLista={aberto} pessoas={pessoas} aoFechar={() => setAberto(null)} />}
     </>
   )
 }

@@ -8,7 +8,7 @@ import { agoraEmISO, diaNoFuso, horaDoInstante, instanteNoFuso, paraMs } from '@
 import { AUSENCIAS, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { apagarEmLote } from '@/data/gravacao/lote'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import { confirmarSeMesFechado, type QuemPaga } from '@/folha/fechamento/folhaFechadaConsulta'
 import { type GrupoDeAtestado, primeiroValor } from './grupoDeAtestado'
 
 /* Cada ação devolve a frase do que fez, ou nulo quando a pessoa desistiu; o que impede, ela lança. */
@@ -19,7 +19,7 @@ export interface AtestadoAberto {
   atestado: GrupoDeAtestado
   /** Todos os dias dele; nulo enquanto não chegaram. */
   dias: readonly Ausencia[] | null
-  empresaId: string | undefined
+  quemPaga: QuemPaga
   leSaude: boolean
   saude: SaudeDaAusencia | undefined
 }
@@ -29,8 +29,8 @@ function idsDe({ dias }: AtestadoAberto): string[] {
   return dias.map(({ id }) => id)
 }
 
-const seguirComOMes = ({ atestado, empresaId }: AtestadoAberto) =>
-  confirmarSeMesFechado(datasDoPeriodo(atestado.de, atestado.ate), empresaId, pedirConfirmacao)
+const seguirComOMes = ({ atestado, quemPaga }: AtestadoAberto) =>
+  confirmarSeMesFechado(datasDoPeriodo(atestado.de, atestado.ate), quemPaga, pedirConfirmacao)
 
 /** A mesma doença e o acidente de trânsito só interessam ao que entra na conta dos 15 dias. */
 export const levaAsRespostas = ({ motivo, horas }: GrupoDeAtestado): boolean =>

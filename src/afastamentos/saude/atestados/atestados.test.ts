@@ -121,7 +121,7 @@ test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () =
   const dias = [dia('02'), dia('03')]
   const saude = { grupoId: 'g', funcionarioId: 'ana', cid: 'J11', local: { id: null, nome: 'UPA' } }
   await Promise.all([gravarDias(dias), gravarSaudeDaAusencia(saude)])
-  const aberto: AtestadoAberto = { atestado: atestadoDe(...dias), dias, empresaId: 'e', leSaude: true, saude }
+  const aberto: AtestadoAberto = { atestado: atestadoDe(...dias), dias, quemPaga: 'e', leSaude: true, saude }
   const correcao = {
     ...correcaoDe(aberto),
     cid: 'm545',
