@@ -20,6 +20,8 @@ export interface BiometriaFacial {
   descriptorV2Origem?: 'recomputo'
   /** O mesmo rosto em outra luz, outro ângulo, de óculos. Lê-se com `lerAmostras`. */
   amostras?: { d: number[] }[]
+  /** O primeiro número do `descriptor` com que se aprenderam. */
+  amostrasDe?: number
   amostrasAtualizadaEm?: string
   amostrasOrigem?: 'cadastro'
   amostrasV2?: unknown[]

@@ -6,7 +6,7 @@ import type { BaseDeRostos } from '../tipos'
 import { ehDescritor } from './descritor'
 import { lerAmostras, MAX_REFERENCIAS } from './faceAmostras'
 
-const DO_APRENDIZADO = ['amostras', 'amostrasAtualizadaEm', 'atualizadoEm']
+const DO_APRENDIZADO = ['amostras', 'amostrasDe', 'amostrasAtualizadaEm', 'atualizadoEm']
 /** Um tablet pode ser levado da parede: fica só com o que usa para reconhecer. */
 const FORA_DO_RELOGIO = ['fotoUrl', 'descriptorV2', 'amostrasV2']
 
@@ -32,13 +32,17 @@ function temFormaDeRosto(mudanca: MudancaDeDocumento): boolean {
   return !mudou(mudanca, 'amostras') || saoAmostras(depois.amostras ?? [])
 }
 
+/** O tablet que estava sem rede não traz de volta o rosto que o RH entretanto trocou. */
+const aprendeuDesteRosto = ({ depois }: MudancaDeDocumento): boolean =>
+  Array.isArray(depois?.descriptor) && depois.amostrasDe === depois.descriptor[0]
+
 export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
   ...leituraDe(base),
   ocultos: quem => (quem.role === 'Dispositivo' && base === 'biometria' ? FORA_DO_RELOGIO : []),
   escreve: (quem, mudanca) =>
     temFormaDeRosto(mudanca) &&
     (quem.role === 'Dispositivo'
-      ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO)
+      ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO) && aprendeuDesteRosto(mudanca)
       : temPapel(quem, 'Admin', 'Operacional', 'RH') && cadastraRostos(base, quem) && atorPodeMudar(quem, mudanca)),
   indices: [['funcionarioId'], ['ativo']],
 })

@@ -1,5 +1,6 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
+import { assumirRecusa } from '@/data/offline/pendencias'
 import { amostrasParaGravar, aplicarAprendizado, decidirAprendizado, lerAmostras } from '../../rosto/faceAmostras'
 import type { BaseDeRostos, BiometriaFacial } from '../../tipos'
 import type { LeituraGuardada } from '../atendimento'
@@ -22,6 +23,10 @@ export async function aprenderRosto(
   )
   await updateItem(base, rosto.id, {
     amostras: amostrasParaGravar(amostras),
+    amostrasDe: rosto.descriptor[0],
     amostrasAtualizadaEm: agoraEmISO(),
-  }).catch((erro: Error) => console.warn('aprendizado facial não gravou', erro.message))
+  }).catch((erro: Error) => {
+    assumirRecusa(erro)
+    console.warn('aprendizado facial não gravou', erro.message)
+  })
 }

@@ -114,6 +114,11 @@ test('o rosto aprende no lugar da amostra mais redundante, e o cadastrado fica',
   await aprenderRosto('ana', { ...lida, distanciasParaAmostras, prestadorId: 'bia', leitura: rosto(7) }, [guardado])
   const { descriptor, amostras: novas } = (await banco.ler<BiometriaFacial>(`${RAIZ}/biometria/r`))!
   expect([descriptor![0], ...novas!.map(({ d }) => d[0])]).toEqual([0, 1, 9, 3, 4])
+
+  // O RH trocou o rosto enquanto o tablet não tinha rede.
+  await banco.atualizar(`${RAIZ}/biometria/r`, { descriptor: rosto(5), amostras: [] })
+  await aprenderRosto('ana', { ...lida, distanciasParaAmostras, prestadorId: 'ana' }, [guardado])
+  expect((await banco.ler<BiometriaFacial>(`${RAIZ}/biometria/r`))!.amostras).toEqual([])
 })
 
 test('a recusa na hora é dita a quem bateu; a que chega depois do comprovante fica à vista e é contada', async () => {

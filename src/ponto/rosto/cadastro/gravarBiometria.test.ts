@@ -98,7 +98,7 @@ test('o relógio só aprende amostras, na base dele, e não recebe fotos; ningu�
     clienteNu('RH'),
     clienteNu('Colaborador'),
   ])
-  const amostras = (n: number) => ({ amostras: Array(n).fill({ d }), amostrasAtualizadaEm: '2026-01-05T10:00:00Z' })
+  const amostras = (n: number) => ({ amostras: Array(n).fill({ d }), amostrasDe: d[0] })
   const outroRosto = { descriptor: descritorDeExemplo('intruso') }
 
   expect(await relogio.muda('biometria/davi', amostras(4))).toBe(true)

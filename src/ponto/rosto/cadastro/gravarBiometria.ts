@@ -56,7 +56,10 @@ function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoL
 /** O que se sabia do rosto anterior não vale para o novo. */
 const semOAnterior = () =>
   Object.fromEntries(
-    ['descriptorV2', 'descriptorV2Em', 'descriptorV2Origem', 'amostras', 'amostrasV2'].map(c => [c, apagarCampo()]),
+    ['descriptorV2', 'descriptorV2Em', 'descriptorV2Origem', 'amostras', 'amostrasDe', 'amostrasV2'].map(c => [
+      c,
+      apagarCampo(),
+    ]),
   )
 
 async function marcarFicha({ pessoaId, colecao, mantemRetrato }: DonoDoRosto, fotoUrl: string | null): Promise<void> {
