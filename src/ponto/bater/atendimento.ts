@@ -14,7 +14,8 @@ export interface PessoaIdentificada {
   cobertura?: boolean
 }
 
-export type EscolhaDeCobertura = Pick<CoberturaDaBatida, 'postoId' | 'noLugarDeId' | 'noLugarDeNome'>
+/** Sem o dia, é o de quando se bate. */
+export type EscolhaDeCobertura = Omit<CoberturaDaBatida, 'origem' | 'dia'> & Partial<Pick<CoberturaDaBatida, 'dia'>>
 
 export interface LeituraGuardada extends LeituraParaAprender {
   prestadorId: string

@@ -19,11 +19,11 @@ export const PerguntaDeCobertura = ({ nome, faltantes, postoExtraId, onEscolher,
     </div>
     {!faltantes.length && <p className="text-(--textoSuave)">Ninguém está faltando agora nos postos deste relógio.</p>}
     <div className="flex w-full max-w-3xl flex-wrap justify-center gap-3 empty:hidden">
-      {faltantes.map(({ funcionarioId, nome: deQuemFalta, postoId, postoNome, horario }) => (
+      {faltantes.map(({ funcionarioId, nome: deQuemFalta, postoId, postoNome, horario, dia }) => (
         <BotaoDoRelogio
           key={funcionarioId}
           className="w-full text-left sm:w-[calc(50%-0.375rem)]"
-          onClick={() => onEscolher({ postoId, noLugarDeId: funcionarioId, noLugarDeNome: deQuemFalta })}
+          onClick={() => onEscolher({ postoId, dia, noLugarDeId: funcionarioId, noLugarDeNome: deQuemFalta })}
         >
           <span className="block text-lg font-semibold">{deQuemFalta}</span>
           <span className="flex flex-wrap justify-between gap-x-3 text-sm font-normal text-(--textoSuave)">

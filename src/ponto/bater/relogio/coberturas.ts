@@ -1,6 +1,7 @@
 import { temEscalaDeFreelancer } from '@/cadastro/vinculo'
-import type { Dia } from '@/data/calendario/dias'
-import { escalaDoDia } from '@/escalas/agenda/escalaDoDia'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { escalaDoDia, type PessoaDoPosto, turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
@@ -82,6 +83,8 @@ export interface Faltante {
   postoId: string
   postoNome: string
   horario: string
+  /** O do turno que ficou sem ninguém: depois da meia-noite, ainda é o da véspera. */
+  dia: Dia
 }
 
 interface EscalaAgora {
@@ -97,6 +100,14 @@ interface QuemFalta extends EscalaAgora {
   teto?: number
 }
 
+function diaDoTurnoDe(pessoa: PessoaDoPosto, postoId: string, { agoraMs, turnos }: EscalaAgora): Dia {
+  const { funcionarioId, horario } = pessoa
+  const hoje = diaNoFuso(agoraMs)
+  const publicados = turnos.filter(turno => turno.funcionarioId === funcionarioId && turno.postoId === postoId)
+  const possiveis = [...publicados, ...[hoje, somarDias(hoje, -1)].map(data => ({ data, horario }))]
+  return possiveis.find(turno => turnoCobreOInstante(turno, agoraMs))?.data ?? hoje
+}
+
 export function faltantesNosPostos({ postos, quemCobre, jaBateram, teto = 8, ...agora }: QuemFalta): Faltante[] {
   const fora = new Set([quemCobre, ...jaBateram])
   return postos
@@ -104,12 +115,13 @@ export function faltantesNosPostos({ postos, quemCobre, jaBateram, teto = 8, ...
       const { motivo, escalados, outros } = escalaDoDia({ ...agora, postoId, regime: regimeEscala })
       return (motivo === 'turnos' ? escalados.filter(({ vinculo }) => vinculo !== 'freelancer') : outros)
         .filter(({ funcionarioId }) => !fora.has(funcionarioId) && fora.add(funcionarioId))
-        .map(({ funcionarioId, nome, horario }) => ({
-          funcionarioId,
-          nome,
+        .map(pessoa => ({
+          funcionarioId: pessoa.funcionarioId,
+          nome: pessoa.nome,
           postoId,
           postoNome: postoNome || 'posto',
-          horario,
+          horario: pessoa.horario,
+          dia: diaDoTurnoDe(pessoa, postoId, agora),
         }))
     })
     .slice(0, teto)

@@ -76,6 +76,28 @@ test('a pergunta oferece até oito dos que faltam: nem diaristas, nem quem já b
   expect(outros.map(({ funcionarioId }) => funcionarioId).join()).toBe('d0,d1,d2,d3,d4,d5,d6')
 })
 
+test('depois da meia-noite, a cobertura é da noite em que o outro faltou', () => {
+  const daNoite = (id: string) => lotado(id, 'doca', { horaEntrada: '19:00', horaSaida: '07:00' })
+  const relogio = relogioDeTeste({
+    aparelho: { ...aparelho, postosIds: ['doca'] },
+    escalas: [lotado('ana', 'doca'), daNoite('dora')],
+    turnos: [escalado('bia', ONTEM, { horario: '19:00–07:00' })],
+  })
+  const diasAs = (hora: string) =>
+    quemFaltaAgora(relogio, 'caio', Date.parse(`${HOJE}T${hora}-03:00`)).map(({ funcionarioId, dia }) => [
+      funcionarioId,
+      dia,
+    ])
+  expect(diasAs('00:10:00')).toEqual([
+    ['bia', ONTEM],
+    ['ana', HOJE],
+    ['dora', ONTEM],
+  ])
+  expect(diasAs('18:50:00')).toContainEqual(['dora', HOJE])
+  const escolha = { ...EXTRA, dia: ONTEM }
+  expect(lancamentoDaBatida(relogio, 'caio', escolha, AGORA).campos.cobertura).toMatchObject({ dia: ONTEM })
+})
+
 const NA_PORTARIA = { postoId: 'portaria', clienteId: 'shopping', clienteNome: 'Shopping' }
 
 test.each<[string, string, Partial<Relogio>, object]>([
