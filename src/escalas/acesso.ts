@@ -342,7 +342,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (leColecaoInteira('escalas_zeradas', quem) ? [] : SEGREDOS_DA_ESCALA_ZERADA),
     escreve: escreveLotacao,
     soServidor: ['escalaZerada'],
-    lembra: { porDia: { postoId: null, postoNome: null } },
+    lembra: { porDia: { postoId: null, postoNome: '' } },
     indices: [['funcionarioId'], ['postoId']],
   },
   escalas_lotes: {
