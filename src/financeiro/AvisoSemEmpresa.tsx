@@ -7,7 +7,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import type { Fatura } from '@/faturamento/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import type { Despesa } from './despesa'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from './despesa'
 import { lancaDespesas } from './direitos'
 import { JanelaDosSemEmpresa } from './entreEmpresas/JanelaDosSemEmpresa'
 
@@ -20,12 +20,23 @@ interface Props {
 
 const NENHUMA: never[] = []
 
+/** O dinheiro dos eventos diz a empresa nos registros deles. */
+const seInforma = ({ origem }: Fatura | Despesa) => origem !== ORIGEM_DOS_EVENTOS
+
 /** O que não tem empresa entra nos números de todas: quem escolheu uma precisa saber. */
 export function AvisoSemEmpresa({ faturas, contratos, despesas = NENHUMA }: Props) {
   const { ator } = useAuth()
   const { empresaSelecionada } = useEmpresa()
   const [aberta, setAberta] = useState(false)
-  const soltos = useMemo(() => registrosSemEmpresa({ faturas, despesas, contratos }), [faturas, despesas, contratos])
+  const soltos = useMemo(
+    () =>
+      registrosSemEmpresa({
+        faturas: faturas.filter(seInforma),
+        despesas: despesas.filter(seInforma),
+        contratos,
+      }),
+    [faturas, despesas, contratos],
+  )
   const quantasDespesas = soltos.despesas.length
   const quantasFaturas = soltos.total - soltos.despesas.length
   const quais = [

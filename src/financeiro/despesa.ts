@@ -173,6 +173,8 @@ export interface Despesa extends LancamentoDaDespesa, MarcasDaConciliacao {
   remessasHistorico?: RemessaDaDespesa[]
   exclusao?: ExclusaoDaDespesa | null
   restauracoes?: Restauracao[]
+  /** Só nas diárias dos eventos, que não se guardam aqui: o banco disse que pagou. */
+  pagaPeloRetorno?: true
 }
 
 export interface EscritaDeDespesa {
@@ -200,6 +202,10 @@ export const ORIGEM_DO_PEDIDO_DE_BENEFICIO = 'pedido-de-beneficio'
 /** Nunca se guarda: uma fatura, ou uma diária, lida dos registros dos eventos. */
 export const ORIGEM_DOS_EVENTOS = 'eventos'
 export const ORIGEM_DO_INSS_DAS_DIARIAS = 'inss-das-diarias'
+
+/** A equipe dos eventos não é de um posto, e nem por isso é da estrutura. */
+export const ehDaEquipeDosEventos = ({ origem }: Pick<Despesa, 'origem'>): boolean =>
+  origem === ORIGEM_DOS_EVENTOS || origem === ORIGEM_DO_INSS_DAS_DIARIAS
 
 type Datas = Pick<Despesa, 'dataCompetencia' | 'dataVencimento'>
 

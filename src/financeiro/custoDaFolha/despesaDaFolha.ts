@@ -1,5 +1,11 @@
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import {
+  type Despesa,
+  ehDaEquipeDosEventos,
+  ORIGEM_DA_COMPLEMENTAR,
+  ORIGEM_DA_PONTE,
+  ORIGEM_DO_PEDIDO_DE_BENEFICIO,
+} from '../despesa'
 import { categoriaDaLinha, ehUsoDaProvisao } from '../plano/classificacao'
 import { CATEGORIAS_DA_PONTE } from './categorias'
 
@@ -14,5 +20,6 @@ export const despesaDaFolha = (despesa: Despesa): boolean =>
 export const podeSerFolhaFeitaAMao = (despesa: Despesa): boolean =>
   despesa.status !== 'Cancelada' &&
   despesa.origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO &&
+  !ehDaEquipeDosEventos(despesa) &&
   !ORIGENS.includes(despesa.origem ?? '') &&
   !ehUsoDaProvisao(despesa)

@@ -12,19 +12,20 @@ export function useCadastrosDosRelatorios() {
   const postos = useColecaoConferida('postos')
   const contratos = useColecaoConferida('contratos')
   const clientes = useColecaoConferida('clientes')
+  const contratantes = useColecaoConferida('eventos_clientes')
   const empresas = useColecaoConferida('empresas')
   const centros = useCentrosDeCusto()
   const plano = usePlanoDeContas()
-  const { carregando, erro } = estadoDasLeituras(postos, contratos, clientes, empresas, centros, plano)
+  const { carregando, erro } = estadoDasLeituras(postos, contratos, clientes, contratantes, empresas, centros, plano)
 
   const nomes = useMemo(() => {
     const listas = { cliente: clientes.data, posto: postos.data, setor: centros.centros, empresa: empresas.data }
-    const porId = new Map(
-      Object.entries(listas).flatMap(([eixo, lista]) => lista.map(um => [`${eixo}/${um.id}`, um.nome] as const)),
-    )
+    // Quem contrata noites de evento tem um cadastro só dele.
+    const comNome = [['cliente', contratantes.data] as const, ...Object.entries(listas)]
+    const porId = new Map(comNome.flatMap(([eixo, lista]) => lista.map(um => [`${eixo}/${um.id}`, um.nome] as const)))
     const nomeDe: NomeNoEixo = (eixo, id) => porId.get(`${eixo}/${id}`)
     return { listas, nomeDe }
-  }, [clientes.data, postos.data, centros.centros, empresas.data])
+  }, [clientes.data, contratantes.data, postos.data, centros.centros, empresas.data])
 
   return {
     postos: postos.data,

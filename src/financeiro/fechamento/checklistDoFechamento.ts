@@ -55,7 +55,9 @@ export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechament
   const { despesas, faturas } = titulosDoMes(entrada)
   const semCategoria = despesas.filter(despesa => !categoriaDaLinha(despesa)).length
   const faturasPrevistas = faturas.filter(faturaPrevista).length
-  const pagosSemConciliacao = despesas.filter(({ status, conciliacao }) => status === 'Pago' && !conciliacao).length
+  const pagosSemConciliacao = despesas.filter(
+    ({ status, conciliacao, pagaPeloRetorno }) => status === 'Pago' && !conciliacao && !pagaPeloRetorno,
+  ).length
   const avisos = [
     ...aviso(
       'impeditivo',

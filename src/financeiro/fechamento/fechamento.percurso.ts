@@ -6,6 +6,7 @@ import { expect } from '@playwright/test'
 import { strFromU8, unzipSync } from 'fflate'
 import { centavosParaCsv } from '@/data/csv/csv'
 import type { Fatura } from '@/faturamento/tipos'
+import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import { montarDre } from '../demonstrativos/resumos/montarDre'
 import type { Despesa } from '../despesa'
 
@@ -36,11 +37,13 @@ percurso(
     const [baixado] = await Promise.all([pagina.waitForEvent('download'), tocar('Fechar e baixar o pacote')])
     await expect(pagina.getByText('10/2026 fechado. Lançamentos dessa competência não mudam mais.')).toBeVisible()
     const pacote = unzipSync(await readFile(await baixado.path()))
+    const periodo = { de: MES, ate: MES }
+    const dosEventos = await lerTitulosDosEventos(banco, RAIZ.slice('orgs/'.length), periodo, '2026-11-30')
+    expect(dosEventos.faturas).not.toEqual([])
     const { resultadoCentavos } = montarDre({
-      de: MES,
-      ate: MES,
-      faturas: await banco.buscar<Fatura>(`${RAIZ}/faturas`),
-      despesas: await banco.buscar<Despesa>(`${RAIZ}/despesas`),
+      ...periodo,
+      faturas: [...(await banco.buscar<Fatura>(`${RAIZ}/faturas`)), ...dosEventos.faturas],
+      despesas: [...(await banco.buscar<Despesa>(`${RAIZ}/despesas`)), ...dosEventos.despesas],
     })
     expect(strFromU8(pacote[`0_LEIAME_${MES}.csv`]!)).toMatch(/FECHADA.*"PENDENCIA";"A folha de 10/s)
     expect(strFromU8(pacote[`1_resumo_${MES}.csv`]!)).toContain(

@@ -6,7 +6,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { CATEGORIAS_DA_FOLHA } from '../custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE } from '../despesa'
+import { type Despesa, ehDaEquipeDosEventos, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE } from '../despesa'
 import { classificador } from '../plano/classificacao'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 
@@ -42,6 +42,8 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
   let estruturaCentavos = 0
   let semPosto = 0
   const { avisos } = percorrerContasDeBeneficio(despesas, linha => {
+    // Repartida como estrutura, a equipe dos eventos pesaria nos contratos.
+    if (ehDaEquipeDosEventos(linha)) return
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     if (!gastoOperacional || !mes || mes < de || mes > ate || !passaNaEmpresa(linha.empresaId, empresaId)) return
     const posto = postosPorId.get(linha.postoId ?? '')

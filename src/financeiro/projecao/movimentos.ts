@@ -11,7 +11,7 @@ import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import { naturezaDaDespesa } from '../custoDaFolha/naturezaDaDespesa'
 import { diaDaData } from '../demonstrativos/dinheiroDosTitulos'
-import type { Despesa } from '../despesa'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from '../despesa'
 import { saldoAPagar } from '../saldoDaDespesa'
 
 export interface MovimentoDeCaixa {
@@ -30,6 +30,8 @@ export interface MovimentoDeCaixa {
   categoriaId?: string
   postoId?: string
   referenciaId?: string
+  /** O registro está no Financeiro dos Eventos. */
+  deEvento?: true
   nota?: string
 }
 
@@ -65,6 +67,9 @@ export function atrasoTipicoPorCliente(faturas: readonly Fatura[]): Map<string, 
 
 type Titulo = Omit<MovimentoDeCaixa, 'data' | 'valorCentavos' | 'situacao'>
 
+const deOnde = ({ origem }: Fatura | Despesa): Pick<Titulo, 'deEvento'> =>
+  origem === ORIGEM_DOS_EVENTOS ? { deEvento: true } : {}
+
 const realizado = (titulo: Titulo, data: Dia, centavos: unknown): MovimentoDeCaixa => ({
   ...titulo,
   data,
@@ -98,7 +103,15 @@ function notaDaFatura(fatura: Fatura, esperado: number, atraso: AtrasoTipico | u
 function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico: AtrasoTipico | undefined): MovimentoDeCaixa[] {
   const { id, numero, clienteId } = fatura
   const descricao = [numero ? `Fatura ${numero}` : 'Fatura', fatura.descricao].filter(Boolean).join(' — ')
-  const titulo: Titulo = { id: `fat-${id}`, descricao, origem: 'fatura', entrada: true, clienteId, referenciaId: id }
+  const titulo: Titulo = {
+    id: `fat-${id}`,
+    descricao,
+    origem: 'fatura',
+    entrada: true,
+    clienteId,
+    referenciaId: id,
+    ...deOnde(fatura),
+  }
   const pagaEm = diaDaData(fatura.dataPagamento)
   const vencimento = diaDaData(fatura.dataVencimento)
   if (pagaEm)
@@ -143,6 +156,7 @@ function movimentosDaDespesa(despesa: Despesa, hoje: Dia): MovimentoDeCaixa[] {
     categoriaId,
     postoId,
     referenciaId: id,
+    ...deOnde(despesa),
   }
   const pagaEm = diaDaData(despesa.dataPagamento)
   if (pagaEm) {

@@ -7,6 +7,7 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import { useParametrosDP } from '@/folha/parametros'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useEmpresa } from '@/sessao/empresa'
 import { contasDoCaixa, inicioDosMovimentos } from '../demonstrativos/saldos/saldosDasContas'
 import { usePontosDeSaldo, useTransferenciasDesde } from '../demonstrativos/saldos/usePontosDeSaldo'
@@ -71,6 +72,8 @@ function useDinheiro(periodo: Periodo) {
   const titulos = useTitulosDoPeriodo(saldos.carregando ? null : buscas.titulos)
   const transferencias = useTransferenciasDesde(saldos.carregando ? null : desde)
   const antigas = useColecaoConferida('faturas', onde(...buscas.faturas))
+  const dosEventos = useTitulosDosEventos(saldos.carregando ? null : buscas.titulos)
+  const faturasDosEventos = useTitulosDosEventos(saldos.carregando ? null : buscas.faturasDosEventos)
   const lancadas = useColecaoConferida('despesas', onde(...buscas.fixasLancadas))
   const fixas = useColecaoConferida('contas_fixas')
   const contratos = useColecaoConferida('contratos')
@@ -87,8 +90,8 @@ function useDinheiro(periodo: Periodo) {
       clientes: clientes.data,
       folhasFechadas: fechadas.data,
       adiantamentos: adiantados.data,
-      faturas: juntarTitulos([antigas.data, titulos.faturas]),
-      despesas: juntarTitulos([lancadas.data, titulos.despesas]),
+      faturas: juntarTitulos([antigas.data, titulos.faturas, faturasDosEventos.faturas, dosEventos.faturas]),
+      despesas: juntarTitulos([lancadas.data, titulos.despesas, dosEventos.despesas]),
     }),
     [
       contas,
@@ -102,10 +105,13 @@ function useDinheiro(periodo: Periodo) {
       antigas.data,
       lancadas.data,
       titulos,
+      dosEventos,
+      faturasDosEventos,
     ],
   )
   return {
     registros,
+    semOsEventos: dosEventos.aviso,
     ...estadoDasLeituras(
       saldos,
       titulos,
@@ -117,6 +123,8 @@ function useDinheiro(periodo: Periodo) {
       clientes,
       fechadas,
       adiantados,
+      dosEventos,
+      faturasDosEventos,
     ),
   }
 }
@@ -143,20 +151,23 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
     erro: ilegivel ? 'As alíquotas de ISS dos municípios não carregaram.' : null,
   }
   const { carregando, erro } = estadoDasLeituras(pessoal, dinheiro, ajustes, municipios, estimativa)
+  const { semOsEventos } = dinheiro
   const caixa = useMemo(() => {
     if (carregando || erro || !folhas) return null
     const registros = { ...pessoal.registros, ...dinheiro.registros, categorias, fiscal, folhas }
-    return montarProjecao(
+    const projetado = montarProjecao(
       { ...registros, diasDosTributos: vencimentos.tributos },
       { ...periodo, empresaId, comAtrasos },
       baseLegal,
     )
+    return semOsEventos ? { ...projetado, avisos: [semOsEventos, ...projetado.avisos] } : projetado
   }, [
     carregando,
     erro,
     folhas,
     pessoal.registros,
     dinheiro.registros,
+    semOsEventos,
     categorias,
     fiscal,
     vencimentos,

@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import type { EventoEmLista } from '@/eventos/tipos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { mesesSemFolha } from '@/financeiro/custoDaFolha/mesesSemFolha'
+import { LINHA_DO_NAO_EXPLICADO } from '@/financeiro/demonstrativos/motor/linhasDeSaldo'
 import { montarDemonstrativo } from '@/financeiro/demonstrativos/motor/montarDemonstrativo'
 import { lerFiltros } from '@/financeiro/demonstrativos/quadro/filtros'
 import { montarDfc } from '@/financeiro/demonstrativos/resumos/montarDfc'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
+import { ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
 import { type RegistrosDosEventos, titulosDosEventos } from './titulosDosEventos'
@@ -24,8 +28,7 @@ const REMESSA = {
   cnpjPagador: '11222333000181',
   vinculos: { a1: 'p1', a2: 'p2', a3: 'p3', a4: 'p4' },
   recibo: { porPresenca: { p3: noRecibo(17_335), p4: noRecibo(17_335) } },
-  conciliacao: { a2: { dataRealISO: '2026-12-29' } },
-  noExtrato: { a1: BANCO, a3: BANCO, a4: BANCO },
+  noExtrato: { a1: BANCO, a2: BANCO, a3: BANCO, a4: BANCO },
 } as unknown as RemessaDeEvento
 const FATURA = {
   id: 'f',
@@ -53,7 +56,12 @@ test('a noite encerrada entra no resultado do mês, com a equipe ainda por pagar
     receitaBrutaCentavos: 133_630,
     custosPorCategoria: [{ nome: 'Salários e adicionais', valorCentavos: 76_770 }],
     resultadoCentavos: 56_860,
+    // Nem estrutura, nem o aviso de quem ficou sem centro de custo.
+    estrutura: { custosCentavos: 0 },
+    avisos: [],
   })
+  const folha = { ...titulos.despesas[0]!, origem: ORIGEM_DA_PONTE, dataCompetencia: '2026-11-30' }
+  expect(mesesSemFolha({ despesas: [folha, ...titulos.despesas], meses: ['2026-12'], hoje: HOJE })).toEqual(['2026-12'])
   expect(fluxoDasDespesas(titulos.despesas, HOJE).map(({ data, situacao }) => `${data} ${situacao}`)).toEqual(
     Array(4).fill(`${HOJE} previsto`),
   )
@@ -82,14 +90,40 @@ test('paga e recebida pelo extrato, explica o saldo da conta', () => {
     pagoOperacionalCentavos: 72_956,
     variacaoCentavos: 60_674,
   })
-  const { linhas } = montarDemonstrativo(
+  const { linhas, avisos } = montarDemonstrativo(
     'dfc',
     lerFiltros(new URLSearchParams('de=2026-12&ate=2026-12&passo=periodo'), 'dfc', HOJE),
     [],
     HOJE,
-    { ...titulos, contas: [], pontos: [], transferencias: [], contratos: [] },
+    {
+      ...titulos,
+      contas: [{ id: 'c', apelido: 'Banco' } as ContaFinanceira],
+      pontos: [
+        { contaId: 'c', em: '2026-12-27', valorCentavos: 0 },
+        { contaId: 'c', em: HOJE, valorCentavos: 60_674 },
+      ],
+      transferencias: [],
+      contratos: [],
+    },
   )
-  expect(linhas.find(({ id }) => id === 'variacao')!.celulas[0]!.valorCentavos).toBe(60_674)
+  const valorDe = (id: string) => linhas.find(uma => uma.id === id)!.celulas[0]!.valorCentavos
+  expect([valorDe('variacao'), valorDe(LINHA_DO_NAO_EXPLICADO)]).toEqual([60_674, 0])
+  expect(avisos).toEqual([expect.stringContaining('Saldo conferido')])
+})
+
+test.each([
+  ['do extrato', { noExtrato: { a1: BANCO } }, '2026-12-29'],
+  ['que o banco disse', { noExtrato: {} }, '2026-12-30'],
+  ['da baixa', { noExtrato: {}, conciliacao: {} }, '2027-01-03'],
+])('a diária saiu no dia %s', (_, mais, dia) => {
+  const remessa = {
+    ...REMESSA,
+    conciliacao: { a1: { dataRealISO: '2026-12-30' } },
+    ...mais,
+  } as unknown as RemessaDeEvento
+  const paga = diaria(1, 21_050, { pagamento: 'pago', pagoEm: '2027-01-03T12:00:00Z', remessaId: 'r' })
+  const { despesas } = titulosDosEventos({ ...REGISTROS, diarias: [paga], remessas: [remessa] }, HOJE)
+  expect(despesas[0]!.dataPagamento).toBe(dia)
 })
 
 test.each([

@@ -36,15 +36,8 @@ export interface TitulosDosEventos {
 export const foiAoBanco = ({ pagamento }: Pick<DiariaDeEvento, 'pagamento'>): boolean =>
   pagamento === 'em_remessa' || pagamento === 'pago'
 
-/** O dia em que o dinheiro saiu: o do extrato, senão o que o banco disse, senão o de quem deu a baixa. */
-function diaDoPagamento({ id, pagoEm, data }: DiariaDeEvento, remessa: RemessaDeEvento | undefined): Dia {
-  const etiqueta = remessa && etiquetaDaDiaria(remessa, id)
-  const doBanco = etiqueta ? [remessa.noExtrato?.[etiqueta]?.em, remessa.conciliacao?.[etiqueta]?.dataRealISO] : []
-  return doBanco.find(ehDiaIso) ?? (pagoEm ? diaNoFuso(pagoEm) : (remessa?.data ?? data))
-}
-
 function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | undefined, hoje: Dia): Despesa {
-  const { id, data, prestadorNome, localNome } = diaria
+  const { id, data, pagoEm, prestadorNome, localNome } = diaria
   const valorCentavos = remessa ? valorPagoDaDiaria(remessa, diaria) : (diaria.diariaCentavos ?? 0)
   const despesa: Despesa = {
     id,
@@ -57,15 +50,20 @@ function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | un
     dataVencimento: remessa?.data ?? hoje,
   }
   if (diaria.pagamento !== 'pago') return despesa
-  const em = diaDoPagamento(diaria, remessa)
-  const contaBancariaId = remessa?.noExtrato?.[etiquetaDaDiaria(remessa, id) ?? '']?.contaId
+  const etiqueta = (remessa && etiquetaDaDiaria(remessa, id)) ?? ''
+  const [conciliacao, doBanco] = [remessa?.noExtrato?.[etiqueta], remessa?.conciliacao?.[etiqueta]]
+  // O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa.
+  const em =
+    [conciliacao?.em, doBanco?.dataRealISO].find(ehDiaIso) ?? (pagoEm ? diaNoFuso(pagoEm) : (remessa?.data ?? data))
   return {
     ...despesa,
     status: 'Pago',
     dataVencimento: remessa?.data ?? em,
     dataPagamento: em,
     valorPagoCentavos: valorCentavos,
-    pagamentos: [{ em, valorCentavos, ...(contaBancariaId && { contaBancariaId }) }],
+    pagamentos: [{ em, valorCentavos, contaBancariaId: conciliacao?.contaId ?? null }],
+    ...(conciliacao && { conciliacao }),
+    ...(doBanco?.situacao === 'pago' && { pagaPeloRetorno: true }),
   }
 }
 

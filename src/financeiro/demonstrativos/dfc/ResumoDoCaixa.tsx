@@ -12,6 +12,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDfc } from '../../papeis/papelDfc'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
@@ -49,19 +50,29 @@ export function ResumoDoCaixa() {
   const cadastros = useCadastrosDosRelatorios()
   const { empresaId, contratos, categorias, marca } = cadastros
   const titulos = useTitulosDoPeriodo({ de, ate, caixa: true })
-  const leitura = estadoDasLeituras(cadastros, titulos)
+  const dosEventos = useTitulosDosEventos({ de, ate, caixa: true })
+  const leitura = estadoDasLeituras(cadastros, titulos, dosEventos)
   const dfc = useMemo(
     () =>
       montarDfc({
         meses: mesesEntre(de, ate),
         categorias,
-        ...recortarPorEmpresa({ ...titulos, empresaId, contratos }),
+        ...recortarPorEmpresa({
+          empresaId,
+          contratos,
+          faturas: titulos.faturas.concat(dosEventos.faturas),
+          despesas: titulos.despesas.concat(dosEventos.despesas),
+        }),
       }),
-    [de, ate, categorias, titulos, empresaId, contratos],
+    [de, ate, categorias, titulos, dosEventos, empresaId, contratos],
   )
   const { meses, totais } = dfc
+  const avisos = [dosEventos.aviso ?? [], dfc.avisos].flat()
   const filtros = [`Período: ${mesBr(de)} a ${mesBr(ate)}`, cadastros.textoDaEmpresa]
-  const saida = { html: () => papelDfc({ dfc, filtros, marca }), disabled: leitura.carregando || !!leitura.erro }
+  const saida = {
+    html: () => papelDfc({ dfc: { ...dfc, avisos }, filtros, marca }),
+    disabled: leitura.carregando || !!leitura.erro,
+  }
 
   return (
     <>
@@ -117,7 +128,7 @@ export function ResumoDoCaixa() {
             linhas={totais.porCategoria.map(({ nome, valorCentavos }) => ({ rotulo: nome, valor: valorCentavos }))}
           />
         </Cartao>
-        <Avisos periodo={{ de, ate }} avisos={dfc.avisos} />
+        <Avisos periodo={{ de, ate }} avisos={avisos} />
       </AguardarLeitura>
     </>
   )

@@ -3,6 +3,7 @@ import { mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { contratosAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { promessasDasPlanilhas } from '@/vendas/planilhas/promessasDasPlanilhas'
 import { margemClientes } from '../../margens/margemClientes'
 import { margemPorContrato } from '../../margens/margemPorContrato'
@@ -16,16 +17,30 @@ import { useEstimativas } from './useEstimativas'
 export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRelatorios) {
   const { postos, contratos, categorias, empresaId } = cadastros
   const titulos = useTitulosDoPeriodo({ de, ate })
-  const { estimativas, ...dasEstimativas } = useEstimativas({ de, ate }, titulos, cadastros)
+  const dosEventos = useTitulosDosEventos({ de, ate })
+  const comOsEventos = useMemo(
+    () => ({
+      faturas: titulos.faturas.concat(dosEventos.faturas),
+      despesas: titulos.despesas.concat(dosEventos.despesas),
+    }),
+    [titulos, dosEventos],
+  )
+  const { estimativas, ...dasEstimativas } = useEstimativas({ de, ate }, comOsEventos, cadastros)
   const formacoes = useColecaoConferida('planilhas_custo')
   const encerramentos = useColecaoConferida('contratos_encerramentos')
-  const leitura = estadoDasLeituras(cadastros, titulos, dasEstimativas, formacoes, encerramentos)
+  const leitura = estadoDasLeituras(cadastros, titulos, dosEventos, dasEstimativas, formacoes, encerramentos)
   const pronto = !leitura.carregando && !leitura.erro
 
   const analises = useMemo(() => {
     if (!pronto || !estimativas) return null
     const despesas = titulos.despesas.concat(estimativas.depreciacao)
     const pedido = { faturas: titulos.faturas, despesas, postos, contratos, categorias, empresaId, de, ate }
+    // As margens são de clientes, postos e contratos: os eventos não são de nenhum.
+    const doResultado = {
+      ...pedido,
+      faturas: comOsEventos.faturas,
+      despesas: comOsEventos.despesas.concat(estimativas.depreciacao),
+    }
     const dosContratos = {
       ...pedido,
       contratos: contratosAteOEncerramento(contratos, encerramentos.data),
@@ -33,8 +48,8 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
     }
     return {
       estimativas,
-      dre: montarDre(pedido),
-      mesAMes: dresMesAMes(pedido, mesesEntre(de, ate)),
+      dre: montarDre(doResultado),
+      mesAMes: dresMesAMes(doResultado, mesesEntre(de, ate)),
       clientes: margemClientes(pedido),
       postos: margemPostos(pedido),
       contratos: margemPorContrato(dosContratos),
@@ -44,6 +59,7 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
     pronto,
     estimativas,
     titulos,
+    comOsEventos,
     formacoes.data,
     encerramentos.data,
     postos,
@@ -53,7 +69,7 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
     de,
     ate,
   ])
-  return { analises, titulos, leitura }
+  return { analises, titulos, semOsEventos: dosEventos.aviso, leitura }
 }
 
 export type AnalisesCalculadas = NonNullable<ReturnType<typeof useAnalisesDaDre>['analises']>

@@ -10,10 +10,11 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import type { Fatura } from '@/faturamento/tipos'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
-import type { Despesa } from '../../despesa'
+import { type Despesa, ORIGEM_DO_INSS_DAS_DIARIAS } from '../../despesa'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
@@ -39,9 +40,19 @@ interface TitulosLidos {
 function useFaturasEmVolta(meses: Periodo | null) {
   const janela = meses && janelaDosTributos(meses.de, meses.ate)
   const ler = (de: Mes, ate: Mes) => (de <= ate ? { de, ate, soFaturas: true } : null)
-  const antes = useTitulosDoPeriodo(janela && ler(janela.de, mesAnterior(meses.de)))
-  const depois = useTitulosDoPeriodo(janela && ler(proximaCompetencia(meses.ate), janela.ate))
-  return { antes: antes.faturas, depois: depois.faturas, ...estadoDasLeituras(antes, depois) }
+  const [doComeco, doFim] = [
+    janela && ler(janela.de, mesAnterior(meses.de)),
+    janela && ler(proximaCompetencia(meses.ate), janela.ate),
+  ]
+  const antes = useTitulosDoPeriodo(doComeco)
+  const depois = useTitulosDoPeriodo(doFim)
+  const eventosAntes = useTitulosDosEventos(doComeco)
+  const eventosDepois = useTitulosDosEventos(doFim)
+  const faturas = useMemo(
+    () => [antes, depois, eventosAntes, eventosDepois].flatMap(uma => uma.faturas),
+    [antes, depois, eventosAntes, eventosDepois],
+  )
+  return { faturas, ...estadoDasLeituras(antes, depois, eventosAntes, eventosDepois) }
 }
 
 /** O que a DRE soma ao que está lançado. Os `titulos` têm de cobrir os meses; sem eles, nada se lê. */
@@ -55,14 +66,15 @@ export function useEstimativas(
   const clientes = cadastros.listas.cliente
   const baseLegal = useFonteDaBase()
   const { config, carregando: lendoOIss, ilegivel } = useServicosFiscais()
-  const { antes, depois, ...emVolta } = useFaturasEmVolta(meses)
-  const faturas = useMemo(() => juntarTitulos([doPeriodo, antes, depois]), [doPeriodo, antes, depois])
+  const { faturas: outras, ...emVolta } = useFaturasEmVolta(meses)
+  const faturas = useMemo(() => juntarTitulos([doPeriodo, outras]), [doPeriodo, outras])
   const grupoInteiro = useVeOGrupoInteiro()
   const ativos = useColecaoConferida(meses && grupoInteiro ? 'ativos' : semColecao)
   // Só falta folha a quem já lançou alguma, e a primeira pode ser de muito antes do período.
   const primeirasFolhas = useColecaoConferida(
     meses ? 'despesas' : semColecao,
     onde('categoriaId', '==', CATEGORIAS_DA_PONTE.salario),
+    onde('origem', '!=', ORIGEM_DO_INSS_DAS_DIARIAS),
     ...(empresaId ? [onde('empresaId', '==', empresaId)] : []),
     ordenarPor('dataCompetencia'),
     limitar(PRIMEIROS_SALARIOS),

@@ -10,6 +10,7 @@ import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
+import { ehDaEquipeDosEventos, ORIGEM_DOS_EVENTOS } from '../../despesa'
 import { categoriaDaReceita, classificador, ehUsoDaProvisao } from '../../plano/classificacao'
 import { type CategoriaFinanceira, planoOuPadrao, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
@@ -114,10 +115,14 @@ export function fatosDaFatura(fatura: Fatura, contexto: ContextoDosFatos): Fato[
   if (faturaCancelada(fatura)) return []
   const { regime, modo, catalogo, contratosPorId = new Map() } = contexto
   const categoriaId = categoriaDaReceita(catalogo.porId.get(fatura.categoriaId ?? ''))
+  const { numero } = fatura
+  const ehDeEvento = fatura.origem === ORIGEM_DOS_EVENTOS
   const molde: Molde = {
-    origem: 'fatura',
+    origem: ehDeEvento ? 'evento' : 'fatura',
     docId: fatura.id,
-    descricao: [fatura.numero ? `NF ${fatura.numero}` : 'Fatura', fatura.descricao].filter(Boolean).join(' · '),
+    descricao: [numero ? `${ehDeEvento ? 'Fatura' : 'NF'} ${numero}` : 'Fatura', fatura.descricao]
+      .filter(Boolean)
+      .join(' · '),
     linhaId: `rec:${categoriaId}`,
     grupo: 'receita-operacional',
     categoriaId,
@@ -167,7 +172,7 @@ export function fatosDaDespesa(
   const { categoria, grupo, mes, centavos } = catalogo.classificar(despesa)
   const categoriaId = categoria?.id ?? SEM_CATEGORIA.id
   const molde: Molde = {
-    origem: 'despesa',
+    origem: despesa.origem === ORIGEM_DOS_EVENTOS ? 'evento' : 'despesa',
     docId: idDaContaDaLinha(despesa.id),
     descricao: [despesa.fornecedorNome, despesa.descricao].filter(Boolean).join(' · ') || 'Despesa',
     linhaId: `cat:${categoriaId}`,
@@ -178,6 +183,7 @@ export function fatosDaDespesa(
     fornecedorId: despesa.fornecedorId,
     fornecedorNome: despesa.fornecedorNome,
     usoDaProvisao: ehUsoDaProvisao(despesa) || undefined,
+    daEquipeDosEventos: ehDaEquipeDosEventos(despesa) || undefined,
     ...destino(despesa),
   }
   const com = (fatos: Fato[]) => ({ fatos, semCategoria: !categoria, foraDoCaixa: false })

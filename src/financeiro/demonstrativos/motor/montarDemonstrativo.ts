@@ -49,8 +49,10 @@ type Recorte = RecorteDoDemonstrativo & { empresaId?: string }
 
 const NO_ESCOPO: Record<Escopo, (fato: Fato, id: string) => boolean> = {
   todos: () => true,
-  estrutura: ({ postoId, linhaId }) =>
-    !postoId && (linhaId.startsWith('cat:') || linhaId === 'fin:paga' || linhaId === DESCONTO_OBTIDO),
+  estrutura: ({ postoId, linhaId, daEquipeDosEventos }) =>
+    !postoId &&
+    !daEquipeDosEventos &&
+    (linhaId.startsWith('cat:') || linhaId === 'fin:paga' || linhaId === DESCONTO_OBTIDO),
   cliente: (fato, id) => fato.clienteId === id,
   posto: (fato, id) => fato.postoId === id,
   setor: (fato, id) => fato.centroCustoId === id,
@@ -108,7 +110,10 @@ function avisosDosFatos(
   const noPeriodo = cabeNoPeriodo(recorte)
   const doPeriodo = aceitos.filter(noPeriodo)
   const gastos = doPeriodo.filter(({ origem, grupo }) => origem === 'despesa' && grupo !== 'financeira')
-  const daEstrutura = recorte.escopo === 'todos' && tipo === 'dre' ? gastos.filter(({ postoId }) => !postoId) : []
+  const daEstrutura =
+    recorte.escopo === 'todos' && tipo === 'dre'
+      ? gastos.filter(({ postoId, daEquipeDosEventos }) => !postoId && !daEquipeDosEventos)
+      : []
   const previstos =
     recorte.regime === 'competencia' ? doPeriodo.filter(fato => fato.previsto && fato.grupo !== 'informativo') : []
   const contagens: [readonly Fato[], (n: number) => string][] = [

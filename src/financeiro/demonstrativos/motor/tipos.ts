@@ -38,7 +38,7 @@ export interface FiltrosDoDemonstrativo extends RecorteDoDemonstrativo, Analises
 
 /** Um valor já posto numa linha, num dia e num mês. */
 export interface FatoDoDemonstrativo {
-  origem: 'fatura' | 'despesa' | 'transferencia' | 'estimativa'
+  origem: 'fatura' | 'despesa' | 'evento' | 'transferencia' | 'estimativa'
   docId: string
   descricao: string
   data: Dia
@@ -56,6 +56,8 @@ export interface FatoDoDemonstrativo {
   fornecedorId?: string
   fornecedorNome?: string
   usoDaProvisao?: boolean
+  /** Sem posto, e mesmo assim fora da estrutura. */
+  daEquipeDosEventos?: boolean
   /** A ordem em que o demonstrativo o aceitou. */
   n?: number
 }

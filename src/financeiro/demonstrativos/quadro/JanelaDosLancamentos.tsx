@@ -4,6 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { enderecoDoFinanceiroDosEventos } from '@/noites/financeiro/secoes'
 import type { NomeNoEixo } from '../motor/colunas'
 import { lancamentosDaCelula } from '../motor/linhas'
 import type { Demonstrativo, FatoDoDemonstrativo, LinhaDoDemonstrativo } from '../motor/tipos'
@@ -11,6 +12,12 @@ import type { Demonstrativo, FatoDoDemonstrativo, LinhaDoDemonstrativo } from '.
 type Lancamento = ReturnType<typeof lancamentosDaCelula>[number] & { deQuem: string }
 
 const TELAS: Partial<Record<FatoDoDemonstrativo['origem'], string>> = { fatura: 'faturas', despesa: 'despesas' }
+
+const endereco = ({ origem, docId, grupo, competencia }: FatoDoDemonstrativo): string | undefined =>
+  origem === 'evento'
+    ? enderecoDoFinanceiroDosEventos(grupo === 'receita-operacional' ? 'faturas' : 'diarias', competencia)
+    : TELAS[origem] && `/app/${TELAS[origem]}?id=${encodeURIComponent(docId)}`
+
 const POR_PAGINA = 50
 
 const COLUNAS: Coluna<Lancamento>[] = [
@@ -18,14 +25,16 @@ const COLUNAS: Coluna<Lancamento>[] = [
     key: 'descricao',
     header: 'Lançamento',
     cede: { peso: 1, minimoPx: 220 },
-    render: ({ fato: { origem, docId, descricao } }) =>
-      TELAS[origem] ? (
-        <Link to={`/app/${TELAS[origem]}?id=${encodeURIComponent(docId)}`} className="text-marca-700 hover:underline">
-          {descricao}
+    render({ fato }) {
+      const para = endereco(fato)
+      return para ? (
+        <Link to={para} className="text-marca-700 hover:underline">
+          {fato.descricao}
         </Link>
       ) : (
-        descricao
-      ),
+        fato.descricao
+      )
+    },
   },
   {
     key: 'deQuem',

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
@@ -31,20 +32,28 @@ function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useR
   const desde = tipo === 'dfc' ? inicioDosMovimentos(contasDoSaldo(contas, recorte), pontos, somarDias(de, -1)) : de
   const comparacao = peloCaixa ? null : colunaDeComparacao(recorte)
   const doCaixa = saldos.carregando ? null : { de: desde, ate, caixa: true, abertos: recorte.modo !== 'realizado' }
-  const atuais = useTitulosDoPeriodo(peloCaixa ? doCaixa : { de: recorte.de, ate })
-  const antigos = useTitulosDoPeriodo(comparacao && { de: comparacao.deDia, ate: comparacao.ateDia })
+  const doPeriodo = peloCaixa ? doCaixa : { de: recorte.de, ate }
+  const daComparacao = comparacao && { de: comparacao.deDia, ate: comparacao.ateDia }
+  const atuais = useTitulosDoPeriodo(doPeriodo)
+  const antigos = useTitulosDoPeriodo(daComparacao)
+  const dosEventos = useTitulosDosEventos(doPeriodo)
+  const dosEventosAntigos = useTitulosDosEventos(daComparacao)
   const transferencias = useTransferenciasDesde(tipo === 'dfc' && doCaixa ? desde : null)
   const registros = useMemo(
     () => ({
       contas,
       pontos,
       transferencias: transferencias.data,
-      faturas: juntarTitulos([atuais.faturas, antigos.faturas]),
-      despesas: juntarTitulos([atuais.despesas, antigos.despesas]),
+      faturas: juntarTitulos([atuais, antigos, dosEventos, dosEventosAntigos].map(({ faturas }) => faturas)),
+      despesas: juntarTitulos([atuais, antigos, dosEventos, dosEventosAntigos].map(({ despesas }) => despesas)),
     }),
-    [contas, pontos, transferencias.data, atuais, antigos],
+    [contas, pontos, transferencias.data, atuais, antigos, dosEventos, dosEventosAntigos],
   )
-  return { registros, ...estadoDasLeituras(saldos, atuais, antigos, transferencias) }
+  return {
+    registros,
+    semOsEventos: dosEventos.aviso,
+    ...estadoDasLeituras(saldos, atuais, antigos, transferencias, dosEventos, dosEventosAntigos),
+  }
 }
 
 function useAtrasosTipicos({ regime, modo, atraso }: RecorteDoDemonstrativo, hoje: string) {
@@ -62,7 +71,7 @@ export function useDemonstrativo(
   const { empresaId, contratos, postos, categorias, nomeDe } = cadastros
   const hoje = diaDeHoje()
   const recorte = useRecorte(filtros, empresaId)
-  const { registros, ...leitura } = useRegistros(tipo, recorte)
+  const { registros, semOsEventos, ...leitura } = useRegistros(tipo, recorte)
   const orcamentos = useOrcamentos()
   const tipicos = useAtrasosTipicos(recorte, hoje)
   const estima = recorte.regime === 'competencia'
@@ -90,7 +99,10 @@ export function useDemonstrativo(
       tributos: [atuais, antigas].flatMap(uma => uma?.tributos.itens ?? []),
       depreciacao: [atuais, antigas].flatMap(uma => uma?.depreciacao ?? []),
     })
-    return { ...montado, avisos: [atuais?.semFolha || [], montado.avisos, atuais?.avisos ?? []].flat() }
+    return {
+      ...montado,
+      avisos: [atuais?.semFolha || [], semOsEventos ?? [], montado.avisos, atuais?.avisos ?? []].flat(),
+    }
   }, [
     pronto,
     tipo,
@@ -98,6 +110,7 @@ export function useDemonstrativo(
     orcamentos.data,
     hoje,
     registros,
+    semOsEventos,
     contratos,
     postos,
     categorias,

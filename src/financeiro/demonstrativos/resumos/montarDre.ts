@@ -9,7 +9,7 @@ import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../../despesa'
+import { type Despesa, ehDaEquipeDosEventos } from '../../despesa'
 import { percentualSobre } from '../../percentual'
 import { classificador, mesDaData } from '../../plano/classificacao'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '../../plano/planoDeContas'
@@ -121,6 +121,7 @@ function somarGastos({ despesas, categorias, empresaId }: EntradaDaDre, noPeriod
       lancamentos: 1,
     }
     somarNaCategoria(tudo, linha.parteExtraDoRateio ? { ...parcela, lancamentos: 0 } : parcela)
+    if (ehDaEquipeDosEventos(linha)) return
     somarNaCategoria(linha.postoId ? totaisDe(postos, linha.postoId) : estrutura, parcela)
     if (linha.postoId) return
     if (linha.centroCustoId) somarNaCategoria(totaisDe(setores, linha.centroCustoId), parcela)

@@ -56,7 +56,7 @@ export function PainelFinanceiroPage() {
   const meses = ultimosMeses(atual, MESES_NA_LISTA).reverse()
   // Abre no último mês inteiro, que é o que se entrega.
   const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
-  const { pedido, numeros, leitura } = usePainelFinanceiro(mes)
+  const { pedido, numeros, semOsEventos, leitura } = usePainelFinanceiro(mes)
   const { projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
   const marca = useMarcaDoFinanceiro()
   const notify = useToast()
@@ -96,6 +96,7 @@ export function PainelFinanceiroPage() {
         }
       />
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        {semOsEventos && <Aviso>{semOsEventos}</Aviso>}
         <AvisoSemEmpresa faturas={pedido.faturas} despesas={pedido.despesas} contratos={pedido.contratos} />
         <Indicadores
           itens={[

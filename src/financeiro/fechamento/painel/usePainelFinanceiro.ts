@@ -6,6 +6,7 @@ import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
 import { useParametrosDP } from '@/folha/parametros'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { useContas } from '../../contas/useContas'
@@ -24,6 +25,7 @@ function useCadastros() {
   const contas = useContas()
   const postos = useColecaoConferida('postos')
   const clientes = useColecaoConferida('clientes')
+  const contratantes = useColecaoConferida('eventos_clientes')
   const contratos = useColecaoConferida('contratos')
   const cadastros = useMemo(
     () => ({
@@ -31,12 +33,13 @@ function useCadastros() {
       centrosCusto: centros.centros,
       contas: contas.contas,
       postos: postos.data,
-      clientes: clientes.data,
+      // Quem contrata noites de evento tem um cadastro só dele.
+      clientes: [...contratantes.data, ...clientes.data],
       contratos: contratos.data,
     }),
-    [plano, centros, contas, postos.data, clientes.data, contratos.data],
+    [plano, centros, contas, postos.data, contratantes.data, clientes.data, contratos.data],
   )
-  return { cadastros, ...estadoDasLeituras(plano, centros, contas, postos, clientes, contratos) }
+  return { cadastros, ...estadoDasLeituras(plano, centros, contas, postos, contratantes, clientes, contratos) }
 }
 
 export function usePainelFinanceiro(mes: Mes) {
@@ -44,12 +47,9 @@ export function usePainelFinanceiro(mes: Mes) {
   const { empresaSelecionada: empresaId, empresasVisiveis } = useEmpresa()
   const { fechadoAte } = useParametrosDP().config
   const { cadastros, ...dosCadastros } = useCadastros()
-  const titulos = useTitulosDoPeriodo({
-    de: mesAnterior(mes, MESES_DO_PAINEL - 1),
-    ate: mes,
-    caixa: true,
-    abertos: true,
-  })
+  const periodo = { de: mesAnterior(mes, MESES_DO_PAINEL - 1), ate: mes, caixa: true, abertos: true }
+  const titulos = useTitulosDoPeriodo(periodo)
+  const dosEventos = useTitulosDosEventos(periodo)
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
   const ativos = useColecaoConferida(useVeOGrupoInteiro() ? 'ativos' : semColecao)
   const orcamentos = useOrcamentos()
@@ -60,8 +60,8 @@ export function usePainelFinanceiro(mes: Mes) {
   const pedido = useMemo(
     (): PedidoDoPacote => ({
       ...cadastros,
-      faturas: titulos.faturas,
-      despesas: titulos.despesas,
+      faturas: titulos.faturas.concat(dosEventos.faturas),
+      despesas: titulos.despesas.concat(dosEventos.despesas),
       competencia: mes,
       hoje,
       geradoPor,
@@ -71,14 +71,26 @@ export function usePainelFinanceiro(mes: Mes) {
       empresaNome: empresasVisiveis.find(({ id }) => id === empresaId)?.nome,
       empresasAtivas: empresasVisiveis.filter(({ ativo }) => ativo !== false).length,
     }),
-    [cadastros, titulos, mes, hoje, geradoPor, fechadoAte, faturamentoFechadoAte, empresaId, empresasVisiveis],
+    [
+      cadastros,
+      titulos,
+      dosEventos,
+      mes,
+      hoje,
+      geradoPor,
+      fechadoAte,
+      faturamentoFechadoAte,
+      empresaId,
+      empresasVisiveis,
+    ],
   )
   return {
     pedido,
+    semOsEventos: dosEventos.aviso,
     numeros: useMemo(
       () => numerosDoPainel(pedido, ativos.data, orcamentos.data, temEquipe),
       [pedido, ativos.data, orcamentos.data, temEquipe],
     ),
-    leitura: estadoDasLeituras(titulos, dosCadastros, faturamento, ativos, orcamentos, daEquipe),
+    leitura: estadoDasLeituras(titulos, dosEventos, dosCadastros, faturamento, ativos, orcamentos, daEquipe),
   }
 }

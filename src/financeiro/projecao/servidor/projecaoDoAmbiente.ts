@@ -11,6 +11,7 @@ import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoG
 import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { contasDoCaixa, inicioDosMovimentos, pontosDeSaldo } from '../../demonstrativos/saldos/saldosDasContas'
@@ -39,6 +40,8 @@ export async function projecaoDoAmbiente(
   const desde = inicioDosMovimentos(contasDoCaixa(contas), pontos, periodo.de)
   const buscas = buscasDaProjecao(periodo, desde)
   const titulos = await lerTitulosDoPeriodo(banco, ambiente, buscas.titulos)
+  const dosEventos = await lerTitulosDosEventos(banco, ambiente, buscas.titulos, periodo.de)
+  const faturasDosEventos = await lerTitulosDosEventos(banco, ambiente, buscas.faturasDosEventos, periodo.de)
   const { compromissos, tributos } = diasDeVencimento(ajustes, config.feriadosExtras)
   const baseLegal = await baseDoAmbiente(banco, ambiente)
   const pessoal = {
@@ -55,8 +58,17 @@ export async function projecaoDoAmbiente(
     contas,
     pontos,
     diasDosTributos: tributos,
-    faturas: juntarTitulos([await ler<Fatura>('faturas', buscas.faturas), titulos.faturas]),
-    despesas: juntarTitulos([await ler<Despesa>('despesas', buscas.fixasLancadas), titulos.despesas]),
+    faturas: juntarTitulos([
+      await ler<Fatura>('faturas', buscas.faturas),
+      titulos.faturas,
+      faturasDosEventos.faturas,
+      dosEventos.faturas,
+    ]),
+    despesas: juntarTitulos([
+      await ler<Despesa>('despesas', buscas.fixasLancadas),
+      titulos.despesas,
+      dosEventos.despesas,
+    ]),
     transferencias: await ler<Transferencia>('transferencias', ['em', '>=', desde]),
     contratos: await ler<Contrato>('contratos'),
     clientes: await ler<Cliente>('clientes'),

@@ -7,6 +7,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { enderecoDoFinanceiroDosEventos } from '@/noites/financeiro/secoes'
 import type { LinhaDoEnsaio } from '../ensaio'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { corDoSaldo } from './corDoSaldo'
@@ -19,8 +20,9 @@ export interface EnsaioNaLista {
   alternar?: (id: string) => void
 }
 
-function enderecoDe({ id, origem, referenciaId }: MovimentoDeCaixa): string | null {
+function enderecoDe({ id, origem, referenciaId, deEvento }: MovimentoDeCaixa): string | null {
   if (!referenciaId) return null
+  if (deEvento) return enderecoDoFinanceiroDosEventos(origem === 'fatura' ? 'faturas' : 'diarias')
   if (id.startsWith('fixa-')) return '/app/contas-fixas'
   return `/app/${origem === 'fatura' ? 'faturas' : 'despesas'}?id=${encodeURIComponent(referenciaId)}`
 }
@@ -91,7 +93,11 @@ interface Props {
 export function ListaDeMovimentos({ linhas, inteira, ensaio }: Props) {
   const [aberta, setAberta] = useState(false)
   const { data: cadastrados } = useCollection('clientes')
-  const clientes = useMemo(() => mapaPorId(cadastrados), [cadastrados])
+  const { data: contratantes } = useCollection('eventos_clientes')
+  const clientes = useMemo(
+    () => mapaPorId<{ id: string; nome: string }>([...contratantes, ...cadastrados]),
+    [contratantes, cadastrados],
+  )
   if (!linhas.length) return <p className="py-6 text-center text-sm text-slate-600">Nada previsto no período.</p>
   return (
     <>
