@@ -105,8 +105,6 @@ export interface ConviteDoCampo {
 export interface RespostaDoCampo {
   eventos?: EventoNoCampo[]
   evento?: EventoNoCampo
-  /** O que aconteceu à equipe e quem salvou não pediu. */
-  avisos?: string[]
   opcoes?: OpcoesDoCampo
   convite?: ConviteDoCampo
   prestadores?: PessoaDoCampo[]
@@ -235,16 +233,17 @@ export default funcao({
       case 'criarEvento': {
         const { chave, acao: _, ...noite } = pedido
         conferirModo(ator, noite.modoConvite)
-        return { avisos: await contexto.umaVez(chave, t => criarNoCampo(t, ator, noite)) }
+        await contexto.umaVez(chave, t => criarNoCampo(t, ator, noite))
+        return {}
       }
       case 'editarEvento': {
         const { eventoId, acao: _, ...noite } = pedido
-        const avisos = await banco.transacao(async t => {
+        await banco.transacao(async t => {
           const { modoConvite: era = 'confirmacao' } = await lerNoiteDaPessoa(t, ator, eventoId)
           if (noite.modoConvite !== noite.aoAbrir?.modoConvite) conferirModo(ator, noite.modoConvite, era)
-          return editarNoCampo(t, ator, eventoId, noite)
+          await editarNoCampo(t, ator, eventoId, noite)
         })
-        return { avisos }
+        return {}
       }
       case 'escalarDisponivel':
       case 'descartarDisponivel': {
