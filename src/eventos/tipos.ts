@@ -228,7 +228,8 @@ export interface Evento {
   assinaturasAnuladas?: AssinaturaAnulada[]
   /** Valores. */
   assinaturaResumo?: ResumoDoTermo
-  faturamentoAuto?: { gerada: boolean; numero?: string }
+  /** `motivo` é o de a assinatura da casa não ter emitido a fatura. */
+  faturamentoAuto?: { gerada: boolean; numero?: string; motivo?: string }
   criadoEm?: Instante
   atualizadoEm?: Instante
 }

@@ -54,6 +54,21 @@ describe('o que ameaça a noite', () => {
     expect(alertas(as('21T09:00'), encerrada, [], '2026-10-21')).toEqual(['sem-aceite'])
     expect(alertas(as('20T09:00'), noite, [], '2026-10-19')).not.toContain('cnv')
   })
+  test('antes da noite, diz quem a porta não deixará entrar; depois, por que a fatura não saiu', () => {
+    const todos = (evento: Evento, fichas = pessoas) =>
+      alertasDoEvento(evento, numerosDoEvento(evento, []), {
+        hoje: '2026-10-20',
+        agora: as('20T09:00'),
+        pessoas: fichas,
+      })
+        .map(({ texto }) => texto)
+        .join('\n')
+    const bloqueada = new Map(pessoas).set('ana', { ...pessoas.get('ana')!, status: 'Bloqueado' })
+    expect(todos(noite)).not.toContain('a porta não deixa entrar')
+    expect(todos(noite, bloqueada)).toContain('Ana com o cadastro bloqueado ou inativo — a porta não deixa entrar.')
+    const semFatura = { ...noite, faturamentoAuto: { gerada: false, motivo: 'Escolha a empresa que emite.' } }
+    expect(todos(semFatura)).toContain('a fatura NÃO foi emitida: Escolha a empresa que emite.')
+  })
   test('as graves vêm antes, na ordem em que se calculam', () => {
     const todos = alertasDoEvento(noite, numerosDoEvento(noite, [presenca]), {
       hoje: '2026-10-21',

@@ -3,6 +3,7 @@ import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
 import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
 import { VIGILANTE } from '../noite/textosDosLinks'
+import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { Evento, Prestador } from '../tipos'
 
 export interface AlertaDoEvento {
@@ -47,6 +48,12 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
   const vigilantes = equipeNasVagas(evento).filter(e => pessoas.get(e.prestadorId)?.funcoes?.includes(VIGILANTE))
   const vencidos = vigilantes.filter(e => cnvVencida(pessoas.get(e.prestadorId)!, hoje))
   const semCnv = vigilantes.filter(e => !ehDiaIso(pessoas.get(e.prestadorId)!.cnvValidade))
+  const vieram = new Set(ps.map(p => p.prestadorId))
+  const impedidos = equipeNasVagas(evento).filter(e => {
+    const ficha = pessoas.get(e.prestadorId)
+    return !vieram.has(e.prestadorId) && ficha && fichaImpedida(ficha)
+  })
+  const semFatura = evento.faturamentoAuto?.gerada === false ? evento.faturamentoAuto.motivo : ''
   const porCpf = ps.filter(p => p.checkinPorCpf || p.saidaPorCpf).length
   const semPix = ps.filter(p => !pessoas.get(p.prestadorId)?.pixChave?.trim()).length
   const temEquipe = evento.escalados.length > 0
@@ -95,6 +102,12 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       `${explica.abertas} (${recusas === 1 ? '1 recusou o convite e não foi reposto' : `${recusas} recusaram o convite e não foram repostos`}.)`,
     ],
     [
+      'impedidos',
+      true,
+      aberta && impedidos.length > 0,
+      `${nomes(impedidos)} com o cadastro bloqueado ou inativo — a porta não deixa entrar.`,
+    ],
+    [
       'cnv',
       true,
       vencidos.length > 0,
@@ -113,6 +126,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       !aberta && !evento.assinaturaLocal,
       'evento ENCERRADO sem a assinatura do responsável — sem o aceite não dá para faturar.',
     ],
+    ['sem-fatura', true, !!semFatura, `a casa assinou, e a fatura NÃO foi emitida: ${semFatura}`],
   ]
   const nome = nomeDoEvento(evento)
   return possiveis

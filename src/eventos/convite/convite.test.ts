@@ -244,6 +244,10 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
   await expect(no('conf', confirmar)).rejects.toThrow('já ficou com a sua vaga')
   await banco.atualizar(`${RAIZ}/eventos/conf`, { escalados: [{ ...dela, substituidoPorNome: 'Outra' }] })
   await expect(no('conf', confirmar)).rejects.toThrow('não está mais na equipe')
+  await banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { status: 'Bloqueado' })
+  await banco.atualizar(`${RAIZ}/eventos/conf`, { escalados: [dela] })
+  await expect(no('conf', confirmar)).rejects.toThrow('não está liberado para este evento')
+  await banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { status: 'Ativo' })
 
   // O convite completa o que falta, e não troca o que está na ficha.
   const digitados = { endereco: 'Rua de outro, 9', email: 'ana@x.com' }

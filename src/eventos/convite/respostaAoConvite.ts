@@ -1,6 +1,7 @@
 import { cabeDeVolta } from '../escalar/lugarNaEquipe'
 import { equipeQueConta } from '../noite/contasDaNoite'
 import { fimPrevistoDoEvento } from '../noite/horasDaNoite'
+import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { Disponivel, Escalado, Evento } from '../tipos'
 
 export type RespostaAoConvite =
@@ -10,7 +11,10 @@ interface Pessoa {
   id: string
   nome: string
   funcoes: readonly string[]
+  status?: string
 }
+
+const CADASTRO_NAO_LIBERADO = 'O seu cadastro não está liberado para este evento. Fale com a coordenação.'
 
 export type SituacaoNoConvite =
   | { situacao: 'escalado'; funcao: string; confirmacao: Escalado['confirmacao'] | null }
@@ -52,6 +56,7 @@ export function responderAoConvite(
   pedida: RespostaAoConvite,
   agora: string,
 ): { mudanca: Partial<Pick<Evento, 'escalados' | 'disponiveis'>> } | { problema: string } {
+  if (pedida.resposta !== 'recusado' && fichaImpedida(pessoa)) return { problema: CADASTRO_NAO_LIBERADO }
   const atual = situacaoNoConvite(evento, pessoa)
   if (pedida.resposta === 'disponivel') {
     if (atual.situacao === 'na-fila') return { mudanca: {} }

@@ -1,5 +1,6 @@
 import type { TrocaNaPorta } from '@/noites/tipos'
 import { type AutorDoHistorico, novaEntradaDoHistorico } from '../noite/historicoDoEvento'
+import { fichaImpedida } from '../prestadores/fichaImpedida'
 import type { EntradaDoHistoricoDaEquipe, Escalado, Evento, InclusaoForaDaHora, Prestador } from '../tipos'
 import { cabeDeVolta, cabeNaVaga, diariaDaVaga, semReservasLargadas, vagaDaFuncao } from './lugarNaEquipe'
 import { comATroca } from './trocaNaPorta'
@@ -118,6 +119,8 @@ function aceitarDisponivel(
   const disponivel = evento.disponiveis?.find(d => d.prestadorId === prestadorId)
   if (!disponivel) return { ok: false, motivo: 'Esta pessoa não está mais na fila.' }
   const { nome, funcao } = disponivel
+  const impedida = fichaImpedida(pessoa, nome)
+  if (impedida) return { ok: false, motivo: impedida.frase }
   const outros = evento.escalados.filter(e => e.prestadorId !== prestadorId)
   const cabe = cabeNaVaga(evento.vagas, outros, funcao)
   if (!cabe.pode) return { ok: false, motivo: cabe.motivo }

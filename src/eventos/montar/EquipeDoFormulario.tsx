@@ -10,6 +10,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from '../escalar/lugarNaEquipe'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
+import { serveNaFuncao } from '../prestadores/funcoesDaFicha'
 import type { Escalado, Prestador, Vaga } from '../tipos'
 import { diariasForaDaVaga, vagasParaGravar } from './formularioDoEvento'
 
@@ -31,7 +32,7 @@ export function EquipeDoFormulario({ vagas, escalados, prestadores, veValores, a
   const funcao = funcoes.includes(escolhida) ? escolhida : (funcoes[0] ?? '')
   const naEscala = new Set(escalados.map(e => e.prestadorId))
   const podemVir = prestadores
-    .filter(p => p.status === 'Ativo' && !naEscala.has(p.id) && p.funcoes?.includes(funcao))
+    .filter(p => p.status === 'Ativo' && !naEscala.has(p.id) && serveNaFuncao(p, funcao))
     .sort((a, b) => compararTexto(a.nome, b.nome))
   const cabe = cabeNaVaga(abertas, escalados, funcao)
   const diferentes = veValores ? diariasForaDaVaga(vagas, escalados) : []

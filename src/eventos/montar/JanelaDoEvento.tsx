@@ -96,6 +96,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
       }
       if (resposta.mantidas)
         notify(`${resposta.mantidas} pessoa(s) confirmaram pelo link enquanto você editava — mantive na escala.`)
+      for (const aviso of resposta.avisos) notify(aviso)
       return fraseDoSalvo(resposta, [...new Set([form.data, ...datas])].sort(), !!editando)
     })
     if (feito && !espera) aoFechar()

@@ -7,6 +7,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { valor } from '../noite/valores'
+import { serveNaFuncao } from '../prestadores/funcoesDaFicha'
 import type { DinheiroDaVaga, Prestador, Vaga } from '../tipos'
 import { vagaVazia } from './formularioDoEvento'
 
@@ -35,7 +36,7 @@ interface PropsDaReserva {
 function Reservas({ vaga, prestadores, aoMudar }: PropsDaReserva) {
   const reservadas = vaga.reservadaPara ?? []
   const ja = new Set(reservadas.map(r => r.prestadorId))
-  const podem = prestadores.filter(p => p.status === 'Ativo' && !ja.has(p.id) && p.funcoes?.includes(vaga.funcao))
+  const podem = prestadores.filter(p => p.status === 'Ativo' && !ja.has(p.id) && serveNaFuncao(p, vaga.funcao))
   return (
     <GrupoForm label="Reservada para" className={CAMPO_INTEIRO}>
       <div className="flex flex-wrap items-center gap-2">

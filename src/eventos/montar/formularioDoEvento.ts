@@ -20,7 +20,8 @@ export const vagaVazia = (): Vaga => ({
   comissaoCentavos: 0,
 })
 
-const convidarDeNovo = (escalado: Escalado): Escalado => {
+/** Noutro dia, a resposta que a pessoa deu já não vale. */
+export const convidarDeNovo = (escalado: Escalado): Escalado => {
   const { substituidoPorNome, substituiuPrestadorId, substituiuNome, entrouPorVagaAberta, autorizacao, ...resto } =
     escalado
   const { incluidoForaDaHora, viaLink, escaladoNoApp, ...pessoa } = resto

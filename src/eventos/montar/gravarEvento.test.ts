@@ -216,6 +216,84 @@ test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma
     await expect(salvar(mudanca)).rejects.toThrow('ASSINADO')
 })
 
+const escalado = (prestadorId: string, mais = {}) => ({ prestadorId, nome: prestadorId, funcao: 'Vigilante', ...mais })
+const editar = async (eventoId: string, quem: PaginaDeTeste, mudanca: object) => {
+  const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+  return gravar(quem)(pedido({ ...aoAbrir, ...mudanca }, { eventoId, aoAbrir }))
+}
+
+test('numa cópia ou por um modelo não entra quem a porta mandaria embora; a ficha juntada entra pela que ficou', async () => {
+  await banco.gravar(`${RAIZ}/prestadores/bia`, { nome: 'bia', status: 'Bloqueado' })
+  await banco.gravar(`${RAIZ}/prestadores/ana2`, { nome: 'ana2', status: 'Inativo', juntadaEm: 'ana' })
+  const reservadaPara = ['bia', 'ana2'].map(p => ({ prestadorId: p, nome: p }))
+  const equipe = ['ana', 'bia', 'excluido'].map(p => escalado(p))
+  const { ids, avisos } = await gravar(admin)(
+    pedido(novo({ vagas: [{ ...vaga, reservadaPara }], escalados: equipe }), { datas: [somarDias(AMANHA, 7)] }),
+  )
+  expect(ids).toHaveLength(2)
+  expect(avisos).toEqual(['Ficou de fora, com o cadastro bloqueado, inativo ou excluído: bia, excluido.'])
+  const ficou = await guardado(ids[0]!)
+  expect(ficou.escalados.map(e => [e.prestadorId, e.confirmacao])).toEqual([['ana', 'confirmado']])
+  expect(ficou.vagas[0]!.reservadaPara).toEqual([{ prestadorId: 'ana', nome: 'ana' }])
+  // Quem foi bloqueado depois de escalado continua até alguém o tirar; da fila, já não se aceita.
+  await banco.mesclar(`${RAIZ}/eventos/${ids[0]}`, { escalados: [escalado('bia')], disponiveis: [escalado('bia')] })
+  await editar(ids[0]!, admin, { observacoes: 'levar rádio' })
+  expect((await guardado(ids[0]!)).escalados.map(e => e.prestadorId)).toContain('bia')
+  await expect(
+    mudar(operacao)({ eventoId: ids[0]!, mudanca: { acao: 'aceitarDisponivel', prestadorId: 'bia' } }),
+  ).rejects.toThrow('BLOQUEADO')
+})
+
+test('a noite que muda de dia pergunta de novo a quem disse que ia', async () => {
+  const reservada = { ...vaga, quantidade: 4, reservadaPara: [{ prestadorId: 'ana', nome: 'ana' }] }
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada] })))
+  const [eventoId] = ids as [string]
+  const { escalados } = await guardado(eventoId)
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, {
+    escalados: [
+      ...escalados,
+      escalado('beto', { confirmacao: 'confirmado', convidadoEm: 'x', respondidoEm: 'x' }),
+      escalado('caio', { confirmacao: 'recusado', respondidoEm: 'x' }),
+    ],
+    disponiveis: [escalado('dora')],
+  })
+  const { avisos } = await editar(eventoId, admin, { data: somarDias(AMANHA, 7) })
+  expect(avisos).toEqual(['O evento mudou de dia: 1 pessoa(s) têm de ser convidadas de novo.'])
+  expect(await guardado(eventoId)).toMatchObject({
+    escalados: [
+      { prestadorId: 'ana', confirmacao: 'confirmado' },
+      { prestadorId: 'beto', confirmacao: 'pendente', convidadoEm: null, respondidoEm: null },
+      { prestadorId: 'caio', confirmacao: 'recusado' },
+    ],
+    disponiveis: [],
+  })
+})
+
+test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de hoje a noite que já houve', async () => {
+  const { ids } = await gravar(admin)(pedido(novo()))
+  const [eventoId] = ids as [string]
+  const valores = (await banco.ler<ValoresDoEvento>(`${RAIZ}/eventos_valores/${eventoId}`))!
+  const semPreco = valores.vagas.map(v => ({ ...v, cobradoCentavos: 0 }))
+  await banco.atualizar(`${RAIZ}/eventos_valores/${eventoId}`, { vagas: semPreco })
+  await editar(eventoId, operacao, { observacoes: 'levar rádio' })
+  await expect(editar(eventoId, admin, { observacoes: 'levar lanterna' })).rejects.toThrow('COBRA')
+  await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c2' })
+  await editar(eventoId, operacao, { observacoes: 'levar apito' })
+  expect((await guardado(eventoId)).clienteId).toBe('c2')
+  await banco.atualizar(`${RAIZ}/eventos/${eventoId}`, { data: somarDias(AMANHA, -22), clienteId: 'c1' })
+  await editar(eventoId, operacao, { observacoes: 'a casa pediu o relatório' })
+  expect(await guardado(eventoId)).toMatchObject({ clienteId: 'c1', observacoes: 'a casa pediu o relatório' })
+  await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c1' })
+})
+
+test('o cadastro feito na porta serve a qualquer função, e ganha a que a pessoa faz', async () => {
+  const extra = { nome: 'eva', status: 'Ativo', provisorio: true, funcoes: ['Vigilante'] }
+  await banco.gravar(`${RAIZ}/prestadores/eva`, extra)
+  const limpeza = { ...vaga, funcao: 'Limpeza' }
+  await gravar(admin)(pedido(novo({ vagas: [limpeza], escalados: [escalado('eva', { funcao: 'Limpeza' })] })))
+  expect(await banco.ler(`${RAIZ}/prestadores/eva`)).toMatchObject({ funcoes: ['Limpeza'] })
+})
+
 test('o histórico de quem se oferece é o de sempre, e não o da semana à vista', async () => {
   const antiga = { nome: '', localId: 'clube', localNome: 'Clube', status: 'Encerrado', vagas: [], materiais: [] }
   for (const [id, data] of [

@@ -8,7 +8,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { idDaReserva } from '@/data/chaves/catalogo'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, Prestador } from '../tipos'
+import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, ModeloDeEquipe, Prestador } from '../tipos'
 import { medianaDaPorta } from './BlocoDoRostoNaFicha'
 import { gruposRepetidos } from './FichasRepetidas'
 import {
@@ -220,6 +220,11 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
     vinculos: { R000001P00001: 'ontem__dois' },
     recibo: { porPresenca: { ontem__dois: { brutoCentavos: 100 } } },
   })
+  const reservas = async () =>
+    (await banco.ler<ModeloDeEquipe>(`${RAIZ}/eventos_modelos/sabado`))!.vagas[0]!.reservadaPara!.map(
+      r => r.prestadorId,
+    )
+  await banco.gravar(`${RAIZ}/eventos_modelos/sabado`, { nome: 'Sábado', vagas: [{ reservadaPara: [membro] }] })
   const pedido = { acao: 'juntar', manterId: 'um', sairIds: ['dois'], rostoDe: 'um', pixDe: 'um' }
   expect(await agir(admin, { ...pedido, ensaio: true })).toMatchObject({
     ok: true,
@@ -230,6 +235,7 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
   expect(await banco.ler(`${RAIZ}/eventos_presencas/ontem__dois`)).toBeNull()
   expect(await ficha('dois')).toMatchObject({ status: 'Inativo', juntadaEm: 'um' })
   expect(await ficha('um')).toMatchObject(bloqueio)
+  expect(await reservas()).toEqual(['um'])
   // A remessa que a pagou continua a achá-la, e o INSS do mês, a contá-la.
   expect(await banco.ler(`${RAIZ}/eventos_remessas/r1`)).toMatchObject({
     presencaIds: ['ontem__um', 'outra'],
@@ -241,6 +247,7 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
   const escalados = async (id: string) =>
     (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))!.escalados.map(e => e.prestadorId)
   expect([await escalados('ontem'), await escalados('amanha')]).toEqual([['um'], []])
+  expect(await reservas()).toEqual([])
 })
 
 test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de quem sai', async () => {
@@ -321,7 +328,11 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
     const registros = ['prestadores_fiscal', 'prestadores_links'].map(colecao => banco.buscar(`${RAIZ}/${colecao}`))
     return [fotos, ...(await Promise.all(registros)).map(lista => lista.map(({ id }) => id).sort())]
   }
+  // A declaração que a Polícia Federal deu dela também é um papel da pessoa.
+  const declaracao = { caminho: `${RAIZ}/pessoal/declaracoes-pf/porta/1-declaracao.pdf`, tipo: 'application/pdf' }
+  await servidor.arquivos.guardar({ ...declaracao, bytes: new Uint8Array([1]) })
   await agir(admin, { acao: 'excluir', prestadorId: 'porta' })
+  expect(await servidor.arquivos.listar(`${RAIZ}/pessoal`)).toEqual([])
   expect([await ficha('porta'), await ficha('velha')]).toEqual([null, null])
   const comAsAntigas = ['excluida-antes', 'outra']
   expect(await restam()).toEqual([comAsAntigas, comAsAntigas, comAsAntigas])

@@ -90,17 +90,18 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
   async function fazer() {
     if (!opcoes || cobrarErros()) return
     const { localId, ...noite } = form
+    let avisos: string[] | undefined
     if (evento) {
       const { localId: _, ...eram } = inicial(evento, ordemDeChegada)
       const aoAbrir = { ...eram, vagas: evento.vagas.filter(({ quantidade }) => quantidade > 0) }
       const comVagas = mexeuNasVagas ? { vagas } : {}
-      await eventosAcao({ acao: 'editarEvento', eventoId: evento.id, aoAbrir, ...noite, ...comVagas })
+      ;({ avisos } = await eventosAcao({ acao: 'editarEvento', eventoId: evento.id, aoAbrir, ...noite, ...comVagas }))
     } else {
       const daEquipe = equipe === 'modelo' ? { modeloId } : { vagas }
-      await eventosAcao({ acao: 'criarEvento', chave, localId, ...noite, ...daEquipe })
+      ;({ avisos } = await eventosAcao({ acao: 'criarEvento', chave, localId, ...noite, ...daEquipe }))
     }
     aoSalvar()
-    return evento ? 'Evento atualizado.' : 'Evento criado. A central já vê na agenda.'
+    return [evento ? 'Evento atualizado.' : 'Evento criado. A central já vê na agenda.', ...(avisos ?? [])].join(' ')
   }
 
   return (

@@ -89,6 +89,15 @@ test.each<[string, Partial<QuemEstaNaPorta>, object]>([
     { motivo: 'fora_da_escala', frase: expect.stringContaining('não tem vaga da sua função') },
   ],
   [
+    'o cadastro feito na porta serve a qualquer vaga aberta',
+    {
+      pessoa: { ...dani, funcoes: ['Vigilante'], provisorio: true },
+      presencas: todos,
+      evento: { ...noite, vagas: [...noite.vagas, { funcao: 'Copa', quantidade: 1 }] },
+    },
+    { decisao: 'trocar', vagas: ['Copa'] },
+  ],
+  [
     'se ofereceu e não foi escalada',
     { pessoa: dani, presencas: todos, evento: { ...noite, disponiveis: [{ prestadorId: 'dani' }] } as Evento },
     { motivo: 'disponivel_nao_escalado' },

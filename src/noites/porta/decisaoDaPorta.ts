@@ -5,6 +5,8 @@ import { primeiroNome } from '@/data/texto/basico'
 import { semSaida } from '@/eventos/encerrar/transicoes'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
 import { explicacaoDaEquipe } from '@/eventos/noite/equipe'
+import { fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
+import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
 import type { CercaDaCasa, Escalado, Evento, Prestador } from '@/eventos/tipos'
 import { seloDoGps } from '@/ponto/bater/seloDoGps'
 import type { PresencaDeEvento } from '../tipos'
@@ -38,20 +40,6 @@ const negar = (motivo: MotivoDaPessoa, frase: string, detalhe?: string): Decisao
   ...(detalhe && { detalhe }),
 })
 
-/** A ficha que não entra em evento nenhum; nulo para a que entra. */
-export function fichaImpedida({ nome, status }: Pick<Prestador, 'nome' | 'status'>) {
-  if (status === 'Bloqueado')
-    return {
-      motivo: 'cadastro_bloqueado' as const,
-      frase: `${primeiroNome(nome)} está com o cadastro BLOQUEADO — fale com a coordenação.`,
-    }
-  if (status !== 'Inativo') return null
-  return {
-    motivo: 'cadastro_inativo' as const,
-    frase: `${primeiroNome(nome)} está com o cadastro inativo — fale com a coordenação.`,
-  }
-}
-
 export const cnvVencida = (funcao: string, { cnvValidade }: Pick<Prestador, 'cnvValidade'>, agora: number): boolean =>
   funcao === 'Vigilante' && !!cnvValidade && cnvValidade < diaNoFuso(agora)
 
@@ -77,7 +65,7 @@ function decidirForaDaEquipe({ pessoa, evento, presencas }: QuemEstaNaPorta): De
   const chegaram = new Set(presencas.map(({ prestadorId }) => prestadorId))
   const faltam = equipeNasVagas(evento).filter(e => e.prestadorId !== pessoa.id && !chegaram.has(e.prestadorId))
   const abertas = explicacaoDaEquipe(evento).abertasPorFuncao.map(({ funcao }) => funcao)
-  const vagas = abertas.filter(funcao => pessoa.funcoes?.includes(funcao))
+  const vagas = abertas.filter(funcao => serveNaFuncao(pessoa, funcao))
   if (faltam.length || vagas.length) {
     if (!evento.escalaFechadaEm) return { decisao: 'trocar', faltam, vagas }
     const frase = `${primeiroNome(pessoa.nome)}, a escala deste evento foi fechada pela coordenação. Fale com o coordenador.`

@@ -60,7 +60,7 @@ async function abrir(banco: Pick<Banco | Transacao, 'ler'>, { orgId, eventoId, t
   return evento
 }
 
-const comoPessoa = ({ id, nome, funcoes = [] }: Prestador) => ({ id, nome, funcoes })
+const comoPessoa = ({ id, nome, funcoes = [], status }: Prestador) => ({ id, nome, funcoes, status })
 
 /** O convite de uma noite: a pessoa se identifica pelo rosto do cadastro e responde. */
 export default funcaoPublica({

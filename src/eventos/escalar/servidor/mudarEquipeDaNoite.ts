@@ -6,6 +6,7 @@ import { marcaDaInclusao, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import { porFuncaoNaFicha } from '../../prestadores/servidor/porFuncaoNaFicha'
 import type { Evento, Prestador } from '../../tipos'
 import { mudarEquipe } from '../mudancasNaEquipe'
 
@@ -56,5 +57,7 @@ export async function mudarEquipeDaNoite(
   if (feita.evento === evento) return evento
   const mudado = { ...feita.evento, campoHistorico: [...(evento.campoHistorico ?? []), ...feita.entradas] }
   gravarNoite(t, ator, evento, mudado)
+  const dela = mudado.escalados.find(e => e.prestadorId === pessoa?.id)
+  if (dela) porFuncaoNaFicha(t, ator.orgId, pessoa, dela.funcao)
   return mudado
 }

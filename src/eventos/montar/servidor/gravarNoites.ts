@@ -9,7 +9,12 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { marcaDaInclusao, type VeredictoForaDaHora, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
+import {
+  marcaDaInclusao,
+  momentoDaNoite,
+  type VeredictoForaDaHora,
+  veredictoDeInclusaoForaDaHora,
+} from '@/noites/lancar/foraDaHora'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
@@ -19,8 +24,16 @@ import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
 import { levarRegistros } from '../../noite/servidor/levarRegistros'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { lerPresencas, mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import { fichaImpedida } from '../../prestadores/fichaImpedida'
+import { porFuncaoNaFicha } from '../../prestadores/servidor/porFuncaoNaFicha'
 import type { Escalado, Evento, LocalDeEvento, Prestador } from '../../tipos'
-import { errosDoEvento, type FormularioDoEvento, formularioDoEvento, vagasParaGravar } from '../formularioDoEvento'
+import {
+  convidarDeNovo,
+  errosDoEvento,
+  type FormularioDoEvento,
+  formularioDoEvento,
+  vagasParaGravar,
+} from '../formularioDoEvento'
 import { comDiarias, comReservados, juntarFormulario } from '../juntarNoite'
 
 const texto = (maximo: number) => z.string().max(maximo)
@@ -82,12 +95,45 @@ export interface RespostaDoEvento {
   foraDaHora?: VeredictoForaDaHora & { quemEntra: { nome: string; funcao: string }[] }
   /** Quantas pessoas responderam enquanto se editava, e continuam na escala. */
   mantidas: number
+  /** O que aconteceu à equipe e quem salvou não pediu: uma frase de cada vez. */
+  avisos: string[]
 }
 
+/** As fichas de quem se escala, com aquelas a que alguma se juntou. */
 async function lerPessoas(t: Transacao, ambiente: string, { vagas, escalados }: FormularioDoEvento) {
-  const ids = new Set([...escalados, ...vagas.flatMap(v => v.reservadaPara ?? [])].map(p => p.prestadorId))
-  if (!ids.size) return new Map<string, Prestador>()
-  return mapaPorId(await t.buscar<Prestador>(`orgs/${ambiente}/prestadores`, { filtros: [[CAMPO_ID, 'in', [...ids]]] }))
+  const ler = async (ids: string[]) =>
+    ids.length
+      ? t.buscar<Prestador>(`orgs/${ambiente}/prestadores`, { filtros: [[CAMPO_ID, 'in', [...new Set(ids)]]] })
+      : []
+  const fichas = await ler([...escalados, ...vagas.flatMap(v => v.reservadaPara ?? [])].map(p => p.prestadorId))
+  return mapaPorId([...fichas, ...(await ler(fichas.flatMap(({ juntadaEm }) => juntadaEm ?? [])))])
+}
+
+/**
+ * Quem entra agora, numa cópia ou por um modelo, entra pela ficha de hoje: a que se juntou a outra dá lugar a ela, e a que a
+ * porta não deixaria entrar fica de fora. Quem já estava na equipe continua, até alguém o tirar.
+ */
+function comFichasDeHoje(
+  form: FormularioDoEvento,
+  jaEstao: ReadonlySet<string>,
+  pessoas: ReadonlyMap<string, Prestador>,
+): { form: FormularioDoEvento; deixados: string[] } {
+  const deixados = new Set<string>()
+  const deHoje = <P extends { prestadorId: string; nome: string }>(lista: readonly P[]): P[] => {
+    const atuais = lista.flatMap(pessoa => {
+      if (jaEstao.has(pessoa.prestadorId)) return [pessoa]
+      const ficha = pessoas.get(pessoa.prestadorId)
+      const atual = ficha?.juntadaEm ? pessoas.get(ficha.juntadaEm) : ficha
+      if (atual && !fichaImpedida(atual))
+        return [atual === ficha ? pessoa : { ...pessoa, prestadorId: atual.id, nome: atual.nome }]
+      deixados.add(pessoa.nome)
+      return []
+    })
+    const ja = new Set<string>()
+    return atuais.filter(({ prestadorId }) => !ja.has(prestadorId) && ja.add(prestadorId))
+  }
+  const vagas = form.vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: deHoje(v.reservadaPara) } : v))
+  return { form: { ...form, vagas, escalados: deHoje(form.escalados) }, deixados: [...deixados] }
 }
 
 /** Quem não vê dinheiro muda horários, notas e gente; as vagas, o material e as diárias ficam os que estão guardados. */
@@ -122,10 +168,12 @@ const noTermo = ({ data, localId, vagas }: FormularioDoEvento) => [
 /** O que, além disso, o papel assinado mostra. */
 const impressoNoTermo = ({ nome, horaInicio, horaFim }: FormularioDoEvento) => [nome.trim(), horaInicio, horaFim]
 
-async function lerLocal(t: Transacao, ator: Ator, form: FormularioDoEvento): Promise<LocalDeEvento> {
+async function lerLocal(t: Transacao, ator: Ator, form: FormularioDoEvento, poeVagas: boolean): Promise<LocalDeEvento> {
   const local = await t.ler<LocalDeEvento>(`orgs/${ator.orgId}/eventos_locais/${form.localId || '-'}`)
   const alcanca = !!local && estaAoAlcance('eventos_locais', ator, { id: local.id, dados: { ...local } })
-  recusarSe(primeiroErro(errosDoEvento(form, () => alcanca)))
+  const { valores, ...outros } = errosDoEvento(form, () => alcanca)
+  // Quem só muda uma nota não tem como dar o preço que falta.
+  recusarSe(primeiroErro({ ...outros, valores: poeVagas && valores }))
   return local!
 }
 
@@ -146,6 +194,9 @@ function conferirVagas(antes: Evento, vagas: Evento['vagas'], equipe: Escalado[]
     recusarSe(!cabe.pode && cabe.motivo)
   }
 }
+
+const respondeuPeloDia = ({ reservado, confirmacao }: Escalado): boolean =>
+  !reservado && (confirmacao === 'confirmado' || confirmacao === 'convidado')
 
 export interface NoitesAGravar {
   /** Sem ele, nascem eventos: um em cada data. */
@@ -171,18 +222,18 @@ export async function gravarNoites(
   const completo = pedido as FormularioDoEvento
   const meu = antes ? soOQuePode(poeVagas, completo, guardado) : completo
   const inicial = antes ? soOQuePode(poeVagas, (aoAbrir ?? guardado) as FormularioDoEvento, guardado) : null
-  const form = inicial ? juntar(inicial, meu, guardado) : meu
+  const juntado = inicial ? juntar(inicial, meu, guardado) : meu
 
-  const local = await lerLocal(t, ator, form)
-  if (antes) conferirOQueSeAssinou(antes, form, guardado)
+  const local = await lerLocal(t, ator, juntado, poeVagas)
+  if (antes) conferirOQueSeAssinou(antes, juntado, guardado)
 
   const agora = agoraEmISO()
-  const pessoas = await lerPessoas(t, ator.orgId, form)
+  const eram = new Set(antes?.escalados.map(e => e.prestadorId))
+  const pessoas = await lerPessoas(t, ator.orgId, juntado)
+  const { form, deixados } = comFichasDeHoje(juntado, eram, pessoas)
   const vagas = semReservasLargadas(vagasParaGravar(form.vagas), antes?.escalados, form.escalados)
   const equipe = comDiarias(vagas, comReservados(vagas, form.escalados, pessoas, agora), pessoas)
-  const eram = new Set(antes?.escalados.map(e => e.prestadorId))
   const novos = equipe.filter(e => !eram.has(e.prestadorId))
-  if (novos.some(e => !pessoas.has(e.prestadorId))) throw recusa('Uma das pessoas escaladas não está mais no cadastro.')
   if (antes) conferirVagas(antes, vagas, equipe)
 
   const dias = antes ? [form.data] : [...new Set([form.data, ...datas])].sort()
@@ -195,19 +246,23 @@ export async function gravarNoites(
   })
   if (novos.length && !veredicto.pode) {
     const quemEntra = novos.map(({ nome, funcao: onde }) => ({ nome, funcao: onde }))
-    return { ids: [], foraDaHora: { ...veredicto, quemEntra }, mantidas: 0 }
+    return { ids: [], foraDaHora: { ...veredicto, quemEntra }, mantidas: 0, avisos: [] }
   }
   const marca = marcaDaInclusao(veredicto, ator, agora)
+  const porVir = (evento: FormularioDoEvento | Evento) => momentoDaNoite(evento, Date.parse(agora)) === 'antes'
+  const mudouDeDia = !!antes && antes.data !== form.data && porVir(antes)
   const escalados = equipe.map((e): Escalado => {
-    if (eram.has(e.prestadorId)) return e
+    if (eram.has(e.prestadorId)) return mudouDeDia && respondeuPeloDia(e) ? convidarDeNovo(e) : e
     const entrou = { escaladoPor: ator.nome, escaladoEm: agora, ...(marca && { incluidoForaDaHora: marca }) }
     return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
   })
+  for (const { prestadorId, funcao } of escalados) porFuncaoNaFicha(t, ator.orgId, pessoas.get(prestadorId), funcao)
   const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, escalados, autorDoHistorico(ator), agora)
   const { nome: localNome } = local
-  // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra. Mas o que um assinou, ou
-  // recebeu na fatura, não passa para o seguinte.
-  const clienteId = (antes && !podeCorrigirValores(antes).pode && antes.clienteId) || local.clienteId
+  // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra. Mas a noite que já houve, o
+  // que um assinou ou recebeu na fatura não passam para o seguinte.
+  const doContratante = antes?.localId === form.localId && !porVir(form)
+  const clienteId = (antes && (doContratante || !podeCorrigirValores(antes).pode) && antes.clienteId) || local.clienteId
   if (antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)) {
     for (const presenca of await lerPresencas(t, ator.orgId, antes.id))
       mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
@@ -226,11 +281,18 @@ export async function gravarNoites(
       clienteId,
       vagas,
       escalados,
+      // Quem se ofereceu disse que podia no dia de antes.
+      ...(mudouDeDia && { disponiveis: [] }),
       campoHistorico: [...(antes?.campoHistorico ?? []), ...entradas],
     }
     gravarNoite(t, ator, antes, evento)
     return evento.id
   })
   const daPagina = new Set([...(aoAbrir?.escalados ?? []), ...pedido.escalados].map(e => e.prestadorId))
-  return { ids, mantidas: antes?.escalados.filter(e => aoAbrir && !daPagina.has(e.prestadorId)).length ?? 0 }
+  const aConvidar = mudouDeDia ? equipe.filter(e => eram.has(e.prestadorId) && respondeuPeloDia(e)).length : 0
+  const avisos = [
+    deixados.length > 0 && `Ficou de fora, com o cadastro bloqueado, inativo ou excluído: ${deixados.join(', ')}.`,
+    aConvidar > 0 && `O evento mudou de dia: ${aConvidar} pessoa(s) têm de ser convidadas de novo.`,
+  ].filter(aviso => aviso !== false)
+  return { ids, mantidas: antes?.escalados.filter(e => aoAbrir && !daPagina.has(e.prestadorId)).length ?? 0, avisos }
 }

@@ -8,7 +8,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPrestadores, trocaPix } from '../pixDoPrestador'
 import { aceitarBloqueio, aprovarPedido, liberarBloqueio, recusarBloqueio, recusarPedido } from './decisoes'
 import { diariasSemPagar, excluirPrestador } from './excluirPrestador'
-import { pastaDoPrestador } from './fotosDoPrestador'
+import { pastasDoPrestador } from './fotosDoPrestador'
 import { juntarPrestadores } from './juntarPrestadores'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -66,7 +66,8 @@ export default funcao({
     })
     if ('fotos' in resposta) for (const foto of resposta.fotos ?? []) await arquivos.apagar(caminhoProtegidoDe(foto))
     if ('ids' in resposta)
-      for (const prestadorId of resposta.ids) await apagarPasta({ arquivos }, pastaDoPrestador(ator.orgId, prestadorId))
+      for (const pasta of resposta.ids.flatMap(prestadorId => pastasDoPrestador(ator.orgId, prestadorId)))
+        await apagarPasta({ arquivos }, pasta)
     return resposta
   },
 })

@@ -8,7 +8,7 @@ import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { autorDoHistorico } from '../../noite/servidor/noiteNaMesa'
-import type { Evento, Prestador } from '../../tipos'
+import type { Evento, ModeloDeEquipe, Prestador } from '../../tipos'
 
 export interface PrestadorExcluido {
   /** De quantas escalas que ainda vêm a pessoa saiu. */
@@ -43,12 +43,23 @@ export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: st
     for (const { id } of await t.buscar(`${raiz}/${colecao}`, { filtros: [['funcionarioId', 'in', ids]] }))
       t.apagar(`${raiz}/${colecao}/${id}`)
   const retirado = await tirarDasNoites(t, ator, prestadorId)
+  await tirarDosModelos(t, raiz, new Set(ids))
   await soltarChaves(t, ator.orgId, 'prestadores', ficha)
   for (const id of ids)
     for (const colecao of ['prestadores', 'prestadores_fiscal', 'prestadores_links'])
       t.apagar(`${raiz}/${colecao}/${id}`)
   anotarNaTrilha(t, ator, 'exclusao', 'prestadores', prestadorId, { ...ficha }, null)
   return { retirado, ids, fotos: fichas.flatMap(p => (retratoDoCaso(ator.orgId, p) ? [p.fotoUrl!] : [])) }
+}
+
+async function tirarDosModelos(t: Transacao, raiz: string, ids: ReadonlySet<string>): Promise<void> {
+  for (const { id, vagas } of await t.buscar<ModeloDeEquipe>(`${raiz}/eventos_modelos`))
+    if (vagas.some(v => v.reservadaPara?.some(r => ids.has(r.prestadorId))))
+      t.atualizar(`${raiz}/eventos_modelos/${id}`, {
+        vagas: vagas.map(v =>
+          v.reservadaPara ? { ...v, reservadaPara: v.reservadaPara.filter(r => !ids.has(r.prestadorId)) } : v,
+        ),
+      })
 }
 
 /** Das noites que ainda vêm, também da fila e das vagas reservadas: dali, a próxima gravação a poria de volta na escala. */

@@ -5,6 +5,12 @@ import type { Prestador } from '../../tipos'
 
 export const pastaDoPrestador = (orgId: string, id: string): string => `orgs/${orgId}/prestadores/${id}`
 
+/** Tudo o que se guardou em arquivos de uma pessoa: as fotos, os papéis e a declaração da Polícia Federal. */
+export const pastasDoPrestador = (orgId: string, id: string): string[] => [
+  pastaDoPrestador(orgId, id),
+  ...['documentos', 'declaracoes-pf'].map(assunto => `orgs/${orgId}/pessoal/${assunto}/${id}`),
+]
+
 const FOTO_DO_LINK = /\/pedido-\d+\.jpg$/
 export const fotoDoLink = (orgId: string, id: string): string =>
   `${pastaDoPrestador(orgId, id)}/pedido-${Date.now()}.jpg`

@@ -12,7 +12,7 @@ import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
 import { valor } from '../../noite/valores'
-import type { DadosFiscaisDoPrestador, Evento, Prestador, ValoresDoEvento } from '../../tipos'
+import type { DadosFiscaisDoPrestador, Evento, ModeloDeEquipe, Prestador, ValoresDoEvento } from '../../tipos'
 import { CAMPOS_DO_PIX, temChave, trocaPix } from '../pixDoPrestador'
 import { oQueCompletaAFicha } from './oQueCompletaAFicha'
 
@@ -83,6 +83,15 @@ async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<v
         escalados: umaDoGrupo(valores.escalados, grupo, v => v.prestadorId === vale),
       })
   }
+}
+
+/** As vagas que um modelo reserva: dele nascem as noites que ainda não existem. */
+async function passarModelos(t: Transacao, raiz: string, grupo: Grupo): Promise<void> {
+  for (const { id, vagas } of await t.buscar<ModeloDeEquipe>(`${raiz}/eventos_modelos`))
+    if (vagas.some(v => v.reservadaPara?.some(r => grupo.sair.has(r.prestadorId))))
+      t.atualizar(`${raiz}/eventos_modelos/${id}`, {
+        vagas: vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: umaDoGrupo(v.reservadaPara, grupo) } : v)),
+      })
 }
 
 /** Fica um rosto só, e responde de quem ele era. */
@@ -224,6 +233,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
   const deQuemSai = presencas.filter(p => sair.has(p.prestadorId))
   await passarPresencas(t, ator.orgId, fica, cpf, deQuemSai)
   await passarNoites(t, raiz, grupo)
+  await passarModelos(t, raiz, grupo)
   await passarHistoria(t, raiz, grupo)
   const donoDoRosto = fichas.get((await passarRosto(t, raiz, grupo, rostoDe)) ?? '')
   const donoDaChave = [fichas.get(pixDe), ...doGrupo].find(temChave)

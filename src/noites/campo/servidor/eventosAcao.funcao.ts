@@ -105,6 +105,8 @@ export interface ConviteDoCampo {
 export interface RespostaDoCampo {
   eventos?: EventoNoCampo[]
   evento?: EventoNoCampo
+  /** O que aconteceu à equipe e quem salvou não pediu. */
+  avisos?: string[]
   opcoes?: OpcoesDoCampo
   convite?: ConviteDoCampo
   prestadores?: PessoaDoCampo[]
@@ -233,17 +235,16 @@ export default funcao({
       case 'criarEvento': {
         const { chave, acao: _, ...noite } = pedido
         conferirModo(ator, noite.modoConvite)
-        await contexto.umaVez(chave, t => criarNoCampo(t, ator, noite))
-        return {}
+        return { avisos: await contexto.umaVez(chave, t => criarNoCampo(t, ator, noite)) }
       }
       case 'editarEvento': {
         const { eventoId, acao: _, ...noite } = pedido
-        await banco.transacao(async t => {
+        const avisos = await banco.transacao(async t => {
           const { modoConvite: era = 'confirmacao' } = await lerNoiteDaPessoa(t, ator, eventoId)
           if (noite.modoConvite !== noite.aoAbrir?.modoConvite) conferirModo(ator, noite.modoConvite, era)
-          await editarNoCampo(t, ator, eventoId, noite)
+          return editarNoCampo(t, ator, eventoId, noite)
         })
-        return {}
+        return { avisos }
       }
       case 'escalarDisponivel':
       case 'descartarDisponivel': {

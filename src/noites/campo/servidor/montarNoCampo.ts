@@ -127,14 +127,14 @@ export async function criarNoCampo(
   t: Transacao,
   ator: Ator,
   { localId, modeloId, vagas = [], ...noite }: NoiteDoCampo & { localId: string; modeloId?: string },
-): Promise<string> {
+): Promise<string[]> {
   const casa = await lerCasa(t, ator, localId)
   const vazio = { ...formularioDoEvento(null, hoje()), ...noite, localId, vagas: [] }
   const form = modeloId
     ? await aplicarModeloDaCasa(t, ator, casa, modeloId, vazio)
     : { ...vazio, vagas: await vagasComPreco(t, ator, casa, vagas, []) }
-  const { ids } = await gravarNoites(t, ator, { datas: [], form, motivo: '', poeVagas: true })
-  return ids[0]!
+  const { avisos } = await gravarNoites(t, ator, { datas: [], form, motivo: '', poeVagas: true })
+  return avisos
 }
 
 export async function editarNoCampo(
@@ -142,7 +142,7 @@ export async function editarNoCampo(
   ator: Ator,
   eventoId: string,
   { vagas, aoAbrir, ...noite }: NoiteDoCampo & { aoAbrir?: Required<NoiteDoCampo> },
-): Promise<void> {
+): Promise<string[]> {
   const evento = await lerNoiteDaPessoa(t, ator, eventoId)
   recusarSe(evento.status === 'Cancelado' && 'Este evento foi cancelado.')
   const guardado = formularioDoEvento(evento, evento.data)
@@ -153,13 +153,14 @@ export async function editarNoCampo(
     ...noite,
     ...(pedidas && { vagas: await vagasComPreco(t, ator, casa, pedidas, evento.vagas) }),
   }
-  const { foraDaHora } = await gravarNoites(t, ator, {
+  const { foraDaHora, avisos } = await gravarNoites(t, ator, {
     eventoId,
     datas: [],
     form,
     aoAbrir: { ...guardado, ...aoAbrir, vagas: guardado.vagas },
     motivo: '',
-    poeVagas: true,
+    poeVagas: !!pedidas,
   })
   if (foraDaHora) throw recusa(foraDaHora.frase)
+  return avisos
 }

@@ -1,6 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { mudarEquipe } from '@/eventos/escalar/mudancasNaEquipe'
 import { guardarNoite, lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import { porFuncaoNaFicha } from '@/eventos/prestadores/servidor/porFuncaoNaFicha'
 import type { Prestador } from '@/eventos/tipos'
 import type { TrocaNaPorta } from '../../tipos'
 
@@ -23,5 +24,6 @@ export default gatilho<TrocaNaPorta>({
       if (!feita.ok || feita.evento === evento) return
       const campoHistorico = [...(evento.campoHistorico ?? []), ...feita.entradas]
       guardarNoite(t, ambiente, { ...feita.evento, campoHistorico })
+      porFuncaoNaFicha(t, ambiente, pessoa, troca.funcao)
     }),
 })
