@@ -110,7 +110,7 @@ export function camadasDaPessoa(
     posto,
     competencia,
     empresaId: ficha.empresaId ?? '',
-    pelaRegua: reguaDaPessoa({ config, regua, pessoa: ficha, posto }),
+    pelaRegua: reguaDaPessoa({ config, regua, pessoa: ficha, posto }, competencia),
   })
   return {
     politica,

@@ -1,13 +1,13 @@
 import { useMemo } from 'react'
-import { type ComAsChaves, chaveLigada } from '@/convencoes/regua/chaves'
+import { type ComAsChaves, chaveJaContou } from '@/convencoes/regua/chaves'
 import type { Regua } from '@/convencoes/regua/registro'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { motivoDoErro } from '@/sessao/erros/frases'
 
-/** O cadastro de sindicatos e convenções, lido só com a chave ligada. */
+/** O cadastro de sindicatos e convenções, lido só se a chave já contou nalgum mês. */
 export function useReguaSindical(config: ComAsChaves) {
-  const chave = chaveLigada(config)
+  const chave = chaveJaContou(config)
   const sindicatos = useCollection(chave ? 'sindicatos' : semColecao)
   const instrumentos = useCollection(chave ? 'instrumentos' : semColecao)
   const falha = [sindicatos, instrumentos]

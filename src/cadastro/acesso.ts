@@ -166,6 +166,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
 export const config: RegrasDeConfig = {
   // Os cargos são de todos; o que cada um paga, só de quem pode ver salários.
   'dp.cargos.salarioBaseCentavos': { le: veSalariosDosCargos },
+  'dp.cargos.anteriores': { le: veSalariosDosCargos },
   'dp.cargosHistorico': { le: veSalariosDosCargos },
   'dp.transferenciaEntreEmpresas': { escreve: quem => temPapel(quem, 'Admin') },
 }

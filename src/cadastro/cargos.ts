@@ -1,14 +1,39 @@
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import type { Cargo } from './tipos'
 
-/** O cargo da tabela com esse nome, escrito como for. Para muitas fichas, monte a procura uma vez só. */
-export function procurarCargo(cargos: readonly Cargo[]): (nome: unknown) => Cargo | undefined {
+type Procura = (nome: unknown) => Cargo | undefined
+
+/**
+ * O cargo da tabela com esse nome, escrito como for; sem nenhum, o que já se chamou assim. Para muitas fichas, monte a procura
+ * uma vez só.
+ */
+export function procurarCargo(cargos: readonly Cargo[]): Procura {
   const porNome = new Map<string, Cargo>()
-  for (const cargo of cargos) {
-    const chave = normalizarNomeDeCargo(cargo.nome)
+  const chamar = (nome: string, cargo: Cargo) => {
+    const chave = normalizarNomeDeCargo(nome)
     if (!porNome.has(chave)) porNome.set(chave, cargo)
   }
+  for (const cargo of cargos) chamar(cargo.nome, cargo)
+  for (const cargo of cargos) for (const nome of cargo.nomesAnteriores ?? []) chamar(nome, cargo)
   return nome => porNome.get(normalizarNomeDeCargo(nome))
 }
 
 export const acharCargo = (cargos: readonly Cargo[], nome: unknown): Cargo | undefined => procurarCargo(cargos)(nome)
+
+/** Todos os nomes por que se chega ao mesmo cargo: o de hoje primeiro. O que só as fichas citam tem um. */
+export function nomesDoCargo(procurar: Procura, nome: string): string[] {
+  const cargo = procurar(nome)
+  if (!cargo) return [nome]
+  return [cargo.nome, ...(cargo.nomesAnteriores ?? []).filter(anterior => procurar(anterior) === cargo)]
+}
+
+/** O nome que se guarda no lugar de outro: quem volta a um que já teve não o tem duas vezes. */
+export function comOutroNome(cargo: Cargo, antes: Cargo): Cargo {
+  const { nomesAnteriores: _, ...resto } = cargo
+  const chaves = new Set([normalizarNomeDeCargo(cargo.nome)])
+  const anteriores = [antes.nome, ...(antes.nomesAnteriores ?? [])].filter(nome => {
+    const chave = normalizarNomeDeCargo(nome)
+    return !chaves.has(chave) && chaves.add(chave)
+  })
+  return anteriores.length ? { ...resto, nomesAnteriores: anteriores } : resto
+}

@@ -198,8 +198,10 @@ export interface OrigemDoSalario {
   em: string
 }
 
-export interface Cargo {
+export interface Cargo extends ComPassado {
   nome: string
+  /** As fichas e os acordos que ainda dizem um destes falam deste cargo. */
+  nomesAnteriores?: string[]
   /** Ausente conta como ativo. */
   ativo?: boolean
   cbo?: string

@@ -15,7 +15,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   instrumentos: {
     ...leituraDe('instrumentos'),
     escreve: gravaInstrumento,
-    lembra: { porDia: { empresaIds: null, anexos: null, postosQueEscolheram: null } },
+    // Em branco é ninguém: quem deixa um instrumento por outro entra no segundo no dia em que sai do primeiro.
+    lembra: { porDia: { empresaIds: false, anexos: false, postosQueEscolheram: false } },
   },
   contracheques: {
     ...leituraDe('contracheques'),

@@ -1,5 +1,5 @@
 import { categoriaSindicalDoCargo, responderCategoriaDoCargo } from '@/beneficios/categoriaDoCargo'
-import { acharCargo, procurarCargo } from '@/cadastro/cargos'
+import { comOutroNome, nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
@@ -18,6 +18,8 @@ export type AjustesDasCategorias = Pick<
 
 /** O que uma gravação muda na categoria de um cargo: no vale de hoje, na função, ou nos dois. */
 export interface MudancaDeCategoria {
+  /** Os nomes do cargo, de hoje e de antes, em que alguma coisa muda. */
+  nomes: string[]
   mudaODinheiroDeHoje: boolean
   de: string | null
   para: string | null
@@ -50,7 +52,7 @@ function lerCategorias(config: AjustesDasCategorias): (cargo: string) => Categor
   }
 }
 
-const comparar = (antes: CategoriasDoCargo, depois: CategoriasDoCargo): MudancaDeCategoria => ({
+const comparar = (antes: CategoriasDoCargo, depois: CategoriasDoCargo): Omit<MudancaDeCategoria, 'nomes'> => ({
   mudaODinheiroDeHoje: antes.noVale !== depois.noVale,
   de: antes.noVale,
   para: depois.noVale,
@@ -58,6 +60,17 @@ const comparar = (antes: CategoriasDoCargo, depois: CategoriasDoCargo): MudancaD
   funcaoDe: antes.naFuncao,
   funcaoPara: depois.naFuncao,
 })
+
+function compararCategorias(antes: AjustesDasCategorias, depois: AjustesDasCategorias) {
+  const [eram, sao, procurar] = [lerCategorias(antes), lerCategorias(depois), procurarCargo(depois.cargos)]
+  return (cargo: string): MudancaDeCategoria => {
+    const nomes = nomesDoCargo(procurar, cargo).filter(nome => {
+      const { mudaODinheiroDeHoje, mudaACategoriaDaFuncao } = comparar(eram(nome), sao(nome))
+      return mudaODinheiroDeHoje || mudaACategoriaDaFuncao
+    })
+    return { nomes, ...comparar(eram(cargo), sao(cargo)) }
+  }
+}
 
 type CategoriaDefinida = MudancaDeCategoria & { patch: Partial<AjustesDasCategorias> }
 
@@ -71,23 +84,26 @@ export function definirCategoriaDaFuncao(
   if (!normalizarNomeDeCargo(cargo)) return { erro: 'Cargo sem nome.' }
   const nome = limpar(categoria)
   const patch: Partial<AjustesDasCategorias> = {}
+  const procurar = procurarCargo(config.cargos)
+  const nomes = nomesDoCargo(procurar, cargo)
 
-  const muda = (c: Cargo) => mesmoNome(c.nome, cargo) && limpar(c.categoriaSindical) !== nome
+  const muda = (c: Cargo) => mesmoNome(c.nome, nomes[0]) && limpar(c.categoriaSindical) !== nome
   if (config.cargos.some(muda)) patch.cargos = config.cargos.map(c => (muda(c) ? comCategoriaSindical(c, nome) : c))
 
   const chave = chaveDaCategoria(nome)
-  if (chave || (!nome && config.categoriaDosCargos?.[chaveDoCargo(cargo)])) {
-    const respostas = responderCategoriaDoCargo({ config, cargo, categoria: chave, quem })
+  for (const um of nomes) {
+    if (!chave && (nome || !config.categoriaDosCargos?.[chaveDoCargo(um)])) continue
+    const respostas = responderCategoriaDoCargo({ config: { ...config, ...patch }, cargo: um, categoria: chave, quem })
     if ('erro' in respostas) return respostas
     Object.assign(patch, respostas)
   }
 
   if (Object.keys(patch).length === 0 && !nome) return { erro: `"${cargo}" já está sem categoria: nada a limpar.` }
-  if (!chave && nome && !acharCargo(config.cargos, cargo))
+  if (!chave && nome && !procurar(cargo))
     return {
       erro: `"${nome}" é uma categoria própria: ela só se grava na função, e "${cargo}" não está cadastrado em Cargos. Cadastre a função primeiro ou escolha uma das categorias da lista.`,
     }
-  return { patch, ...comparar(lerCategorias(config)(cargo), lerCategorias({ ...config, ...patch })(cargo)) }
+  return { patch, ...compararCategorias(config, { ...config, ...patch })(cargo) }
 }
 
 export interface MudancaDoCargo extends MudancaDeCategoria {
@@ -142,15 +158,17 @@ export function aplicarCategoriasDosCargos(
   const comAsDeAntes = lista.map((cargo, lugar) => {
     const antes = nomeAntes(cargo, lugar)
     const guardado = antes ? procurar(antes) : undefined
+    let novo = cargo
     if (guardado && chaveDoCargo(cargo.nome) && chaveDoCargo(guardado.nome) !== chaveDoCargo(cargo.nome)) {
+      novo = comOutroNome(cargo, guardado)
       const comResposta = levarResposta(atual, guardado.nome, cargo.nome)
       atual = comResposta ?? atual
       renomes.push({ de: guardado.nome, para: cargo.nome, levouAResposta: comResposta !== null })
     }
     const categoria = limpar(categoriaNova(cargo, lugar) ?? cargo.categoriaSindical)
-    if (mesmoNome(categoria, guardado?.categoriaSindical)) return comCategoriaSindical(cargo, categoria)
+    if (mesmoNome(categoria, guardado?.categoriaSindical)) return comCategoriaSindical(novo, categoria)
     trocas.push({ cargo: cargo.nome, categoria })
-    return comCategoriaSindical(cargo, guardado?.categoriaSindical)
+    return comCategoriaSindical(novo, guardado?.categoriaSindical)
   })
 
   atual = { ...atual, cargos: comAsDeAntes }
@@ -164,10 +182,9 @@ export function aplicarCategoriasDosCargos(
     const chave = normalizarNomeDeCargo(nome)
     if (chave && !nomes.has(chave)) nomes.set(chave, nome)
   }
-  const antes = lerCategorias(config)
-  const depois = lerCategorias(atual)
+  const comparado = compararCategorias(config, atual)
   const mudancas = [...nomes.values()]
-    .map(cargo => ({ cargo, ...comparar(antes(cargo), depois(cargo)) }))
+    .map(cargo => ({ cargo, ...comparado(cargo) }))
     .filter(({ mudaODinheiroDeHoje, mudaACategoriaDaFuncao }) => mudaODinheiroDeHoje || mudaACategoriaDaFuncao)
   const { cargos, categoriaDosCargos, categoriaDosCargosQuem } = atual
   const mudouRespostas = categoriaDosCargos !== config.categoriaDosCargos
@@ -191,21 +208,24 @@ export function linhaDaMudancaDeCategoria(cargo: string, mudanca: MudancaDeCateg
   return `• ${cargo}: ${partes.filter(Boolean).join('; ')}.`
 }
 
-export function pessoasAtivasNoCargo(pessoas: readonly Funcionario[], cargo: string, dia: Dia = hoje()): number {
-  const chave = chaveDoCargo(cargo)
-  return chave
-    ? pessoas.filter(p => chaveDoCargo(p.cargo) === chave && naoEhFreelancer(p) && estaAtivaEm(p, dia)).length
-    : 0
+/** `nomes` são os de um mesmo cargo: o de hoje e os que algumas fichas ainda dizem. */
+export function pessoasAtivasNoCargo(
+  pessoas: readonly Funcionario[],
+  nomes: string | readonly string[],
+  dia: Dia = hoje(),
+): number {
+  const chaves = new Set([nomes].flat().map(chaveDoCargo).filter(Boolean))
+  return pessoas.filter(p => chaves.has(chaveDoCargo(p.cargo)) && naoEhFreelancer(p) && estaAtivaEm(p, dia)).length
 }
 
 export const pessoasAtivasNoCargoDaEmpresa = (
   pessoas: readonly Funcionario[],
-  cargo: string,
+  nomes: readonly string[],
   empresaId: string,
   dia: Dia,
 ): number =>
   pessoasAtivasNoCargo(
     pessoas.filter(pessoa => pessoa.empresaId === empresaId),
-    cargo,
+    nomes,
     dia,
   )

@@ -1,4 +1,5 @@
 import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
+import { nomesDoCargo } from '@/cadastro/cargos'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
@@ -33,11 +34,14 @@ export function pisoNaConvencao(
   convencao: ConvencaoDaBiblioteca | null,
 ) {
   if (!convencao) return null
-  const funcao = funcaoDoCargo(cargo, config.enquadramentoDeCargos)?.funcao
-  const daFuncao = (convencao.pisos ?? [])
-    .filter(piso => piso.funcao === funcao && (piso.aPartirDe ?? '') <= ultimoDiaDoMes(competencia))
-    .sort((a, b) => compararTexto(b.aPartirDe, a.aPartirDe))
-  const [piso] = [...pisosDoCargo({ nome: cargo }, [convencao]), ...daFuncao]
+  // A tabela pode trazer o cargo por um nome que ele já teve aqui.
+  const [piso] = [cargo, ...nomesDoCargo(funcaoPeloNome(config.cargos), cargo)].flatMap(nome => {
+    const funcao = funcaoDoCargo(nome, config.enquadramentoDeCargos)?.funcao
+    const daFuncao = (convencao.pisos ?? [])
+      .filter(piso => piso.funcao === funcao && (piso.aPartirDe ?? '') <= ultimoDiaDoMes(competencia))
+      .sort((a, b) => compararTexto(b.aPartirDe, a.aPartirDe))
+    return [...pisosDoCargo({ nome }, [convencao]), ...daFuncao]
+  })
   return piso ? { centavos: piso.centavos, convencaoNome: convencao.nome } : null
 }
 

@@ -26,6 +26,8 @@ interface Pedido {
   data: Dia
   empresas: readonly Pick<Empresa, 'id' | 'nome'>[]
   cargo: string
+  /** Os outros nomes dele. */
+  nomesDoCargo?: readonly string[]
   nomesDosPostos?: ReadonlyMap<string, string>
 }
 
@@ -36,11 +38,12 @@ function textoDaAbrangencia({ funcoes, postoIds }: Abrangencia, nomesDosPostos: 
 }
 
 export function instrumentosDaCategoriaPorEmpresa(pedido: Pedido): InstrumentosDaEmpresa[] {
-  const { instrumentos, data, empresas, cargo, nomesDosPostos } = pedido
+  const { instrumentos, data, empresas, nomesDosPostos } = pedido
   const categoria = chaveDoNome(pedido.categoria)
   if (!categoria) return []
   const emVigor = instrumentos.filter(um => chaveDoNome(um.categoria) === categoria && versaoVigente(um, data))
-  const ehOCargo = (funcao: string) => chaveDoNome(funcao) === chaveDoNome(cargo)
+  const doCargo = [pedido.cargo, ...(pedido.nomesDoCargo ?? [])].map(chaveDoNome)
+  const ehOCargo = (funcao: string) => doCargo.includes(chaveDoNome(funcao))
   return empresas.flatMap(({ id: empresaId, nome: empresaNome }) => {
     const acordos = emVigor.filter(({ tipo, empresaIds }) => tipo === 'ACT' && empresaIds?.includes(empresaId))
     const convencoes = emVigor.filter(

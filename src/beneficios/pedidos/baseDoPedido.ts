@@ -2,8 +2,10 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
+import type { Regua } from '@/convencoes/regua/registro'
 import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
@@ -56,8 +58,7 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
   const motivos = mapaPorId(registros.motivos)
   const postosById = mapaPorId(postos)
-  const regua = chaveLigada(config) ? { sindicatos, instrumentos } : null
-  const lembrar = criarMemoria<{ config: ParametrosDoDp; postosById: typeof postosById; regua: typeof regua }>()
+  const lembrar = criarMemoria<{ config: ParametrosDoDp; postosById: typeof postosById; regua: Regua | null }>()
   return {
     registros,
     config,
@@ -73,9 +74,9 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
         const dia = diaDeReferencia(mes)
         const doMes = todosNaData(postos, dia)
         return {
-          config: { ...config, cargos: todosNaData(config.cargos, dia) },
+          config: cargosNaData(config, dia),
           postosById: doMes === postos ? postosById : mapaPorId(doMes),
-          regua: regua && { sindicatos, instrumentos: todosNaData(instrumentos, dia) },
+          regua: chaveLigada(config, mes) ? { sindicatos, instrumentos: todosNaData(instrumentos, dia) } : null,
         }
       }),
     calendarios: calendariosDosPostos(postos, config),

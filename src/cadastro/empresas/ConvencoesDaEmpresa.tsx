@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import {
   type AnexoDoInstrumento,
@@ -5,6 +6,7 @@ import {
   ROTULOS_DA_SITUACAO_DO_INSTRUMENTO,
   situacaoDoInstrumento,
 } from '@/convencoes/instrumentos'
+import { MUDA_QUEM_SEGUE, oQueSeguiam } from '@/convencoes/sindicatos/instrumentos/quemSegue'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -15,6 +17,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -53,7 +56,7 @@ function ListaDeConvencoes({ empresaId }: { empresaId: string }) {
   return (
     <ul className="divide-y divide-slate-100 rounded-lg border border-slate-200 px-3">
       {convencoes.map(instrumento => (
-        <ConvencaoDaLista key={instrumento.id} instrumento={instrumento} empresaId={empresaId} />
+        <ConvencaoDaLista key={instrumento.id} instrumento={instrumento} todas={convencoes} empresaId={empresaId} />
       ))}
     </ul>
   )
@@ -66,15 +69,23 @@ const comAnexo = (
   anexo: AnexoDoInstrumento | null,
 ): AnexoDoInstrumento[] => [...anexos.filter(outro => outro.empresaId !== empresaId), ...(anexo ? [anexo] : [])]
 
-function ConvencaoDaLista({ instrumento, empresaId }: { instrumento: Instrumento; empresaId: string }) {
+interface PropsDaLinha {
+  instrumento: Instrumento
+  todas: readonly Instrumento[]
+  empresaId: string
+}
+
+function ConvencaoDaLista({ instrumento, todas, empresaId }: PropsDaLinha) {
   const { gravar, gravando } = useGravacao()
   const anexo = instrumento.anexos?.find(outro => outro.empresaId === empresaId)
 
   const gravarAnexo = (novo: AnexoDoInstrumento | null) =>
     gravar(async () => {
-      await gravarEdicao('instrumentos', instrumento.id, instrumento, {
-        anexos: comAnexo(instrumento, empresaId, novo),
-      })
+      const anexos = comAnexo(instrumento, empresaId, novo)
+      const valia = oQueSeguiam(instrumento, { anexos }, todas)
+      const valeDesde = valia ? await pedirDesdeQuando({ ...MUDA_QUEM_SEGUE, valia }) : SEMPRE
+      if (!valeDesde) return null
+      await gravarEdicao('instrumentos', instrumento.id, instrumento, { anexos, valeDesde })
       return ''
     }, 'anexar a convenção')
 

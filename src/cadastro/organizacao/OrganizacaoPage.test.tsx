@@ -99,7 +99,11 @@ test('antes de mudar o vale de alguém, pergunta; "Não gravar" não grava nada'
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   expect((await guardado()).cargos).toEqual([PORTEIRO])
 
-  fireEvent.click((await pergunta()).getByText('Gravar assim mesmo'))
+  const segunda = await pergunta()
+  fireEvent.click(segunda.getByText('Gravar assim mesmo'))
+  segunda.getByText('Diga se isto mudou, e a partir de quando, ou se sempre foi assim.')
+  fireEvent.click(segunda.getByLabelText('Sempre foi assim (correção)'))
+  fireEvent.click(segunda.getByText('Gravar assim mesmo'))
   await screen.findByText(/^Cargos salvos/)
   expect(await guardado()).toMatchObject({
     cargos: [{ ...PORTEIRO, categoriaSindical: 'Vigilância patrimonial' }],
@@ -143,7 +147,11 @@ test('uma aba que não existe abre os setores, que se guardam em maiúsculas', a
 })
 
 test('quem não vê salários recebe os cargos sem eles', async () => {
-  await servidor.banco.atualizar(DP, { cargosHistorico: [{ cargo: 'Porteiro', para: 178_420 }] })
+  const anteriores = [{ campo: 'salarioBaseCentavos', ate: '2026-01-31', valor: 178_420 }]
+  await servidor.banco.atualizar(DP, {
+    cargos: [{ ...PORTEIRO, anteriores }],
+    cargosHistorico: [{ cargo: 'Porteiro', para: 178_420 }],
+  })
   const pagina = await entrarNoTeste(servidor, 'Operacional')
   const lido = await lerDocumento(documentoPorCaminho(pagina.banco, DP))
   const { salarioBaseCentavos: _, ...semSalario } = PORTEIRO

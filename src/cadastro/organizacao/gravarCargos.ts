@@ -1,5 +1,8 @@
-import { confirmarMudancasDeCategoria } from '@/convencoes/cargos/confirmarCategorias'
+import type { ValeDesde } from '@nuvem/comum/anteriores'
+import { confirmarCargos } from '@/convencoes/cargos/confirmarCategorias'
+import { ehDoPiso, type MudancaNoCargo } from '@/convencoes/cargos/passadoDosCargos'
 import { aplicarCategoriasDosCargos } from '@/convencoes/categoriasDosCargos'
+import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import {
   acrescentarAoHistoricoDosCargos,
   aplicarSalariosDaConvencao,
@@ -67,6 +70,7 @@ export async function gravarCargos(
   daTela: readonly LinhaDeCargo[],
   origem: string,
   aviso: string,
+  jaDatada?: (mudanca: MudancaNoCargo) => ValeDesde | false,
 ): Promise<boolean> {
   const recusar = (motivo: string) => {
     notify(motivo, 'error')
@@ -81,10 +85,11 @@ export async function gravarCargos(
 
   const { config } = parametros
   const em = agoraEmISO()
-  const { cargos, mudancas, renomes, ...respostas } = aplicarCategoriasDosCargos(
+  const nomeAntes = (lugar: number) => linhas[lugar]?.guardado?.nome
+  const { mudancas, renomes, ...novos } = aplicarCategoriasDosCargos(
     config,
     linhas.map(({ cargo }) => cargo),
-    (_, lugar) => linhas[lugar]?.guardado?.nome,
+    (_, lugar) => nomeAntes(lugar),
     cargo => cargo.categoriaSindical,
     { por: quem.uid, porNome: quem.nome, em },
   )
@@ -97,13 +102,19 @@ export async function gravarCargos(
       return recusar(
         'Ainda carregando as fichas — sem elas não dá para dizer quantas pessoas mudam de vale. Nada foi gravado; tente de novo em alguns segundos.',
       )
-    if (!(await confirmarMudancasDeCategoria(mudancas, pessoas.data))) return false
   }
+  const cargos = await confirmarCargos({
+    antes: config,
+    depois: { ...config, ...novos },
+    ...{ mudancas, nomeAntes, jaDatada },
+    pessoas: pessoas.data,
+  })
+  if (!cargos) return false
 
   const alteracoes = mudancasDosCargos(config.cargos, cargos, { origem, por: quem.nome, em })
   try {
     const cargosHistorico = acrescentarAoHistoricoDosCargos(config.cargosHistorico, alteracoes)
-    await gravarParametros({ cargos, cargosHistorico, ...respostas }, config)
+    await gravarParametros({ ...novos, cargos, cargosHistorico }, config)
   } catch (erro) {
     console.error('[cargos]', erro)
     return recusar(motivoDaRecusa(erro) ?? 'Não consegui gravar os cargos — nada mudou. Tente de novo.')
@@ -145,11 +156,14 @@ export async function puxarDaConvencao(
     const linha = linhas[lugar] ?? { id: idDoCargo(cargo.nome), guardado: null }
     return { ...linha, cargo: cbo ? { ...cargo, cbo } : cargo }
   })
+  const puxados = new Set(marcadas.map(({ nome }) => normalizarNomeDeCargo(nome)))
   const sobreOsCbos = preenchidos > 0 ? ` · ${preenchidos} CBO(s) preenchido(s) pelo catálogo oficial — confira` : ''
   return gravarCargos(
     tela,
     resultado,
     `CCT ${convencao.nome}`,
     `${criados} cargo(s) criado(s) e ${atualizados} salário(s) atualizado(s) a partir da convenção${sobreOsCbos}.`,
+    // O piso vale desde que a convenção começou: os meses de antes continuam com o que o cargo pagava.
+    mudanca => ehDoPiso(mudanca) && puxados.has(normalizarNomeDeCargo(mudanca.cargo)) && convencao.vigenteDe,
   )
 }

@@ -19,10 +19,11 @@ import { JanelaDaFuncao } from './JanelaDaFuncao'
 function linhasDasFuncoes(cadastros: Cadastros) {
   const { config } = cadastros
   const nasFichas = quadroDeHoje(cadastros).map(({ cargo }) => cargo)
-  const porCargo = agruparPor(nasFichas, chaveDoNome)
+  const procurar = funcaoPeloNome(config.cargos)
+  const porCargo = agruparPor(nasFichas, cargo => chaveDoNome(procurar(cargo)?.nome ?? cargo))
   return nomesDasFuncoes(config, nasFichas).map(cargo => ({
     cargo,
-    funcao: funcaoPeloNome(config.cargos)(cargo),
+    funcao: procurar(cargo),
     categoria: explicarCategoriaDoCargo(config, cargo),
     pessoas: porCargo.get(chaveDoNome(cargo))?.length ?? 0,
   }))

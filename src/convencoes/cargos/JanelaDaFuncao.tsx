@@ -1,4 +1,4 @@
-import { acharCargo } from '@/cadastro/cargos'
+import { acharCargo, nomesDoCargo } from '@/cadastro/cargos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
@@ -19,6 +19,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { usuarioAtual } from '@/sessao/atual'
 import { pessoasAtivasNoCargoDaEmpresa } from '../categoriasDosCargos'
 import { regrasNaData } from '../regua/chaves'
+import { funcaoPeloNome } from '../regua/enquadrarPessoa'
 import type { Cadastros } from '../sindicatos/cadastros'
 import type { TelaDosSindicatos } from '../sindicatos/useTelaDosSindicatos'
 import { CampoDeCategoria } from './CampoDeCategoria'
@@ -116,6 +117,7 @@ interface PropsPorEmpresa {
 
 function PorEmpresa({ cadastros: { config, empresas, pessoas, hoje }, cargo, linhas, aoMudar }: PropsPorEmpresa) {
   const vale = regrasNaData(config, hoje).valeCategoriaPorEmpresa
+  const nomes = nomesDoCargo(funcaoPeloNome(config.cargos), cargo)
   return (
     <SubsecaoDoFormulario
       titulo="Outra categoria em alguma empresa"
@@ -125,7 +127,7 @@ function PorEmpresa({ cadastros: { config, empresas, pessoas, hoje }, cargo, lin
         <CartaoDeLinha
           key={i}
           titulo={pluralizar(
-            pessoasAtivasNoCargoDaEmpresa(pessoas, cargo, linha.empresaId, hoje),
+            pessoasAtivasNoCargoDaEmpresa(pessoas, nomes, linha.empresaId, hoje),
             'pessoa ativa',
             'pessoas ativas',
           )}

@@ -48,7 +48,7 @@ export function definirCategoriaPorEmpresa(
   const comAsNovas = ({ categoriaPorEmpresa: _, ...resto }: Cargo): Cargo =>
     Object.keys(novas).length ? { ...resto, categoriaPorEmpresa: novas } : resto
   const patch = mudancas.length
-    ? { cargos: cargos.map(um => (chaveDoNome(um.nome) === chaveDoNome(cargo) ? comAsNovas(um) : um)) }
+    ? { cargos: cargos.map(um => (chaveDoNome(um.nome) === chaveDoNome(funcao.nome) ? comAsNovas(um) : um)) }
     : {}
   return { patch, mudancas, iguaisAFuncao }
 }

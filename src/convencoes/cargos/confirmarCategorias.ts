@@ -1,17 +1,31 @@
-import type { Funcionario } from '@/cadastro/tipos'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { linhaDaMudancaDeCategoria, type MudancaDoCargo, pessoasAtivasNoCargo } from '../categoriasDosCargos'
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import type { Cargo, Funcionario } from '@/cadastro/tipos'
+import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import {
+  type AjustesDasCategorias,
+  linhaDaMudancaDeCategoria,
+  type MudancaDoCargo,
+  pessoasAtivasNoCargo,
+} from '../categoriasDosCargos'
+import { comOPassado, type MudancaNoCargo, mudancasNosCargos, oQueValiaNosCargos } from './passadoDosCargos'
 
-export function confirmarMudancasDeCategoria(
+const SO_OS_SALARIOS: PedidoDeConfirmacao = {
+  titulo: 'Desde quando os cargos mudaram?',
+  mensagem: 'A folha lê em cada mês o salário base que o cargo tinha nele.',
+  confirmar: 'Gravar',
+}
+
+function perguntaDasCategorias(
   mudancas: readonly MudancaDoCargo[],
   pessoas: readonly Funcionario[],
-  aMesma = 'A categoria sindical do cargo é a mesma de Sindicatos e Convenções → Funções e de Convenções do benefício',
-): Promise<boolean> {
+  aMesma: string,
+): PedidoDeConfirmacao {
   const mudaOVale = mudancas.some(({ mudaODinheiroDeHoje }) => mudaODinheiroDeHoje)
   const linhas = mudancas.map(mudanca =>
-    linhaDaMudancaDeCategoria(mudanca.cargo, mudanca, pessoasAtivasNoCargo(pessoas, mudanca.cargo)),
+    linhaDaMudancaDeCategoria(mudanca.cargo, mudanca, pessoasAtivasNoCargo(pessoas, mudanca.nomes)),
   )
-  return pedirConfirmacao({
+  return {
     titulo: mudaOVale ? 'O vale de hoje muda' : 'A categoria da função muda',
     tom: 'atencao',
     mensagem: `${linhas.join('\n')}\n\n${aMesma}: grava nos dois lugares.${
@@ -19,5 +33,35 @@ export function confirmarMudancasDeCategoria(
     }`,
     confirmar: 'Gravar assim mesmo',
     cancelar: 'Não gravar',
-  })
+  }
+}
+
+interface MudancaDosCargos {
+  antes: AjustesDasCategorias
+  depois: AjustesDasCategorias
+  /** As mudanças de categoria a confirmar. */
+  mudancas: readonly MudancaDoCargo[]
+  pessoas: readonly Funcionario[]
+  /** O nome com que cada linha estava guardada. */
+  nomeAntes?: (lugar: number) => string | null | undefined
+  /** A data que não é preciso perguntar. */
+  jaDatada?: (mudanca: MudancaNoCargo) => ValeDesde | false | undefined
+  aMesma?: string
+}
+
+/** A tabela a gravar, com o que cada cargo deixou de pagar ou de ser. Pergunta desde quando; nula se a pessoa desistiu. */
+export async function confirmarCargos({
+  antes,
+  depois,
+  mudancas,
+  pessoas,
+  nomeAntes,
+  jaDatada,
+  aMesma = 'A categoria sindical do cargo é a mesma de Sindicatos e Convenções → Funções e de Convenções do benefício',
+}: MudancaDosCargos): Promise<Cargo[] | null> {
+  const noTempo = mudancasNosCargos(antes, depois, nomeAntes)
+  const valia = oQueValiaNosCargos(noTempo.filter(mudanca => !jaDatada?.(mudanca)))
+  const pergunta = mudancas.length ? perguntaDasCategorias(mudancas, pessoas, aMesma) : SO_OS_SALARIOS
+  const valeDesde = valia || mudancas.length ? await pedirDesdeQuando({ ...pergunta, valia, porMes: true }) : SEMPRE
+  return valeDesde ? comOPassado(depois.cargos, noTempo, mudanca => jaDatada?.(mudanca) || valeDesde) : null
 }

@@ -1,5 +1,5 @@
 import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
-import { acharCargo } from '@/cadastro/cargos'
+import { acharCargo, procurarCargo } from '@/cadastro/cargos'
 import { compararTexto } from '@/data/texto/basico'
 import {
   type ChaveDaCategoria,
@@ -62,8 +62,10 @@ export function nomesDasFuncoes(
   { cargos }: Pick<AjustesDasCategorias, 'cargos'>,
   outros: readonly (string | undefined)[] = [],
 ): string[] {
+  const procurar = procurarCargo(cargos)
   const nomes = new Map<string, string>()
-  for (const nome of new Set([...cargos.map(cargo => cargo.nome), ...outros])) {
+  for (const dito of new Set([...cargos.map(cargo => cargo.nome), ...outros])) {
+    const nome = procurar(dito)?.nome ?? dito
     const chave = chaveDoNome(nome)
     if (nome && chave && !nomes.has(chave)) nomes.set(chave, nome.trim())
   }

@@ -4,7 +4,7 @@ import type { ParametrosDaTela, QuemRespondeu } from '@/folha/parametros'
 import { type AjustesDasCategorias, definirCategoriaDaFuncao } from '../categoriasDosCargos'
 import { chaveDoNome } from '../nomeDeCargo'
 import { definirCategoriaPorEmpresa, type LinhaPorEmpresa } from './categoriaPorEmpresa'
-import { confirmarMudancasDeCategoria } from './confirmarCategorias'
+import { confirmarCargos } from './confirmarCategorias'
 
 export interface FuncaoEditada {
   /** Ausente, fica a que está. */
@@ -28,17 +28,25 @@ export async function gravarFuncao(
   if (definida && 'erro' in definida) throw new Error(definida.erro)
   const patch: Partial<AjustesDasCategorias> = { ...definida?.patch }
   let repetidas = 0
-  if (acharCargo(config.cargos, cargo)) {
+  const funcao = acharCargo(config.cargos, cargo)
+  if (funcao) {
     const cargos = (patch.cargos ?? config.cargos).map(um =>
-      chaveDoNome(um.nome) === chaveDoNome(cargo) ? comDiferenciada(um, diferenciada) : um,
+      chaveDoNome(um.nome) === chaveDoNome(funcao.nome) ? comDiferenciada(um, diferenciada) : um,
     )
     const linhas = definirCategoriaPorEmpresa({ cargos }, cargo, porEmpresa)
     if ('erro' in linhas) throw new Error(linhas.erro)
     patch.cargos = linhas.patch.cargos ?? cargos
     repetidas = linhas.iguaisAFuncao.length
   }
-  const pergunta = definida?.mudaODinheiroDeHoje || definida?.mudaACategoriaDaFuncao
-  if (pergunta && !(await confirmarMudancasDeCategoria([{ cargo, ...definida }], pessoas))) return null
+  const mudaACategoria = definida?.mudaODinheiroDeHoje || definida?.mudaACategoriaDaFuncao
+  const cargos = await confirmarCargos({
+    antes: config,
+    depois: { ...config, ...patch },
+    mudancas: mudaACategoria ? [{ cargo, ...definida }] : [],
+    pessoas,
+  })
+  if (!cargos) return null
+  if (funcao) patch.cargos = cargos
   await salvar(patch)
   return `Função gravada.${repetidas ? ` ${repetidas} linha(s) por empresa só repetiam a categoria da função e ficaram de fora.` : ''}`
 }

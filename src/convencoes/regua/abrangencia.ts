@@ -14,6 +14,8 @@ export function normalizarAbrangencia(abrangencia: Listas): Abrangencia | null {
 
 interface PessoaNoAlcance {
   cargo?: string | null
+  /** Os outros nomes do mesmo cargo: o acordo pode citar um que ele já não tem. */
+  nomesDoCargo?: readonly string[]
   postoId?: string | null
   postoNome?: string | null
 }
@@ -21,9 +23,10 @@ interface PessoaNoAlcance {
 const soPara = (um: string, varios: string, nomes: readonly string[]) =>
   `vale só para ${nomes.length === 1 ? um : varios} ${nomes.join(', ')}`
 
-function foraDasFuncoes(funcoes: readonly string[], { cargo }: PessoaNoAlcance): string | null {
+function foraDasFuncoes(funcoes: readonly string[], { cargo, nomesDoCargo = [] }: PessoaNoAlcance): string | null {
   const chave = chaveDoNome(cargo)
-  if (!funcoes.length || funcoes.some(funcao => chaveDoNome(funcao) === chave)) return null
+  const chaves = [chave, ...nomesDoCargo.map(chaveDoNome)]
+  if (!funcoes.length || funcoes.some(funcao => chaves.includes(chaveDoNome(funcao)))) return null
   const dela = chave
     ? `a função desta pessoa ("${cargo?.trim()}") não está nele`
     : 'esta pessoa está sem função na ficha'

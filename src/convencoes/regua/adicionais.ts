@@ -190,7 +190,7 @@ interface MesNaRegua {
 
 /** O noturno e a hora extra de cada um, pelas cláusulas do primeiro dia do mês. */
 export function adicionaisPelaRegua({ regua, config, competencia, postosById, convencoes, base }: MesNaRegua) {
-  if (!regua || !chaveLigada(config)) return null
+  if (!regua || !chaveLigada(config, competencia)) return null
   const data = `${competencia.slice(0, 7)}-01`
   const lembrar = criarMemoria<AdicionaisEfetivos | null>()
   return (pessoa: PessoaDaRegua, postoId: string | null | undefined, tipoJornada: string | null | undefined) =>

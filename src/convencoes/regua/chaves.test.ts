@@ -3,6 +3,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { validarVigenciaDaVersao } from '../instrumentos'
 import { type ChavesDaRegua, mudarAbrangencia, mudarChave, mudarVariosAcordos, regrasNaData } from './chaves'
@@ -55,6 +56,7 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const dp = (enquadramentoSindical: ChavesDaRegua) => ({ enquadramentoSindical })
 const HA_TEMPO = { sombraDesde: '2020-01' }
 const NESTE_MES = { sombraDesde: hoje().slice(0, 7) }
+const ATE_ONTEM = [{ de: '2026-01', ate: mesAnterior(hoje().slice(0, 7)) }]
 const AGORA = { chaveLigadaEm: agoraEmISO() }
 const SINDICATO = SINDICATOS[0]!
 const semFim = (situacao: 'ativa' | 'rascunho') =>
@@ -74,6 +76,8 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>
   ['liga a chave comparada', 'RH', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), true],
   ['liga a chave comparada', 'Operacional', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), false],
   ['liga no mês da comparação', 'Admin', 'config', dp(NESTE_MES), dp({ ...NESTE_MES, ...AGORA }), false],
+  ['desliga a chave e guarda os meses de antes', 'RH', 'config', dp(LIGADA), dp({ chaveContou: ATE_ONTEM }), true],
+  ['muda os meses em que a chave contou', 'Admin', 'config', dp({ chaveContou: ATE_ONTEM }), dp({}), false],
   [
     'liga a soma para trás',
     'Admin',

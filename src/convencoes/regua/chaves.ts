@@ -1,4 +1,4 @@
-import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 
 export interface RegraOpcional {
@@ -7,6 +7,13 @@ export interface RegraOpcional {
   sombraPor?: string | null
   ligadaEm?: string | null
   ligadaPor?: string | null
+  /** Os meses em que já contou, antes de a desligarem. */
+  contou?: MesesEmQueContou[]
+}
+
+export interface MesesEmQueContou {
+  de: Mes
+  ate: Mes
 }
 
 export const REGRAS_OPCIONAIS = ['soma', 'categoriaPorEmpresa', 'variosAcordos', 'abrangencia'] as const
@@ -18,14 +25,12 @@ export interface ChavesDaRegua extends Partial<Record<NomeDaRegra, RegraOpcional
   sombraPor?: string | null
   chaveLigadaEm?: string | null
   chaveLigadaPor?: string | null
+  chaveContou?: MesesEmQueContou[]
 }
 
 export interface ComAsChaves {
   enquadramentoSindical?: ChavesDaRegua
 }
-
-export const chaveLigada = ({ enquadramentoSindical }: ComAsChaves): boolean =>
-  Boolean(enquadramentoSindical?.chaveLigadaEm?.trim())
 
 /** Põe uma regra a valer, ou não, qualquer que seja o estado dela: é como se compara uma pessoa com e sem. */
 export interface RegrasImpostas {
@@ -60,19 +65,35 @@ export type Interruptor = NomeDaRegra | 'chave'
 /** A chave, na mesma forma das regras opcionais. */
 export function estadoDoInterruptor({ enquadramentoSindical = {} }: ComAsChaves, qual: Interruptor): RegraOpcional {
   if (qual !== 'chave') return enquadramentoSindical[qual] ?? {}
-  const { sombraDesde, sombraPor, chaveLigadaEm, chaveLigadaPor } = enquadramentoSindical
-  return { sombraDesde, sombraPor, ligadaEm: chaveLigadaEm, ligadaPor: chaveLigadaPor }
+  const { sombraDesde, sombraPor, chaveLigadaEm, chaveLigadaPor, chaveContou } = enquadramentoSindical
+  return { sombraDesde, sombraPor, ligadaEm: chaveLigadaEm, ligadaPor: chaveLigadaPor, contou: chaveContou }
 }
 
-function contaNoMes(config: ComAsChaves, regra: NomeDaRegra, competencia: Mes): boolean {
-  const ligadaEm = config.enquadramentoSindical?.[regra]?.ligadaEm
-  const desde = ligadaEm && chaveLigada(config) ? diaNoFuso(ligadaEm).slice(0, 7) : ''
-  return desde !== '' && desde <= competencia
+/** Cada um conta da competência em que foi ligado até à véspera da em que o desligaram. */
+function contouNoMes(config: ComAsChaves, qual: Interruptor, competencia: Mes): boolean {
+  const { ligadaEm, contou = [] } = estadoDoInterruptor(config, qual)
+  const desde = diaNoFuso(ligadaEm).slice(0, 7)
+  // Da chave, basta haver o que dizer; uma regra sem data que se leia não conta.
+  const ligada = desde ? desde <= competencia : qual === 'chave' && !!ligadaEm?.trim()
+  return ligada || contou.some(({ de, ate }) => de <= competencia && competencia <= ate)
 }
+
+export const chaveLigada = (config: ComAsChaves, competencia: Mes): boolean => contouNoMes(config, 'chave', competencia)
+
+/** Algum mês se julga pela régua: quem ainda não sabe qual vai pedir lê o cadastro dela. */
+export const chaveJaContou = (config: ComAsChaves): boolean => {
+  const { ligadaEm, contou } = estadoDoInterruptor(config, 'chave')
+  return !!ligadaEm?.trim() || !!contou?.length
+}
+
+const contaNoMes = (config: ComAsChaves, regra: NomeDaRegra, competencia: Mes): boolean =>
+  chaveLigada(config, competencia) && contouNoMes(config, regra, competencia)
 
 /** Os que contam na competência; nenhum com a chave desligada. */
 export const interruptoresDoMes = (config: ComAsChaves, competencia: Mes): Interruptor[] =>
-  chaveLigada(config) ? ['chave', ...REGRAS_OPCIONAIS.filter(regra => contaNoMes(config, regra, competencia))] : []
+  chaveLigada(config, competencia)
+    ? ['chave', ...REGRAS_OPCIONAIS.filter(regra => contaNoMes(config, regra, competencia))]
+    : []
 
 /** As chaves em que, na competência, contam só estes. */
 export function chavesDosInterruptores(interruptores: readonly Interruptor[], competencia: Mes): ChavesDaRegua {
@@ -83,13 +104,19 @@ export function chavesDosInterruptores(interruptores: readonly Interruptor[], co
 }
 
 export function oQueImpedeDeLigar(config: ComAsChaves, qual: Interruptor, competencia: Mes): string | null {
-  if (qual !== 'chave' && !chaveLigada(config)) return SEM_A_CHAVE[qual]
+  if (qual !== 'chave' && !chaveLigada(config, competencia)) return SEM_A_CHAVE[qual]
   if (qual === 'variosAcordos' && !estadoDoInterruptor(config, 'soma').ligadaEm?.trim())
     return 'Ligue antes a soma do acordo com a convenção: os vários acordos só valem com ela.'
   const { sombraDesde } = estadoDoInterruptor(config, qual)
   return sombraDesde && sombraDesde < competencia
     ? null
     : 'Compare uma competência inteira antes de ligar (comece a comparação e ligue a partir da competência seguinte).'
+}
+
+/** O mês em que se desliga volta à conta de antes; os que já tinham passado ficam como eram, estejam fechados ou não. */
+export function mesesDepoisDeDesligar({ ligadaEm, contou }: RegraOpcional, competencia: Mes) {
+  const de = diaNoFuso(ligadaEm).slice(0, 7)
+  return de && de < competencia ? [...(contou ?? []), { de, ate: mesAnterior(competencia) }] : contou
 }
 
 export interface PedidoDeMudanca {
@@ -112,7 +139,11 @@ function mudar(qual: Interruptor, { config, acao, quem, agoraISO, hoje }: Pedido
   }
   const atuais = config.enquadramentoSindical
   const [em, por] = acao === 'ligar' ? [agoraISO, quem] : [null, null]
-  const ligacao = qual === 'chave' ? { chaveLigadaEm: em, chaveLigadaPor: por } : { ligadaEm: em, ligadaPor: por }
+  const meses = acao === 'desligar' ? mesesDepoisDeDesligar(estadoDoInterruptor(config, qual), competencia) : undefined
+  const ligacao =
+    qual === 'chave'
+      ? { chaveLigadaEm: em, chaveLigadaPor: por, ...(meses && { chaveContou: meses }) }
+      : { ligadaEm: em, ligadaPor: por, ...(meses && { contou: meses }) }
   const campos = acao === 'comparar' ? { sombraDesde: competencia, sombraPor: quem } : ligacao
   const novas = qual === 'chave' ? campos : { [qual]: { ...atuais?.[qual], ...campos } }
   return { patch: { enquadramentoSindical: { ...atuais, ...novas } } }

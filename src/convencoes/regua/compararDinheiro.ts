@@ -92,7 +92,7 @@ export function compararDinheiro(fontes: FontesDaComparacao) {
       }
     }
     const com = (impostas: RegrasImpostas = {}) =>
-      dinheiro(reguaDaPessoa({ config: comAChave, regua, pessoa, posto, convencoes, ...impostas }))
+      dinheiro(reguaDaPessoa({ config: comAChave, regua, pessoa, posto, convencoes, ...impostas }, competencia))
     const semECom = (regra: keyof RegrasImpostas, junto?: RegrasImpostas) =>
       mudanca(com({ ...junto, [regra]: false }), com({ ...junto, [regra]: true }))
 

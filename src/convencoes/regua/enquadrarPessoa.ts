@@ -1,5 +1,5 @@
 import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
-import { procurarCargo } from '@/cadastro/cargos'
+import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import { categoriaDaFuncaoNaEmpresa, NOMES_DAS_CATEGORIAS } from '../categorias'
@@ -70,7 +70,12 @@ function categoriaDaPessoa(pedido: PedidoDeEnquadramento): { categoria: Categori
 
 function peloAcordoOuPeloLocal(pedido: PedidoDeEnquadramento, categoria: CategoriaUsada): Decisao {
   const { pessoa, posto, data, nomesDosPostos } = pedido
-  const quem = { cargo: pessoa.cargo, postoId: posto?.id, postoNome: posto?.nome }
+  const quem = {
+    cargo: pessoa.cargo,
+    nomesDoCargo: nomesDoCargo(funcaoPeloNome(pedido.funcoes), pessoa.cargo ?? ''),
+    postoId: posto?.id,
+    postoNome: posto?.nome,
+  }
   const foraDaAbrangencia: EnquadramentoNaData['foraDaAbrangencia'] = []
   const daEmpresa = emVigor(indiceDoRegistro(pedido).acordos(categoria.chave, pessoa.empresaId ?? ''), data)
   const acordos = daEmpresa.filter(({ instrumento, versao }) => {

@@ -1,10 +1,15 @@
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
+import type { Cargo } from '@/cadastro/tipos'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
 import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import { achadosDasPessoas } from '@/folha/previa/achadosDoMes'
+import { comOPassado, mudancasNosCargos } from '../cargos/passadoDosCargos'
+import { aplicarCategoriasDosCargos } from '../categoriasDosCargos'
 import type { Instrumento } from '../instrumentos'
+import { chaveLigada, mudarChave } from './chaves'
 import { acordo, convencao, ligadas, SINDICATOS, versoes } from './paraTestes'
 
 const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
@@ -32,6 +37,17 @@ const tabela = (id: string, uf: string, centavos: number) => ({
   pisos: [{ funcao: 'vigilante', centavos }],
 })
 
+const ANA = {
+  id: 'ana',
+  nome: 'Ana',
+  cargo: 'Vigilante',
+  empresaId: 'e1',
+  admissao: '2024-03-04',
+  salarioCentavos: 220_000,
+  usaVR: true,
+  vinculo: 'CLT - Prazo Indeterminado',
+}
+
 function calcular(chaves: object, instrumentos: Instrumento[], mais: Record<string, object[]> = {}) {
   const dela = { funcionarioId: 'ana' }
   const colecoes: Record<string, object[]> = {
@@ -40,18 +56,7 @@ function calcular(chaves: object, instrumentos: Instrumento[], mais: Record<stri
     empresas: [{ id: 'e1', nome: 'Guarda' }],
     config: [{ id: 'dp', politicasBeneficio, ...chaves }],
     convencoes: [tabela('do-lugar', 'RJ', 230_000), tabela('citada', 'SP', 240_000)],
-    funcionarios: [
-      {
-        id: 'ana',
-        nome: 'Ana',
-        cargo: 'Vigilante',
-        empresaId: 'e1',
-        admissao: '2024-03-04',
-        salarioCentavos: 220_000,
-        usaVR: true,
-        vinculo: 'CLT - Prazo Indeterminado',
-      },
-    ],
+    funcionarios: [ANA],
     postos: [{ id: 'p1', nome: 'Cais', uf: 'RJ', municipio: 'Niterói' }],
     escalas: [{ ...dela, id: 'l', postoId: 'p1', status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-11-01' }],
     lancamentos_previa: [
@@ -77,6 +82,17 @@ function folha(...pedido: Parameters<typeof calcular>) {
   const { r, beneficios } = mes.pessoas[0]!
   const piso = achadosDasPessoas(contexto, mes).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
   return [r.adicionalNoturno, beneficios.vr.brutoCentavos / beneficios.vr.pagos, piso?.replace(/\D/g, '')]
+}
+
+const QUEM = { por: 'u', porNome: 'Rosa', em: '2026-12-05T12:00:00Z' }
+
+/** Os parâmetros depois de um cargo mudar, pelo caminho por que se gravam. */
+function depoisDeMudar(guardado: Cargo, mudanca: Partial<Cargo>, valeDesde: ValeDesde) {
+  const antes = { cargos: [guardado], categoriaDosCargos: {} }
+  const nomeAntes = () => guardado.nome
+  const novos = aplicarCategoriasDosCargos(antes, [{ ...guardado, ...mudanca }], nomeAntes, () => undefined, QUEM)
+  const depois = { ...antes, ...novos }
+  return { ...depois, cargos: comOPassado(depois.cargos, mudancasNosCargos(antes, depois, nomeAntes), () => valeDesde) }
 }
 
 const CLAUSULAS = {
@@ -106,6 +122,52 @@ test.each([
 ])('o noturno, o vale e o piso %s', (_, chaves, instrumentos, esperado) =>
   expect(folha(chaves, instrumentos)).toEqual(esperado),
 )
+
+const VIGILANTE = { nome: 'Vigilante', categoriaSindical: 'Vigilância patrimonial' }
+const ASSEIO = { categoriaSindical: 'Asseio e conservação' }
+const SO_VIGILANTES = acordo('x', CLAUSULAS, { abrangencia: { funcoes: ['Vigilante'], postoIds: [] } })
+const comCargo = (cargo: string) => ({ funcionarios: [{ ...ANA, cargo }] })
+
+test.each([
+  ['noutra categoria desde dezembro', depoisDeMudar(VIGILANTE, ASSEIO, '2026-12-01'), {}, DA_CONVENCAO],
+  ['noutra categoria desde sempre', depoisDeMudar(VIGILANTE, ASSEIO, SEMPRE), {}, [2000, Number.NaN, undefined]],
+  ['com outro nome na tabela', depoisDeMudar(VIGILANTE, { nome: 'Guarda' }, SEMPRE), {}, DA_CONVENCAO],
+  [
+    'com outro nome também na ficha, num acordo que cita o antigo',
+    depoisDeMudar(VIGILANTE, { nome: 'Guarda' }, SEMPRE),
+    comCargo('Guarda'),
+    DA_CONVENCAO,
+  ],
+])('novembro de quem tem o cargo %s', (_, mudados, mais, esperado) =>
+  expect(folha({ ...ligadas('abrangencia'), ...mudados }, [CCT, SO_VIGILANTES], mais)).toEqual(esperado),
+)
+
+test('o piso que o cargo ganhou em dezembro não muda a insalubridade de novembro', () => {
+  const risco = { baseInsalubridade: 'piso-categoria' }
+  const insalubridadeCom = (valeDesde: ValeDesde) =>
+    calcular(
+      {
+        risco,
+        ...depoisDeMudar({ ...VIGILANTE, salarioBaseCentavos: 200_000 }, { salarioBaseCentavos: 260_000 }, valeDesde),
+      },
+      [],
+      { funcionarios: [{ ...ANA, insalubridadePct: 20 }] },
+    ).mes.pessoas[0]!.r.insalubridade
+  expect([insalubridadeCom('2026-12-01'), insalubridadeCom(SEMPRE)]).toEqual([40_000, 52_000])
+})
+
+test('a chave que se desliga em dezembro continua a contar em novembro, ainda aberto', () => {
+  const desligada = mudarChave({
+    config: ligadas('soma'),
+    acao: 'desligar',
+    quem: 'Rosa',
+    agoraISO: '2026-12-05T12:00:00Z',
+    hoje: '2026-12-05',
+  })
+  if ('erro' in desligada) throw new Error(desligada.erro)
+  expect(folha(desligada.patch, [CCT, acordo('x')])).toEqual(DA_CONVENCAO)
+  expect(['2026-11', '2026-12'].map(mes => chaveLigada(desligada.patch, mes))).toEqual([true, false])
+})
 
 test.each([
   ['sem a chave, que ligou depois', {}, ligadas('soma'), {}, DE_ANTES],

@@ -1,11 +1,18 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { iguais } from '@nuvem/comum/consulta'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { ehAcordoDeOutras } from '@/sessao/permissoes/limites'
 import { type Instrumento, type Sindicato, validarVigenciaDaVersao } from '../instrumentos'
-import { type ComAsChaves, estadoDoInterruptor, oQueImpedeDeLigar, REGRAS_OPCIONAIS } from './chaves'
+import {
+  type ComAsChaves,
+  estadoDoInterruptor,
+  mesesDepoisDeDesligar,
+  oQueImpedeDeLigar,
+  REGRAS_OPCIONAIS,
+} from './chaves'
 
 export const cuidaDosSindicatos = (quem: Ator): boolean => temPapel(quem, ...FOLHA) && atorPode(quem, 'editar')
 
@@ -39,7 +46,7 @@ export function gravaInstrumento(quem: Ator, mudanca: MudancaDeDocumento): boole
   )
 }
 
-/** Ninguém liga sem ter comparado uma competência inteira, nem data a comparação ou a ligação noutro mês. */
+/** Ninguém liga sem ter comparado uma competência inteira, nem muda os meses em que uma regra já contou. */
 export function gravaChavesDaRegua(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const [antes, depois] = [mudanca.antes ?? {}, mudanca.depois ?? {}] as [ComAsChaves, ComAsChaves]
   const competencia = hoje().slice(0, 7)
@@ -49,6 +56,9 @@ export function gravaChavesDaRegua(quem: Ator, mudanca: MudancaDeDocumento): boo
       const era = estadoDoInterruptor(antes, qual)
       const fica = estadoDoInterruptor(depois, qual)
       if (fica.sombraDesde && fica.sombraDesde !== era.sombraDesde && fica.sombraDesde !== competencia) return false
+      const contou =
+        era.ligadaEm && !fica.ligadaEm ? [era.contou, mesesDepoisDeDesligar(era, competencia)] : [era.contou]
+      if (!contou.some(meses => iguais(meses ?? null, fica.contou ?? null))) return false
       if (!fica.ligadaEm || fica.ligadaEm === era.ligadaEm) return true
       return diaNoFuso(fica.ligadaEm).startsWith(competencia) && !oQueImpedeDeLigar(antes, qual, competencia)
     })

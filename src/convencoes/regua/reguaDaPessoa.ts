@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import type { Biblioteca } from './biblioteca'
 import { chaveLigada, type RegrasImpostas, regrasNaData } from './chaves'
 import { type ClausulasEmVigor, clausulasEfetivas } from './clausulasEfetivas'
@@ -60,10 +60,10 @@ export interface ReguaDaPessoa {
   clausulas: (dia: Dia) => ClausulasEmVigor | null
 }
 
-/** Nula com a chave desligada ou sem o cadastro: quem chama volta à conta de antes. */
-export function reguaDaPessoa(pedido: PessoaNaReguaSindical): ReguaDaPessoa | null {
+/** Nula se a chave não contou no mês, ou sem o cadastro: quem chama volta à conta de antes. */
+export function reguaDaPessoa(pedido: PessoaNaReguaSindical, competencia: Mes): ReguaDaPessoa | null {
   const { config, regua, pessoa, posto, convencoes } = pedido
-  if (!regua || !chaveLigada(config)) return null
+  if (!regua || !chaveLigada(config, competencia)) return null
   const [lembrarRegras, lembrarClausulas] = [
     criarMemoria<ReturnType<typeof regrasNaData>>(),
     criarMemoria<ClausulasEmVigor | null>(),
@@ -85,4 +85,4 @@ export function reguaDaPessoa(pedido: PessoaNaReguaSindical): ReguaDaPessoa | nu
 }
 
 export const clausulasDaPessoaNaData = (pedido: PessoaNaReguaSindical & { data: Dia }): ClausulasEmVigor | null =>
-  reguaDaPessoa(pedido)?.clausulas(pedido.data) ?? null
+  reguaDaPessoa(pedido, pedido.data.slice(0, 7))?.clausulas(pedido.data) ?? null

@@ -1,14 +1,19 @@
 import { expect, test } from 'vitest'
 import type { PoliticaBeneficio } from '@/beneficios/tipos'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { todosNaData } from '@/data/passado/passado'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../instrumentos'
 import { acordo, convencao, versoes } from '../regua/paraTestes'
+import { instrumentosDoPosto } from '../regua/registro'
 import { gravarSindicato, sindicatoEmEdicao } from './gravarSindicato'
 import { instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
 import { gravarInstrumento } from './instrumentos/gravarInstrumento'
 import { importarDaBiblioteca } from './instrumentos/importarDaBiblioteca'
+import { oQueSeguiam } from './instrumentos/quemSegue'
 import { montarAPartirDosCadastros } from './montagem/montarAPartirDosCadastros'
 import { planoDaMontagem } from './montagem/planoDaMontagem'
 import { cadastrosDeTeste, vigilante } from './paraTestes'
@@ -155,8 +160,11 @@ test('a escolha nova do posto desfaz só a anterior da mesma categoria', async (
     convencao('x3', { postosQueEscolheram, categoria: 'Asseio' }),
   ]
   for (const instrumento of todas) await setItem('instrumentos', instrumento.id, instrumento)
-  await gravarEscolhaDoPosto('p1', nova, todas)
+  expect(oQueSeguiam(nova, { postosQueEscolheram: ['p1'] }, todas)).toBe('x2')
+  await gravarEscolhaDoPosto('p1', nova, todas, hoje())
   const { instrumentos } = await lerRegua()
   const postosDe = ({ id }: Instrumento) => instrumentos.find(um => um.id === id)?.postosQueEscolheram
   expect(todas.map(postosDe)).toEqual([['p1'], ['p2'], ['p1', 'p2']])
+  const ontem = todosNaData(instrumentos, somarDias(hoje(), -1))
+  expect(instrumentosDoPosto(ontem, 'p1')).toMatchObject({ 'vigilancia patrimonial': 'x2' })
 })

@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type PessoaNaReguaSindical, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { SindicatoPelaRegua } from './contrato'
@@ -10,6 +11,6 @@ export const postoDaPessoa = (ficha: Funcionario, lotacoes: readonly Lotacao[]):
 
 /** Nulo com a chave dos sindicatos desligada: vale então o da ficha, ou o padrão da empresa. */
 export function sindicatoPelaRegua(pedido: PessoaNaReguaSindical, dia: Dia): SindicatoPelaRegua | null {
-  const enquadramento = reguaDaPessoa(pedido)?.enquadramento(dia)
+  const enquadramento = reguaDaPessoa(pedido, hoje().slice(0, 7))?.enquadramento(dia)
   return enquadramento ? { cnpj: enquadramento.cnpjSindCategProf, dtBase: enquadramento.dtBase } : null
 }

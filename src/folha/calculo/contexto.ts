@@ -2,6 +2,7 @@ import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { descontosNaFolhaDoMes } from '@/beneficios/contaCorrente/acertosDosPedidos'
 import { comContas } from '@/beneficios/pedidos/leitor'
 import type { Funcionario } from '@/cadastro/tipos'
+import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
@@ -140,9 +141,8 @@ export function montadorDoContexto() {
       [registros.config],
       (): ParametrosDoDp => ({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }),
     )
-    const cargos = noMes('cargos', parametros.cargos)
-    const config = lembrar('config no mês', [parametros, cargos], () =>
-      cargos === parametros.cargos ? parametros : { ...parametros, cargos },
+    const config = lembrar('config no mês', [parametros, competencia], () =>
+      cargosNaData(parametros, diaDeReferencia(competencia)),
     )
     const empresas = noMes('empresas', registros.empresas)
     const postos = noMes('postos', registros.postos)
@@ -240,7 +240,7 @@ export function montadorDoContexto() {
       calendarios: lembrar('calendarios', [postos, config], () => calendariosDosPostos(postos, config)),
       postos: postosById,
       convencoes,
-      regua: chaveLigada(config) ? cadastro : null,
+      regua: chaveLigada(config, competencia) ? cadastro : null,
       reguaDe: lembrar('regua', [cadastro, config, competencia, postosById, convencoes, linhasPagas], () =>
         reguaDaFolha({ cadastro, config, competencia, postosById, convencoes }, linhasPagas),
       ),

@@ -1,3 +1,4 @@
+import { procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
@@ -10,7 +11,7 @@ const BASE_LEGAL = 'CLT, art. 429, e Decreto 9.579/2018, arts. 51 e 52: de 5% a 
 type PessoaDaCota = Partial<Pick<Funcionario, 'cargo' | 'vinculo' | 'empresaId'>> & { ativo?: boolean }
 
 interface QuadroDaEmpresa {
-  cargos: readonly Pick<Cargo, 'nome' | 'contaNaCota'>[]
+  cargos: readonly Pick<Cargo, 'nome' | 'nomesAnteriores' | 'contaNaCota'>[]
   pessoas: readonly PessoaDaCota[]
   /** Sem ela, todas juntas. */
   empresaId?: string | null
@@ -28,16 +29,14 @@ function fraseDaCota({ baseContada, aprendizes, minimo, maximo, faltam, excedem 
   return `Cota cumprida: ${quantos(aprendizes)} para um mínimo de ${minimo} (base de ${baseContada}).`
 }
 
-const chaveDoCargo = (nome = ''): string => nome.trim().toLowerCase()
-
 export function cotaDeAprendizes({ cargos, pessoas, empresaId }: QuadroDaEmpresa) {
-  const foraDaBase = new Set(cargos.filter(cargo => cargo.contaNaCota === false).map(({ nome }) => chaveDoCargo(nome)))
+  const procurar = procurarCargo(cargos)
   // Estágio, PJ e diária não são empregados, e a cota se mede sobre quem é.
   const contadas = pessoas.filter(
     pessoa => pessoa.ativo !== false && ehEmpregado(pessoa) && (!empresaId || pessoa.empresaId === empresaId),
   )
   const outras = contadas.filter(pessoa => !ehAprendiz(pessoa))
-  const deFora = outras.filter(({ cargo }) => foraDaBase.has(chaveDoCargo(cargo)))
+  const deFora = outras.filter(({ cargo }) => procurar(cargo)?.contaNaCota === false)
   const aprendizes = contadas.length - outras.length
   const baseContada = outras.length - deFora.length
   const minimo = Math.ceil((baseContada * MINIMO_PCT) / 100)

@@ -1,8 +1,10 @@
 import { useMemo } from 'react'
-import { confirmarMudancasDeCategoria } from '@/convencoes/cargos/confirmarCategorias'
+import { nomesDoCargo } from '@/cadastro/cargos'
+import { confirmarCargos } from '@/convencoes/cargos/confirmarCategorias'
 import { categoriaValida, chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { definirCategoriaDaFuncao } from '@/convencoes/categoriasDosCargos'
 import { regrasNaData } from '@/convencoes/regua/chaves'
+import { funcaoPeloNome } from '@/convencoes/regua/enquadrarPessoa'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
@@ -97,11 +99,16 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
         'Ainda carregando as fichas — sem elas não dá para dizer quantas pessoas mudam de vale. Tente de novo em alguns segundos.',
         'error',
       )
-    const pergunta = mudanca.mudaODinheiroDeHoje || mudanca.mudaACategoriaDaFuncao
-    const aMesma = 'A categoria é a mesma de Sindicatos e Convenções → Funções'
-    if (pergunta && !(await confirmarMudancasDeCategoria([{ cargo, ...mudanca }], fichas.data, aMesma))) return
+    const cargos = await confirmarCargos({
+      antes: config,
+      depois: { ...config, ...mudanca.patch },
+      mudancas: mudanca.mudaODinheiroDeHoje || mudanca.mudaACategoriaDaFuncao ? [{ cargo, ...mudanca }] : [],
+      pessoas: fichas.data,
+      aMesma: 'A categoria é a mesma de Sindicatos e Convenções → Funções',
+    })
+    if (!cargos) return
     await gravar(
-      mudanca.patch,
+      { ...mudanca.patch, cargos },
       nome ? `"${cargo}" = ${nome.toLowerCase()}.` : `"${cargo}" voltou ao palpite do sistema.`,
     )
   }
@@ -113,6 +120,7 @@ export function AbaDosCargos({ tela }: { tela: TelaDasConvencoes }) {
       linhas={instrumentosDaCategoriaPorEmpresa({
         categoria,
         cargo,
+        nomesDoCargo: nomesDoCargo(funcaoPeloNome(config.cargos), cargo),
         nomesDosPostos,
         instrumentos: instrumentos.data,
         empresas: empresas.data,

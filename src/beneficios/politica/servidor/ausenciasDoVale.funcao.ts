@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { ausenciasPorDia, MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/afastamentos/ausenciasPorDia'
 import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
+import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import { ehMes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -48,9 +49,8 @@ export default funcao({
       buscar<Ocorrencia>('ocorrencias', delas, ...noMes).then(porPessoa),
       buscar<DetalheDaOcorrencia>('ocorrencias_detalhe', delas, ...noMes).then(lista => mapaPorId(lista)),
     ])
-    const parametros = { ...PARAMETROS_DO_DP_PADRAO, ...guardados }
-    const config = { ...parametros, cargos: todosNaData(parametros.cargos, dia) }
-    const regua = chaveLigada(config)
+    const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...guardados }, dia)
+    const regua = chaveLigada(config, competencia)
       ? {
           sindicatos: await buscar<Sindicato>('sindicatos'),
           instrumentos: todosNaData(await buscar<Instrumento>('instrumentos'), dia),

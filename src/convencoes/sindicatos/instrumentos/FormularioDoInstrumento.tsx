@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { montarDia } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { comInicialMaiuscula, primeiroNome } from '@/data/texto/basico'
@@ -12,6 +13,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
+import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CampoDeCategoria } from '../../cargos/CampoDeCategoria'
@@ -24,10 +26,12 @@ import {
   errosDoInstrumento,
   type InstrumentoEditado,
   instrumentoEmEdicao,
+  instrumentoParaGravar,
   ROTULOS_DOS_TIPOS,
   versaoSeguinte,
 } from './edicao'
 import { apagarInstrumento, gravarInstrumento } from './gravarInstrumento'
+import { MUDA_QUEM_SEGUE, oQueSeguiam } from './quemSegue'
 
 const SECOES = [
   { id: 'dados', titulo: 'Identificação' },
@@ -118,7 +122,14 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
 
   async function salvar() {
     if (cobrarErros()) return
-    if (await gravar(() => gravarInstrumento(form, guardado, tela.empresas), 'gravar a convenção')) aoFechar()
+    const fazer = async () => {
+      const valia = guardado
+        ? oQueSeguiam(guardado, instrumentoParaGravar(form, guardado.id), tela.regua.instrumentos)
+        : ''
+      const valeDesde = valia ? await pedirDesdeQuando({ ...MUDA_QUEM_SEGUE, valia }) : SEMPRE
+      return valeDesde && gravarInstrumento(form, guardado, tela.empresas, valeDesde)
+    }
+    if (await gravar(fazer, 'gravar a convenção')) aoFechar()
   }
   async function apagar(instrumento: Instrumento) {
     const aceitou = await pedirConfirmacao({

@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import type { ParametrosDaTela } from '@/folha/parametros'
@@ -13,7 +14,8 @@ export async function montarAPartirDosCadastros(tela: (Cadastros & Pick<Parametr
     por: usuarioAtual()?.nome ?? null,
   })
   for (const sindicato of sindicatos) await setItem('sindicatos', sindicato.id, sindicato)
-  for (const instrumento of [...instrumentos, ...acrescimos]) await setItem('instrumentos', instrumento.id, instrumento)
+  for (const instrumento of [...instrumentos, ...acrescimos])
+    await setItem('instrumentos', instrumento.id, { ...instrumento, valeDesde: SEMPRE })
   if (categoriaDasFuncoes.size)
     await tela.salvar({
       cargos: tela.config.cargos.map(cargo =>

@@ -1,6 +1,7 @@
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
+import { oQueSeguiam } from '../instrumentos/quemSegue'
 import { CampoDeEscolha } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { gravarEscolhaDoPosto } from './gravarEscolhaDoPosto'
@@ -15,14 +16,17 @@ export function EscolhaDoPosto({ tela, linha }: { tela: TelaDosSindicatos; linha
   async function escolher(id: string): Promise<string | null> {
     const escolhida = r.candidatos.find(candidata => candidata.id === id)
     if (!postoId || !escolhida || id === r.instrumento?.id) return null
-    const aceitou = await pedirConfirmacao({
+    const { instrumentos } = tela.regua
+    const postosQueEscolheram = [...(escolhida.postosQueEscolheram ?? []), postoId]
+    const valeDesde = await pedirDesdeQuando({
+      valia: oQueSeguiam(escolhida, { postosQueEscolheram }, instrumentos),
       titulo: 'Definir a convenção do posto',
       tom: 'atencao',
       mensagem: `No posto "${postoNome}", quem é da categoria ${escolhida.categoria} passa a seguir ${escolhida.nome}.`,
       confirmar: 'Definir',
       cancelar: 'Agora não',
     })
-    return aceitou ? gravarEscolhaDoPosto(postoId, escolhida, tela.regua.instrumentos) : null
+    return valeDesde && gravarEscolhaDoPosto(postoId, escolhida, instrumentos, valeDesde)
   }
 
   return (

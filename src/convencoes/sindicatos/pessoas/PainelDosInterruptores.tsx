@@ -71,7 +71,9 @@ function LinhaDoInterruptor({ qual, ...props }: Props & { qual: Interruptor }) {
   const { config, pode } = props.tela
   const { nome, oQueFaz, oQueSeFazia } = INTERRUPTORES[qual]
   const estado = estadoDoInterruptor(config, qual)
-  const semEfeito = !chaveLigada(config) || (qual === 'variosAcordos' && !estadoDoInterruptor(config, 'soma').ligadaEm)
+  const semEfeito =
+    !chaveLigada(config, hoje().slice(0, 7)) ||
+    (qual === 'variosAcordos' && !estadoDoInterruptor(config, 'soma').ligadaEm)
   const botao = (acao: AcaoDoInterruptor, rotulo: string, discreto?: boolean) => (
     <Botao
       variante={discreto ? 'fantasma' : 'secundario'}

@@ -1,3 +1,4 @@
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import type { Instrumento } from '../../instrumentos'
 import { chaveDoNome } from '../../nomeDeCargo'
@@ -7,6 +8,7 @@ export async function gravarEscolhaDoPosto(
   postoId: string,
   escolhida: Instrumento,
   instrumentos: readonly Instrumento[],
+  valeDesde: ValeDesde,
 ): Promise<string> {
   const outrosPostos = ({ postosQueEscolheram = [] }: Instrumento) => postosQueEscolheram.filter(id => id !== postoId)
   const antigas = instrumentos.filter(
@@ -14,8 +16,8 @@ export async function gravarEscolhaDoPosto(
       postosQueEscolheram?.includes(postoId) && chaveDoNome(categoria) === chaveDoNome(escolhida.categoria),
   )
   for (const antiga of antigas)
-    await gravarEdicao('instrumentos', antiga.id, antiga, { postosQueEscolheram: outrosPostos(antiga) })
+    await gravarEdicao('instrumentos', antiga.id, antiga, { postosQueEscolheram: outrosPostos(antiga), valeDesde })
   const postosQueEscolheram = [...outrosPostos(escolhida), postoId]
-  await gravarEdicao('instrumentos', escolhida.id, escolhida, { postosQueEscolheram })
+  await gravarEdicao('instrumentos', escolhida.id, escolhida, { postosQueEscolheram, valeDesde })
   return 'Escolha do posto gravada.'
 }

@@ -25,15 +25,17 @@ export const SAIR_SEM_SALVAR: PedidoDeConfirmacao = {
 interface PropsDaConfirmacao {
   pedido: PedidoDeConfirmacao
   responder: (resposta: boolean) => void
+  /** O que se pergunta além de sim ou não. */
+  children?: ReactNode
 }
 
-export function Confirmacao({ pedido, responder }: PropsDaConfirmacao) {
+export function Confirmacao({ pedido, responder, children }: PropsDaConfirmacao) {
   const id = useId()
   const recusar = () => responder(false)
   return (
     <MolduraDaJanela
       id={id}
-      noMeio
+      noMeio={!children}
       onClose={recusar}
       title={pedido.titulo}
       footer={
@@ -48,6 +50,7 @@ export function Confirmacao({ pedido, responder }: PropsDaConfirmacao) {
       }
     >
       <Explicacao {...pedido} />
+      {children}
     </MolduraDaJanela>
   )
 }

@@ -33,20 +33,22 @@ function montarRaiz() {
   createRoot(document.body.appendChild(document.createElement('div'))).render(<PerguntasAbertas />)
 }
 
+export const perguntar: typeof abrirPergunta = (...pergunta) => {
+  montarRaiz()
+  return abrirPergunta(...pergunta)
+}
+
 /** Pergunta por cima da tela. Um texto solto também serve: a primeira frase vira o título. */
 export function pedirConfirmacao(
   pedido: PedidoDeConfirmacao | string,
   opcoes?: Partial<PedidoDeConfirmacao>,
 ): Promise<boolean> {
   const completo = { ...(typeof pedido === 'string' ? separarTituloDaPergunta(pedido) : pedido), ...opcoes }
-  montarRaiz()
-  return abrirPergunta(false, responder => <Confirmacao pedido={completo} responder={responder} />)
+  return perguntar(false, responder => <Confirmacao pedido={completo} responder={responder} />)
 }
 
-export function pedirTexto(pedido: PedidoDeTexto): Promise<string | null> {
-  montarRaiz()
-  return abrirPergunta<string | null>(null, responder => <PerguntaDeTexto pedido={pedido} responder={responder} />)
-}
+export const pedirTexto = (pedido: PedidoDeTexto): Promise<string | null> =>
+  perguntar<string | null>(null, responder => <PerguntaDeTexto pedido={pedido} responder={responder} />)
 
 interface PropsDaPergunta {
   pedido: PedidoDeTexto

@@ -23,7 +23,7 @@ export async function cadastroDaPessoa(
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...(await mesa.ler<ParametrosDoDp>('config', 'dp')) }
   const lotacoes = await mesa.buscar<Lotacao>('escalas', ['funcionarioId', '==', ficha.id])
   const cadastro = { empresa, cargos: config.cargos, lotacoes }
-  if (!chaveLigada(config)) return cadastro
+  if (!chaveLigada(config, hoje().slice(0, 7))) return cadastro
   const regua = await mesa.lembrar('régua sindical', async () => ({
     sindicatos: await mesa.buscar<Sindicato>('sindicatos'),
     instrumentos: await mesa.buscar<Instrumento>('instrumentos'),

@@ -1,0 +1,117 @@
+import { passouAOutro, registrarAnterior, type ValeDesde } from '@nuvem/comum/anteriores'
+import { iguais } from '@nuvem/comum/consulta'
+import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
+import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
+import type { Cargo } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { todosNaData } from '@/data/passado/passado'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { categoriaValida, NOMES_DAS_CATEGORIAS } from '../categorias'
+import type { AjustesDasCategorias } from '../categoriasDosCargos'
+import { chaveDoCargo } from '../funcaoDoCargo'
+import { chaveDoNome } from '../nomeDeCargo'
+
+/** A categoria que decide o vale não está no cargo, e sim nas respostas da empresa, por nome; o que foi fica com o resto do passado. */
+const NO_VALE = 'noVale:'
+
+const doPiso = ({ salarioBaseCentavos, origem }: Cargo) => ({
+  salarioBaseCentavos: salarioBaseCentavos || null,
+  origem: origem ?? null,
+})
+
+const daCategoria = ({ categoriaSindical, categoriaDiferenciada, categoriaPorEmpresa }: Cargo) => ({
+  categoriaSindical: categoriaSindical?.trim() || null,
+  categoriaDiferenciada: categoriaDiferenciada === true,
+  categoriaPorEmpresa: categoriaPorEmpresa ?? null,
+})
+
+const dizOMesmo = (a: unknown, b: unknown): boolean =>
+  typeof a === 'string' && typeof b === 'string' ? chaveDoNome(a) === chaveDoNome(b) : iguais(a, b)
+
+/** O que a folha lê de um cargo, e uma gravação da tabela muda. */
+export interface MudancaNoCargo {
+  /** A linha da tabela nova. */
+  lugar: number
+  cargo: string
+  campo: string
+  era: unknown
+  agora: unknown
+}
+
+export function mudancasNosCargos(
+  antes: AjustesDasCategorias,
+  depois: AjustesDasCategorias,
+  nomeAntes: (lugar: number) => string | null | undefined = lugar => depois.cargos[lugar]?.nome,
+): MudancaNoCargo[] {
+  const eram = procurarCargo(antes.cargos)
+  const sao = procurarCargo(depois.cargos)
+  return depois.cargos.flatMap((cargo, lugar) => {
+    const guardado = eram(nomeAntes(lugar) ?? '')
+    if (!guardado) return []
+    const era: Record<string, unknown> = { ...doPiso(guardado), ...daCategoria(guardado) }
+    const agora: Record<string, unknown> = { ...doPiso(cargo), ...daCategoria(cargo) }
+    for (const nome of nomesDoCargo(sao, cargo.nome)) {
+      const deAntes = eram(nome) === guardado ? nome : guardado.nome
+      era[NO_VALE + chaveDoCargo(nome)] = categoriaSindicalDoCargo(deAntes, antes).categoria
+      agora[NO_VALE + chaveDoCargo(nome)] = categoriaSindicalDoCargo(nome, depois).categoria
+    }
+    return Object.keys(agora)
+      .filter(campo => !dizOMesmo(era[campo], agora[campo]))
+      .map(campo => ({ lugar, cargo: cargo.nome, campo, era: era[campo], agora: agora[campo] }))
+  })
+}
+
+export const ehDoPiso = ({ campo }: MudancaNoCargo): boolean => campo in doPiso({ nome: '' })
+
+/** Cada cargo com o que deixou de pagar ou de ser, e até quando: a página é que o guarda, porque a tabela é um documento só. */
+export function comOPassado(
+  cargos: readonly Cargo[],
+  mudancas: readonly MudancaNoCargo[],
+  desdeQuando: (mudanca: MudancaNoCargo) => ValeDesde,
+): Cargo[] {
+  const novos = [...cargos]
+  for (const mudanca of mudancas) {
+    const { anteriores: deAntes = [], ...cargo } = novos[mudanca.lugar]!
+    const anteriores = registrarAnterior(deAntes, { ...mudanca, valeDesde: desdeQuando(mudanca), hoje: hoje() })
+    novos[mudanca.lugar] = anteriores.length ? { ...cargo, anteriores } : cargo
+  }
+  return novos
+}
+
+function comoSeLe({ campo, era }: MudancaNoCargo): string | null {
+  if (campo === 'salarioBaseCentavos') return formatarCentavos(Number(era))
+  if (campo === 'categoriaSindical') return String(era)
+  if (campo === 'categoriaDiferenciada') return era ? 'categoria diferenciada' : 'categoria não diferenciada'
+  if (campo === 'categoriaPorEmpresa') return 'as categorias por empresa'
+  return campo.startsWith(NO_VALE) && categoriaValida(era) ? NOMES_DAS_CATEGORIAS[era] : null
+}
+
+const LIDOS = 3
+
+/** O que a pergunta "desde quando?" diz que continua valendo até a véspera; vazio quando nada passou de um valor a outro. */
+export function oQueValiaNosCargos(mudancas: readonly MudancaNoCargo[]): string {
+  const textos = mudancas.flatMap(mudanca => {
+    const valia = passouAOutro(mudanca.era, mudanca.agora) && comoSeLe(mudanca)
+    return valia ? `${valia} (${mudanca.cargo})` : []
+  })
+  const unicos = [...new Set(textos)]
+  const resto = unicos.length - LIDOS
+  return unicos.slice(0, LIDOS).join(', ') + (resto > 0 ? ` e mais ${resto}` : '')
+}
+
+type ComCargos = Pick<AjustesDasCategorias, 'cargos' | 'categoriaDosCargos'>
+
+/** Os parâmetros com os cargos, e a categoria do vale de cada um, como eram no dia. Parte sempre do que está guardado. */
+export function cargosNaData<C extends ComCargos>(config: C, dia: Dia): C {
+  const cargos = todosNaData(config.cargos, dia)
+  if (cargos === config.cargos) return config
+  const noVale = config.cargos.flatMap(({ anteriores = [] }) =>
+    // Da lista, que vai do que acabou primeiro para o último, vale o primeiro que ainda não tinha acabado.
+    anteriores
+      .filter(({ campo, ate }) => campo.startsWith(NO_VALE) && ate >= dia)
+      .map(({ campo, valor }) => [campo.slice(NO_VALE.length), valor as string | null] as const)
+      .reverse(),
+  )
+  return { ...config, cargos, categoriaDosCargos: { ...config.categoriaDosCargos, ...Object.fromEntries(noVale) } }
+}
