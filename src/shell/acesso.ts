@@ -142,7 +142,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: () => ['fcmToken', 'fcmSessao'],
     // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
     escreve: (quem, mudanca) => ehDaCentralDeAparelhos(quem) || ehNoticiaDoProprio(quem, mudanca),
-    soServidor: ['alertaDeBateria'],
+    soServidor: ['alertaDeBateria', 'degrauAvisado'],
     indices: [['dispositivoTipo'], ['usuarioUid']],
   },
   aparelhos_segredos: {

@@ -33,6 +33,7 @@ test.each<[string, string[], Partial<PessoaDasExcecoes>, string[]]>([
   ],
   ['6h01', ['E08:00 A12:00 R12:30 S14:31'], {}, ['Trabalhou 6h01 com intervalo de 0h30 — a lei pede 1h.']],
   ['6h00', ['E08:00 A12:00 R12:10 S14:10'], {}, ['Trabalhou 6h00 com intervalo de 0h10 — a lei pede 15 min.']],
+  ['o almoço batido como saída e entrada', ['E08:00 S12:00 E13:00 S17:00'], {}, []],
   ['4h00 corridas', ['E08:00 S12:00'], {}, []],
   ['almoço automático', ['E08:00 S14:00', 'E08:00 S19:00'], { almocoAutomatico: true }, []],
   ['plantão corrido de 24 horas', ['E07:00 +S07:05'], PLANTAO, []],

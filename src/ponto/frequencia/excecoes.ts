@@ -12,7 +12,14 @@ import { tetoDoTurno } from './apurarMes'
 import { nosDiasDaEscala } from './diaDaEscala'
 import type { JornadaDaFrequencia, PessoaDaFrequencia } from './jornada'
 import { type Registros, separados } from './registrosDoPonto'
-import { agruparTurnos, MS_POR_MINUTO, opcoesDoResumo, type ResumoDoDia, resumirTurnos } from './turnosDeBatidas'
+import {
+  agruparTurnos,
+  almocoEntreTurnos,
+  MS_POR_MINUTO,
+  opcoesDoResumo,
+  type ResumoDoDia,
+  resumirTurnos,
+} from './turnosDeBatidas'
 
 export const ROTULOS_DAS_EXCECOES = {
   'dia-aberto': 'Dia sem saída',
@@ -174,9 +181,15 @@ function excecoesDaPessoa(
     ({ data }) => data >= desde && data <= ate && !antesDaAdmissao(data),
   )
   const ontem = somarDias(hoje, -1)
+  const turnosDe = agruparPor(turnos, ({ dia }) => dia)
+  // Quem bate "Saída" e "Entrada" ao almoço também parou.
+  const comOAlmoco = (dia: ResumoDoDia) => ({
+    ...dia,
+    intervaloMin: dia.intervaloMin + almocoEntreTurnos(turnosDe.get(dia.data)!),
+  })
   return [
     ...semanasSemFolga(dias),
-    ...dias.flatMap(dia => achadosDoDia(dia, jornadaNaData(pessoa, dia.data), ontem)),
+    ...dias.flatMap(dia => achadosDoDia(comOAlmoco(dia), jornadaNaData(pessoa, dia.data), ontem)),
     ...descansosCurtos(dias),
   ].map(achado => ({ ...achado, ...ORIENTACOES[achado.tipo], funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }))
 }

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { Batida } from '../tipos'
 import { batidaSeCorrige, chaveDoTipo } from './tiposDeBatida'
 
@@ -270,16 +271,15 @@ export const pausaEntreTurnos = (antes: TurnoDeBatidas, depois: TurnoDeBatidas):
   minutoDaBatida(depois.marks[0]!) - minutoDaBatida(antes.marks.at(-1)!)
 
 /** Um intervalo destes entre dois turnos do mesmo dia é o próprio almoço. */
-const pausaDeAlmoco = (antes: TurnoDeBatidas, depois: TurnoDeBatidas): boolean => {
-  const minutos = pausaEntreTurnos(antes, depois)
-  return minutos >= 15 && minutos <= 180
-}
+export const almocoEntreTurnos = (doDia: readonly TurnoDeBatidas[]): number =>
+  somaDe(doDia.slice(1), turno => {
+    const minutos = pausaEntreTurnos(doDia[doDia.indexOf(turno) - 1]!, turno)
+    return minutos >= 15 && minutos <= 180 ? minutos : 0
+  })
 
 /** Quem parou entre dois turnos do dia já almoçou: não se desconta outro almoço. */
 export const regrasDoDia = (doDia: readonly TurnoDeBatidas[], opcoes: OpcoesDoResumo = {}): OpcoesDoResumo =>
-  doDia.some((turno, i) => i > 0 && pausaDeAlmoco(doDia[i - 1]!, turno))
-    ? { ...opcoes, almocoAutomatico: false }
-    : opcoes
+  almocoEntreTurnos(doDia) ? { ...opcoes, almocoAutomatico: false } : opcoes
 
 export const resumirTurnos = (turnos: readonly TurnoDeBatidas[], opcoes?: OpcoesDoResumo): ResumoDoDia[] =>
   [...agruparPor(turnos, ({ dia }) => dia)]

@@ -42,6 +42,8 @@ export interface Aparelho {
   bateriaEm?: string
   /** Posto pelo servidor enquanto a carga estiver num degrau da escada. */
   alertaDeBateria?: AlertaDeBateria | null
+  /** O degrau mais baixo de que a central já soube, enquanto a carga não o deixar para trás. */
+  degrauAvisado?: number | null
   /** Por onde chegam os avisos com o sistema fechado. Só o servidor o lê. */
   fcmToken?: string | null
   /** A sessão em que a pessoa os ligou: encerrada ela, os avisos param. */

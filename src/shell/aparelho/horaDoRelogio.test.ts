@@ -48,6 +48,18 @@ test('recarregado sem rede, o aparelho com a hora errada continua acertado; o qu
   expect(atrasado.agoraDoRelogio()).toBe(AGORA + 7_200_000)
 })
 
+test('o aparelho que ligou quatro minutos atrasado, e depois se acertou, dá a hora certa', async () => {
+  vi.resetModules()
+  vi.stubGlobal('localStorage', guardadorNaMemoria())
+  vi.stubGlobal('fetch', adiante(240))
+  vi.useFakeTimers({ now: AGORA, toFake: ['Date', 'performance'] })
+  const ligado = await import('./horaDoRelogio')
+  await ligado.conferirRelogio()
+  vi.setSystemTime(AGORA + 240_000)
+  await ligado.reconferirRelogio()
+  expect(ligado.agoraDoRelogio()).toBe(AGORA + 240_000)
+})
+
 test('o aparelho que volta no tempo não dá hora a uma batida, nem recarregado sem rede, até falar com o servidor', async () => {
   const carregar = () => vi.resetModules() && import('./horaDoRelogio')
   vi.stubGlobal('localStorage', guardadorNaMemoria())

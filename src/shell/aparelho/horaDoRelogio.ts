@@ -78,7 +78,7 @@ export function agoraDoRelogio(): number {
 /** Um tablet fica semanas sem recarregar: o que ligou antes da rede, ou cuja hora alguém mudou, mede de novo. */
 export async function reconferirRelogio(): Promise<void> {
   const { falha } = await conferirRelogio()
-  if (!falha && Math.abs(agoraEmMs() - atualizarPiso()) <= MAIOR_DIFERENCA_MS) return
+  if (!falha && Math.abs(agoraEmMs() - atualizarPiso()) <= MENOR_DESVIO_MS) return
   medindo = undefined
   await conferirRelogio()
 }

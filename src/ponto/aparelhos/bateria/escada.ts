@@ -103,6 +103,11 @@ export function leituraDaBateria(aparelho: Partial<Aparelho>, escada: AlertasDeB
 export const ehVigiado = ({ tipo, dispositivoPareadoId }: Partial<Aparelho>): boolean =>
   !!dispositivoPareadoId || tiposVigiadosPelaBateria.some(vigiado => vigiado === tipo)
 
+/** Um cabo ruim sobe e desce a carga o dia todo: a central só volta a saber de um degrau depois de ele ficar bem para trás. */
+const FOLGA_DA_CARGA = 10
+export const degrauJaAvisado = ({ bateria = 0, degrauAvisado }: Partial<Aparelho>): number | null =>
+  degrauAvisado && bateria < degrauAvisado + FOLGA_DA_CARGA ? degrauAvisado : null
+
 /** O alerta que o aparelho deve ter agora: o mesmo, enquanto não for hora de repetir nem a carga descer um degrau. */
 export function alertaDoAparelho(aparelho: Partial<Aparelho>, escada: AlertasDeBateria, agora: number) {
   const leitura = escada.ativo && ehVigiado(aparelho) ? leituraDaBateria(aparelho, escada, agora) : null
@@ -115,5 +120,6 @@ export function alertaDoAparelho(aparelho: Partial<Aparelho>, escada: AlertasDeB
     ? anterior
     : { pct, intensidade: degrau.intensidade, em: new Date(agora).toISOString() }
   // Um e-mail por degrau: a repetição é para quem está com o aparelho na mão.
-  return { alerta, novo: !cedo, avisarCentral: degrau.avisarCentral && !mesmoDegrau }
+  const avisarCentral = degrau.avisarCentral && !mesmoDegrau && degrau.pct < (degrauJaAvisado(aparelho) ?? Infinity)
+  return { alerta, novo: !cedo, degrau, avisarCentral }
 }

@@ -1,6 +1,6 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
-import { type AlertasDeBateria, alertaDoAparelho, normalizarAlertasBateria } from '../bateria/escada'
+import { type AlertasDeBateria, alertaDoAparelho, degrauJaAvisado, normalizarAlertasBateria } from '../bateria/escada'
 import { nomeDoAparelho } from '../central/situacaoDoAparelho'
 import { avisarACentral } from './avisarACentral'
 
@@ -14,11 +14,15 @@ export default rotinaPorAmbiente({
     const paraACentral: string[] = []
     for (const aparelho of await banco.buscar<Aparelho>(`${raiz}/aparelhos`)) {
       const devido = alertaDoAparelho(aparelho, escada, agora)
-      if (devido ? !devido.novo : !aparelho.alertaDeBateria) continue
+      const degrauAvisado = devido?.avisarCentral ? devido.degrau.pct : degrauJaAvisado(aparelho)
+      const nadaMuda = devido ? !devido.novo : !aparelho.alertaDeBateria
+      if (nadaMuda && degrauAvisado === (aparelho.degrauAvisado ?? null)) continue
       // Sem serviço de notificações, o alerta só chega ao aparelho que está com o sistema aberto.
       const alertaDeBateria = devido && { ...devido.alerta, push: 'não configurado' }
       const caminho = `${raiz}/aparelhos/${aparelho.id}`
-      await banco.transacao(async t => (await t.ler(caminho)) && t.atualizar(caminho, { alertaDeBateria }))
+      await banco.transacao(
+        async t => (await t.ler(caminho)) && t.atualizar(caminho, { alertaDeBateria, degrauAvisado }),
+      )
       if (devido?.avisarCentral) paraACentral.push(`${nomeDoAparelho(aparelho)}: ${devido.alerta.pct}%`)
     }
     if (!paraACentral.length) return

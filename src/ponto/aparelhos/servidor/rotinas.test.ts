@@ -105,4 +105,10 @@ test('o alerta de bateria se repete no passo do degrau, desce com a carga e some
   expect(smtp.cartas.map(({ texto }) => texto)).toEqual([expect.stringContaining('Ana: 15%')])
   expect(await ler('aparelhos/portatil')).not.toHaveProperty('alertaDeBateria')
   expect(await alertaAs('08:35', 9, true)).toBeNull()
+  // Num cabo ruim, a central não ouve outra vez o mesmo; só depois de a carga subir de verdade.
+  expect(await alertaAs('08:40', 14)).toMatchObject({ pct: 14 })
+  expect(smtp.cartas).toHaveLength(1)
+  await alertaAs('08:45', 25, true)
+  await alertaAs('08:50', 15)
+  expect(smtp.cartas).toHaveLength(2)
 })
