@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
+import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
 import { temDecimoNoAno } from './apuracao'
 import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from './avos'
@@ -15,6 +16,7 @@ import {
   montarDecimoFechado,
 } from './decimoFechado'
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
+import { passoDaParcela } from './passoDaParcela'
 import { avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
 import { saldosDoDecimoADescontar } from './saldosDoDecimo'
 
@@ -138,6 +140,65 @@ test.each<[string, Partial<Funcionario>, number]>([
   const primeira = fechado({ parcela: 'primeira', pagamentoEm: '2025-11-28', linhas: [linha('primeira')] })
   const [item] = itensDoDecimo([pessoa], { ano: 2025, fechamentos: [primeira], ferias: [] }, base)
   expect(item!.r.primeiraParcelaCentavos).toBe(abatida)
+})
+
+const empregada = (id: string, remuneracaoCentavos: number, ficha = {}) => ({
+  func: { id, nome: id, vinculo: 'CLT - Prazo Indeterminado', admissao: '2020-01-01', ...ficha } as Funcionario,
+  funcionarioId: id,
+  empresaId: 'norte',
+  entrada: { ...entrada, remuneracaoCentavos },
+  avisos: [],
+})
+
+test('reaberta depois de paga, a parcela fica como foi paga, salvo para quem se marca', () => {
+  const primeira = fechado({
+    id: '2025_primeira_norte',
+    parcela: 'primeira',
+    situacao: 'reaberta',
+    pagamentoEm: '2025-11-28',
+    reabertaEm: '2025-12-02T12:00:00.000Z',
+    linhas: [{ ...linha('primeira'), nome: 'ana' }],
+  })
+  const pessoas = [empregada('ana', 260_000), empregada('bia', 200_000)]
+  const passo = (marcadas: string[], parte: Partial<DecimoFechado> = {}) =>
+    passoDaParcela(
+      pessoas,
+      { ano: 2025, fechamentos: [{ ...primeira, ...parte }], ferias: [] },
+      { empresaId: 'norte', parcela: 'primeira', escolha: { marcadas }, hoje: '2025-12-02' },
+      base,
+    )
+  const pagas = (marcadas: string[]) => passo(marcadas).linhas.map(l => [l.nome, l.primeiraParcelaCentavos])
+  expect(passo([]).mudariam).toMatchObject([
+    { nome: 'ana', pagoCentavos: 100_000, deHojeCentavos: 130_000 },
+    { nome: 'bia', pagoCentavos: 0, deHojeCentavos: 100_000 },
+  ])
+  expect([pagas([]), pagas(['bia'])]).toEqual([
+    [['ana', 100_000]],
+    [
+      ['ana', 100_000],
+      ['bia', 100_000],
+    ],
+  ])
+  expect(passo([], { situacao: 'fechada' }).fora).toEqual(['bia'])
+})
+
+test.each([
+  ['deixou o completo para o fechamento', 'anual', { decimoAnualJaFechado: true }, 1],
+  ['pagou ele mesmo o 13º', 'anual', { decimoAnualJaFechado: false }, 0],
+  ['abateu a 1ª parcela', 'primeira', { decimoJaPagoCentavos: 100_000 }, 1],
+] as const)('saiu antes do pagamento, e o termo %s', (_, parcela, calculo, linhas) => {
+  const saiu = empregada('ana', 200_000, { desligamentoEm: '2025-12-10' })
+  const reaberta = fechado({
+    parcela,
+    situacao: 'reaberta',
+    reabertaEm: '2025-12-11T12:00:00.000Z',
+    linhas: [linha(parcela)],
+  })
+  const rescisoes = [
+    { funcionarioId: 'ana', situacao: 'confirmada', dtDeslig: '2025-12-10', origem: { calculo } },
+  ] as unknown as Rescisao[]
+  const doAno = { ano: 2025, fechamentos: [reaberta], ferias: [], quadro: [saiu.func], rescisoes }
+  expect(linhasAFechar([saiu], { ...doAno, parcela, empresaId: 'norte' }, base)).toHaveLength(linhas)
 })
 
 test.each([

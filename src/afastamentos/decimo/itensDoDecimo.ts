@@ -1,9 +1,11 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
+import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
 import { type ApuracaoDoDecimo, fichaNoAno } from './apuracao'
 import { calcularDecimo, type ResultadoDoDecimo } from './calcularDecimo'
@@ -26,24 +28,47 @@ export interface AnoDoDecimo {
   ferias: readonly Ferias[]
   /** As fichas de todas as empresas; só fazem falta a uma parcela reaberta. */
   quadro?: readonly Funcionario[]
+  /** As do ano; também só para a reaberta. */
+  rescisoes?: readonly Rescisao[]
 }
+
+export const rescisoesDoAno = (ano: number): Filtro[] => [
+  ['situacao', '==', 'confirmada'],
+  ['dtDeslig', '>=', `${ano}-01-01`],
+  ['dtDeslig', '<=', `${ano}-12-31`],
+]
 
 const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDecimo) =>
   new Map(parcelasFechadas(fechamentos, ano, parcela).flatMap(f => f.linhas.map(l => [l.funcionarioId, l] as const)))
 
 const saiuNoAno = (ficha: Funcionario, ano: number) => desligadaAte(fichaNoAno(ficha, ano), `${ano}-12-31`)
 
-/** Reaberta depois de paga, a parcela continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. */
-function linhasDeQuemRecebeuESaiu(reaberta: DecimoFechado | undefined, quadro: readonly Funcionario[] = []) {
-  if (!reaberta || diaNoFuso(paraMs(reaberta.reabertaEm)) < reaberta.pagamentoEm) return []
+/** O termo confirmado que abateu a parcela, ou a deixou para este fechamento. */
+const contaComALinha = (rescisao: Rescisao, linha: LinhaDoDecimoFechado, { ano, parcela }: DecimoFechado): boolean => {
+  const { funcionarioId, situacao, dtDeslig, origem } = rescisao
+  const { decimoAnualJaFechado, decimoJaPagoCentavos = 0 } = origem.calculo
+  const adiantado = linha.primeiraParcelaCentavos + linha.adiantamentoFeriasCentavos
+  return (
+    funcionarioId === linha.funcionarioId &&
+    situacao === 'confirmada' &&
+    dtDeslig.startsWith(`${ano}-`) &&
+    (parcela === 'anual' ? decimoAnualJaFechado === true : adiantado > 0 && decimoJaPagoCentavos >= adiantado)
+  )
+}
+
+/** A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. */
+function linhasDeQuemSaiu(reaberta: DecimoFechado | undefined, { quadro = [], rescisoes = [] }: AnoDoDecimo) {
+  if (!reaberta) return []
   const { ano, empresaId, pagamentoEm, linhas } = reaberta
+  const noTermo = (linha: LinhaDoDecimoFechado) => rescisoes.some(rescisao => contaComALinha(rescisao, linha, reaberta))
+  if (diaNoFuso(paraMs(reaberta.reabertaEm)) < pagamentoEm) return linhas.filter(noTermo)
   const saiuDepois = (ficha: Funcionario) =>
     saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
   const foiTransferida = (ficha: Funcionario) =>
     fichaNoAno(ficha, ano).empresaId !== empresaId &&
     ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
   const ids = new Set(quadro.filter(ficha => saiuDepois(ficha) || foiTransferida(ficha)).map(({ id }) => id))
-  return linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
+  return linhas.filter(linha => ids.has(linha.funcionarioId) || noTermo(linha))
 }
 
 const contratosAcabados = (pessoas: readonly PessoaDoDecimo[]) =>
@@ -51,10 +76,15 @@ const contratosAcabados = (pessoas: readonly PessoaDoDecimo[]) =>
     pessoas.map(({ func, entrada }) => [func.id, fimDoContratoAnterior({ ...func, admissao: entrada.admissao ?? '' })]),
   )
 
+interface ParcelaAFechar extends AnoDoDecimo, Pick<DecimoFechado, 'parcela' | 'empresaId'> {
+  /** Numa parcela reaberta, só estes se recalculam, e os outros ficam com a linha que tinham. Sem isto, todos. */
+  escolhidos?: readonly string[] | null
+}
+
 /** O que a parcela da empresa paga se fechar agora. Quem saiu recebe na rescisão; quem veio de outra empresa, uma vez só. */
 export function linhasAFechar(
   pessoas: readonly PessoaDoDecimo[],
-  { parcela, empresaId, ...doAno }: AnoDoDecimo & Pick<DecimoFechado, 'parcela' | 'empresaId'>,
+  { parcela, empresaId, escolhidos, ...doAno }: ParcelaAFechar,
   baseLegal: BaseParaCalculo,
 ): LinhaDoDecimoFechado[] {
   const { ano, fechamentos, ferias } = doAno
@@ -67,17 +97,20 @@ export function linhasAFechar(
   const reaberta = fechamentos.find(
     f => f.situacao === 'reaberta' && f.ano === ano && f.parcela === parcela && f.empresaId === empresaId,
   )
-  return pessoas
+  const comoEstava = new Map(reaberta?.linhas.map(linha => [linha.funcionarioId, linha]))
+  const linhas = pessoas
     .filter(pessoa => pessoa.empresaId === empresaId && !saiuNoAno(pessoa.func, ano))
     .filter(({ funcionarioId: id }) => !comEstaParcela.has(id) && !comOCompleto.has(id))
-    .map(({ func, entrada }) => {
+    .flatMap(({ func, entrada }): LinhaDoDecimoFechado | [] => {
       const { id, nome } = func
+      if (reaberta && escolhidos && !escolhidos.includes(id)) return comoEstava.get(id) ?? []
       const salarioCentavos = valorNaData(func, 'salarioCentavos', `${ano}-12-31`)
       const pedido = { parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }
       return { ...linhaDoDecimoFechado(pedido, baseLegal), ...(salarioCentavos && { salarioCentavos }) }
     })
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
-    .concat(linhasDeQuemRecebeuESaiu(reaberta, doAno.quadro).filter(linha => !comEstaParcela.has(linha.funcionarioId)))
+  const jaTem = new Set([...comEstaParcela.keys(), ...linhas.map(({ funcionarioId }) => funcionarioId)])
+  return linhas.concat(linhasDeQuemSaiu(reaberta, doAno).filter(({ funcionarioId }) => !jaTem.has(funcionarioId)))
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {

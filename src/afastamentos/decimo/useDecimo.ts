@@ -13,7 +13,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ApuracaoDoDecimo, fichaNoAno, temDecimoNoAno } from './apuracao'
 import { PESSOAS_POR_APURACAO } from './decimoFechado'
-import { itensDoDecimo } from './itensDoDecimo'
+import { itensDoDecimo, rescisoesDoAno } from './itensDoDecimo'
 import { useDecimosFechados } from './useDecimosFechados'
 
 const apurarDecimo = noServidor<typeof import('./servidor/apurarDecimo.funcao')>('apurarDecimo')
@@ -68,6 +68,7 @@ export function useDecimo(ano: number) {
     onde('inicio', '>=', `${ano}-01-01`),
     onde('inicio', '<=', `${ano}-12-31`),
   )
+  const rescisoes = useColecaoConferida('rescisoes', ...rescisoesDoAno(ano).map(filtro => onde(...filtro)))
   const fechamentos = useDecimosFechados(ano)
   const fichas = useMemo(
     () =>
@@ -83,7 +84,7 @@ export function useDecimo(ano: number) {
   )
   const { porPessoa, falha, andamento, recalcular } = useApuracoes(ano, fichas)
 
-  const leituras = [quadro, ferias, fechamentos]
+  const leituras = [quadro, ferias, fechamentos, rescisoes]
   const lendo = parametros.loading || leituras.some(({ loading }) => loading)
   const naoLeu = leituras.find(({ error }) => error)?.error ?? falha
   const erro =
@@ -93,10 +94,28 @@ export function useDecimo(ano: number) {
 
   const conta = useMemo(() => {
     if (erro || lendo || !fichas || !porPessoa) return null
-    const doAno = { ano, fechamentos: fechamentos.data, ferias: ferias.data, quadro: quadro.data }
+    const doAno = {
+      ano,
+      fechamentos: fechamentos.data,
+      ferias: ferias.data,
+      quadro: quadro.data,
+      rescisoes: rescisoes.data,
+    }
     const pessoas = fichas.flatMap(func => (porPessoa.has(func.id) ? { ...porPessoa.get(func.id)!, func } : []))
     return { ...doAno, baseLegal, config: parametros.config, itens: itensDoDecimo(pessoas, doAno, baseLegal) }
-  }, [erro, lendo, fichas, porPessoa, ano, fechamentos.data, ferias.data, quadro.data, baseLegal, parametros.config])
+  }, [
+    erro,
+    lendo,
+    fichas,
+    porPessoa,
+    ano,
+    fechamentos.data,
+    ferias.data,
+    quadro.data,
+    rescisoes.data,
+    baseLegal,
+    parametros.config,
+  ])
   return { conta, erro, andamento, recalcular }
 }
 

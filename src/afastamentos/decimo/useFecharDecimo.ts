@@ -13,12 +13,12 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   COLECAO_DECIMOS_FECHADOS,
   idDoDecimoFechado,
-  type LinhaDoDecimoFechado,
   montarDecimoFechado,
   type ParcelaDoDecimo,
   parcelasFechadas,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
 } from './decimoFechado'
+import type { PassoDaParcela } from './passoDaParcela'
 import type { ContaDoDecimo } from './useDecimo'
 
 /** O servidor relê um ano de batidas de cada pessoa. */
@@ -48,7 +48,11 @@ export function useFecharDecimo(conta: ContaDoDecimo, empresa: { id: string; nom
   const quem = useAuth().profile?.nome || 'DP'
   const [gravando, setGravando] = useState<ParcelaDoDecimo | null>(null)
 
-  async function fechar(parcela: ParcelaDoDecimo, pagamentoEm: Dia, linhas: readonly LinhaDoDecimoFechado[]) {
+  async function fechar(
+    parcela: ParcelaDoDecimo,
+    pagamentoEm: Dia,
+    { linhas, escolhidos }: Pick<PassoDaParcela, 'linhas' | 'escolhidos'>,
+  ) {
     const semAPrimeira = !parcelasFechadas(fechamentos, ano, 'primeira').some(f => f.empresaId === empresa.id)
     if (parcela === 'anual' && semAPrimeira && !(await fecharSemAPrimeira(ano, empresa.nome, pagamentoEm))) return
     const pedido = { ano, parcela, empresaId: empresa.id, pagamentoEm }
@@ -56,7 +60,7 @@ export function useFecharDecimo(conta: ContaDoDecimo, empresa: { id: string; nom
     if (!montado.ok) return notify(montado.motivo, 'error')
     setGravando(parcela)
     try {
-      const { pessoas } = await fecharDecimo({ ...pedido, totaisVistos: montado.doc.totais })
+      const { pessoas } = await fecharDecimo({ ...pedido, escolhidos, totaisVistos: montado.doc.totais })
       notify(`${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano} fechada: ${pessoas} pessoa(s).`)
     } catch (erro) {
       const recusou = classeDoErro(erro) === 'failed-precondition'

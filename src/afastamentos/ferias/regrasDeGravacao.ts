@@ -48,8 +48,10 @@ function adiantaODecimoJaPago({ funcionarioId, inicio, valores }: Ferias, outro:
     ['ano', '==', Number(inicio.slice(0, 4))],
   ])
   return linhas.some(({ registroId }) => {
-    const { parcela, situacao } = (outro(DECIMO_COM_LINHAS.colecao, registroId) ?? {}) as Partial<DecimoFechado>
-    return parcela === 'anual' && situacao === 'fechada'
+    const { parcela, situacao, pagamentoEm } = (outro(DECIMO_COM_LINHAS.colecao, registroId) ??
+      {}) as Partial<DecimoFechado>
+    // Reaberto depois de pago, quem o recebeu fica com a linha que tinha.
+    return parcela === 'anual' && (situacao === 'fechada' || (!!pagamentoEm && pagamentoEm <= hoje()))
   })
 }
 

@@ -13,6 +13,7 @@ import { emFatias } from '@/data/trabalho/emFatias'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../../tipos'
 import { apuradorDoDecimo, fichaNoAno, temDecimoNoAno } from '../apuracao'
 import {
@@ -26,7 +27,7 @@ import {
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
   VALORES_DO_DECIMO,
 } from '../decimoFechado'
-import { linhasAFechar } from '../itensDoDecimo'
+import { linhasAFechar, rescisoesDoAno } from '../itensDoDecimo'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 
 async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Promise<DecimoFechado[]> {
@@ -47,6 +48,7 @@ export default funcao({
     parcela: z.enum(PARCELAS_DO_DECIMO),
     empresaId: z.string().regex(/^[\w-]{0,200}$/),
     pagamentoEm: z.string().max(10),
+    escolhidos: z.array(z.string().max(200)).max(20_000).nullish(),
     totaisVistos: z.record(z.enum(['pessoas', ...VALORES_DO_DECIMO]), z.number()),
   }),
   quem: ator => podeFecharODecimo(ator.role, ator.permissoes, ator.isSuperAdmin),
@@ -81,9 +83,12 @@ export default funcao({
           ['inicio', '<=', `${ano}-12-31`],
         ],
       })
+      const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ator.orgId, COLECAO_RESCISOES), {
+        filtros: rescisoesDoAno(ano),
+      })
       const linhas = linhasAFechar(
         pessoas,
-        { ...pedido, fechamentos, ferias, quadro: registros.funcionarios },
+        { ...pedido, fechamentos, ferias, rescisoes, quadro: registros.funcionarios },
         baseLegal,
       )
       const montado = montarDecimoFechado({ ...pedido, linhas, quem: ator.nome, agoraIso: agoraEmISO() })

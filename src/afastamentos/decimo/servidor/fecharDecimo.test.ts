@@ -29,8 +29,14 @@ async function contratar(nome: string, empresaId: string, ficha = {}) {
 }
 
 const DE_UMA = { pessoas: 1, brutoCentavos: 200_000, fgtsCentavos: 16_000, primeiraParcelaCentavos: 100_000 }
-const fechar = (empresaId: string, parcela: ParcelaDoDecimo, vistos: Partial<TotaisDoDecimo> = {}) =>
+const fechar = (
+  empresaId: string,
+  parcela: ParcelaDoDecimo,
+  vistos: Partial<TotaisDoDecimo> = {},
+  escolhidos?: string[],
+) =>
   chamar({
+    escolhidos,
     ano: 2025,
     parcela,
     empresaId,
@@ -60,7 +66,9 @@ test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertu
     await expect(mudar(id, proibida)).rejects.toMatchObject({ code: 'permission-denied' })
   await mudar(id, reabertura)
   await expect(mudar(id, { situacao: 'fechada' })).rejects.toMatchObject({ code: 'permission-denied' })
-  await fechar('norte', 'primeira')
+  await contratar('ana', 'norte', { salarioCentavos: 260_000 })
+  await expect(fechar('norte', 'primeira')).rejects.toThrow('Os valores mudaram')
+  await fechar('norte', 'primeira', {}, [])
   expect(await gravado(id)).toMatchObject({
     situacao: 'fechada',
     motivoReabertura: 'Errei',

@@ -1,26 +1,18 @@
 import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
-import { COMPLETO_JA_FECHADO, idDoDecimoFechado, PARCELAS_DO_DECIMO, type ParcelaDoDecimo } from '../decimoFechado'
-import { linhasAFechar } from '../itensDoDecimo'
+import { COMPLETO_JA_FECHADO, PARCELAS_DO_DECIMO, type ParcelaDoDecimo } from '../decimoFechado'
+import { NADA_ESCOLHIDO, passoDaParcela } from '../passoDaParcela'
 import { diaSugeridoDoDecimo } from '../prazosDoDecimo'
 import type { ContaDoDecimo } from '../useDecimo'
 import { useFecharDecimo } from '../useFecharDecimo'
 import { AvisoDeSaldoDoDecimo } from './AvisoDeSaldoDoDecimo'
 import { JanelaDeReabrir } from './JanelaDeReabrir'
 import { PassoDoDecimo } from './PassoDoDecimo'
-
-function passoDe(conta: ContaDoDecimo, empresaId: string, parcela: ParcelaDoDecimo) {
-  const fechamento = conta.fechamentos.find(({ id }) => id === idDoDecimoFechado(conta.ano, parcela, empresaId))
-  const fechada = fechamento?.situacao === 'fechada'
-  const linhas = fechada
-    ? fechamento.linhas
-    : linhasAFechar(conta.itens, { ...conta, parcela, empresaId }, conta.baseLegal)
-  return { fechamento, fechada, linhas }
-}
 
 function notasDaEmpresa({ itens, ferias }: ContaDoDecimo, empresaId: string, comFerias: number): string[] {
   const daEmpresa = itens.filter(item => item.empresaId === empresaId)
@@ -52,17 +44,21 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const { gravando, fechar, reabrir } = useFecharDecimo(conta, empresa, recalcular)
   const [reabrindo, setReabrindo] = useState<ParcelaDoDecimo | null>(null)
+  const [escolhas, setEscolhas] = useState({ primeira: NADA_ESCOLHIDO, anual: NADA_ESCOLHIDO })
   const { passos, notas } = useMemo(() => {
-    const primeira = passoDe(conta, empresa.id, 'primeira')
-    const anual = passoDe(conta, empresa.id, 'anual')
+    const passoDe = (parcela: ParcelaDoDecimo) => {
+      const pedido = { empresaId: empresa.id, parcela, escolha: escolhas[parcela], hoje: hoje() }
+      return passoDaParcela(conta.itens, conta, pedido, conta.baseLegal)
+    }
+    const [primeira, anual] = [passoDe('primeira'), passoDe('anual')]
     const comFerias = primeira.linhas.filter(linha => linha.adiantamentoFeriasCentavos > 0).length
     return { passos: { primeira, anual }, notas: notasDaEmpresa(conta, empresa.id, comFerias) }
-  }, [conta, empresa.id])
+  }, [conta, empresa.id, escolhas])
   const { ano } = conta
   const acoesDe = (parcela: ParcelaDoDecimo) => ({
     ocupado: !!gravando,
     fechando: gravando === parcela,
-    fechar: (pagamentoEm: string) => void fechar(parcela, pagamentoEm, passos[parcela].linhas),
+    fechar: (pagamentoEm: string) => void fechar(parcela, pagamentoEm, passos[parcela]),
     reabrir: () => setReabrindo(parcela),
   })
 
@@ -79,7 +75,9 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
         {PARCELAS_DO_DECIMO.map(parcela => (
           <PassoDoDecimo
             key={parcela}
-            {...{ ano, parcela, fechamento: passos[parcela].fechamento, linhas: passos[parcela].linhas }}
+            {...{ ano, parcela, passo: passos[parcela] }}
+            escolha={escolhas[parcela]}
+            aoEscolher={escolha => setEscolhas(atuais => ({ ...atuais, [parcela]: escolha }))}
             diaSugerido={diaSugeridoDoDecimo(conta.config, empresa.id, ano, parcela)}
             daVez={passos.primeira.fechada === (parcela === 'anual')}
             impedimento={parcela === 'primeira' && passos.anual.fechada ? COMPLETO_JA_FECHADO : null}

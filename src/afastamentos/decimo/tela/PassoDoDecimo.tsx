@@ -6,14 +6,12 @@ import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
-import {
-  type DecimoFechado,
-  type LinhaDoDecimoFechado,
-  type ParcelaDoDecimo,
-  ROTULOS_DAS_PARCELAS_DO_DECIMO,
-  totaisDoDecimo,
-} from '../decimoFechado'
+import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO, totaisDoDecimo } from '../decimoFechado'
+import { type EscolhaDaReaberta, O_QUE_A_PARCELA_PAGA, type PassoDaParcela, type QuemMudaria } from '../passoDaParcela'
 import { avisoDaDataDoDecimo } from '../prazosDoDecimo'
 
 const PASSOS = {
@@ -21,14 +19,12 @@ const PASSOS = {
     numero: 1,
     prazo: '30/11',
     como: 'a metade, sem desconto',
-    paga: 'primeiraParcelaCentavos',
     botao: 'Fechar a 1ª parcela',
   },
   anual: {
     numero: 2,
     prazo: '20/12',
     como: 'com o INSS e o IRRF, abatendo o que foi adiantado',
-    paga: 'segundaParcelaCentavos',
     botao: 'Fechar o 13º completo',
   },
 } as const
@@ -36,8 +32,9 @@ const PASSOS = {
 interface Props {
   ano: number
   parcela: ParcelaDoDecimo
-  fechamento: DecimoFechado | undefined
-  linhas: readonly LinhaDoDecimoFechado[]
+  passo: PassoDaParcela
+  escolha: EscolhaDaReaberta
+  aoEscolher: (escolha: EscolhaDaReaberta) => void
   diaSugerido: Dia
   /** É o próximo a fechar. */
   daVez: boolean
@@ -46,8 +43,60 @@ interface Props {
   acoes: { ocupado: boolean; fechando: boolean; fechar: (pagamentoEm: Dia) => void; reabrir: () => void } | null
 }
 
-export function PassoDoDecimo({ ano, parcela, fechamento, linhas, diaSugerido, daVez, impedimento, acoes }: Props) {
-  const { numero, prazo, como, paga, botao } = PASSOS[parcela]
+const A_VISTA = 8
+
+const ALCANCES = [
+  {
+    valor: 'escolhidos',
+    titulo: 'Só as pessoas marcadas',
+    ajuda: 'As outras ficam com o que já tinham neste 13º.',
+  },
+  { valor: 'todos', titulo: 'Todo mundo', ajuda: 'A empresa inteira, com o cadastro e o ponto de hoje.' },
+] as const
+
+function contaDeQuemMudaria({ pagoCentavos: pago, deHojeCentavos: deHoje }: QuemMudaria, recalcula: boolean): string {
+  const conta = `pago ${formatarCentavos(pago)}; hoje daria ${formatarCentavos(deHoje)}`
+  if (!recalcula || pago === deHoje) return conta
+  const diferenca = formatarCentavos(Math.abs(deHoje - pago))
+  return deHoje > pago ? `${conta} — faltam ${diferenca}` : `${conta} — ${diferenca} pagos a mais`
+}
+
+/** Numa parcela reaberta, quem hoje sairia diferente, e a escolha de quem se recalcula. */
+function QuemRecalcular({ passo, escolha, aoEscolher }: Pick<Props, 'passo' | 'escolha' | 'aoEscolher'>) {
+  const { mudariam, escolhidos } = passo
+  const marcar = (id: string, marcada: boolean) =>
+    aoEscolher({ ...escolha, marcadas: [...escolha.marcadas.filter(outra => outra !== id), ...(marcada ? [id] : [])] })
+  return (
+    <>
+      <CartoesDeOpcao
+        rotulo="Quem recalcular"
+        valor={escolhidos ? 'escolhidos' : 'todos'}
+        opcoes={ALCANCES}
+        onChange={alcance => aoEscolher({ ...escolha, alcance })}
+      />
+      {!mudariam.length && <p className="text-slate-600">A conta de ninguém mudou.</p>}
+      <div className="max-h-72 overflow-y-auto empty:hidden">
+        <ListaLonga itens={mudariam} idDe={({ id }) => id}>
+          {quem => (
+            <LinhaDeMarcar
+              checked={escolhidos?.includes(quem.id) ?? true}
+              disabled={!escolhidos}
+              detalhe={contaDeQuemMudaria(quem, escolhidos?.includes(quem.id) ?? true)}
+              onChange={marcada => marcar(quem.id, marcada)}
+            >
+              {quem.nome}
+            </LinhaDeMarcar>
+          )}
+        </ListaLonga>
+      </div>
+    </>
+  )
+}
+
+export function PassoDoDecimo(props: Props) {
+  const { ano, parcela, passo, diaSugerido, daVez, impedimento, acoes } = props
+  const { fechamento, linhas, fora } = passo
+  const { numero, prazo, como, botao } = PASSOS[parcela]
   const [escolhido, setEscolhido] = useState<Dia>()
   const fechada = fechamento?.situacao === 'fechada' ? fechamento : null
   const pagamentoEm = fechada?.pagamentoEm ?? escolhido ?? fechamento?.pagamentoEm ?? diaSugerido
@@ -70,7 +119,7 @@ export function PassoDoDecimo({ ano, parcela, fechamento, linhas, diaSugerido, d
         </p>
       </div>
       <p className="text-slate-600 tabular-nums">
-        <b className="text-lg text-slate-900">{formatarCentavos(totais[paga])}</b> para{' '}
+        <b className="text-lg text-slate-900">{formatarCentavos(totais[O_QUE_A_PARCELA_PAGA[parcela]])}</b> para{' '}
         {quantidadeComNome(totais.pessoas, 'pessoa', 'pessoas')}
       </p>
       {fechamento?.reabertaEm && (
@@ -79,6 +128,11 @@ export function PassoDoDecimo({ ano, parcela, fechamento, linhas, diaSugerido, d
         </p>
       )}
       {aviso && <AvisoEmLinha>{aviso}</AvisoEmLinha>}
+      {fora.slice(0, A_VISTA).map(nome => (
+        <AvisoEmLinha key={nome}>{nome} não está neste 13º: reabra-o e feche marcando só esta pessoa.</AvisoEmLinha>
+      ))}
+      {fora.length > A_VISTA && <AvisoEmLinha>E mais {fora.length - A_VISTA} na mesma situação.</AvisoEmLinha>}
+      {acoes && fechamento && !fechada && !impedimento && <QuemRecalcular {...props} />}
       <div className="mt-auto flex flex-wrap items-end justify-between gap-3">
         {fechada && (
           <p className="min-w-0 flex-1 basis-48 text-slate-600">

@@ -1,0 +1,83 @@
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
+import {
+  idDoDecimoFechado,
+  type LinhaDoDecimoFechado,
+  type ParcelaDoDecimo,
+  parcelasFechadas,
+  VALORES_DO_DECIMO,
+} from './decimoFechado'
+import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
+
+export type AlcanceDoFechamento = 'todos' | 'escolhidos'
+
+/** O que se escolhe ao fechar de novo uma parcela reaberta. */
+export interface EscolhaDaReaberta {
+  alcance?: AlcanceDoFechamento
+  marcadas: readonly string[]
+}
+
+export const NADA_ESCOLHIDO: EscolhaDaReaberta = { marcadas: [] }
+
+export const O_QUE_A_PARCELA_PAGA = {
+  primeira: 'primeiraParcelaCentavos',
+  anual: 'segundaParcelaCentavos',
+} as const
+
+interface Pedido {
+  empresaId: string
+  parcela: ParcelaDoDecimo
+  escolha: EscolhaDaReaberta
+  hoje: Dia
+}
+
+export interface QuemMudaria {
+  id: string
+  nome: string
+  pagoCentavos: number
+  deHojeCentavos: number
+}
+
+function quemMudaria(
+  pagas: readonly LinhaDoDecimoFechado[],
+  deHoje: readonly LinhaDoDecimoFechado[],
+  parcela: ParcelaDoDecimo,
+): QuemMudaria[] {
+  const porPessoa = new Map(pagas.map(linha => [linha.funcionarioId, linha]))
+  const campo = O_QUE_A_PARCELA_PAGA[parcela]
+  return deHoje.flatMap(linha => {
+    const paga = porPessoa.get(linha.funcionarioId)
+    if (paga && VALORES_DO_DECIMO.every(valor => paga[valor] === linha[valor])) return []
+    return { id: linha.funcionarioId, nome: linha.nome, pagoCentavos: paga?.[campo] ?? 0, deHojeCentavos: linha[campo] }
+  })
+}
+
+/** Uma parcela da empresa como está: fechada, ou o que pagaria se fechasse agora. */
+export function passoDaParcela(
+  pessoas: readonly PessoaDoDecimo[],
+  doAno: AnoDoDecimo,
+  { empresaId, parcela, escolha, hoje }: Pedido,
+  baseLegal: BaseParaCalculo,
+) {
+  const { ano, fechamentos } = doAno
+  const fechamento = fechamentos.find(({ id }) => id === idDoDecimoFechado(ano, parcela, empresaId))
+  const pedido = { ...doAno, parcela, empresaId }
+  const deHoje = linhasAFechar(pessoas, pedido, baseLegal)
+  if (fechamento?.situacao === 'fechada') {
+    const jaTemOCompleto = parcelasFechadas(fechamentos, ano, 'anual').some(f => f.empresaId === empresaId)
+    const admissaoDe = new Map(pessoas.map(({ funcionarioId, entrada }) => [funcionarioId, entrada.admissao ?? '']))
+    // Da 1ª parcela, quem entrou depois dela, ou já tem o 13º completo fechado, recebe tudo na 2ª.
+    const deviaEstar = ({ funcionarioId }: LinhaDoDecimoFechado) =>
+      parcela === 'anual' || (!jaTemOCompleto && admissaoDe.get(funcionarioId)! <= fechamento.pagamentoEm)
+    const fora = deHoje.filter(deviaEstar).map(({ nome }) => nome)
+    return { fechamento, fechada: true, linhas: fechamento.linhas, fora, mudariam: [], escolhidos: null }
+  }
+  const mudariam = fechamento ? quemMudaria(fechamento.linhas, deHoje, parcela) : []
+  const jaSePagou = !!fechamento && fechamento.pagamentoEm <= hoje
+  const soEscolhidos = !!fechamento && (escolha.alcance ?? (jaSePagou ? 'escolhidos' : 'todos')) === 'escolhidos'
+  const escolhidos = soEscolhidos ? mudariam.flatMap(({ id }) => (escolha.marcadas.includes(id) ? id : [])) : null
+  const linhas = escolhidos ? linhasAFechar(pessoas, { ...pedido, escolhidos }, baseLegal) : deHoje
+  return { fechamento, fechada: false, linhas, fora: [], mudariam, escolhidos }
+}
+
+export type PassoDaParcela = ReturnType<typeof passoDaParcela>
