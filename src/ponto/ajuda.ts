@@ -86,7 +86,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'Onde corrijo uma batida errada?',
         resposta:
-          'Aqui mesmo: aperte o nome da pessoa e depois o dia. Ou na ficha dela, na parte "Frequência". A batida original não se apaga.',
+          'Aqui mesmo: aperte o nome da pessoa e depois o dia. Ou na ficha dela, na parte "Frequência". A que sobra se tira em "Desconsiderar"; a original não se apaga.',
       },
     ],
   },

@@ -19,7 +19,7 @@ import { CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDo
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { horarioDaEscala } from '../frequencia/jornada'
 import { emOutroDia, rotuloDaPresencaDoDp, rotuloDoDia } from '../frequencia/textos'
-import { SITUACOES_LANCADAS } from '../frequencia/tiposDeBatida'
+import { batidaSeCorrige, SITUACOES_LANCADAS } from '../frequencia/tiposDeBatida'
 import { instanteDaBatida } from '../frequencia/turnosDeBatidas'
 import { rotuloDoMetodo } from '../metodoDaBatida'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
@@ -32,8 +32,14 @@ const VIERAM_DA_ESCALA =
 const ESCALA_SEM_HORARIO =
   'Esta pessoa não tem horário cadastrado na lotação: digite os horários e clique em "Salvar horários".'
 
+interface PropsDasBatidas extends DiaEmCorrecao {
+  gravando: boolean
+  /** Ausente para quem não corrige o ponto. */
+  aoTirar?: (batida: Batida) => void
+}
+
 /** Também as desconsideradas, no turno em que foram batidas. */
-function BatidasDoDia({ dia, batidas, escala }: DiaEmCorrecao) {
+function BatidasDoDia({ dia, batidas, escala, gravando, aoTirar }: PropsDasBatidas) {
   const comoBatidas = batidas.map(({ desconsiderada: _, ...batida }) => batida)
   const ids = new Set([batidas, comoBatidas].flatMap(lista => batidasDoDia(lista, dia, escala)).map(b => b.id))
   const doDia = batidas.filter(({ id }) => ids.has(id)).sort((a, b) => instanteDaBatida(a) - instanteDaBatida(b))
@@ -43,19 +49,33 @@ function BatidasDoDia({ dia, batidas, escala }: DiaEmCorrecao) {
       ? `Desconsiderada por ${desconsiderada.por} em ${dataHoraBrAs(desconsiderada.em)}`
       : rotuloDoMetodo(metodo)
   return (
-    <ul aria-label="Batidas do dia" className="divide-y divide-slate-100 text-sm">
-      {doDia.map(batida => (
-        <li key={batida.id} className="flex flex-wrap items-baseline justify-between gap-x-3 py-1">
-          <span className={batida.desconsiderada ? 'text-slate-500 line-through' : 'text-slate-900'}>
-            <b className="font-semibold tabular-nums">
-              {[horaDoInstante(batida.data), emOutroDia(instanteDaBatida(batida), dia)].filter(Boolean).join(' ')}
-            </b>{' '}
-            {batida.tipo}
-          </span>
-          <span className="text-xs text-slate-600">{origem(batida)}</span>
-        </li>
-      ))}
-    </ul>
+    <>
+      <ul aria-label="Batidas do dia" className="divide-y divide-slate-100 text-sm">
+        {doDia.map(batida => (
+          <li key={batida.id} className="flex flex-wrap items-baseline justify-between gap-x-3 py-1">
+            <span className={batida.desconsiderada ? 'text-slate-500 line-through' : 'text-slate-900'}>
+              <b className="font-semibold tabular-nums">
+                {[horaDoInstante(batida.data), emOutroDia(instanteDaBatida(batida), dia)].filter(Boolean).join(' ')}
+              </b>{' '}
+              {batida.tipo}
+            </span>
+            <span className="flex items-baseline gap-3 text-xs text-slate-600">
+              {origem(batida)}
+              {aoTirar && !batida.desconsiderada && (
+                <button type="button" disabled={gravando} onClick={() => aoTirar(batida)} className="alvo underline">
+                  {batidaSeCorrige(batida) ? 'Apagar' : 'Desconsiderar'}
+                  <span className="sr-only">
+                    {' '}
+                    {batida.tipo} das {horaDoInstante(batida.data)}
+                  </span>
+                </button>
+              )}
+            </span>
+          </li>
+        ))}
+      </ul>
+      {aoTirar && <p className="mt-1 text-xs text-slate-600">Sobra uma batida? Desconsidere-a aqui.</p>}
+    </>
   )
 }
 
@@ -132,7 +152,7 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
   const { ator } = useAuth()
   const { pessoa, dia, batidas, escala } = emCorrecao
   const { status, trabalhadoMin, feriado } = apurado
-  const { gravando, erro, salvarHorariosDoDia, lancarFrequenciaDoDia, marcarRegistroExterno } =
+  const { gravando, erro, salvarHorariosDoDia, tirarBatida, lancarFrequenciaDoDia, marcarRegistroExterno } =
     useCorrecaoDoDia(emCorrecao)
   const espera = useEsperaDaRede(gravando)
   const doDia = batidasDoDia(batidas, dia, escala)
@@ -163,7 +183,7 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
         ajuste={ajuste}
       />
       <BlocoDaJanela titulo="Batidas" apoio={presencaDoDp ? rotuloDaPresencaDoDp(apurado.horarioDaEscala) : undefined}>
-        <BatidasDoDia {...emCorrecao} />
+        <BatidasDoDia {...emCorrecao} gravando={gravando} aoTirar={corrige ? tirarBatida : undefined} />
         {corrige && (
           <FormularioDosHorarios
             emCorrecao={emCorrecao}

@@ -70,7 +70,7 @@ export type Correcao =
   | { acao: 'mover'; id: string; data: string }
   | { acao: 'apagar' | 'desconsiderar'; id: string }
 
-const tirar = (batida: Batida): Correcao => ({
+export const tirar = (batida: Batida): Correcao => ({
   acao: batidaSeCorrige(batida) ? 'apagar' : 'desconsiderar',
   id: batida.id,
 })

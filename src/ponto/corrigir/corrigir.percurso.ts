@@ -66,6 +66,10 @@ percurso(
       /22:20 EntradaDesconsiderada por /,
       /06:00 \(\+1\) SaídaInclusão manual/,
     ])
+    const repetida = { ...ENTRADA, tipo: 'Saída', data: '2026-11-11T09:30:00.000Z', nsr: null }
+    await servidor.casa.banco.gravar(`${RAIZ}/pontos/saida-repetida`, repetida)
+    await rh.getByRole('button', { name: 'Desconsiderar Saída das 06:30' }).click()
+    await expect(rh.getByText(/^06:30.+Desconsiderada por /)).toBeVisible()
     await expect
       .poll(() => servidor.casa.banco.ler<Ponto>(`${RAIZ}/pontos/entrada-do-noturno`))
       .toMatchObject({ ...ENTRADA, desconsiderada: expect.anything() })

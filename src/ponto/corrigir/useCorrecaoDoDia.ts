@@ -11,9 +11,9 @@ import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { HorariosDoDia } from '../frequencia/batidasDoHorario'
-import { situacaoLancadaSemTrabalho } from '../frequencia/tiposDeBatida'
+import { batidaSeCorrige, situacaoLancadaSemTrabalho } from '../frequencia/tiposDeBatida'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { batidasDoDia, correcoesDoDia, recusaDaDobra } from './correcaoDoDia'
+import { batidasDoDia, correcoesDoDia, recusaDaDobra, tirar } from './correcaoDoDia'
 import { gravarAjusteDoDia, removerAjusteDoDia } from './gravarAjusteDoDia'
 import { gravarCorrecoes } from './gravarCorrecoes'
 
@@ -65,6 +65,12 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
     return !correcoes.length || seOMesDeixar(() => gravarCorrecoes(pessoa, correcoes, autor.nome), 'Horários salvos.')
   }
 
+  const tirarBatida = (batida: Batida): Promise<boolean> =>
+    seOMesDeixar(
+      () => gravarCorrecoes(pessoa, [tirar(batida)], autor.nome),
+      batidaSeCorrige(batida) ? 'Batida apagada.' : 'Batida desconsiderada: não entra nas contas, e continua na lista.',
+    )
+
   const lancarFrequenciaDoDia = (situacao: SituacaoLancada | null, batidos: HorariosDoDia): Promise<boolean> =>
     seOMesDeixar(
       () => (situacao ? gravarAjusteDoDia(pessoa.id, dia, situacao, '', autor) : removerAjusteDoDia(pessoa.id, dia)),
@@ -93,6 +99,7 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
     gravando: doDia.gravando || externo.gravando,
     erro,
     salvarHorariosDoDia,
+    tirarBatida,
     lancarFrequenciaDoDia,
     marcarRegistroExterno,
   }
