@@ -23,7 +23,7 @@ type Conta = PerfilDeUsuario & { id: string }
 
 /** Fica no posto, e a cada duas horas dá uma volta por perto. */
 function rastroDoServico(
-  { uid, nome }: Pick<Conta, 'uid' | 'nome'>,
+  { uid, nome, funcionarioId }: Pick<Conta, 'uid' | 'nome' | 'funcionarioId'>,
   { lat, lng }: CercaDoPosto,
   { deMs, ateMs }: ServicoNoPosto,
   agora: number,
@@ -39,6 +39,7 @@ function rastroDoServico(
       id: `${uid}_${ms}`,
       uid,
       nome,
+      funcionarioId,
       lat: Number((lat + Math.sin(angulo) * longe + sorteio.inteiro(-4, 4) / 1e5).toFixed(6)),
       lng: Number((lng + (1 - Math.cos(angulo)) * longe + sorteio.inteiro(-4, 4) / 1e5).toFixed(6)),
       em,

@@ -13,6 +13,7 @@ export interface PontoDoRastro extends LeituraDoRastro {
   nome: string
   precisaoM: number
   dia: string
+  funcionarioId?: string | null
 }
 
 type Parar = () => void

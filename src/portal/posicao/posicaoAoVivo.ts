@@ -9,6 +9,8 @@ export interface PessoaNaRua {
   uid: string
   nome: string
   role: string
+  /** O servidor o põe, pela conta. */
+  funcionarioId?: string | null
 }
 
 /** `equipe_localizacoes`, pelo uid: onde a pessoa está agora. */

@@ -34,7 +34,8 @@ function rastroDe(quem: PessoaNaRua, lugares: readonly Posicao[], fim: number): 
     const em = iso(ms)
     const treme = () => sorteio.inteiro(-6, 6) / 1e5
     const lugar = { lat: arredondar(lat + treme()), lng: arredondar(lng + treme()) }
-    pontos.push({ uid: quem.uid, nome: quem.nome, ...lugar, em, precisaoM: sorteio.inteiro(5, 22), dia: diaNoFuso(em) })
+    const { uid, nome, funcionarioId } = quem
+    pontos.push({ uid, nome, funcionarioId, ...lugar, em, precisaoM: sorteio.inteiro(5, 22), dia: diaNoFuso(em) })
   }
   let agora = fim - HORAS_DE_RASTRO * 60 * MINUTO
   for (let parada = 0; agora < fim; parada++) {
@@ -51,18 +52,25 @@ function rastroDe(quem: PessoaNaRua, lugares: readonly Posicao[], fim: number): 
 }
 
 function quemEstaNaRua(acervo: Acervo): PessoaNaRua[] {
+  const lotacoes = acervo<Lotacao>('escalas').filter(({ funcionarioNome }) => funcionarioNome)
+  const fichaDe = (nome: string) => lotacoes.find(l => l.funcionarioNome === nome)?.funcionarioId ?? null
   const comTelefone = acervo<Aparelho>('aparelhos')
     .filter(({ tipo, bloqueado, usuarioNome }) => tipo === 'campo' && !bloqueado && usuarioNome)
-    .map(({ usuarioUid, usuarioNome }) => ({ uid: usuarioUid, nome: usuarioNome, role: 'Colaborador' }))
-  const lotacoes = acervo<Lotacao>('escalas').filter(({ funcionarioNome }) => funcionarioNome)
+    .map(({ usuarioUid, usuarioNome }) => ({
+      uid: usuarioUid,
+      nome: usuarioNome,
+      role: 'Colaborador',
+      funcionarioId: fichaDe(usuarioNome),
+    }))
   const doColaborador = lotacoes.find(l => l.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId)
   const queEntram = [
     {
       uid: QUEM_ENTRA.colaborador.uid,
       nome: doColaborador?.funcionarioNome ?? QUEM_ENTRA.colaborador.nome,
       role: 'Colaborador',
+      funcionarioId: QUEM_ENTRA.colaborador.funcionarioId,
     },
-    { uid: QUEM_ENTRA.supervisor.uid, nome: QUEM_ENTRA.supervisor.nome, role: 'Operacional' },
+    { ...QUEM_ENTRA.supervisor, role: 'Operacional' },
   ]
   const nomes = new Set([...comTelefone, ...queEntram].map(({ nome }) => nome))
   const outros = lotacoes
@@ -71,6 +79,7 @@ function quemEstaNaRua(acervo: Acervo): PessoaNaRua[] {
       uid: `exemplo-rua-${funcionarioId}`,
       nome: funcionarioNome!,
       role: 'Colaborador',
+      funcionarioId,
     }))
   return [...comTelefone, ...queEntram, ...outros].slice(0, PESSOAS)
 }

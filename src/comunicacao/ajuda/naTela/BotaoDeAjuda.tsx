@@ -15,12 +15,12 @@ import { rotuloDaAjuda } from './rotuloDaAjuda'
 const PainelDeAjuda = lazy(async () => ({ default: (await import('./PainelDeAjuda')).PainelDeAjuda }))
 
 export function BotaoDeAjuda() {
-  const { uid, orgId, role, permissoes, isSuperAdmin } = useAuth()
+  const { uid, orgId, role, permissoes, isSuperAdmin, ator } = useAuth()
   const { pathname } = useLocation()
   const chaveDaTela = useChaveDaTela()
   const [endereco, trocar] = useParametrosDaUrl()
   const [pedido, setPedido] = useState<PedidoDeAjuda | null>(null)
-  const pode = !!uid && podeVerAjuda(role, permissoes, isSuperAdmin)
+  const pode = !!uid && !ator?.soOlha && podeVerAjuda(role, permissoes, isSuperAdmin)
   const lado = isSuperAdmin && ambienteDoSuporte() ? 'tarvo' : 'empresa'
   const quantos = useContagemDoSuporte(pode ? lado : null, orgId ?? '', uid ?? '')
 
