@@ -10,10 +10,11 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { Empresa } from '../tipos'
 import { ConvencoesDaEmpresa } from './ConvencoesDaEmpresa'
 import { podeMexerNasEmpresas } from './direitos'
-import { abrirEsocialDaEmpresa, errosDoEsocialDaEmpresa } from './esocialDaEmpresa'
+import { abrirEsocialDaEmpresa, errosDoEsocialDaEmpresa, esocialParaGravar } from './esocialDaEmpresa'
 import { FaltasDaEmpresa } from './FaltasDaEmpresa'
-import { abrirEmpresaParaEditar, errosDaEmpresa } from './formularioDaEmpresa'
+import { abrirEmpresaParaEditar, empresaParaGravar, errosDaEmpresa } from './formularioDaEmpresa'
 import { irParaSecao } from './irParaSecao'
+import { MudancaDaEmpresa, useMudancaDaEmpresa } from './MudancaDaEmpresa'
 import { faltasDaEmpresa } from './prontidao'
 import { SecaoDoEsocial } from './SecaoDoEsocial'
 import { salvarEmpresa, salvarEsocialDaEmpresa } from './salvarEmpresa'
@@ -41,8 +42,18 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   const podeSalvar = podeMexerNasEmpresas(ator, guardada ? 'editar' : 'inserir')
   const faltas = guardada ? faltasDaEmpresa(guardada) : []
   const alterada = ficha.alterado || esocial.alterado
-  const daEmpresa = useErrosDoFormulario(() => errosDaEmpresa(ficha.form, empresas, guardada?.id ?? null))
-  const doEsocial = useErrosDoFormulario(() => errosDoEsocialDaEmpresa(esocial.form))
+  const [era, agora] = [ficha.salvo, ficha.form].map(form => empresaParaGravar(form, guardada))
+  const mudancaDaFicha = useMudancaDaEmpresa(guardada, era!, agora!)
+  const esocialDeAgora = esocialParaGravar(esocial.form, esocial.salvo, guardada?.esocial)
+  const mudancaDoEsocial = useMudancaDaEmpresa(guardada, { esocial: guardada?.esocial }, { esocial: esocialDeAgora })
+  const daEmpresa = useErrosDoFormulario(() => ({
+    ...errosDaEmpresa(ficha.form, empresas, guardada?.id ?? null),
+    desdeQuando: mudancaDaFicha.erro,
+  }))
+  const doEsocial = useErrosDoFormulario(() => ({
+    ...errosDoEsocialDaEmpresa(esocial.form),
+    desdeQuando: mudancaDoEsocial.erro,
+  }))
   const { gravar, gravando: gravandoEmpresa } = useGravacao()
   const { gravar: gravarEsocial, gravando: gravandoEsocial } = useGravacao({
     frase: erro => `Não foi possível salvar: ${(erro as Error).message}`,
@@ -52,8 +63,9 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   async function salvar() {
     if (daEmpresa.cobrarErros()) return
     const salvou = await gravar(async () => {
-      const salva = await salvarEmpresa(ficha.form, ficha.salvo, guardada)
+      const salva = await salvarEmpresa(ficha.form, ficha.salvo, guardada, mudancaDaFicha.valeDesde)
       ficha.marcarSalvo()
+      mudancaDaFicha.recomecar()
       if (guardada) return 'Empresa atualizada!'
       setAberta(salva)
       setTimeout(() => irParaSecao('falta'), ESPERA_DA_SECAO_MS)
@@ -65,8 +77,9 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
   async function salvarEsocial(empresaDoEsocial: Empresa) {
     if (doEsocial.cobrarErros()) return
     await gravarEsocial(async () => {
-      await salvarEsocialDaEmpresa(esocial.form, esocial.salvo, empresaDoEsocial)
+      await salvarEsocialDaEmpresa(esocial.form, esocial.salvo, empresaDoEsocial, mudancaDoEsocial.valeDesde)
       esocial.marcarSalvo()
+      mudancaDoEsocial.recomecar()
       return 'Dados do eSocial da empresa salvos. Se o S-1000 já foi aceito, a mudança vira uma alteração na Central do eSocial.'
     })
   }
@@ -102,11 +115,15 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
     >
       <SecaoDaIdentificacao {...daFicha} />
       <SecaoDoRecebimento {...daFicha} />
-      <SecaoDaTributacao {...daFicha} />
+      <SecaoDaTributacao
+        {...daFicha}
+        mudanca={<MudancaDaEmpresa mudanca={mudancaDaFicha} error={daEmpresa.erros.desdeQuando} />}
+      />
       {comEsocial && (
         <SecaoDoEsocial
           form={esocial.form}
           erros={doEsocial.erros}
+          mudanca={<MudancaDaEmpresa mudanca={mudancaDoEsocial} error={doEsocial.erros.desdeQuando} />}
           mudar={mudanca => esocial.mudar(antes => ({ ...antes, ...mudanca }))}
           guardada={guardada}
           outrasEmpresas={empresas.filter(({ id }) => id !== guardada?.id)}

@@ -45,6 +45,8 @@ const MESES = 'Janeiro Fevereiro Março Abril Maio Junho Julho Agosto Setembro O
 interface PropsDoEsocial {
   form: FormularioDoEsocial
   erros: ErrosDoEsocialDaEmpresa
+  /** Pergunta desde quando vale o que se mudou. */
+  mudanca: ReactNode
   mudar: (mudanca: Partial<FormularioDoEsocial>) => void
   guardada: Empresa | null
   outrasEmpresas: readonly Empresa[]
@@ -81,7 +83,14 @@ export function SecaoDoEsocial({ guardada, ...resto }: PropsDoEsocial) {
 
 type CampoEscolhido = 'classTrib' | 'indCoop' | 'indConstr' | 'indDesFolha' | 'indOptRegEletron' | 'dataBasePadrao'
 
-function CamposDoEsocial({ form, erros, mudar, guardada, outrasEmpresas }: PropsDoEsocial & { guardada: Empresa }) {
+function CamposDoEsocial({
+  form,
+  erros,
+  mudanca,
+  mudar,
+  guardada,
+  outrasEmpresas,
+}: PropsDoEsocial & { guardada: Empresa }) {
   const { jaNoGoverno, planoDeSaude } = form
   const { receita } = guardada
   const trava = useTravaDosCampos('empresas', null, guardada)
@@ -253,6 +262,7 @@ function CamposDoEsocial({ form, erros, mudar, guardada, outrasEmpresas }: Props
           />
         )}
       </Opcional>
+      {mudanca}
     </>
   )
 }

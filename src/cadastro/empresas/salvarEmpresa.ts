@@ -1,3 +1,4 @@
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { recusaDaTrava } from '@/contador/recusaDaTrava'
 import { semIndefinidos } from '@/data/gravacao/dados'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -16,11 +17,13 @@ export async function salvarEmpresa(
   form: FormularioDaEmpresa,
   antes: FormularioDaEmpresa,
   guardada: Empresa | null,
+  valeDesde?: ValeDesde,
 ): Promise<Empresa> {
   const registro = empresaParaGravar(form, guardada)
   try {
     if (!guardada) return { ...registro, id: await addItem('empresas', registro) }
-    await gravarEdicao('empresas', guardada.id, empresaParaGravar(antes, guardada), camposEscritos(registro))
+    const agora = { ...camposEscritos(registro), valeDesde }
+    await gravarEdicao('empresas', guardada.id, empresaParaGravar(antes, guardada), agora)
     return { ...guardada, ...registro }
   } catch (cause) {
     const pedido = { colecao: 'empresas', antes: guardada, depois: registro, oQue: 'salvar a empresa' }
@@ -32,4 +35,6 @@ export const salvarEsocialDaEmpresa = (
   form: FormularioDoEsocial,
   antes: FormularioDoEsocial,
   { id, esocial }: Pick<Empresa, 'id' | 'esocial'>,
-): Promise<void> => gravarEdicao('empresas', id, { esocial }, { esocial: esocialParaGravar(form, antes, esocial) })
+  valeDesde?: ValeDesde,
+): Promise<void> =>
+  gravarEdicao('empresas', id, { esocial }, { esocial: esocialParaGravar(form, antes, esocial), valeDesde })

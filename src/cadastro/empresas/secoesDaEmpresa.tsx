@@ -148,7 +148,8 @@ const CampoDoPercentual = ({ secao, campo, padrao, notaDaTrava }: PropsDoPercent
   </CampoForm>
 )
 
-export function SecaoDaTributacao(props: PropsDaSecao) {
+/** `mudanca` pergunta desde quando vale o que se mudou. */
+export function SecaoDaTributacao({ mudanca, ...props }: PropsDaSecao & { mudanca: ReactNode }) {
   const { form, guardada } = props
   const { regimeTributario: regime, receita } = form
   const trava = useTravaDosCampos('empresas', null, guardada)
@@ -242,6 +243,7 @@ export function SecaoDaTributacao(props: PropsDaSecao) {
           <CampoDoPercentual secao={props} campo="retIssPct" />
         </GradeDoFormulario>
       </SubsecaoDoFormulario>
+      {mudanca}
     </SecaoDoFormulario>
   )
 }

@@ -14,6 +14,7 @@ interface Props {
   valia: string
   /** O que mudou vale por meses inteiros: pergunta-se o mês. */
   porMes?: boolean
+  pergunta?: string
   error?: ReactNode
   className?: string
 }
@@ -26,7 +27,7 @@ function consequencia({ valor, valia }: Pick<Props, 'valor' | 'valia'>): string 
 }
 
 /** Pergunta a quem mudou um valor que folha, ponto ou governo leem se ele mudou mesmo, ou se estava errado. */
-export function DesdeQuando({ valor, aoMudar, valia, porMes, error, className }: Props) {
+export function DesdeQuando({ valor, aoMudar, valia, porMes, pergunta = 'Desde quando?', error, className }: Props) {
   const nome = useId()
   const dia = valor === SEMPRE ? '' : (valor ?? '')
   const opcao = (marcada: boolean, texto: string, aoMarcar: () => void) => (
@@ -42,7 +43,7 @@ export function DesdeQuando({ valor, aoMudar, valia, porMes, error, className }:
     </label>
   )
   return (
-    <GrupoForm label="Desde quando?" required error={error} hint={consequencia({ valor, valia })} className={className}>
+    <GrupoForm label={pergunta} required error={error} hint={consequencia({ valor, valia })} className={className}>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         {opcao(valor !== null && valor !== SEMPRE, MUDOU, () => aoMudar(dia))}
         {porMes ? (

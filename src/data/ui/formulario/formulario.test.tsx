@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { Instante } from '@nuvem/comum/valores'
 import { cleanup, createEvent, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -510,5 +511,10 @@ test('por mês, a resposta é o dia 1º dele', () => {
 
 test('só passa quem respondeu; de quem chegou este mês, já vem que sempre foi assim', () => {
   expect(['sempre', '2026-12-01', '', null].map(valor => !erroDoDesdeQuando(valor))).toEqual([true, true, false, false])
-  expect([`${mesAtual()}-01`, '2020-01-01', undefined].map(desdeQuandoAoAbrir)).toEqual(['sempre', null, null])
+  expect([`${mesAtual()}-01`, Instante.agora(), '2020-01-01', undefined].map(desdeQuandoAoAbrir)).toEqual([
+    'sempre',
+    'sempre',
+    null,
+    null,
+  ])
 })

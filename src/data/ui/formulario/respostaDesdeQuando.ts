@@ -1,6 +1,6 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { ehDiaIso } from '../../calendario/dias'
-import { diaNoFuso, hoje } from '../../calendario/fuso'
+import { diaNoFuso, hoje, paraMs } from '../../calendario/fuso'
 
 /** O que a pessoa respondeu: um dia, `SEMPRE`, vazio (mudou, mas falta dizer quando), ou nulo, se ainda não respondeu. */
 export type RespostaDesdeQuando = ValeDesde | null
@@ -10,7 +10,7 @@ export type RespostaDesdeQuando = ValeDesde | null
  * nenhum mês de antes se contou de outro modo.
  */
 export const desdeQuandoAoAbrir = (comecou: unknown): RespostaDesdeQuando =>
-  diaNoFuso(comecou).slice(0, 7) === hoje().slice(0, 7) ? SEMPRE : null
+  (diaNoFuso(comecou) || diaNoFuso(paraMs(comecou))).slice(0, 7) === hoje().slice(0, 7) ? SEMPRE : null
 
 export const erroDoDesdeQuando = (resposta: RespostaDesdeQuando): string | false =>
   resposta !== SEMPRE && !ehDiaIso(resposta) && 'Diga se isto mudou, e a partir de quando, ou se sempre foi assim.'

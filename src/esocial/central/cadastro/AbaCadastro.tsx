@@ -112,8 +112,8 @@ export function AbaCadastro({ central }: PropsDaAba) {
           A empresa no governo
         </CartaoTitulo>
         <p className="text-sm text-slate-600">
-          Os dados saem da ficha da empresa. Depois de aceitos, mudar a ficha gera uma alteração; com outro início de
-          validade, uma linha nova.
+          Os dados saem da ficha da empresa. Depois de aceitos, uma correção na ficha gera uma alteração; uma mudança
+          com data, uma linha nova, que vale desse mês em diante.
         </p>
         <div className="mt-1 divide-y divide-slate-100">
           {tabelas.map(tabela => (

@@ -1,3 +1,4 @@
+import { MudancaDaEmpresa, useMudancaDaEmpresa } from '@/cadastro/empresas/MudancaDaEmpresa'
 import type { Empresa, PerfilDaReinf } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { proximaCompetencia } from '@/data/calendario/dias'
@@ -52,7 +53,10 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
   const rascunho = useRascunho(() => formularioDe(empresa.reinf))
   const reinf = perfilDe(rascunho.form)
   const { codigo, motivo } = classificacaoTributariaDaEmpresa({ ...empresa, reinf }, baseLegal)
+  const era = perfilDe(rascunho.salvo)
+  const mudanca = useMudancaDaEmpresa(empresa, { reinf: era }, { reinf })
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    desdeQuando: mudanca.erro,
     cpf: !!rascunho.form.cpf && !cpfValido(rascunho.form.cpf) && 'CPF inválido.',
   }))
   const escolha = (campo: 'classTrib' | 'obrigadaEcd' | 'optanteCprb') => {
@@ -62,7 +66,8 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
 
   async function salvar() {
     if (cobrarErros()) return
-    const gravarOPerfil = () => gravarEdicao('empresas', empresa.id, { reinf: perfilDe(rascunho.salvo) }, { reinf })
+    const { valeDesde } = mudanca
+    const gravarOPerfil = () => gravarEdicao('empresas', empresa.id, { reinf: era }, { reinf, valeDesde })
     if (await gravar(() => gravarOPerfil().then(() => 'Perfil da EFD-Reinf salvo.'), 'salvar o perfil')) aoFechar()
   }
 
@@ -117,6 +122,7 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
         <CampoForm label="E-mail" className="sm:col-span-2">
           <CampoTexto {...ligarAoFormulario(rascunho, 'email')} type="email" maxLength={60} />
         </CampoForm>
+        <MudancaDaEmpresa mudanca={mudanca} error={erros.desdeQuando} />
       </div>
     </Janela>
   )
