@@ -10,4 +10,22 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     detalhes: { tela: 'eventos-mensagens', rotulo: 'Cargos & Mensagens' },
   },
+  {
+    id: 'eventos.cadastro',
+    nome: 'Cadastro concluído',
+    descricao: 'Diz a quem se cadastrou pelo link que já pode ser escalado.',
+    destinatario: 'Quem se cadastrou e deu um e-mail',
+    area: 'eventos',
+    canais: ['email'],
+    detalhes: { tela: 'eventos-mensagens', rotulo: 'Cargos & Mensagens' },
+  },
+  {
+    id: 'eventos.termo',
+    nome: 'Termo assinado',
+    descricao: 'Confirma à casa o termo que ela assinou, com quantas pessoas conferiu.',
+    destinatario: 'O contratante dos eventos',
+    area: 'eventos',
+    canais: ['email'],
+    detalhes: { tela: 'eventos-mensagens', rotulo: 'Cargos & Mensagens' },
+  },
 ]

@@ -107,6 +107,8 @@ test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenaç
   await expect(enviar(beto, 'beto')).rejects.toThrow('está com a coordenação')
   const [caso] = await banco.buscar<BloqueioDeCadastro>(`${RAIZ}/cadastro_bloqueios`)
   expect(caso).toMatchObject({ matchNome: 'Ana Lima', temCadastro: true, cpfMascarado: '***.444.777-**' })
+  await banco.atualizar(`${RAIZ}/cadastro_bloqueios/${caso!.id}`, { decisao: 'recusado' })
+  await expect(enviar(beto, 'beto')).rejects.toThrow('não foi aceito')
   // Liberado, o mesmo rosto passa uma vez.
   await banco.atualizar(`${RAIZ}/cadastro_bloqueios/${caso!.id}`, { liberadoEm: 'agora' })
   const duas = await Promise.allSettled([enviar(beto, 'ana'), enviar(beto, 'ana')])

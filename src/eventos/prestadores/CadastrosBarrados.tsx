@@ -15,6 +15,7 @@ import {
   perguntaDaFotoMelhor,
   perguntaDeAceitar,
   perguntaDeLiberar,
+  perguntaDeLiberarRecusado,
   perguntaDeNaoAceitar,
   recadoDaFotoMelhor,
   rostoPerto,
@@ -22,7 +23,60 @@ import {
 import { Retrato } from './Retrato'
 import { usePrimeiros } from './usePrimeiros'
 
+const FOI_LIBERADO = 'Liberado — peça para a pessoa refazer o cadastro pelo link.'
+
 export const useCadastrosBarrados = () => useCollection('cadastro_bloqueios', onde('decisao', '==', null))
+
+/** Quem a coordenação não aceitou: sem esta lista, ninguém poderia voltar atrás, e a pessoa tentaria em vão. */
+export function CadastrosNaoAceitos() {
+  const { data } = useCollection('cadastro_bloqueios', onde('decisao', '==', 'recusado'))
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const casos = data.toSorted((a, b) => ((a.decididoEm ?? '') < (b.decididoEm ?? '') ? 1 : -1))
+  const { aVista, botaoDoResto } = usePrimeiros(casos, 10)
+  if (!casos.length) return null
+
+  const liberar = (caso: BloqueioDeCadastro) =>
+    gravar(async () => {
+      if (!(await pedirConfirmacao(perguntaDeLiberarRecusado(caso)))) return null
+      await acaoDoPrestador({ acao: 'liberarBloqueio', bloqueioId: caso.id })
+      return FOI_LIBERADO
+    }, 'liberar o link')
+
+  return (
+    <details>
+      <summary className="alvo flex cursor-pointer items-center text-sm font-medium text-marca-700">
+        Cadastros não aceitos ({casos.length})
+      </summary>
+      <ul className="divide-y divide-slate-100 text-sm">
+        {aVista.map(caso => (
+          <li key={caso.id} className="flex flex-wrap items-center gap-x-4 gap-y-1 py-1.5">
+            <span className="min-w-0 flex-1 basis-56">
+              <span className="block font-medium text-slate-900">{caso.nome}</span>
+              <span className="block text-slate-600 tabular-nums">
+                {[
+                  caso.cpfMascarado,
+                  caso.decididoPor && `decidido por ${caso.decididoPor}`,
+                  dataHoraBr(caso.decididoEm),
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </span>
+            </span>
+            <Botao
+              variante="escritorio"
+              aria-label={`Liberar ${caso.nome}`}
+              disabled={gravando}
+              onClick={() => void liberar(caso)}
+            >
+              Liberar
+            </Botao>
+          </li>
+        ))}
+      </ul>
+      {botaoDoResto}
+    </details>
+  )
+}
 
 /** Quem se cadastrou pelo link e o rosto pareceu o de outra pessoa. */
 export function CadastrosBarrados() {
@@ -38,7 +92,7 @@ export function CadastrosBarrados() {
       if (!(await pedirConfirmacao(caso.temCadastro ? perguntaDeAceitar(caso) : perguntaDeLiberar(caso)))) return null
       if (!caso.temCadastro) {
         await acaoDoPrestador({ acao: 'liberarBloqueio', bloqueioId: caso.id })
-        return 'Liberado — peça para a pessoa refazer o cadastro pelo link.'
+        return FOI_LIBERADO
       }
       await acaoDoPrestador({ acao: 'aceitarBloqueio', bloqueioId: caso.id })
       return `${caso.nome} cadastrado — já pode fazer check-in.`

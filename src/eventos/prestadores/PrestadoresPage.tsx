@@ -27,7 +27,7 @@ import { cuidaDosLinks } from '../links/quemCuida'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { usePodeVerValores } from '../noite/useEventosValores'
 import { AtalhosDoCadastro } from './AtalhosDoCadastro'
-import { CadastrosBarrados, useCadastrosBarrados } from './CadastrosBarrados'
+import { CadastrosBarrados, CadastrosNaoAceitos, useCadastrosBarrados } from './CadastrosBarrados'
 import { excluirPrestador } from './excluirPrestador'
 import { FichaDoPrestador } from './FichaDoPrestador'
 import { FichasRepetidas } from './FichasRepetidas'
@@ -141,6 +141,7 @@ export function PrestadoresPage() {
         />
         <PedidosPendentes prestadores={prestadores} />
         {pode('inserir') && <CadastrosBarrados />}
+        {pode('inserir') && <CadastrosNaoAceitos />}
         {pode('excluir') && <FichasRepetidas prestadores={prestadores} />}
         <PainelDosLinksPublicos
           config={links.data as LinksDosEventos | null}

@@ -41,6 +41,15 @@ export const perguntaDeLiberar = (caso: BloqueioDeCadastro): PedidoDeConfirmacao
   confirmar: 'Liberar o link',
 })
 
+export const perguntaDeLiberarRecusado = (caso: BloqueioDeCadastro): PedidoDeConfirmacao => ({
+  titulo: `Liberar o link para ${caso.nome}?`,
+  tom: 'info',
+  mensagem:
+    'Este cadastro não foi aceito. Liberando, a próxima tentativa da pessoa pelo link passa uma vez, e ela preenche tudo de novo.',
+  detalhes: [{ rotulo: 'Nome', valor: caso.nome }, ...cpfDe(caso)],
+  confirmar: 'Liberar o link',
+})
+
 export const perguntaDaFotoMelhor = (caso: BloqueioDeCadastro): PedidoDeConfirmacao => ({
   titulo: `Pedir foto melhor para ${caso.nome}?`,
   tom: 'info',
@@ -65,7 +74,7 @@ export const perguntaDeNaoAceitar = (caso: BloqueioDeCadastro, quem: string): Pe
     ...cpfDe(caso),
     { rotulo: 'Decidido por', valor: quem || 'coordenação' },
   ],
-  aviso: 'O que a pessoa preencheu é apagado.',
+  aviso: 'O que a pessoa preencheu é apagado, com o telefone e a foto. O nome fica, entre os não aceitos.',
   confirmar: 'Não aceitar o cadastro',
   cancelar: 'Voltar',
 })

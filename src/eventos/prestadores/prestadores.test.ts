@@ -344,7 +344,20 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
   expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({ escalados: [], vagas: [{ reservadaPara: [] }] })
 })
 
-test('um caso já decidido não se decide de novo', async () => {
+test('um caso já decidido não se decide de novo; do recusado fica o nome, e ele pode ser liberado', async () => {
+  const fotoTentativaUrl = `${RAIZ}/cadastro_bloqueios/b5/retrato-1.jpg`
+  await servidor.arquivos.guardar({ caminho: fotoTentativaUrl, bytes: Buffer.from('foto') })
+  const caso = { nome: 'Lia', telefone: '21', fotoTentativaUrl, pendente: { nome: 'Lia' }, liberadoEm: 'ontem' }
+  await banco.gravar(`${RAIZ}/cadastro_bloqueios/b5`, caso)
+  await agir(admin, { acao: 'recusarBloqueio', bloqueioId: 'b5' })
+  const recusado = await banco.ler(`${RAIZ}/cadastro_bloqueios/b5`)
+  expect(recusado).toMatchObject({ nome: 'Lia', decisao: 'recusado', pendente: null, liberadoEm: null })
+  for (const campo of ['telefone', 'fotoTentativaUrl']) expect(recusado).not.toHaveProperty(campo)
+  expect(await servidor.arquivos.listar(`${RAIZ}/cadastro_bloqueios/b5`)).toEqual([])
+  await agir(admin, { acao: 'liberarBloqueio', bloqueioId: 'b5' })
+  const liberado = await banco.ler(`${RAIZ}/cadastro_bloqueios/b5`)
+  expect(liberado).toMatchObject({ liberadoEm: expect.any(String) })
+  expect(liberado).not.toHaveProperty('decisao')
   await banco.gravar(`${RAIZ}/cadastro_bloqueios/b4`, { nome: 'Ivo', decisao: 'aceito' })
   for (const acao of ['recusarBloqueio', 'liberarBloqueio'])
     await expect(agir(admin, { acao, bloqueioId: 'b4' })).rejects.toThrow('já foi decidido')

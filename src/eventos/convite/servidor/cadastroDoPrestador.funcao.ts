@@ -50,6 +50,8 @@ const ficha = z.object({
 const EM_ANALISE =
   'O seu cadastro já foi enviado e está com a coordenação. Espere o contato dela antes de tentar de novo.'
 
+const NAO_ACEITO = 'O seu cadastro não foi aceito. Fale com a coordenação.'
+
 const JA_TEM_FICHA = 'Este CPF já tem cadastro. Peça à coordenação o link de atualização.'
 
 function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: string) {
@@ -176,6 +178,7 @@ export default funcaoPublica({
     recusarSe((await fichaDoCpf(banco, orgId, cpf)) && JA_TEM_FICHA)
     const caso = await banco.ler<BloqueioDeCadastro>(bloqueio)
     const liberado = !!caso?.liberadoEm && !caso.liberadoUsadoEm
+    recusarSe(!liberado && caso?.decisao === 'recusado' && NAO_ACEITO)
     recusarSe(caso && !liberado && caso.decisao !== 'aceito' && EM_ANALISE)
     const barrar = !!parecido && !liberado
     const fotoUrl = await guardarRetrato(

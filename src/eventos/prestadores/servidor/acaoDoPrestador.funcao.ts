@@ -60,7 +60,8 @@ export default funcao({
         case 'recusarBloqueio':
         case 'liberarBloqueio':
           if (!atorPode(ator, 'inserir')) throw negado('Seu acesso não permite decidir cadastros barrados.')
-          await (feito.acao === 'recusarBloqueio' ? recusarBloqueio : liberarBloqueio)(t, ator, feito.bloqueioId)
+          if (feito.acao === 'recusarBloqueio') return { fotos: await recusarBloqueio(t, ator, feito.bloqueioId) }
+          await liberarBloqueio(t, ator, feito.bloqueioId)
           return { ok: true }
       }
     })

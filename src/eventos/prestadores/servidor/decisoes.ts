@@ -165,20 +165,31 @@ const marcar = (t: Transacao, ator: Ator, bloqueioId: string, decisao: 'aceito' 
   })
 }
 
-/** Dois da coordenação no mesmo caso: o segundo não desdiz o primeiro. */
-async function conferirAberto(t: Transacao, { orgId }: Ator, bloqueioId: string): Promise<void> {
-  const caso = await t.ler<BloqueioDeCadastro>(`orgs/${orgId}/cadastro_bloqueios/${bloqueioId}`)
-  recusarSe((!caso || caso.decisao) && 'Este caso já foi decidido.')
-}
+const JA_DECIDIDO = 'Este caso já foi decidido.'
 
-export async function recusarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<void> {
-  await conferirAberto(t, ator, bloqueioId)
+const lerCaso = (t: Transacao, { orgId }: Ator, bloqueioId: string) =>
+  t.ler<BloqueioDeCadastro>(`orgs/${orgId}/cadastro_bloqueios/${bloqueioId}`)
+
+/** Do caso recusado fica o nome, para se saber quem foi. Responde a foto, para sair do depósito. */
+export async function recusarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<string[]> {
+  const caso = await lerCaso(t, ator, bloqueioId)
+  // Dois da coordenação no mesmo caso: o segundo não desdiz o primeiro.
+  if (!caso || caso.decisao) throw recusa(JA_DECIDIDO)
   marcar(t, ator, bloqueioId, 'recusado')
+  t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
+    telefone: APAGAR,
+    fotoTentativaUrl: APAGAR,
+    liberadoEm: null,
+  })
+  return caso.fotoTentativaUrl ? [caso.fotoTentativaUrl] : []
 }
 
+/** O caso recusado volta a estar aberto: a pessoa pode tentar outra vez. */
 export async function liberarBloqueio(t: Transacao, ator: Ator, bloqueioId: string): Promise<void> {
-  await conferirAberto(t, ator, bloqueioId)
+  const caso = await lerCaso(t, ator, bloqueioId)
+  recusarSe((!caso || caso.decisao === 'aceito') && JA_DECIDIDO)
   t.atualizar(`orgs/${ator.orgId}/cadastro_bloqueios/${bloqueioId}`, {
+    decisao: APAGAR,
     liberadoEm: agoraEmISO(),
     liberadoPor: ator.nome || 'coordenação',
     liberadoUsadoEm: null,

@@ -1,13 +1,13 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
-import type { Prestador } from '../../tipos'
+import type { BloqueioDeCadastro, Prestador } from '../../tipos'
 import { ehFotoDoLink, pastaDoPrestador } from './fotosDoPrestador'
 
 /** A foto chega antes da ficha que a cita, às vezes de um telefone que perdeu o sinal entre as duas. */
 const ESPERA_PELA_FICHA_MS = 7 * 86_400_000
 
-/** De quem já não tem ficha não ficam fotos, dados fiscais nem o uso do link; dos outros, só as fotos que ainda servem. */
+/** De quem já não tem ficha, ou não foi aceito, não ficam fotos, dados fiscais nem o uso do link; dos outros, só as fotos que ainda servem. */
 export default rotinaPorAmbiente({
   quando: '50 3 * * *',
   async executar({ ambiente }, { banco, arquivos }) {
@@ -32,6 +32,14 @@ export default rotinaPorAmbiente({
         citar(alteracaoPendente?.fotoUrl)
       }
 
+    for (const { id, telefone, fotoTentativaUrl } of await banco.buscar<BloqueioDeCadastro>(
+      `${raiz}/cadastro_bloqueios`,
+      { filtros: [['decisao', '==', 'recusado']] },
+    ))
+      if (telefone || fotoTentativaUrl) {
+        if (fotoTentativaUrl) await arquivos.apagar(caminhoProtegidoDe(fotoTentativaUrl))
+        await banco.atualizar(`${raiz}/cadastro_bloqueios/${id}`, { telefone: '', fotoTentativaUrl: '' })
+      }
     for (const { colecao, id } of registros)
       if (!comFicha.has(pastaDoPrestador(ambiente, id))) await banco.apagar(`${raiz}/${colecao}/${id}`)
     for (const { caminho, criadoEm } of fotos) {

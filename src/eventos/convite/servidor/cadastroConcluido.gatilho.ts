@@ -1,0 +1,23 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { primeiroNome } from '@/data/texto/basico'
+import { mandarCartaDoModelo } from '../../ajustes/servidor/mandarCartaDoModelo'
+import type { Prestador } from '../../tipos'
+
+/** Quem se cadastrou pelo link sabe que já pode ser escalado: na hora, ou quando a coordenação aceita o caso. */
+export default gatilho<Prestador>({
+  colecao: 'prestadores',
+  quando: ({ antes, depois }) => !antes && depois?.origemCadastro === 'link' && !!depois.email?.trim(),
+  executar: ({ ambiente, id, depois }, casa) =>
+    mandarCartaDoModelo(
+      casa,
+      'cadastroPrestador',
+      { nome: primeiroNome(depois!.nome) },
+      {
+        ambiente,
+        aviso: 'eventos.cadastro',
+        chave: `cadastro_prestador:${id}`,
+        origem: { colecao: 'prestadores', id },
+        para: depois!.email!,
+      },
+    ),
+})
