@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { competenciaFechada } from '../competenciaFechada'
-import { competenciaDaDespesa, type Despesa, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { competenciaDaDespesa, type Despesa, ehDaEquipeDosEventos, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { categoriaDaLinha } from '../plano/classificacao'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 
@@ -36,7 +36,11 @@ export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPende
   const pagaHaPouco =
     despesa.status === 'Pago' && (todas || (despesa.dataPagamento ?? '') >= somarDias(hoje, -DIAS_DO_PAGAMENTO_RECENTE))
   const categoriaId = categoriaDaLinha(despesa)
-  const semDestino = !despesa.postoId && !despesa.centroCustoId && despesa.origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO
+  const semDestino =
+    !despesa.postoId &&
+    !despesa.centroCustoId &&
+    despesa.origem !== ORIGEM_DO_PEDIDO_DE_BENEFICIO &&
+    !ehDaEquipeDosEventos(despesa)
   const ehCusto = categorias.some(({ id, grupo }) => id === categoriaId && grupo === 'custo-operacional')
   const tem: Record<PendenciaDaDespesa, boolean> = {
     'sem-categoria': emRevisao && !categoriaId,

@@ -1,0 +1,97 @@
+import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { competenciaFechada } from '@/financeiro/competenciaFechada'
+import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import {
+  type Despesa,
+  type EscritaDeDespesa,
+  idDoComplementoDaConta,
+  ORIGEM_DO_INSS_DAS_DIARIAS,
+  valorEstaPreso,
+} from '@/financeiro/despesa'
+import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import type { DiariaDeEvento, RemessaDeEvento } from '../tipos'
+import { foiAoBanco } from './titulosDosEventos'
+
+export interface GuiaDasDiarias {
+  /** Vazia quando a conta que pagou não é de nenhuma empresa do cadastro. */
+  empresaId: string
+  mes: Mes
+}
+
+export const guiasDaRemessa = ({ recibo }: Pick<RemessaDeEvento, 'recibo'>): GuiaDasDiarias[] =>
+  (recibo?.competencias ?? []).map(mes => ({ empresaId: recibo?.empresaId ?? '', mes }))
+
+export const idDaGuia = ({ empresaId, mes }: GuiaDasDiarias): string =>
+  `eventos_inss_${empresaId || 'sem-empresa'}_${mes}`
+
+/** O que se descontou das diárias do mês que cada remessa ainda segura, ou pagou. */
+export function inssRetidoNoMes(
+  { empresaId, mes }: GuiaDasDiarias,
+  remessas: readonly RemessaDeEvento[],
+  diarias: ReadonlyMap<string, DiariaDeEvento>,
+): number {
+  const seguras = ({ id, presencaIds }: RemessaDeEvento) =>
+    presencaIds.filter(presencaId => {
+      const diaria = diarias.get(presencaId)
+      return diaria && foiAoBanco(diaria) && diaria.remessaId === id
+    })
+  return somaDe(
+    remessas.filter(({ recibo }) => recibo && (recibo.empresaId ?? '') === empresaId),
+    remessa =>
+      somaDe(seguras(remessa), id => {
+        const conta = remessa.recibo?.porPresenca[id]
+        return conta?.competencia === mes ? conta.descontoCentavos : 0
+      }),
+  )
+}
+
+interface Pedido {
+  guia: GuiaDasDiarias
+  retidoCentavos: number
+  /** A conta do mês e os complementos dela, na ordem. */
+  guardadas: readonly Despesa[]
+  vencimento: Dia
+  fechadoAte: Mes | undefined
+  agora: string
+}
+
+/**
+ * O que gravar para o Contas a Pagar dever o INSS que se descontou. O que já se pagou, o que alguém excluiu e o que é de um mês
+ * fechado não muda: o que se descontar a mais é um complemento.
+ */
+export function escritasDaGuia(pedido: Pedido): EscritaDeDespesa[] {
+  const { guia, retidoCentavos, guardadas, vencimento, fechadoAte, agora } = pedido
+  const naoMuda = (conta: Despesa) =>
+    valorEstaPreso(conta) || !!conta.exclusao || competenciaFechada(conta.dataCompetencia, fechadoAte)
+  const cobertas = guardadas.filter(conta => naoMuda(conta) && (conta.status !== 'Cancelada' || conta.exclusao))
+  const valorCentavos = retidoCentavos - somaDe(cobertas, conta => conta.valorCentavos)
+  const livre = guardadas.find(conta => !naoMuda(conta))
+  if (valorCentavos <= 0) {
+    const campos = camposDoCancelamento('nenhuma diária do mês tem INSS descontado', 'o sistema', agora)
+    return livre?.status === 'Pendente' ? [{ op: 'mudar', id: livre.id, campos }] : []
+  }
+  if (livre) {
+    if (livre.status === 'Pendente' && livre.valorCentavos === valorCentavos) return []
+    const deVolta = { status: 'Pendente', canceladaEm: null, canceladaPor: null, observacao: '' } as const
+    return [{ op: 'mudar', id: livre.id, campos: { valorCentavos, ...(livre.status === 'Cancelada' && deVolta) } }]
+  }
+  const complemento = guardadas.length > 0
+  const mes = competenciaFechada(guia.mes, fechadoAte) ? proximaCompetencia(fechadoAte!) : guia.mes
+  return [
+    {
+      op: 'criar',
+      id: complemento ? idDoComplementoDaConta(idDaGuia(guia), guardadas.length) : idDaGuia(guia),
+      campos: {
+        descricao: `INSS retido das diárias de eventos (${mesBr(guia.mes)})${complemento ? ' — complemento' : ''}`,
+        categoriaId: CATEGORIAS_DA_PONTE.salario,
+        origem: ORIGEM_DO_INSS_DAS_DIARIAS,
+        valorCentavos,
+        ...(guia.empresaId && { empresaId: guia.empresaId }),
+        dataCompetencia: `${mes}-01`,
+        dataVencimento: vencimento,
+      },
+    },
+  ]
+}

@@ -1,0 +1,56 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { idDoComplementoDaConta } from '@/financeiro/despesa'
+import { type AjustesDoCaixa, diasDeVencimento } from '@/financeiro/projecao/ajustesDoCaixa'
+import { diasDaFolha } from '@/financeiro/projecao/folha/diasDaFolha'
+import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { DiariaDeEvento, RemessaDeEvento } from '../../tipos'
+import { escritasDaGuia, type GuiaDasDiarias, idDaGuia, inssRetidoNoMes } from '../inssDasDiarias'
+
+const MAXIMO_DE_COMPLEMENTOS = 20
+
+/** Põe no Contas a Pagar o INSS que as remessas descontaram das diárias do mês. */
+export const acertarGuia = (
+  banco: Banco,
+  ambiente: string,
+  guia: GuiaDasDiarias,
+  { soSeNaoVenceu }: { soSeNaoVenceu: boolean },
+): Promise<void> =>
+  banco.transacao(async t => {
+    const raiz = `orgs/${ambiente}`
+    const dp = await t.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)
+    const config = { ...PARAMETROS_DO_DP_PADRAO, ...dp }
+    const ajustes = await t.ler<AjustesDoCaixa>(`${raiz}/financeiro_config/caixa`)
+    const { compromissos } = diasDeVencimento(ajustes, config.feriadosExtras)
+    const vencimento = diasDaFolha(guia.mes, guia.empresaId, config, compromissos).inss
+    const id = idDaGuia(guia)
+    const ids = [id, ...Array.from({ length: MAXIMO_DE_COMPLEMENTOS }, (_, i) => idDoComplementoDaConta(id, i + 1))]
+    const lidas = await lerDespesas(t, ambiente, ids)
+    const guardadas = ids.flatMap(um => lidas.get(um) ?? [])
+    // Os meses que já tinham vencido quando isto começou foram pagos por uma guia lançada à mão, ou pelo contador.
+    if (soSeNaoVenceu && !guardadas.length && vencimento < hoje()) return
+
+    const remessas = await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, {
+      filtros: [['data', '>=', `${guia.mes}-01`]],
+    })
+    const doMes = remessas.filter(({ recibo }) => recibo?.competencias.includes(guia.mes))
+    const presencaIds = doMes.flatMap(({ recibo }) => Object.keys(recibo!.porPresenca))
+    const diarias = presencaIds.length
+      ? await t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, { filtros: [[CAMPO_ID, 'in', presencaIds]] })
+      : []
+    const escritas = escritasDaGuia({
+      guia,
+      guardadas,
+      vencimento,
+      retidoCentavos: inssRetidoNoMes(guia, doMes, mapaPorId(diarias)),
+      fechadoAte: config.fechadoAte,
+      agora: agoraEmISO(),
+    })
+    if (!escritas.length) return
+    const [recusa] = (await gravarDespesas(t, { orgId: ambiente }, escritas)).recusas
+    if (recusa) console.warn(`[eventos] o INSS das diárias de ${guia.mes} não foi lançado: ${recusa.erro}`)
+  })

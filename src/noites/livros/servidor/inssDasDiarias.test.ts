@@ -1,0 +1,71 @@
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
+import type { Despesa } from '@/financeiro/despesa'
+import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
+import { idDaGuia } from '../inssDasDiarias'
+import { lerTitulosDosEventos } from './lerTitulosDosEventos'
+
+const servidor = await abrirServidorDosTestes()
+const { banco } = servidor
+afterAll(() => servidor.fechar())
+
+const RAIZ = 'orgs/alfa'
+const MES = '2026-12'
+const GUIA = `${RAIZ}/despesas/${idDaGuia({ empresaId: 'e1', mes: MES })}`
+
+const escrever = async (colecao: string, id: string, dados: object) => {
+  await banco.mesclar(`${RAIZ}/${colecao}/${id}`, dados)
+  await servidor.gatilhos.esperar()
+}
+const conta = async (caminho = GUIA) => {
+  const lida = await banco.ler<Despesa>(caminho)
+  return lida && [lida.status, lida.valorCentavos, lida.dataCompetencia, lida.dataVencimento].join(' ')
+}
+const naRemessa = (remessaId: string | null): Partial<PresencaDeEvento> => ({
+  pagamento: remessaId ? 'em_remessa' : 'pendente',
+  remessaId,
+})
+const remessa = (presencaIds: string[]): Partial<RemessaDeEvento> => ({
+  data: '2026-12-28',
+  status: 'gerada',
+  presencaIds,
+  recibo: {
+    competencias: [MES],
+    empresaId: 'e1',
+    resumo: { descontoCentavos: 1_907 },
+    porPresenca: Object.fromEntries(
+      presencaIds.map(id => [id, { brutoCentavos: 17_335, descontoCentavos: 1_907, competencia: MES }]),
+    ),
+  } as unknown as RemessaDeEvento['recibo'],
+})
+
+test('o INSS que se desconta é uma conta só do mês, que segue as remessas até ser paga', async () => {
+  for (const id of ['a', 'b', 'c'])
+    await escrever('eventos_presencas', id, {
+      ...naRemessa(id === 'c' ? null : 'r1'),
+      ...{ eventoId: 'n', localId: 'l', data: '2026-12-28', prestadorNome: id, diariaCentavos: 17_335 },
+    })
+  await escrever('eventos_remessas', 'r1', remessa(['a', 'b']))
+  expect(await conta()).toBe('Pendente 3814 2026-12-01 2027-01-20')
+
+  const titulos = await lerTitulosDosEventos(banco, 'alfa', { de: MES, ate: MES }, '2026-12-28')
+  const despesas = [...titulos.despesas, (await banco.ler<Despesa>(GUIA))!]
+  expect(montarDre({ faturas: [], despesas, de: MES, ate: MES }).custosCentavos).toBe(2 * 17_335)
+
+  await escrever('eventos_presencas', 'a', naRemessa(null))
+  await escrever('eventos_presencas', 'b', naRemessa(null))
+  await escrever('eventos_remessas', 'r1', { status: 'cancelada' })
+  expect(await conta()).toMatch(/^Cancelada/)
+
+  await escrever('eventos_presencas', 'a', naRemessa('r2'))
+  await escrever('eventos_remessas', 'r2', remessa(['a']))
+  expect(await conta()).toMatch(/^Pendente 1907/)
+
+  await banco.atualizar(GUIA, { status: 'Pago', dataPagamento: '2027-01-20', valorPagoCentavos: 1_907 })
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: MES })
+  await escrever('eventos_presencas', 'c', naRemessa('r3'))
+  await escrever('eventos_remessas', 'r3', remessa(['c']))
+  expect(await conta()).toMatch(/^Pago 1907/)
+  expect(await conta(`${GUIA}_compl1`)).toBe('Pendente 1907 2027-01-01 2027-01-20')
+})
