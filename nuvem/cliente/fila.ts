@@ -621,10 +621,10 @@ export class Fila {
     for (const item of this.itens) {
       if (!this.podeEnviar(item) || voando.has(item)) continue
       if (this.emVoo.size >= MAXIMO_EM_VOO || cruza(this.caminhosEmVoo, item.caminhos)) return
-      const { id, escritas, dependeDe } = item.escrita
+      const { id, escritas, dependeDe, criadaEm } = item.escrita
       if (this.emVoo.size && dependeDe?.some(novo => this.porNascer.has(novo))) return
       this.abas.dizer({ t: 'enviando', id })
-      const n = this.ligacao.enviar({ id, escritas })
+      const n = this.ligacao.enviar({ id, escritas, esperouMs: Date.now() - criadaEm })
       if (n === null) return
       this.emVoo.set(n, { item, envio: ++this.envios, enviadaEm: Date.now(), respondida: false })
       for (const caminho of item.caminhos) this.caminhosEmVoo.add(caminho)

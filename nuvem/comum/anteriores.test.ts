@@ -61,5 +61,6 @@ test('de cem valores em diante, sai o que acabou há mais tempo, seja de que cam
 
 test('só um dia que existe, ou "sempre"', () => {
   expect([undefined, null, 'sempre', '2028-02-29'].map(conferirValeDesde)).toEqual([null, null, 'sempre', '2028-02-29'])
-  for (const errado of ['', '2026-02-30', '2026-12', 20261205, {}]) expect(() => conferirValeDesde(errado)).toThrow()
+  for (const errado of ['', '0000-01-01', '2026-02-30', '2026-12', 20261205, {}])
+    expect(() => conferirValeDesde(errado)).toThrow()
 })

@@ -59,7 +59,7 @@ const vespera = (dia: string): string =>
   new Date(Date.parse(`${dia}T00:00:00Z`) - 86_400_000).toISOString().slice(0, 10)
 
 const ehDia = (texto: string): boolean => {
-  const ms = /^\d{4}-\d{2}-\d{2}$/.test(texto) ? Date.parse(`${texto}T00:00:00Z`) : Number.NaN
+  const ms = /^[12]\d{3}-\d{2}-\d{2}$/.test(texto) ? Date.parse(`${texto}T00:00:00Z`) : Number.NaN
   return !Number.isNaN(ms) && new Date(ms).toISOString().startsWith(texto)
 }
 

@@ -27,6 +27,8 @@ export interface Gravacao {
   id: string
   escritas: Escrita[]
   leituras?: Leitura[]
+  /** Quanto tempo esperou no aparelho, sem sinal: o que não diz desde quando vale, vale do dia em que se fez. */
+  esperouMs?: number
 }
 
 const MAXIMO_DE_ESCRITAS = 1_000
@@ -59,7 +61,8 @@ export function conferirGravacao(g: unknown): Gravacao {
     conferirDadosCrus(e.dados, true)
     if (e.op === 'atualizar' && !Object.keys(e.dados).every(caminhoDeCampoValido)) return recusar('nome de campo')
   }
-  const { leituras = [] } = g
+  const { leituras = [], esperouMs = 0 } = g
+  if (!Number.isSafeInteger(esperouMs)) return recusar('espera sem forma')
   if (!Array.isArray(leituras) || leituras.length > MAXIMO_DE_ESCRITAS) return recusar('leituras demais ou sem forma')
   for (const l of leituras) {
     if (!Array.isArray(l) || !Number.isSafeInteger(l[1])) return recusar('leitura malformada')

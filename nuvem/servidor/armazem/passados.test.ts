@@ -92,6 +92,20 @@ describe.each<[string, () => Promise<Armazem>]>([
       'que dia',
     )
 
+    // Feita no dia 30, sem sinal, e chegada no dia 5; a segunda, num aparelho que esteve anos atrasado.
+    const chegar = (vinculo: string, dias: number) =>
+      armazem.gravar({
+        id: novoId(),
+        escritas: [{ op: 'atualizar', caminho: 'orgs/b/fichas/bia', dados: { vinculo } }],
+        esperouMs: dias * 86_400_000,
+      })
+    await chegar('CLT', 5)
+    expect(await banco.ler('orgs/b/fichas/bia')).toMatchObject({ anteriores: [{ ate: '2026-11-29', valor: 'PJ' }] })
+    await chegar('Estágio', 2_000)
+    expect(await banco.ler('orgs/b/fichas/bia')).toMatchObject({
+      anteriores: [{ ate: '2026-11-29' }, { ate: '2026-12-04', valor: 'CLT' }],
+    })
+
     await banco.gravar('orgs/b/rubricas/1', { natureza: '1000' })
     await banco.atualizar('orgs/b/rubricas/1', { natureza: '1001' })
     await banco.atualizar('orgs/b/rubricas/1', { natureza: '1002', valeDesde: '2027-01-01' })

@@ -10,6 +10,7 @@ import {
 } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
 import { iguais, valorNoCampo } from '../../comum/consulta'
+import type { Gravacao } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 import { diaEmSaoPaulo } from '../fuso'
 import { comOutraGravacao } from './outraGravacao'
@@ -58,6 +59,14 @@ function passadoDepoisDe(
   return passado
 }
 
+/** Mais do que isto, é o relógio do aparelho que foi acertado enquanto ela esperava. */
+const MAIOR_ESPERA_MS = 31 * 86_400_000
+
+/** O dia em que a gravação se fez, ainda que só agora tenha havido sinal para a mandar. */
+function diaDaGravacao({ esperouMs = 0 }: Gravacao, agora = Date.now()): string {
+  return diaEmSaoPaulo(esperouMs > 0 && esperouMs < MAIOR_ESPERA_MS ? agora - esperouMs : agora)
+}
+
 /**
  * O mesmo armazém, em que cada registro guarda o que os campos lembrados já valeram: quem os muda sem dizer desde quando, ou
  * sem saber que alguém os lê no passado, deixa-o certo na mesma.
@@ -77,7 +86,7 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       desde.set(caminho, conferirValeDesde(escrita.dados.valeDesde) ?? desde.get(caminho) ?? null)
     }
     if (!desde.size) return armazem.gravar(gravacao, opcoes)
-    const hoje = diaEmSaoPaulo(opcoes?.agora)
+    const hoje = diaDaGravacao(gravacao, opcoes?.agora)
 
     function lembrar({ ambiente, mudancas }: MudancasDoAmbiente): MudancasDoAmbiente {
       const dosOriginais = new Map<string, ValorAnterior[]>()
