@@ -40,6 +40,18 @@ test('as fotos de um registro ficam onde ele as cita, e a que tem campo abre num
   expect(await servidor.arquivos.ler(fotoPainel!)).toMatchObject({ tamanho: bytes.length })
 })
 
+test('a sala que completa o registro de outra não o muda a partir de hoje', async () => {
+  const ficha = (dados: object): DocumentoDeExemplo => ({ colecao: 'funcionarios', id: 'ana', dados: { ...dados } })
+  const trabalhos = queEntregam(
+    { modulo: 'cadastro', documentos: [ficha({ nome: 'Ana', vinculo: 'CLT' })] },
+    { modulo: 'folha', documentos: [ficha({ adicionalPericulosidade: true })] },
+  )
+  await semearDemonstracao({ ...servidor, trabalhos }, 'alfa', '2027-01-04')
+  const guardada = await servidor.banco.ler('orgs/alfa/funcionarios/ana')
+  expect(guardada).toMatchObject({ adicionalPericulosidade: true })
+  expect(guardada).not.toHaveProperty('anteriores')
+})
+
 test('o módulo que falha, ou que dependia dele, não segura os outros', async () => {
   const veiculo = (id: string): DocumentoDeExemplo => ({ colecao: 'veiculos', id, dados: { placa: id } })
   const trabalhos = queEntregam(

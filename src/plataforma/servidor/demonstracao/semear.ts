@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { rotaDoArquivo } from '@nuvem/comum/rotas'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
@@ -86,6 +87,8 @@ export async function semearDemonstracao(
       const enderecos = await Promise.all(grupo.map(({ arquivo }) => guardarArquivo(casa, ambiente, arquivo)))
       for (const [i, { colecao, id, dados }] of grupo.entries())
         lote.mesclar(`${ondeFica(ambiente, colecao)}/${id}`, {
+          // Uma sala completa o registro de outra: não é uma mudança de hoje.
+          valeDesde: SEMPRE,
           ...dados,
           ...enderecos[i],
           demo: true,
