@@ -1,4 +1,3 @@
-import type { Filtro } from '@nuvem/comum/consulta'
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -31,12 +30,6 @@ export interface AnoDoDecimo {
   /** As do ano; também só para a reaberta. */
   rescisoes?: readonly Rescisao[]
 }
-
-export const rescisoesDoAno = (ano: number): Filtro[] => [
-  ['situacao', '==', 'confirmada'],
-  ['dtDeslig', '>=', `${ano}-01-01`],
-  ['dtDeslig', '<=', `${ano}-12-31`],
-]
 
 const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDecimo) =>
   new Map(parcelasFechadas(fechamentos, ano, parcela).flatMap(f => f.linhas.map(l => [l.funcionarioId, l] as const)))

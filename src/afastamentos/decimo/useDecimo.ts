@@ -8,12 +8,13 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Acompanhamento } from '@/data/trabalho/emFatias'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
+import { filtrosDasRescisoes } from '@/folha/calculo/registrosDaFolha'
 import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type ApuracaoDoDecimo, fichaNoAno, temDecimoNoAno } from './apuracao'
 import { PESSOAS_POR_APURACAO } from './decimoFechado'
-import { itensDoDecimo, rescisoesDoAno } from './itensDoDecimo'
+import { itensDoDecimo } from './itensDoDecimo'
 import { useDecimosFechados } from './useDecimosFechados'
 
 const apurarDecimo = noServidor<typeof import('./servidor/apurarDecimo.funcao')>('apurarDecimo')
@@ -68,7 +69,10 @@ export function useDecimo(ano: number) {
     onde('inicio', '>=', `${ano}-01-01`),
     onde('inicio', '<=', `${ano}-12-31`),
   )
-  const rescisoes = useColecaoConferida('rescisoes', ...rescisoesDoAno(ano).map(filtro => onde(...filtro)))
+  const rescisoes = useColecaoConferida(
+    'rescisoes',
+    ...filtrosDasRescisoes(`${ano}-01`, `${ano}-12`).map(filtro => onde(...filtro)),
+  )
   const fechamentos = useDecimosFechados(ano)
   const fichas = useMemo(
     () =>

@@ -42,6 +42,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
   const { ator } = useAuth()
   const { competencia, empresas, funcionarios, config, adiantamentos } = contexto
   const { ferias } = contexto.ponto
+  const { rescisoes } = contexto.registros
   const acoes = useAcoesDoAdiantamento(contexto, empresaId)
   const registro = adiantamentos.find(gravado => gravado.empresaId === empresaId)
   const fechado = registro?.reabertoEm ? undefined : registro
@@ -52,9 +53,9 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
     () =>
       planoDaEmpresa(
         { competencia, empresaId, dataPagamento },
-        { empresas, funcionarios, config, adiantamentos, ferias: [...ferias.values()].flat() },
+        { empresas, funcionarios, config, adiantamentos, rescisoes, ferias: [...ferias.values()].flat() },
       ),
-    [competencia, empresaId, dataPagamento, empresas, funcionarios, config, adiantamentos, ferias],
+    [competencia, empresaId, dataPagamento, empresas, funcionarios, config, adiantamentos, rescisoes, ferias],
   )
   const { linhas, fora, totalCentavos } = fechado ?? plano
   const folhaFechada = !!folhaFechadaVigente(contexto.fechadas, competencia, empresaId)

@@ -39,6 +39,7 @@ export const parte: ParteDaDemonstracao = {
       ferias: acervo<Ferias>('ferias'),
       config: null,
       adiantamentos: [],
+      rescisoes: [],
     }
     return [
       ...funcionarios.map(({ id, adiantamentoQuinzenalPct }) =>

@@ -1,3 +1,5 @@
+import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
@@ -23,6 +25,19 @@ export interface RegistrosDoAdiantamento {
   config: Pick<ParametrosDoDp, 'adiantamento'> | null
   /** Os do mês, de todas as empresas: quem mudou de uma para outra só recebe uma vez. */
   adiantamentos: readonly AdiantamentoFechado[]
+  /** As de quem saiu no mês. */
+  rescisoes: readonly Rescisao[]
+}
+
+/** O reaberto ainda é de quem o recebeu e o teve descontado no termo. */
+function descontadosNoTermo(rescisoes: readonly Rescisao[], competencia: Mes, reaberto?: AdiantamentoFechado) {
+  const descontou = ({ situacao, dtDeslig, origem }: Rescisao) =>
+    situacao === 'confirmada' &&
+    dtDeslig.startsWith(competencia) &&
+    origem.calculo.descontos?.some(({ fonte }) => fonte === FONTE_DO_VALE)
+  const quem = new Set(rescisoes.filter(descontou).map(({ funcionarioId }) => funcionarioId))
+  const linhas = reaberto?.linhas.filter(({ funcionarioId }) => quem.has(funcionarioId)) ?? []
+  return new Map(linhas.map(linha => [linha.funcionarioId, linha]))
 }
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
@@ -32,7 +47,7 @@ const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
 /** O plano a partir do que está gravado: a tela e o servidor fazem esta mesma conta. */
 export function planoDaEmpresa(
   { competencia, empresaId, dataPagamento }: { competencia: Mes; empresaId: string; dataPagamento: Dia },
-  { empresas, funcionarios, ferias, config, adiantamentos }: RegistrosDoAdiantamento,
+  { empresas, funcionarios, ferias, config, adiantamentos, rescisoes }: RegistrosDoAdiantamento,
 ): PlanoDoAdiantamento {
   const empresaDe = leitorDaEmpresa(empresas)
   const deFerias = new Set(
@@ -44,6 +59,11 @@ export function planoDaEmpresa(
     adiantamentos.filter(registro => registro.empresaId !== empresaId),
     competencia,
   )
+  const noTermo = descontadosNoTermo(
+    rescisoes,
+    competencia,
+    adiantamentos.find(registro => registro.empresaId === empresaId && registro.competencia === competencia),
+  )
   return planoDoAdiantamento({
     competencia,
     dataPagamento,
@@ -53,5 +73,6 @@ export function planoDaEmpresa(
     ),
     feriasNaData: id => deFerias.has(id),
     jaRecebeu: id => dasOutras.has(id),
+    noTermo: id => noTermo.get(id),
   })
 }

@@ -16,6 +16,8 @@ export interface PedidoDoPlano {
   pessoas: readonly Funcionario[]
   feriasNaData: (funcionarioId: string) => boolean
   jaRecebeu?: (funcionarioId: string) => boolean
+  /** De quem saiu, o que o termo já descontou: não se perde ao fechar de novo. */
+  noTermo?: (funcionarioId: string) => LinhaDoAdiantamento | undefined
 }
 
 function motivoDeFicarFora(pessoa: Funcionario, pedido: PedidoDoPlano): string | null {
@@ -62,7 +64,8 @@ export function planoDoAdiantamento(pedido: PedidoDoPlano): PlanoDoAdiantamento 
     const pct = Number(pessoa.adiantamentoQuinzenalPct)
     if (!(pct > 0)) continue
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome || 'Colaborador' }
-    const parcela = motivoDeFicarFora(pessoa, pedido) ?? parcelaDe(pessoa, pct, competencia)
+    const parcela =
+      pedido.noTermo?.(pessoa.id) ?? motivoDeFicarFora(pessoa, pedido) ?? parcelaDe(pessoa, pct, competencia)
     if (typeof parcela === 'string') plano.fora.push({ ...quem, motivo: parcela })
     else {
       plano.linhas.push({ ...quem, ...parcela })

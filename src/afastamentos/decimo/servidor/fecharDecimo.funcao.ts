@@ -11,6 +11,7 @@ import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { compararTexto } from '@/data/texto/basico'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import { filtrosDasRescisoes } from '@/folha/calculo/registrosDaFolha'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
@@ -27,7 +28,7 @@ import {
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
   VALORES_DO_DECIMO,
 } from '../decimoFechado'
-import { linhasAFechar, rescisoesDoAno } from '../itensDoDecimo'
+import { linhasAFechar } from '../itensDoDecimo'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 
 async function lerFechamentos(t: Transacao, ambiente: string, ano: number): Promise<DecimoFechado[]> {
@@ -84,7 +85,7 @@ export default funcao({
         ],
       })
       const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ator.orgId, COLECAO_RESCISOES), {
-        filtros: rescisoesDoAno(ano),
+        filtros: filtrosDasRescisoes(`${ano}-01`, `${ano}-12`),
       })
       const linhas = linhasAFechar(
         pessoas,

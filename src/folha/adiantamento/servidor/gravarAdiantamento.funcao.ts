@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
+import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
@@ -12,7 +13,8 @@ import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { comAsLinhas, type RegistroDe } from '../../calculo/registrosDaFolha'
+import { comAsLinhas, filtrosDasRescisoes, type RegistroDe } from '../../calculo/registrosDaFolha'
+import { noContratoDoMes } from '../../contrato/noContratoDoMes'
 import { fechaAFolha } from '../../direitos'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../../fechamento/reabertura'
 import { folhaFechadaVigente } from '../../folhaFechada'
@@ -52,7 +54,12 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
       await gravados<RegistroDe['linhasDosAdiantamentos']>(ADIANTAMENTO_COM_LINHAS.linhas),
     ),
     empresas: await banco.buscar<Empresa>(de('empresas')),
-    funcionarios: await banco.buscar<Funcionario>(de('funcionarios')),
+    funcionarios: (await banco.buscar<Funcionario>(de('funcionarios'))).map(ficha =>
+      noContratoDoMes(ficha, pedido.competencia),
+    ),
+    rescisoes: await t.buscar<Rescisao>(de(COLECAO_RESCISOES), {
+      filtros: filtrosDasRescisoes(pedido.competencia, pedido.competencia),
+    }),
     ferias: await banco.buscar<Ferias>(de('ferias'), { filtros: [['fim', '>=', `${pedido.competencia}-01`]] }),
     config: await banco.ler<ParametrosDoDp>(`${de('config')}/dp`),
   })

@@ -3,6 +3,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
 import { ADIANTAMENTO_COM_LINHAS } from '../adiantamentoGuardado'
 
 const servidor = await abrirServidorDosTestes()
@@ -58,6 +59,19 @@ test('com a folha do mês fechada, o adiantamento que ela descontou não muda', 
   for (const competencia of ['2026-04', '2026-05']) await guardar(`folhas_fechadas/${competencia}`, { competencia })
   await expect(reabrir('2026-04')).rejects.toThrow('já está fechada')
   await expect(fechar('2026-05')).rejects.toThrow('já está fechada')
+})
+
+test('reaberto, o adiantamento que o termo de quem saiu descontou continua com ela', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await fechar('2026-08')
+  await guardar('funcionarios/bia', { desligamentoEm: '2026-08-18' })
+  const calculo = { descontos: [{ rotulo: 'Vale', centavos: 80_000, fonte: FONTE_DO_VALE }] }
+  const rescisao = { funcionarioId: 'bia', situacao: 'confirmada', dtDeslig: '2026-08-18', origem: { calculo } }
+  await guardar('rescisoes/r', rescisao)
+  await reabrir('2026-08')
+  await fechar('2026-08')
+  await guardar('funcionarios/bia', { desligamentoEm: null })
+  expect((await gravado('2026-08'))?.linhas).toMatchObject([{ funcionarioId: 'ana' }, { centavos: 80_000 }])
 })
 
 test('quem recebeu numa empresa e passou para a outra não recebe de novo', async () => {
