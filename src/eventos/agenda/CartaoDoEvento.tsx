@@ -13,7 +13,7 @@ import { BotaoDasFotos, type ContaDasFotos } from '../historico/BotaoDasFotos'
 import { BarraDeProgresso } from '../noite/BarraDeProgresso'
 import { formatarDinheiroDoEvento, type NumerosDoEvento } from '../noite/contasDaNoite'
 import type { Escalado, Evento, StatusDoEvento } from '../tipos'
-import { nomeDoEvento } from './alertas'
+import { type AlertaDoEvento, nomeDoEvento } from './alertas'
 import { GESTOS_DO_EVENTO } from './gestos'
 import { barrasDoCartao, type NumeroDoCartao, numerosDoCartao, tempoTrabalhado } from './numerosDoCartao'
 
@@ -100,7 +100,7 @@ function Presenca({ presenca: p, veValores }: { presenca: PresencaDeEvento; veVa
 interface Props {
   evento: Evento
   numeros: NumerosDoEvento
-  alertas: readonly string[]
+  alertas: readonly AlertaDoEvento[]
   fotos: ContaDasFotos | undefined
   ator: Ator
   hoje: Dia
@@ -141,7 +141,7 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
           </div>
         ))}
       </dl>
-      {numeros.ps.length > 0 &&
+      {(numeros.ps.length > 0 || numeros.escalados > 0) &&
         barrasDoCartao(numeros).map(({ rotulo, texto, pct }) => (
           <div key={rotulo} className="flex flex-col gap-1 text-sm">
             <p className="flex justify-between gap-3">
@@ -151,8 +151,15 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
             <BarraDeProgresso pct={pct} cor="amber" />
           </div>
         ))}
-      {alertas.map(texto => (
-        <AvisoEmLinha key={texto}>{texto}</AvisoEmLinha>
+      {alertas.map(({ chave, texto, evento: doEvento, gesto }) => (
+        <div key={chave} className="flex flex-wrap items-center gap-x-3">
+          <AvisoEmLinha>{texto.slice(doEvento.length + 2)}</AvisoEmLinha>
+          {gesto && (
+            <Botao variante="escritorio" onClick={() => aoAgir(gesto.id, evento.id)}>
+              {gesto.rotulo}
+            </Botao>
+          )}
+        </div>
       ))}
       {trocas.length > 0 && (
         <TrocasSemCheckin trocas={trocas} aoLancar={lanca ? () => aoAgir('lancar', evento.id) : null} />

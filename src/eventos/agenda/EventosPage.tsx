@@ -24,13 +24,14 @@ import { DIAS_PADRAO_DOS_EVENTOS, periodoDeUltimosDias } from '../noite/periodo'
 import { useDadosDosEventos } from '../noite/useDadosDosEventos'
 import { usePodeVerValores } from '../noite/useEventosValores'
 import type { Evento } from '../tipos'
-import { alertasDoEvento, gravesPrimeiro } from './alertas'
+import { type AlertaDoEvento, alertasDoEvento, gravesPrimeiro } from './alertas'
 import { CartaoDoEvento } from './CartaoDoEvento'
 import { GESTOS_DO_EVENTO } from './gestos'
 import { SeletorDePeriodoDaAgenda } from './SeletorDePeriodoDaAgenda'
 
 const MINUTO_MS = 60_000
 const ALERTAS_A_VISTA = 3
+const SEM_ALERTAS: readonly AlertaDoEvento[] = []
 
 /** Encerrada, cancelada ou passada do fim. */
 export const jaAconteceu = (evento: Evento, agora: number): boolean =>
@@ -84,7 +85,7 @@ export function EventosPage() {
             <CartaoDoEvento
               evento={item}
               numeros={numerosDe(item)}
-              alertas={(alertas.get(item.id) ?? []).map(a => a.texto.slice(a.evento.length + 2))}
+              alertas={alertas.get(item.id) ?? SEM_ALERTAS}
               fotos={fotos.get(item.id)}
               ator={ator!}
               hoje={hoje}

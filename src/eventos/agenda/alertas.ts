@@ -11,6 +11,8 @@ export interface AlertaDoEvento {
   evento: string
   grave: boolean
   texto: string
+  /** O que abre o que ele manda conferir. */
+  gesto?: { id: string; rotulo: string }
 }
 
 export const nomeDoEvento = ({ localNome, nome }: Pick<Evento, 'localNome' | 'nome'>): string =>
@@ -136,6 +138,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       evento: nome,
       grave,
       texto: `${nome}: ${texto}`,
+      ...(especie === 'por-cpf' && { gesto: { id: 'porta', rotulo: 'Ver as fotos' } }),
     }))
 }
 

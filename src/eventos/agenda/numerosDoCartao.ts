@@ -86,11 +86,15 @@ export function barrasDoCartao({
       texto: `${ps.length}/${escalados || ps.length} · ${Math.round(escalados ? pctPresenca : 100)}%`,
       pct: escalados ? pctPresenca : 100,
     },
-    {
-      rotulo: 'Saídas resolvidas',
-      texto: `${resolvidas}/${ps.length} · ${Math.round(pctSaida)}%${justificadas > 0 ? ` (${concluidos} batidas + ${justificadas} justificadas)` : ''}`,
-      pct: pctSaida,
-    },
+    ...(ps.length
+      ? [
+          {
+            rotulo: 'Saídas resolvidas',
+            texto: `${resolvidas}/${ps.length} · ${Math.round(pctSaida)}%${justificadas > 0 ? ` (${concluidos} batidas + ${justificadas} justificadas)` : ''}`,
+            pct: pctSaida,
+          },
+        ]
+      : []),
   ]
 }
 

@@ -11,6 +11,7 @@ import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { type ChaveDoTexto, TEXTOS_DOS_LINKS, type TextoDoLink, VIGILANTE } from '../noite/textosDosLinks'
 import type { CampoDeCadastro, TipoDoCampoDeCadastro } from '../tipos'
 import { CATALOGO_DE_CAMPOS } from './cadastroExigido'
@@ -101,7 +102,7 @@ function OQueOCadastroExige({ form, mudar }: PropsDaParte) {
       <LinhaDeMarcar
         checked={form.pedeDadosDoRecibo}
         onChange={pedeDadosDoRecibo => mudar({ pedeDadosDoRecibo })}
-        detalhe="O NIT, se é MEI e se já paga o INSS noutro lugar: com eles, o recibo das diárias sai com o desconto certo."
+        detalhe={`O NIT, se é MEI e se já paga o INSS noutro lugar: com eles, o recibo das diárias sai com o desconto certo (só com a ${NOME_DA_CENTRAL_CONTABIL} ativa).`}
       >
         Perguntar no link de cadastro os dados do recibo
       </LinhaDeMarcar>

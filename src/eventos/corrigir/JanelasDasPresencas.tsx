@@ -24,7 +24,7 @@ import type { PropsDoGesto } from '../agenda/gestos'
 import { podeCorrigirValores } from '../encerrar/podeCorrigirValores'
 import { semSaida } from '../encerrar/transicoes'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
-import { horaDaApresentacao } from '../noite/horasDaNoite'
+import { fimPrevistoDoEvento, horaDaApresentacao } from '../noite/horasDaNoite'
 import { opcoesDeFuncao, previaDaTrocaDeFuncao } from './correcoes'
 
 const acaoDaPresenca = noServidor<typeof import('./servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
@@ -54,6 +54,7 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
       </Janela>
     )
   const chamada = horaDaApresentacao(evento)
+  const acabou = (fimPrevistoDoEvento(evento) ?? 0) < agoraEmMs()
   const nome = faltam.find(e => e.prestadorId === prestadorId)?.nome
   return (
     <JanelaDeAcao
@@ -98,8 +99,9 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
         <p className="text-sm text-slate-600">
           Horários da noite de {diaBr(evento.data)}
           {chamada && ` (a equipe se apresentou às ${chamada})`}. Hora depois da meia-noite conta como madrugada
-          seguinte, igual ao resto do evento.{evento.horaFim && ` O evento terminou às ${evento.horaFim}.`} Sem a saída,
-          a presença fica aberta e o check-out sai pelo caminho de sempre.
+          seguinte, igual ao resto do evento.
+          {evento.horaFim && ` O evento ${acabou ? 'terminou' : 'termina'} às ${evento.horaFim}.`} Sem a saída, a
+          presença fica aberta e o check-out sai pelo caminho de sempre.
         </p>
         <CampoDoMotivo
           rotulo="Por que está lançando à mão?"

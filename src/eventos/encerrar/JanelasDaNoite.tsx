@@ -25,7 +25,9 @@ const nomesDe = (pessoas: readonly { prestadorNome: string }[]) => pessoas.map(p
 export function EncerrarEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   const [motivo, setMotivo] = useState('')
   const [justificativa, setJustificativa] = useState('')
-  const abertas = dados.numerosDe(evento).ps.filter(semSaida)
+  const { ps } = dados.numerosDe(evento)
+  const abertas = ps.filter(semSaida)
+  const todasPeloRosto = ps.every(p => p.saidaEm && !p.saidaPorCpf && !p.lancadaPelaCoordenacao)
   return (
     <JanelaDeAcao
       title={`Encerrar ${evento.localNome} de ${diaBr(evento.data)}?`}
@@ -57,7 +59,9 @@ export function EncerrarEvento({ evento, dados, aoFechar }: PropsDoGesto) {
             </CampoForm>
           </>
         ) : (
-          <Aviso gravidade="certo">✓ Todas as saídas foram registradas pelo rosto. Pode encerrar com segurança.</Aviso>
+          <Aviso gravidade="certo">
+            ✓ Todas as saídas foram registradas{todasPeloRosto && ' pelo rosto'}. Pode encerrar com segurança.
+          </Aviso>
         )}
         <CampoForm
           label="Motivo do encerramento"

@@ -196,7 +196,14 @@ test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma
   const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada] })))
   const [eventoId] = ids as [string]
   const presenca = `${RAIZ}/eventos_presencas/${eventoId}__ana`
-  await banco.gravar(presenca, { eventoId, prestadorId: 'ana', data: AMANHA, localId: 'clube', localNome: 'Clube' })
+  await banco.gravar(presenca, {
+    eventoId,
+    prestadorId: 'ana',
+    funcao: 'Vigilante',
+    data: AMANHA,
+    localId: 'clube',
+    localNome: 'Clube',
+  })
   const salvar = async (mudanca: object) => {
     const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
     return gravar(admin)(pedido({ ...aoAbrir, ...mudanca }, { eventoId, aoAbrir }))
@@ -284,6 +291,30 @@ test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de h
   await editar(eventoId, operacao, { observacoes: 'a casa pediu o relatório' })
   expect(await guardado(eventoId)).toMatchObject({ clienteId: 'c1', observacoes: 'a casa pediu o relatório' })
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c1' })
+})
+
+test('a casa que muda de nome muda nas noites por fechar, e não nas fechadas', async () => {
+  await banco.gravar(`${RAIZ}/eventos_locais/bar`, { nome: 'Bar', clienteId: 'c1', status: 'Ativo' })
+  const { ids } = await gravar(admin)(pedido(novo({ localId: 'bar' }), { datas: [somarDias(AMANHA, 1)] }))
+  const [fechada, aberta] = ids as [string, string]
+  for (const eventoId of ids)
+    await banco.gravar(`${RAIZ}/eventos_presencas/${eventoId}__ana`, {
+      eventoId,
+      prestadorId: 'ana',
+      funcao: 'Vigilante',
+      localNome: 'Bar',
+    })
+  await banco.atualizar(`${RAIZ}/eventos/${fechada}`, { encerradoEm: 'x' })
+  await banco.atualizar(`${RAIZ}/eventos_locais/bar`, { nome: 'Bar do Zé' })
+  await servidor.gatilhos.esperar()
+  const ditos = async (id: string) => {
+    const onde = [`eventos/${id}`, `eventos_presencas/${id}__ana`]
+    return (await Promise.all(onde.map(caminho => banco.ler<Evento>(`${RAIZ}/${caminho}`)))).map(r => r?.localNome)
+  }
+  expect([await ditos(fechada), await ditos(aberta)]).toEqual([
+    ['Bar', 'Bar'],
+    ['Bar do Zé', 'Bar do Zé'],
+  ])
 })
 
 test('o cadastro feito na porta serve a qualquer função, e ganha a que a pessoa faz', async () => {

@@ -1,4 +1,4 @@
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
@@ -51,7 +51,7 @@ export const pagamentosDasDiarias = (elegiveis: readonly ElegibilidadeDePagament
       chavePix: pix,
       pixTipo: prestador?.pixTipo ?? null,
       valorCentavos: valor(presenca.diariaCentavos),
-      referencia: `${presenca.localNome} ${presenca.data}`.slice(0, TAMANHO_DA_REFERENCIA),
+      referencia: `${diaEMes(presenca.data)} ${presenca.localNome}`.slice(0, TAMANHO_DA_REFERENCIA),
     })),
   )
 

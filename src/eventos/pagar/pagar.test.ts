@@ -60,6 +60,9 @@ test('duas diárias na mesma chave saem num Pix; a planilha não executa o nome;
     mapa(pessoa('ana')),
   )
   expect(pagamentosDasDiarias(itens)).toMatchObject([{ valorCentavos: 30000, referencia: '2 DIARIAS' }])
+  // O banco corta a nota: o dia vem antes da casa.
+  const nota = pagamentosDasDiarias(itens.slice(1))[0]!.referencia
+  expect(nota).toBe('14/03 Espaço Zé')
   expect(montarListaDePagamento(itens)).toContain(`"'=A""b";"";"Copa";"20:00";"05:00"`)
   expect(nomeDaListaDePagamento(itens[1]!.presenca)).toBe('pagamento-espa-o-z--2026-03-14.csv')
   const ha = (dias: number) => ({ pixAlteradoPeloLink: { em: new Date(Date.now() - dias * 86_400_000).toISOString() } })

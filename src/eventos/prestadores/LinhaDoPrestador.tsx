@@ -1,5 +1,6 @@
 import { Pencil, ScanFace, Trash2 } from 'lucide-react'
 import { juntarClasses } from '@/data/texto/basico'
+import { formatarCpf } from '@/data/texto/documento'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -53,7 +54,7 @@ export function LinhaDoPrestador({
         <span className="min-w-0">
           <span className="block truncate font-medium text-slate-900">{p.nome}</span>
           <span className="block truncate text-sm text-slate-600 tabular-nums">
-            {[p.cpf || 'sem CPF', ...(p.funcoes ?? []), diaria].filter(Boolean).join(' · ')}
+            {[formatarCpf(p.cpf) || 'sem CPF', ...(p.funcoes ?? []), diaria].filter(Boolean).join(' · ')}
           </span>
         </span>
       </button>

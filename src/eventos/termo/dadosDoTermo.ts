@@ -1,3 +1,4 @@
+import { formatarCpf } from '@/data/texto/documento'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento, ResumoDoTermo } from '../tipos'
@@ -61,7 +62,11 @@ export function resumoDoTermo(evento: Evento, presencas: readonly PresencaDeEven
 /** O que a casa aceitou não muda mais; até lá, o resumo segue a noite, e quem assina vê o que se vai cobrar. */
 export const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): ResumoDoTermo | null => {
   const { assinaturaLocal, assinaturaResumo } = evento
-  return assinaturaLocal || !assinaturaResumo ? (assinaturaResumo ?? null) : resumoDoTermo(evento, presencas)
+  if (!assinaturaResumo) return null
+  // Os aceitos há mais tempo não diziam quantas pessoas eram.
+  return assinaturaLocal
+    ? { ...assinaturaResumo, totalPessoas: assinaturaResumo.totalPessoas ?? presencas.length }
+    : resumoDoTermo(evento, presencas)
 }
 
 interface Emitente {
@@ -86,7 +91,7 @@ export function termoDaNoite(
     horaFim: evento.horaFim,
     equipe: emOrdem.map(p => ({
       nome: p.prestadorNome,
-      ...(p.cpf && { cpf: p.cpf }),
+      ...(p.cpf && { cpf: formatarCpf(p.cpf) }),
       funcao: p.funcao,
       entrada: p.entradaEm,
       saida: p.saidaEm,

@@ -116,7 +116,7 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
           <CampoForm label="Chave PIX" hint="Em branco, vale o CPF.">
             <CampoTexto value={form.pixChave} maxLength={99} aoMudar={pixChave => campo({ pixChave })} />
           </CampoForm>
-          <CampoForm label="Diária">
+          <CampoForm label="Diária" hint="Vale quando a vaga não tem valor.">
             <CampoDinheiro
               valueCents={form.diariaCentavos}
               onChangeCents={diariaCentavos => campo({ diariaCentavos })}

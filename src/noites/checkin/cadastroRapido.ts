@@ -6,6 +6,7 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { formatarCpf } from '@/data/texto/documento'
 import { VIGILANTE } from '@/eventos/noite/textosDosLinks'
 import type { Prestador, TipoDePix } from '@/eventos/tipos'
 import { chavePixPelaForma } from '@/financeiro/pix/chavePix'
@@ -86,7 +87,7 @@ export async function cadastrarNaHora(
   const id = idNoAparelho('pr')
   const rostoId = novoDocumento('biometria_eventos').id
   const nome = form.nome.trim()
-  const cpf = form.cpf.trim()
+  const cpf = formatarCpf(form.cpf)
   const pixChave = form.pixChave.trim() || cpf
   const ficha: Omit<Prestador, 'id'> = {
     nome,

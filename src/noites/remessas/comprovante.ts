@@ -13,6 +13,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
+import { formatarCpf } from '@/data/texto/documento'
 import type { Prestador } from '@/eventos/tipos'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import { diariasDe, etiquetaDaDiaria, type PresencasPorId, valorPagoDaDiaria } from './estadoDasDiarias'
@@ -90,7 +91,7 @@ export function papelDoComprovante(dados: DadosDoComprovante): string {
   ]
   const corpo = linhas.map(
     linha =>
-      `<tr><td><b>${e(linha.nome)}</b>${linha.cpf ? `<br/>CPF ${e(linha.cpf)}` : ''}</td><td>${e(mascararChavePix(linha.chave))}</td><td>${e(linha.detalhe)}</td>${comDesconto ? `<td class="dir">${dinheiroDoPapel(linha.descontoCentavos)}</td>` : ''}<td class="dir">${dinheiroDoPapel(linha.valorCentavos)}${linha.confirmada ? '' : '<br/>a confirmar'}</td></tr>`,
+      `<tr><td><b>${e(linha.nome)}</b>${linha.cpf ? `<br/>CPF ${e(formatarCpf(linha.cpf))}` : ''}</td><td>${e(mascararChavePix(linha.chave))}</td><td>${e(linha.detalhe)}</td>${comDesconto ? `<td class="dir">${dinheiroDoPapel(linha.descontoCentavos)}</td>` : ''}<td class="dir">${dinheiroDoPapel(linha.valorCentavos)}${linha.confirmada ? '' : '<br/>a confirmar'}</td></tr>`,
   )
   const casas = resumoPorCasa(
     diarias.map(presenca => ({

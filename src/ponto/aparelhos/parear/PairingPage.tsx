@@ -72,7 +72,10 @@ export function PairingPage() {
 
   return (
     <TelaCheia icone={<TabletSmartphone size={40} className="text-marca-600" />} titulo="Parear este aparelho">
-      <TextoDaTela>Digite o ID e o código que aparecem no cartão do aparelho, em Dispositivos de Ponto.</TextoDaTela>
+      <TextoDaTela>
+        Digite o ID e o código que aparecem no cartão do aparelho, em Dispositivos de Ponto ou, se é o tablet de uma
+        casa de eventos, em Aparelhos de Check-in.
+      </TextoDaTela>
       <form onSubmit={aoEnviar} className="flex w-full flex-col gap-4 text-left">
         {aviso && <Aviso papel="status">{aviso}</Aviso>}
         {user && !user.isAnonymous && (
