@@ -1,9 +1,11 @@
 import { acharCargo } from '@/cadastro/cargos'
 import type { Cargo, Empresa, EsocialDaFicha, Funcionario } from '@/cadastro/tipos'
-import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, ehMes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { cortarTexto } from '../montagem/campos'
 import type { ReferenciaDoEvento } from '../tipos'
@@ -49,6 +51,21 @@ const POR_MES = '5'
 export const matriculaNoEsocial = ({ esocial, matricula }: Funcionario): string | null =>
   cortarTexto(esocial?.matriculaNoEsocial) || cortarTexto(matricula) || null
 
+/** A ficha no contrato e na empresa do dia, com a matrícula por que o governo lá a conhece. */
+export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
+  const deEntao = noContratoDoMes(ficha, dia.slice(0, 7))
+  const { dtTransf, matriculaAnterior } = ficha.esocial?.transferencia ?? {}
+  if (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf) return deEntao
+  const { transferencia: _, ...esocial } = deEntao.esocial ?? {}
+  return {
+    ...deEntao,
+    empresaId: empresaNoMes(ficha, [dia.slice(0, 7), mesAnterior(dtTransf.slice(0, 7))].sort()[0]!),
+    transferenciaId: '',
+    desligamentoEm: somarDias(dtTransf, -1),
+    esocial: { ...esocial, ...(matriculaAnterior && { matriculaNoEsocial: matriculaAnterior }) },
+  }
+}
+
 export const referenciaDaPessoa = (ficha: Funcionario): ReferenciaDoEvento => ({
   tipo: 'pessoa',
   funcionarioId: ficha.id,
@@ -81,13 +98,16 @@ export const diaRetratadoNaAdmissao = (ficha: Funcionario, empresa: CadastroDoCo
 /** O contrato como estava registrado no dia: um aumento retroativo não reescreve os eventos de antes dele. */
 export function fichaRegistradaEm(ficha: Funcionario, dia: Dia): Funcionario {
   const vigenciasContratuais = mudancasOrdenadas(ficha.vigenciasContratuais).map(uma => ({ ...uma, dtEf: null }))
-  const { salarioCentavos, cargo, esocial } = fichaNaData({ ...ficha, vigenciasContratuais }, dia)
+  const deEntao = fichaNaData({ ...ficha, vigenciasContratuais }, dia)
   // O que naquele dia estava em branco não tem outro valor senão o de hoje.
   return {
     ...ficha,
-    salarioCentavos: salarioCentavos || ficha.salarioCentavos,
-    cargo: cargo || ficha.cargo,
-    esocial: esocial?.jornada ? esocial : ficha.esocial,
+    vinculo: deEntao.vinculo || ficha.vinculo,
+    experienciaDias: deEntao.experienciaDias ?? ficha.experienciaDias,
+    experienciaProrrogacaoDias: deEntao.experienciaProrrogacaoDias ?? ficha.experienciaProrrogacaoDias,
+    salarioCentavos: deEntao.salarioCentavos || ficha.salarioCentavos,
+    cargo: deEntao.cargo || ficha.cargo,
+    esocial: { ...deEntao.esocial, jornada: deEntao.esocial?.jornada ?? ficha.esocial?.jornada },
   }
 }
 

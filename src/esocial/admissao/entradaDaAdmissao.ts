@@ -49,18 +49,19 @@ function sucessaoDaEntrada({ esocial }: Funcionario): SucessaoDaEntrada | null {
 
 export function entradaDaAdmissao(ficha: Funcionario, cadastro: CadastroDoContrato): EntradaDaAdmissao {
   const { empresa, lotacoes = [] } = cadastro
-  const { enq, pelaLotacao } = enquadramentoDaPessoa(ficha, lotacoes)
+  const deEntao = fichaRegistradaEm(ficha, diaRetratadoNaAdmissao(ficha, empresa))
+  const { enq, pelaLotacao } = enquadramentoDaPessoa(deEntao, lotacoes)
   const abertura = empresa?.esocial?.dataAbertura
   return {
     empresaId: empresa?.id ?? '',
     funcionarioId: ficha.id,
-    vinculo: ficha.vinculo ?? '',
+    vinculo: deEntao.vinculo ?? '',
     // Sem vínculo escrito, é a jornada da ficha que diz diarista, e ela não viaja na entrada.
-    freelancerPelaLotacao: pelaLotacao || (!ficha.vinculo?.trim() && enq.vai === 'contribuinte_individual'),
+    freelancerPelaLotacao: pelaLotacao || (!deEntao.vinculo?.trim() && enq.vai === 'contribuinte_individual'),
     admissaoNoGoverno: !!ficha.esocial?.admissaoNoGoverno,
     cnpjEmpregador: limparDocumento(empresa?.cnpj),
     trabalhador: dadosPessoaisDaEntrada(ficha),
-    contrato: contratoDaEntrada(fichaRegistradaEm(ficha, diaRetratadoNaAdmissao(ficha, empresa)), cadastro),
+    contrato: contratoDaEntrada(deEntao, cadastro),
     sucessao: sucessaoDaEntrada(ficha),
     ...(abertura && { aberturaDoEmpregador: abertura }),
   }

@@ -1,11 +1,11 @@
 import { type DadosDaRubrica, nomeDaVerba } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
 import { VERBAS_DA_FOLHA } from '@/folha/verbas'
-import { matriculaNoEsocial } from '../admissao/contrato'
+import { fichaNoVinculoDe, matriculaNoEsocial } from '../admissao/contrato'
 import { lotacoesDaEmpresa } from '../empregador/lotacao'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
@@ -97,7 +97,8 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
       continue
     }
     const cpf = soDigitos(ficha?.cpf)
-    const matricula = (ficha && matriculaNoEsocial(noContratoDoMes(ficha, mesDoPeriodo(perApur)))) || ''
+    const matricula =
+      (ficha && matriculaNoEsocial(fichaNoVinculoDe(ficha, ultimoDiaDoMes(mesDoPeriodo(perApur))))) || ''
     const demonstrativos = dela.map(um => ({
       ideDmDev: um.ideDmDev,
       itens: [

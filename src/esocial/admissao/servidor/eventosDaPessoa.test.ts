@@ -3,12 +3,15 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { somarDias } from '@/data/calendario/dias'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
+import { aceitarEvento } from '../../eventos/servidor/aceite'
+import { naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import type { EventoEsocial } from '../../tipos'
+import { matriculaNoEsocial } from '../contrato'
 import { CARGOS_COM_CBO, fichaPronta } from '../paraTestes'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
@@ -203,4 +206,66 @@ test('férias: só as da pessoa, e o rascunho some com elas', async () => {
   await expect(outra.gerar('S-2230', { tipo: 'ferias', feriasId: 'f' })).rejects.toThrow('não são desta pessoa')
   await gravar('ferias/f', { status: 'Cancelada' })
   expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
+})
+
+test('o atestado de antes da transferência, entregue depois dela, é da empresa e da matrícula de então', async () => {
+  const { admitir, mudar, eventos, gerar } = await pessoa('de-la')
+  await admitir()
+  const transferencia = { tpAdmissao: '2', matriculaAnterior: 'de-la', dtTransf: ha(20) }
+  await mudar({
+    empresaId: 'sul',
+    matricula: 'nova',
+    transferenciaId: 't',
+    esocial: { transferencia },
+    empresasAnteriores: [{ empresaId: 'norte', ate: mesAnterior(ha(20).slice(0, 7)), transferenciaId: 't' }],
+  })
+  await gravar('escalas_zeradas/tarde', {
+    funcionarioId: 'de-la',
+    motivo: 'inss-doenca',
+    inicio: ha(40),
+    fim: ha(30),
+  })
+  const daOrigem = { empresaId: 'norte', situacao: 'rascunho', entrada: { matricula: 'de-la' } }
+  expect(await eventos('S-2230')).toMatchObject([daOrigem])
+  await gerar('S-2230', { tipo: 'central', afastamentoId: 'x', codMotAfast: '29', inicio: ha(28), fim: ha(25) })
+  expect(await eventos('S-2230')).toMatchObject([daOrigem, daOrigem])
+})
+
+test('a matrícula com que o governo admitiu vale para os eventos seguintes, mude-se ou não a da ficha', async () => {
+  const { mudar } = await pessoa('renumerada')
+  const referencia = { tipo: 'pessoa', funcionarioId: 'renumerada', matricula: 'renumerada' }
+  const entrada = { contrato: { matricula: 'renumerada' } }
+  const evento = {
+    codigo: 'S-2200',
+    ambiente: 'producao',
+    empresaId: 'norte',
+    situacao: 'enviado',
+    referencia,
+    entrada,
+  }
+  await gravar('esocial_eventos/adm', evento)
+  await naMesaDoServidor(servidor.banco, AMBIENTE_DE_TESTE, mesa =>
+    aceitarEvento(mesa, { ...evento, id: 'adm' } as EventoEsocial, { recibo: '1' }),
+  )
+  await mudar({ matricula: '77' })
+  const ficha = await servidor.banco.ler<Funcionario>(`${RAIZ}/funcionarios/renumerada`)
+  expect(matriculaNoEsocial(ficha!)).toBe('renumerada')
+})
+
+test('retificar a admissão não leva a ela o vínculo que mudou depois', async () => {
+  const { admitir, mudar, eventos, enviar } = await pessoa('efetivada', {
+    vinculo: 'CLT - Contrato Experiência',
+    experienciaDias: 45,
+    admissao: ha(60),
+  })
+  await admitir()
+  await mudar({ vinculo: 'CLT - Prazo Indeterminado' })
+  await enviar('S-2206')
+  const [aceita] = await eventos('S-2200', 'aceito')
+  const retificar = { acao: 'retificar', eventoId: aceita!.id }
+  const pedirRetificacao = () => pedirAoEsocial<typeof import('../../eventos/servidor/retificar.acao')>(retificar)
+  await expect(pedirRetificacao()).rejects.toThrow('Nada mudou')
+  await gravar('funcionarios/efetivada', { anteriores: [], cpf: '111.444.777-35' })
+  await pedirRetificacao()
+  expect(await eventos('S-2200', 'rascunho')).toMatchObject([{ entrada: { contrato: { tpContr: '2' } } }])
 })

@@ -8,8 +8,10 @@ import type { EventoEsocial } from '../../tipos'
 import { lerVinculo } from './vinculo'
 
 /** Quem o servidor acompanha sozinho: ninguém com o eSocial desligado, ou ainda a cargo do sistema anterior. */
-export async function pessoaAcompanhada(mesa: Mesa, funcionarioId: string) {
-  const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
+export const pessoaAcompanhada = async (mesa: Mesa, funcionarioId: string) =>
+  acompanhadaNoVinculo(mesa, await mesa.ler<Funcionario>('funcionarios', funcionarioId))
+
+export async function acompanhadaNoVinculo(mesa: Mesa, ficha: Funcionario | null) {
   if (!ficha?.empresaId || ficha.contratacaoCancelada) return null
   const ambiente = await mesa.ambiente(ficha.empresaId)
   if (ambiente === 'desligado') return null

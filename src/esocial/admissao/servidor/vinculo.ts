@@ -50,8 +50,9 @@ export async function pessoaAdmitida(
   referencia: ReferenciaDoEvento,
   empresaId: string,
   ambiente: AmbienteDoEvento,
+  noVinculo: (ficha: Funcionario) => Funcionario | Promise<Funcionario> = ficha => ficha,
 ): Promise<Vinculo & { ficha: Funcionario }> {
-  const ficha = await fichaDaReferencia(mesa, referencia)
+  const ficha = await noVinculo(await fichaDaReferencia(mesa, referencia))
   if (ficha.empresaId !== empresaId) throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
   const vinculo = await lerVinculo(mesa, ficha, empresaId, ambiente)
   if (!vinculo.admitida)

@@ -27,6 +27,7 @@ import {
   rascunhoDoAfastamento,
 } from '../rascunhoDoAfastamento'
 import { registrosDaPessoa } from './registrosDaPessoa'
+import { fichaDoAfastamento } from './vinculoDoAfastamento'
 
 const formularioDaCentral = z.object({
   tipo: z.literal('central'),
@@ -90,7 +91,9 @@ export default tipoDeEvento<EntradaDoAfastamento>({
   montar: montarS2230,
   depoisDeAceito: 'retifica',
   async preparar({ empresa, ambiente, referencia, origem, anterior }, mesa) {
-    const { ficha, eventos } = await pessoaAdmitida(mesa, referencia, empresa.id, ambiente)
+    const { ficha, eventos } = await pessoaAdmitida(mesa, referencia, empresa.id, ambiente, atual =>
+      fichaDoAfastamento(mesa, atual, origem),
+    )
     const pedido =
       origem?.tipo === 'central'
         ? daCentral(origem, ficha, empresa.id)

@@ -1,7 +1,14 @@
-import { somarDias } from '@/data/calendario/dias'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
-import { desistirDaExclusao, estaParado, pessoaAcompanhada, semRecusar } from '../../admissao/servidor/porContaPropria'
+import { fichaNoVinculoDe } from '../../admissao/contrato'
+import {
+  acompanhadaNoVinculo,
+  desistirDaExclusao,
+  estaParado,
+  semRecusar,
+} from '../../admissao/servidor/porContaPropria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import type { Mesa } from '../../eventos/servidor/mesa'
@@ -24,7 +31,28 @@ const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
 
 /** Deixa os S-2230 da pessoa como os atestados, as férias e as escalas zeradas dela estão agora. */
 export async function acompanharAfastamentos(mesa: Mesa, funcionarioId: string): Promise<void> {
-  const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
+  const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
+  if (!ficha) return
+  await acompanharNoVinculo(mesa, ficha)
+  const chegada = ficha.transferenciaId && ficha.esocial?.transferencia?.dtTransf
+  if (ehDiaIso(chegada)) await entregarNaOrigem(mesa, fichaNoVinculoDe(ficha, somarDias(chegada, -1)))
+}
+
+/** O atestado de antes da transferência que só depois dela chegou. */
+async function entregarNaOrigem(mesa: Mesa, naOrigem: Funcionario): Promise<void> {
+  const pessoa = await acompanhadaNoVinculo(mesa, naOrigem)
+  if (!pessoa?.admitida) return
+  const { ficha, empresa, eventos } = pessoa
+  for (const devido of afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id))) {
+    const { inicio, fim } = devido.entrada
+    const cabe = !!fim && [inicio.dtIniAfast, fim.dtTermAfast].every(dia => !porQueNaoValeNoDia(ficha, dia))
+    if (cabe && fim.dtTermAfast >= somarDias(hoje(), -DIAS_PARA_TRAS) && !eventos.some(um => ehDele(um, devido)))
+      await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunhoDoAfastamento(ficha, devido)))
+  }
+}
+
+async function acompanharNoVinculo(mesa: Mesa, atual: Funcionario): Promise<void> {
+  const pessoa = await acompanhadaNoVinculo(mesa, atual)
   if (!pessoa?.admitida) return
   const { ficha, empresa, ambiente, eventos } = pessoa
   const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id))

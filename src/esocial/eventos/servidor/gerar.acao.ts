@@ -1,13 +1,14 @@
 import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
-import { soDigitos } from '@/data/texto/basico'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { referenciaDaPessoa } from '../../admissao/contrato'
+import { fichaDoAfastamento } from '../../afastamentos/servidor/vinculoDoAfastamento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
-import type { ReferenciaDoEvento } from '../../tipos'
 import { type Mesa, naMesa } from './mesa'
 import { conferirQuePodeSeguir, nomeDoEvento } from './pedidoSobreEvento'
 import { gerarRascunho, type RascunhoGuardado } from './rascunhos'
-import { tipoDoCodigo } from './tipoDeEvento'
+import { type PedidoDeEvento, tipoDoCodigo } from './tipoDeEvento'
 
 const codigoDaLinha = z.string().min(1).max(30).optional()
 
@@ -17,17 +18,19 @@ const RECUSAS: Partial<Record<RascunhoGuardado['desfecho'], (evento: string) => 
   a_caminho: evento => `O ${evento} está a caminho do governo. Espere a resposta e gere de novo.`,
 }
 
-/** O CPF e a matrícula são os da ficha, diga o pedido o que disser. */
-async function comOsDadosDaFicha(
-  mesa: Mesa,
-  empresaId: string,
-  referencia: ReferenciaDoEvento,
-): Promise<ReferenciaDoEvento> {
-  if (!referencia.funcionarioId) return referencia
-  const ficha = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)
-  if (ficha?.empresaId !== empresaId) throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
-  const matricula = ficha.esocial?.matriculaNoEsocial || ficha.matricula || null
-  return { tipo: 'pessoa', funcionarioId: ficha.id, cpf: soDigitos(ficha.cpf), matricula }
+type Pedido = Pick<PedidoDeEvento, 'referencia' | 'origem'> & { codigo: string; empresaId: string }
+
+/** O CPF e a matrícula são os da ficha, diga o pedido o que disser; e um afastamento é da empresa do seu primeiro dia. */
+async function comOsDadosDaFicha(mesa: Mesa, pedido: Pedido): Promise<Pedido> {
+  const { codigo, empresaId, referencia, origem } = pedido
+  if (!referencia.funcionarioId) return pedido
+  const atual = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)
+  const ficha = atual && codigo === 'S-2230' ? await fichaDoAfastamento(mesa, atual, origem) : atual
+  if (!ficha?.empresaId || ![atual?.empresaId, ficha.empresaId].includes(empresaId))
+    throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
+  if (ficha.empresaId !== empresaId)
+    await conferirLimites({ banco: mesa.banco, ator: mesa.ator! }, { empresa: ficha.empresaId })
+  return { ...pedido, empresaId: ficha.empresaId, referencia: referenciaDaPessoa(ficha) }
 }
 
 export default acaoDoEsocial({
@@ -51,13 +54,13 @@ export default acaoDoEsocial({
   }),
   executar: (pedido, contexto) =>
     naMesa(contexto, async mesa => {
-      const { codigo, empresaId } = pedido
+      const { codigo } = pedido
       if ((await tipoDoCodigo(codigo)).foraDeGerar) throw new RecusaDoEsocial(`O ${codigo} não se gera por aqui.`)
-      const referencia = await comOsDadosDaFicha(mesa, empresaId, pedido.referencia)
-      const { desfecho, evento } = await gerarRascunho(mesa, { ...pedido, referencia })
+      const daFicha = await comOsDadosDaFicha(mesa, pedido)
+      const { desfecho, evento } = await gerarRascunho(mesa, daFicha)
       if (desfecho === 'criado' || desfecho === 'atualizado') {
         await conferirQuePodeSeguir(mesa, evento)
-        mesa.anotar('gerar', empresaId, nomeDoEvento(evento))
+        mesa.anotar('gerar', daFicha.empresaId, nomeDoEvento(evento))
       }
       return { desfecho, evento }
     }).then(({ desfecho, evento }) => {

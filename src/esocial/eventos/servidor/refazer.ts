@@ -5,12 +5,15 @@ import { tipoDoCodigo } from './tipoDeEvento'
 
 type Refeito = Pick<EventoEsocial<object>, 'entrada' | 'referencia' | 'rotulo' | 'competencia' | 'origem' | 'operacao'>
 
-/** De quem já passou a outra empresa, ou foi readmitido, o cadastro de agora é o do contrato novo. */
+/**
+ * De quem já passou a outra empresa, ou foi readmitido, o cadastro de agora é o do contrato novo. A saída e o afastamento
+ * acham sozinhos o do seu dia.
+ */
 export async function cadastroEhDoEvento(
   mesa: Mesa,
-  { codigo, empresaId, referencia }: EventoEsocial,
+  { codigo, empresaId, referencia }: EventoEsocial<object>,
 ): Promise<boolean> {
-  if (!referencia?.funcionarioId || codigo === 'S-2299') return true
+  if (!referencia?.funcionarioId || codigo === 'S-2299' || codigo === 'S-2230') return true
   const ficha = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)
   const acabou = ficha?.contratosAnteriores?.some(
     ({ matricula, matriculaNoEsocial = matricula }) => matriculaNoEsocial === referencia.matricula,
