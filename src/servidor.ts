@@ -9,6 +9,7 @@ import { lembrarTransferencias } from '@/escalas/postos/servidor/passadoPeloLivr
 import type { Ator as AtorDaSessao } from '@/sessao/permissoes/ator'
 import { quemAge } from '@/sessao/servidor/quemAge'
 import { destinoSeguro } from '@/shell/entrada/confirmarEmail'
+import { guardarNomesDasEmpresas } from '@/shell/identidade/servidor/nomeDaEmpresa'
 import { regrasDeArquivos, tabelaDeAcesso } from './acesso'
 import { trabalhos } from './trabalhos'
 
@@ -31,7 +32,7 @@ export const salas: Salas = {
   modulos,
   guardas: [guardaDaTrava],
   juntar: trilhaDaPagina,
-  acertos: { transferencias: lembrarTransferencias },
+  acertos: { transferencias: lembrarTransferencias, nomesDasEmpresas: guardarNomesDasEmpresas },
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,
   classificarArquivo: classificarCaminho,

@@ -173,6 +173,17 @@ test('criar de novo, depois de uma resposta perdida, é o mesmo cliente, com a s
   expect(resultado.filter(({ criados }) => criados.length).map(({ orgId }) => orgId)).toEqual([AMBIENTE_DE_TESTE])
 })
 
+test('a quem já tinha conta, o nome que o servidor tira da empresa não impede a marca escolhida no console', async () => {
+  await criarConta(servidor, 'lia@conta.example', {})
+  const pedido = pedidoDoNovoCliente(
+    formulario({ orgId: 'conhecida', criacaoId: 'criacao-conhecida', adminEmail: 'lia@conta.example', semCnpj: true }),
+    SENHA_DE_TESTE,
+  )
+  await banco.gravar('orgs/conhecida/config/layout', { nomeDaEmpresa: 'Conhecida Ltda' })
+  expect(await criar(pedido)).toMatchObject({ contaNova: false })
+  expect(await banco.ler('orgs/conhecida/config/layout')).toMatchObject({ nomeExibicao: pedido.nome })
+})
+
 test('quem já entra noutro ambiente não administra um novo, e um cliente não cria outros', async () => {
   const pedido = pedidoDoNovoCliente(formulario({ orgId: 'outra', adminEmail: servidor.emailDe('RH') }), SENHA_DE_TESTE)
   await expect(criar(pedido)).rejects.toThrow('Este e-mail já entra em outro ambiente (Alfa Serviços). Use outro.')

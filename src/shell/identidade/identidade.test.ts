@@ -35,6 +35,17 @@ describe('o que se guarda', () => {
       ...identidadePadrao,
       nomeExibicao: 'Atalaia',
     }))
+
+  test.each([
+    ['digitado', 'Atalaia', 'Atalaia'],
+    ['do sistema, guardado com a logo', identidadePadrao.nomeExibicao, 'Atalaia Serviços Ltda'],
+    ['em branco', '', 'Atalaia Serviços Ltda'],
+  ])('nome %s', (_, nomeExibicao, vale) =>
+    expect(comPadroes({ nomeExibicao, nomeDaEmpresa: 'Atalaia Serviços Ltda' })).toEqual({
+      ...identidadePadrao,
+      nomeExibicao: vale,
+    }),
+  )
 })
 
 describe('a cor aplicada', () => {

@@ -26,10 +26,21 @@ export const identidadePadrao: IdentidadeVisual = {
   logoDataUrl: '',
 }
 
-export const comPadroes = (guardada: Partial<Record<string, unknown>> | null): IdentidadeVisual => ({
-  ...identidadePadrao,
-  ...Object.fromEntries(Object.entries(guardada ?? {}).filter(([, valor]) => valor !== null && valor !== '')),
-})
+/** O que o ambiente guardou, e o padrão no que falta. Sem nome digitado, ele fala com o da empresa cadastrada. */
+export function comPadroes(guardada: Partial<Record<string, unknown>> | null): IdentidadeVisual {
+  const preenchidos = Object.entries(guardada ?? {}).filter(([, valor]) => valor !== null && valor !== '')
+  const { nomeDaEmpresa, ...escolhida } = Object.fromEntries(preenchidos) as Partial<IdentidadeVisual> & {
+    nomeDaEmpresa?: string
+  }
+  const identidade = { ...identidadePadrao, ...escolhida }
+  // Quem só mandou a logo guardou com ela o nome do sistema, que estava no campo.
+  const digitado = identidade.nomeExibicao !== identidadePadrao.nomeExibicao
+  return digitado || !nomeDaEmpresa ? identidade : { ...identidade, nomeExibicao: nomeDaEmpresa }
+}
+
+/** Alguém do ambiente já mexeu nela: o nome da empresa, o servidor põe sozinho. */
+export const identidadeEscolhida = (guardada: object | null): boolean =>
+  Object.keys(guardada ?? {}).some(campo => campo !== 'id' && campo !== 'nomeDaEmpresa')
 
 const CORES = [
   ['corPrimaria', 'Cor dos papéis'],

@@ -14,7 +14,7 @@ import { noCliente } from '@/plataforma/servidor/equipeNoCliente'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
-import { identidadePadrao, paraGuardar } from '@/shell/identidade/identidade'
+import { identidadeEscolhida, identidadePadrao, paraGuardar } from '@/shell/identidade/identidade'
 import { ehCodigoDeCliente, FRASES_DO_CODIGO, fraseDoEmailOcupado } from '../formularioDoNovoCliente'
 import {
   type CriacaoDoCliente,
@@ -179,7 +179,7 @@ async function aplicarMarca(
   try {
     await banco.transacao(async t => {
       // Quem já entrou pode ter posto a sua.
-      if (contaNova || !(await t.ler(caminho))) t.mesclar(caminho, paraGuardar(identidade))
+      if (contaNova || !identidadeEscolhida(await t.ler(caminho))) t.mesclar(caminho, paraGuardar(identidade))
     })
     return { gravada: true }
   } catch (erro) {

@@ -1,0 +1,31 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { comPadroes, identidadePadrao } from '../identidade'
+import { guardarNomesDasEmpresas } from './nomeDaEmpresa'
+
+const { banco, gatilhos } = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const EMPRESAS = `${RAIZ}/empresas`
+
+async function nomeDeQuemFala(): Promise<string> {
+  await gatilhos.esperar()
+  return comPadroes(await banco.ler(`${RAIZ}/config/layout`)).nomeExibicao
+}
+
+test('sem nome digitado, a casa fala com o da primeira empresa ativa; o digitado fica', async () => {
+  await banco.semGatilhos().gravar(`${EMPRESAS}/z`, { nome: 'Sentinela Ltda', criadoEm: new Date('2026-01-10') })
+  expect(await nomeDeQuemFala()).toBe(identidadePadrao.nomeExibicao)
+  await guardarNomesDasEmpresas(banco)
+  expect(await nomeDeQuemFala()).toBe('Sentinela Ltda')
+
+  await banco.gravar(`${EMPRESAS}/a`, { nome: 'Limpa Bem Ltda', criadoEm: new Date('2026-03-10') })
+  expect(await nomeDeQuemFala()).toBe('Sentinela Ltda')
+  await banco.atualizar(`${EMPRESAS}/z`, { nome: 'Sentinela Vigilância Ltda' })
+  expect(await nomeDeQuemFala()).toBe('Sentinela Vigilância Ltda')
+  await banco.atualizar(`${EMPRESAS}/z`, { ativo: false })
+  expect(await nomeDeQuemFala()).toBe('Limpa Bem Ltda')
+
+  await banco.mesclar(`${RAIZ}/config/layout`, { nomeExibicao: 'Grupo Sentinela' })
+  await banco.apagar(`${EMPRESAS}/a`)
+  expect(await nomeDeQuemFala()).toBe('Grupo Sentinela')
+})
