@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import type { EventoEmLista } from '@/eventos/tipos'
+import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { mesesSemFolha } from '@/financeiro/custoDaFolha/mesesSemFolha'
 import { LINHA_DO_NAO_EXPLICADO } from '@/financeiro/demonstrativos/motor/linhasDeSaldo'
@@ -8,9 +9,10 @@ import { montarDemonstrativo } from '@/financeiro/demonstrativos/motor/montarDem
 import { lerFiltros } from '@/financeiro/demonstrativos/quadro/filtros'
 import { montarDfc } from '@/financeiro/demonstrativos/resumos/montarDfc'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
-import { ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
+import { contadosDuasVezes } from './contadosDuasVezes'
 import { type RegistrosDosEventos, titulosDosEventos } from './titulosDosEventos'
 
 const HOJE = '2026-12-29'
@@ -142,6 +144,26 @@ test.each([
     '2026-12-20 50000',
     '2027-01-10 83630',
   ])
+})
+
+test('o que a conciliação criou antes de casar com os eventos diz-se contado duas vezes', () => {
+  const aoBanco = { pagamento: 'pago', pagoEm: '2026-12-28T12:00:00Z', remessaId: 'r' } as const
+  const remessas = [{ ...REMESSA, noExtrato: {} } as RemessaDeEvento]
+  const diarias = REGISTROS.diarias.map(uma => ({ ...uma, ...aoBanco }))
+  const { faturas, despesas } = titulosDosEventos({ ...REGISTROS, diarias, remessas }, HOJE)
+  const daLinha = { criadoPelaLinha: 'x', dataPagamento: HOJE }
+  const criado = { id: 'c', clienteId: 'c', status: 'Paga', valorCentavos: 133_630, ...daLinha } as const
+  const pagas = [21_050, 15_428].map((valor, i) => ({
+    ...{ id: `d${i}`, status: 'Pago', valorCentavos: valor, ...daLinha },
+  })) as Despesa[]
+  const avisos = (recebimento: Fatura, pagamentos: Despesa[] = []) =>
+    contadosDuasVezes({ faturas: [...faturas, recebimento], despesas: [...despesas, ...pagamentos] })
+  expect(avisos(criado, pagas)).toEqual([
+    'R$ 1.336,30 podem estar contados duas vezes: um recebimento criado na conciliação e a fatura EV-2026/0001. Na conciliação, desfaça a linha e case-a com a fatura.',
+    expect.stringMatching(/^R\$ 364,78 podem estar contados duas vezes: 2 despesas criadas/),
+  ])
+  expect(avisos({ ...criado, dataPagamento: '2026-12-27' })).toEqual([])
+  expect(avisos({ ...criado, valorCentavos: 133_629 })).toEqual([])
 })
 
 test('a noite aberta ou cancelada não custa nada, a não ser o que já foi ao banco', () => {

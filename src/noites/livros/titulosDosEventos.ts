@@ -39,6 +39,7 @@ export const foiAoBanco = ({ pagamento }: Pick<DiariaDeEvento, 'pagamento'>): bo
 function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | undefined, hoje: Dia): Despesa {
   const { id, data, pagoEm, prestadorNome, localNome } = diaria
   const valorCentavos = remessa ? valorPagoDaDiaria(remessa, diaria) : (diaria.diariaCentavos ?? 0)
+  const etiqueta = (remessa && etiquetaDaDiaria(remessa, id)) ?? ''
   const despesa: Despesa = {
     id,
     valorCentavos,
@@ -48,9 +49,9 @@ function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | un
     descricao: `Diária de ${prestadorNome} — ${[localNome, diaEMes(data)].filter(Boolean).join(', ')}`,
     dataCompetencia: data,
     dataVencimento: remessa?.data ?? hoje,
+    ...(etiqueta && { referencia: etiqueta }),
   }
   if (diaria.pagamento !== 'pago') return despesa
-  const etiqueta = (remessa && etiquetaDaDiaria(remessa, id)) ?? ''
   const [conciliacao, doBanco] = [remessa?.noExtrato?.[etiqueta], remessa?.conciliacao?.[etiqueta]]
   // O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa.
   const em =

@@ -2,7 +2,7 @@ import { FileDown } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import { recortarPorEmpresa } from '@/data/empresa/escopo'
+import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
@@ -20,6 +20,8 @@ import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { noiteSeCobra } from '@/noites/faturas/fatura'
+import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
+import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { type NoiteDoPeriodo, totaisDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
 import { useAgendaDeEventos } from '@/paineis/cartoes/eventos/useAgendaDeEventos'
 import { useEmpresa } from '@/sessao/empresa'
@@ -92,8 +94,16 @@ export function BiExecutivoPage() {
     () => recortarPorEmpresa({ empresaId, faturas: titulos.faturas, despesas: [], contratos: contratos.data }),
     [empresaId, titulos.faturas, contratos.data],
   )
-  const linhas = useMemo(() => linhasAReceber(faturas, dasCasas.data, hoje), [faturas, dasCasas.data, hoje])
-  const emParte = recebidoEmParte(faturas, dasCasas.data, periodo)
+  const faturasDasCasas = useMemo(
+    () => dasCasas.data.filter(fatura => passaNaEmpresa(faturaDeEventoComoFatura(fatura).empresaId, empresaId)),
+    [dasCasas.data, empresaId],
+  )
+  const linhas = useMemo(() => linhasAReceber(faturas, faturasDasCasas, hoje), [faturas, faturasDasCasas, hoje])
+  const repetidos = useMemo(
+    () => contadosDuasVezes({ faturas: faturas.concat(faturasDasCasas.map(faturaDeEventoComoFatura)), despesas: [] }),
+    [faturas, faturasDasCasas],
+  )
+  const emParte = recebidoEmParte(faturas, faturasDasCasas, periodo)
   const nomes = useMemo(() => mapaPorId(clientes.data), [clientes.data])
   const nomeDoCliente = ({ origem, clienteId, descricao }: LinhaAReceber): string =>
     origem === 'evento'
@@ -124,7 +134,8 @@ export function BiExecutivoPage() {
     })),
   )
   const doPeriodo = totaisDoPeriodo(noites)
-  const conselho = conselhoDasNoites(dinheiro)
+  const haFaturaAVencer = linhas.some(({ origem, situacao }) => origem === 'evento' && situacao === 'aberta')
+  const conselho = conselhoDasNoites(dinheiro, periodo.rotulo, haFaturaAVencer)
   const total = (qual: ModoDoDinheiro) => totalDoModo(linhas, qual, periodo)
   const pronto = !leitura.carregando && !leitura.erro
 
@@ -191,6 +202,9 @@ export function BiExecutivoPage() {
       {leitura.carregando && <Esqueleto linhas={4} altura="h-16" />}
       {pronto && (
         <>
+          {repetidos.map(aviso => (
+            <Aviso key={aviso}>{aviso}</Aviso>
+          ))}
           <Indicadores
             itens={[
               indicador('recebido', 'Recebido', periodoDoRecebido(periodo.rotulo, emParte)),

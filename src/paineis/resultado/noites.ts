@@ -68,12 +68,18 @@ export function dinheiroDasNoites(itens: readonly DinheiroDaNoite[]): DinheiroDa
   }
 }
 
-export function conselhoDasNoites(dinheiro: DinheiroDasNoites): string | null {
+export function conselhoDasNoites(
+  dinheiro: DinheiroDasNoites,
+  /** Como "em dezembro". */
+  periodo: string,
+  haFaturaAVencer: boolean,
+): string | null {
   const { entregueAssinado, entregueSemAssinatura, faturado } = dinheiro
   if (entregueAssinado.centavos > 0)
     return `${entregueAssinado.noites} noite(s) já assinada(s) pela casa e ainda sem fatura — é a cobrança mais fácil que existe: o serviço está entregue e reconhecido. Emita.`
   if (entregueSemAssinatura.centavos > 0)
     return `${entregueSemAssinatura.noites} noite(s) entregue(s) esperando a assinatura da casa. Sem o termo assinado não se emite fatura — colher a assinatura é o passo que destrava o dinheiro.`
-  if (faturado.centavos > 0) return 'Tudo o que foi entregue já virou fatura. Agora é aguardar o vencimento.'
-  return null
+  if (!faturado.centavos) return null
+  const aguardar = haFaturaAVencer ? ' Agora é aguardar o vencimento.' : ''
+  return `Tudo o que foi entregue ${periodo} já virou fatura.${aguardar}`
 }

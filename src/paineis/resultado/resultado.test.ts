@@ -96,11 +96,12 @@ const noite = { valorCentavos: 100, faturado: false, executado: true, assinado: 
 test.each([
   [[noite, { ...noite, assinado: true }], 200, /^1 noite\(s\) já assinada.*Emita\.$/],
   [[noite, { ...noite, executado: false }], 100, /^1 noite\(s\) entregue/],
-  [[{ ...noite, faturado: true }], 100, /já virou fatura/],
-])('o dinheiro das noites e o que fazer com ele', (itens, jaESeuCentavos, conselho) => {
+  [[{ ...noite, faturado: true }], 100, /^Tudo o que foi entregue em março já virou fatura\. Agora é aguardar/],
+  [[{ ...noite, faturado: true }], 100, /já virou fatura\.$/, false],
+])('o dinheiro das noites e o que fazer com ele', (itens, jaESeuCentavos, conselho, aVencer = true) => {
   const dinheiro = dinheiroDasNoites(itens)
   expect(dinheiro.jaESeuCentavos).toBe(jaESeuCentavos)
-  expect(conselhoDasNoites(dinheiro)).toMatch(conselho)
+  expect(conselhoDasNoites(dinheiro, 'em março', aVencer)).toMatch(conselho)
 })
 
 test('o papel mostra como texto o que veio do cadastro', () => {

@@ -12,6 +12,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDfc } from '../../papeis/papelDfc'
@@ -52,25 +53,25 @@ export function ResumoDoCaixa() {
   const titulos = useTitulosDoPeriodo({ de, ate, caixa: true })
   const dosEventos = useTitulosDosEventos({ de, ate, caixa: true })
   const leitura = estadoDasLeituras(cadastros, titulos, dosEventos)
-  const dfc = useMemo(
-    () =>
-      montarDfc({
-        meses: mesesEntre(de, ate),
-        categorias,
-        ...recortarPorEmpresa({
-          empresaId,
-          contratos,
-          faturas: titulos.faturas.concat(dosEventos.faturas),
-          despesas: titulos.despesas.concat(dosEventos.despesas),
-        }),
-      }),
-    [de, ate, categorias, titulos, dosEventos, empresaId, contratos],
-  )
+  const dfc = useMemo(() => {
+    const todos = {
+      faturas: titulos.faturas.concat(dosEventos.faturas),
+      despesas: titulos.despesas.concat(dosEventos.despesas),
+    }
+    const montado = montarDfc({
+      meses: mesesEntre(de, ate),
+      categorias,
+      ...recortarPorEmpresa({ ...todos, empresaId, contratos }),
+    })
+    return {
+      ...montado,
+      avisos: [dosEventos.aviso ?? [], contadosDuasVezes(todos, empresaId), montado.avisos].flat(),
+    }
+  }, [de, ate, categorias, titulos, dosEventos, empresaId, contratos])
   const { meses, totais } = dfc
-  const avisos = [dosEventos.aviso ?? [], dfc.avisos].flat()
   const filtros = [`Período: ${mesBr(de)} a ${mesBr(ate)}`, cadastros.textoDaEmpresa]
   const saida = {
-    html: () => papelDfc({ dfc: { ...dfc, avisos }, filtros, marca }),
+    html: () => papelDfc({ dfc, filtros, marca }),
     disabled: leitura.carregando || !!leitura.erro,
   }
 
@@ -128,7 +129,7 @@ export function ResumoDoCaixa() {
             linhas={totais.porCategoria.map(({ nome, valorCentavos }) => ({ rotulo: nome, valor: valorCentavos }))}
           />
         </Cartao>
-        <Avisos periodo={{ de, ate }} avisos={avisos} />
+        <Avisos periodo={{ de, ate }} avisos={dfc.avisos} />
       </AguardarLeitura>
     </>
   )

@@ -36,13 +36,13 @@ export function AnalisesDaDre() {
   const cadastros = useCadastrosDosRelatorios()
   const { nomeDe, marca } = cadastros
   const { ator } = useAuth()
-  const { analises, titulos, semOsEventos, leitura } = useAnalisesDaDre(meses, cadastros)
+  const { analises, titulos, avisosDosEventos, leitura } = useAnalisesDaDre(meses, cadastros)
   const filtros = [`Competência: ${mesBr(meses.de)} a ${mesBr(meses.ate)}`, cadastros.textoDaEmpresa]
   const semFolha = analises?.estimativas.semFolha
   const saida = {
     html: () =>
       papelDre({
-        dre: { ...analises!.dre, avisos: [semFolha || [], semOsEventos ?? [], analises!.dre.avisos].flat() },
+        dre: { ...analises!.dre, avisos: [semFolha || [], avisosDosEventos, analises!.dre.avisos].flat() },
         nomeDoPosto: id => nomeDe('posto', id) ?? 'posto',
         filtros,
         marca,
@@ -81,7 +81,7 @@ export function AnalisesDaDre() {
             />
             <Avisos
               periodo={meses}
-              avisos={[semOsEventos ?? [], ...analises.dre.avisos, ...analises.estimativas.avisos].flat()}
+              avisos={[avisosDosEventos, ...analises.dre.avisos, ...analises.estimativas.avisos].flat()}
             />
             <Cartao>
               <CartaoTitulo>Mês a mês</CartaoTitulo>

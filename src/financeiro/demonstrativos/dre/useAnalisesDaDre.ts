@@ -3,6 +3,7 @@ import { mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { contratosAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
+import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { promessasDasPlanilhas } from '@/vendas/planilhas/promessasDasPlanilhas'
 import { margemClientes } from '../../margens/margemClientes'
@@ -17,7 +18,7 @@ import { useEstimativas } from './useEstimativas'
 export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRelatorios) {
   const { postos, contratos, categorias, empresaId } = cadastros
   const titulos = useTitulosDoPeriodo({ de, ate })
-  const dosEventos = useTitulosDosEventos({ de, ate })
+  const dosEventos = useTitulosDosEventos({ de, ate, caixa: true })
   const comOsEventos = useMemo(
     () => ({
       faturas: titulos.faturas.concat(dosEventos.faturas),
@@ -69,7 +70,11 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
     de,
     ate,
   ])
-  return { analises, titulos, semOsEventos: dosEventos.aviso, leitura }
+  const avisosDosEventos = useMemo(
+    () => [dosEventos.aviso ?? [], contadosDuasVezes(comOsEventos, empresaId)].flat(),
+    [dosEventos.aviso, comOsEventos, empresaId],
+  )
+  return { analises, titulos, avisosDosEventos, leitura }
 }
 
 export type AnalisesCalculadas = NonNullable<ReturnType<typeof useAnalisesDaDre>['analises']>

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
+import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
@@ -36,7 +37,7 @@ function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useR
   const daComparacao = comparacao && { de: comparacao.deDia, ate: comparacao.ateDia }
   const atuais = useTitulosDoPeriodo(doPeriodo)
   const antigos = useTitulosDoPeriodo(daComparacao)
-  const dosEventos = useTitulosDosEventos(doPeriodo)
+  const dosEventos = useTitulosDosEventos(doPeriodo && { ...doPeriodo, caixa: true })
   const dosEventosAntigos = useTitulosDosEventos(daComparacao)
   const transferencias = useTransferenciasDesde(tipo === 'dfc' && doCaixa ? desde : null)
   const registros = useMemo(
@@ -49,9 +50,14 @@ function useRegistros(tipo: TipoDeDemonstrativo, recorte: ReturnType<typeof useR
     }),
     [contas, pontos, transferencias.data, atuais, antigos, dosEventos, dosEventosAntigos],
   )
+  const { empresaId } = recorte
+  const avisosDosEventos = useMemo(
+    () => [dosEventos.aviso ?? [], contadosDuasVezes(registros, empresaId)].flat(),
+    [dosEventos.aviso, registros, empresaId],
+  )
   return {
     registros,
-    semOsEventos: dosEventos.aviso,
+    avisosDosEventos,
     ...estadoDasLeituras(saldos, atuais, antigos, transferencias, dosEventos, dosEventosAntigos),
   }
 }
@@ -71,7 +77,7 @@ export function useDemonstrativo(
   const { empresaId, contratos, postos, categorias, nomeDe } = cadastros
   const hoje = diaDeHoje()
   const recorte = useRecorte(filtros, empresaId)
-  const { registros, semOsEventos, ...leitura } = useRegistros(tipo, recorte)
+  const { registros, avisosDosEventos, ...leitura } = useRegistros(tipo, recorte)
   const orcamentos = useOrcamentos()
   const tipicos = useAtrasosTipicos(recorte, hoje)
   const estima = recorte.regime === 'competencia'
@@ -101,7 +107,7 @@ export function useDemonstrativo(
     })
     return {
       ...montado,
-      avisos: [atuais?.semFolha || [], semOsEventos ?? [], montado.avisos, atuais?.avisos ?? []].flat(),
+      avisos: [atuais?.semFolha || [], avisosDosEventos, montado.avisos, atuais?.avisos ?? []].flat(),
     }
   }, [
     pronto,
@@ -110,7 +116,7 @@ export function useDemonstrativo(
     orcamentos.data,
     hoje,
     registros,
-    semOsEventos,
+    avisosDosEventos,
     contratos,
     postos,
     categorias,
