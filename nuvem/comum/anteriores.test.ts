@@ -45,6 +45,15 @@ test.each<[string, unknown, Caso[], string[]]>([
   ],
   ['corrigida para o que era antes, também não', 'a', [{ agora: 'b' }, { agora: 'a', valeDesde: 'sempre' }], []],
   ['preencher o que não se sabia não é mudar', null, [{ agora: 'b' }], []],
+  [
+    'preencher com uma data o que se esvaziou é mudar',
+    'a',
+    [
+      { agora: '', valeDesde: '2026-11-10' },
+      { agora: 'b', valeDesde: '2026-11-20' },
+    ],
+    ['a até 2026-11-09', ' até 2026-11-19'],
+  ],
   ['esvaziar é', 'a', [{ agora: '' }], ['a até 2026-12-04']],
   ['o branco que quer dizer não', undefined, [{ agora: true, emBranco: false }], ['null até 2026-12-04']],
   ['trocar o branco pelo que ele quer dizer não é mudar', null, [{ agora: false, emBranco: false }], []],

@@ -86,12 +86,14 @@ export function registrarAnterior(
   if (iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))) return [...anteriores]
   const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
   let doCampo = anteriores.filter(anterior => anterior.campo === campo).sort(porFim)
-  if (valeDesde !== SEMPRE && passouAOutro(era, agora, emBranco)) {
+  if (valeDesde !== SEMPRE) {
     const desde = valeDesde ?? hoje
     const ate = vespera(porMes ? `${desde.slice(0, 7)}-01` : desde)
     const daVespera = doCampo.find(anterior => anterior.ate >= ate)
     const valor = daVespera ? daVespera.valor : (era ?? null)
-    doCampo = [...doCampo.filter(anterior => anterior.ate < ate), { campo, ate, valor }]
+    // Quem o esvaziou disse desde quando: esse branco já se conhece, e preenchê-lo com uma data é mudar.
+    const seSabia = [era, valor].some(um => oQueVale(um, emBranco) !== null) || (!!valeDesde && doCampo.length > 0)
+    if (seSabia) doCampo = [...doCampo.filter(anterior => anterior.ate < ate), { campo, ate, valor }]
   }
   let seguinte = agora
   const ficam = doCampo.toReversed().filter(({ valor }) => {

@@ -95,6 +95,16 @@ test('a presença lançada e a folga trocada contam uma vez só, e a jornada é 
   })
 })
 
+test('quem passou pela reserva técnica não estava no posto seguinte', () => {
+  const lotacoes = [lotada('loja', foiDo(['banco', '2026-11-14'], ['', '2026-12-01']))]
+  const em = (postoId: string) => DIAS.map(dia => lotadosNoDia(lotacoes, postoId, dia).length)
+  expect([em('banco'), em('loja')]).toEqual([
+    [1, 0, 0, 0, 0],
+    [0, 0, 0, 1, 1],
+  ])
+  expect(lotacaoDoMes(lotacoes, { id: 'ana' }, '2026-11')?.postoId).toBe('')
+})
+
 test('quem tem dois postos está nos dois, e só a partir de quando ganhou o segundo', () => {
   const lotacoes = [lotada('banco'), lotada('loja', { criadoEm: criada('2026-11-20') })]
   expect(DIAS.slice(0, 2).map(dia => lotadosNoDia(lotacoes, 'loja', dia).length)).toEqual([0, 1])

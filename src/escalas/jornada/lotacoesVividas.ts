@@ -28,9 +28,12 @@ function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lota
   const fins = ultimosDias(lotacao, todas)
   if (!fins.length) return [lotacao]
   return [...fins, SEM_FIM].map((ate, i): Lotacao => {
+    const noDia = naData(lotacao, ate)
     const desde = i ? somarDias(fins[i - 1]!, 1) : ate < diaEmQueFoiCriada(lotacao) && ate
     return {
-      ...naData(lotacao, ate),
+      ...noDia,
+      // Sem posto, estava na reserva técnica.
+      postoId: noDia.postoId ?? '',
       anteriores: undefined,
       ...(desde && { criadoEm: comecoDoDia(desde), demo: false }),
       ...(ate < SEM_FIM && {
@@ -54,6 +57,10 @@ function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lota
  */
 export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[] =>
   lotacoes.some(({ anteriores }) => anteriores?.length) ? lotacoes.flatMap(emTrechos) : lotacoes
+
+/** Dar posto a quem nunca o teve é dizer onde já estava; a quem foi posto na reserva técnica, é mudar. */
+export const passaAOutroPosto = ({ postoId, anteriores }: Lotacao, novo: string | undefined): boolean =>
+  passouAOutro(postoId, novo) || (!postoId && !!novo && !!anteriores?.some(({ campo }) => campo === 'postoId'))
 
 /** Desde que dia a gravação pôs a pessoa noutro posto; vazio, desde sempre, e nulo se não pôs. */
 export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | null {

@@ -1,5 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import { passouAOutro } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
@@ -19,6 +18,7 @@ import { useVeredictoLiberado } from '../conferir/useLiberacoesValendo'
 import { veredictoVazio } from '../conferir/veredicto'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { passaAOutroPosto } from '../jornada/lotacoesVividas'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import { useMesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
@@ -71,7 +71,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const aPartirDe = diaEscolhido ?? hoje
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
 
-  const mudaDePosto = !!antes && !!depois && passouAOutro(antes.postoId, depois.postoId)
+  const mudaDePosto = !!antes && !!depois && passaAOutroPosto(antes, depois.postoId)
   const mudaAJornada = !!antes && !!depois && jornadaMudou(antes, depois)
   const troca = antes && (mudaAJornada || mudaDePosto) ? { atual: antes, aPartirDe } : undefined
   // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
