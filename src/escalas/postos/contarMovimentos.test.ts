@@ -31,6 +31,14 @@ test.each([
   expect(contar(antes, depois).map(({ tipo, postoId }) => `${tipo} ${postoId}`)).toEqual(linhas),
 )
 
+test('a ida para a reserva técnica, e a volta dela, têm a data de que valem', () => {
+  const foi = { postoId: '', anteriores: [{ campo: 'postoId', ate: '1969-11-14', valor: 'a' }] }
+  const voltou = { anteriores: [...foi.anteriores, { campo: 'postoId', ate: '1969-12-01', valor: '' }] }
+  expect(contar({}, foi)).toMatchObject([{ tipo: 'reducao', postoId: 'a', desde: '1969-11-15' }])
+  expect(contar(foi, voltou)).toMatchObject([{ tipo: 'acrescimo', postoId: 'a', desde: '1969-12-02' }])
+  expect(contar({ postoId: '' }, {})[0]).not.toHaveProperty('desde')
+})
+
 test('o motivo e o lote só valem quando o carimbo veio com esta gravação', () => {
   expect(contar({}, { tipoJornada: '5x2' })).toMatchObject([{ motivo: null, loteEscalaId: null, porNome: null }])
   expect(contar({}, { tipoJornada: '5x2', alteracaoDaEscala: { ...CARIMBO, em: '2' } })).toMatchObject([

@@ -1,6 +1,6 @@
 import type { HistoricoDeColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarPeriodo, rotuloDoPeriodo } from '../jornada/escalaZerada'
@@ -66,6 +66,15 @@ function fatos(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Fato[]
   ]
 }
 
+/** Quem passa à reserva técnica, ou volta dela, também o faz numa data. */
+function daReserva(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Pick<MovimentoDoPosto, 'desde'> {
+  if (!antes || !depois || !lotacaoEmVigor(antes) || !lotacaoEmVigor(depois) || !antes.postoId === !depois.postoId)
+    return {}
+  const ultima = depois.anteriores?.findLast(({ campo }) => campo === 'postoId')
+  const desde = ultima && somarDias(ultima.ate, 1)
+  return desde && desde !== hoje ? { desde } : {}
+}
+
 /** O que uma gravação em `escalas` escreve no livro dos postos. */
 export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, agora) => {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as [Lotacao | null, Lotacao | null]
@@ -74,7 +83,8 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
   if (!lotacao || (lotacao.demo && !autor)) return null
   // O carimbo fica na lotação: só fala desta gravação se veio com ela.
   const carimbo = iguais(antes?.alteracaoDaEscala, depois?.alteracaoDaEscala) ? undefined : depois?.alteracaoDaEscala
-  return fatos(noPosto(antes), noPosto(depois), diaNoFuso(agora)).map(fato => ({
+  const hoje = diaNoFuso(agora)
+  return fatos(noPosto(antes), noPosto(depois), hoje).map(fato => ({
     funcionarioId: lotacao.funcionarioId ?? '',
     funcionarioNome: lotacao.funcionarioNome ?? '',
     ...(lotacao.empresaDaPessoa && { empresaDaPessoa: lotacao.empresaDaPessoa }),
@@ -83,6 +93,7 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
     motivo: carimbo?.motivo ?? null,
     loteEscalaId: carimbo?.loteId ?? null,
     ...(carimbo?.desfazer && { desfazer: true }),
+    ...daReserva(antes, depois, hoje),
     ...fato,
   }))
 }
