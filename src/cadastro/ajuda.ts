@@ -235,6 +235,13 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:organizacao', passo: 1 }],
         dica: 'Com "Puxar de uma convenção", os cargos e os pisos do sindicato vêm prontos.',
       },
+      {
+        titulo: 'Mudar o salário base ou a categoria de um cargo',
+        passos: [
+          'Escreva o valor novo na linha do cargo e aperte "Salvar cargos".',
+          'Em "Desde quando?", diga o mês em que mudou, ou que sempre foi assim: os meses de antes seguem com o que valia.',
+        ],
+      },
     ],
   },
 ]

@@ -67,6 +67,8 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>
   ['cria o sindicato', 'Operacional', 'sindicatos', null, SINDICATO, false],
   ['apaga o sindicato', 'Admin', 'sindicatos', SINDICATO, null, false],
   ['troca o CNPJ', 'Admin', 'sindicatos', SINDICATO, { ...SINDICATO, cnpj: '99888777000166' }, false],
+  ['corrige o CNPJ de dígito errado', 'RH', 'sindicatos', { ...SINDICATO, cnpj: '11222333000182' }, SINDICATO, true],
+  ['erra o CNPJ', 'RH', 'sindicatos', { ...SINDICATO, cnpj: '' }, { ...SINDICATO, cnpj: '11222333000182' }, false],
   ['guarda o rascunho sem fim', 'RH', 'instrumentos', null, semFim('rascunho'), true],
   ['ativa a versão sem fim', 'RH', 'instrumentos', semFim('rascunho'), semFim('ativa'), false],
   ['tira do acordo ativo quem o assinou', 'RH', 'instrumentos', acordo('a'), { ...acordo('a'), empresaIds: [] }, false],

@@ -2,6 +2,7 @@ import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { cnpjValido } from '@/data/texto/documento'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { ehAcordoDeOutras } from '@/sessao/permissoes/limites'
@@ -17,13 +18,14 @@ import {
 export const cuidaDosSindicatos = (quem: Ator): boolean => temPapel(quem, ...FOLHA) && atorPode(quem, 'editar')
 
 const escrito = (texto: unknown): boolean => typeof texto === 'string' && texto.trim() !== ''
-const CNPJ = /^\d{14}$/
+const ehCnpj = (texto: unknown): boolean => /^\d{14}$/.test(String(texto ?? '')) && cnpjValido(texto)
 
-/** O CNPJ que já pode ter ido ao eSocial não muda mais. */
+/** O CNPJ que já pode ter ido ao eSocial não muda mais; o que tem um dígito errado, que ele recusa, corrige-se. */
 export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as (Partial<Sindicato> | null)[]
   if (!cuidaDosSindicatos(quem) || !depois || !escrito(depois.nome)) return false
-  return CNPJ.test(antes?.cnpj ?? '') ? depois.cnpj === antes?.cnpj : !depois.cnpj || CNPJ.test(depois.cnpj)
+  const { cnpj } = depois
+  return cnpj === antes?.cnpj || (!ehCnpj(antes?.cnpj) && (!cnpj || ehCnpj(cnpj)))
 }
 
 const eDeOutros = (quem: Ator, { tipo, empresaIds }: Partial<Instrumento>): boolean =>

@@ -1,4 +1,4 @@
-import { formatarCnpj } from '@/data/texto/documento'
+import { cnpjValido, formatarCnpj } from '@/data/texto/documento'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -58,7 +58,7 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
         <CampoForm label="CNPJ" error={erros.cnpj} hint="Vai na admissão e nas alterações do eSocial.">
           <CampoTexto
             inputMode="numeric"
-            disabled={cnpjInteiro(guardado?.cnpj) !== null}
+            disabled={cnpjValido(guardado?.cnpj)}
             value={cnpj ? formatarCnpj(cnpj) : form.cnpj}
             aoMudar={cnpj => trocar({ cnpj })}
           />

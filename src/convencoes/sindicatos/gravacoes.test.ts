@@ -32,14 +32,15 @@ test('o sindicato novo se guarda pelo CNPJ, uma vez só', async () => {
   const novo = {
     ...sindicatoEmEdicao(null),
     nome: ' Motoristas ',
-    cnpj: '99.888.777/0001-66',
+    cnpj: '99.888.777/0001-00',
     municipios: 'Niterói, ,Maricá',
   }
   await expect(gravarSindicato({ ...novo, cnpj: '9988877700016' }, null, [])).rejects.toThrow('O CNPJ tem 14 números.')
+  await expect(gravarSindicato({ ...novo, cnpj: '99888777000101' }, null, [])).rejects.toThrow('CNPJ inválido')
   await gravarSindicato(novo, null, [])
   const { sindicatos } = await lerRegua()
   expect(sindicatos).toMatchObject([
-    { id: 'sind_99888777000166', nome: 'Motoristas', base: { uf: 'RJ', municipios: ['Niterói', 'Maricá'] } },
+    { id: 'sind_99888777000100', nome: 'Motoristas', base: { uf: 'RJ', municipios: ['Niterói', 'Maricá'] } },
   ])
   await expect(gravarSindicato(novo, null, sindicatos)).rejects.toThrow('Já existe um sindicato')
 })
@@ -61,7 +62,7 @@ test('importar de novo não desfaz o nome nem o CNPJ do sindicato, e outro iníc
   const registro = { id: 'r', nome: 'Asseio', categoria: 'asseio', uf: 'RJ', vigenteDe: '2026-03-01' }
   expect(await importarDaBiblioteca(registro, await lerRegua())).toContain('Falta o CNPJ')
   const importado = (await lerRegua()).sindicatos.find(({ id }) => id === 'sind_bib_r')!
-  await gravarSindicato({ ...sindicatoEmEdicao(importado), nome: 'Outro nome', cnpj: '55444333000122' }, importado, [])
+  await gravarSindicato({ ...sindicatoEmEdicao(importado), nome: 'Outro nome', cnpj: '55444333000100' }, importado, [])
   const antes = await lerRegua()
   expect(await importarDaBiblioteca(registro, antes)).toBe('Esta versão já está no seu cadastro.')
   expect(await importarDaBiblioteca({ ...registro, vigenteDe: '2026-04-01' }, antes)).not.toContain('Falta o CNPJ')

@@ -2,6 +2,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
+import { cnpjValido } from '@/data/texto/documento'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Sindicato } from '../instrumentos'
 
@@ -39,6 +40,7 @@ export function errosDoSindicato(editado: SindicatoEditado, aoAbrir: Sindicato |
     nome: !editado.nome.trim() && 'Escreva o nome do sindicato.',
     cnpj:
       (!!cnpj && cnpj.length !== 14 && 'O CNPJ tem 14 números.') ||
+      (!!cnpj && !cnpjValido(cnpj) && 'CNPJ inválido — confira os números.') ||
       (repetido && 'Já existe um sindicato com este CNPJ — abra o que está na lista (um documento, um cadastro).'),
   }
 }

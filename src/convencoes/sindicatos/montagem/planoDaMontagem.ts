@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { cnpjValido } from '@/data/texto/documento'
 import { explicarCategoriaDoCargo } from '../../cargos/explicarCategoria'
 import { NOMES_DAS_CATEGORIAS } from '../../categorias'
 import type { Instrumento, OrigemDoCadastro, Sindicato } from '../../instrumentos'
@@ -38,7 +39,9 @@ function cnpjSemDuvida(
         .flatMap(({ pessoas }) => pessoas.flatMap(pessoa => cnpjDe(pessoa) ?? [])),
     )
   const [unico, outro] = cnpjs(true)
-  return unico && !outro && unico !== CNPJ_DO_MINISTERIO_DO_TRABALHO && !cnpjs(false).has(unico) ? unico : ''
+  return unico && !outro && cnpjValido(unico) && unico !== CNPJ_DO_MINISTERIO_DO_TRABALHO && !cnpjs(false).has(unico)
+    ? unico
+    : ''
 }
 
 function sindicatoDaConvencao(

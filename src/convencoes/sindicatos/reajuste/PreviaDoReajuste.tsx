@@ -1,6 +1,8 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -18,6 +20,7 @@ import { colunaDeMarcar } from '../colunaDeMarcar'
 import { TextoCorrido } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { calculadoraDoReajuste, type LinhaDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
+import { type DiferencaDeQuemSaiu, diferencasDeQuemSaiu } from './quemSaiu'
 import { registrarReajuste } from './registrarReajuste'
 
 const entra = ({ situacao }: LinhaDoReajuste) => situacao === 'entra'
@@ -64,6 +67,22 @@ function confirmar(escolhidas: readonly LinhaDoReajuste[], nome: string, inicio:
   })
 }
 
+const QuemSaiu = ({ sairam }: { sairam: readonly DiferencaDeQuemSaiu[] }) => (
+  <section aria-label="Saíram depois do início" className="text-sm text-slate-700">
+    <p>Saíram depois do início: a diferença se paga em rescisão complementar.</p>
+    <ul className="mt-2 divide-y divide-slate-100">
+      {sairam.map(({ id, nome, saiuEm, diferencaCentavos }) => (
+        <li key={id} className="flex flex-wrap justify-between gap-x-4 py-1.5">
+          <span>
+            {nome} <span className="text-slate-600">saiu em {diaBr(saiuEm)}</span>
+          </span>
+          <span className="tabular-nums">+ {formatarCentavos(diferencaCentavos)} por mês</span>
+        </li>
+      ))}
+    </ul>
+  </section>
+)
+
 interface Props {
   tela: TelaDosSindicatos
   instrumento: Instrumento
@@ -83,6 +102,19 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
       linhas: linhas.sort((a, b) => Number(entra(b)) - Number(entra(a)) || compararTexto(a.nome, b.nome)),
     }
   }, [tela, instrumento, versao])
+  const escalas = useCollection('escalas').data
+  const sairam = useMemo(
+    () =>
+      versao
+        ? diferencasDeQuemSaiu(
+            tela,
+            agruparPor(escalas, ({ funcionarioId }) => funcionarioId),
+            instrumento,
+            versao,
+          )
+        : [],
+    [tela, escalas, instrumento, versao],
+  )
   const queEntram = linhas.filter(entra)
   const escolhidas = queEntram.filter(({ id }) => marcados.ids.has(id))
   const { reajuste, bibliotecaConvencaoId } = versao?.clausulas ?? {}
@@ -145,6 +177,7 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
           getRowId={({ id }) => id}
           emptyMessage="Ninguém segue esta versão. A aba Pessoas diz que convenção rege cada um."
         />
+        {sairam.length > 0 && <QuemSaiu sairam={sairam} />}
       </div>
     </Janela>
   )

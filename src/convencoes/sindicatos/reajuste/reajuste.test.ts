@@ -1,11 +1,13 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
 import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
+import { diferencasDeQuemSaiu } from './quemSaiu'
 import { registrarReajuste } from './registrarReajuste'
 
 const HOJE = '2026-06-10'
@@ -29,6 +31,26 @@ test.each<[string, Partial<Funcionario>, object]>([
   ['admitido na vigência', { admissao: '2026-01-01' }, travada('Admissão')],
   ['sem salário', { salarioCentavos: 0 }, travada('sem salário')],
 ])('reajuste: %s', (_, campos, linha) => expect(calcular(vigilante('a', campos))).toMatchObject(linha))
+
+test('quem saiu na vigência, antes de o reajuste se registrar, aparece à parte com a diferença do mês', () => {
+  const saiu = (id: string, desligamentoEm: string, resto = {}) =>
+    vigilante(id, { status: 'Desligado', desligamentoEm, ...resto })
+  const pessoas = [
+    vigilante('ativa'),
+    saiu('antes', '2025-12-31'),
+    saiu('em-maio', '2026-05-20'),
+    saiu('reajustada', '2026-05-20', mudou('2026-02-01', 'dissidio')),
+  ]
+  const lotacoes = new Map(
+    pessoas.map(({ id }) => [
+      id,
+      [{ id, funcionarioId: id, postoId: 'p1', status: 'Encerrado' } as unknown as Lotacao],
+    ]),
+  )
+  expect(diferencasDeQuemSaiu(cadastrosDeTeste([CCT], pessoas), lotacoes, CCT, CCT.versoes![0]!)).toEqual([
+    { id: 'em-maio', nome: 'em-maio', saiuEm: '2026-05-20', diferencaCentavos: 10_001 },
+  ])
+})
 
 test('quem segue um acordo só recebe o reajuste da convenção com a soma ligada, e se o acordo não tem o seu', () => {
   const ficha = vigilante('a')
