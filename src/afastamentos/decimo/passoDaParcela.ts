@@ -1,12 +1,6 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
-import {
-  idDoDecimoFechado,
-  type LinhaDoDecimoFechado,
-  type ParcelaDoDecimo,
-  parcelasFechadas,
-  VALORES_DO_DECIMO,
-} from './decimoFechado'
+import { idDoDecimoFechado, type LinhaDoDecimoFechado, type ParcelaDoDecimo, VALORES_DO_DECIMO } from './decimoFechado'
 import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
 
 export type AlcanceDoFechamento = 'todos' | 'escolhidos'
@@ -64,9 +58,9 @@ export function passoDaParcela(
   const pedido = { ...doAno, parcela, empresaId }
   const deHoje = linhasAFechar(pessoas, pedido, baseLegal)
   if (fechamento?.situacao === 'fechada') {
-    const jaTemOCompleto = parcelasFechadas(fechamentos, ano, 'anual').some(f => f.empresaId === empresaId)
+    const jaTemOCompleto = fechamentos.some(f => f.ano === ano && f.parcela === 'anual' && f.empresaId === empresaId)
     const admissaoDe = new Map(pessoas.map(({ funcionarioId, entrada }) => [funcionarioId, entrada.admissao ?? '']))
-    // Da 1ª parcela, quem entrou depois dela, ou já tem o 13º completo fechado, recebe tudo na 2ª.
+    // Da 1ª parcela, quem entrou depois dela, ou já passou ao 13º completo, recebe tudo na 2ª.
     const deviaEstar = ({ funcionarioId }: LinhaDoDecimoFechado) =>
       parcela === 'anual' || (!jaTemOCompleto && admissaoDe.get(funcionarioId)! <= fechamento.pagamentoEm)
     const fora = deHoje.filter(deviaEstar).map(({ nome }) => nome)

@@ -16,7 +16,9 @@ import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { useAuth } from '@/sessao/contexto'
+import { oQueMudouDepois } from './depoisDaConfirmacao'
 import {
+  fraseDoQueMudou,
   MENOR_MOTIVO_DE_DESFAZER,
   podeDesfazer,
   podeMudarOTermo,
@@ -27,6 +29,7 @@ import {
 } from './rescisaoConfirmada'
 import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
 import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+import { useAcerto } from './useAcerto'
 
 interface Props {
   func: Funcionario
@@ -55,6 +58,14 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
     maximo: 500,
     confirmar: 'Desfazer',
   })
+
+/** A conta de agora, ao vivo; enquanto se lê, ou se falta alguma leitura, nada se diz. */
+function OQueMudouDepois({ func, rescisao }: Pick<Props, 'func' | 'rescisao'>) {
+  const { acerto, registros, baseLegal } = useAcerto(func, rescisao.dtDeslig)
+  const mudou = acerto && registros && oQueMudouDepois(rescisao, acerto, registros, baseLegal)
+  const frase = fraseDoQueMudou(rescisao, mudou)
+  return frase && <Aviso>{frase}</Aviso>
+}
 
 export function AcertoConfirmado({
   func,
@@ -100,6 +111,7 @@ export function AcertoConfirmado({
         {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[origem.calculo.motivo]}, último dia {diaBr(dtDeslig)}.
         {conta && ` Conta ${conta.texto}.`}
       </Aviso>
+      {!soRetifica && <OQueMudouDepois func={func} rescisao={rescisao} />}
       {!soRetifica && dtDeslig <= hoje() && <AvisoDeQuemAindaEntra ficha={func} />}
       {mexe && (
         <DesligamentoNoEsocial f={func} {...{ dtDeslig, aoRetificar }} aoGerar={soRetifica ? undefined : aoGerar} />

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { type EscolhasDoAcerto, entradaDoAcerto } from './apurarAcerto'
@@ -7,6 +8,7 @@ import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSai
 import { CamposDoAcerto } from './CamposDoAcerto'
 import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
 import { calcularRescisao } from './calcularRescisao'
+import { esperasDaConfirmacao } from './esperasDaConfirmacao'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
 import { RetificarDesligamento } from './RetificarDesligamento'
@@ -49,6 +51,7 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
+  const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje() })
   const conferiu = mesConferido === fechado?.competencia
   const bloqueio = garantias.daConvencao.bloqueio ?? (valePendente ? VALE_PENDENTE : null)
   return (
@@ -58,6 +61,15 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
       {semDadosDeSaude && (
         <Aviso gravidade="info">
           Seu acesso não lê os atestados: as garantias que saem deles só aparecem para o RH.
+        </Aviso>
+      )}
+      {esperas.length > 0 && (
+        <Aviso gravidade="impede">
+          {esperas.map(espera => (
+            <p key={espera} className="not-first:mt-1">
+              {espera}
+            </p>
+          ))}
         </Aviso>
       )}
       {valePendente && <Aviso>{VALE_PENDENTE}</Aviso>}
@@ -92,7 +104,7 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
         ) : (
           <ConfirmarDesligamento
             {...{ func, entrada, termo, ...confirmacao }}
-            bloqueio={bloqueio ?? (fechado && !conferiu ? MES_A_CONFERIR : null)}
+            bloqueio={bloqueio ?? esperas[0] ?? (fechado && !conferiu ? MES_A_CONFERIR : null)}
             conferiuMesFechado={conferiu}
           />
         )}

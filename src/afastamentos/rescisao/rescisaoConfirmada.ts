@@ -22,6 +22,13 @@ export interface ContaDaRescisao {
   pagaEm?: Dia | null
 }
 
+/** O que o termo daria hoje, quando já não é o que se confirmou. */
+export interface MudouDepois {
+  liquidoCentavos: number
+  /** As de emprego que não havia ao confirmar. */
+  garantias: string[]
+}
+
 /** Coleção `rescisoes`: uma por confirmação. Só o servidor a grava, e nunca a apaga. */
 export interface Rescisao {
   id: string
@@ -42,6 +49,10 @@ export interface Rescisao {
   confirmadaPor: string
   conferiuMesFechado?: boolean
   reintegracao?: object | null
+  /** As garantias de emprego que se viram ao confirmar. */
+  garantias?: string[]
+  /** Escreve-o a rotina da manhã, enquanto o líquido não se paga. */
+  mudouDepois?: MudouDepois | null
 }
 
 export const idDaContaDaRescisao = (rescisaoId: string, parte: ParteDoLiquido): string =>
@@ -128,6 +139,27 @@ export const PAGAMENTO_INVALIDO = 'O dia do pagamento não é um dia válido (ou
 
 export const contasDaRescisao = (rescisao: Pick<Rescisao, 'contas'> | null | undefined): ContaDaRescisao[] =>
   PARTES_DO_LIQUIDO.flatMap(parte => rescisao?.contas?.[parte] ?? [])
+
+/** A que ainda se pode corrigir antes de o dinheiro sair. */
+export const liquidoPorPagar = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
+  rescisao.situacao === 'confirmada' && !contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Paga')
+
+/** Vazio se nada mudou. */
+export function fraseDoQueMudou(rescisao: Rescisao, mudou: MudouDepois | null | undefined): string {
+  if (!mudou) return ''
+  const { liquidoCentavos, garantias } = mudou
+  const confirmado = rescisao.termo.liquidoCentavos
+  const porPagar = liquidoPorPagar(rescisao)
+  const valores = `Depois da confirmação mudou o que o termo conta: daria ${reais(liquidoCentavos)}, e a conta é de ${reais(confirmado)}`
+  return [
+    liquidoCentavos !== confirmado &&
+      `${valores}${porPagar ? '. Refaça o termo.' : '; a diferença se acerta à parte.'}`,
+    garantias.length > 0 &&
+      `Depois da confirmação começou uma garantia de emprego (${garantias.join('; ')}): confira com o jurídico.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
 
 export function situacaoDaContaDaRescisao(rescisao: Pick<Rescisao, 'contas'>): { paga: boolean; texto: string } | null {
   const contas = contasDaRescisao(rescisao)

@@ -1,9 +1,17 @@
+import { iguais } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { hoje } from '@/data/calendario/fuso'
-import { COLECAO_RESCISOES, type Rescisao } from '../rescisaoConfirmada'
+import { baseDoAmbiente } from '@/data/servidor/baseLegal'
+import { apurarAcerto } from '../apurarAcerto'
+import { oQueMudouDepois } from '../depoisDaConfirmacao'
+import { noContratoDaSaida } from '../noContratoDaSaida'
+import { COLECAO_RESCISOES, liquidoPorPagar, type Rescisao } from '../rescisaoConfirmada'
 import { type MesaDaSaida, mudarRegistro, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { lerAcerto } from './lerAcerto'
 
 async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
   const { t, raiz, funcionarioId } = mesa
@@ -15,15 +23,42 @@ async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
   mudarRegistro(mesa, COLECAO_RESCISOES, rescisao, { aConcluir: false, desligados })
 }
 
+/** Diz na rescisão o que o termo daria hoje: entre confirmar e pagar ainda chegam batidas, faltas e aumentos. */
+async function reverOTermo(
+  banco: Banco,
+  raiz: string,
+  { id, funcionarioId, dtDeslig }: Rescisao,
+  base: BaseParaCalculo,
+) {
+  const leitura = await lerAcerto(banco, raiz, funcionarioId, dtDeslig)
+  const [ficha] = leitura.registros.funcionarios
+  if (!ficha) return
+  const func = noContratoDaSaida(ficha, dtDeslig)
+  const acerto = apurarAcerto(leitura, { func, desligamento: dtDeslig, hoje: hoje() }, base)
+  await banco.transacao(async t => {
+    const rescisao = await t.ler<Rescisao>(`${raiz}/${COLECAO_RESCISOES}/${id}`)
+    if (!rescisao || !liquidoPorPagar(rescisao)) return
+    const mudouDepois = oQueMudouDepois(rescisao, acerto, leitura.registros, base)
+    if (!iguais(mudouDepois, rescisao.mudouDepois ?? null))
+      mudarRegistro({ t, raiz, funcionarioId }, COLECAO_RESCISOES, rescisao, { mudouDepois })
+  })
+}
+
 /** Depois das oito: quem fez o último plantão à noite ainda bate a saída de manhã. */
 export default rotinaPorAmbiente({
   quando: '30 8 * * *',
   async executar({ ambiente }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const marcadas = await banco.buscar<Rescisao>(`${raiz}/${COLECAO_RESCISOES}`, {
-      filtros: [['aConcluir', '==', true]],
+    const confirmadas = await banco.buscar<Rescisao>(`${raiz}/${COLECAO_RESCISOES}`, {
+      filtros: [['situacao', '==', 'confirmada']],
     })
-    for (const { id, funcionarioId, dtDeslig } of marcadas)
-      if (dtDeslig < hoje()) await banco.transacao(t => concluir({ t, raiz, funcionarioId }, id))
+    const baseLegal = await baseDoAmbiente(banco, ambiente)
+    const falhas: unknown[] = []
+    for (const rescisao of confirmadas.filter(liquidoPorPagar))
+      await reverOTermo(banco, raiz, rescisao, baseLegal).catch(falha => falhas.push(falha))
+    for (const { id, funcionarioId, dtDeslig, aConcluir } of confirmadas)
+      if (aConcluir && dtDeslig < hoje()) await banco.transacao(t => concluir({ t, raiz, funcionarioId }, id))
+    // Uma conta que não se refez não segura a saída de ninguém, mas tem de se saber.
+    if (falhas.length) throw falhas[0]
   },
 })

@@ -11,6 +11,8 @@ import { rascunharDesligamento } from '@/esocial/pessoas/desligamento/servidor/r
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { recusaDoAcerto } from '../apurarAcerto'
 import { contasDoLiquido } from '../contasDoLiquido'
+import { garantiasEmTexto } from '../depoisDaConfirmacao'
+import { esperasDaConfirmacao } from '../esperasDaConfirmacao'
 import { garantiasDeQuemSai, postoDeQuemSai } from '../garantiasDeQuemSai'
 import { valoresFechadosDoMesDaSaida } from '../mesDaSaida'
 import { folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
@@ -34,19 +36,21 @@ function recusarSe(motivo: string | null | undefined | false): void {
   if (motivo) throw new RecusaDoEsocial(motivo)
 }
 
-/** O que a tela também confere, agora com os registros como estão. Devolve o posto de quem sai. */
+/** O que a tela também confere, agora com os registros como estão. */
 function conferirASaida(registros: RegistrosDoAcerto, func: Funcionario, { origem, conferiuMesFechado }: Pedido) {
   const { admissao, desligamento, motivo, avosDeSalario } = origem.calculo
   recusarSe(recusaDoAcerto(func, desligamento))
   recusarSe(admissao !== func.admissao && 'A admissão mudou na ficha. Feche o acerto e abra-o de novo.')
+  recusarSe(esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje() })[0])
   const competencia = desligamento.slice(0, 7)
-  recusarSe(garantiasDeQuemSai(registros, { func, desligamento, motivo }).daConvencao.bloqueio)
+  const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo })
+  recusarSe(garantias.daConvencao.bloqueio)
   if (valoresFechadosDoMesDaSaida(folhasDaPessoa(registros), func.id, competencia)) {
     const fechada = `A folha de ${mesBr(competencia)} foi fechada com esta pessoa`
     recusarSe(!conferiuMesFechado && `${fechada}: confira o que ela já recebeu antes de confirmar.`)
     recusarSe(avosDeSalario > 0 && `${fechada}: o termo não pode pagar o saldo de salário de novo.`)
   }
-  return postoDeQuemSai(registros, { func, desligamento })
+  return { posto: postoDeQuemSai(registros, { func, desligamento }), garantias: garantiasEmTexto(garantias) }
 }
 
 async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalculo): Promise<Funcionario> {
@@ -60,7 +64,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   recusarSe((await t.ler(caminho)) && 'Esta confirmação já foi desfeita.')
   recusarSe(podeMudarOTermo(emVigor).porque)
   const leitura = await lerAcerto(t, raiz, funcionarioId, pedido.origem.calculo.desligamento)
-  const posto = conferirASaida(leitura.registros, ficha, pedido)
+  const { posto, garantias } = conferirASaida(leitura.registros, ficha, pedido)
   const { termo, origem } = refazerAConta(pedido, leitura, baseLegal)
   const { desligamento: dtDeslig, motivo } = origem.calculo
 
@@ -88,6 +92,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
     confirmadaEm: agoraEmISO(),
     confirmadaPor: ator.nome,
     conferiuMesFechado: pedido.conferiuMesFechado,
+    garantias,
   }
   t.criar(caminho, { ...rescisao, criadoEm: new Date() })
   anotarNaTrilha(t, ator, 'criacao', COLECAO_RESCISOES, id, null, { funcionarioId, dtDeslig, situacao: 'confirmada' })

@@ -15,7 +15,7 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import { datasDoPeriodo } from '../../ausenciasPorDia'
 import { escolhasDaEntrada } from '../apurarAcerto'
 import { TRAVA_DA_GARANTIA } from '../garantiasDeQuemSai'
-import type { Rescisao } from '../rescisaoConfirmada'
+import { fraseDoQueMudou, type Rescisao } from '../rescisaoConfirmada'
 import { congelarAcerto, congelarEntrada } from './paraTestes'
 
 const servidor = await abrirServidorDosTestes()
@@ -129,6 +129,51 @@ test('a saída futura espera a rotina da manhã, que alcança os dias perdidos',
   expect(await situacaoDe('caio')).toEqual(FORA)
   await desfazer('caio')
   expect(await situacaoDe('caio')).toEqual(DENTRO)
+})
+
+test('o termo confirmado antes do último dia é revisto toda manhã, até se pagar', async () => {
+  await admitir('nina')
+  const ultimoDia = somarDias(hoje(), 3)
+  await confirmar('nina', await congelar('nina', ultimoDia))
+  const { rescisaoId } = await ler<Funcionario>('funcionarios/nina')
+  const rever = async () => {
+    await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+    return ler<Rescisao>(`rescisoes/${rescisaoId}`)
+  }
+  expect((await rever()).mudouDepois ?? null).toBeNull()
+
+  const estabilidades = [{ tipo: 'gestante', em: ultimoDia }]
+  await banco.atualizar(`${RAIZ}/funcionarios/nina`, { salarioCentavos: 3100_00, estabilidades })
+  const mudou = await rever()
+  expect(mudou.mudouDepois).toEqual({
+    liquidoCentavos: (await congelar('nina', ultimoDia)).liquidoCentavos,
+    garantias: [expect.stringContaining('Gestante')],
+  })
+  expect(fraseDoQueMudou(mudou, mudou.mudouDepois)).toContain('Refaça o termo.')
+  await confirmar('nina', await congelar('nina', ultimoDia))
+  const refeita = await ler<Funcionario>('funcionarios/nina')
+  await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+  expect((await ler<Rescisao>(`rescisoes/${refeita.rescisaoId}`)).mudouDepois ?? null).toBeNull()
+})
+
+test('espera que se feche o que está reaberto depois de pago, e que se registre o pagamento das férias gozadas', async () => {
+  await admitir('rute')
+  const confirmarAgora = async () => confirmar('rute', await congelar('rute'))
+  const gozadas = { inicio: '2026-09-01', fim: '2026-09-30', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
+  await gravar('ferias/rute', { funcionarioId: 'rute', status: 'Programada', ...gozadas })
+  await expect(confirmarAgora()).rejects.toThrow('As férias de 01/09 a 30/09/2026 não têm pagamento registrado')
+  await gravar('ferias/rute', { funcionarioId: 'rute', status: 'Cancelada', ...gozadas })
+
+  const reaberto = { reabertoEm: '2026-10-21T12:00:00.000Z', fechadoEm: '2026-10-19T12:00:00.000Z' }
+  const doMes = { competencia: '2026-10', empresaId: 'e1' }
+  const adiantamento = { ...doMes, dataPagamento: '2026-10-20', linhasGuardadas: { versao: 'v', total: 1 } }
+  await gravar('adiantamentos_fechados/2026-10__e1', { ...adiantamento, ...reaberto })
+  const linha = { funcionarioId: 'rute', centavos: 1200_00, pct: 40 }
+  const guardada = { ...doMes, funcionarioId: 'rute', registroId: '2026-10__e1', versao: 'v', linha }
+  await gravar('adiantamentos_fechados_linhas/rute', guardada)
+  await expect(confirmarAgora()).rejects.toThrow('O adiantamento de 10/2026 está reaberto com esta pessoa')
+  await gravar('adiantamentos_fechados/2026-10__e1', { ...adiantamento, fechadoEm: reaberto.fechadoEm })
+  await confirmar('rute', await congelar('rute', undefined, { vale: '1.200,00' }))
 })
 
 test('recusa a conta adulterada, o pagamento antes da saída, o mês já pago e quem não é do DP', async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { AcertoAberto } from '@/afastamentos/rescisao/AcertoDaFicha'
 import { variaveisDoMesDaSaida } from '@/afastamentos/rescisao/mesDaSaida'
+import { fraseDoQueMudou, liquidoPorPagar } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -10,7 +11,15 @@ import { folhaFechadaVigente, linhaDaPessoa } from '../../folhaFechada'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 
-function ItemDaSaida({ pessoa, foiPaga, aoAbrir }: { pessoa: PessoaDaPrevia; foiPaga: boolean; aoAbrir: () => void }) {
+interface PropsDoItem {
+  pessoa: PessoaDaPrevia
+  foiPaga: boolean
+  /** O que mudou desde que se confirmou o termo; vazio se nada. */
+  aRefazer: string
+  aoAbrir: () => void
+}
+
+function ItemDaSaida({ pessoa, foiPaga, aRefazer, aoAbrir }: PropsDoItem) {
   const { func, r, diaDaSaida } = pessoa
   const { horaExtraCentavos, adicionalNoturnoCentavos, faltas } = variaveisDoMesDaSaida(pessoa)
   const vales = r.descontoVT + r.descontoVR
@@ -23,6 +32,7 @@ function ItemDaSaida({ pessoa, foiPaga, aoAbrir }: { pessoa: PessoaDaPrevia; foi
         Vão no termo: hora extra {formatarCentavos(horaExtraCentavos)} · adicional noturno{' '}
         {formatarCentavos(adicionalNoturnoCentavos)} · {faltas} falta(s)
       </p>
+      {aRefazer && <p className="text-red-700">{aRefazer}</p>}
       {vales > 0 && (
         <p className="text-amber-800">
           A folha descontaria {formatarCentavos(vales)} de vale-transporte/refeição; o termo não desconta sozinho — o
@@ -46,7 +56,11 @@ export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { pre
   const [aberto, setAberto] = useState<string | null>(null)
   const foiPaga = ({ func, empresaId }: PessoaDaPrevia) =>
     !!linhaDaPessoa(folhaFechadaVigente(contexto.fechadasDoMes, competencia, empresaId), func.id)
-  const emDobro = saidas.some(foiPaga)
+  function aRefazer({ func }: PessoaDaPrevia): string {
+    const rescisao = contexto.rescisoes.get(func.id)?.find(({ id }) => id === func.rescisaoId)
+    return rescisao && liquidoPorPagar(rescisao) ? fraseDoQueMudou(rescisao, rescisao.mudouDepois) : ''
+  }
+  const pedeAtencao = saidas.some(pessoa => foiPaga(pessoa) || aRefazer(pessoa))
   return (
     <>
       {saidas.length > 0 && (
@@ -57,8 +71,8 @@ export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { pre
             'pessoa recebe pelo termo de rescisão',
             'pessoas recebem pelo termo de rescisão',
           )}
-          tom={emDobro ? 'atencao' : undefined}
-          abrirQuando={emDobro}
+          tom={pedeAtencao ? 'atencao' : undefined}
+          abrirQuando={pedeAtencao}
         >
           <ul className="divide-y divide-slate-100">
             {saidas.map(pessoa => (
@@ -66,6 +80,7 @@ export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { pre
                 key={pessoa.func.id}
                 pessoa={pessoa}
                 foiPaga={foiPaga(pessoa)}
+                aRefazer={aRefazer(pessoa)}
                 aoAbrir={() => setAberto(pessoa.func.id)}
               />
             ))}

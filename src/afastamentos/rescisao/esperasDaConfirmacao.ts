@@ -1,0 +1,56 @@
+import { fimDoContratoAnterior } from '@/cadastro/readmissao'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
+import { datasDasFerias } from '@/folha/ferias/periodos'
+import { diaDePagamentoDoSalario } from '@/folha/parametros/diasDePagamento'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import type { ParcelaDoDecimo } from '../decimo/decimoFechado'
+import { decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
+
+const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
+  primeira: ano => `A 1ª parcela do 13º de ${ano} está reaberta com esta pessoa: feche-a antes de confirmar.`,
+  anual: ano => `O 13º completo de ${ano} está reaberto com esta pessoa: feche-o antes de confirmar.`,
+}
+
+/**
+ * O que se resolve antes de confirmar: um pagamento reaberto não conta, e o termo o pagaria de novo; umas férias por pagar
+ * contam como gozadas, e ninguém as pagaria.
+ */
+export function esperasDaConfirmacao(
+  registros: RegistrosDoAcerto,
+  { func, desligamento, hoje }: { func: Funcionario; desligamento: Dia; hoje: Dia },
+): string[] {
+  const [ano, mes] = [Number(desligamento.slice(0, 4)), desligamento.slice(0, 7)]
+  const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
+  const fimDoAnterior = fimDoContratoAnterior(func)
+  const jaPassou = (dia: Dia | null | undefined) => !!dia && fimDoAnterior < dia && dia <= hoje
+  const comEla = ({ linhas }: { linhas: readonly { funcionarioId: string }[] }) =>
+    linhas.some(({ funcionarioId }) => funcionarioId === func.id)
+
+  const decimos = decimosDaPessoa(registros)
+    .filter(decimo => decimo.ano === ano && decimo.situacao === 'reaberta' && jaPassou(decimo.pagamentoEm))
+    .filter(comEla)
+    .map(({ parcela }) => DECIMO_REABERTO[parcela](ano))
+  const folhas = folhasDaPessoa(registros)
+    .filter(({ competencia, reabertaEm }) => competencia === mes && reabertaEm)
+    .filter(({ pagamentoEm, empresaId }) =>
+      jaPassou(pagamentoEm ?? diaDePagamentoDoSalario(config, empresaId ?? '', mes)),
+    )
+    .filter(comEla)
+    .map(() => `A folha de ${mesBr(mes)} está reaberta com esta pessoa: feche-a antes de confirmar.`)
+  const adiantamentos = comAsLinhas(registros.adiantamentos, registros.linhasDosAdiantamentos)
+    .filter(
+      ({ competencia, reabertoEm, dataPagamento }) => competencia === mes && reabertoEm && jaPassou(dataPagamento),
+    )
+    .filter(comEla)
+    .map(() => `O adiantamento de ${mesBr(mes)} está reaberto com esta pessoa: feche-o antes de confirmar.`)
+  const ferias = registros.todasAsFerias
+    .filter(({ status, inicio }) => status === 'Programada' && inicio <= desligamento && jaPassou(inicio))
+    .map(({ inicio, fim, diasGozados }) => {
+      const periodo = `${diaBr(inicio).slice(0, 5)} a ${diaBr(fim || datasDasFerias(inicio, diasGozados).fimISO)}`
+      return `As férias de ${periodo} não têm pagamento registrado. Registre-o na aba Férias, ou cancele-as se não aconteceram.`
+    })
+  return [...decimos, ...folhas, ...adiantamentos, ...ferias]
+}
