@@ -2,12 +2,14 @@ import { useEffect, useState } from 'react'
 import { chavesDoRegistro } from '@/data/chaves/catalogo'
 import type { DonoDaChave } from '@/data/chaves/duplicada'
 import { outroDonoDaChave } from '@/data/chaves/reservas'
+import { soDigitos } from '@/data/texto/basico'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { AvisoDoCpfNoGoverno } from '@/esocial/pessoas/ficha/AvisoDoCpfNoGoverno'
 import { TextoDaFicha } from './campos'
 import type { FichaAberta, PropsDaAba } from './contrato'
 import { FotoDaFicha } from './FotoDaFicha'
@@ -34,7 +36,8 @@ function useOutroComEsteCpf({ id, form, guardada }: FichaAberta): DonoDaChave | 
 
 export function AbaIdentificacao({ ficha }: PropsDaAba) {
   const outro = useOutroComEsteCpf(ficha)
-  const { pode } = ficha
+  const { pode, guardada, form } = ficha
+  const mudouOCpf = !!guardada?.cpf && soDigitos(form.cpf) !== soDigitos(guardada.cpf)
   return (
     <SecaoDaPagina>
       <fieldset disabled={!pode.editar} className="flex flex-col gap-6">
@@ -66,6 +69,7 @@ export function AbaIdentificacao({ ficha }: PropsDaAba) {
                       <LinkDeRota to={`/app/funcionarios?ficha=${outro.id}`}>{outro.nome || 'sem nome'}</LinkDeRota>
                     </AvisoEmLinha>
                   )}
+                  {mudouOCpf && <AvisoDoCpfNoGoverno ficha={guardada} />}
                 </div>
                 <TextoDaFicha ficha={ficha} campo="rg" rotulo="RG" />
                 <TextoDaFicha ficha={ficha} campo="rgOrgao" rotulo="Órgão emissor" placeholder="DETRAN-RJ" />

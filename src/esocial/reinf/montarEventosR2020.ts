@@ -11,8 +11,16 @@ import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoCon
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { temFormaDeCnpj } from '../montagem/campos'
+import { doMaisVelhoAoMaisNovo } from './conferencia'
 import { MONITORAMENTO_FICA_DE_FORA, notaFiscalParaReinf, tipoDeServicoDaReinf } from './fonte'
-import type { EventoR2020, NotaDoR2020, PendenciaDaReinf, PendenciaDoMesDaReinf, PreviaDaReinf } from './tipos'
+import type {
+  EventoR2020,
+  EventoReinf,
+  NotaDoR2020,
+  PendenciaDaReinf,
+  PendenciaDoMesDaReinf,
+  PreviaDaReinf,
+} from './tipos'
 
 export interface FaturamentoDoMes {
   faturas: readonly Fatura[]
@@ -22,6 +30,23 @@ export interface FaturamentoDoMes {
   config: Pick<ServicosFiscais, 'servicos'> | null
   notasPorFatura: ReadonlyMap<string, readonly NotaFiscalServico[]>
   perApur: Mes
+  /** Os eventos aceitos do mês. */
+  aceitos?: readonly EventoReinf[]
+}
+
+interface ComoSeDeclara {
+  tomadorCnpj: string
+  tomadorNome: string
+  tpServico: string
+}
+
+function jaDeclaradas({ aceitos = [], perApur }: FaturamentoDoMes): ReadonlyMap<string, ComoSeDeclara> {
+  const doMes = doMaisVelhoAoMaisNovo(aceitos).filter(um => um.situacao === 'aceito' && um.perApur === perApur)
+  return new Map(
+    doMes.flatMap(({ tomadorCnpj = '', tomadorNome = '', notas = [] }) =>
+      notas.map(({ faturaId, tpServico }) => [faturaId, { tomadorCnpj, tomadorNome, tpServico }] as const),
+    ),
+  )
 }
 
 export function retencaoInssDaFatura(fatura: Fatura): { valor: number; base: number } | null {
@@ -67,18 +92,11 @@ const SEM_BASE: PendenciaDaReinf = {
   comoResolver: 'Recalcule a retenção da fatura (Faturamento → fatura → Retenções).',
 }
 
-/** A nota que vai, o que a impede, ou nulo se a fatura não é deste mês da Reinf. */
-function notaDaFatura(
+function peloCadastro(
   fatura: Fatura,
   mes: FaturamentoDoMes,
   baseLegal?: BaseParaCalculo,
-): NotaDoR2020 | PendenciaDaReinf | null {
-  const inss = retencaoInssDaFatura(fatura)
-  if (!inss || !faturaEmitidaOuPaga(fatura) || fatura.eventoIds?.length) return null
-  if (empresaDaFatura(fatura, mes.contratos) !== mes.empresa.id) return null
-  const { nota, problema } = notaFiscalParaReinf(fatura, mes.notasPorFatura.get(fatura.id))
-  if ((nota ?? fatura).dataEmissao?.slice(0, 7) !== mes.perApur) return null
-  if (!nota) return problema
+): ComoSeDeclara | PendenciaDaReinf {
   const cliente = mes.clientes.get(fatura.clienteId)
   if (!temFormaDeCnpj(cliente?.cnpj))
     return {
@@ -88,31 +106,55 @@ function notaDaFatura(
     }
   const tpServico = tipoDoServico(fatura, mes, baseLegal)
   if (typeof tpServico !== 'string') return tpServico
+  return { tomadorCnpj: limparDocumento(cliente?.cnpj), tomadorNome: cliente?.nome ?? '', tpServico }
+}
+
+interface NotaPronta extends Omit<ComoSeDeclara, 'tpServico'> {
+  nota: NotaDoR2020
+}
+
+/** A nota que vai, o que a impede, ou nulo se a fatura não é deste mês da Reinf. */
+function notaDaFatura(
+  fatura: Fatura,
+  mes: FaturamentoDoMes,
+  declarada: ComoSeDeclara | undefined,
+  baseLegal?: BaseParaCalculo,
+): NotaPronta | PendenciaDaReinf | null {
+  const inss = retencaoInssDaFatura(fatura)
+  if (!inss || !faturaEmitidaOuPaga(fatura) || fatura.eventoIds?.length) return null
+  if (empresaDaFatura(fatura, mes.contratos) !== mes.empresa.id) return null
+  const { nota, problema } = notaFiscalParaReinf(fatura, mes.notasPorFatura.get(fatura.id))
+  if ((nota ?? fatura).dataEmissao?.slice(0, 7) !== mes.perApur) return null
+  if (!nota) return problema
+  const como = declarada ?? peloCadastro(fatura, mes, baseLegal)
+  if (!('tpServico' in como)) return como
   if (!inss.base) return SEM_BASE
   const { origem: _, ...daNota } = nota
-  return { faturaId: fatura.id, ...daNota, tpServico, baseCentavos: inss.base, retencaoCentavos: inss.valor }
+  const { tpServico, ...tomador } = como
+  const valores = { baseCentavos: inss.base, retencaoCentavos: inss.valor }
+  return { ...tomador, nota: { faturaId: fatura.id, ...daNota, tpServico, ...valores } }
 }
 
 const emOrdem = (a: string, b: string) => Number(a > b) - Number(a < b)
 
 /** Um evento por tomador. O mês de uma fatura é o da nota dela. */
 export function montarEventosR2020(mes: FaturamentoDoMes, baseLegal?: BaseParaCalculo): PreviaDaReinf {
-  const prontas: { cliente: Cliente; nota: NotaDoR2020 }[] = []
+  const prontas: NotaPronta[] = []
+  const declaradas = jaDeclaradas(mes)
   const pendencias: PendenciaDoMesDaReinf[] = []
   for (const fatura of mes.faturas) {
-    const achado = notaDaFatura(fatura, mes, baseLegal)
-    const cliente = mes.clientes.get(fatura.clienteId)
+    const achado = notaDaFatura(fatura, mes, declaradas.get(fatura.id), baseLegal)
     if (!achado) continue
-    if ('faturaId' in achado) prontas.push({ cliente: cliente!, nota: achado })
+    if ('nota' in achado) prontas.push(achado)
     else
       pendencias.push({
         faturaId: fatura.id,
         numero: fatura.numero ?? '',
-        clienteNome: cliente?.nome ?? '',
+        clienteNome: mes.clientes.get(fatura.clienteId)?.nome ?? '',
         problema: achado,
       })
   }
-  const eventos = [...agruparPor(prontas, ({ cliente }) => limparDocumento(cliente.cnpj))]
+  const eventos = [...agruparPor(prontas, ({ tomadorCnpj }) => tomadorCnpj)]
     .sort(([a], [b]) => emOrdem(a, b))
     .map(([tomadorCnpj, doTomador]): EventoR2020 => {
       const notas = doTomador
@@ -121,7 +163,7 @@ export function montarEventosR2020(mes: FaturamentoDoMes, baseLegal?: BaseParaCa
       return {
         estabCnpj: limparDocumento(mes.empresa.cnpj),
         tomadorCnpj,
-        tomadorNome: doTomador[0]!.cliente.nome ?? '',
+        tomadorNome: doTomador[0]!.tomadorNome,
         notas,
         totais: {
           brutoCentavos: somaDe(notas, nota => nota.vlrBrutoCentavos),

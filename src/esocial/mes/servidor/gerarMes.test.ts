@@ -1,6 +1,7 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
 import { vinculoPj } from '@/cadastro/vinculo'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
@@ -12,6 +13,7 @@ import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
 import type { EventoEsocial } from '../../tipos'
 import type { CompetenciaDoEsocial } from '../competencia'
 import { atualizarCompetencia } from './atualizarCompetencia'
+import { lerPeriodo } from './lerPeriodo'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const banco = servidor.banco.semGatilhos()
@@ -121,4 +123,21 @@ test('o mês fecha como era, ainda que desde então a pessoa, a empresa ou uma r
     codigo: 'S-1299',
     entrada: { evtRemun: true, evtInfoComplPer: true },
   })
+})
+
+test('a folha fechada antes de haver empresas é da primeira que se cadastrou, esteja a pessoa onde estiver', async () => {
+  await gravar('empresas/norte', { ...empresaPronta({}, { id: 'norte' }), criadoEm: '2026-02-10T12:00:00Z' })
+  await gravar('empresas/sul', { ...empresaPronta({}, { id: 'sul' }), criadoEm: '2026-02-20T12:00:00Z' })
+  await gravar('funcionarios/eva', fichaPronta({ empresaId: 'sul', admissao: '2024-03-10' }))
+  const linhas = [{ funcionarioId: 'eva', funcionarioNome: 'Eva', r: resultadoDeTeste() }]
+  const folha = { competencia: '2026-01', empresaId: null, fechadaEm: '2026-02-03T12:00:00Z', linhas }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-01', folha as unknown as FolhaFechada),
+  )
+  const linhasDe = async (id: string) => {
+    const empresa = (await banco.ler<Empresa>(`${RAIZ}/empresas/${id}`))!
+    const periodo = { banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'falso', perApur: '2026-01' } as const
+    return (await lerPeriodo(periodo)).folhas.flatMap(daEmpresa => daEmpresa.linhas).length
+  }
+  expect([await linhasDe('norte'), await linhasDe('sul')]).toEqual([1, 0])
 })

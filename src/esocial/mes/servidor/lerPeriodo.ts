@@ -5,6 +5,7 @@ import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/dec
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
@@ -33,21 +34,36 @@ export const daEmpresa = <T>({ banco, orgId, empresa }: Periodo, colecao: string
 export const eventosDaEmpresa = (periodo: Periodo, ...filtros: Filtro[]) =>
   daEmpresa<EventoEsocial>(periodo, COLECOES_DO_ESOCIAL.eventos, ['ambiente', '==', periodo.ambiente], ...filtros)
 
-async function lerFolhas({ banco, orgId, empresa, perApur }: Periodo) {
+/** A folha que se fechou antes de haver empresas é da primeira que se cadastrou. */
+async function comAPrimeiraEmpresa({ banco, orgId }: Periodo, fechadas: readonly CabecalhoDaFolha[]) {
+  if (fechadas.every(({ empresaId }) => empresaId)) return fechadas
+  const [primeira] = (await banco.buscar<Empresa>(`orgs/${orgId}/empresas`))
+    .map(({ id, criadoEm }) => ({ id, desde: paraMs(criadoEm) ?? 0 }))
+    .sort((a, b) => a.desde - b.desde)
+  return fechadas.map(fechada =>
+    primeira && !fechada.empresaId && Date.parse(fechada.fechadaEm) < primeira.desde
+      ? { ...fechada, empresaId: primeira.id }
+      : fechada,
+  )
+}
+
+async function lerFolhas(periodo: Periodo) {
+  const { banco, orgId, empresa, perApur } = periodo
+
   const meses = ehAnual(perApur) ? [] : [mesAnterior(perApur), perApur]
   const [folhas, reabertos]: [FolhaFechada[], string[]] = [[], []]
   for (const mes of meses) {
     const todas = await banco.buscar<CabecalhoDaFolha>(`orgs/${orgId}/${FOLHA_COM_LINHAS.colecao}`, {
       filtros: [['competencia', '==', mes]],
     })
-    const contam = todas.filter(
+    const contam = (await comAPrimeiraEmpresa(periodo, todas)).filter(
       ({ empresaId, pagamentoEm }) =>
         (empresaId ?? empresa.id) === empresa.id &&
         (mes === perApur || !pagamentoEm || pagamentoEm.startsWith(perApur)),
     )
     const vigente = folhaFechadaVigente(contam, mes, empresa.id)
     const folha = vigente && (await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, vigente.id))
-    if (folha) folhas.push(folha)
+    if (folha) folhas.push({ ...folha, empresaId: vigente.empresaId })
     else if (contam.length) reabertos.push(mes)
   }
   return { folhas, reabertos }

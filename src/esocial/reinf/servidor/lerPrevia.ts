@@ -6,8 +6,9 @@ import { type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
+import { ambienteDoEsocial } from '../../ambiente'
 import { montarEventosR2020 } from '../montarEventosR2020'
-import type { PreviaDaReinf } from '../tipos'
+import { COLECOES_DA_REINF, type ConfigDaReinf, type EventoReinf, type PreviaDaReinf } from '../tipos'
 
 const VALORES_POR_BUSCA = 500
 
@@ -69,5 +70,15 @@ export async function lerPrevia(
     banco.ler(`orgs/${orgId}/config/servicos_fiscais`).then(lerServicosFiscais),
   ])
   const notasPorFatura = agruparPor(notas, nota => nota.faturaId)
-  return montarEventosR2020({ faturas, contratos, clientes, empresa, config, notasPorFatura, perApur }, baseLegal)
+  const raizDaReinf = (colecao: keyof typeof COLECOES_DA_REINF) => `orgs/${orgId}/${COLECOES_DA_REINF[colecao]}`
+  const ambiente = ambienteDoEsocial(await banco.ler<ConfigDaReinf>(`${raizDaReinf('config')}/${empresa.id}`))
+  const eventos = await banco.buscar<EventoReinf>(raizDaReinf('eventos'), {
+    filtros: [
+      ['empresaId', '==', empresa.id],
+      ['perApur', '==', perApur],
+    ],
+  })
+  const aceitos = eventos.filter(um => um.situacao === 'aceito' && um.ambiente === ambiente)
+  const mes = { faturas, contratos, clientes, empresa, config, notasPorFatura, perApur, aceitos }
+  return montarEventosR2020(mes, baseLegal)
 }

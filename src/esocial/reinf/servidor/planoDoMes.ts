@@ -16,7 +16,10 @@ import { infoCadastro, infoServPrest, montarR1000, montarR2020, montarR2099 } fr
 
 /** O que a empresa tem a declarar; `aceito` é a versão que a Receita já tem. */
 export interface Declaracao {
-  campos: Pick<EventoReinf, 'tipo' | 'perApur' | 'resumo' | 'iniValid' | 'tomadorCnpj' | 'tomadorNome' | 'totais'>
+  campos: Pick<
+    EventoReinf,
+    'tipo' | 'perApur' | 'resumo' | 'iniValid' | 'tomadorCnpj' | 'tomadorNome' | 'totais' | 'notas'
+  >
   montar(evento: EventoReinf, aceito?: EventoReinf): string
   aceito?: EventoReinf
 }
@@ -75,8 +78,9 @@ function declaracoesDosTomadores({ perApur, eventos }: PreviaDaReinf) {
   return eventos.map((previa): Declaracao => {
     const { tomadorCnpj, tomadorNome, totais } = previa
     const servicos = infoServPrest(previa)
+    const notas = previa.notas.map(({ faturaId, tpServico }) => ({ faturaId, tpServico }))
     return {
-      campos: { tipo: 'R-2020', perApur, tomadorCnpj, tomadorNome, totais, resumo: resumoDe(servicos) },
+      campos: { tipo: 'R-2020', perApur, tomadorCnpj, tomadorNome, totais, notas, resumo: resumoDe(servicos) },
       montar: (evento, aceito) => montarR2020(evento, perApur, servicos, aceito?.recibo),
     }
   })

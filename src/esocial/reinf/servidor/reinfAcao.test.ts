@@ -147,6 +147,16 @@ test('a mudança com data inclui outro cadastro a partir dela; a correção alte
   expect(await cadastros()).toEqual([...asDuas, '2024-03 na_fila true'])
 })
 
+test('a nota aceita fica com o tomador e o serviço com que foi, mude o cliente ou o contrato', async () => {
+  const { pedir, declarar } = await empresaEm('falso')
+  await declarar()
+  await gravar('clientes', { ...CLIENTE, cnpj: '11.222.333/0001-81' })
+  await banco.atualizar(`${RAIZ}/contratos/${CONTRATO.id}`, { 'retencoes.familia': 'monitoramento' })
+  const { entrou } = await pedir('preparar')
+  await Promise.all([gravar('clientes', CLIENTE), gravar('contratos', CONTRATO)])
+  expect(entrou).toEqual([])
+})
+
 test('a nota cancelada antes do envio não vai', async () => {
   const { pedir, faturar, situacoes, declarar } = await empresaEm('falso')
   await pedir('preparar')
