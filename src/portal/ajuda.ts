@@ -39,6 +39,10 @@ export const artigos: readonly Artigo[] = [
     ],
     problemas: [
       {
+        sintoma: 'A pessoa entrou no portal e não acha onde bater o ponto.',
+        oQueFazer: 'O portal só o mostra. Crie na ficha dela o "Acesso ao aplicativo": é com ele que se bate.',
+      },
+      {
         sintoma: 'Não acho a pessoa na lista.',
         oQueFazer: 'Confira o CPF na ficha dela. Quem trabalha por diária ou como PJ não entra no portal.',
       },

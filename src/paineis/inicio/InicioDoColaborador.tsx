@@ -61,7 +61,7 @@ export function InicioDoColaborador() {
   return (
     <Pagina>
       <BoasVindas titulo={`Olá, ${profile?.nome || 'Colaborador'}!`}>
-        Bem-vindo ao seu portal de autoatendimento.
+        O seu ponto de hoje e os avisos da empresa.
       </BoasVindas>
       <div className="grid items-start gap-4 lg:grid-cols-2">
         <Cartao>

@@ -32,6 +32,7 @@ import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { caminhoDoPortal } from '../entrar/acesso'
+import { ONDE_SE_BATE_O_PONTO } from '../ondeSeBateOPonto'
 import { chamarPortalAcao } from './chamarPortalAcao'
 import { mensagemDoConvite, SITUACOES_DO_ACESSO, type SituacaoDoAcessoAoPortal, situacaoDoAcesso } from './convite'
 import { JanelaDoConvite } from './JanelaDoConvite'
@@ -194,7 +195,9 @@ export function PortalColaboradorPage() {
   const foraDaLista = daEmpresa.filter(pessoa => estaAtiva(pessoa) && !podeTerPortal(pessoa)).length
   return (
     <Pagina>
-      <TituloDaPagina subtitulo="Cada pessoa entra no Portal do Colaborador com o CPF e uma senha que ela mesma cria, pelo link gerado aqui." />
+      <TituloDaPagina
+        subtitulo={`Cada pessoa entra no Portal do Colaborador com o CPF e uma senha que ela mesma cria, pelo link gerado aqui. ${ONDE_SE_BATE_O_PONTO}`}
+      />
       {fichas.ehOQuadro && (
         <Aviso>O seu acesso não mostra o CPF das fichas, e é com ele que se entra no portal. Peça a um Admin.</Aviso>
       )}

@@ -8,6 +8,7 @@ import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal, SecaoDoPortal, SeloDoPort
 import { usePortal } from '../moldura/contexto'
 import { diaComMes } from '../moldura/datasEmPalavras'
 import { usePortalMeu } from '../moldura/usePortalMeu'
+import { ONDE_SE_BATE_O_PONTO } from '../ondeSeBateOPonto'
 import { useTiposAbertos } from '../pedidos/useTiposAbertos'
 import { ListaDeDias } from './ListaDeDias'
 import { MudarDeMes } from './MudarDeMes'
@@ -16,9 +17,11 @@ import type { BancoNoPortal, DiaDoPonto, PontoNoPortal } from './pontoDoMes'
 const MESES_PARA_TRAS = 12
 const ULTIMO_DIA_DO_MES_PASSADO = 5
 
-/** Nos primeiros dias do mês, o que se quer ver é o que acabou de fechar. */
-export const mesQueSeAbre = (hoje: string): Mes =>
-  Number(hoje.slice(8)) <= ULTIMO_DIA_DO_MES_PASSADO ? mesAnterior(hoje.slice(0, 7)) : hoje.slice(0, 7)
+/** Nos primeiros dias do mês, o que se quer ver é o que acabou de fechar, se a pessoa já trabalhava aqui. */
+export function mesQueSeAbre(hoje: string, desde: Mes): Mes {
+  const atual = hoje.slice(0, 7)
+  return Number(hoje.slice(8)) <= ULTIMO_DIA_DO_MES_PASSADO && desde < atual ? mesAnterior(atual) : atual
+}
 
 function DiasParaOlhar({ dias }: { dias: readonly DiaDoPonto[] }) {
   const { ir } = usePortal()
@@ -134,11 +137,16 @@ export function PontoDoMes({ d }: { d: PontoNoPortal }) {
 export function TelaDoPonto() {
   const { hoje } = usePortal()
   const atual = hoje.slice(0, 7)
-  const [mes, setMes] = useState(() => mesQueSeAbre(hoje))
+  const pessoa = usePortalMeu('resumo').dados?.pessoa
+  const desde = pessoa?.desde ?? ''
+  const [escolhido, setEscolhido] = useState<Mes | null>(null)
+  const mes = escolhido ?? mesQueSeAbre(hoje, desde)
+  const maisAntigo = [mesAnterior(atual, MESES_PARA_TRAS), desde].sort().at(-1)!
   return (
     <>
       <CabecalhoDaTela titulo="Ponto e banco de horas" voltarPara="" />
-      <MudarDeMes mes={mes} mudar={setMes} de={mesAnterior(atual, MESES_PARA_TRAS)} ate={atual} />
+      {pessoa?.situacao !== 'desligada' && <p className="text-sm text-slate-600">{ONDE_SE_BATE_O_PONTO}</p>}
+      <MudarDeMes mes={mes} mudar={setEscolhido} de={maisAntigo} ate={atual} />
       <EstadoDaParte key={mes} estado={usePortalMeu('ponto', mes)} oQue="o ponto" linhas={6}>
         {d => <PontoDoMes d={d} />}
       </EstadoDaParte>

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { diasDoMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
-import { agoraEmISO, agoraEmMs, hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, hoje as diaDeHoje, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -16,7 +16,8 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { horasDoTurno, inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from '@/escalas/agenda/turno'
+import { ANTES_DA_ENTRADA_MS, type BatidaDaPessoa, entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
+import { horasDoTurno, inicioDoTurno, instanteDoDia, MS_POR_MINUTO, turnoPublicado } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -36,10 +37,23 @@ function acabou(turno: Turno, agoraMs: number): boolean {
   return inicio !== null && inicio + (duracaoDoTurno(entrada, saida) ?? 0) * MS_POR_MINUTO <= agoraMs
 }
 
+/** Quem já bateu a entrada não tem mais o que responder. */
+function entrou(turno: Turno, batidas: readonly BatidaDaPessoa[]): boolean {
+  const inicio = inicioDoTurno(turno)
+  return inicio !== null && entradaDoTurno(inicio, batidas) !== null
+}
+
 /** Os turnos publicados que ainda vêm; o que a central já respondeu pela pessoa, só ela desfaz. */
-export const turnosParaResponder = (turnos: readonly Turno[], agoraMs: number): Turno[] =>
+export const turnosParaResponder = (
+  turnos: readonly Turno[],
+  agoraMs: number,
+  batidas: readonly BatidaDaPessoa[],
+): Turno[] =>
   turnos
-    .filter(turno => turnoPublicado(turno) && !turno.respondidoPelaCentral && !acabou(turno, agoraMs))
+    .filter(
+      turno =>
+        turnoPublicado(turno) && !turno.respondidoPelaCentral && !acabou(turno, agoraMs) && !entrou(turno, batidas),
+    )
     .sort((a, b) => (a.data < b.data ? -1 : 1))
 
 function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
@@ -100,7 +114,9 @@ function Escala({ funcionarioId }: { funcionarioId: string }) {
   }
   // Os que vêm, seja qual for o mês aberto: no último dia de um, o de amanhã já é do outro.
   const queVem = useCollection('turnos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', hoje))
-  const paraResponder = turnosParaResponder(queVem.data, agoraEmMs())
+  const desdeAVespera = paraISO(instanteDoDia(hoje, 0) - ANTES_DA_ENTRADA_MS)
+  const batidas = useCollection('pontos', onde('funcionarioId', '==', funcionarioId), onde('data', '>=', desdeAVespera))
+  const paraResponder = batidas.loading ? [] : turnosParaResponder(queVem.data, agoraEmMs(), batidas.data)
   const erro = doMes.erro ?? queVem.error
   const nomeDoPosto = (postoId: string) => postos.find(({ id }) => id === postoId)?.nome ?? 'seu posto'
   const dia = dias?.find(um => um.dia === escolhido)

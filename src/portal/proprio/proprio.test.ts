@@ -6,6 +6,7 @@ import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import { hoje } from '@/data/calendario/fuso'
 import type { Turno } from '@/escalas/tipos'
 import { TAMANHO_DO_DESCRITOR } from '@/ponto/rosto/descritor'
+import { mesQueSeAbre } from '../ponto/TelaDoPonto'
 import { emOrdem, fichaDoContracheque } from './MeusContracheques'
 import { turnosParaResponder } from './MinhaEscalaPage'
 
@@ -58,9 +59,25 @@ test('um turno se responde até acabar, também o que vira a noite', () => {
     turno('20:00–22:00', { estado: 'nao-publicado' }),
     turno('21:00–23:00', { respondidoPelaCentral: true }),
   ]
-  const as = (hora: string) => turnosParaResponder(turnos, Date.parse(`2026-11-30T${hora}:00-03:00`)).length
+  const as = (hora: string, ...entradas: string[]) =>
+    turnosParaResponder(
+      turnos,
+      Date.parse(`2026-11-30T${hora}:00-03:00`),
+      entradas.map(entrada => ({ data: `2026-11-30T${entrada}:00-03:00`, tipo: 'Entrada' })),
+    ).length
   expect([as('07:10'), as('19:30')]).toEqual([2, 1])
+  // Quem já entrou não confirma que vem.
+  expect([as('07:10', '06:55'), as('19:30', '06:55', '18:50')]).toEqual([1, 0])
 })
+
+test.each([
+  ['2027-01-05', '2025-03', '2026-12'],
+  ['2027-01-05', '', '2026-12'],
+  ['2027-01-05', '2027-01', '2027-01'],
+  ['2027-01-06', '2025-03', '2027-01'],
+])('em %s, o ponto de quem entrou em "%s" abre em %s', (hoje, desde, mes) =>
+  expect(mesQueSeAbre(hoje, desde)).toBe(mes),
+)
 
 test('os contracheques vão do mais novo ao mais antigo, e cada um diz se já foi visto', () => {
   const um = (competencia: string, tipo: Contracheque['tipo'], resto: object = {}) =>

@@ -6,7 +6,7 @@ import {
   situacaoNaData,
 } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
@@ -36,6 +36,8 @@ export interface PessoaNoPortal {
   posto: string
   situacao: 'ativa' | 'ferias' | 'afastada' | 'desligada'
   situacaoTexto: string | null
+  /** O mês em que entrou pela primeira vez; vazio, se a ficha não diz. */
+  desde: Mes | ''
 }
 
 export interface ContatoDaEmpresa {
@@ -66,9 +68,15 @@ const DIAS_A_FRENTE = 21
 const DIAS_DE_PONTO_A_OLHAR = 10
 
 function pessoaNoPortal(ficha: Funcionario, posto: Posto | null, hoje: Dia): PessoaNoPortal {
-  const { nome, cargo = '' } = ficha
+  const { nome, cargo = '', contratosAnteriores = [], admissao = '' } = ficha
   const situacao = situacaoNaData(ficha, hoje)
-  const comum = { nome, primeiroNome: primeiroNome(nome), cargo, posto: posto?.nome ?? '' }
+  const comum = {
+    nome,
+    primeiroNome: primeiroNome(nome),
+    cargo,
+    posto: posto?.nome ?? '',
+    desde: (contratosAnteriores[0]?.admissao ?? admissao).slice(0, 7),
+  }
   if (estaDesligada(ficha, hoje)) {
     const saida = dataDaSaida(ficha)
     return { ...comum, situacao: 'desligada', situacaoTexto: saida ? `Você saiu da empresa em ${diaBr(saida)}.` : null }
