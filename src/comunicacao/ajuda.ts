@@ -143,6 +143,14 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:central-de-comunicacao', passo: 1 }],
       },
       {
+        titulo: 'Dizer de que e-mail a empresa escreve',
+        passos: [
+          'Em "Remetentes", aperte "Conectar" na conta principal e preencha o endereço e a senha.',
+          'Aperte "Testar": a carta chega à sua caixa de entrada.',
+        ],
+        dica: 'Sem nenhuma conta, os convites, as assinaturas e as cobranças não saem por e-mail.',
+      },
+      {
         titulo: 'Escolher quem recebe um aviso',
         passos: ['Em "Avisos", abra o aviso.', 'Diga quem recebe e "De quem sai este aviso", e salve.'],
         dica: 'Só um Admin muda os avisos.',

@@ -5,11 +5,11 @@ import { ROTEIRO_DE_IMPLANTACAO } from './conteudo/roteiro'
 import { DOCUMENTO_DO_ROTEIRO } from './tipos'
 
 /** A empresa de exemplo já trabalha aqui há meses: só falta o fim da implantação. */
-const QUANTAS = 9
+const POR_FAZER = 2
 
 export const parte: ParteDaDemonstracao = {
   gerar(hoje: Dia) {
-    const feitas = ROTEIRO_DE_IMPLANTACAO.flatMap(fase => fase.etapas).slice(0, QUANTAS)
+    const feitas = ROTEIRO_DE_IMPLANTACAO.flatMap(fase => fase.etapas).slice(0, -POR_FAZER)
     return [
       documento('config', {
         id: DOCUMENTO_DO_ROTEIRO,
