@@ -21,6 +21,7 @@ const feitas = (dias: number, mais: object = {}) => ({
 describe('de que período saem as próximas férias', () => {
   test.each([
     ['o seguinte ao já gozado', [feitas(30, { aquisitivoDe: ADMISSAO })], [], '2024-03-10', 30],
+    ['as de antes de se corrigir a admissão', [feitas(30, { aquisitivoDe: '2023-03-09' })], [], '2024-03-10', 30],
     ['registros antigos, sem período, contam no primeiro', [feitas(20), feitas(10)], [], '2024-03-10', 30],
     ['as de um contrato anterior não contam', [feitas(30, { inicio: '2022-05-02' })], [], ADMISSAO, 30],
     ['cancelada não conta', [feitas(30, { aquisitivoDe: ADMISSAO, status: 'Cancelada' })], [], ADMISSAO, 30],

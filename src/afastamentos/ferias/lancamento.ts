@@ -8,6 +8,7 @@ import {
   CANCELADA,
   datasDasFerias,
   diasDeDireitoPorFaltas,
+  inicioDoAquisitivo,
   type PeriodoAquisitivo,
   periodoAquisitivo,
   periodoDasFerias,
@@ -57,7 +58,7 @@ export function saldosDosAquisitivos(
     const periodo = periodoAquisitivo(admissao, indice)
     if (!periodo) break
     const { inicioISO, fimISO } = periodo
-    const deste = valem.filter(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10) === inicioISO)
+    const deste = valem.filter(({ aquisitivoDe }) => inicioDoAquisitivo(admissao, aquisitivoDe) === inicioISO)
     const anotadas = Math.max(0, ...deste.map(({ faltasNoAquisitivo }) => diasDe(faltasNoAquisitivo)))
     const faltas = faltasLidas?.filter(dia => dia >= inicioISO && dia <= fimISO).length ?? anotadas
     const direito = diasDeDireitoPorFaltas(faltas)

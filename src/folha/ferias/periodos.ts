@@ -28,6 +28,18 @@ export function periodoAquisitivo(admissao: Dia | undefined, indice: number): Pe
   return { inicioISO, fimISO, concessivoAteISO: somarMeses(fimISO, 12) }
 }
 
+const DIAS_DO_ANO = 365.25
+
+/**
+ * O começo do ano de trabalho a que umas férias pertencem: o mais próximo do que elas dizem, para que uma admissão corrigida
+ * não as solte. Vazio se são de antes deste contrato, ou não o dizem.
+ */
+export function inicioDoAquisitivo(admissao: Dia | undefined, aquisitivoDe: string | undefined): Dia {
+  const dias = diasEntre(admissao, aquisitivoDe?.slice(0, 10))
+  const indice = dias === null ? -1 : Math.round(dias / DIAS_DO_ANO)
+  return indice < 0 ? '' : somarAnos(admissao!, indice)
+}
+
 /** CLT, art. 130. */
 const DIREITO_POR_FALTAS: readonly [ateFaltas: number, dias: number][] = [
   [5, 30],
@@ -46,7 +58,7 @@ export interface FeriasVencidas {
   aquisitivoEmCursoAte: Dia
 }
 
-type FeriasComPeriodo = Pick<Ferias, 'aquisitivoDe' | 'status'>
+type FeriasComPeriodo = Pick<Ferias, 'aquisitivoDe' | 'status'> & Partial<Pick<Ferias, 'inicio'>>
 
 /** Os anos completos que ninguém marcou ainda, e quantos deles já se pagam em dobro. */
 export function feriasVencidas(
@@ -57,7 +69,9 @@ export function feriasVencidas(
   const contagem: FeriasVencidas = { vencidos: 0, emDobro: 0, aquisitivoEmCursoDe: '', aquisitivoEmCursoAte: '' }
   if (!ehDiaIso(hoje)) return contagem
   const tomados = new Set(
-    registros.filter(({ status }) => status !== CANCELADA).map(({ aquisitivoDe }) => aquisitivoDe?.slice(0, 10)),
+    registros
+      .filter(({ status, inicio }) => status !== CANCELADA && (!inicio || inicio >= (admissao ?? '')))
+      .map(({ aquisitivoDe }) => inicioDoAquisitivo(admissao, aquisitivoDe)),
   )
   for (let i = 0; i < MAXIMO_DE_PERIODOS; i++) {
     const periodo = periodoAquisitivo(admissao, i)

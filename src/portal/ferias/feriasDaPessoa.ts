@@ -2,7 +2,7 @@ import { saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { CANCELADA, datasDasFerias } from '@/folha/ferias/periodos'
+import { CANCELADA, datasDasFerias, inicioDoAquisitivo } from '@/folha/ferias/periodos'
 
 export interface FeriasMarcadas {
   inicio: Dia
@@ -60,7 +60,9 @@ export function feriasDaPessoa({ admissao, ferias, faltas, comAviso, hoje }: Reg
 
   const periodos = saldosDosAquisitivos(admissao, valem, hoje, faltas).map((ano): PeriodoNoPortal => {
     const { periodo, direito, faltas: quantasFaltas, jaLancados, saldo, completo } = ano
-    const aindaVem = valem.filter(({ aquisitivoDe, inicio }) => aquisitivoDe === periodo.inicioISO && inicio > hoje)
+    const aindaVem = valem.filter(
+      ({ aquisitivoDe, inicio }) => inicio > hoje && inicioDoAquisitivo(admissao, aquisitivoDe) === periodo.inicioISO,
+    )
     const diasProgramados = Math.min(
       jaLancados,
       aindaVem.reduce((soma, { diasGozados, diasAbono }) => soma + diasGozados + diasAbono, 0),
