@@ -171,7 +171,7 @@ export const artigos: readonly Artigo[] = [
           'No tablet do posto, abra o endereço que está no cartão e digite os dois.',
         ],
         fotos: [{ tela: 'geral:dispositivos-de-ponto', passo: 1 }],
-        dica: 'Parear outro tablet desconecta o anterior.',
+        dica: 'Parear outro tablet desconecta o anterior: ligue-o antes à rede, para ele entregar o que bateu.',
       },
       {
         titulo: 'Ver se algum relógio parou',

@@ -109,9 +109,8 @@ export function lancamentoDaBatida(
   const atendidos = postosAtendidos(relogio)
   const lotacao = lotacaoNoAparelho(escalas, funcionarioId, { postosIds: atendidos })
   const ehDaqui = !!lotacao && atendidos.includes(lotacao.postoId)
-  const doTurno = escolha || entrada?.cobertura ? undefined : atendidos.find(id => id === entrada?.postoId)
-  const ehCobertura = !ehDaqui && !doTurno
-  const coberto = escolha?.postoId ?? (ehCobertura ? quemCobreAgora(relogio, agoraMs).get(funcionarioId) : undefined)
+  const coberto = escolha?.postoId ?? (ehDaqui ? undefined : quemCobreAgora(relogio, agoraMs).get(funcionarioId))
+  const doTurno = coberto || entrada?.cobertura ? undefined : atendidos.find(id => id === entrada?.postoId)
   const { postoId, clienteId, clienteNome } = postoDaBatida({
     ...relogio,
     postoDaEscala: coberto ?? doTurno ?? lotacao?.postoId,
