@@ -68,7 +68,7 @@ export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | n
     anteriores.flatMap(({ campo, ate }) => (campo === 'postoId' ? ate : [])),
   )
   const trechos = [...new Set([...fins, SEM_FIM])].sort()
-  const primeiro = trechos.findIndex(fim => passouAOutro(naData(antes, fim).postoId, naData(depois, fim).postoId))
+  const primeiro = trechos.findIndex(fim => passaAOutroPosto(naData(antes, fim), naData(depois, fim).postoId))
   if (primeiro < 0) return null
   return primeiro ? somarDias(trechos[primeiro - 1]!, 1) : ''
 }

@@ -237,6 +237,10 @@ test('ninguém muda de posto num mês já pago, mas muda hoje, ainda que a folha
     gravarLotacao('vera', { postoId: 'garagem' }, { troca: { atual: vera!, aPartirDe } })
   await expect(mudar(`${passado}-20`)).rejects.toMatchObject(RECUSADA)
   await mudar(hoje())
+  // Os dias que passou na reserva técnica também já se pagaram.
+  const anteriores = [{ campo: 'postoId', ate: `${passado}-09`, valor: 'portaria' }]
+  await guardar({ ...vera!, postoId: '', anteriores })
+  await expect(mudar(`${passado}-20`)).rejects.toMatchObject(RECUSADA)
 })
 
 test.each([
