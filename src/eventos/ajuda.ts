@@ -110,6 +110,16 @@ export const artigos: readonly Artigo[] = [
     ],
     problemas: [
       {
+        sintoma: 'A pessoa tenta se cadastrar pelo link e lê que o cadastro não foi aceito.',
+        oQueFazer:
+          'Alguém o recusou. Para ela tentar outra vez, abra "Cadastros não aceitos", no alto da tela, e aperte "Liberar".',
+      },
+      {
+        sintoma: 'A pessoa é MEI, e o INSS é descontado da diária dela.',
+        oQueFazer:
+          'Na ficha, abra "Dados para o recibo": o que ela disse no cadastro já está preenchido. Confira e salve, antes de pagar.',
+      },
+      {
         sintoma: 'A pessoa pediu para trocar a chave PIX pelo link.',
         oQueFazer: 'A troca espera no alto da tela. Até alguém decidir, o pagamento segue na chave antiga.',
       },

@@ -4,6 +4,7 @@ import { familiaDeExemplo } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { mascaraCpf } from '@/data/texto/documento'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { ConjuntoDeLinks } from './links/conjuntoDeLinks'
 import { instanteDaHora } from './noite/horasDaNoite'
@@ -103,7 +104,7 @@ function pendenciasDeExemplo(hoje: string, [ana, beto, caio]: readonly Prestador
       id: 'bloqueio-1',
       em: em(1),
       nome: barrado,
-      cpfMascarado: `***.${cpf.slice(4, 7)}.${cpf.slice(8, 11)}-**`,
+      cpfMascarado: mascaraCpf(cpf),
       telefone: telefoneDeExemplo(sorteio),
       distancia: 0.372,
       matchNome: caio!.nome,
@@ -118,6 +119,17 @@ function pendenciasDeExemplo(hoje: string, [ana, beto, caio]: readonly Prestador
         consentimentoEm: em(1),
         descriptor: descritorDeExemplo('barrado', descritorDeExemplo(caio!.id), 0.372),
       },
+    }),
+    documento('cadastro_bloqueios', {
+      id: 'bloqueio-2',
+      em: em(9),
+      nome: familiaDeExemplo(sorteio, 'F').nome,
+      cpfMascarado: mascaraCpf(cpfDeExemplo(sorteio)),
+      decisao: 'recusado',
+      decididoPor: 'Operação',
+      decididoEm: em(8),
+      pendente: null,
+      temCadastro: false,
     }),
     documento('config', {
       id: 'eventos_links',
