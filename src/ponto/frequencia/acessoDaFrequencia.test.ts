@@ -21,7 +21,7 @@ import { abrirDiarias, buscaDasDiarias } from './diariasReunidas'
 import { frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { batidasDoTexto } from './paraTestes'
 import { lerRegistrosCom } from './registrosDoPonto'
-import { lerRegistrosDoPonto } from './servidor/lerRegistrosDoPonto'
+import { lerFolhasPagas, lerRegistrosDoPonto } from './servidor/lerRegistrosDoPonto'
 
 const RECUSADA = { code: 'permission-denied' }
 const servidor = await abrirServidorDosTestes()
@@ -220,4 +220,18 @@ test('a diária feita noutro posto não é banco de horas, nem para quem só cui
   expect(await servidor.banco.buscar('orgs/alfa/diarias_do_mes')).toMatchObject([
     { funcionarioId: 'dora', diarias: [{ id: 'diaria', data: '2026-06-07', horario: '08:00–20:00' }] },
   ])
+})
+
+test('o banco de horas sabe das extras que alguém lançou na folha, e só das horas', async () => {
+  const lancar = (id: string, mais: object) =>
+    guardar(`lancamentos_previa/${id}`, {
+      ...{ funcionarioId: 'ana', competencia: '2026-01', situacao: 'ativo', natureza: 'horaExtraMes' },
+      ...{ quantidadeMinutos: 90, valorCentavos: 0, descricao: 'plantão' },
+      ...mais,
+    })
+  await lancar('vale', {})
+  await lancar('cancelado', { situacao: 'cancelado' })
+  await lancar('noturno', { natureza: 'adicionalNoturnoMes' })
+  const { extras } = await lerFolhasPagas(servidor.banco, 'alfa', { de: '2026-01-01', ate: '2026-01-31' }, 'ana')
+  expect(extras.map(({ horas }) => horas)).toEqual([[{ id: 'vale', quantidadeMinutos: 90 }]])
 })
