@@ -19,6 +19,7 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDP } from '@/folha/parametros'
+import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -106,6 +107,7 @@ export function DespesasPage() {
       ) : (
         <>
           <AntesDaLista titulo="Totais e avisos">
+            <EventosEmAberto lado="pagar" />
             <TotaisDasDespesas lista={lista} escolhida={filtros.situacao} escolher={situacao => mudar({ situacao })} />
             <AvisoSemEmpresa faturas={NADA} contratos={NADA} despesas={lista.despesas} />
             {lista.avisos.map(aviso => (

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { AvisoSemEmpresa } from '@/financeiro/AvisoSemEmpresa'
+import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
 import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
 import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
 import { useAFaturar } from '../../emitir/useAFaturar'
@@ -19,6 +20,7 @@ function AbaDoPainel({ central, leitura }: PropsComLeitura) {
   return (
     <>
       <AvisoSemEmpresa faturas={faturas} contratos={central.contratos} />
+      <EventosEmAberto lado="receber" />
       <AntesDoInicio central={central} leitura={leitura} />
       <CartoesDoMes painel={painel} />
       <FilaDeAprovacoes emitirTriagem={emitirPedidoAprovado} />

@@ -15,6 +15,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
 import { useParametrosDP } from '@/folha/parametros'
+import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -87,6 +88,7 @@ export function FaturamentoPage() {
         subtitulo="O que os clientes devem, o que pagaram e quem está sendo cobrado."
         acoes={acoes}
       />
+      <EventosEmAberto lado="receber" />
       <div>
         <Segmentos rotulo="Visões do Contas a Receber" valor={aba} opcoes={ABAS} onChange={irPara} />
       </div>
