@@ -5,7 +5,7 @@ import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { type EntradaDaRubrica, entradaDaRubrica, montarS1010 } from '../montarS1010'
-import { eventosDaRubrica, lerRubrica } from './lerRubrica'
+import { abriuOutraLinha, eventosDaRubrica, lerRubrica } from './lerRubrica'
 
 export default tipoDeEvento<EntradaDaRubrica>({
   montar: montarS1010,
@@ -17,7 +17,10 @@ export default tipoDeEvento<EntradaDaRubrica>({
     return {
       ...rascunhoDaTabela(entradaDaRubrica(linha), rotuloDaRubrica(linha), { tipo: 'rubrica', codRubr }),
       fato: `${codRubr}_${linha.iniValid}`,
-      ...(semReciboAqui && estaNoGoverno(situacaoNoGoverno(linha, ambiente)) && { operacao: 'alteracao' }),
+      // O governo tem a linha de antes de uma mudança com data, e não a que ela abre.
+      ...(semReciboAqui &&
+        !abriuOutraLinha(linha) &&
+        estaNoGoverno(situacaoNoGoverno(linha, ambiente)) && { operacao: 'alteracao' }),
     }
   },
   async aoAceitar({ empresaId, ambiente, referencia, entrada }, mesa) {

@@ -1,4 +1,6 @@
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { type Mes, mesAnterior } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { Mesa } from '../../eventos/servidor/mesa'
 
@@ -11,6 +13,12 @@ export const lerRubrica = async (mesa: Mesa, empresaId: string, codigo = ''): Pr
       ['codigo', '==', codigo],
     )
   )[0]
+
+/** O começo da linha que valia no mês. */
+export const inicioNoMes = (linha: RubricaDaEmpresa, mes: Mes): Mes => naData(linha, `${mes}-01`).iniValid
+
+export const abriuOutraLinha = (linha: RubricaDaEmpresa): boolean =>
+  inicioNoMes(linha, mesAnterior(linha.iniValid)) !== linha.iniValid
 
 export const eventosDaRubrica = (mesa: Mesa, { empresaId, codigo }: RubricaDaEmpresa, ambiente: string) =>
   mesa.eventos(

@@ -1,15 +1,23 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { situacaoNoGoverno } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { type RubricaDaEmpresa, situacaoNoGoverno } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { ehMes } from '@/data/calendario/dias'
 import { naMesa } from '../../eventos/servidor/mesa'
 import { gerarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { RecusaDoEsocial } from '../../pendencia'
-import { eventosDaRubrica, lerRubrica } from './lerRubrica'
+import type { EventoEsocial } from '../../tipos'
+import { eventosDaRubrica, inicioNoMes, lerRubrica } from './lerRubrica'
 
 type Resposta = { evento?: { ok: boolean; motivo?: string }; eventoId?: string }
 
 const semRascunho = (porQue: string): Resposta => ({
   evento: { ok: false, motivo: `O S-1010 não foi gerado: ${porQue}` },
 })
+
+/** Uma mudança com data não desfaz a linha que vale até a véspera dela. */
+function aindaValeAntes(linha: RubricaDaEmpresa, { entrada }: EventoEsocial): boolean {
+  const inicio = entrada?.iniValid
+  return ehMes(inicio) && inicio < linha.iniValid && inicioNoMes(linha, inicio) === inicio
+}
 
 /** A rubrica já está salva: o que impedir o S-1010 só se conta. */
 export const rascunharDepoisDeSalvar = (contexto: Contexto, empresaId: string, codRubr: string): Promise<Resposta> =>
@@ -19,7 +27,7 @@ export const rascunharDepoisDeSalvar = (contexto: Contexto, empresaId: string, c
     if (ambiente === 'desligado' || !linha?.dados.natRubr || situacaoNoGoverno(linha, ambiente) === 'aceita') return {}
     const { desfecho, evento } = await gerarRascunho(mesa, { codigo: 'S-1010', empresaId, referencia: { codRubr } })
     for (const outro of await eventosDaRubrica(mesa, linha, ambiente))
-      if (outro.situacao === 'rascunho' && outro.chave !== evento.chave)
+      if (outro.situacao === 'rascunho' && outro.chave !== evento.chave && !aindaValeAntes(linha, outro))
         await retirarEvento(mesa, outro, 'cancelado', 'A rubrica mudou de validade.')
     if (desfecho === 'a_caminho') return semRascunho('o anterior ainda está a caminho do governo.')
     return evento.situacao === 'rascunho' ? { evento: { ok: true }, eventoId: evento.id } : {}
