@@ -1,6 +1,7 @@
 import type { ModulosDasSalas } from '@nuvem/servidor/funcoes/registro'
 import type { Salas } from '@nuvem/servidor/salas'
 import { abrirServidorCom, type PedidoDeAbertura, type Servidor } from '@nuvem/servidor/servidor'
+import { levarAcompanhamentosDeCancelados } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import { contadorQueAge, ehContaDeContador } from '@/contador/entrar/servidor/admissao'
 import { guardaDaTrava } from '@/contador/trava/servidor/guardaDaTrava'
 import { classificarCaminho } from '@/data/arquivos/categorias'
@@ -32,7 +33,11 @@ export const salas: Salas = {
   modulos,
   guardas: [guardaDaTrava],
   juntar: trilhaDaPagina,
-  acertos: { transferencias: lembrarTransferencias, nomesDasEmpresas: guardarNomesDasEmpresas },
+  acertos: {
+    transferencias: lembrarTransferencias,
+    nomesDasEmpresas: guardarNomesDasEmpresas,
+    acompanhamentosDoInss: levarAcompanhamentosDeCancelados,
+  },
   quemAge: (conta, ...onde) => (ehContaDeContador(conta.marcas) ? contadorQueAge : quemAge)(conta, ...onde),
   visita: ehContaDeContador,
   classificarArquivo: classificarCaminho,

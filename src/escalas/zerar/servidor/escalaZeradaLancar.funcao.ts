@@ -2,6 +2,8 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
+import { acompanhamentoQueSegue } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import { guardarAcompanhamento } from '@/afastamentos/inss/servidor/guardarAcompanhamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, somarDias } from '@/data/calendario/dias'
@@ -11,6 +13,7 @@ import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { pluralizar } from '@/data/texto/basico'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import {
+  afastamentoPeloInss,
   incluirPeriodo,
   normalizarPeriodo,
   type PeriodoNormalizado,
@@ -80,6 +83,10 @@ async function zerar(dados: Zerar, contexto: Contexto, raiz: string): Promise<Re
       t.buscar<Lotacao>(`${raiz}/escalas`, { filtros }),
       t.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros }),
     ])
+    const acompanhamentos = `${raiz}/${COLECAO_AFASTAMENTOS_INSS}`
+    const noInss = afastamentoPeloInss(pedido.motivo)
+      ? await t.buscar<AfastamentoInss>(acompanhamentos, { filtros })
+      : []
     const fichaDe = new Map(fichas.map(ficha => [ficha.id, ficha]))
     const lotacoesDe = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
     const periodosDe = agruparPor(guardados, ({ funcionarioId }) => funcionarioId)
@@ -108,6 +115,12 @@ async function zerar(dados: Zerar, contexto: Contexto, raiz: string): Promise<Re
       const { id, ...campos } = copia
       t.criar(`${raiz}/escalas_zeradas/${id}`, campos)
       doLote.push(copia)
+      const segue = acompanhamentoQueSegue(copia, periodosDe.get(pessoa.funcionarioId) ?? [], noInss)
+      if (segue) {
+        const { id: deAntes, ...acompanhamento } = segue
+        t.gravar(`${acompanhamentos}/${id}`, acompanhamento)
+        t.apagar(`${acompanhamentos}/${deAntes}`)
+      }
     }
     const alvo = plano.entram.length > 1 ? pluralizar(plano.entram.length, 'pessoa', 'pessoas') : primeira.nome
     const resumo = `${rotuloDoPeriodo(dias)}: lançado`

@@ -2,6 +2,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
+import { levarAcompanhamentosDeCancelados } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import type { EscalaZerada, Lotacao, MovimentoDoPosto } from '../../tipos'
@@ -78,6 +79,23 @@ test('a volta, o salário e o cancelamento chegam também à lotação encerrada
     fimBusca: '2025-06-30',
     trilha: [{}, { acao: 'encerrar' }, { acao: 'decidirSalario' }, { acao: 'cancelar', motivo: 'pessoa errada' }],
   })
+})
+
+test('o afastamento lançado de novo, para lhe corrigir o começo, fica com o acompanhamento do INSS', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('edu')
+  await lancar(zerar('edu'))
+  const inss = { especie: 'B91', situacao: 'cessado', altaEm: '2025-09-30' }
+  await lancar({ acao: 'inss', periodoId: 'l1_edu', inss })
+  await lancar({ acao: 'cancelar', periodoId: 'l1_edu', motivo: 'começou no dia 11' })
+  await lancar(zerar('edu', { inicio: '2025-06-11' }, 'l2'))
+  expect(await dela('afastamentos_inss', 'edu')).toMatchObject([{ id: 'l2_edu', inss }])
+
+  // O de uma versão anterior ficou no cancelado, e segue uma vez só.
+  await banco.apagar(`${RAIZ}/afastamentos_inss/l2_edu`)
+  await gravar('afastamentos_inss/l1_edu', { funcionarioId: 'edu', inss })
+  await levarAcompanhamentosDeCancelados(banco.semGatilhos())
+  expect(await dela('afastamentos_inss', 'edu')).toMatchObject([{ id: 'l2_edu', inss }])
 })
 
 test('folha fechada da empresa da pessoa: pergunta antes, e a confirmação fica na trilha', async () => {
