@@ -92,6 +92,14 @@ export type DestinoDoAlmoxarifado =
   | { tipo: 'posto'; postoId: string; nome?: string; clienteId?: string | null; clienteNome?: string }
   | { tipo: 'setor'; nome: string }
 
+/** Quanto do efeito de um estorno uma contagem já tinha posto no saldo, com o sinal desse efeito. */
+export interface AcertoDaContagem {
+  contagemId: string
+  numero: string
+  localId: string
+  quantidade: number
+}
+
 export interface LinhaDoDocumento {
   itemId: string
   /** Cópias do item no momento do documento. */
@@ -110,6 +118,8 @@ export interface LinhaDoDocumento {
   custoMedioAnteriorCentavos?: number | null
   /** Os almoxarifados em que uma contagem, concluída antes de o documento chegar, já tinha acertado o saldo sem ele. */
   jaContadaEm?: string[]
+  /** Só de estornos: o que deixa de mudar o saldo, porque as contagens depois do documento já o mudaram. */
+  jaAcertado?: AcertoDaContagem[]
   lote?: string | null
   validadeLote?: Dia | null
   devolverAte?: Dia | null
@@ -217,6 +227,7 @@ export interface MovimentoDoAlmoxarifado {
   estorno: boolean
   /** Só no estorno: o documento que ele desfaz. */
   estornaDocumentoId?: string
+  jaAcertado?: AcertoDaContagem[]
   /** O do documento: só quem o alcança lê o movimento. */
   destino?: DestinoDoAlmoxarifado | null
   destinoNome?: string

@@ -101,8 +101,8 @@ function JanelaDoEstorno({ documento, aoFechar }: { documento: DocumentoDoAlmoxa
       }}
     >
       <p>
-        O estoque volta ao que era antes deste documento, com um documento contrário. Os dois continuam na lista, e um
-        estorno não se desfaz.
+        O estoque volta ao que era antes deste documento, com um documento contrário, menos no que uma contagem já
+        acertou depois dele. Os dois continuam na lista, e um estorno não se desfaz.
       </p>
       <CampoForm label="Por quê" required>
         <CaixaDeTexto rows={3} maxLength={500} value={motivo} aoMudar={setMotivo} />

@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import type {
   DocumentoDoAlmoxarifado,
   LinhaDoDocumento,
@@ -47,10 +48,15 @@ export function mudarSaldo(saldos: SaldosNaMesa, mudanca: Mudanca): SaldoDoAlmox
 
 type Cabecalho = Pick<DocumentoDoAlmoxarifado, 'tipo' | 'localId' | 'localDestinoId'>
 
-function efeitosDaLinha(
+interface EfeitoDaLinha {
+  localId: string
+  delta: number
+}
+
+function efeitosNaPrateleira(
   { tipo, localId, localDestinoId }: Cabecalho,
   { quantidade, estado = 'bom' }: LinhaDoDocumento,
-): { localId: string; delta: number }[] {
+): EfeitoDaLinha[] {
   switch (tipo) {
     case 'entrada':
     case 'ajuste':
@@ -68,6 +74,20 @@ function efeitosDaLinha(
   }
 }
 
+const acertadoEm = ({ jaAcertado = [] }: LinhaDoDocumento, localId: string) =>
+  jaAcertado.filter(acerto => acerto.localId === localId)
+
+/** Quanto a linha muda o saldo de cada almoxarifado. */
+export const efeitosDaLinha = (
+  documento: Cabecalho & Pick<DocumentoDoAlmoxarifado, 'estornaDocumentoId'>,
+  linha: LinhaDoDocumento,
+): EfeitoDaLinha[] =>
+  efeitosNaPrateleira(documento, linha).map(({ localId, delta }) => {
+    if (linha.jaContadaEm?.includes(localId)) return { localId, delta: 0 }
+    const acertado = somaDe(acertadoEm(linha, localId), ({ quantidade }) => quantidade)
+    return { localId, delta: emMilesimos((documento.estornaDocumentoId ? -delta : delta) - acertado) }
+  })
+
 const custoInteiro = (custo: unknown): number | null => (Number.isInteger(custo) ? (custo as number) : null)
 
 /** O que já se deve, em saldo negativo, não pesa na média. */
@@ -84,7 +104,9 @@ function custoSemAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento, e
   const custo = custoInteiro(linha.custoUnitarioCentavos)
   if (custo === null || medio === null) return medio
   if (saldo.custoDaEntradaId === entradaId) return linha.custoMedioAnteriorCentavos ?? null
-  const havia = saldoDoItem(saldo).saldo
+  // O que uma contagem já tirou desta entrada ainda pesa na média.
+  const acertado = somaDe(linha.jaAcertado ?? [], ({ quantidade }) => quantidade)
+  const havia = saldoDoItem(saldo).saldo - acertado
   const resta = havia - linha.quantidade
   const valor = havia * medio - linha.quantidade * custo
   return resta > 0 && valor > 0 ? Math.round(valor / resta) : medio
@@ -119,8 +141,8 @@ export function lancarNoEstoque(
       : { ...linha, custoMedioCentavos: novoMedio, ...(ehEntrada && { custoMedioAnteriorCentavos: medio }) }
 
     for (const { localId, delta } of efeitosDaLinha(documento, linha)) {
-      const comSinal = linha.jaContadaEm?.includes(localId) ? 0 : (estorno ? -delta : delta) + 0
-      const depois = mudarSaldo(saldos, { localId, itemId, tamanho, saldo: comSinal })
+      const depois = mudarSaldo(saldos, { localId, itemId, tamanho, saldo: delta })
+      const jaAcertado = acertadoEm(linha, localId)
       movimentos.push({
         id: `${id}_${movimentos.length + 1}`,
         documentoId: id,
@@ -131,10 +153,11 @@ export function lancarNoEstoque(
         itemId,
         itemNome: linha.nome ?? '',
         tamanho,
-        delta: comSinal,
+        delta,
         saldoDepois: saldoDoItem(depois, localId).saldo,
         estorno,
         ...(estorno && { estornaDocumentoId }),
+        ...(jaAcertado.length && { jaAcertado }),
         destino: destino ?? null,
         destinoNome: contraparteDoDocumento(documento).nome,
         porNome: criadoPor?.nome ?? '',

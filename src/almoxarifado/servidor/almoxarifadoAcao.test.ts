@@ -281,17 +281,59 @@ test('a contagem não estranha o que saiu depois do número, e quem contou não 
   expect(await quanto()).toBe(7)
 })
 
+const contarTudo = (contado: number, localId = 'central') =>
+  comoOutro('Admin', async () => {
+    const escolha = { localId, escopo: 'Botas', itemIds: [item] }
+    const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
+    const linhas = [{ itemId: item, tamanho: null, contado }]
+    await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
+    await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId, motivoDaPropriaContagem: 'só eu aqui' })
+  })
+
+const entrada = (quantidade: number, custo = 10_00): Pedido => ({
+  tipo: 'entrada',
+  linhas: [linha(quantidade, { custoUnitarioCentavos: custo })],
+})
+const saida = (quantidade: number): Pedido => ({ tipo: 'saida', destino: ana, linhas: [linha(quantidade)] })
+
+test.each<[string, () => Pedido[], number, number[]]>([
+  ['a saída que nunca houve não volta duas vezes', () => [entrada(10), saida(2)], 10, [10]],
+  ['a saída em nome errado volta inteira, para se escrever de novo', () => [entrada(10), saida(2)], 8, [10]],
+  ['a nota lançada em dobro não tira o que a contagem já tirou', () => [entrada(10), entrada(10, 90_00)], 10, [10]],
+  [
+    'a compra seguinte não deixa o preço da nota em dobro na média',
+    () => [entrada(10), entrada(10, 90_00), entrada(5)],
+    15,
+    [15],
+  ],
+  ['de duas saídas, a contagem só explica uma', () => [entrada(10), saida(2), saida(2)], 8, [8, 10]],
+])('estornar depois de contar: %s', async (_, documentos, contado, saldos) => {
+  await cadastrar()
+  const gravados = []
+  for (const pedido of documentos()) gravados.push(await gravar(pedido))
+  await contarTudo(contado)
+  for (const [i, saldoDepois] of saldos.entries()) {
+    await chamarAlmoxarifado({ acao: 'estornar', documentoId: gravados[i + 1]!.id, motivo: 'engano' })
+    expect(await quanto()).toBe(saldoDepois)
+  }
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
+})
+
+test('a transferência que não houve se estorna em cada almoxarifado, e o estorno diz o que a contagem já acertou', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const { id: documentoId } = await gravar({ tipo: 'transferencia', localDestinoId: 'sul', linhas: [linha(4)] })
+  await contarTudo(10)
+  const { observacao } = await chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'não foi' })
+  expect(observacao).toMatch(/^não foi — A contagem INV-\d{5} já tinha acertado 4 de Bota\.$/)
+  expect([await quanto('central'), await quanto('sul')]).toEqual([10, 0])
+})
+
 test('a entrega que chega depois da contagem, e é de antes dela, não se desconta outra vez', async () => {
   await cadastrar()
   await gravar({ tipo: 'entrada', linhas: [linha(10)] })
   const quando = new Date().toISOString()
-  await comoOutro('Admin', async () => {
-    const escolha = { localId: 'central', escopo: 'Botas', itemIds: [item] }
-    const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
-    const linhas = [{ itemId: item, tamanho: null, contado: 8 }]
-    await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
-    await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId, motivoDaPropriaContagem: 'só eu aqui' })
-  })
+  await contarTudo(8)
   const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando })
   expect(await quanto()).toBe(8)
   await chamarAlmoxarifado({ acao: 'estornar', documentoId: entrega.id, motivo: 'engano' })

@@ -2,15 +2,16 @@ import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
+import { comOsAcertosDasContagens, fraseDosAcertos } from '../saldos/acertosDasContagens'
 import { instanteDoNegocio } from '../saldos/instante'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { chaveDaLinha } from '../saldos/saldo'
-import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { alcancarDestino } from './destino'
 import { documentosDeQuemTem } from './documentosDeQuemTem'
 import { id } from './entradas'
-import { escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
+import { contagensDesde, escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
 import { devolverARequisicao } from './requisicaoNaMesa'
 
 /** Estornar a entrega do que já voltou somaria duas vezes o mesmo material à prateleira. */
@@ -29,6 +30,27 @@ async function exigirQueAindaEstejaFora(
       throw recusa(`${linha.nome} já voltou ao almoxarifado. Estorne antes a devolução.`)
     comEle.set(chave, fica)
   }
+}
+
+/** As linhas do estorno, sem o que as contagens depois do documento já puseram no saldo. */
+async function semRepetirAsContagens(
+  mesa: MesaDoEstoque,
+  original: DocumentoDoAlmoxarifado,
+  estornaDocumentoId: string,
+) {
+  const contagens = await contagensDesde(mesa, original.quando)
+  if (!contagens.length) return original.linhas
+  const movimentos = await Promise.all(
+    [...new Set(original.linhas.map(({ itemId }) => itemId))].map(itemId =>
+      mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
+        filtros: [
+          ['itemId', '==', itemId],
+          ['quando', '>', original.quando],
+        ],
+      }),
+    ),
+  )
+  return comOsAcertosDasContagens({ ...original, estornaDocumentoId }, original, contagens, movimentos.flat())
 }
 
 export default acaoDoAlmoxarifado('estornar', {
@@ -51,6 +73,7 @@ export default acaoDoAlmoxarifado('estornar', {
       await mesa.trazer(original.linhas.map(({ itemId }) => itemId))
       // A prova é da entrega, e não do estorno.
       const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...campos } = original
+      const linhas = await semRepetirAsContagens(mesa, original, documentoId)
       const estornoId = `estorno_${documentoId}`
       const estorno = escreverDocumento(mesa, {
         ...campos,
@@ -58,7 +81,8 @@ export default acaoDoAlmoxarifado('estornar', {
         numero: await mesa.proximoNumero('MAT'),
         chaveIdempotencia: estornoId,
         quando: instanteDoNegocio(mesa.agora),
-        observacao: motivo,
+        observacao: [motivo, fraseDosAcertos(linhas)].filter(Boolean).join(' — '),
+        linhas,
         criadoPor: { uid: ator.uid, nome: ator.nome },
         estornaDocumentoId: documentoId,
       })

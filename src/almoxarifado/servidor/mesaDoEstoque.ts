@@ -78,18 +78,19 @@ export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'>
   fornecedorNome?: string | null
 }
 
+export const contagensDesde = ({ t, raiz }: MesaDoEstoque, quando: string): Promise<ContagemDoAlmoxarifado[]> =>
+  t.buscar<ContagemDoAlmoxarifado>(`${raiz}/almox_contagens`, { filtros: [['concluida.em', '>', quando]] })
+
 /**
  * O documento que esperou pela rede pode ser de antes de uma contagem que já se concluiu: ela não achou o que ele tirou,
  * e acertou o saldo. Tirá-lo outra vez daria falta do que está na prateleira.
  */
 async function comOQueJaSeContou(
-  { t, raiz }: MesaDoEstoque,
+  mesa: MesaDoEstoque,
   quando: string,
   linhas: readonly LinhaDoDocumento[],
 ): Promise<LinhaDoDocumento[]> {
-  const contagens = await t.buscar<ContagemDoAlmoxarifado>(`${raiz}/almox_contagens`, {
-    filtros: [['concluida.em', '>', quando]],
-  })
+  const contagens = await contagensDesde(mesa, quando)
   return linhas.map(linha => {
     const contou = (contada: LinhaDaContagem) =>
       chaveDaLinha(contada) === chaveDaLinha(linha) && (contada.contadoEm ?? '') > quando
