@@ -57,6 +57,13 @@ export function diariaDeQuemEntra(
   return { diariaCentavos: combinada > 0 ? combinada : diariaDaVaga(vaga, pessoa), diariaOrigem }
 }
 
+type Reserva = NonNullable<Vaga['reservadaPara']>[number]
+
+export const mudarReservas = (
+  vagas: readonly Vaga[],
+  mudar: (reservas: readonly Reserva[], vaga: Vaga) => Reserva[],
+): Vaga[] => vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: mudar(v.reservadaPara, v) } : v))
+
 /** Quem sai da equipe, ou muda de função, larga a reserva que tinha: ela o traria de volta na gravação seguinte. */
 export function semReservasLargadas(
   vagas: readonly Vaga[],
@@ -69,9 +76,7 @@ export function semReservasLargadas(
       ?.filter(e => e.reservado && !continua.has(`${e.prestadorId} ${e.funcao}`))
       .map(e => `${e.prestadorId} ${e.funcao}`),
   )
-  return vagas.map(vaga =>
-    vaga.reservadaPara
-      ? { ...vaga, reservadaPara: vaga.reservadaPara.filter(r => !largadas.has(`${r.prestadorId} ${vaga.funcao}`)) }
-      : vaga,
+  return mudarReservas(vagas, (reservas, { funcao }) =>
+    reservas.filter(({ prestadorId }) => !largadas.has(`${prestadorId} ${funcao}`)),
   )
 }

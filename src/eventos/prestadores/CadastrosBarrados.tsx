@@ -15,7 +15,6 @@ import {
   perguntaDaFotoMelhor,
   perguntaDeAceitar,
   perguntaDeLiberar,
-  perguntaDeLiberarRecusado,
   perguntaDeNaoAceitar,
   recadoDaFotoMelhor,
   rostoPerto,
@@ -37,7 +36,7 @@ export function CadastrosNaoAceitos() {
 
   const liberar = (caso: BloqueioDeCadastro) =>
     gravar(async () => {
-      if (!(await pedirConfirmacao(perguntaDeLiberarRecusado(caso)))) return null
+      if (!(await pedirConfirmacao(perguntaDeLiberar(caso)))) return null
       await acaoDoPrestador({ acao: 'liberarBloqueio', bloqueioId: caso.id })
       return FOI_LIBERADO
     }, 'liberar o link')

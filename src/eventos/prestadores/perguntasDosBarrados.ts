@@ -35,17 +35,7 @@ export function perguntaDeAceitar(caso: BloqueioDeCadastro): PedidoDeConfirmacao
 export const perguntaDeLiberar = (caso: BloqueioDeCadastro): PedidoDeConfirmacao => ({
   titulo: `Liberar o link para ${caso.nome}?`,
   tom: 'info',
-  mensagem:
-    'Este caso é antigo e não guardou o que a pessoa preencheu. Liberando, a próxima tentativa dela pelo link passa uma vez, mas ela vai ter que preencher tudo de novo.',
-  detalhes: [{ rotulo: 'Nome', valor: caso.nome }, ...cpfDe(caso)],
-  confirmar: 'Liberar o link',
-})
-
-export const perguntaDeLiberarRecusado = (caso: BloqueioDeCadastro): PedidoDeConfirmacao => ({
-  titulo: `Liberar o link para ${caso.nome}?`,
-  tom: 'info',
-  mensagem:
-    'Este cadastro não foi aceito. Liberando, a próxima tentativa da pessoa pelo link passa uma vez, e ela preenche tudo de novo.',
+  mensagem: `${caso.decisao === 'recusado' ? 'Este cadastro não foi aceito' : 'Este caso é antigo e não guardou o que a pessoa preencheu'}. Liberando, a próxima tentativa dela pelo link passa uma vez, mas ela vai ter que preencher tudo de novo.`,
   detalhes: [{ rotulo: 'Nome', valor: caso.nome }, ...cpfDe(caso)],
   confirmar: 'Liberar o link',
 })

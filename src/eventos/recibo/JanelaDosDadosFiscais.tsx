@@ -87,13 +87,6 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
             pagamento.
           </Aviso>
         )}
-        {atual?.declaradoNoCadastro?.outraFonte && !atual.outraFonte && (
-          <Aviso>
-            No cadastro, a pessoa respondeu “
-            {RESPOSTAS.find(({ id }) => id === atual.declaradoNoCadastro?.outraFonte)?.nome}” a esta pergunta. Confira
-            com ela.
-          </Aviso>
-        )}
         <CampoForm label="NIT (PIS/NIS)" error={erros.nit}>
           <CampoTexto value={form.nit} inputMode="numeric" maxLength={14} aoMudar={nit => mudar({ nit })} />
         </CampoForm>
@@ -106,6 +99,13 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
             aoEscolher={mei => mudar({ mei: mei as FormularioFiscalDoPrestador['mei'] })}
           />
         </CampoForm>
+        {atual?.declaradoNoCadastro?.outraFonte && !atual.outraFonte && (
+          <Aviso>
+            No cadastro, a pessoa respondeu “
+            {RESPOSTAS.find(({ id }) => id === atual.declaradoNoCadastro?.outraFonte)?.nome}” a esta pergunta. Confira
+            com ela.
+          </Aviso>
+        )}
         <CampoForm label="Já paga INSS em outro lugar neste mês?">
           <Selecao
             value={form.resposta}

@@ -18,7 +18,7 @@ import {
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
-import { cabeNaVaga, semReservasLargadas } from '../../escalar/lugarNaEquipe'
+import { cabeNaVaga, mudarReservas, semReservasLargadas } from '../../escalar/lugarNaEquipe'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
 import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
 import { levarRegistros } from '../../noite/servidor/levarRegistros'
@@ -132,7 +132,7 @@ function comFichasDeHoje(
     const ja = new Set<string>()
     return atuais.filter(({ prestadorId }) => !ja.has(prestadorId) && ja.add(prestadorId))
   }
-  const vagas = form.vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: deHoje(v.reservadaPara) } : v))
+  const vagas = mudarReservas(form.vagas, deHoje)
   return { form: { ...form, vagas, escalados: deHoje(form.escalados) }, deixados: [...deixados] }
 }
 

@@ -6,6 +6,7 @@ import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { mudarReservas } from '../../escalar/lugarNaEquipe'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { autorDoHistorico } from '../../noite/servidor/noiteNaMesa'
 import type { Evento, ModeloDeEquipe, Prestador } from '../../tipos'
@@ -56,9 +57,7 @@ async function tirarDosModelos(t: Transacao, raiz: string, ids: ReadonlySet<stri
   for (const { id, vagas } of await t.buscar<ModeloDeEquipe>(`${raiz}/eventos_modelos`))
     if (vagas.some(v => v.reservadaPara?.some(r => ids.has(r.prestadorId))))
       t.atualizar(`${raiz}/eventos_modelos/${id}`, {
-        vagas: vagas.map(v =>
-          v.reservadaPara ? { ...v, reservadaPara: v.reservadaPara.filter(r => !ids.has(r.prestadorId)) } : v,
-        ),
+        vagas: mudarReservas(vagas, reservas => reservas.filter(r => !ids.has(r.prestadorId))),
       })
 }
 
@@ -76,7 +75,7 @@ async function tirarDasNoites(t: Transacao, ator: Ator, prestadorId: string): Pr
     t.atualizar(`${raiz}/eventos/${id}`, {
       escalados: escalados.filter(outra),
       disponiveis: disponiveis.filter(outra),
-      vagas: vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: v.reservadaPara.filter(outra) } : v)),
+      vagas: mudarReservas(vagas, reservas => reservas.filter(outra)),
       ...(escalado && {
         campoHistorico: [
           ...campoHistorico,

@@ -11,6 +11,7 @@ import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
+import { mudarReservas } from '../../escalar/lugarNaEquipe'
 import { valor } from '../../noite/valores'
 import type { DadosFiscaisDoPrestador, Evento, ModeloDeEquipe, Prestador, ValoresDoEvento } from '../../tipos'
 import { CAMPOS_DO_PIX, temChave, trocaPix } from '../pixDoPrestador'
@@ -72,9 +73,7 @@ async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<v
         sair.has(e.substituiuPrestadorId ?? '') ? { ...e, substituiuPrestadorId: fica.id } : e,
       ),
       disponiveis: umaDoGrupo(evento.disponiveis ?? [], grupo, d => !d.descartado),
-      vagas: (evento.vagas ?? []).map(v =>
-        v.reservadaPara ? { ...v, reservadaPara: umaDoGrupo(v.reservadaPara, grupo) } : v,
-      ),
+      vagas: mudarReservas(evento.vagas ?? [], reservas => umaDoGrupo(reservas, grupo)),
     })
     const valores = await t.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${evento.id}`)
     // A diária combinada é a da linha que ficou.
@@ -90,7 +89,7 @@ async function passarModelos(t: Transacao, raiz: string, grupo: Grupo): Promise<
   for (const { id, vagas } of await t.buscar<ModeloDeEquipe>(`${raiz}/eventos_modelos`))
     if (vagas.some(v => v.reservadaPara?.some(r => grupo.sair.has(r.prestadorId))))
       t.atualizar(`${raiz}/eventos_modelos/${id}`, {
-        vagas: vagas.map(v => (v.reservadaPara ? { ...v, reservadaPara: umaDoGrupo(v.reservadaPara, grupo) } : v)),
+        vagas: mudarReservas(vagas, reservas => umaDoGrupo(reservas, grupo)),
       })
 }
 
