@@ -38,7 +38,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ),
     escreve: escreveRonda,
     assina: assinaRonda,
-    soServidor: ['pausas'],
+    soServidor: ['pausas', 'programasAnteriores'],
     // A ronda continua a valer para os outros que a fazem, e o que se provou ao cliente também fica.
     esvazia: [
       ...['funcionarioId', 'funcionarioNome', 'guardas.funcionarioId', 'guardas.nome'],

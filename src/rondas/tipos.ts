@@ -60,8 +60,18 @@ export interface InicioAutomatico {
   ligadoEm?: string
 }
 
+/** O que diz quando a ronda se faz. */
+export interface ProgramaDaRonda {
+  /** 0 é domingo; vazia, todos os dias. */
+  diasSemana?: number[]
+  horarios?: string[]
+  duracaoMin?: number
+  alertas?: { antecipacaoMin?: number; atrasoMin?: number; aoIniciar?: boolean; aoConcluir?: boolean }
+  janelasBase?: JanelaBase[]
+}
+
 /** Coleção `rondas`. */
-export interface Ronda {
+export interface Ronda extends ProgramaDaRonda {
   id: string
   nome: string
   tipo?: TipoDeRonda
@@ -75,19 +85,15 @@ export interface Ronda {
   /** De uma forma antiga, com um só período. */
   horaInicio?: string
   horaFim?: string
-  /** 0 é domingo; vazia, todos os dias. */
-  diasSemana?: number[]
-  horarios?: string[]
-  duracaoMin?: number
-  alertas?: { antecipacaoMin?: number; atrasoMin?: number; aoIniciar?: boolean; aoConcluir?: boolean }
   encerrarAutomatico?: boolean
   inicioManual?: 'todos' | 'designado'
   inicioAutomatico?: InicioAutomatico | null
   status?: 'Ativo' | 'Inativo'
   /** O servidor grava: de quando até quando esteve inativa. */
   pausas?: { de: string; ate: string | null }[]
+  /** O servidor grava: os programas de antes, cada um com o instante em que deixou de valer, do mais antigo ao último. */
+  programasAnteriores?: (ProgramaDaRonda & { ate: string })[]
   checkpoints: PontoDeRonda[]
-  janelasBase?: JanelaBase[]
   alertasBase?: AlertasDaBase
   resumoDiarioCliente?: boolean
   criadoEm?: unknown

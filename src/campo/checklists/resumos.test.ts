@@ -30,6 +30,20 @@ test.each<[string, object, { em?: string; data?: string }[], string, string | un
   ['hoje, ainda dá', { horaLimite: '10:00' }, [], '2026-09-16', 'pendente'],
   ['fora do dia da semana', { diasSemana: [1, 3, 5] }, [], '2026-09-15', undefined],
   ['antes de existir', { criadoEm: '2026-09-16T12:00:00Z' }, [], '2026-09-15', undefined],
+  [
+    'num dia que ele só ganhou depois',
+    { diasSemana: [2, 3], anteriores: [{ campo: 'diasSemana', ate: '2026-09-15', valor: [1, 3] }] },
+    [],
+    '2026-09-15',
+    undefined,
+  ],
+  [
+    'pausado hoje, ontem ainda se pedia',
+    { status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-09-15', valor: 'Ativo' }] },
+    [],
+    '2026-09-15',
+    'perdido',
+  ],
   ['pausado', { status: 'Inativo' }, [], '2026-09-15', undefined],
   ['amanhã', {}, [], '2026-09-17', undefined],
 ])('rotina: %s', (_, modelo, execucoes, dia, situacao) => {

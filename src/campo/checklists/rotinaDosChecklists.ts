@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { type ComPassado, todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { type ExecucaoChecklist, type ModeloChecklist, porcentagem } from './checklistMotor'
 
@@ -35,7 +36,8 @@ export interface RotinaDosChecklists {
   }
 }
 
-type ModeloDaRotina = Pick<ModeloChecklist, 'id' | 'nome' | 'horaLimite' | 'diasSemana' | 'status' | 'criadoEm'>
+type ModeloDaRotina = Pick<ModeloChecklist, 'id' | 'nome' | 'horaLimite' | 'diasSemana' | 'status' | 'criadoEm'> &
+  ComPassado
 type FeitoNoDia = Pick<ExecucaoChecklist, 'checklistId'> & { data?: unknown; em?: unknown }
 
 const CONTADOR = {
@@ -101,13 +103,13 @@ export function rotinaDosChecklists(
 ): RotinaDosChecklists {
   const relogio = { hoje: diaNoFuso(agora), hora: horaDoInstante(agora) }
   const feitos = primeirasDoDia(execucoes)
-  const ativos = modelos.filter(modeloAtivo).sort((a, b) => compararTexto(a.nome, b.nome))
+  const emOrdem = modelos.toSorted((a, b) => compararTexto(a.nome, b.nome))
   const contados = { noPrazo: 0, comAtraso: 0, feitos: 0, perdidos: 0, pendentes: 0 }
   const passados = [...new Set(dias)].filter(dia => ehDiaIso(dia) && dia <= relogio.hoje).sort()
   const comItens = passados.map(data => ({
     data,
-    itens: ativos
-      .filter(modelo => previstoNoDia(modelo, data))
+    itens: todosNaData(emOrdem, data)
+      .filter(modelo => modeloAtivo(modelo) && previstoNoDia(modelo, data))
       .map(modelo => {
         const em = feitos.get(modelo.id)?.get(data)
         const situacao = situacaoNoDia(horaLimiteDe(modelo), em, data, relogio)

@@ -145,6 +145,35 @@ test('só se cobra a noite em que a ronda roda, existia e estava ativa', () => {
   expect(dias({ ...ronda, pausas })).toEqual(['02', '03', '07', '08'])
 })
 
+test('a janela que muda às 21:00 vale dali em diante, e as noites de antes ficam com a que tinham', () => {
+  const noites = (...janelasBase: JanelaBase[]) =>
+    noitesDaRonda(
+      {
+        ...ronda,
+        janelasBase,
+        programasAnteriores: [{ janelasBase: [janela], diasSemana: [1, 2], ate: '2026-11-04T00:00:00Z' }],
+      },
+      ['2026-11-01', '2026-11-02', '2026-11-03', '2026-11-04'],
+      [],
+      meioDia('2026-11-06'),
+    ).map(({ dia, x }) => [dia.slice(-2), x.janela.inicio, x.minutosJanela / 60])
+  // Domingo não se pedia. A de terça é uma só, já com o fim novo.
+  expect(noites({ ...janela, fim: '08:00' })).toEqual([
+    ['02', '20:00', 10],
+    ['03', '20:00', 12],
+    ['04', '20:00', 12],
+  ])
+  expect(noites({ ...janela, inicio: '18:00' })).toEqual([
+    ['02', '20:00', 10],
+    ['03', '18:00', 10],
+    ['04', '18:00', 12],
+  ])
+  expect(noites()).toEqual([
+    ['02', '20:00', 10],
+    ['03', '20:00', 1],
+  ])
+})
+
 test('no dia em que a ronda nasceu, o combinado é do tempo que sobrou da janela', () => {
   const aberta: JanelaBase = { ...janela, inicio: '07:00', fim: '19:00', metaPct: 95 }
   const nova = { ...ronda, janelasBase: [aberta], criadoEm: '2026-11-02T18:00:00Z' }

@@ -350,8 +350,17 @@ export function rondasDoBaseamento(rondas: readonly Ronda[], execucoes: readonly
   const ids = new Set(conhecidas.map(({ id }) => id))
   const deBase = conhecidas
     .map(ronda => ({ ...ronda, checkpoints: objetosDe<Ronda['checkpoints'][0]>(ronda.checkpoints) }))
-    .map(ronda => ({ ...ronda, janelasBase: janelasDe(ronda.janelasBase) }))
-    .filter(({ tipo, janelasBase }) => tipo === 'permanencia' && janelasBase.length)
+    .map(ronda => ({
+      ...ronda,
+      janelasBase: janelasDe(ronda.janelasBase),
+      ...(ronda.programasAnteriores && {
+        programasAnteriores: ronda.programasAnteriores.map(um => ({ ...um, janelasBase: janelasDe(um.janelasBase) })),
+      }),
+    }))
+    .filter(
+      ({ tipo, janelasBase, programasAnteriores = [] }) =>
+        tipo === 'permanencia' && [{ janelasBase }, ...programasAnteriores].some(um => um.janelasBase?.length),
+    )
   const semRonda = execucoes.filter(({ rondaId, regra }) => !ids.has(rondaId) && regra?.tipo === 'permanencia')
   const apagadas = [...agruparPor(semRonda, ({ rondaId }) => rondaId)].map(([id, feitas]): RondaDoPeriodo => {
     const ultima = feitas.reduce((a, b) => (b.iniciadaEm > a.iniciadaEm ? b : a))

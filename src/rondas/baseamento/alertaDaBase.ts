@@ -1,7 +1,8 @@
-import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { somarDias } from '@/data/calendario/dias'
+import { horaDoInstante, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
-import { criadaMs, estaLigada, estavaParada, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
+import { estavaParada, janelasDoDia } from './janelas'
 import { minutoDoDia, situacaoNoPontoAgora, soPosicaoImprecisa } from './pontoBase'
 import { formatarMinutos } from './vereditoDaJanela'
 
@@ -58,16 +59,16 @@ type Acabada = Pick<ExecucaoRonda, 'finalizadaEm'>
 
 /** Desde quando falta gente num ponto que devia ter alguém agora, se nenhuma ronda está aberta nele; nulo quando não falta. */
 export function vazioDesde(ronda: Ronda, acabadas: readonly Acabada[], agoraMs: number): number | null {
-  const aberturas = (ronda.janelasBase ?? []).filter(estaLigada).flatMap(janela => {
-    const aberta = ocorrenciaAberta(janela, agoraMs)
-    return aberta && rodaNoDiaDaSemana(ronda.diasSemana, aberta.dataISO) ? aberta.deMs : []
-  })
+  const { dataISO: hoje } = partesNoFuso(agoraMs)
+  const aberturas = [hoje, somarDias(hoje, -1)]
+    .flatMap(dia => janelasDoDia(ronda, dia))
+    .flatMap(({ deMs, ateMs }) => (deMs <= agoraMs && agoraMs < ateMs ? deMs : []))
   if (!aberturas.length || estavaParada(ronda, agoraMs)) return null
   const desdeEntao = [
     ...acabadas.map(({ finalizadaEm }) => finalizadaEm),
     ...(ronda.pausas ?? []).map(({ ate }) => ate),
   ]
-  return Math.max(Math.min(...aberturas), criadaMs(ronda), ...desdeEntao.map(instante => paraMs(instante) ?? -Infinity))
+  return Math.max(Math.min(...aberturas), ...desdeEntao.map(instante => paraMs(instante) ?? -Infinity))
 }
 
 /** O que dizer aos supervisores; nulo quando ainda se espera por alguém, e quando já se disse há pouco. */

@@ -1,6 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { instanteNoFuso, paraMs, partesNoFuso } from '@/data/calendario/fuso'
-import type { JanelaBase, Ronda } from '../tipos'
+import type { JanelaBase, ProgramaDaRonda, Ronda } from '../tipos'
 
 export interface Ocorrencia {
   dataISO: Dia
@@ -36,6 +36,16 @@ export const estavaParada = ({ pausas }: Pick<Ronda, 'pausas'>, instanteMs: numb
 export const aindaResponde = ({ status, pausas }: Pick<Ronda, 'status' | 'pausas'>, depoisDeMs = -Infinity): boolean =>
   status !== 'Inativo' || !!pausas?.some(({ de, ate }) => !ate && Date.parse(de) > depoisDeMs)
 
+type ComPrograma = ProgramaDaRonda & Pick<Ronda, 'programasAnteriores'>
+
+/** A ronda com o programa que valia naquele instante: o que se muda hoje não julga a noite que passou. */
+export function programaEm<R extends ComPrograma>(ronda: R, instanteMs: number): R {
+  const anterior = ronda.programasAnteriores?.find(({ ate }) => instanteMs < Date.parse(ate))
+  if (!anterior) return ronda
+  const { diasSemana, horarios, duracaoMin, alertas, janelasBase } = anterior
+  return { ...ronda, diasSemana, horarios, duracaoMin, alertas, janelasBase }
+}
+
 export const estaLigada = ({ ativa }: Pick<JanelaBase, 'ativa'>): boolean => ativa !== false
 
 type Horario = Pick<JanelaBase, 'inicio' | 'fim'>
@@ -53,6 +63,43 @@ export const limitesDaJanela = (dataISO: Dia, janela: Horario): { deMs: number; 
   deMs: instanteDaHora(dataISO, janela.inicio),
   ateMs: instanteDaHora(viraAMeiaNoite(janela) ? somarDias(dataISO, 1) : dataISO, janela.fim),
 })
+
+/** As antigas não têm id. */
+export const ehAMesma = (uma: JanelaBase, outra: JanelaBase): boolean =>
+  uma === outra || (!!uma.id && uma.id === outra.id)
+
+/** Uma janela de um dia, e entre que instantes a ronda a pedia. */
+export interface JanelaDoDia {
+  janela: JanelaBase
+  deMs: number
+  ateMs: number
+}
+
+/**
+ * As janelas ligadas de um dia, pelo programa que valia em cada hora dele, e desde que a ronda existe. A que se muda a meio
+ * continua a mesma, já com os ajustes novos.
+ */
+export function janelasDoDia(ronda: ComPrograma & Pick<Ronda, 'criadoEm'>, dataISO: Dia): JanelaDoDia[] {
+  const { programasAnteriores: anteriores = [] } = ronda
+  const doDia: JanelaDoDia[] = []
+  for (let i = anteriores.length; i >= 0; i--) {
+    const anterior = anteriores[i]
+    const { diasSemana, janelasBase } = anterior ?? ronda
+    if (!rodaNoDiaDaSemana(diasSemana, dataISO)) continue
+    const desde = i ? Date.parse(anteriores[i - 1]!.ate) : criadaMs(ronda)
+    const ate = anterior ? Date.parse(anterior.ate) : Infinity
+    for (const janela of (janelasBase ?? []).filter(estaLigada)) {
+      const inteira = limitesDaJanela(dataISO, janela)
+      const deMs = Math.max(inteira.deMs, desde)
+      const ateMs = Math.min(inteira.ateMs, ate)
+      if (ateMs <= deMs) continue
+      const seguinte = doDia.find(outra => ehAMesma(outra.janela, janela) && outra.deMs === ateMs)
+      if (seguinte) seguinte.deMs = deMs
+      else doDia.push({ janela, deMs, ateMs })
+    }
+  }
+  return doDia
+}
 
 export function ocorrenciaAberta(janela: Horario, instanteMs: number): Ocorrencia | null {
   const { dataISO: hoje } = partesNoFuso(instanteMs)

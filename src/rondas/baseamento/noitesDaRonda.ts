@@ -3,13 +3,23 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
-import { criadaMs, estavaParada, instanteDaHora, limitesDaJanela, ocorrenciaAberta, rodaNoDiaDaSemana } from './janelas'
+import {
+  criadaMs,
+  estavaParada,
+  instanteDaHora,
+  janelasDoDia,
+  limitesDaJanela,
+  ocorrenciaAberta,
+  programaEm,
+  rodaNoDiaDaSemana,
+} from './janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */
 export type ProgramaDaBase = Partial<
-  Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> & Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status' | 'pausas'>
+  Pick<RegraDaRonda, 'checkpoints' | 'janelasBase'> &
+    Pick<Ronda, 'diasSemana' | 'criadoEm' | 'status' | 'pausas' | 'programasAnteriores'>
 >
 type Execucao = Pick<ExecucaoRonda, 'data' | 'iniciadaEm' | 'finalizadaEm' | 'trilha' | 'ultimaPosicao'> &
   Partial<Pick<ExecucaoRonda, 'regra'>>
@@ -64,10 +74,17 @@ export function noitesDaRonda<E extends Execucao>(
         tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs),
       )
     const propria = porPerto.find(execucao => execucao.data === dia && fezODia(execucao))
-    if (!propria && !rodaNoDiaDaSemana(ronda.diasSemana, dia)) return []
-    const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
-    const entre = { deMs: criadaMs(ronda) }
-    return minutosDasJanelas({ janelas, pontos, execucoes: porPerto, dataISO: dia, agoraMs, entre })
+    const { janelasBase, checkpoints: pontos, congelada } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
+    const { diasSemana } = programaEm(ronda, instanteDaHora(somarDias(dia, 1), ''))
+    if (congelada && !propria && !rodaNoDiaDaSemana(diasSemana, dia)) return []
+    const pedidas =
+      congelada || propria
+        ? janelasBase.map(janela => ({ janela, deMs: criadaMs(ronda), ateMs: Infinity }))
+        : janelasDoDia(ronda, dia)
+    return pedidas
+      .flatMap(({ janela, ...entre }) =>
+        minutosDasJanelas({ janelas: [janela], pontos, execucoes: porPerto, dataISO: dia, agoraMs, entre }),
+      )
       .filter(x => !x.minutos || x.descoberto < x.minutos || !parada(dia, x))
       .map(x => ({
         dia,

@@ -182,3 +182,41 @@ it('as justificativas: o que falta, o que se apura e a ronda estragada que não 
 it('o período das noites começa na véspera', () => {
   expect(regras.periodoDasNoites('2026-03-10', '2026-03-08')).toEqual({ de: '2026-03-07', ate: '2026-03-10' })
 })
+
+describe('mudar o programa não muda o que já passou', () => {
+  const iso = (hora: string) => new Date(as(hora)).toISOString()
+
+  it('a véspera fica com as voltas, os dias e a tolerância que tinha', () => {
+    // 5/3/2026 é uma quinta-feira.
+    const mudada = ronda({
+      horarios: ['08:00', '10:00', '14:00'],
+      diasSemana: [4, 5],
+      alertas: { atrasoMin: 5 },
+      programasAnteriores: [{ horarios: ['08:00', '12:00', '20:00'], ate: iso('10:30') }],
+    })
+    const doDia = (dia: string) => status(regras.statusDasVoltas(mudada, [], dia, as('14:10', '2026-03-06')))
+    expect(doDia('2026-03-04')).toEqual(['08:00 perdida', '12:00 perdida', '20:00 perdida'])
+    expect(doDia('2026-03-05')).toEqual(['08:00 perdida', '14:00 perdida'])
+    expect(doDia('2026-03-06')).toEqual(['08:00 perdida', '10:00 perdida', '14:00 perdida'])
+  })
+
+  it('quem muda a tolerância enquanto se espera por uma volta não a apaga nem a repete', () => {
+    const mudada = (antes: number, depois: number) =>
+      ronda({
+        horarios: ['08:00'],
+        alertas: { atrasoMin: depois },
+        programasAnteriores: [{ horarios: ['08:00'], alertas: { atrasoMin: antes }, ate: iso('08:10') }],
+      })
+    for (const [antes, depois] of [
+      [30, 5],
+      [5, 30],
+    ] as const)
+      expect(regras.voltasDeHoje(mudada(antes, depois), [], as('09:00'))).toHaveLength(1)
+  })
+
+  it('a volta aberta tem o tempo com que começou', () => {
+    const mudada = ronda({ duracaoMin: 20, programasAnteriores: [{ duracaoMin: 120, ate: iso('08:30') }] })
+    const vencida = (inicio: string) => regras.execucaoVencida(mudada, execucao('e', as(inicio)), as('09:30'))
+    expect([vencida('08:00'), vencida('08:40')]).toEqual([false, true])
+  })
+})

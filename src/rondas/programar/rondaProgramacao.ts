@@ -6,13 +6,15 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import {
   criadaMs,
-  estaLigada,
+  ehAMesma,
   estavaParada,
   instanteDaHora,
-  limitesDaJanela,
+  type JanelaDoDia,
+  janelasDoDia,
+  programaEm,
   rodaNoDiaDaSemana,
 } from '../baseamento/janelas'
-import type { ExecucaoRonda, JustificativaRonda, Ronda } from '../tipos'
+import type { ExecucaoRonda, JustificativaRonda, ProgramaDaRonda, Ronda } from '../tipos'
 
 export const ANTECIPACAO_PADRAO_MIN = 10
 export const ATRASO_PADRAO_MIN = 15
@@ -57,19 +59,8 @@ export interface VoltaDoDia {
 /** Uma volta com o dia dela, que pode não ser hoje: a das 00:00 abre antes da meia-noite. */
 export type VoltaComDia = VoltaDoDia & { data: Dia }
 
-type Programa = Pick<
-  Ronda,
-  | 'id'
-  | 'tipo'
-  | 'diasSemana'
-  | 'horarios'
-  | 'alertas'
-  | 'duracaoMin'
-  | 'encerrarAutomatico'
-  | 'janelasBase'
-  | 'criadoEm'
-  | 'pausas'
->
+type Programa = ProgramaDaRonda &
+  Pick<Ronda, 'id' | 'tipo' | 'encerrarAutomatico' | 'criadoEm' | 'pausas' | 'programasAnteriores'>
 type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
   Partial<Pick<ExecucaoRonda, 'totalCheckpoints'>> & { passagens?: readonly unknown[] }
 
@@ -107,17 +98,31 @@ function execucaoDeCadaHorario(aberturas: readonly number[], execucoes: readonly
   return donos
 }
 
+const porInicio = ({ janela: a }: JanelaDoDia, { janela: b }: JanelaDoDia): number =>
+  a.inicio < b.inicio ? -1 : Number(a.inicio > b.inicio)
+
+/** Os horários de um dia, cada um com o programa que valia quando acabou o tempo de o começar. */
+function horariosDoDia(ronda: Programa, dataISO: Dia) {
+  const todos = [ronda, ...(ronda.programasAnteriores ?? [])].flatMap(({ horarios = [] }) => horarios)
+  return [...new Set(todos)].sort().flatMap(hora => {
+    const instante = instanteDaHora(dataISO, hora)
+    const programa = programaEm(ronda, instante + atrasoMs(programaEm(ronda, instante)))
+    if (!programa.horarios?.includes(hora) || !rodaNaData(programa, dataISO)) return []
+    return { hora, abertura: instante - antecipacaoMs(programa), limite: instante + atrasoMs(programa) }
+  })
+}
+
 function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], dataISO: Dia, agora: number): VoltaDoDia[] {
-  const horarios = (ronda.horarios ?? []).toSorted()
-  const instantes = horarios.map(hora => instanteDaHora(dataISO, hora))
-  const aberturas = instantes.map(instante => instante - antecipacaoMs(ronda))
+  const horarios = horariosDoDia(ronda, dataISO)
   const doDia = execucoes
     .filter(({ rondaId, data, iniciadaEm }) => rondaId === ronda.id && data === dataISO && iniciadaEm)
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
-  const donos = execucaoDeCadaHorario(aberturas, doDia)
+  const donos = execucaoDeCadaHorario(
+    horarios.map(({ abertura }) => abertura),
+    doDia,
+  )
 
-  return horarios.flatMap((hora, i): VoltaDoDia | never[] => {
-    const limite = (instantes[i] as number) + atrasoMs(ronda)
+  return horarios.flatMap(({ hora, abertura, limite }, i): VoltaDoDia | never[] => {
     const execucao = donos[i]
     if (!execucao && (limite <= criadaMs(ronda) || estavaParada(ronda, limite))) return []
     if (execucao)
@@ -130,7 +135,7 @@ function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], data
         atrasada: (paraMs(execucao.iniciadaEm) ?? 0) > limite,
       }
     if (agora > limite) return { hora, status: 'perdida' }
-    return { hora, status: agora >= (aberturas[i] as number) ? 'aguardando' : 'futura' }
+    return { hora, status: agora >= abertura ? 'aguardando' : 'futura' }
   })
 }
 
@@ -141,20 +146,17 @@ function statusDasJanelasBase(
   agora: number,
 ): VoltaDoDia[] {
   const daRonda = execucoes.filter(({ rondaId, iniciadaEm }) => rondaId === ronda.id && iniciadaEm)
-  const janelas = (ronda.janelasBase ?? [])
-    .filter(estaLigada)
-    .toSorted((a, b) => (a.inicio < b.inicio ? -1 : Number(a.inicio > b.inicio)))
   const vespera = somarDias(dataISO, -1)
-  const rodaHoje = rodaNaData(ronda, dataISO)
-  const rodouOntem = rodaNaData(ronda, vespera)
+  const deOntem = janelasDoDia(ronda, vespera)
+    .filter(({ deMs, ateMs }) => deMs <= agora && agora < ateMs)
+    .map(aberta => ({ ...aberta, data: vespera }))
+  const deHoje = janelasDoDia(ronda, dataISO).filter(
+    ({ janela }) => !deOntem.some(aberta => ehAMesma(aberta.janela, janela)),
+  )
 
-  return janelas.flatMap((janela): VoltaDoDia | never[] => {
-    const daVespera = limitesDaJanela(vespera, janela)
-    const abriuOntem = rodouOntem && daVespera.deMs <= agora && agora < daVespera.ateMs
-    if (!abriuOntem && !rodaHoje) return []
-    const { deMs, ateMs } = abriuOntem ? daVespera : limitesDaJanela(dataISO, janela)
-    if (ateMs <= criadaMs(ronda)) return []
-    const limite = Math.max(deMs, criadaMs(ronda)) + atrasoMs(ronda)
+  return [...deOntem, ...deHoje].toSorted(porInicio).flatMap((doDia): VoltaDoDia | never[] => {
+    const { janela, deMs, ateMs } = doDia
+    const limite = deMs + atrasoMs(programaEm(ronda, deMs))
 
     const cobrem = daRonda.filter(({ iniciadaEm, finalizadaEm }) => {
       const inicio = paraMs(iniciadaEm)
@@ -167,7 +169,7 @@ function statusDasJanelasBase(
     const volta = (status: StatusDaVolta): VoltaDoDia => ({
       hora: janela.inicio,
       status,
-      ...(abriuOntem && { data: vespera }),
+      ...('data' in doDia && { data: vespera }),
       ...(execucao && { execId: execucao.id }),
     })
 
@@ -188,7 +190,7 @@ export function statusDasVoltas(
 ): VoltaDoDia[] {
   // A janela que passa da meia-noite é do dia em que abriu, rode a ronda no seguinte ou não.
   if (ehPontoBase(ronda)) return statusDasJanelasBase(ronda, execucoes, dataISO, agora)
-  return rodaNaData(ronda, dataISO) ? statusDosHorarios(ronda, execucoes, dataISO, agora) : []
+  return statusDosHorarios(ronda, execucoes, dataISO, agora)
 }
 
 export const voltasDeHoje = (ronda: Programa, execucoes: readonly Execucao[], agora = agoraEmMs()): VoltaDoDia[] =>
@@ -224,13 +226,14 @@ export function proximaVolta(
 
 /** Ficou aberta além da duração prevista: alguém esqueceu de encerrar, ou o telefone parou. */
 export function execucaoVencida(
-  ronda: Pick<Ronda, 'tipo' | 'encerrarAutomatico' | 'duracaoMin'>,
+  ronda: Pick<Ronda, 'tipo' | 'encerrarAutomatico' | 'duracaoMin' | 'programasAnteriores'>,
   { status, iniciadaEm }: Pick<ExecucaoRonda, 'status' | 'iniciadaEm'>,
   agora = agoraEmMs(),
 ): boolean {
   if (status !== 'em_andamento' || ehPontoBase(ronda) || ronda.encerrarAutomatico === false) return false
-  const minutos = (ronda.duracaoMin ?? DURACAO_PADRAO_MIN) + MARGEM_ENCERRAMENTO_MIN
-  return agora > (paraMs(iniciadaEm) ?? Number.NaN) + minutos * MS_POR_MINUTO
+  const inicio = paraMs(iniciadaEm) ?? Number.NaN
+  const minutos = (programaEm(ronda, inicio).duracaoMin ?? DURACAO_PADRAO_MIN) + MARGEM_ENCERRAMENTO_MIN
+  return agora > inicio + minutos * MS_POR_MINUTO
 }
 
 // As justificativas

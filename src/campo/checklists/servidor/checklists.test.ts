@@ -214,6 +214,8 @@ test('o relatório vai ao cliente do posto, e só quem pode o abre, com um códi
   await banco.mesclar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
   expect(await enviar(central)({ execId: 'rel' })).toEqual({ paraMascarado: 'si***@c1.example' })
   const token = /relatorio-do-checklist\/(\w+)/.exec(smtp.cartas[0]!.texto)![1]!
+  await preencher(guarda, 'tarde', { data: somarDias(hoje(), -1) })
+  expect(await lerExecucao('tarde')).toMatchObject({ clienteId: 'c1' })
 
   expect(await relatorioPublico({ acao: 'abrir', token, sessao: '' })).toEqual({ precisaDeCodigo: true })
   const pedir = async (email: string) => {

@@ -1,18 +1,18 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { juntarClasses } from '@/data/texto/basico'
 import { lugarNoDia, MINUTOS_DO_DIA } from '@/data/ui/graficos/lugarNoDia'
-import { estaLigada, minutosDaHora, viraAMeiaNoite } from '../../baseamento/janelas'
+import { ehAMesma, janelasDoDia, minutosDaHora, viraAMeiaNoite } from '../../baseamento/janelas'
 import { ehPontoBase, type SituacaoDaJustificativa, type VoltaDoDia } from '../../programar/rondaProgramacao'
-import type { Ronda } from '../../tipos'
+import type { JanelaBase, Ronda } from '../../tipos'
 import { ESTILO_DO_STATUS, textoDaVolta } from './textoDaVolta'
 
 interface PropsDaFita {
-  ronda: Pick<Ronda, 'tipo' | 'janelasBase'>
+  ronda: Ronda
+  data: Dia
   voltas: readonly VoltaDoDia[]
   situacao: (volta: VoltaDoDia) => SituacaoDaJustificativa
   /** O minuto de agora; ausente noutro dia que não hoje. */
   agoraMin?: number
-  /** A noite da véspera continua até esta manhã. */
-  rodouOntem: boolean
 }
 
 const barra = (deMin: number, ateMin: number) => ({
@@ -21,21 +21,23 @@ const barra = (deMin: number, ateMin: number) => ({
 })
 
 /** As 24 horas do dia, com cada volta, ou cada janela de um ponto base, no seu lugar. */
-export function FitaDoDia({ ronda, voltas, situacao, agoraMin, rodouOntem }: PropsDaFita) {
-  const janelas = ehPontoBase(ronda) ? (ronda.janelasBase ?? []).filter(estaLigada) : []
+export function FitaDoDia({ ronda, data, voltas, situacao, agoraMin }: PropsDaFita) {
+  const janelasDe = (dia: Dia): JanelaBase[] =>
+    ehPontoBase(ronda) ? janelasDoDia(ronda, dia).map(({ janela }) => janela) : []
+  const [deHoje, deOntem] = [janelasDe(data), janelasDe(somarDias(data, -1))]
+  const janelas = [...deHoje, ...deOntem.filter(janela => !deHoje.some(outra => ehAMesma(outra, janela)))]
   return (
     <div className="relative h-5 overflow-hidden rounded bg-slate-100">
-      {rodouOntem &&
-        janelas
-          .filter(janela => janela.fim < janela.inicio)
-          .map(({ id, fim }) => (
-            <span
-              key={id}
-              title={`Continuação da noite anterior, até ${fim} (veja o dia anterior)`}
-              className="absolute inset-y-1 rounded-sm bg-slate-300"
-              style={barra(0, minutosDaHora(fim))}
-            />
-          ))}
+      {deOntem
+        .filter(janela => janela.fim < janela.inicio)
+        .map(({ id, fim }) => (
+          <span
+            key={id}
+            title={`Continuação da noite anterior, até ${fim} (veja o dia anterior)`}
+            className="absolute inset-y-1 rounded-sm bg-slate-300"
+            style={barra(0, minutosDaHora(fim))}
+          />
+        ))}
       {voltas.map((volta, i) => {
         const { hora, status } = volta
         const dica = textoDaVolta(volta, situacao(volta))

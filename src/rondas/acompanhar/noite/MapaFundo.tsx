@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, useState } from 'react'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { juntarClasses } from '@/data/texto/basico'
@@ -14,7 +14,6 @@ import {
   type ResumoDaRonda,
   resumoDasJustificativas,
   resumoPorRonda,
-  rodaNaData,
   type SituacaoDaJustificativa,
   totaisDasRondas,
   type VoltaDoDia,
@@ -169,13 +168,7 @@ function NoiteDaRonda(props: PropsDaNoite) {
           {acoes}
         </div>
       </div>
-      <FitaDoDia
-        ronda={ronda}
-        voltas={voltas}
-        situacao={situacao}
-        agoraMin={agoraMin}
-        rodouOntem={rodaNaData(ronda, somarDias(data, -1))}
-      />
+      <FitaDoDia ronda={ronda} data={data} voltas={voltas} situacao={situacao} agoraMin={agoraMin} />
       {visiveis.length ? (
         <ul className="flex flex-wrap items-stretch gap-2">
           {visiveis.map((volta, i) => (

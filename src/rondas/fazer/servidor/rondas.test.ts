@@ -229,6 +229,20 @@ test('no telefone de uma pessoa começa ela, e o servidor diz se estava fora da 
   expect([(await ler('v4')).foraDaEscala, (await ler('v5')).foraDaEscala]).toEqual([true, undefined])
 })
 
+test('mudar os horários guarda os de antes, e só o servidor os escreve', async () => {
+  await banco.gravar(`${RAIZ}/rondas/r8`, { ...ronda, horarios: ['08:00'], status: 'Ativo' })
+  const mudar = async (mudanca: Partial<Record<keyof Ronda, unknown>>) => {
+    await atualizarDocumento(em(central, 'rondas/r8'), mudanca)
+    await gatilhos.esperar()
+    return (await banco.ler<Ronda>(`${RAIZ}/rondas/r8`))!.programasAnteriores
+  }
+  const ate = expect.stringMatching(/Z$/)
+  expect(await mudar({ nome: 'Outro nome' })).toBeUndefined()
+  expect(await mudar({ horarios: ['08:00', '20:00'] })).toEqual([expect.objectContaining({ horarios: ['08:00'], ate })])
+  expect(await mudar({ diasSemana: [1] })).toMatchObject([{ ate }, { horarios: ['08:00', '20:00'], ate }])
+  await expect(mudar({ programasAnteriores: [] })).rejects.toMatchObject(NEGADO)
+})
+
 test('suspender e retomar a ronda guarda de quando até quando ela esteve parada', async () => {
   const pausas = async () => (await banco.ler<Ronda>(`${RAIZ}/rondas/r9`))!.pausas
   const janelasBase = [{ id: 'j', inicio: '00:00', fim: '00:00', pontoIds: ['a'] }]
