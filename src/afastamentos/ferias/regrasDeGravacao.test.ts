@@ -1,4 +1,5 @@
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
@@ -6,6 +7,8 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 
 const servidor = await abrirServidorDosTestes()
+const desfazerPagamento =
+  noServidor<typeof import('./servidor/desfazerPagamentoDasFerias.funcao')>('desfazerPagamentoDasFerias')
 const CAMINHO = `orgs/${AMBIENTE_DE_TESTE}/ferias/f1`
 const FERIAS = { funcionarioId: 'ana', inicio: '2026-05-18', diasGozados: 20, diasAbono: 10, adiantar13: false }
 
@@ -31,6 +34,8 @@ const PAGAS = pagamento(3000_00)
 test.each([
   ['paga as programadas', PROGRAMADAS, PAGAS, true],
   ['registra a ciência das pagas', PAGAS, { comunicadoEm: '2026-04-10' }, true],
+  ['corrige o dia em que pagou', PAGAS, { pagoEm: '2026-05-14' }, true],
+  ['corrige-o para um dia que não chegou', PAGAS, { pagoEm: '2999-05-14' }, false],
   ['paga sem recibo', PROGRAMADAS, { status: 'Paga', pagoEm: '2026-05-15' }, false],
   ['paga um líquido que não fecha', PROGRAMADAS, pagamento(3000_00, { liquidoCentavos: 9000_00 }), false],
   ['paga o recibo de outros dias', { ...PROGRAMADAS, diasGozados: 15 }, PAGAS, false],
@@ -90,4 +95,29 @@ test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas ab
   const daSexta = lancar('a', { ...NA_SEXTA, ...liberadaPor(servidor.uids.RH) })
   const deAgosto = lancar('b', { inicio: '2025-08-04', fim: '2025-08-27' })
   expect([await daSexta, await deAgosto]).toEqual(['aceita', 'permission-denied'])
+})
+
+test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo sai do portal', async () => {
+  await guardar('ferias/f2', { ...FERIAS, ...PAGAS })
+  const papel = { funcionarioId: 'ana', referencia: FERIAS.inicio, hash: 'h', ciencia: null }
+  await guardar('documentos_publicados/recibo', { ...papel, tipo: 'recibo_ferias' })
+  await guardar('documentos_publicados/aviso', { ...papel, tipo: 'aviso_ferias' })
+  await guardar('folhas_fechadas/2026-05', { competencia: '2026-05', linhasGuardadas: { versao: 'v', total: 1 } })
+  const linha = { funcionarioId: 'ana', r: { ferias: { recibos: [{ feriasId: 'f2' }] } } }
+  await guardar('folhas_fechadas_linhas/l', { funcionarioId: 'ana', registroId: '2026-05', versao: 'v', linha })
+  await entrarNoTeste(servidor, 'RH')
+  const desfazer = () => desfazerPagamento({ feriasId: 'f2', motivo: 'O banco devolveu' })
+  await expect(desfazer()).rejects.toThrow('a folha de 05/2026 já está fechada com elas')
+
+  await guardar('folhas_fechadas/2026-05', { competencia: '2026-05', reabertaEm: '2026-06-01' })
+  await guardar('ferias/f1', { ...FERIAS, status: 'Cancelada' })
+  await desfazer()
+  await servidor.gatilhos.esperar()
+  const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  expect(await servidor.banco.ler(`${raiz}/ferias/f2`)).toMatchObject({ status: 'Programada', pagoEm: null })
+  const publicados = async () => (await servidor.banco.buscar(`${raiz}/documentos_publicados`)).map(({ id }) => id)
+  expect(await publicados()).toEqual(['aviso'])
+  await servidor.banco.atualizar(`${raiz}/ferias/f2`, { status: 'Cancelada' })
+  await servidor.gatilhos.esperar()
+  expect(await publicados()).toEqual([])
 })

@@ -20,8 +20,8 @@ const DO_RECIBO = ['status', 'pagoEm', 'valores']
 
 /** As verbas são as destes dias, e o líquido é o que sobra delas: a folha abate o que o recibo diz ter retido. */
 function reciboFecha(ferias: Ferias): boolean {
-  const { valores, pagoEm } = ferias
-  if (!ehDiaIso(pagoEm) || !Array.isArray(valores?.porCompetencia) || !Array.isArray(valores.descontos)) return false
+  const { valores } = ferias
+  if (!Array.isArray(valores?.porCompetencia) || !Array.isArray(valores.descontos)) return false
   const { memoria: _, ...verbas } = calcularFerias({ ...valores, ...ferias, diasEmDobro: diasForaDoPrazo(ferias) })
   const { brutoCentavos, inssCentavos, irrfCentavos, liquidoCentavos, porCompetencia, descontos } = valores
   const descontado = descontos.reduce((soma, desconto) => soma + desconto?.valorCentavos, 0)
@@ -32,12 +32,21 @@ function reciboFecha(ferias: Ferias): boolean {
   )
 }
 
-/** Pagas ou canceladas, as férias ficam como estão: a aba que ainda as via programadas não paga nem cancela por cima. */
+const jaChegou = (dia: unknown): boolean => ehDiaIso(dia) && dia <= hoje()
+
+/**
+ * Pagas ou canceladas, as férias ficam como estão: a aba que ainda as via programadas não paga nem cancela por cima. Das pagas só
+ * se corrige o dia em que o foram.
+ */
 export function respeitaORecibo(mudanca: MudancaDeDocumento): boolean {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Ferias | null)[]
   if (!depois) return false
-  if (antes?.status === 'Paga' || antes?.status === CANCELADA) return naoMudou(mudanca, DO_RECIBO)
-  return depois.status === 'Paga' ? reciboFecha(depois) : naoMudou(mudanca, ['valores', 'pagoEm'])
+  if (antes?.status === CANCELADA) return naoMudou(mudanca, DO_RECIBO)
+  if (antes?.status === 'Paga')
+    return naoMudou(mudanca, ['status', 'valores']) && (naoMudou(mudanca, ['pagoEm']) || jaChegou(depois.pagoEm))
+  return depois.status === 'Paga'
+    ? jaChegou(depois.pagoEm) && reciboFecha(depois)
+    : naoMudou(mudanca, ['valores', 'pagoEm'])
 }
 
 /** O 13º completo abate o que se adiantou até ele: o que as férias adiantassem depois, ninguém descontaria. */

@@ -121,6 +121,16 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
             >
               {status === 'Paga' ? 'Recibo' : 'Prévia do recibo'}
             </Botao>
+            {status === 'Paga' && podeMudar && (
+              <>
+                <Botao variante="escritorio" onClick={() => void acoes.corrigirODia(ferias)}>
+                  Corrigir o dia
+                </Botao>
+                <Botao variante="escritorio" onClick={() => void acoes.desfazerPagamento(ferias)}>
+                  Desfazer o pagamento
+                </Botao>
+              </>
+            )}
             {status !== 'Paga' && podeMudar && (
               <>
                 <Botao

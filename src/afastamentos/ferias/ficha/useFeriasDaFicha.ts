@@ -1,9 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { FichaAberta } from '@/cadastro/ficha/contrato'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -11,13 +14,14 @@ import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '@/documentos/papelAvisoDeFerias'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { publicarNoPortal } from '@/portal/publicarNoPortal'
 import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { Ferias } from '../../tipos'
@@ -25,6 +29,7 @@ import { calcularPeriodoDeFerias, dadosDoRecibo, INCOMPLETO } from '../calcularP
 import { cancelarFerias } from '../cancelarFerias'
 import type { TrabalhoDoAquisitivo } from '../mediaDasFerias'
 import { papelDoReciboDeFerias } from '../papelDoRecibo'
+import { pedirODiaDoPagamento } from './pedirODiaDoPagamento'
 
 export function useFeriasDaPessoa(funcionarioId: string | null) {
   const { data, loading, error } = useCollection(
@@ -34,8 +39,18 @@ export function useFeriasDaPessoa(funcionarioId: string | null) {
   return { registros: [...data].sort((a, b) => b.inicio.localeCompare(a.inicio)), loading, error }
 }
 
+const PAPEIS_NO_PORTAL = {
+  aviso_ferias: { titulo: 'Aviso de férias', oQue: 'o aviso' },
+  recibo_ferias: { titulo: 'Recibo de férias', oQue: 'o recibo' },
+} as const
+
+const desfazerPagamentoDasFerias =
+  noServidor<typeof import('../servidor/desfazerPagamentoDasFerias.funcao')>('desfazerPagamentoDasFerias')
+
 export interface AcoesDasFerias {
   marcarPaga: (ferias: Ferias, trabalho: TrabalhoDoAquisitivo) => Promise<void>
+  corrigirODia: (ferias: Ferias) => Promise<void>
+  desfazerPagamento: (ferias: Ferias) => Promise<void>
   imprimirRecibo: (ferias: Ferias, trabalho?: TrabalhoDoAquisitivo) => void
   imprimirAviso: (ferias: Ferias) => void
   /** Nula quando a pessoa não usa o portal. */
@@ -80,46 +95,70 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
       parametros.patPorEmpresa,
     )
 
-  async function marcarPaga(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
-    const pagamento = hoje()
-    const { recibo, avisos, ...bases } = calcularPeriodoDeFerias(
-      {
-        ferias,
-        ficha,
-        parametros,
-        trabalho,
-        descontos: doMesSemSalario(ferias),
-        pagamento,
-      },
-      fonteDaBase(),
-    )
-    if (!recibo.valido)
-      return notify(`Não registrei o pagamento: ${recibo.motivo ?? INCOMPLETO}. Corrija o período.`, 'error')
-    const sim = await pedirConfirmacao({
-      titulo: 'Registrar o pagamento destas férias?',
-      mensagem: 'Os valores ficam congelados: daqui em diante o recibo sai sempre com eles, ainda que o salário mude.',
-      detalhes: [
-        { rotulo: 'Salário e adicionais', valor: formatarCentavos(bases.remuneracaoBaseCentavos) },
-        { rotulo: 'Média de extras e noturno', valor: formatarCentavos(bases.mediaVariaveisCentavos) },
-        { rotulo: 'Bruto', valor: formatarCentavos(recibo.calculo.brutoCentavos) },
-        { rotulo: 'INSS', valor: formatarCentavos(recibo.inssCentavos) },
-        { rotulo: 'IRRF', valor: formatarCentavos(recibo.irrfCentavos) },
-        ...recibo.descontos.map(({ descricao, valorCentavos }) => ({
-          rotulo: descricao,
-          valor: formatarCentavos(valorCentavos),
-        })),
-        { rotulo: 'Líquido', valor: formatarCentavos(recibo.liquidoCentavos) },
-      ],
-      aviso: avisos.join(' '),
-      confirmar: 'Registrar o pagamento',
-    })
-    if (!sim) return
+  async function publicar(ferias: Ferias, tipo: keyof typeof PAPEIS_NO_PORTAL, html: string, empresaId: string) {
+    const { titulo, oQue } = PAPEIS_NO_PORTAL[tipo]
     try {
-      await updateItem('ferias', ferias.id, {
-        status: 'Paga',
-        pagoEm: pagamento,
-        valores: valoresCongeladosDasFerias(recibo, bases.remuneracaoBaseCentavos, bases.mediaVariaveisCentavos),
+      return await publicarNoPortal({
+        funcionarioId: ficha.id,
+        empresaId,
+        tipo,
+        referencia: ferias.inicio,
+        titulo,
+        html,
+        logoDataUrl: empregadorDe(ferias).marca.logoDataUrl,
+        publicadoPor: user?.uid ?? '',
       })
+    } catch (erro) {
+      notify(mensagemDeErro(erro, `publicar ${oQue} no portal`), 'error')
+    }
+  }
+
+  /** O papel que o portal promete a quem foi pago. Sem ele o pagamento vale na mesma. */
+  async function publicarRecibo(ferias: Ferias) {
+    if (noPortal?.ativo !== true) return
+    const { empresaId, empresa, marca } = empregadorDe(ferias)
+    const dados = dadosDoRecibo({ ferias, ficha, parametros, empresa }, fonteDaBase())
+    if (!('erro' in dados)) await publicar(ferias, 'recibo_ferias', papelDoReciboDeFerias(dados, marca), empresaId)
+  }
+
+  async function marcarPaga(ferias: Ferias, trabalho: TrabalhoDoAquisitivo) {
+    const descontos = doMesSemSalario(ferias)
+    const calcular = (pagamento: Dia) =>
+      calcularPeriodoDeFerias({ ferias, ficha, parametros, trabalho, descontos, pagamento }, fonteDaBase())
+    const deHoje = calcular(hoje()).recibo
+    if (!deHoje.valido)
+      return notify(`Não registrei o pagamento: ${deHoje.motivo ?? INCOMPLETO}. Corrija o período.`, 'error')
+    const pagoEm = await pedirODiaDoPagamento(dia => {
+      const { recibo, avisos, ...bases } = calcular(dia)
+      return {
+        titulo: 'Registrar o pagamento destas férias?',
+        mensagem:
+          'Os valores ficam congelados: daqui em diante o recibo sai sempre com eles, ainda que o salário mude.',
+        detalhes: [
+          { rotulo: 'Salário e adicionais', valor: formatarCentavos(bases.remuneracaoBaseCentavos) },
+          { rotulo: 'Média de extras e noturno', valor: formatarCentavos(bases.mediaVariaveisCentavos) },
+          { rotulo: 'Bruto', valor: formatarCentavos(recibo.calculo.brutoCentavos) },
+          { rotulo: 'INSS', valor: formatarCentavos(recibo.inssCentavos) },
+          { rotulo: 'IRRF', valor: formatarCentavos(recibo.irrfCentavos) },
+          ...recibo.descontos.map(({ descricao, valorCentavos }) => ({
+            rotulo: descricao,
+            valor: formatarCentavos(valorCentavos),
+          })),
+          { rotulo: 'Líquido', valor: formatarCentavos(recibo.liquidoCentavos) },
+        ],
+        aviso: avisos.join(' '),
+        confirmar: 'Registrar o pagamento',
+      }
+    }, hoje())
+    if (!pagoEm) return
+    const { recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcular(pagoEm)
+    const pagas = {
+      status: 'Paga' as const,
+      pagoEm,
+      valores: valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
+    }
+    try {
+      await updateItem('ferias', ferias.id, pagas)
       notify(
         'Férias marcadas como pagas — os valores ficaram congelados no recibo, e a conta dele no Contas a Pagar recebe a baixa sozinha.',
       )
@@ -127,7 +166,47 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
       const doDecimo = ferias.adiantar13
         ? ` Estas férias adiantam a 1ª parcela do 13º: se o de ${ferias.inicio.slice(0, 4)} já foi pago inteiro, cancele-as e lance-as de novo sem o adiantamento.`
         : ''
-      notify(`Não consegui registrar o pagamento.${doDecimo}`, 'error')
+      return notify(`Não consegui registrar o pagamento.${doDecimo}`, 'error')
+    }
+    await publicarRecibo({ ...ferias, ...pagas })
+  }
+
+  async function corrigirODia(ferias: Ferias) {
+    const pagoEm = await pedirODiaDoPagamento(
+      () => ({
+        titulo: 'Corrigir o dia do pagamento?',
+        mensagem: 'Só muda o dia, também no que vai ao eSocial: os valores pagos ficam como estão.',
+        confirmar: 'Corrigir o dia',
+      }),
+      ferias.pagoEm ?? hoje(),
+    )
+    if (!pagoEm || pagoEm === ferias.pagoEm) return
+    try {
+      await updateItem('ferias', ferias.id, { pagoEm })
+      notify(`Dia do pagamento corrigido para ${diaBr(pagoEm)}.`)
+    } catch (erro) {
+      return notify(mensagemDeErro(erro, 'corrigir o dia do pagamento'), 'error')
+    }
+    await publicarRecibo({ ...ferias, pagoEm })
+  }
+
+  async function desfazerPagamento({ id: feriasId }: Ferias) {
+    const motivo = await pedirTexto({
+      titulo: 'Desfazer o pagamento destas férias?',
+      tom: 'perigo',
+      mensagem: 'Elas voltam a "Programada", e o recibo se calcula de novo quando se pagarem.',
+      rotulo: 'Motivo',
+      minimo: 5,
+      maximo: 500,
+      confirmar: 'Desfazer o pagamento',
+    })
+    if (!motivo) return
+    try {
+      await desfazerPagamentoDasFerias({ feriasId, motivo })
+      notify('Pagamento desfeito: as férias voltaram a "Programada".')
+    } catch (erro) {
+      const recusou = classeDoErro(erro) === 'failed-precondition'
+      notify(recusou ? (erro as Error).message : mensagemDeErro(erro, 'desfazer o pagamento'), 'error')
     }
   }
 
@@ -142,26 +221,14 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
   }
 
   async function publicarAviso(ferias: Ferias) {
-    const { empresaId, marca } = empregadorDe(ferias)
-    try {
-      const feito = await publicarNoPortal({
-        funcionarioId: ficha.id,
-        empresaId,
-        tipo: 'aviso_ferias',
-        referencia: ferias.inicio,
-        titulo: 'Aviso de férias',
-        html: avisoEmPapel(ferias),
-        logoDataUrl: marca.logoDataUrl,
-        publicadoPor: user?.uid ?? '',
-      })
-      notify(feito === 'publicado' ? 'Aviso publicado no portal.' : 'Este aviso já está no portal.')
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'publicar o aviso no portal'), 'error')
-    }
+    const feito = await publicar(ferias, 'aviso_ferias', avisoEmPapel(ferias), empregadorDe(ferias).empresaId)
+    if (feito) notify(feito === 'publicado' ? 'Aviso publicado no portal.' : 'Este aviso já está no portal.')
   }
 
   return {
     marcarPaga,
+    corrigirODia,
+    desfazerPagamento,
     imprimirRecibo,
     imprimirAviso: ferias => mostrar(avisoEmPapel(ferias), 'o aviso'),
     publicarAviso: noPortal?.ativo === true ? publicarAviso : null,

@@ -1,7 +1,8 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -10,6 +11,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
+import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
@@ -66,7 +68,29 @@ async function lerFolhas(periodo: Periodo) {
     if (folha) folhas.push({ ...folha, empresaId: vigente.empresaId })
     else if (contam.length) reabertos.push(mes)
   }
-  return { folhas, reabertos }
+  return { folhas: await comODiaDasFerias(periodo, folhas), reabertos }
+}
+
+/** O dia em que as férias se pagaram corrige-se nelas, ainda que a folha já esteja fechada; os valores, não. */
+async function comODiaDasFerias({ banco, orgId }: Periodo, folhas: readonly FolhaFechada[]): Promise<FolhaFechada[]> {
+  const citadas = new Set(
+    folhas.flatMap(({ linhas }) => linhas.flatMap(({ r }) => r.ferias?.recibos.map(({ feriasId }) => feriasId) ?? [])),
+  )
+  if (!citadas.size) return [...folhas]
+  const filtros: Filtro[] = [[CAMPO_ID, 'in', [...citadas]]]
+  const ferias = mapaPorId(await banco.buscar<Ferias>(`orgs/${orgId}/ferias`, { filtros }))
+  const corrigido = (recibo: ReciboDeFeriasDoMes) => ({
+    ...recibo,
+    pagoEm: (recibo.pagoEm && ferias.get(recibo.feriasId)?.pagoEm) || recibo.pagoEm,
+  })
+  return folhas.map(folha => ({
+    ...folha,
+    linhas: folha.linhas.map(linha =>
+      linha.r.ferias
+        ? { ...linha, r: { ...linha.r, ferias: { ...linha.r.ferias, recibos: linha.r.ferias.recibos.map(corrigido) } } }
+        : linha,
+    ),
+  }))
 }
 
 async function lerDecimos(periodo: Periodo) {

@@ -1,0 +1,41 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { CANCELADA } from '@/folha/ferias/periodos'
+import {
+  COLECAO_DOCUMENTOS_PUBLICADOS,
+  COLECAO_RESPOSTAS_ANTERIORES,
+  type DocumentoPublicado,
+  type TipoDePublicacao,
+} from '@/portal/documentos/publicado'
+import type { Ferias } from '../../tipos'
+
+/** Um papel que deixou de valer sai do portal; a resposta que a pessoa lhe deu fica guardada. */
+export default gatilho<Ferias>({
+  colecao: 'ferias',
+  quando: ({ antes, depois }) =>
+    !!antes && !!depois && antes.status !== depois.status && (depois.status === CANCELADA || antes.status === 'Paga'),
+  async executar({ ambiente, id }, { banco }) {
+    const raiz = `orgs/${ambiente}`
+    await banco.transacao(async t => {
+      const ferias = await t.ler<Ferias>(`${raiz}/ferias/${id}`)
+      if (!ferias || ferias.status === 'Paga') return
+      const { funcionarioId, inicio } = ferias
+      const daPessoa = { filtros: [['funcionarioId', '==', funcionarioId]] } satisfies Parameters<typeof t.buscar>[1]
+      // Canceladas e lançadas de novo para o mesmo dia: os papéis já são das que valem.
+      const outras = (await t.buscar<Ferias>(`${raiz}/ferias`, daPessoa)).filter(
+        outra => outra.id !== id && outra.inicio === inicio && outra.status !== CANCELADA,
+      )
+      if (outras.length) return
+      const saem: TipoDePublicacao[] =
+        ferias.status === CANCELADA ? ['aviso_ferias', 'recibo_ferias'] : ['recibo_ferias']
+      const publicados = await t.buscar<DocumentoPublicado>(`${raiz}/${COLECAO_DOCUMENTOS_PUBLICADOS}`, daPessoa)
+      for (const { id: documentoId, html: _, ...papel } of publicados) {
+        if (papel.referencia !== inicio || !saem.includes(papel.tipo)) continue
+        t.apagar(`${raiz}/${COLECAO_DOCUMENTOS_PUBLICADOS}/${documentoId}`)
+        const resposta = { ...papel, documentoId, motivo: 'retirado', substituidoEm: agoraEmISO(), substituidoPor: '' }
+        if (papel.ciencia)
+          t.gravar(`${raiz}/${COLECAO_RESPOSTAS_ANTERIORES}/${documentoId}_${papel.hash.slice(0, 12)}`, resposta)
+      }
+    })
+  },
+})
