@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import type { Posto } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
 import { definicoesDosTipos } from '../bens/definicoesDosTipos'
 import type { Ativo } from '../tipos'
 import { planilhaDoAcervo } from './exportarAcervoCsv'
@@ -75,7 +77,8 @@ test('o painel de pendências diz quem tem de ser cobrado, e abre a lista certa'
   const ativos = [...perdidos, bem('1', { posseTipo: 'pessoa', posseId: 'saiu' }), bem('2', { postoBaseId: 'obra' })]
   const obra = { id: 'obra', nome: 'Obra', clienteId: 'c', contratoId: 'k' }
   const leitura = { texto: 'Encerrado em 01/02/2026', alerta: false }
-  const encerrados = contratosComBens([{ contrato: { id: 'k', numero: '12/2024' }, leitura }], [obra], ativos)
+  const contrato = { id: 'k', numero: '12/2024', clienteId: 'c' }
+  const encerrados = contratosComBens([{ contrato, leitura }], [contrato], [obra], ativos)
   const semEndereco = bensSemEndereco(ativos, { postos: null, pessoas: null, pessoasDesligadas: new Set() })
   const acoes = { mostrarLista: vi.fn(), abrirPosto: vi.fn(), abrirFicha: vi.fn(), irPara: vi.fn() }
   const itens = pendenciasDoAcervo(indicadoresDoAcervo(ativos, ctx), encerrados, semEndereco, acoes)
@@ -90,6 +93,27 @@ test('o painel de pendências diz quem tem de ser cobrado, e abre a lista certa'
   })
   itens[0]!.acao!.aoClicar()
   expect(acoes.mostrarLista).toHaveBeenCalledWith({ naoBaixado: true, somenteDesligados: true }, 'Com quem já saiu')
+})
+
+test.each<[string, Partial<Posto>, Partial<Contrato>[], boolean]>([
+  ['do posto que o aponta', { contratoId: 'velho' }, [{ id: 'velho' }], true],
+  ['do posto que ele lista', {}, [{ id: 'velho', enderecos: [{ postoId: 'obra' }] }, { id: 'novo' }], true],
+  ['do cliente que só teve este', {}, [{ id: 'velho' }], true],
+  ['do cliente que tem outro em vigor', {}, [{ id: 'velho' }, { id: 'novo' }], false],
+  ['de quem teve dois, sem se saber de qual', {}, [{ id: 'velho' }, { id: 'velho-2' }], false],
+  [
+    'do posto que o novo lista, e a ficha ainda aponta o velho',
+    { contratoId: 'velho' },
+    [{ id: 'velho' }, { id: 'novo', enderecos: [{ postoId: 'obra' }] }],
+    false,
+  ],
+])('recolhe-se o que ficou de um contrato acabado: %s', (_, posto, campos, recolhe) => {
+  const contratos = campos.map((um): Contrato => ({ id: '', numero: '', clienteId: 'c', ...um }))
+  const acabados = contratos.filter(({ id }) => id.startsWith('velho'))
+  const encerrados = acabados.map(contrato => ({ contrato, leitura: { texto: '', alerta: false } }))
+  const obra: Posto = { id: 'obra', nome: 'Obra', clienteId: 'c', ...posto }
+  const achados = contratosComBens(encerrados, contratos, [obra], [bem('1', { postoBaseId: 'obra' })])
+  expect(achados.map(({ contrato }) => contrato.id)).toEqual(recolhe ? ['velho'] : [])
 })
 
 test('sem endereço é o que ninguém tem, ou está com quem já não existe', () => {

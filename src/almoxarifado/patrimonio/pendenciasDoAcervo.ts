@@ -1,6 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import type { Pendencia } from '@/data/ui/pessoas/Pendencias'
+import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { SituacaoDoContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato } from '@/faturamento/tipos'
@@ -24,10 +25,21 @@ export interface ContratoEncerrado {
 /** O que ficou nos postos de cada contrato que acabou ou está acabando. */
 export function contratosComBens(
   encerrados: readonly Omit<ContratoEncerrado, 'postos'>[],
+  contratos: readonly Contrato[],
   postos: readonly Posto[],
   ativos: readonly Ativo[],
 ): ContratoEncerrado[] {
-  const doContrato = agruparPor(postos, ({ contratoId }) => contratoId)
+  const acabam = new Set(encerrados.map(({ contrato }) => contrato.id))
+  const emVigor = ({ id }: Contrato): boolean => !acabam.has(id)
+  const contratoDe = contratoDoPosto(contratos, emVigor)
+  // O posto passou a outro contrato, e a ficha dele pode ainda apontar o antigo.
+  const renovados = new Set(
+    contratos.filter(emVigor).flatMap(({ enderecos = [] }) => enderecos.map(({ postoId }) => postoId)),
+  )
+  const doContrato = agruparPor(
+    postos.filter(({ id }) => !renovados.has(id)),
+    posto => contratoDe(posto)?.id,
+  )
   const doPosto = agruparPor(
     ativos.filter(ativo => !estaBaixado(ativo)),
     postoBaseDoBem,

@@ -12,7 +12,7 @@ export function useContratosEncerrados({ ativos, postos }: Pick<Acervo, 'ativos'
   const { data: encerramentos, ...doEncerramento } = useCollection('contratos_encerramentos')
   const encerrados = useMemo(() => {
     const porContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
-    return contratosComBens(contratosADesmobilizar(contratos, porContrato, hoje()), postos, ativos)
+    return contratosComBens(contratosADesmobilizar(contratos, porContrato, hoje()), contratos, postos, ativos)
   }, [contratos, encerramentos, postos, ativos])
   return {
     encerrados,
