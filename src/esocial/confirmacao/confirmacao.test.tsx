@@ -5,6 +5,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, expect, test } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { EventoEsocial } from '../tipos'
 import { pedidoDaAcao } from './pedidoDaAcao'
 import { useAcoesDoEsocial } from './useAcoesDoEsocial'
@@ -34,9 +35,15 @@ function Tela({ acao, eventos }: { acao: string; eventos: EventoEsocial[] }) {
   )
 }
 
-function abrir(acao: string, eventos: EventoEsocial[]) {
-  render(<Tela acao={acao} eventos={eventos} />, { wrapper: ProvedorDeAvisos })
-  fireEvent.click(screen.getByText('abrir'))
+async function abrir(acao: string, eventos: EventoEsocial[]) {
+  render(
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <Tela acao={acao} eventos={eventos} />
+      </ProvedorDeAvisos>
+    </AuthProvider>,
+  )
+  fireEvent.click(await screen.findByText('abrir'))
 }
 
 test('aprova em grupos de 500, e o reenvio diz quantos voltam como estavam', () => {
@@ -51,8 +58,8 @@ test('aprova em grupos de 500, e o reenvio diz quantos voltam como estavam', () 
   expect(pedidoDaAcao('reenviar', [evento('a', { operacao: 'retificacao' }), doMes]).texto).toMatch(/^2 eventos voltam/)
 })
 
-test('o que vai à produção o diz no título', () => {
-  abrir('aprovar', [evento('a')])
+test('o que vai à produção o diz no título', async () => {
+  await abrir('aprovar', [evento('a')])
   expect(screen.getByRole('dialog', { name: 'Aprovar e enviar — PRODUÇÃO' }).textContent).toContain(
     'Norte — Produção: 1 evento',
   )
@@ -61,7 +68,12 @@ test('o que vai à produção o diz no título', () => {
 test('com falhas a janela fica aberta, e confirmar de novo tenta só o que falhou', async () => {
   const gravar = (id: string) => servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/esocial_eventos/${id}`, evento(id))
   await gravar('a')
-  abrir('descartar', [evento('a'), evento('b'), evento('c')])
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/esocial_eventos/espera`, {
+    ...evento('espera', { codigo: 'S-1200', situacao: 'aguardando_dependencia' }),
+    dependeDe: ['a'],
+  })
+  await abrir('descartar', [evento('a'), evento('b'), evento('c')])
+  await screen.findByText(/^1 evento desta pessoa espera por ela e vai seguir: descarte só se o governo/)
   const botao = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Descartar' })
   const escrever = (value: string) => fireEvent.change(screen.getByLabelText(/^Motivo/), { target: { value } })
   escrever('erro  ')

@@ -6,6 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { type Mesa, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
+import { estaEmAberto } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
@@ -82,12 +83,23 @@ const termosSemData = ({ vinculo, experienciaDias, experienciaProrrogacaoDias, e
 
 type Alteracao = [codigo: string, dia: Dia]
 
-/** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida. */
+/** Os S-2206 aceitos de depois de uma mudança registrada tarde, ou desfeita, dizem o contrato como era sem isso. */
+function aceitosDepoisDe(eventos: readonly EventoEsocial[], dia: Dia | undefined): Dia[] {
+  const deSaida = eventos.filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
+  return eventos.flatMap(({ id, codigo, situacao, entrada }) => {
+    const conta = codigo === 'S-2206' && situacao === 'aceito'
+    const sai = deSaida.some(({ referencia }) => referencia?.eventoExcluidoId === id)
+    return conta && !sai && dia && entrada?.dtAlteracao && entrada.dtAlteracao > dia ? entrada.dtAlteracao : []
+  })
+}
+
+/** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida; `mexeuEm`, também o da que se desfez. */
 async function alteracoesDevidas(
   mesa: Mesa,
   antes: Funcionario,
   depois: Funcionario,
   desde: Dia | undefined,
+  mexeuEm: Dia | undefined,
 ): Promise<Alteracao[]> {
   const pessoa = await pessoaAcompanhada(mesa, depois.id)
   if (!pessoa?.admitida) return []
@@ -102,7 +114,9 @@ async function alteracoesDevidas(
   const emRascunho = eventos.filter(({ codigo, situacao }) => codigo === 'S-2206' && situacao === 'rascunho')
   const corrigida = !desde && !mesmaEntrada(termosComData(antes), termosComData(depois))
   const refeitos = corrigida ? emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? []) : []
-  const devidas = [...new Set([...dias, ...refeitos, ...(semData ? [hoje()] : [])])]
+  const devidas = [
+    ...new Set([...dias, ...aceitosDepoisDe(eventos, mexeuEm), ...refeitos, ...(semData ? [hoje()] : [])]),
+  ]
     .sort()
     .map((dia): Alteracao => ['S-2206', dia])
   return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
@@ -136,7 +150,9 @@ export async function acompanharFicha(
     await passo(mesa => excluirS2206DoDia(mesa, id, aPartirDe, mexidas[0]?.aPartirDe))
   }
   for (const { aPartirDe } of mexidas) await passo(mesa => manterS2206DoDia(mesa, id, aPartirDe))
-  const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, mexidas[0]?.aPartirDe))
+  const desde = mexidas[0]?.aPartirDe
+  const [mexeuEm] = [...mexidas, ...sumidas].map(({ aPartirDe }) => aPartirDe).sort()
+  const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, desde, mexeuEm))
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
 }
 

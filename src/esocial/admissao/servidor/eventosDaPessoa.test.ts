@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { compararTexto } from '@/data/texto/basico'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
@@ -268,4 +269,37 @@ test('retificar a admissão não leva a ela o vínculo que mudou depois', async 
   await gravar('funcionarios/efetivada', { anteriores: [], cpf: '111.444.777-35' })
   await pedirRetificacao()
   expect(await eventos('S-2200', 'rascunho')).toMatchObject([{ entrada: { contrato: { tpContr: '2' } } }])
+})
+
+test('o aumento registrado tarde retifica também a alteração que o governo aceitou depois do dia dele', async () => {
+  const { admitir, mudar, eventos, enviar } = await pessoa('atrasada')
+  await admitir()
+  await mudar({ esocial: { dtBase: 5 } })
+  await enviar('S-2206')
+  await mudar(aumento(230_000))
+  const salarioCentavos = 230_000
+  const porDia = (await eventos('S-2206', 'rascunho')).sort((a, b) =>
+    compararTexto(a.entrada?.dtAlteracao ?? '', b.entrada?.dtAlteracao ?? ''),
+  )
+  expect(porDia).toMatchObject([
+    { operacao: 'original', entrada: { dtAlteracao: ha(5), contrato: { salarioCentavos } } },
+    { operacao: 'retificacao', entrada: { dtAlteracao: ha(0), contrato: { salarioCentavos, dtBase: 5 } } },
+  ])
+})
+
+test('descartada a admissão que o governo já tem, o que esperava por ela segue sozinho', async () => {
+  const { gerar, eventos } = await pessoa('ja-admitida')
+  await gerar('S-2200')
+  const [admissao] = await eventos('S-2200')
+  const referencia = { funcionarioId: 'ja-admitida' }
+  const espera = { codigo: 'S-2205', ambiente: 'falso', empresaId: 'norte', referencia, dependeDe: [admissao!.id] }
+  await gravar('esocial_eventos/espera', { ...espera, situacao: 'aguardando_dependencia' })
+  const motivo = 'o governo já a tem'
+  await pedirAoEsocial<typeof import('../../eventos/servidor/descartar.acao')>({
+    acao: 'descartar',
+    eventoId: admissao!.id,
+    motivo,
+  })
+  await servidor.gatilhos.esperar()
+  expect((await eventos('S-2205'))[0]?.situacao).not.toBe('aguardando_dependencia')
 })

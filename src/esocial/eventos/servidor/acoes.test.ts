@@ -156,7 +156,9 @@ test.each<[string, EsocialDaEmpresa, string[]]>([
         .sort()
     }
     expect(await mudar({ indDesFolha: '1' }, '2027-01-01')).toEqual(linhas)
-    expect((await eventos()).filter(({ codigo }) => codigo === 'S-1005')).toHaveLength(1)
+    expect((await eventos()).filter(({ codigo }) => codigo === 'S-1005')).toMatchObject([
+      { operacao: linhas[0]!.split(' ')[1] },
+    ])
     const daNova = (await eventos()).find(({ situacao }) => situacao === 'rascunho')!
     await aceitar(daNova.id)
     expect(await mudar({}, SEMPRE)).toEqual([linhas[0], '2027-01 alteracao rascunho 0', '2027-01 inclusao aceito 1'])

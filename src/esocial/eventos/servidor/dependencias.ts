@@ -30,8 +30,12 @@ async function anterioresDeSempre(
   return anteriores.filter(anterior => anterior.ambiente === ambiente).map(anterior => anterior.id)
 }
 
+/** Uma admissão se descarta porque o governo já a tem por outro meio: quem a esperava não espera mais. */
+const naoSeEspera = (evento: EventoEsocial | null): boolean =>
+  JA_ACEITOS.includes(evento?.situacao) || (evento?.codigo === 'S-2200' && evento.situacao === 'descartado')
+
 export async function dependenciasAceitas(mesa: Mesa, ids: readonly string[]): Promise<boolean> {
-  for (const id of ids) if (!JA_ACEITOS.includes((await mesa.evento(id))?.situacao)) return false
+  for (const id of ids) if (!naoSeEspera(await mesa.evento(id))) return false
   return true
 }
 

@@ -14,6 +14,7 @@ export default acaoDoEsocial({
       if (!SITUACOES_PARADAS.includes(evento.situacao))
         throw recusaPelaSituacao(evento, 'Só se descarta o que não está na fila nem foi aceito.')
       await retirarEvento(mesa, evento, 'descartado', motivo)
+      if (evento.codigo === 'S-2200') mesa.chamarAFila()
       mesa.anotar('descartar', evento.empresaId, `${nomeDoEvento(evento)} — ${motivo} [${eventoId}]`)
       return {}
     }),
