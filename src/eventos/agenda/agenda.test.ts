@@ -66,7 +66,8 @@ describe('o que ameaça a noite', () => {
     const bloqueada = new Map(pessoas).set('ana', { ...pessoas.get('ana')!, status: 'Bloqueado' })
     expect(todos(noite)).not.toContain('a porta não deixa entrar')
     expect(todos(noite, bloqueada)).toContain('Ana com o cadastro bloqueado ou inativo — a porta não deixa entrar.')
-    const semFatura = { ...noite, faturamentoAuto: { gerada: false, motivo: 'Escolha a empresa que emite.' } }
+    const faturamentoAuto = { gerada: false, motivo: 'Escolha a empresa que emite.' }
+    const semFatura = { ...noite, faturamentoAuto, assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } }
     expect(todos(semFatura)).toContain('a fatura NÃO foi emitida: Escolha a empresa que emite.')
   })
   test('as graves vêm antes, na ordem em que se calculam', () => {

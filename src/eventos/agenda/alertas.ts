@@ -55,7 +55,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
     const ficha = pessoas.get(e.prestadorId)
     return !vieram.has(e.prestadorId) && ficha && fichaImpedida(ficha)
   })
-  const semFatura = evento.faturamentoAuto?.gerada === false ? evento.faturamentoAuto.motivo : ''
+  const semFatura = evento.assinaturaLocal && !evento.faturamentoAuto?.gerada ? evento.faturamentoAuto?.motivo : ''
   const porCpf = ps.filter(p => p.checkinPorCpf || p.saidaPorCpf).length
   const semPix = ps.filter(p => !pessoas.get(p.prestadorId)?.pixChave?.trim()).length
   const temEquipe = evento.escalados.length > 0

@@ -22,6 +22,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
+import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
 import { eventosFaturaveis, noitesSemContratante } from './fatura'
@@ -63,7 +64,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
   const escolhidos = faturaveis.filter(({ evento }) => !marcados || marcados.includes(evento.id))
   const subtotal = escolhidos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const total = subtotal - form.desconto + form.acrescimo
-  const empresaId = form.empresaId || cfg.empresaEmissoraId || ''
+  const empresaId = form.empresaId || cfg.empresaEmissoraId || empresaQueEmite({}, empresas)?.id || ''
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     cliente: clienteId ? '' : 'Escolha a casa de show.',
     eventos: clienteId && !escolhidos.length ? 'Marque ao menos um evento para cobrar.' : '',

@@ -224,6 +224,27 @@ test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra nã
   await expect.poll(() => banco.ler(`${RAIZ}/eventos/n3`)).toMatchObject({ faturamentoAuto: { gerada: true } })
 })
 
+test('sem empresa escolhida, a fatura da casa que assina sai pela única ativa; havendo duas, a noite diz por que não saiu', async () => {
+  const assinar = async (id: string) => {
+    await guardarNoite(id)
+    const em = '2026-10-23T09:00:00.000Z'
+    await banco.mesclar(`${RAIZ}/eventos/${id}`, { assinaturaLocal: { nome: 'Rita', em }, assinaturaTokenUsadoEm: em })
+    await servidor.gatilhos.esperar()
+    return (await banco.ler<Evento>(`${RAIZ}/eventos/${id}`))?.faturamentoAuto
+  }
+  await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: '' })
+  await banco.gravar(`${RAIZ}/empresas/e2`, { nome: 'Beta Eventos', ativo: false })
+  expect(await assinar('n6')).toMatchObject({ gerada: true })
+  await banco.mesclar(`${RAIZ}/empresas/e2`, { ativo: true })
+  const motivo = 'Escolha a empresa que emite as faturas dos eventos, em "Dados de cobrança".'
+  expect(await assinar('n7')).toEqual({ gerada: false, motivo })
+  await agir(pedido('chave-motivo', ['n7'], { empresaId: 'e1' }))
+  expect(await banco.ler(`${RAIZ}/eventos/n7`)).toMatchObject({
+    faturamentoAuto: { gerada: true, numero: expect.any(String) },
+  })
+  await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'e1' })
+})
+
 test('a casa não é cobrada por mais do que assinou, e a noite cobrada não se apaga', async () => {
   await guardarNoite('n5', {
     assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal'],

@@ -103,7 +103,8 @@ export default funcao({
           recusarSe(status !== 'emitida' && `A fatura ${numero} já está ${status}.`)
           for (const eventoId of fatura.eventoIds) {
             const evento = await lerNoite(t, ator.orgId, eventoId)
-            if (evento && daFatura(fatura, evento)) marcarNoite(t, { ambiente: ator.orgId, ator }, evento, null)
+            if (evento && daFatura(fatura, evento))
+              marcarNoite(t, { ambiente: ator.orgId, ator }, evento, { gerada: false })
           }
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), { status: 'cancelada' })
           anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', fatura.id, { status }, { status: 'cancelada' })

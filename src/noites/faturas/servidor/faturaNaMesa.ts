@@ -8,6 +8,7 @@ import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { lerNoite, lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
+import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -25,14 +26,18 @@ export async function faturaNaMesa(t: Transacao, ator: Ator, id: string): Promis
 }
 
 /** Quem emite; sem ator, foi a própria casa, ao assinar pelo link. */
-interface QuemEmite {
+export interface QuemEmite {
   ambiente: string
   ator: Ator | null
 }
 
 /** Uma noite numa fatura não se corrige nem se reabre; fora dela, volta à fila de cobrança. */
-export function marcarNoite(t: Transacao, { ambiente, ator }: QuemEmite, evento: Evento, numero: string | null): void {
-  const faturamentoAuto = numero ? { gerada: true, numero } : { gerada: false }
+export function marcarNoite(
+  t: Transacao,
+  { ambiente, ator }: QuemEmite,
+  evento: Evento,
+  faturamentoAuto: NonNullable<Evento['faturamentoAuto']>,
+): void {
   t.atualizar(`orgs/${ambiente}/eventos/${evento.id}`, { faturamentoAuto })
   if (ator)
     anotarNaTrilha(
@@ -50,7 +55,7 @@ interface Emissao {
   id: string
   eventoIds: readonly string[]
   clienteId: string
-  /** Sem ela, a dos ajustes de cobrança dos eventos. */
+  /** Sem ela, a dos ajustes de cobrança dos eventos, ou a única ativa. */
   empresaId?: string
   descontoCentavos?: number
   acrescimoCentavos?: number
@@ -61,8 +66,7 @@ interface Emissao {
 async function emissorDaFatura(t: Transacao, ambiente: string, empresaId: string | undefined) {
   const raiz = `orgs/${ambiente}`
   const padrao = (await t.ler<{ empresaEmissoraId?: string }>(`${raiz}/config/eventos`))?.empresaEmissoraId
-  const id = empresaId || padrao
-  const empresa = id ? await t.ler<Empresa>(`${raiz}/empresas/${id}`) : null
+  const empresa = empresaQueEmite({ empresaId: empresaId || padrao }, await t.buscar<Empresa>(`${raiz}/empresas`))
   if (!empresa) throw recusa('Escolha a empresa que emite as faturas dos eventos, em "Dados de cobrança".')
   const { nome, cnpj, endereco } = empresa
   return { id: empresa.id, nome, cnpj: cnpj ?? '', endereco: endereco ?? '' }
@@ -122,7 +126,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
   const { id, ...dados } = fatura
   t.criar(caminhoDaFatura(ambiente, id), { ...dados, criadoEm: new Date() })
   if (ator) anotarNaTrilha(t, ator, 'criacao', 'eventos_faturas', id, null, dados)
-  for (const evento of eventos) marcarNoite(t, quem, evento, fatura.numero)
+  for (const evento of eventos) marcarNoite(t, quem, evento, { gerada: true, numero: fatura.numero })
   return fatura
 }
 

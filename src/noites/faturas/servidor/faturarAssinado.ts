@@ -1,15 +1,27 @@
 import { recusa } from '@nuvem/comum/erros'
+import type { Banco } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
-import { comRecebimento, emitirFatura } from './faturaNaMesa'
+import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
 /** A mesma assinatura dá a mesma fatura, peça-a a central ou a página em que a casa assinou. */
 const idDaFatura = (eventoId: string, em: string) => `assinatura__${eventoId}__${Date.parse(em)}`
+
+/** Fica no cartão da noite: quando a casa assina pelo link, ninguém da central está ali para o ler. */
+const dizerPorQueNaoSaiu = (banco: Banco, quem: QuemEmite, eventoId: string, motivo: string): Promise<void> =>
+  banco.transacao(async t => {
+    const evento = await lerNoite(t, quem.ambiente, eventoId)
+    if (!evento?.assinaturaLocal || evento.faturamentoAuto?.gerada) return
+    // A que alguém cancelou já saiu uma vez.
+    const id = idDaFatura(eventoId, evento.assinaturaLocal.em)
+    if (await t.ler(caminhoDaFatura(quem.ambiente, id))) return
+    if (evento.faturamentoAuto?.motivo !== motivo) marcarNoite(t, quem, evento, { gerada: false, motivo })
+  })
 
 /** Emite e manda a fatura da noite que a casa acabou de aceitar. */
 export async function faturarAssinado(
@@ -19,7 +31,6 @@ export async function faturarAssinado(
   ator: Ator | null,
 ): Promise<RespostaDoFaturamento> {
   const { banco } = casa
-  const raiz = `orgs/${ambiente}`
   let fatura: FaturaDeEvento
   try {
     fatura = await banco.transacao(async t => {
@@ -27,7 +38,7 @@ export async function faturarAssinado(
       const assinadoEm = evento?.assinaturaLocal?.em
       if (!evento || !assinadoEm) throw recusa('o termo ainda não foi assinado pela casa.')
       const id = idDaFatura(eventoId, assinadoEm)
-      const jaEmitida = await t.ler<FaturaDeEvento>(`${raiz}/eventos_faturas/${id}`)
+      const jaEmitida = await t.ler<FaturaDeEvento>(caminhoDaFatura(ambiente, id))
       if (jaEmitida?.status === 'cancelada')
         throw recusa('a fatura desta assinatura foi cancelada. Emita outra no Financeiro dos Eventos.')
       return (
@@ -36,7 +47,9 @@ export async function faturarAssinado(
       )
     })
   } catch (erro) {
-    return { gerada: false, explicacao: mensagemDaRecusa(erro) }
+    const explicacao = mensagemDaRecusa(erro)
+    await dizerPorQueNaoSaiu(banco, { ambiente, ator }, eventoId, explicacao)
+    return { gerada: false, explicacao }
   }
   const { recebimento } = await comRecebimento(banco, ambiente, fatura)
   return {
