@@ -3,7 +3,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import type { Registro } from '@/data/leituras/colecoes'
-import { estadoDasLeituras } from '@/data/leituras/estado'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
@@ -71,7 +71,7 @@ export function useTitulosDosEventos(pedido: PedidoDeTitulos | null): {
   )
   const empresas = useColecaoConferida(buscas ? 'empresas' : semColecao)
   const ajustes = useDoc(buscas ? 'config' : semColecao, 'eventos')
-  const { carregando, erro } = estadoDasLeituras(dasCasas, daEquipe, remessas, noites, empresas, ajustes)
+  const { carregando, erro } = estadoDasLeituras(dasCasas, daEquipe, remessas, noites, empresas, seTiverAcesso(ajustes))
   const empresaEmissoraId = (ajustes.data as EventosConfig | null)?.empresaEmissoraId
   const { ator } = useAuth()
   const soEstasEmpresas = !!ator && limitesDe(ator).empresas.length > 0

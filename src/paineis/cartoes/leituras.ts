@@ -21,14 +21,19 @@ const DAS_BATIDAS: Leituras = ['pontos', ...DOS_CADASTROS]
 const DO_RECORTE: Leituras = ['postos', 'contratos']
 const DOS_BENS: Leituras = ['ativos', ...DO_RECORTE]
 
-const TITULOS: Leituras = ['faturas', 'despesas', 'contratos']
+/** O dinheiro das noites entra nas mesmas somas que o dos contratos. */
+const DOS_EVENTOS: Leituras = [
+  ...(['eventos_faturas', 'eventos_diarias', 'eventos_remessas', 'eventos_em_lista'] as const),
+  'empresas',
+]
+const TITULOS: Leituras = ['faturas', 'despesas', 'contratos', ...DOS_EVENTOS]
 /** O que a DRE lê para chegar às mesmas margens. */
 const MARGENS: Leituras = [
   ...TITULOS,
   'contratos_encerramentos',
   'postos',
   'clientes',
-  'empresas',
+  'eventos_clientes',
   'centros_custo',
   'planilhas_custo',
   'ativos',
@@ -89,7 +94,7 @@ export const LEITURAS_DOS_CARTOES = {
   'pagar-proximos-dias': TITULOS,
   'receber-proximos-dias': TITULOS,
   'receber-por-idade': TITULOS,
-  'recebido-no-mes': ['faturas', 'contratos'],
+  'recebido-no-mes': ['faturas', 'contratos', 'eventos_faturas'],
   'contratos-e-reajuste': ['contratos', 'contratos_encerramentos', 'clientes'],
   'saude-dos-contratos': MARGENS,
   'margem-por-cliente': MARGENS,

@@ -1,5 +1,6 @@
 import { createElement, type ReactNode } from 'react'
 import { MemoryRouter } from 'react-router'
+import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import { type ContextoDoCartao, ContextoDoPainel } from './chao/usePainel'
 
 type Todos<T> = T extends unknown ? Partial<T> : never
@@ -27,5 +28,7 @@ export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode) {
     batidas: null,
     ...contexto,
   } as ContextoDoCartao
-  return createElement(MemoryRouter, null, createElement(ContextoDoPainel, { value: painel }, cartao))
+  const noQuadro = createElement(ContextoDoPainel, { value: painel }, cartao)
+  const quem = { role: 'Financeiro' } as ContextoDaPagina
+  return createElement(MemoryRouter, null, createElement(ContextoDeQuemEntrou, { value: quem }, noQuadro))
 }

@@ -55,6 +55,7 @@ const OCULTOS: Readonly<Record<string, readonly string[]>> = {
   vistorias: ['geo', 'aprovacaoGeo'],
   chamados: ['abertoPorNome'],
   eventos: ['assinaturaLocal.nome', 'assinaturaLocal.documento', 'escalados.autorizacao.rubricaDataUrl'],
+  eventos_remessas: ['chavesPix', 'arquivo'],
   eventos_presencas: ['cpf', 'entradaGeo', 'saidaGeo'],
   eventos_clientes: ['email', 'telefone', 'contatoNome', 'contatos'],
 }

@@ -3,7 +3,7 @@ import { Banknote } from 'lucide-react'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
-import { empresaDaFatura, faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
+import { empresaDaFatura, faturaCancelada, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
@@ -13,6 +13,7 @@ import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { lerVencimento } from '@/faturamento/fatura/vencimento'
 import type { Fatura } from '@/faturamento/tipos'
+import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { useMesDoCartao } from '../../quadro/moldura/contextos'
@@ -51,7 +52,8 @@ export function CartaoRecebidoNoMes() {
   const { modo, estilo, hoje, empresaDoRecorte, contratos } = painel
   const mes = useMesDoCartao()
   const lidas = useColecaoConferida<Fatura>('faturas', ...doMes(mes))
-  const estado = estadoDasLeituras(lidas, leituraDosCadastros(painel))
+  const dosEventos = useColecaoConferida('eventos_faturas', ...doMes(mes))
+  const estado = estadoDasLeituras(lidas, dosEventos, leituraDosCadastros(painel))
   const nome = competenciaPorExtenso(mes)
   const titulo = `Recebido em ${nome}`
   if (estado.erro || estado.carregando)
@@ -64,7 +66,10 @@ export function CartaoRecebidoNoMes() {
       />
     )
   const contratosPorId = mapaPorId(contratos ?? [])
-  const daEmpresa = lidas.data.filter(f => passaNaEmpresa(empresaDaFatura(f, contratosPorId), empresaDoRecorte))
+  const daEmpresa = [
+    ...lidas.data,
+    ...dosEventos.data.map(faturaDeEventoComoFatura).filter(faturaEmitidaOuPaga),
+  ].filter(f => passaNaEmpresa(empresaDaFatura(f, contratosPorId), empresaDoRecorte))
   const conta = recebidoNoMes(daEmpresa, hoje)
   if (!conta.faturas) return null
   const tom = conta.venceu ? tomDoPercentual(conta.pctDoVencido) : 'neutro'

@@ -19,18 +19,21 @@ vi.mock('@/data/leituras/ganchos', async original => {
 })
 afterEach(cleanup)
 
-test('o ponto que não se leu não cala a cobrança, e o previsto que passou do dia não conta como vencido', () => {
+test('o ponto que não se leu não cala a cobrança, que soma a fatura dos eventos; e o previsto que passou do dia não conta como vencido', () => {
   const fatura = { clienteId: 'casa', valorCentavos: 10_000, dataVencimento: '2026-03-01' }
   lidas.faturas = [
     { ...fatura, id: 'a', status: 'Emitida' },
     { ...fatura, id: 'b', status: 'Prevista' },
   ]
+  lidas.eventos_faturas = [
+    { id: 'e', clienteId: 'casa', status: 'emitida', totalCentavos: 5_000, dataVencimento: '2026-03-01' },
+  ]
   lidas.eventos_clientes = [{ id: 'casa', nome: 'Casa da Orla' }]
   const leitura = { carregando: false, erro: 'Não consegui ler o ponto.' }
   const ver = (cartao: React.ReactNode, contexto = {}) =>
     render(noPainel({ leitura, ...contexto }, cartao)).container.textContent!.replace(/\s+/g, ' ')
-  expect(ver(<CartaoQuemCobrar />)).toMatch(/Quem cobrar · R\$ 100,00 vencido.*Casa da Orla — R\$ 100,00 · 1 fatura,/)
-  expect(ver(<CartaoReceberHoje />)).toContain('+ R$ 100,00 já vencido (1)')
+  expect(ver(<CartaoQuemCobrar />)).toMatch(/Quem cobrar · R\$ 150,00 vencido.*Casa da Orla — R\$ 150,00 · 2 faturas,/)
+  expect(ver(<CartaoReceberHoje />)).toContain('+ R$ 150,00 já vencido (2)')
   expect(ver(<CartaoQuemCobrar />, { postos: null, contratos: null })).toBe(
     'Quem cobrarnão consegui ler as faturas agora',
   )

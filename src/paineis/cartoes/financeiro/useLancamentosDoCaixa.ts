@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { fluxoDasContasAPagar, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { semAsPrevistasAtrasadas, separarPorVencimento } from './lancamentos'
 
@@ -17,14 +18,19 @@ export function useLancamentosDoCaixa() {
   const { hoje, empresaDoRecorte, contratos } = painel
   const mes = hoje.slice(0, 7)
   const titulos = useTitulosDoPeriodo({ de: mes, ate: mes, abertos: true })
-  const { carregando, erro } = estadoDasLeituras(titulos, leituraDosCadastros(painel))
+  const dosEventos = useTitulosDosEventos({ de: mes, ate: mes, abertos: true })
+  const { carregando, erro } = estadoDasLeituras(titulos, dosEventos, leituraDosCadastros(painel))
   const { faturas, despesas } = useMemo(() => {
     const contratosPorId = mapaPorId(contratos ?? [])
     return {
-      faturas: titulos.faturas.filter(f => passaNaEmpresa(empresaDaFatura(f, contratosPorId), empresaDoRecorte)),
-      despesas: titulos.despesas.filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte)),
+      faturas: titulos.faturas
+        .concat(dosEventos.faturas)
+        .filter(f => passaNaEmpresa(empresaDaFatura(f, contratosPorId), empresaDoRecorte)),
+      despesas: titulos.despesas
+        .concat(dosEventos.despesas)
+        .filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte)),
     }
-  }, [titulos, contratos, empresaDoRecorte])
+  }, [titulos, dosEventos, contratos, empresaDoRecorte])
   return useMemo(
     () => ({
       carregando,
