@@ -53,7 +53,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       daVistoria('comparadaCom.id', 'comparadaCom.motoristaNome'),
     ],
     soServidor: [
-      ...['retiradaId', 'devolucaoId', 'foraDeOrdem', 'retiradaAbertaId', 'comparadaCom', 'paraConferir'],
+      ...['retiradaId', 'devolucaoId', 'foraDeOrdem', 'retiradaAbertaId', 'comparadaCom', 'kmAntes', 'paraConferir'],
       ...['confirmacaoPropria', 'conferenciaAutomatica', 'kmOriginal', 'correcoesKm'],
       ...['leituraDoPainel', 'leituraDoPainelPulada'],
     ],

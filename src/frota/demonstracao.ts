@@ -276,13 +276,13 @@ function vistoriar(historia: Historia, passo: Passo, n: number, contexto: Contex
   const vistoria = {
     ...lerVistoria({ ...registro, ...decidir(passo, contexto) }, id),
     comparadaCom: estado?.anterior ?? null,
+    kmAntes: veiculo.kmAtual,
     paraConferir: conferirEntrada(nasceu, veiculo, quem.cnh).liberacoes,
   }
-  const vale = vistoria.status !== 'Reprovada'
   return {
     veiculo: comAsVistorias(veiculo, [vistoria]),
     vistorias: [...vistorias, vistoria],
-    estado: estadoDepoisDe(vale ? vistoria : { ...vistoria, km: null }, estado),
+    estado: vistoria.status === 'Reprovada' ? estado : estadoDepoisDe(vistoria, estado),
   }
 }
 

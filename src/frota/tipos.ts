@@ -151,6 +151,8 @@ export interface Vistoria extends Omit<FormularioDeVistoria, 'liberacaoKm'> {
   participantes: string[]
   /** O que se sabia do carro quando ela chegou; nulo na primeira dele. */
   comparadaCom: VistoriaAnterior | null
+  /** O km do carro antes dela, para voltar se for recusada: na primeira do carro, é o do cadastro. */
+  kmAntes: number | null
 }
 
 /** Coleção `frota_assinaturas`, com o id da vistoria ou do abastecimento, e gravada junto com ele. */

@@ -1,4 +1,5 @@
 import type { EstadoConhecidoDoVeiculo, ParteDaVistoria, Vistoria, VistoriaAnterior } from '../tipos'
+import { naOrdemDoTempo } from './frota'
 import { mapa, texto } from './valores'
 import { lerAnterior } from './vistoria'
 
@@ -9,6 +10,8 @@ export function lerEstadoConhecido(dados: unknown, id: string): EstadoConhecidoD
   return anterior && { id, anterior, conferidasEm: Object.fromEntries(datas) }
 }
 
+type Sabido = Omit<EstadoConhecidoDoVeiculo, 'id'>
+
 const soAsAvarias = (partes: Record<string, ParteDaVistoria>): Record<string, ParteDaVistoria> =>
   Object.fromEntries(
     Object.entries(partes).flatMap(([id, parte]) =>
@@ -17,10 +20,7 @@ const soAsAvarias = (partes: Record<string, ParteDaVistoria>): Record<string, Pa
   )
 
 /** O que se passa a saber do carro com esta vistoria; repetida, ou fora de ordem, chega ao mesmo. */
-export function estadoDepoisDe(
-  vistoria: Vistoria,
-  estado: Omit<EstadoConhecidoDoVeiculo, 'id'> | null,
-): Omit<EstadoConhecidoDoVeiculo, 'id'> {
+export function estadoDepoisDe(vistoria: Vistoria, estado: Sabido | null): Sabido {
   const antes = estado?.anterior
   const conferidasEm = { ...estado?.conferidasEm }
   const partes = { ...antes?.partes }
@@ -45,4 +45,48 @@ export function estadoDepoisDe(
     partes,
   }
   return { anterior, conferidasEm }
+}
+
+const comAsQueValem = (vistorias: readonly Vistoria[], estado: Sabido | null): Sabido | null =>
+  vistorias
+    .filter(({ status }) => status !== 'Reprovada')
+    .toSorted(naOrdemDoTempo)
+    .reduce<Sabido | null>((sabido, vistoria) => estadoDepoisDe(vistoria, sabido), estado)
+
+/** O que se sabia do carro antes desta vistoria. Do que nenhuma das `outras` dele conferiu, vale `base`. */
+export const sabidoAntesDe = (
+  vistoria: Vistoria,
+  outras: readonly Vistoria[],
+  base: VistoriaAnterior | null,
+): Sabido | null =>
+  comAsQueValem(
+    outras.filter(outra => naOrdemDoTempo(outra, vistoria) < 0),
+    base && { anterior: base, conferidasEm: {} },
+  )
+
+/** A vistoria com que começou a conversa: a recusada que se comparou com outra recusada repete o que ela dizia. */
+export function primeiraRecusada(recusada: Vistoria, outras: readonly Vistoria[]): Vistoria {
+  const anterior = outras.find(({ id, status }) => id === recusada.comparadaCom?.id && status === 'Reprovada')
+  return anterior && naOrdemDoTempo(anterior, recusada) < 0 ? primeiraRecusada(anterior, outras) : recusada
+}
+
+/** Do que a recusada disse por último, volta o que se sabia antes dela; o resto fica. Nulo: nada mais se sabe do carro. */
+export function estadoSemARecusada(estado: Sabido, recusada: Vistoria, outras: readonly Vistoria[]): Sabido | null {
+  const antes = sabidoAntesDe(recusada, outras, primeiraRecusada(recusada, outras).comparadaCom)
+  const refeito = comAsQueValem(
+    outras.filter(outra => naOrdemDoTempo(outra, recusada) > 0),
+    antes,
+  )
+  if (!refeito) return null
+  const partes = { ...estado.anterior.partes }
+  const conferidasEm = { ...estado.conferidasEm }
+  for (const id of Object.keys(recusada.partes)) {
+    if (conferidasEm[id] !== recusada.em) continue
+    delete partes[id]
+    delete conferidasEm[id]
+    const [parte, em] = [refeito.anterior.partes[id], refeito.conferidasEm[id]]
+    if (parte) partes[id] = parte
+    if (em) conferidasEm[id] = em
+  }
+  return { anterior: { ...refeito.anterior, km: estado.anterior.km, partes }, conferidasEm }
 }

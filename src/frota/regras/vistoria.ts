@@ -426,6 +426,7 @@ export function lerVistoria(dados: unknown, id: string): Vistoria {
     correcoesKm: lerCorrecoes(v.correcoesKm),
     participantes: textos(v.participantes),
     comparadaCom: lerAnterior(v.comparadaCom),
+    kmAntes: lerKm(v.kmAntes),
     entrega: lerEntrega(v.entrega),
     finalidade: lerFinalidade(v.finalidade),
     veiculoId: texto(v.veiculoId, 128),

@@ -1,4 +1,6 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Busca, Transacao } from '@nuvem/servidor/banco'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naOrdemDoTempo } from '../regras/frota'
 import { lerVeiculo } from '../regras/veiculo'
 import { lerVistoria } from '../regras/vistoria'
@@ -13,18 +15,32 @@ async function buscarVistorias(t: Transacao, ambiente: string, busca: Busca): Pr
   return (await t.buscar(`orgs/${ambiente}/vistorias`, busca)).map(dados => lerVistoria(dados, dados.id))
 }
 
+const semRepetir = (vistorias: readonly Vistoria[], menosEsta: string): Vistoria[] =>
+  [...mapaPorId(vistorias).values()].filter(({ id }) => id !== menosEsta)
+
 /** As vistorias mais novas do carro, da mais nova para a mais velha. */
 export const ultimasVistorias = (
   t: Transacao,
   ambiente: string,
   veiculoId: string,
-  tipo?: TipoDeVistoria,
+  filtros: readonly Filtro[] = [],
 ): Promise<Vistoria[]> =>
   buscarVistorias(t, ambiente, {
-    filtros: [['veiculoId', '==', veiculoId], ...(tipo ? [['tipo', '==', tipo] as ['tipo', '==', string]] : [])],
+    filtros: [['veiculoId', '==', veiculoId], ...filtros],
     ordem: [['em', 'desc']],
     limite: 20,
   })
+
+/** O que se lê da história do carro para o deixar como estava antes desta vistoria: as últimas dele, e as de antes dela. */
+export async function outrasDoCarro(t: Transacao, ambiente: string, vistoria: Vistoria): Promise<Vistoria[]> {
+  const { id, em, veiculoId } = vistoria
+  const achadas = await Promise.all([
+    ultimasVistorias(t, ambiente, veiculoId),
+    ultimasVistorias(t, ambiente, veiculoId, [['tipo', '==', 'Mensal']]),
+    ultimasVistorias(t, ambiente, veiculoId, [['em', '<=', em]]),
+  ])
+  return semRepetir(achadas.flat(), id)
+}
 
 const VIZINHAS = 2
 
@@ -54,9 +70,7 @@ export async function trocasVizinhas(
     buscar('Retirada', 'asc'),
     buscar('Devolução', 'asc'),
   ])
-  const outras = [...new Map(achadas.flat().map(outra => [outra.id, outra])).values()]
-    .filter(outra => outra.id !== id)
-    .sort(naOrdemDoTempo)
+  const outras = semRepetir(achadas.flat(), id).sort(naOrdemDoTempo)
   return {
     antes: outras.filter(outra => naOrdemDoTempo(outra, vistoria) < 0).slice(-VIZINHAS),
     depois: outras.filter(outra => naOrdemDoTempo(outra, vistoria) > 0).slice(0, VIZINHAS),

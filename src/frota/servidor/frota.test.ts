@@ -12,7 +12,14 @@ import { completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vist
 import { fichaDoVeiculo } from '../relatorios/fichaDoVeiculo'
 import { painelDaFrota } from '../relatorios/painelDaFrota'
 import { usoPorPessoa } from '../relatorios/usoPorPessoa'
-import type { FormularioDeVistoria, TipoDeVistoria, Veiculo, Vistoria } from '../tipos'
+import type {
+  EstadoConhecidoDoVeiculo,
+  FormularioDeVistoria,
+  ParteDaVistoria,
+  TipoDeVistoria,
+  Veiculo,
+  Vistoria,
+} from '../tipos'
 import { linhasDaPlanilhaDeUsos } from '../usos/papelDosUsos'
 import { resumosDosUsos } from '../usos/resumo'
 
@@ -170,7 +177,7 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   await decidir(supervisor, 'd1', true)
   expect(await carro('d')).toMatchObject({ kmAtual: 500 })
   await vistoriar(motorista, 'd4', 'Devolução', { veiculoId: 'd', km: 1500 })
-  expect(await vistoria('d4')).toMatchObject({ retiradaId: 'd3', comparadaCom: { id: 'd3', km: 500 } })
+  expect(await vistoria('d4')).toMatchObject({ retiradaId: 'd3', comparadaCom: { id: 'd2', km: 500 } })
   const corrigir = (pagina: PaginaDeTeste, km: string) =>
     noServidor<typeof import('./corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo', { nuvem: pagina.nuvem })({
       veiculoId: 'd',
@@ -200,6 +207,36 @@ test('a vistoria que chega tarde, depois de uma correção, leva o km dela quand
   await vistoriar(motorista, 'h2', 'Devolução', { veiculoId: 'h', km: 1300, em: antes(2 * HORA) })
   await decidir(admin, 'h2', false)
   expect(await carro('h')).toMatchObject({ kmAtual: 980 })
+})
+
+test('recusada uma vistoria, o carro volta a ser o que se sabia antes dela', async () => {
+  const parte = (situacao: 'ok' | 'avaria'): ParteDaVistoria => ({
+    situacao,
+    avarias: situacao === 'ok' ? [] : ['amassado'],
+    observacao: '',
+    fotos: [],
+  })
+  const conhecido = async (id: string) =>
+    (await banco.ler<EstadoConhecidoDoVeiculo>(`${RAIZ}/frota_estados/${id}`))?.anterior
+  for (const id of ['m', 'n']) await guardar(`veiculos/${id}`, { placa: `MMM1A1${id}`, kmAtual: 900 })
+  const doCarro = (veiculoId: string, feita: Feita) => ({ veiculoId, ...feita })
+  const amassada = { capo: parte('avaria'), teto: parte('ok') }
+  await vistoriar(motorista, 'm1', 'Retirada', doCarro('m', { combustivelPct: 75, partes: amassada }))
+  const trocada = { capo: parte('ok'), teto: parte('avaria'), vigia: parte('avaria') }
+  await vistoriar(motorista, 'm2', 'Devolução', doCarro('m', { km: 1050, combustivelPct: 25, partes: trocada }))
+  // Esta conferiu uma das partes depois: dela, vale o que diz.
+  await vistoriar(supervisor, 'm3', 'Mensal', doCarro('m', { km: 1050, partes: { vigia: parte('avaria') } }))
+  await decidir(admin, 'm2', false)
+  expect(await conhecido('m')).toMatchObject({ id: 'm3', km: 1050, combustivelPct: 75 })
+  expect(Object.keys((await conhecido('m'))!.partes).sort()).toEqual(['capo', 'vigia'])
+
+  // As duas primeiras do carro: fica só o que diz o cadastro.
+  await vistoriar(motorista, 'n1', 'Retirada', doCarro('n', { km: 1500, partes: trocada }))
+  await vistoriar(motorista, 'n2', 'Devolução', doCarro('n', { km: 1550, partes: trocada }))
+  await decidir(admin, 'n1', false)
+  expect(await conhecido('n')).toMatchObject({ id: 'n2', km: 1550 })
+  await decidir(admin, 'n2', false)
+  expect([await conhecido('n'), (await carro('n'))!.kmAtual]).toEqual([undefined, 900])
 })
 
 test('a baixa própria é só de quem registrou, tem o direito e cuida do carro', async () => {

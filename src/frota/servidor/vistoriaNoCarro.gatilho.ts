@@ -5,11 +5,11 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { paraMs } from '@/data/calendario/fuso'
 import { lerCnhDoCondutor } from '../regras/cnh'
 import { chegouTarde, comAsVistorias, conferirEntrada, usaALiberacao } from '../regras/entradaDaVistoria'
-import { estadoDepoisDe, lerEstadoConhecido } from '../regras/estadoConhecido'
+import { estadoDepoisDe, estadoSemARecusada, lerEstadoConhecido, primeiraRecusada } from '../regras/estadoConhecido'
 import { parearRetiradasEDevolucoes } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { EstadoConhecidoDoVeiculo, Veiculo, Vistoria } from '../tipos'
-import { lerVeiculoGuardado, trocasVizinhas, ultimasVistorias } from './carroNaTransacao'
+import { lerVeiculoGuardado, outrasDoCarro, trocasVizinhas } from './carroNaTransacao'
 
 type Mudancas = Map<string, Record<string, unknown>>
 type Vizinhas = Awaited<ReturnType<typeof trocasVizinhas>>
@@ -57,10 +57,11 @@ async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada
     t.ler(`${raiz}/frota_condutores/${vistoria.motoristaUid}`),
   ])
   const estado = guardado && lerEstadoConhecido(guardado, veiculo.id)
-  const vale = vistoria.status !== 'Reprovada'
-  const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vale ? vistoria : { ...vistoria, km: null }, estado) }
-  if (guardado) t.atualizar(caminho, novo)
-  else t.criar(caminho, novo)
+  if (vistoria.status !== 'Reprovada') {
+    const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vistoria, estado) }
+    if (guardado) t.atualizar(caminho, novo)
+    else t.criar(caminho, novo)
+  }
   const emOrdem = !estado || estado.anterior.em <= vistoria.em
   const [vizinha] = vizinhas.antes.slice(-1)
   const anteriorTardia = vizinha ? estadoDepoisDe(vizinha, null).anterior : null
@@ -71,24 +72,32 @@ async function receber({ t, ambiente, vistoria, veiculo, vizinhas, em }: Chegada
   )
   return {
     comparadaCom: emOrdem ? (estado?.anterior ?? null) : anteriorTardia,
+    kmAntes: emOrdem ? veiculo.kmAtual : null,
     paraConferir: [...(chegouTarde(vistoria.em, +em) ? impedimentos : []), ...liberacoes],
   }
 }
 
 /** A leitura e a mensal recusadas deixam de valer, e voltam as de antes. */
-async function semARecusada({ t, ambiente, vistoria, veiculo }: Chegada): Promise<Veiculo> {
-  const [mensais, ultimas] = await Promise.all([
-    ultimasVistorias(t, ambiente, veiculo.id, 'Mensal'),
-    ultimasVistorias(t, ambiente, veiculo.id),
-  ])
+function semARecusada(veiculo: Veiculo, vistoria: Vistoria, outras: readonly Vistoria[]): Veiculo {
   const ultimaMensal = veiculo.ultimaMensal?.id === vistoria.id ? null : veiculo.ultimaMensal
   const [correcao] = veiculo.historicoKm
   // O km que alguém corrigiu já não é o da recusada; o de outra, que chegou depois da correção, ainda é.
   const corrigido = vistoria.correcoesKm.length > 0
   const deuOKm = !corrigido && paraMs(vistoria.em) === paraMs(veiculo.kmAtualEm)
-  if (!deuOKm) return { ...veiculo, ultimaMensal: comAsVistorias({ ...veiculo, ultimaMensal }, mensais).ultimaMensal }
-  const kmAtual = vistoria.comparadaCom?.km ?? correcao?.para ?? veiculo.kmAtual
-  return comAsVistorias({ ...veiculo, ultimaMensal, kmAtual, kmAtualEm: '' }, [...ultimas, ...mensais])
+  if (!deuOKm) return { ...veiculo, ultimaMensal: comAsVistorias({ ...veiculo, ultimaMensal }, outras).ultimaMensal }
+  const { comparadaCom, kmAntes } = primeiraRecusada(vistoria, outras)
+  const kmAtual = comparadaCom?.km ?? kmAntes ?? correcao?.para ?? veiculo.kmAtual
+  return comAsVistorias({ ...veiculo, ultimaMensal, kmAtual, kmAtualEm: '' }, outras)
+}
+
+/** O que a recusada disse do carro deixa de se saber, e volta o que se sabia antes dela. */
+async function esquecer({ t, ambiente, vistoria }: Chegada, outras: readonly Vistoria[], km: number | null) {
+  const caminho = `orgs/${ambiente}/frota_estados/${vistoria.veiculoId}`
+  const estado = lerEstadoConhecido(await t.ler(caminho), vistoria.veiculoId)
+  if (!estado) return
+  const ficou = estadoSemARecusada(estado, vistoria, outras)
+  if (!ficou) t.apagar(caminho)
+  else t.atualizar(caminho, { ...ficou, anterior: { ...ficou.anterior, km: km ?? ficou.anterior.km } })
 }
 
 const RESUMOS = ['kmAtual', 'kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'liberacaoKm'] as const
@@ -117,12 +126,13 @@ export default gatilho<Vistoria>({
       }
       // Uma confirmação não muda o carro: só a chegada da vistoria, e a recusa.
       const comEla = chegou ? comAsVistorias(veiculo, [vistoria]) : veiculo
+      const recusada = vistoria.status === 'Reprovada'
+      const outras = recusada ? await outrasDoCarro(t, ambiente, vistoria) : []
       const ficou = {
-        ...(vistoria.status === 'Reprovada' ? await semARecusada({ ...chegada, veiculo: comEla }) : comEla),
+        ...(recusada ? semARecusada(comEla, vistoria, outras) : comEla),
         ...(usaALiberacao(vistoria, veiculo) && { liberacaoKm: null }),
       }
-      if (!chegou && ficou.kmAtual !== veiculo.kmAtual)
-        t.atualizar(`${raiz}/frota_estados/${veiculo.id}`, { 'anterior.km': ficou.kmAtual })
+      if (recusada && !chegou) await esquecer(chegada, outras, ficou.kmAtual === veiculo.kmAtual ? null : ficou.kmAtual)
       const resumos = RESUMOS.filter(campo => !isDeepStrictEqual(ficou[campo], veiculo[campo]))
       if (resumos.length)
         t.atualizar(`${raiz}/veiculos/${veiculo.id}`, Object.fromEntries(resumos.map(campo => [campo, ficou[campo]])))

@@ -20,7 +20,9 @@ const ULTIMAS = 40
 
 /** O que o servidor já contava, mais as vistorias que ele ainda não viu. */
 function anteriorDoCarro(estado: EstadoConhecidoDoVeiculo | null, minhas: readonly Vistoria[]) {
-  const depois = minhas.filter(({ em }) => em > (estado?.anterior.em ?? '')).toSorted(naOrdemDoTempo)
+  const depois = minhas
+    .filter(({ em, status }) => em > (estado?.anterior.em ?? '') && status !== 'Reprovada')
+    .toSorted(naOrdemDoTempo)
   return depois.reduce<Omit<EstadoConhecidoDoVeiculo, 'id'> | null>(
     (sabido, vistoria) => estadoDepoisDe(vistoria, sabido),
     estado,
