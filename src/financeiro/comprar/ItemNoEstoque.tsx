@@ -20,9 +20,31 @@ export function useItensDoEstoque(): ItemDoAlmoxarifado[] {
 const tamanhosDe = (item: ItemDoAlmoxarifado | undefined): string[] => item?.grade?.filter(Boolean) ?? []
 
 export const faltaOTamanho = (
-  { almoxItemId, almoxTamanho }: NoEstoque,
+  { almoxItemId, almoxTamanho = '' }: NoEstoque,
   itens: readonly ItemDoAlmoxarifado[],
-): boolean => !almoxTamanho && tamanhosDe(itens.find(({ id }) => id === almoxItemId)).length > 0
+): boolean => {
+  const tamanhos = tamanhosDe(itens.find(({ id }) => id === almoxItemId))
+  return tamanhos.length > 0 && !tamanhos.includes(almoxTamanho)
+}
+
+interface PropsDoTamanho {
+  rotulo?: string
+  item: ItemDoAlmoxarifado | undefined
+  valor: string | undefined
+  erro?: string | false | null
+  aoEscolher: (tamanho: string) => void
+}
+
+/** Nada, se o item não tem tamanhos. */
+export function TamanhoNoEstoque({ rotulo = 'Tamanho', item, valor = '', erro, aoEscolher }: PropsDoTamanho) {
+  const tamanhos = tamanhosDe(item)
+  if (!tamanhos.length) return null
+  return (
+    <CampoForm label={rotulo} required error={erro}>
+      <Selecao value={valor} aoEscolher={aoEscolher} vazio="Escolha" opcoes={tamanhos} />
+    </CampoForm>
+  )
+}
 
 interface Props {
   valor: NoEstoque
@@ -34,7 +56,6 @@ interface Props {
 /** Em que item do almoxarifado a entrega entra, e em que tamanho. */
 export function ItemNoEstoque({ valor, itens, erro, aoMudar }: Props) {
   const item = itens.find(({ id }) => id === valor.almoxItemId)
-  const tamanhos = tamanhosDe(item)
   const escolher = (id: string) =>
     aoMudar(
       { almoxItemId: id || undefined, almoxTamanho: undefined },
@@ -50,16 +71,12 @@ export function ItemNoEstoque({ valor, itens, erro, aoMudar }: Props) {
           opcoes={itens}
         />
       </CampoForm>
-      {item && tamanhos.length > 0 && (
-        <CampoForm label="Tamanho" required error={erro}>
-          <Selecao
-            value={valor.almoxTamanho ?? ''}
-            aoEscolher={almoxTamanho => aoMudar({ almoxItemId: item.id, almoxTamanho }, item)}
-            vazio="Escolha"
-            opcoes={tamanhos}
-          />
-        </CampoForm>
-      )}
+      <TamanhoNoEstoque
+        item={item}
+        valor={valor.almoxTamanho}
+        erro={erro}
+        aoEscolher={almoxTamanho => aoMudar({ almoxItemId: valor.almoxItemId, almoxTamanho }, item)}
+      />
     </>
   )
 }

@@ -1,5 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
+import { idDoItemTrazido } from '@/almoxarifado/saldos/estoqueAntigo'
+import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -11,8 +13,14 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { compraAcao } from './compraAcao'
 import { quantidadeDigitada, quantidadeDoItem } from './compras'
+import { faltaOTamanho, TamanhoNoEstoque } from './ItemNoEstoque'
 import { faltaReceber, receberCompra, textoDaDespesaDaEntrega, valorDaEntrega } from './receberCompra'
-import type { Compra } from './tipos'
+import type { Compra, ItemDaCompra } from './tipos'
+
+const ondeEntra = ({ almoxItemId, estoqueId, almoxTamanho }: ItemDaCompra) => ({
+  almoxItemId: almoxItemId ?? (estoqueId && idDoItemTrazido(estoqueId)),
+  almoxTamanho,
+})
 
 export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; aoFechar: () => void }) {
   const notificar = useToast()
@@ -21,8 +29,15 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
   const [chave] = useState(novoId)
   const [notaFiscal, setNotaFiscal] = useState('')
   const [digitadas, setDigitadas] = useState<Record<string, string>>({})
+  const [tamanhos, setTamanhos] = useState<Record<string, string>>({})
+  const { data: doEstoque } = useCollection('almox_itens')
   const faltam = compra.itens.filter(faltaReceber)
-  const linhas = faltam.map(({ id }) => ({ itemId: id, quantidade: quantidadeDigitada(digitadas[id]) ?? 0 }))
+  const semTamanho = faltam.filter(item => faltaOTamanho(ondeEntra(item), doEstoque))
+  const linhas = faltam.map(({ id }) => ({
+    itemId: id,
+    quantidade: quantidadeDigitada(digitadas[id]) ?? 0,
+    tamanho: tamanhos[id],
+  }))
   const entrega = receberCompra(compra.itens, linhas)
   const chegouTudo = () =>
     setDigitadas(Object.fromEntries(faltam.map(item => [item.id, String(faltaReceber(item)).replace('.', ',')])))
@@ -32,6 +47,12 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
     return {
       ...Object.fromEntries(
         ilegiveis.map(({ id, descricao }) => [`quantidade:${id}`, `Informe a quantidade de "${descricao}".`]),
+      ),
+      ...Object.fromEntries(
+        semTamanho.map(({ id, descricao }) => [
+          `tamanho:${id}`,
+          !!quantidadeDigitada(digitadas[id]) && !tamanhos[id] && `Escolha o tamanho de "${descricao}".`,
+        ]),
       ),
       chegou: !ilegiveis.length && !entrega.aceitos && 'Informe o que chegou.',
     }
@@ -58,19 +79,29 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
       <GrupoForm label="O que chegou" required error={erros.chegou}>
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           {faltam.map(item => (
-            <CampoForm
-              key={item.id}
-              label={item.descricao}
-              error={erros[`quantidade:${item.id}`]}
-              hint={`Faltam ${quantidadeDoItem({ ...item, quantidade: faltaReceber(item) })}`}
-            >
-              <CampoTexto
-                inputMode="decimal"
-                placeholder="0"
-                value={digitadas[item.id] ?? ''}
-                aoMudar={texto => setDigitadas({ ...digitadas, [item.id]: texto })}
-              />
-            </CampoForm>
+            <Fragment key={item.id}>
+              <CampoForm
+                label={item.descricao}
+                error={erros[`quantidade:${item.id}`]}
+                hint={`Faltam ${quantidadeDoItem({ ...item, quantidade: faltaReceber(item) })}`}
+              >
+                <CampoTexto
+                  inputMode="decimal"
+                  placeholder="0"
+                  value={digitadas[item.id] ?? ''}
+                  aoMudar={texto => setDigitadas({ ...digitadas, [item.id]: texto })}
+                />
+              </CampoForm>
+              {semTamanho.includes(item) && (
+                <TamanhoNoEstoque
+                  rotulo={`Tamanho de ${item.descricao}`}
+                  item={doEstoque.find(({ id }) => id === ondeEntra(item).almoxItemId)}
+                  valor={tamanhos[item.id]}
+                  erro={erros[`tamanho:${item.id}`]}
+                  aoEscolher={tamanho => setTamanhos({ ...tamanhos, [item.id]: tamanho })}
+                />
+              )}
+            </Fragment>
           ))}
         </GradeDoFormulario>
       </GrupoForm>

@@ -44,6 +44,8 @@ export interface CotacaoDaCompra {
 export interface Chegada {
   itemId: string
   quantidade: number
+  /** O desta entrega, quando o pedido não diz um que o item do almoxarifado tenha. */
+  tamanho?: string
 }
 
 export interface RecebimentoDaCompra {

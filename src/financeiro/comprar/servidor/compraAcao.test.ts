@@ -145,6 +145,23 @@ test('o que chega entra no almoxarifado na mesma gravação, também o que vinha
   })
 })
 
+test('o item que ganhou tamanhos depois do pedido entra no que chegou, e cada entrega diz o seu', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/bota`, { nome: 'Bota', grade: ['39', '40'] })
+  await guardar('pedido', { itens: [{ id: 'i', descricao: 'Bota', quantidade: 5, almoxItemId: 'bota' }] }, 'botas')
+  const chegar = (quantidade: number, entregasVistas: number, tamanho?: string) =>
+    agir({ acao: 'receber', compraId: 'botas', linhas: [{ itemId: 'i', quantidade, tamanho }], entregasVistas })
+  await expect(chegar(2, 0)).rejects.toThrow('Bota: escolha o tamanho.')
+  await expect(chegar(2, 0, '50')).rejects.toThrow('não está na grade')
+  await chegar(2, 0, '39')
+  expect(await chegar(3, 1, '40')).toMatchObject({
+    estado: 'concluido',
+    recebimentos: [{ linhas: [{ tamanho: '39' }] }, { linhas: [{ tamanho: '40' }] }],
+  })
+  expect(await banco.ler(`${RAIZ}/almox_saldos/bota`)).toMatchObject({
+    porLocal: { central: { 39: { saldo: 2 }, 40: { saldo: 3 } } },
+  })
+})
+
 test('sem o direito de dar entrada, a entrega inteira não se registra', async () => {
   const { Financeiro } = servidor.uids
   await banco.atualizar(`${RAIZ}/usuarios/${Financeiro}`, { 'permissoes.acoes': { almoxReceber: false } })

@@ -8,7 +8,7 @@ import { exigirPermissao } from '@/almoxarifado/servidor/acao'
 import { lancarDocumento, MesaDoEstoque } from '@/almoxarifado/servidor/mesaDoEstoque'
 import type { ItemDoAlmoxarifado, LinhaParaGravar } from '@/almoxarifado/tiposDoMaterial'
 import { cotacaoVencedora } from '../compras'
-import type { ItemDaCompra } from '../tipos'
+import type { ItemDaCompra, RecebimentoDaCompra } from '../tipos'
 import type { CompraNaMesa } from './compraNaMesa'
 
 /** Um tamanho que não existe só apareceria na entrega, quando o pedido já não se edita. */
@@ -28,9 +28,10 @@ const chegouAgora = (agora: ItemDaCompra, antes: ItemDaCompra): number =>
 export async function entrarNoEstoque(
   { t, contexto, compra }: CompraNaMesa,
   comAEntrega: readonly ItemDaCompra[],
-  notaFiscal: string,
+  { linhas: chegadas, notaFiscal }: Pick<RecebimentoDaCompra, 'linhas' | 'notaFiscal'>,
 ): Promise<void> {
   const mesa = new MesaDoEstoque(t, contexto)
+  const tamanhoDe = new Map(chegadas.map(({ itemId, tamanho }) => [itemId, tamanho]))
   const linhas: LinhaParaGravar[] = []
   for (const [i, item] of comAEntrega.entries()) {
     const quantidade = chegouAgora(item, compra.itens[i]!)
@@ -41,7 +42,8 @@ export async function entrarNoEstoque(
     const itemId = almoxItemId ?? (trazido ? trazido.id : null)
     if (itemId) {
       const custoUnitarioCentavos = Number.isInteger(preco) ? preco! : null
-      linhas.push({ itemId, tamanho: almoxTamanho || null, quantidade, custoUnitarioCentavos })
+      const tamanho = tamanhoDe.get(item.id) || almoxTamanho || null
+      linhas.push({ itemId, tamanho, quantidade, custoUnitarioCentavos })
       continue
     }
     const caminho = `${mesa.raiz}/estoque/${estoqueId}`

@@ -19,7 +19,9 @@ import { entrarNoEstoque } from './entradaNoEstoque'
 export const entradaDaEntrega = z.object({
   acao: z.literal('receber'),
   compraId: id,
-  linhas: z.array(z.object({ itemId: id, quantidade: z.number().max(1e9) })).max(200),
+  linhas: z
+    .array(z.object({ itemId: id, quantidade: z.number().max(1e9), tamanho: z.string().trim().max(40).optional() }))
+    .max(200),
   notaFiscal: z.string().trim().max(60).default(''),
   /** Quantas entregas o pedido tinha na tela: duas pessoas não registram a mesma. */
   entregasVistas: z.int(),
@@ -45,7 +47,7 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
   const entrega = receberCompra(compra.itens, linhas)
   if (!entrega.aceitos) throw recusa('Informe o que chegou.')
 
-  await entrarNoEstoque(mesa, entrega.itens, pedido.notaFiscal)
+  await entrarNoEstoque(mesa, entrega.itens, { linhas, notaFiscal: pedido.notaFiscal })
   const valorCentavos = valorDaEntrega(compra, entrega)
   const chegada: RecebimentoDaCompra = {
     em: hoje(),
