@@ -96,6 +96,17 @@ test('vinte códigos errados seguidos fazem esperar cada vez mais pelo seguinte,
   expect(await pedir()).toBeTruthy()
 })
 
+test('errar onde não há código por adivinhar não faz o dono do contato esperar', async () => {
+  const errar = (i: number) => codigos.conferir(VISITA, 'lia@cliente.example', 'errado', 60, `10.2.0.${i}`)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let i = 0; i < 25; i++) {
+    await expect(errar(i)).rejects.toThrow(RECUSA)
+    vi.setSystemTime(Date.now() + 11 * 60_000)
+  }
+  expect(await codigos.criar(VISITA, 'lia@cliente.example', '10.2.0.1')).toBeTruthy()
+})
+
 test('quem troca de endereço dentro da própria rede IPv6 não ganha tentativas novas', async () => {
   const adivinhar = (i: number, rede: string) =>
     codigos.conferir({ ...VISITA, alvo: `visita-${i}` }, ANA, '000000', 60, `${rede}::${i.toString(16)}`)

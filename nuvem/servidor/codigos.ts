@@ -109,8 +109,8 @@ export class Codigos {
   }
 
   async #conferirEspera(id: string): Promise<void> {
-    const { esperaAte } = (await this.banco.ler<ErrosSeguidos>(`${ERROS}/${id}`)) ?? SEM_ERROS
-    const esperarMs = esperaAte - Date.now()
+    const guardado = await this.banco.ler<Partial<ErrosSeguidos>>(`${ERROS}/${id}`)
+    const esperarMs = (guardado?.esperaAte ?? 0) - Date.now()
     if (esperarMs <= 0) return
     const horas = Math.ceil(esperarMs / UMA_HORA)
     const frase = `Houve muitos códigos errados seguidos. Peça outro daqui a ${horas === 1 ? 'uma hora' : `${horas} horas`}.`
@@ -138,8 +138,10 @@ export class Codigos {
       if (!guardado || !certo || ate <= Date.now() || erros >= ERROS_POR_CODIGO) {
         // Também onde não há código: pelo tempo da resposta, um estranho saberia quem pode pedir um.
         t.mesclar(caminho, { erros: erros + 1, ate })
-        // Depois do quinto, este código já não se adivinha.
-        if (erros < ERROS_POR_CODIGO) t.gravar(seguidos, maisUmErro((await t.ler(seguidos)) ?? SEM_ERROS, Date.now()))
+        // Sem um código que ainda se pudesse adivinhar, errar só serviria para fechar a porta ao dono do contato.
+        const adivinhava = !!guardado?.resumo && ate > Date.now() && erros < ERROS_POR_CODIGO
+        const antes = (await t.ler<ErrosSeguidos>(seguidos)) ?? SEM_ERROS
+        t.mesclar(seguidos, adivinhava ? maisUmErro(antes, Date.now()) : { ate: antes.ate })
         return false
       }
       t.apagar(caminho)
