@@ -49,3 +49,13 @@ test('quem volta entra de novo; a conta que alguém bloqueou, não', async () =>
   await voltar('hugo')
   expect([await ativo('gil'), await ativo('hugo')]).toEqual([true, false])
 })
+
+test('quem volta com outra ficha entra com a conta que tinha', async () => {
+  await admitir('ivo', { ...saiu, cpf: '529.982.247-25' })
+  await passarAManha()
+  expect(await ativo('ivo')).toBe(false)
+  await banco.gravar(`${RAIZ}/funcionarios/ivo-de-novo`, { nome: 'Ivo', status: 'Ativo', cpf: '52998224725' })
+  await servidor.gatilhos.esperar()
+  await passarAManha()
+  expect(await ativo('ivo')).toBe(true)
+})
