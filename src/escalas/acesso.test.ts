@@ -137,12 +137,15 @@ test('ninguém troca em nome de outro: a troca diz quem a lançou', async () => 
 const COBERTURA = { ...TURNO, funcionarioId: 'eu', data: '2026-01-05', horario: '07:00–19:00', origem: 'avulso' }
 const PAGA = { ...COBERTURA, estado: 'confirmado', avisoClt: true }
 const DE_FREELANCER = { ...TURNO, funcionarioId: 'freela' }
+const DO_DIA = { ...TURNO, funcionarioId: 'eu' }
 const CONFIRMA = { estado: 'confirmado' }
 
 test.each<[...Tentativa, aceita: boolean]>([
   ['Operacional', 'lança a própria diária', 'turnos', null, PAGA, false],
   ['Operacional', 'faz da própria cobertura uma diária', 'turnos', COBERTURA, { avisoClt: true }, false],
   ['Operacional', 'passa a si a diária de um colega', 'turnos', { ...PAGA, funcionarioId: 'x' }, COBERTURA, false],
+  ['Operacional', 'lança a diária na sua outra ficha', 'turnos', null, { ...PAGA, funcionarioId: 'eu-freela' }, false],
+  ['Operacional', 'marca a própria presença, na folha', 'turnos', DO_DIA, { presencaManual: daquiA(0) }, true],
   ['Operacional', 'lança a própria cobertura, na folha', 'turnos', null, COBERTURA, true],
   ['Operacional', 'lança a diária de um colega', 'turnos', null, { ...PAGA, funcionarioId: 'x' }, true],
   ['Admin', 'lança a própria diária', 'turnos', null, PAGA, true],
@@ -151,6 +154,8 @@ test.each<[...Tentativa, aceita: boolean]>([
   ['RH', 'freelancer, aceita o turno que vem', 'turnos', DE_FREELANCER, CONFIRMA, true],
 ])('%s %s', async (...[papel, oQue, colecao, antes, mudanca, aceita]) => {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/freela`, { nome: 'Rui', vinculo: 'Freelancer' })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/eu`, { nome: 'Eva', cpf: '529.982.247-25' })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/eu-freela`, { nome: 'Eva', cpf: '52998224725' })
   const perfil = `${RAIZ}/usuarios/${servidor.uids[papel]}`
   await servidor.banco.atualizar(perfil, { funcionarioId: papel === 'RH' ? 'freela' : 'eu' })
   onTestFinished(async () => void (await servidor.banco.atualizar(perfil, { funcionarioId: null })))

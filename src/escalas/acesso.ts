@@ -1,10 +1,11 @@
-import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { soDigitos } from '@/data/texto/basico'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
@@ -21,7 +22,7 @@ import {
   trocaODiaDeQuemCobre,
 } from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
-import { porQueNaoSePaga } from './extras/extraDoTurno'
+import { podeSerDiaria, porQueNaoSePaga } from './extras/extraDoTurno'
 import { naoLancaDiariaDe } from './extras/propriaDiaria'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
@@ -216,9 +217,16 @@ const respeitaAsTravas: Escreve = (quem, mudanca, outro, procurar = () => []) =>
 
 const O_QUE_VALE_A_DIARIA = ['funcionarioId', 'postoId', 'data', 'horario', 'funcao', 'presencaManual']
 
+/** Quem tem duas fichas, de empregado e de freelancer, continua a ser uma pessoa só. */
+function fichaDeQuemGrava({ perfil }: Ator, funcionarioId: string, outro: OutroRegistro): string {
+  const [minha, dele] = [perfil?.funcionarioId, funcionarioId].map(id => soDigitos(outro('funcionarios', id)?.cpf))
+  return minha && minha === dele ? perfil!.funcionarioId! : funcionarioId
+}
+
 const lancaAPropriaDiaria: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const turno = mudanca.depois as Turno | null
-  if (!turno || !naoLancaDiariaDe(quem, turno.funcionarioId) || respondeAoProprioTurno(quem, mudanca)) return false
+  if (!turno || !podeSerDiaria(turno) || respondeAoProprioTurno(quem, mudanca)) return false
+  if (!naoLancaDiariaDe(quem, fichaDeQuemGrava(quem, turno.funcionarioId, outro))) return false
   const extra = outro('extras', mudanca.id)
   const outraPessoaLancou = !!extra && extra.status !== 'cancelado' && naoMudou(mudanca, O_QUE_VALE_A_DIARIA)
   const dela = {

@@ -33,17 +33,19 @@ const naoGravei = (erro: unknown): never => {
 }
 
 export async function marcarPresenca(lugar: LugarNaAgenda, pessoa: PessoaNaCelula): Promise<string> {
-  if (naoLancaDiariaDe(lerAtorAtual(), pessoa.funcionarioId)) throw new Error(OUTRA_PESSOA_LANCA)
   const { uid, nome, em } = autoria()
-  await gravarEmLote([
-    itemDoTurno(lugar, pessoa, {
-      estado: 'publicado',
-      presencaManual: em,
-      presencaManualPor: `${nome} · ${uid}`,
-      semComparecimento: null,
-      semFonteDePresenca: null,
-    }),
-  ])
+  const presente = itemDoTurno(lugar, pessoa, {
+    estado: 'publicado',
+    presencaManual: em,
+    presencaManualPor: `${nome} · ${uid}`,
+    semComparecimento: null,
+    semFonteDePresenca: null,
+  })
+  await gravarEmLote([presente]).catch(erro => {
+    // Só o servidor sabe se o dia se paga como diária: no da folha, quem escala pode marcar-se.
+    const aSi = naoLancaDiariaDe(lerAtorAtual(), pessoa.funcionarioId)
+    throw aSi && classeDoErro(erro) === 'permission-denied' ? new Error(OUTRA_PESSOA_LANCA) : erro
+  })
   return `${primeiroNome(pessoa.nome)} marcado(a) como presente em ${diaBr(lugar.data)}.`
 }
 
