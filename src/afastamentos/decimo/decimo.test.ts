@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
@@ -18,7 +19,7 @@ import {
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { passoDaParcela } from './passoDaParcela'
 import { avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
-import { saldosDoDecimoADescontar } from './saldosDoDecimo'
+import { lancamentosDoSaldoDoDecimo, saldosDescontadosAMais, saldosDoDecimoADescontar } from './saldosDoDecimo'
 
 const base = fonteDaBase()
 const entrada = { ano: 2025, admissao: '2020-01-01', remuneracaoCentavos: 200_000 }
@@ -246,6 +247,27 @@ test('o saldo se cobra do mês do pagamento até dezembro do ano seguinte', () =
   const meses = ['2025-11', '2025-12', '2026-12', '2027-01']
   expect(meses.map(mes => saldosDoDecimoADescontar(fechamentos, mes).length)).toEqual([0, 1, 1, 0])
   expect(saldosDoDecimoADescontar(fechamentos, '2025-12', 'sul')).toEqual([])
+})
+
+test('o saldo corrigido depois de cobrado: cobra-se o que falta, e diz-se o que foi a mais', () => {
+  const cobrou = (competencia: string, pedidoCentavos: number) => {
+    const lancamento = { id: 'saldo13-2025-norte', natureza: 'descontoSaldoDoDecimo', pedidoCentavos }
+    return {
+      competencia,
+      linhas: [{ funcionarioId: 'ana', r: { lancamentos: [lancamento] } }],
+    } as unknown as FolhaFechada
+  }
+  const saldo = (aDescontarDepoisCentavos: number) => [
+    fechado({
+      fechadaEm: '2026-01-20T12:00:00.000Z',
+      linhas: [{ ...linha('anual'), aDescontarDepoisCentavos }],
+    }),
+  ]
+  const folhas = [cobrou('2026-01', 100_00)]
+  const falta = (centavos: number) => lancamentosDoSaldoDoDecimo(saldo(centavos), folhas, '2026-02').get('ana')
+  expect([falta(300_00), falta(100_00)]).toMatchObject([[{ valorCentavos: 200_00 }], undefined])
+  const aMais = (mes: string) => saldosDescontadosAMais(saldo(0), folhas, mes)
+  expect([aMais('2026-02'), aMais('2026-03')]).toEqual([[{ funcionarioId: 'ana', centavos: 100_00 }], []])
 })
 
 test('no CSV, um nome não muda de coluna nem vira fórmula', () => {

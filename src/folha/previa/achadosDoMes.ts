@@ -1,3 +1,4 @@
+import { saldosDescontadosAMais } from '@/afastamentos/decimo/saldosDoDecimo'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import { ehEmpregado } from '@/cadastro/vinculo'
@@ -9,6 +10,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
 import { itensDosLancamentos, somasFecham } from '../calculo/resultado'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
@@ -260,6 +262,22 @@ export function achadosDasCoberturas({ coberturas, funcionarios, competencia }: 
       'coberturas recusadas, cujas batidas continuam valendo',
     ),
   ]
+}
+
+/** O 13º corrigido para menos depois de a folha lhe cobrar o saldo. */
+export function achadosDoSaldoDoDecimo({ registros, competencia, empresaId, quadro }: ContextoDaFolha) {
+  const { decimos, saldosDoDecimo, fechadas, cobrancasDoDecimo } = registros
+  return saldosDescontadosAMais(
+    comAsLinhasLidas(decimos, saldosDoDecimo),
+    comAsLinhasLidas(fechadas, cobrancasDoDecimo),
+    competencia,
+    empresaId,
+  ).flatMap(({ funcionarioId, centavos }) =>
+    ressalvaEmTexto(
+      `saldo-do-decimo-${funcionarioId}`,
+      `${quadro.get(funcionarioId)?.nome ?? 'Colaborador'}: ${formatarCentavos(centavos)} de saldo do 13º descontados a mais; devolva com um reembolso.`,
+    ),
+  )
 }
 
 /** A ficha cadastrada, ou o desligamento desfeito, depois de fechar o mês: ninguém pagaria os dias dele. */

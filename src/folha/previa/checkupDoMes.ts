@@ -14,6 +14,7 @@ import {
   achadosDasPessoas,
   achadosDasTabelas,
   achadosDeQuemFicouSemOMesAnterior,
+  achadosDoSaldoDoDecimo,
   achadosDosMesesAnteriores,
 } from './achadosDoMes'
 import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } from './batidasSemDono'
@@ -124,6 +125,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     ...achadosDosMesesAnteriores(contexto),
     ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
     ...achadosDasCoberturas(contexto),
+    ...achadosDoSaldoDoDecimo(contexto),
     ...achado(
       'ressalva',
       'batidas-sem-dono',
