@@ -13,6 +13,7 @@ import { lerComValores } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limparDocumento } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { corDoTexto, Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -27,7 +28,7 @@ import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { segundaViaDaRemessaDoEvento } from '@/eventos/pagar/segundaVia'
 import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -43,6 +44,7 @@ import {
   valorPagoDaDiaria,
 } from './estadoDasDiarias'
 import { lerDiariasDaRemessa } from './lerDiariasDaRemessa'
+import { ehDaMesmaConta } from './lerRetornoCnab240'
 import { PixDaRemessa } from './PixDaRemessa'
 import {
   perguntarDaExclusao,
@@ -199,20 +201,24 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
   async function imprimir(remessa: RemessaDeEvento) {
     // Aberta ainda no clique: depois da leitura, o navegador a bloquearia.
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-    const conta = contas.find(({ bancoCodigo }) => bancoCodigo === remessa.bancoCodigo)
+    // Com duas contas da empresa no mesmo banco, o arquivo não diz de qual saiu.
+    const [conta, outra] = contas.filter(({ bancoCodigo, cnpj }) =>
+      ehDaMesmaConta(remessa, { bancoCodigo, cnpjPagador: limparDocumento(cnpj) }),
+    )
     try {
       const papel = papelDoComprovante({
         remessa,
         presencas: mapaPorId(await lerDiariasDaRemessa(remessa)),
         prestadores: mapaPorId(dados.prestadores),
         marca: marcaDaIdentidade(identidade),
-        contaQuePaga: conta ? `ag ${conta.agencia} · c/c ${conta.conta}` : '',
+        contaQuePaga: conta && !outra ? `ag ${conta.agencia} · c/c ${conta.conta}` : '',
       })
+      if (!papel) throw recusa('Nenhuma diária foi paga por esta remessa.')
       const problema = abrirPapel(papel, 'o comprovante', janela)
       if (problema) notify(problema, 'error')
     } catch (erro) {
       janela?.close()
-      notify(mensagemDeErro(erro, 'montar o comprovante'), 'error')
+      notify(mensagemDaRecusa(erro, 'montar o comprovante'), 'error')
     }
   }
 

@@ -10,6 +10,7 @@ import {
   tabelaDoPapel,
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
+import type { SeloDoPapel } from '@/data/papel/faixas'
 import { escaparHtml as e } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
@@ -31,12 +32,14 @@ interface LinhaDoComprovante {
   confirmada: boolean
 }
 
-/** As que voltaram à fila não foram pagas por esta remessa. */
-const diariasPagas = (remessa: RemessaDeEvento, presencas: PresencasPorId): PresencaDeEvento[] =>
-  diariasDe(remessa.presencaIds, presencas).filter(({ id }) => {
-    const etiqueta = etiquetaDaDiaria(remessa, id)
-    return !etiqueta || remessa.conciliacao?.[etiqueta]?.reparo?.acao !== 'devolvida'
-  })
+const foiPagaPor = (remessa: RemessaDeEvento, { pagamento, remessaId, remessaQueJaPagou }: PresencaDeEvento): boolean =>
+  remessaQueJaPagou === remessa.id || (remessaId === remessa.id && pagamento === 'pago')
+
+/** As que voltaram à fila, ou saíram noutra remessa, não são desta; numa cancelada, só ficam as que o banco pagou assim mesmo. */
+const diariasDoComprovante = (remessa: RemessaDeEvento, presencas: PresencasPorId): PresencaDeEvento[] =>
+  diariasDe(remessa.presencaIds, presencas).filter(
+    diaria => foiPagaPor(remessa, diaria) || (remessa.status !== 'cancelada' && diaria.remessaId === remessa.id),
+  )
 
 /** Uma linha por chave: a com que o Pix saiu, e não a que a pessoa tem hoje. */
 function linhasDoComprovante(
@@ -60,7 +63,7 @@ function linhasDoComprovante(
           (soma, { id }) => soma + (remessa.recibo?.porPresenca[id]?.descontoCentavos ?? 0),
           0,
         ),
-        confirmada: remessa.status === 'paga' || dela.every(({ pagamento }) => pagamento === 'pago'),
+        confirmada: dela.every(diaria => foiPagaPor(remessa, diaria)),
       }
     })
     .sort((a, b) => compararTexto(a.nome, b.nome))
@@ -74,10 +77,17 @@ interface DadosDoComprovante {
   contaQuePaga: string
 }
 
-export function papelDoComprovante(dados: DadosDoComprovante): string {
+const SELOS: Partial<Record<RemessaDeEvento['status'], SeloDoPapel>> = {
+  paga: { texto: 'Paga', cor: '#059669' },
+  cancelada: { texto: 'Cancelada', cor: '#b91c1c' },
+}
+
+/** Nulo quando nada do que ela levava saiu por ela. */
+export function papelDoComprovante(dados: DadosDoComprovante): string | null {
   const { remessa, presencas, prestadores, marca, contaQuePaga } = dados
   const { nsa, data, bancoNome, bancoCodigo, arquivo, status, pagaEm, conciliadoEm } = remessa
-  const diarias = diariasPagas(remessa, presencas)
+  const diarias = diariasDoComprovante(remessa, presencas)
+  if (!diarias.length) return null
   const linhas = linhasDoComprovante(remessa, diarias, prestadores)
   const comDesconto = linhas.some(({ descontoCentavos }) => descontoCentavos > 0)
   const total = linhas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
@@ -106,10 +116,10 @@ export function papelDoComprovante(dados: DadosDoComprovante): string {
     marca,
     titulo: 'Comprovante de pagamento das diárias',
     identificacao: `NSA ${nsa}`,
-    selo: status === 'paga' ? { texto: 'Paga', cor: '#059669' } : null,
+    selo: SELOS[status] ?? null,
     corpo: [
       destaquesDoPapel([
-        { rotulo: 'Pago', valor: dinheiroDoPapel(total) },
+        { rotulo: linhas.every(({ confirmada }) => confirmada) ? 'Pago' : 'Total', valor: dinheiroDoPapel(total) },
         { rotulo: 'Pagamento', valor: dataDoPapel(data) },
         { rotulo: 'Banco', valor: `${bancoNome} (${bancoCodigo})`, apoio: contaQuePaga },
       ]),

@@ -43,22 +43,26 @@ it('conta as duas remessas de uma diária, e quem a devolveu só uma vez', () =>
   ])
 })
 
-it('o comprovante não fala da casa cuja diária voltou para a fila', () => {
-  const presenca = (id: string, localNome: string) =>
-    ({ id, localNome, data: '2026-11-02', prestadorId: id, prestadorNome: id, diariaCentavos: 100 }) as PresencaDeEvento
-  const remessa = {
-    presencaIds: ['a', 'b'],
-    vinculos: { P1: 'a', P2: 'b' },
-    conciliacao: { P2: { reparo: { acao: 'devolvida' } } },
-  } as unknown as RemessaDeEvento
-  const presencas = new Map([presenca('a', 'Arena'), presenca('b', 'Clube')].map(uma => [uma.id, uma]))
-  const papel = papelDoComprovante({
-    remessa,
-    presencas,
-    prestadores: new Map(),
-    marca: { empresa: 'Norte', cor: '#000000' } as never,
-    contaQuePaga: '',
-  })
-  expect(papel).toContain('Diárias de Arena, na noite de 02/11.')
-  expect(papel).not.toContain('Clube')
+it('o comprovante só traz o que saiu por aquela remessa', () => {
+  const diaria = (id: string, localNome: string, mais: Partial<PresencaDeEvento>) =>
+    ({ id, localNome, data: '2026-11-02', prestadorId: id, prestadorNome: id, diariaCentavos: 100, ...mais }) as const
+  const papelDe = (id: string, status: RemessaDeEvento['status'], ...diarias: ReturnType<typeof diaria>[]) =>
+    papelDoComprovante({
+      remessa: { id, status, presencaIds: diarias.map(um => um.id), vinculos: {} } as unknown as RemessaDeEvento,
+      presencas: new Map(diarias.map(uma => [uma.id, uma as PresencaDeEvento])),
+      prestadores: new Map(),
+      marca: { empresa: 'Norte', cor: '#000000' } as never,
+      contaQuePaga: '',
+    })
+  const ana = diaria('Ana', 'Arena', { pagamento: 'pago', remessaId: 'r2' })
+  const rui = diaria('Rui', 'Clube', { pagamento: 'em_remessa', remessaId: 'r2' })
+  const bia = diaria('Bia', 'Salão', { pagamento: 'pendente', remessaId: null })
+  expect(papelDe('r1', 'cancelada', ana, bia)).toBeNull()
+  const paga = papelDe('r2', 'paga', ana, bia)
+  expect(paga).toContain('Diárias de Arena, na noite de 02/11.')
+  expect(paga).not.toMatch(/Salão|a confirmar|>Total</)
+  expect(papelDe('r2', 'gerada', ana, rui)).toMatch(/>Total<[\s\S]*a confirmar/)
+  const pagaPeloBanco = papelDe('r1', 'cancelada', { ...rui, remessaQueJaPagou: 'r1' }, ana)
+  expect(pagaPeloBanco).toMatch(/Cancelada[\s\S]*Diárias de Clube/)
+  expect(pagaPeloBanco).not.toContain('a confirmar')
 })
