@@ -51,7 +51,7 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
   const posses = useCollection('almox_posses')
   const { erro, carregando } = estadoDasLeituras(posses, lugares, { carregando: lendoPessoas, erro: erroDasPessoas })
 
-  const todas = useMemo(
+  const comQuemSaiu = useMemo(
     () =>
       pessoasDoEpi({
         pessoas,
@@ -63,9 +63,12 @@ function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
       }),
     [pessoas, quadro.data, posses.data, dia, filtro.uniformes, itensPorId, lugares],
   )
+  const todas = comQuemSaiu.filter(({ soPelaBusca }) => !soPelaBusca)
   const naVista = NA_VISTA[filtro.vista as Exclude<VistaDoEpi, ''>]
   const visiveis = buscarEOrdenar(
-    todas.filter(pessoa => (!filtro.posto || pessoa.postoId === filtro.posto) && (!naVista || naVista(pessoa))),
+    (filtro.busca.trim() ? comQuemSaiu : todas).filter(
+      pessoa => (!filtro.posto || pessoa.postoId === filtro.posto) && (!naVista || naVista(pessoa)),
+    ),
     filtro.busca,
     ({ nome }) => nome,
     { extraDe: ({ matricula }) => matricula, manterOrdemSemBusca: true },

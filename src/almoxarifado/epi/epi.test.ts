@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { fichasDeEpiPorPessoa } from '../dados/quemTemOQue'
 import { fichaDeEpi } from '../saldos/fichaDeEpi'
+import { montarPosse } from '../saldos/posseGuardada'
 import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { papelDaDevolucao, papelDaFichaDeEpi } from './papeisDeEpi'
+import { pessoasDoEpi } from './pessoasDoEpi'
 import { textoDaFichaDeEpi } from './textoDaFicha'
 
 const linha = (prova: string) => ({
@@ -78,6 +81,26 @@ test('a ficha impressa traz o CA da entrega, a assinatura colhida e a troca que 
     'A4 landscape',
   ])
     expect(html).toContain(parte)
+})
+
+test('de quem saiu e devolveu tudo, a ficha ainda se acha pela busca', () => {
+  const pessoa = (id: string, desligado = true) => ({
+    ...{ id, nome: id, desligado, freelancer: false, matricula: null, cargo: null, empresaId: null },
+    ...{ postoId: null, postoNome: null, clienteNome: null },
+  })
+  const guardada = montarPosse([ENTREGA], { tipo: 'pessoa', id: 'ana' }, HOJE)!
+  const achadas = pessoasDoEpi({
+    pessoas: [pessoa('ana'), pessoa('bia'), pessoa('caio', false)],
+    quadro: new Map(),
+    fichas: fichasDeEpiPorPessoa([guardada], HOJE, false),
+    posse: [],
+    itensPorId: new Map(),
+    hoje: HOJE,
+  })
+  expect(achadas.map(({ id, soPelaBusca }) => [id, soPelaBusca])).toEqual([
+    ['ana', true],
+    ['caio', false],
+  ])
 })
 
 test('o termo do diarista leva só o que se lhe cedeu, sem dizer que é uniforme', () => {

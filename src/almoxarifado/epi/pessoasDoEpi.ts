@@ -17,6 +17,8 @@ export interface PessoaDoEpi extends PessoaDoDestino {
   comEla: number
   atrasada: boolean
   comCaVencido: boolean
+  /** Já saiu, ou é diarista, e devolveu tudo: a ficha ainda se imprime, mas não há o que acompanhar. */
+  soPelaBusca: boolean
 }
 
 interface ParaAsPessoas {
@@ -32,7 +34,7 @@ interface ParaAsPessoas {
 export const materialComEla = (posse: readonly PosseComPosto[], prestador: boolean): PosseComPosto[] =>
   posse.filter(({ comEle, natureza }) => comEle > 0 && natureza !== (prestador ? 'pessoal' : 'consumo'))
 
-/** Quem trabalha aqui e quem, já tendo saído ou sendo diarista, ainda tem material. */
+/** Quem trabalha aqui e quem, já tendo saído ou sendo diarista, tem ou já teve material. */
 export function pessoasDoEpi({ pessoas, quadro, fichas, posse, itensPorId, hoje }: ParaAsPessoas): PessoaDoEpi[] {
   const porPessoa = agruparPor(
     posse.filter(({ destinoTipo }) => destinoTipo === 'pessoa'),
@@ -41,14 +43,17 @@ export function pessoasDoEpi({ pessoas, quadro, fichas, posse, itensPorId, hoje 
   return pessoas.flatMap((pessoa): PessoaDoEpi | [] => {
     const dela = porPessoa.get(pessoa.id) ?? []
     const comEla = materialComEla(dela, pessoa.freelancer)
-    if (!comEla.length && (pessoa.freelancer || pessoa.desligado)) return []
-    const ficha = quadro.get(pessoa.id)
-    const situacao = ficha ? situacaoNaData(ficha, hoje) : SITUACAO_ATIVO
+    const soPelaBusca = !comEla.length && (pessoa.freelancer || pessoa.desligado)
+    const ficha = fichas.get(pessoa.id)
+    if (soPelaBusca && !ficha) return []
+    const noQuadro = quadro.get(pessoa.id)
+    const situacao = noQuadro ? situacaoNaData(noQuadro, hoje) : SITUACAO_ATIVO
     return {
       ...pessoa,
       foraDoAtivo: situacao === SITUACAO_ATIVO ? '' : situacao,
       postoDaEntrega: dela.find(({ postoNome }) => postoNome)?.postoNome ?? '',
-      ficha: fichas.get(pessoa.id),
+      ficha,
+      soPelaBusca,
       comEla: emMilesimos(comEla.reduce((soma, { comEle }) => soma + comEle, 0)),
       atrasada: comEla.some(({ atrasado }) => atrasado),
       comCaVencido: comEla.some(({ itemId }) => {

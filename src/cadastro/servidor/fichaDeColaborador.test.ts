@@ -212,10 +212,14 @@ test('duas junções cruzadas ao mesmo tempo deixam uma ficha, com o histórico 
   for (const falta of ['o', 'p']) expect((await ler(`ocorrencias/${falta}`))?.funcionarioId).toBe(restam[0]!.id)
 })
 
-test('as duas fichas terem tamanhos de uniforme não impede juntar: valem os da que continua', async () => {
-  for (const id of ['fica', 'sai']) await servidor.banco.gravar(`${RAIZ}/almox_pessoas/${id}`, { camisa: id })
+test('as duas fichas terem tamanhos de uniforme não impede juntar: os da que sai só completam os da outra', async () => {
+  await servidor.banco.gravar(`${RAIZ}/almox_pessoas/fica`, { camisa: 'M', calcado: '' })
+  await servidor.banco.gravar(`${RAIZ}/almox_pessoas/sai`, { camisa: 'G', calcado: '41', luva: '9' })
   expect(await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })).toMatchObject({ ok: true })
-  expect([await ler('almox_pessoas/fica'), await ler('almox_pessoas/sai')]).toMatchObject([{ camisa: 'fica' }, null])
+  expect([await ler('almox_pessoas/fica'), await ler('almox_pessoas/sai')]).toMatchObject([
+    { camisa: 'M', calcado: '41', luva: '9' },
+    null,
+  ])
 })
 
 test('juntar leva o acesso ao portal; de dois, fica o da ficha que continua', async () => {

@@ -25,11 +25,17 @@ interface Troca {
   /** Nulo para o que sai com a ficha. */
   destino: string | null
   dados: Dados
+  /** O que só o registro que sai sabia, para o da ficha que fica. */
+  completa?: { caminho: string; dados: Dados }
 }
 
 const ACESSO_AO_PORTAL = 'portal_pessoas'
+const TAMANHOS = 'almox_pessoas'
 /** Um por pessoa: das duas fichas, vale o da que continua. O que cada uma tem consigo, o almoxarifado refaz. */
-const UM_POR_PESSOA: ReadonlySet<string> = new Set([ACESSO_AO_PORTAL, 'almox_pessoas', 'almox_posses'])
+const UM_POR_PESSOA: ReadonlySet<string> = new Set([ACESSO_AO_PORTAL, TAMANHOS, 'almox_posses'])
+
+const oQueFalta = (fica: Dados, sai: Dados): Dados =>
+  Object.fromEntries(Object.entries(sai).filter(([campo, valor]) => valor && !fica[campo]))
 
 /** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
 const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: (quem: Ator) => Dados }>> = {
@@ -72,16 +78,24 @@ async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: s
     const destino = citacao.noId
       ? `${citacao.caminho.slice(0, -id.length)}${id.replace(sairId, manterId)}`
       : citacao.caminho
-    const ocupado = citacao.noId && !!(await contexto.banco.ler(destino))
+    const daQueFica = citacao.noId ? await contexto.banco.ler<Dados>(destino) : null
+    const ocupado = !!daQueFica
     const sobra = ocupado && UM_POR_PESSOA.has(citacao.colecao)
     if (ocupado && !sobra) batem.push(citacao)
-    trocas.push({ citacao, destino: sobra ? null : destino, dados })
+    const faltam = daQueFica && citacao.colecao === TAMANHOS ? oQueFalta(daQueFica, dados) : {}
+    trocas.push({
+      citacao,
+      destino: sobra ? null : destino,
+      dados,
+      ...(Object.keys(faltam).length && { completa: { caminho: destino, dados: faltam } }),
+    })
   }
   return { trocas, batem }
 }
 
-function trocar(lote: Lote, { citacao, destino, dados }: Troca): void {
+function trocar(lote: Lote, { citacao, destino, dados, completa }: Troca): void {
   if (destino !== citacao.caminho) {
+    if (completa) lote.atualizar(completa.caminho, completa.dados)
     if (destino) lote.criar(destino, dados)
     lote.apagar(citacao.caminho)
     return
