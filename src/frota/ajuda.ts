@@ -39,6 +39,11 @@ export const artigos: readonly Artigo[] = [
         oQueFazer:
           'Em "Condutores", veja se a habilitação dela venceu ou é de outra categoria. Um administrador pode liberar por alguns dias.',
       },
+      {
+        sintoma: 'Um abastecimento foi lançado com o valor errado.',
+        oQueFazer:
+          'Um administrador o abre em "Abastecimentos" e aperta "Apagar". Depois, registre-o de novo com o valor certo.',
+      },
     ],
   },
   {

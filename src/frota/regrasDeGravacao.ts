@@ -5,6 +5,7 @@ import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { confirmaVistorias, cuidaDaFrota } from './direitos'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
@@ -123,7 +124,9 @@ export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
   const { id, antes, depois } = mudanca
   const vistoria = outro('vistorias', id)
   const registro = vistoria ?? outro('abastecimentos', id)
-  if (!depois || !registro) return false
+  // Só some com o abastecimento que alguém apaga nesta mesma gravação.
+  if (!depois) return !registro && !!outro('abastecimentos', id, 'antes')
+  if (!registro) return false
   if (antes)
     return (
       soMudou(mudanca, ['aprovador', 'atualizadoEm']) &&
@@ -157,12 +160,18 @@ function kmDoAbastecimentoVale(depois: DadosCrus, guardado: DadosCrus): boolean 
   return !pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), ''))
 }
 
+/** Lançado errado, apaga-se e lança-se de novo; depois de pedido o reembolso, o valor já é do financeiro. */
+const apagaAbastecimento: Escreve = (quem, mudanca, outro) =>
+  ehAdmin(quem) &&
+  atorPodeMudar(quem, mudanca) &&
+  !reembolsoSegura(outro('despesas_campo', mudanca.antes?.despesaCampoId)) &&
+  !outro('frota_assinaturas', mudanca.id)
+
 export const escreveAbastecimento: Escreve = (quem, mudanca, outro) => {
   const { depois } = mudanca
+  if (!depois) return apagaAbastecimento(quem, mudanca, outro)
   const veiculo = outro('veiculos', depois?.veiculoId)
-  return (
-    ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && !!depois && !!veiculo && kmDoAbastecimentoVale(depois, veiculo)
-  )
+  return ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && !!veiculo && kmDoAbastecimentoVale(depois, veiculo)
 }
 
 const ENCERRADAS: readonly unknown[] = ['concluida', 'cancelada']

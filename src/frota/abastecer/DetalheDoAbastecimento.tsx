@@ -1,18 +1,73 @@
 import { dataHoraBr } from '@/data/calendario/textos'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { fraseDaFalha } from '../falhas'
 import { fotoEhDoAbastecimento } from '../fotos/caminhos'
 import { FotoGuardada } from '../fotos/FotoGuardada'
 import { comMilhares, numeroBr } from '../regras/valores'
 import { type Abastecimento, COMBUSTIVEIS } from '../tipos'
 import { textoDaPosicao } from '../usos/textos'
+import { reembolsoSegura } from './abastecimento'
 import { SeloDoReembolso } from './SeloDoReembolso'
 
 // Inteira: num cupom cortado, falta o valor.
 const FOTO = 'min-h-24 w-full'
 
-export function DetalheDoAbastecimento({ feito, aoFechar }: { feito: Abastecimento; aoFechar: () => void }) {
+interface Props {
+  feito: Abastecimento
+  aoFechar: () => void
+}
+
+function ApagarOAbastecimento({ feito, aoFechar }: Props) {
+  const { id, placa, em, valorCentavos, assinado, pedidoDeReembolso } = feito
+  const { gravar, gravando } = useGravacao({
+    frase: fraseDaFalha('Não consegui apagar', 'só o Administrador apaga, e nunca com o reembolso já pedido'),
+  })
+  if (reembolsoSegura(pedidoDeReembolso))
+    return (
+      <p className="text-sm text-slate-600">
+        O reembolso deste abastecimento já foi pedido: resolva-o antes no Financeiro.
+      </p>
+    )
+
+  async function apagar() {
+    const apagou = await gravar(async () => {
+      const confirmou = await pedirConfirmacao({
+        titulo: 'Apagar este abastecimento?',
+        mensagem: 'Sai dos custos e do consumo do carro, e não volta. Se estava errado, registre-o de novo.',
+        detalhes: [
+          { rotulo: 'Abastecimento', valor: `${placa} · ${dataHoraBr(em)}` },
+          { rotulo: 'Valor', valor: valorCentavos === null ? 'não informado' : formatarCentavos(valorCentavos) },
+        ],
+        tom: 'perigo',
+        confirmar: 'Apagar o abastecimento',
+      })
+      if (!confirmou) return null
+      const some = { id, data: {}, apagar: true }
+      await gravarEmLote([
+        { name: 'abastecimentos', ...some },
+        ...(assinado ? [{ name: 'frota_assinaturas', ...some, semLog: true }] : []),
+      ])
+      return 'Abastecimento apagado.'
+    })
+    if (apagou) aoFechar()
+  }
+  return (
+    <Botao variante="perigo" disabled={gravando} onClick={apagar}>
+      Apagar
+    </Botao>
+  )
+}
+
+export function DetalheDoAbastecimento({ feito, aoFechar }: Props) {
+  const { ator } = useAuth()
   const { data: assinaturas } = useDoc('frota_assinaturas', feito.assinado ? feito.id : null)
   const ehDele = (foto: string | null): foto is string =>
     foto !== null && fotoEhDoAbastecimento(foto, feito.criadoPorUid, feito.id)
@@ -31,7 +86,13 @@ export function DetalheDoAbastecimento({ feito, aoFechar }: { feito: Abastecimen
     ['Posição', textoDaPosicao(feito.geo)],
   ]
   return (
-    <Gaveta aberto titulo={`Abastecimento ${feito.placa}`} subtitulo={dataHoraBr(feito.em)} aoFechar={aoFechar}>
+    <Gaveta
+      aberto
+      titulo={`Abastecimento ${feito.placa}`}
+      subtitulo={dataHoraBr(feito.em)}
+      aoFechar={aoFechar}
+      rodape={ator && temPapel(ator, 'Admin') && <ApagarOAbastecimento feito={feito} aoFechar={aoFechar} />}
+    >
       <div className="flex flex-col gap-4 text-sm">
         <SeloDoReembolso abastecimento={feito} />
         <dl className="divide-y divide-slate-200">

@@ -196,3 +196,7 @@ export function situacaoDoReembolso(
   if (!reembolso?.pago) return dizer('a-pagar', 'Aprovado — a pagar no Contas a Pagar')
   return dizer('reembolsado', 'Reembolsado', { pagoEm: reembolso.em, pagoPor: reembolso.por, deOnde: reembolso.forma })
 }
+
+/** O pedido que espera, foi aprovado ou já se pagou: o abastecimento dele não se apaga. */
+export const reembolsoSegura = (pedido: { situacao?: unknown } | null): boolean =>
+  pedido?.situacao === 'pendente' || pedido?.situacao === 'aprovada'

@@ -118,7 +118,8 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
           >
             <CampoDinheiro
               valueCents={form.custoCentavos}
-              onChangeCents={centavos => mudar({ custoCentavos: centavos || null })}
+              onChangeCents={custoCentavos => mudar({ custoCentavos })}
+              aoApagar={() => mudar({ custoCentavos: null })}
             />
           </CampoForm>
           <CampoForm label="Km na saída">

@@ -144,7 +144,8 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
               <CampoForm label="Valor" error={erros.custoCentavos} hint="em branco = não lançado">
                 <CampoDinheiro
                   valueCents={form.custoCentavos}
-                  onChangeCents={centavos => trocar({ custoCentavos: centavos || null })}
+                  onChangeCents={custoCentavos => trocar({ custoCentavos })}
+                  aoApagar={() => trocar({ custoCentavos: null })}
                 />
               </CampoForm>
               <CampoForm label="Km na saída" error={erros.kmSaida}>

@@ -286,6 +286,29 @@ test('quem abasteceu do próprio bolso vê o reembolso andar', async () => {
   expect(await pedido()).toMatchObject({ situacao: 'aprovada', reembolso: { pago: true, em: '2026-01-05' } })
 })
 
+test('um abastecimento errado, só um Administrador o apaga, com a assinatura, e não com o reembolso pedido', async () => {
+  const apagar = (pagina: PaginaDeTeste, id: string, ...colecoes: string[]) => {
+    const lote = novoLote(pagina.banco)
+    for (const colecao of ['abastecimentos', ...colecoes]) lote.apagar(em(pagina, `${colecao}/${id}`))
+    return lote.confirmar()
+  }
+  const errado = { veiculoId: 'a', criadoPorUid: uids.Colaborador, participantes: [] }
+  await guardar('abastecimentos/w', { ...errado, despesaCampoId: 'w' })
+  await guardar('frota_assinaturas/w', { veiculoId: 'a', motorista: DESENHO, participantes: [] })
+  for (const situacao of ['pendente', 'aprovada']) {
+    await guardar('despesas_campo/w', { porUid: uids.Colaborador, situacao })
+    await expect(apagar(admin, 'w', 'frota_assinaturas')).rejects.toMatchObject(NEGADO)
+  }
+  await guardar('despesas_campo/w', { situacao: 'recusada' })
+  await expect(apagar(supervisor, 'w', 'frota_assinaturas')).rejects.toMatchObject(NEGADO)
+  await expect(apagar(admin, 'w')).rejects.toMatchObject(NEGADO)
+  await apagar(admin, 'w', 'frota_assinaturas')
+  expect(await banco.ler(`${RAIZ}/frota_assinaturas/w`)).toBeNull()
+  // A de uma vistoria, ninguém a apaga.
+  const daVistoria = novoLote(admin.banco).apagar(em(admin, 'frota_assinaturas/a1'))
+  await expect(daVistoria.confirmar()).rejects.toMatchObject(NEGADO)
+})
+
 test('um relatório sabe como cada carro chegou ao primeiro dia dele', async () => {
   await guardar('veiculos/q', { placa: 'QQQ1A11' })
   const dia = (n: number) => `2026-03-${String(n).padStart(2, '0')}T12:00:00.000Z`

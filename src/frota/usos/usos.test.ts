@@ -62,6 +62,8 @@ it('os km de uma leitura recusada não contam, e nenhum conta duas vezes', () =>
   const d2 = vistoria('d2', 'Devolução', '03T12:00', { km: 1100 })
   expect(km(r1, vistoria('d1', 'Devolução', '01T12:00', { km: 1050 }), r2, d2)).toEqual([50, 50])
   expect(km(r1, vistoria('d1', 'Devolução', '01T12:00', { km: 10_500, ...recusada }), r2, d2)).toEqual([50, 50])
+  const primeira = vistoria('r2', 'Retirada', '03T10:00', { km: 9000, kmAntes: 1040, ...recusada })
+  expect(km(primeira, d2)).toEqual([60])
   // A devolução só chegou depois de r2, que se tinha comparado com a retirada.
   const comparadaCom = { id: 'r1', em: r1.em, km: 1000 }
   const tarde = vistoria('r2', 'Retirada', '03T10:00', { km: 900, comparadaCom, ...recusada })

@@ -54,7 +54,7 @@ const kmEntre = (de: number | null, ate: number | null): number | null =>
  * depois, de um telefone sem sinal.
  */
 function kmDaSaida(retirada: Vistoria, vistorias: readonly Vistoria[]): number | null {
-  const { status, km, comparadaCom, veiculoId } = retirada
+  const { status, km, comparadaCom, kmAntes, veiculoId } = retirada
   if (status !== 'Reprovada') return km
   const desde = comparadaCom?.em
   const tardia = vistorias
@@ -69,7 +69,7 @@ function kmDaSaida(retirada: Vistoria, vistorias: readonly Vistoria[]): number |
     )
     .sort(naOrdemDoTempo)
     .at(-1)
-  return tardia?.km ?? comparadaCom?.km ?? km
+  return tardia?.km ?? comparadaCom?.km ?? kmAntes ?? km
 }
 
 /** Recusada a volta, o carro andou até à leitura seguinte; sem nenhuma, a recusada é o que há. */
