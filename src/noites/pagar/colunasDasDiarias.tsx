@@ -1,6 +1,6 @@
 import { PencilLine } from 'lucide-react'
 import { primeiroNome } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
+import { formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -67,8 +67,12 @@ export const colunasDasDiarias = ({ marcar, corrigir, ver }: Gestos): Coluna<Lin
     header: 'Diária',
     align: 'right',
     sortable: true,
-    accessor: ({ presenca }) => presenca.diariaCentavos ?? 0,
-    render: ({ presenca }) => formatarCentavos(presenca.diariaCentavos ?? 0),
+    accessor: ({ valorCentavos }) => valorCentavos,
+    render: ({ valorCentavos, inssCentavos }) => (
+      <ComApoio apoio={[!!inssCentavos && `INSS −${formatarCentavosSemMoeda(inssCentavos)}`]}>
+        {formatarCentavos(valorCentavos)}
+      </ComApoio>
+    ),
   },
   {
     key: 'acoes',

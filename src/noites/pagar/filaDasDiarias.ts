@@ -7,12 +7,20 @@ import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/event
 import type { Evento } from '@/eventos/tipos'
 import { diariasParaAlinhar } from '../alinhar/alinharDiarias'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
-import { type RemessasPorId, type SituacaoDaDiaria, situacaoDaDiaria } from '../remessas/estadoDasDiarias'
+import {
+  type RemessasPorId,
+  type SituacaoDaDiaria,
+  saidaDaDiaria,
+  situacaoDaDiaria,
+} from '../remessas/estadoDasDiarias'
 
 export interface LinhaDaFila extends ElegibilidadeDePagamento {
   id: string
   evento: Evento
   situacao: SituacaoDaDiaria
+  /** O que sai, ou saiu, pelo banco. */
+  valorCentavos: number
+  inssCentavos: number
   /** O preço da vaga, quando a diária não é ele. */
   vagaCentavos: number | null
 }
@@ -44,6 +52,7 @@ export function filaDasDiarias({ eventos, presencasIdx, prestadores }: Dados, re
           id: item.presenca.id,
           evento,
           situacao: situacaoDaDiaria(item.presenca, remessas),
+          ...saidaDaDiaria(item.presenca, remessas),
           vagaCentavos: daVaga.get(item.presenca.id) ?? null,
         }))
         .sort((a, b) => compararTexto(a.presenca.prestadorNome, b.presenca.prestadorNome))

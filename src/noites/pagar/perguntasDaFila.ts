@@ -1,9 +1,10 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { LinhaDaFila } from './filaDasDiarias'
 
 export const somarDiarias = (linhas: readonly LinhaDaFila[]): number =>
-  linhas.reduce((soma, { presenca }) => soma + (presenca.diariaCentavos ?? 0), 0)
+  somaDe(linhas, ({ valorCentavos }) => valorCentavos)
 
 export function perguntaDeAlinhar(foraDaVaga: readonly LinhaDaFila[]): PedidoDeConfirmacao {
   const n = foraDaVaga.length

@@ -91,6 +91,18 @@ export function valorPagoDaDiaria(
   return recibo ? recibo.brutoCentavos - recibo.descontoCentavos : diariaCentavos
 }
 
+/** O que a diária tira do caixa: a que está no banco, ou já foi paga, sai sem o INSS do recibo. */
+export function saidaDaDiaria(
+  presenca: PresencaDeEvento,
+  remessas: RemessasPorId,
+): { valorCentavos: number; inssCentavos: number } {
+  const { id, pagamento, remessaId, diariaCentavos = 0 } = presenca
+  const remessa = pagamento === 'pago' ? remessas.get(remessaId ?? '') : remessaQueSegura(presenca, remessas)
+  if (!remessa) return { valorCentavos: diariaCentavos, inssCentavos: 0 }
+  const inssCentavos = remessa.recibo?.porPresenca[id]?.descontoCentavos ?? 0
+  return { valorCentavos: valorPagoDaDiaria(remessa, presenca), inssCentavos }
+}
+
 export const ESTADOS_DO_PIX = [
   'pago_apos_devolver',
   'recusado_devolvido',

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -110,6 +111,7 @@ interface Props {
 export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
   const periodo = normalizarPeriodoDosEventos(escolhido)
   const hoje = diaDeHoje()
+  const [todos, setTodos] = useState(false)
   const notify = useToast()
   const identidade = useIdentidadeVisual()
   const { data: faturas, ...dasFaturas } = useCollection('eventos_faturas')
@@ -118,17 +120,22 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
   const dadosDeAntes = useDadosDosEventos(antes)
   const noites = useMemo(() => noitesQueContam(dados), [dados])
   const casas = useMemo(() => margensPorCasa(noites), [noites])
+  const remessas = useMemo(() => mapaPorId(dados.remessas), [dados.remessas])
   const razao = useMemo(() => {
     const contam = new Set(noites.map(({ evento }) => evento.id))
-    return razaoDoPeriodo(presencas.filter(({ eventoId }) => contam.has(eventoId)))
-  }, [noites, presencas])
+    return razaoDoPeriodo(
+      presencas.filter(({ eventoId }) => contam.has(eventoId)),
+      remessas,
+    )
+  }, [noites, presencas, remessas])
   const movimentos = useMemo(
-    () => movimentosDoPeriodo(eventos, presencas, faturas, hoje),
-    [eventos, presencas, faturas, hoje],
+    () => movimentosDoPeriodo(eventos, presencas, faturas, remessas, hoje),
+    [eventos, presencas, faturas, remessas, hoje],
   )
   const { receita, margem, pessoas } = totaisDoPeriodo(noites)
   const necessidade = necessidadeDeCaixa(movimentos)
   const grupos = agruparMovimentosDeCaixa(movimentos)
+  const aVista = todos ? grupos : grupos.slice(0, MOVIMENTOS_A_VISTA)
   const faturaveis = useMemo(() => {
     const clientes = new Set(eventos.map(({ clienteId }) => clienteId ?? ''))
     return [...clientes].flatMap(id => eventosFaturaveis(eventos, presencasIdx, faturas, id, TODO_O_PERIODO))
@@ -151,6 +158,7 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
       ate,
       noites,
       razao,
+      faturas,
       anterior: anterior || null,
     })
     const problema = abrirPapel(papel, 'o relatório')
@@ -215,31 +223,36 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
             <h2 className="font-semibold">Margem por casa</h2>
             <ul className="divide-y divide-slate-100 text-sm">
               {casas.map(casa => (
-                <LinhaDaCasa key={casa.nome} casa={casa} maior={Math.max(1, ...casas.map(({ fat }) => fat))} />
+                <LinhaDaCasa key={casa.localId} casa={casa} maior={Math.max(1, ...casas.map(({ fat }) => fat))} />
               ))}
             </ul>
           </section>
           <section className="cartao p-4">
             <h2 className="font-semibold">O que entra e o que sai</h2>
             <ul className="divide-y divide-slate-100 text-sm">
-              {grupos
-                .slice(0, MOVIMENTOS_A_VISTA)
-                .map(({ chave, descricao, entrada, valorCentavos, situacao, nota }) => (
-                  <li key={chave} className="flex justify-between gap-4 py-2">
-                    <span className="min-w-0">
-                      {descricao}
-                      <span className="block text-xs text-slate-600">
-                        {[situacao.replace('_', ' '), nota].filter(Boolean).join(' · ')}
-                      </span>
+              {aVista.map(({ chave, descricao, entrada, valorCentavos, situacao, nota }) => (
+                <li key={chave} className="flex justify-between gap-4 py-2">
+                  <span className="min-w-0">
+                    {descricao}
+                    <span className="block text-xs text-slate-600">
+                      {[situacao.replace('_', ' '), nota].filter(Boolean).join(' · ')}
                     </span>
-                    <span className={juntarClasses('tabular-nums', entrada ? 'text-emerald-700' : 'text-red-700')}>
-                      {entrada ? '+' : '−'} {formatarCentavos(valorCentavos)}
-                    </span>
-                  </li>
-                ))}
+                  </span>
+                  <span
+                    className={juntarClasses(
+                      'whitespace-nowrap tabular-nums',
+                      entrada ? 'text-emerald-700' : 'text-red-700',
+                    )}
+                  >
+                    {entrada ? '+' : '−'} {formatarCentavos(valorCentavos)}
+                  </span>
+                </li>
+              ))}
             </ul>
-            {grupos.length > MOVIMENTOS_A_VISTA && (
-              <p className="text-xs text-slate-600">… e mais {grupos.length - MOVIMENTOS_A_VISTA}.</p>
+            {grupos.length > aVista.length && (
+              <Botao variante="escritorio" onClick={() => setTodos(true)}>
+                … e mais {grupos.length - aVista.length}.
+              </Botao>
             )}
           </section>
         </div>

@@ -5,7 +5,9 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Evento } from '@/eventos/tipos'
 import { saldoDaFaturaDeEvento } from '../faturas/fatura'
+import { recebimentosDaFaturaDeEvento } from '../faturas/faturaDeEventoComoFatura'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import { type RemessasPorId, saidaDaDiaria } from '../remessas/estadoDasDiarias'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 
 export interface MovimentoDeCaixa {
@@ -30,32 +32,49 @@ export interface GrupoDeMovimentos
 const diaDoPagamento = ({ pagoEm, data }: PresencaDeEvento, hoje: Dia): Dia =>
   pagoEm ? diaNoFuso(pagoEm) : data > hoje ? data : hoje
 
+const COBRAM: ReadonlySet<FaturaDeEvento['status']> = new Set(['emitida', 'paga'])
+
 /** A parte de uma fatura que é das noites do período; as outras noites dela contam no período delas. */
 function parteDoPeriodo({ itens, subtotalCentavos }: FaturaDeEvento, noites: ReadonlySet<string>): number {
   const daqui = itens.filter(({ eventoId }) => noites.has(eventoId))
   return subtotalCentavos ? daqui.reduce((soma, { totalCentavos }) => soma + totalCentavos, 0) / subtotalCentavos : 0
 }
 
-function movimentosDaFatura(fatura: FaturaDeEvento, parte: number): MovimentoDeCaixa[] {
-  const { id, numero, clienteNome, valorPagoCentavos = 0, pagoEm, ultimoRecebimentoEm, dataVencimento } = fatura
+/** O que a casa ainda deve de cada noite que já se cobrou. */
+export const faltaReceberPorNoite = (faturas: readonly FaturaDeEvento[]): ReadonlyMap<string, number> =>
+  new Map(
+    faturas
+      .filter(({ status }) => COBRAM.has(status))
+      .flatMap(fatura =>
+        fatura.eventoIds.map(id => {
+          const parte = parteDoPeriodo(fatura, new Set([id]))
+          return [id, Math.round(saldoDaFaturaDeEvento(fatura) * parte)] as const
+        }),
+      ),
+  )
+
+function movimentosDaFatura(fatura: FaturaDeEvento, parte: number, hoje: Dia): MovimentoDeCaixa[] {
+  const { id, numero, clienteNome, dataVencimento } = fatura
   const comum = { entrada: true, origem: 'fatura', descricao: `Fatura ${numero} — ${clienteNome}` } as const
-  const falta = saldoDaFaturaDeEvento(fatura)
   const movimentos: MovimentoDeCaixa[] = [
-    {
-      ...comum,
-      id: `${id}-recebido`,
-      valorCentavos: Math.round(valorPagoCentavos * parte),
-      situacao: 'recebido',
-      nota: '',
-      dia: pagoEm ?? ultimoRecebimentoEm ?? dataVencimento,
-    },
+    ...recebimentosDaFaturaDeEvento(fatura).map(
+      ({ em, valorCentavos }, i): MovimentoDeCaixa => ({
+        ...comum,
+        id: `${id}-recebido-${i}`,
+        valorCentavos: Math.round(valorCentavos * parte),
+        situacao: 'recebido',
+        nota: `em ${diaBr(em)}`,
+        dia: em,
+      }),
+    ),
     {
       ...comum,
       id: `${id}-a-receber`,
-      valorCentavos: Math.round(falta * parte),
+      valorCentavos: Math.round(saldoDaFaturaDeEvento(fatura) * parte),
       situacao: 'a receber',
-      nota: `vence em ${diaBr(dataVencimento)}`,
-      dia: dataVencimento,
+      nota: `${dataVencimento < hoje ? 'venceu' : 'vence'} em ${diaBr(dataVencimento)}`,
+      // O que já venceu e não entrou não pagou diária nenhuma.
+      dia: dataVencimento < hoje ? hoje : dataVencimento,
     },
   ]
   return movimentos.filter(({ valorCentavos }) => valorCentavos > 0)
@@ -66,6 +85,7 @@ export function movimentosDoPeriodo(
   eventos: readonly Evento[],
   presencas: readonly PresencaDeEvento[],
   faturas: readonly FaturaDeEvento[],
+  remessas: RemessasPorId,
   hoje: Dia,
 ): MovimentoDeCaixa[] {
   const noites = new Set(eventos.filter(({ status }) => status !== 'Cancelado').map(({ id }) => id))
@@ -76,7 +96,7 @@ export function movimentosDoPeriodo(
         id: presenca.id,
         descricao: `Diária — ${presenca.prestadorNome} (${presenca.localNome})`,
         entrada: false,
-        valorCentavos: presenca.diariaCentavos!,
+        valorCentavos: saidaDaDiaria(presenca, remessas).valorCentavos,
         situacao: situacaoDoPagamentoDaPresenca(presenca),
         nota: '',
         origem: 'folha',
@@ -84,8 +104,8 @@ export function movimentosDoPeriodo(
       }),
     )
   const recebimentos = faturas
-    .filter(({ status }) => status === 'emitida' || status === 'paga')
-    .flatMap(fatura => movimentosDaFatura(fatura, parteDoPeriodo(fatura, noites)))
+    .filter(({ status }) => COBRAM.has(status))
+    .flatMap(fatura => movimentosDaFatura(fatura, parteDoPeriodo(fatura, noites), hoje))
   return [...diarias, ...recebimentos]
 }
 

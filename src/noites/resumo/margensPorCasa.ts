@@ -2,6 +2,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { custoDaNoite, type NoiteDoPeriodo } from './papelDoPeriodo'
 
 export interface MargemDaCasa {
+  localId: string
   nome: string
   fat: number
   custo: number
@@ -10,9 +11,11 @@ export interface MargemDaCasa {
 
 /** As que mais lucram primeiro; as noites de cada uma, da última para a primeira. */
 export const margensPorCasa = (noites: readonly NoiteDoPeriodo[]): MargemDaCasa[] =>
-  [...agruparPor(noites, ({ evento }) => evento.localNome)]
-    .map(([nome, dela]) => ({
-      nome,
+  // Duas casas podem ter o mesmo nome, e uma mudar de nome: vale o da última noite.
+  [...agruparPor(noites, ({ evento }) => evento.localId || evento.localNome)]
+    .map(([localId, dela]) => ({
+      localId,
+      nome: dela.reduce((ultima, noite) => (noite.evento.data > ultima.evento.data ? noite : ultima)).evento.localNome,
       fat: dela.reduce((soma, { numeros }) => soma + numeros.receita, 0),
       custo: dela.reduce((soma, { numeros }) => soma + custoDaNoite(numeros), 0),
       noites: dela.toSorted((a, b) => (a.evento.data < b.evento.data ? 1 : -1)),

@@ -11,6 +11,8 @@ import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { NumerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
+import type { FaturaDeEvento } from '../tipos'
+import { faltaReceberPorNoite } from './caixa'
 import type { RazaoDoPeriodo } from './razao'
 
 export interface NoiteDoPeriodo {
@@ -68,9 +70,10 @@ interface PapelDoPeriodo {
   /** O período do mesmo tamanho, logo antes. */
   anterior: (TotaisDoPeriodo & { de: string; ate: string }) | null
   razao: RazaoDoPeriodo
+  faturas: readonly FaturaDeEvento[]
 }
 
-export function papelDoPeriodo({ marca, de, ate, noites, anterior, razao }: PapelDoPeriodo): string {
+export function papelDoPeriodo({ marca, de, ate, noites, anterior, razao, faturas }: PapelDoPeriodo): string {
   const { receita, margem, pessoas } = totaisDoPeriodo(noites)
   const emOrdem = noites.toSorted((a, b) => (a.evento.data < b.evento.data ? -1 : 1))
   const linhas = emOrdem.map(({ evento, numeros }) => {
@@ -79,9 +82,11 @@ export function papelDoPeriodo({ marca, de, ate, noites, anterior, razao }: Pape
     const casa = [localNome, nome].filter(Boolean).join(' · ')
     return `<tr><td>${escaparHtml(diaBr(data))}</td><td>${escaparHtml(casa)}</td><td class="dir">${numeros.ps.length}</td><td class="dir">${dinheiroDoPapel(numeros.receita)}</td><td class="dir">${dinheiroDoPapel(custoDaNoite(numeros))}</td><td class="dir">${dinheiroDoPapel(numeros.margem)}</td><td>${situacao}</td></tr>`
   })
+  const falta = faltaReceberPorNoite(faturas)
   const receber = (comAceite: boolean) =>
     noites.reduce(
-      (soma, { evento, numeros }) => soma + (!!evento.assinaturaLocal === comAceite ? numeros.receita : 0),
+      (soma, { evento, numeros }) =>
+        !!evento.assinaturaLocal === comAceite ? soma + (falta.get(evento.id) ?? numeros.receita) : soma,
       0,
     )
   return montarPapel({

@@ -2,6 +2,7 @@ import { BOM_UTF8, celulaCsv, centavosParaCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Evento } from '@/eventos/tipos'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import { type RemessasPorId, saidaDaDiaria } from '../remessas/estadoDasDiarias'
 import type { PresencaDeEvento } from '../tipos'
 
 export interface LinhaDoRazao {
@@ -19,11 +20,11 @@ export interface RazaoDoPeriodo {
   total: number
 }
 
-export function razaoDoPeriodo(presencas: readonly PresencaDeEvento[]): RazaoDoPeriodo {
+export function razaoDoPeriodo(presencas: readonly PresencaDeEvento[], remessas: RemessasPorId): RazaoDoPeriodo {
   const linhas = presencas
     .map(presenca => ({
       presenca,
-      valor: presenca.diariaCentavos ?? 0,
+      valor: saidaDaDiaria(presenca, remessas).valorCentavos,
       situacao: situacaoDoPagamentoDaPresenca(presenca),
     }))
     .sort((a, b) => (a.presenca.data < b.presenca.data ? -1 : a.presenca.data > b.presenca.data ? 1 : 0))
