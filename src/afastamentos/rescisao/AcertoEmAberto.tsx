@@ -9,6 +9,7 @@ import { CamposDoAcerto } from './CamposDoAcerto'
 import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
 import { calcularRescisao } from './calcularRescisao'
 import { esperasDaConfirmacao } from './esperasDaConfirmacao'
+import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
 import { RetificarDesligamento } from './RetificarDesligamento'
@@ -84,6 +85,9 @@ export function AcertoEmAberto({ func, iniciais, aoRetificar, ...confirmacao }: 
           A folha pagou esta pessoa depois desse último dia ({pagosDepoisDaSaida.join(', ')}): confira a data.
         </Aviso>
       )}
+      {avisosDasFeriasPerdidas(registros, acerto).map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
+      ))}
       <TermoNaTela termo={termo} />
       <div className="flex flex-col gap-1 text-xs text-slate-600">
         <p>{media.explicacao}</p>

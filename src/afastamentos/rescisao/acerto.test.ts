@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
 import type { ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Ausencia, datasDoPeriodo } from '../ausenciasPorDia'
@@ -9,6 +10,7 @@ import { garantiaDeEmpregoLegal } from '../garantias'
 import type { Ferias } from '../tipos'
 import { acertosAPagar } from './acertosAPagar'
 import { feriasNaSaida } from './apurarAcerto'
+import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa } from './garantiasDeQuemSai'
 import { mediaDeVariaveisNaRescisao } from './jaPago'
 import {
@@ -74,6 +76,17 @@ test('dias seguidos e o INSS em que deságuam são um afastamento só; o recusad
   expect(afastamentosDaPessoa(ausencias, [doInss, { ...doInss, fim: '2026-09-01', canceladoEm: 'x' }])).toEqual([
     { inicio: '2026-03-01', fim: '2026-03-20', origem: 'INSS por doença', tipo: 'doenca' },
   ])
+})
+
+test.each([
+  ['2026-02-15', 0],
+  ['2026-02-16', 1],
+])('no INSS de agosto a %s, 15 dias depois de adoecer: %i férias a conferir', (fim, quantas) => {
+  const periodo = { id: 'p', funcionarioId: 'ana', motivo: 'inss-doenca', inicio: '2025-08-05', fim } as EscalaZerada
+  const aquisitivo = { de: '2025-03-10', ate: '2026-03-09', faltas: 0, diasJaGozados: 0 }
+  const registros = { todasAsAusencias: [], todosOsMotivos: [], todasAsZeradas: [periodo], todasAsFerias: [] }
+  const acerto = { desligamento: '2026-10-20', ferias: { feriasVencidas: [], aquisitivo } }
+  expect(avisosDasFeriasPerdidas(registros, acerto)).toHaveLength(quantas)
 })
 
 test.each([

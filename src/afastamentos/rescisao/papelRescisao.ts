@@ -82,7 +82,7 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
     direitos: r.direitos.length
       ? notaDoPapel(`<b>${escaparHtml(texto('tituloDireitos'))}</b><br>${emLista(r.direitos)}`, 'ok')
       : '',
-    avisos: r.avisos.length ? notaDoPapel(`<b>Atenção:</b><br>${emLista(r.avisos)}`, 'atencao') : '',
+    avisos: r.avisos.length ? notaDoPapel(`<b>Atenção:</b><br>${emLista([...new Set(r.avisos)])}`, 'atencao') : '',
     declaracao: notaDoPapel(textoEmHtml(texto('declaracaoQuitacao', { liquido }))),
     assinaturas: assinaturasDoPapel([
       lugarDeAssinar({ nome: func.nome, cargo: func.cargo || 'Colaborador' }),

@@ -102,7 +102,10 @@ export const folhasDaPessoa = ({ fechadas, todasAsLinhas }: RegistrosDoAcerto): 
 export const decimosDaPessoa = ({ todosOsDecimos, todasAsLinhasDoDecimo }: RegistrosDoAcerto): DecimoFechado[] =>
   comAsLinhas(todosOsDecimos, todasAsLinhasDoDecimo)
 
-export function ausenciasComMotivo({ todasAsAusencias, todosOsMotivos }: RegistrosDoAcerto): Ausencia[] {
+export function ausenciasComMotivo({
+  todasAsAusencias,
+  todosOsMotivos,
+}: Pick<RegistrosDoAcerto, 'todasAsAusencias' | 'todosOsMotivos'>): Ausencia[] {
   const detalhes = mapaPorId(todosOsMotivos)
   return todasAsAusencias.map(ausencia => ({ ...detalhes.get(ausencia.id), ...ausencia }))
 }
