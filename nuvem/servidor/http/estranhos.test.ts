@@ -19,13 +19,17 @@ const umInstante = () => new Promise(pronto => setImmediate(pronto))
 
 test.each([
   ['que só se provam inteiros', new Estranhos(), 8, 'pelos-bytes', 'unavailable'],
-  ['todos juntos, na memória', new Estranhos(100 * KB), 2, async () => true, 'resource-exhausted'],
+  ['todos juntos, na memória', new Estranhos(150 * KB), 4, async () => true, 'resource-exhausted'],
 ] as const)(
-  'dos pedidos %s há um limite, e o que acaba dá a vez a outro',
+  'dos pedidos %s há um limite, uma rede não passa de metade, e o que acaba dá a vez a outro',
   async (_, estranhos, cabem, quemManda, code) => {
-    const abertos = Array.from({ length: cabem }, () => mandar(estranhos, quemManda))
+    const metade = (origem?: string) => Array.from({ length: cabem / 2 }, () => mandar(estranhos, quemManda, origem))
+    const abertos = metade()
     await umInstante()
     await expect(mandar(estranhos, quemManda).chegou).rejects.toMatchObject({ code })
+    abertos.push(...metade('203.0.113.8'))
+    await umInstante()
+    await expect(mandar(estranhos, quemManda, '203.0.113.9').chegou).rejects.toMatchObject({ code })
     abertos[0]!.fluxo.end()
     expect(await abertos[0]!.chegou).toBe(17 * KB)
     const outro = mandar(estranhos, quemManda)
