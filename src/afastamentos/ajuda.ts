@@ -29,6 +29,14 @@ export const artigos: readonly Artigo[] = [
         ],
       },
       {
+        titulo: 'Registrar o pagamento das férias',
+        passos: [
+          'Na ficha da pessoa, abra a aba "Férias" e aperte "Marcar como paga".',
+          'Diga o dia em que o dinheiro saiu, confira os valores e aperte "Registrar o pagamento". O recibo vai ao portal da pessoa.',
+        ],
+        dica: 'Errou o dia? "Corrigir o dia" muda só ele. "Desfazer o pagamento" vale enquanto a folha do mês não fechou.',
+      },
+      {
         titulo: 'Cancelar férias',
         passos: [
           'Em "Programadas", ache a pessoa e aperte "Cancelar".',
@@ -136,6 +144,14 @@ export const artigos: readonly Artigo[] = [
           'Diga o dia do pagamento e aperte "Fechar a 1ª parcela" ou, em dezembro, "Fechar o 13º completo". Os valores ficam congelados.',
         ],
         dica: 'A primeira parcela vence em 30 de novembro, e a segunda em 20 de dezembro.',
+      },
+      {
+        titulo: 'Corrigir o 13º de uma pessoa depois de pago',
+        passos: [
+          'Aperte "Reabrir" na parcela e escreva o motivo.',
+          'Deixe "Só as pessoas marcadas" e marque a pessoa: ao lado do nome está o que falta pagar-lhe.',
+          'Feche de novo. Os outros ficam como foram pagos.',
+        ],
       },
     ],
   },

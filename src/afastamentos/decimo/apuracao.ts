@@ -2,6 +2,7 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
+import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
@@ -101,8 +102,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const { sindicatos, biblioteca: convencoes } = registros
   const empresas = emDezembro(registros.empresas)
   const instrumentos = emDezembro(registros.instrumentos)
-  const parametros = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
-  const config = { ...parametros, cargos: emDezembro(parametros.cargos) }
+  const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }, diaDeReferencia(competencia))
   const escalas = porPessoa(registros.escalas)
   const diarias = porPessoa(registros.coberturas.filter(pagoComoDiaria))
   const faltas = porPessoa(registros.faltas)
