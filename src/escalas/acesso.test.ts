@@ -137,6 +137,7 @@ test('ninguém troca em nome de outro: a troca diz quem a lançou', async () => 
 const COBERTURA = { ...TURNO, funcionarioId: 'eu', data: '2026-01-05', horario: '07:00–19:00', origem: 'avulso' }
 const PAGA = { ...COBERTURA, estado: 'confirmado', avisoClt: true }
 const DE_FREELANCER = { ...TURNO, funcionarioId: 'freela' }
+const DIARISTA = { funcionarioId: 'eu', postoId: 'p', status: 'Ativo', tipoJornada: 'Freelancer' }
 const DO_DIA = { ...TURNO, funcionarioId: 'eu' }
 const CONFIRMA = { estado: 'confirmado' }
 
@@ -145,6 +146,9 @@ test.each<[...Tentativa, aceita: boolean]>([
   ['Operacional', 'faz da própria cobertura uma diária', 'turnos', COBERTURA, { avisoClt: true }, false],
   ['Operacional', 'passa a si a diária de um colega', 'turnos', { ...PAGA, funcionarioId: 'x' }, COBERTURA, false],
   ['Operacional', 'lança a diária na sua outra ficha', 'turnos', null, { ...PAGA, funcionarioId: 'eu-freela' }, false],
+  ['Operacional', 'dá-se uma escala de diarista', 'escalas', null, DIARISTA, false],
+  ['Operacional', 'dá-a a um colega', 'escalas', null, { ...DIARISTA, funcionarioId: 'x' }, true],
+  ['RH', 'freelancer, muda a sua', 'escalas', null, { ...DIARISTA, funcionarioId: 'freela' }, true],
   ['Operacional', 'marca a própria presença, na folha', 'turnos', DO_DIA, { presencaManual: daquiA(0) }, true],
   ['Operacional', 'lança a própria cobertura, na folha', 'turnos', null, COBERTURA, true],
   ['Operacional', 'lança a diária de um colega', 'turnos', null, { ...PAGA, funcionarioId: 'x' }, true],

@@ -3,6 +3,7 @@ import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import { escrevePrevistoDoPosto } from '@/almoxarifado/postos/quemCuidaDosPostos'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
@@ -158,11 +159,32 @@ const ficaComODiaInteiro: Escreve = (quem, mudanca, outro) => {
   )
 }
 
+/** Quem tem duas fichas, de empregado e de freelancer, continua a ser uma pessoa só. */
+function fichaDeQuemGrava({ perfil }: Ator, funcionarioId: string, outro: OutroRegistro): string {
+  const [minha, dele] = [perfil?.funcionarioId, funcionarioId].map(id => soDigitos(outro('funcionarios', id)?.cpf))
+  return minha && minha === dele ? perfil!.funcionarioId! : funcionarioId
+}
+
+const ehDeDiarista = (lotacao: Lotacao | null): boolean =>
+  !!lotacao && temEscalaDeFreelancer(lotacao.funcionarioId, [lotacao])
+
+/** Empregado com uma escala de freelancer recebe uma diária por cada turno que aceite: a sua, outra pessoa a dá. */
+const fazDeSiDiarista: Escreve = (quem, mudanca, outro) => {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
+  if (!depois || !ehDeDiarista(depois) || ehDeDiarista(antes)) return false
+  const { funcionarioId } = depois
+  return (
+    naoLancaDiariaDe(quem, fichaDeQuemGrava(quem, funcionarioId, outro)) &&
+    !ehFreelancer(outro('funcionarios', funcionarioId) as Funcionario | null)
+  )
+}
+
 const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   daEquipe(quem, mudanca) &&
   !trocaDeDono(mudanca) &&
   !carimbaPorOutro(quem, mudanca) &&
   !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
+  !fazDeSiDiarista(quem, mudanca, outro) &&
   !ficaComODiaInteiro(quem, mudanca, outro) &&
   !assumePostoTravado(quem, mudanca, outro, procurar) &&
   !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
@@ -216,12 +238,6 @@ const respeitaAsTravas: Escreve = (quem, mudanca, outro, procurar = () => []) =>
 }
 
 const O_QUE_VALE_A_DIARIA = ['funcionarioId', 'postoId', 'data', 'horario', 'funcao', 'presencaManual']
-
-/** Quem tem duas fichas, de empregado e de freelancer, continua a ser uma pessoa só. */
-function fichaDeQuemGrava({ perfil }: Ator, funcionarioId: string, outro: OutroRegistro): string {
-  const [minha, dele] = [perfil?.funcionarioId, funcionarioId].map(id => soDigitos(outro('funcionarios', id)?.cpf))
-  return minha && minha === dele ? perfil!.funcionarioId! : funcionarioId
-}
 
 const lancaAPropriaDiaria: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const turno = mudanca.depois as Turno | null
