@@ -34,11 +34,12 @@ export const leNaParede = (colecao: string): boolean => colecao in DA_MOLDURA ||
 
 export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] => DA_MOLDURA[colecao]?.(quem) ?? []
 
-/** Documentos, contatos, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
+/** Documentos, contatos, família, saúde, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
 const OCULTOS: Readonly<Record<string, readonly string[]>> = {
   funcionarios: [
     ...['banco', 'agencia', 'conta', 'tipoConta', 'cpf', 'rg', 'pis', 'nomeMae', 'nomePai', 'esocial.dependentes'],
-    ...['tel', 'celular', 'email', 'cep', 'logradouro', 'numero', 'complemento'],
+    ...['tel', 'celular', 'email', 'cep', 'logradouro', 'numero', 'complemento', 'bairro', 'trabalhoRemoto'],
+    ...['observacoes', 'tipoSanguineo', 'estadoCivil', 'estabilidades', 'filhosSalarioFamilia', 'descontosRecorrentes'],
   ],
   funcionarios_quadro: ['tel'],
   empresas: ['telefone', 'emailContato', 'reinf'],
