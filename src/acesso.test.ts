@@ -149,6 +149,8 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
   const doFinanceiro = await entrar('Financeiro', { modulos: ['painel-tv'] })
   expect((await lerDocumento(em(doFinanceiro, 'funcionarios/daParede'))).data()).toEqual(ficha)
   expect((await lerDocumento(em(doFinanceiro, 'contratos/r1'))).data()).toMatchObject({ valorMensalCentavos: 9 })
+  await guardar('contas_financeiras/caixa', { apelido: 'Banco', agencia: '1', conta: '2', chavePix: '3' })
+  expect((await lerDocumento(em(doFinanceiro, 'contas_financeiras/caixa'))).data()).toEqual({ apelido: 'Banco' })
 })
 
 test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, que a página respeita', async () => {

@@ -42,6 +42,9 @@ const OCULTOS: Readonly<Record<string, readonly string[]>> = {
     ...['observacoes', 'tipoSanguineo', 'estadoCivil', 'estabilidades', 'filhosSalarioFamilia', 'descontosRecorrentes'],
   ],
   funcionarios_quadro: ['tel'],
+  ocorrencias_detalhe: ['observacao', 'comprovanteUrl', 'anexos', 'recusaMotivo', 'mesmaDoenca', 'acidenteTransito'],
+  portal_pedidos: ['dados', 'nomes', 'linha', 'resposta', 'motivo', 'anexos'],
+  contas_financeiras: ['agencia', 'conta', 'chavePix', 'ofxAcctId', 'contaNoProvedor', 'ignoradosComMotivo'],
   empresas: ['telefone', 'emailContato', 'reinf'],
   clientes: ['email', 'telefone', 'contatoNome', 'contatoCargo'],
   contratos: [
