@@ -63,6 +63,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Pôr a logo da empresa',
         passos: ['Preencha o "Nome de exibição".', 'Escolha a "Logo" e veja ao lado como fica.', 'Salve.'],
+        dica: 'É com esse nome que a empresa fala com clientes. Sem ele, vale o da primeira empresa cadastrada.',
         fotos: [{ tela: 'geral:identidade-visual', passo: 1 }],
       },
     ],

@@ -195,9 +195,8 @@ export function PortalColaboradorPage() {
   const foraDaLista = daEmpresa.filter(pessoa => estaAtiva(pessoa) && !podeTerPortal(pessoa)).length
   return (
     <Pagina>
-      <TituloDaPagina
-        subtitulo={`Cada pessoa entra no Portal do Colaborador com o CPF e uma senha que ela mesma cria, pelo link gerado aqui. ${ONDE_SE_BATE_O_PONTO}`}
-      />
+      <TituloDaPagina subtitulo="Cada pessoa entra no Portal do Colaborador com o CPF e uma senha que ela mesma cria, pelo link gerado aqui." />
+      <p className="text-sm text-slate-600">{ONDE_SE_BATE_O_PONTO}</p>
       {fichas.ehOQuadro && (
         <Aviso>O seu acesso não mostra o CPF das fichas, e é com ele que se entra no portal. Peça a um Admin.</Aviso>
       )}
