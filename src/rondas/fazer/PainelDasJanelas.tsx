@@ -2,7 +2,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
-import { criadaMs, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
+import { criadaMs, ehAMesma, janelasDoDia, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
 import { minutosDasJanelas, type ResumoDaJanela } from '../baseamento/minutosDasJanelas'
 import { rodaNaData } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
@@ -35,11 +35,13 @@ interface Props {
 export function PainelDasJanelas({ ronda, execucaoAtiva, execucoes, compacto, mostrarMeta = true }: Props) {
   const agoraMs = useAgora()
   const { dataISO: hoje } = partesNoFuso(agoraMs)
-  const { janelasBase, checkpoints: pontos } = regraDaExecucao(execucaoAtiva, ronda)
-  const entre = { deMs: criadaMs(ronda) }
+  const { janelasBase, checkpoints: pontos, congelada } = regraDaExecucao(execucaoAtiva, ronda)
   const resumos = janelasNumeradas(janelasBase).flatMap(({ janela }) => {
     const dataISO = ocorrenciaAberta(janela, agoraMs)?.dataISO ?? hoje
-    return rodaNaData(ronda, dataISO)
+    const entre = congelada
+      ? { deMs: criadaMs(ronda) }
+      : janelasDoDia(ronda, dataISO).find(doDia => ehAMesma(doDia.janela, janela))
+    return entre && rodaNaData(ronda, dataISO)
       ? minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre }).map(resumo => ({
           ...resumo,
           deOntem: dataISO === somarDias(hoje, -1),
