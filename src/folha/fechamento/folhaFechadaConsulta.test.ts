@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { confirmarSeMesFechado, type QuemPaga } from './folhaFechadaConsulta'
+import { confirmarSeMesFechado } from './folhaFechadaConsulta'
+import type { QuemPaga } from './mesFechado'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const FECHADAS = {

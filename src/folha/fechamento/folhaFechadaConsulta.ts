@@ -1,8 +1,14 @@
 import type { Mes } from '@/data/calendario/dias'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
-import { empresaNoMes, type FichaComEmpresas } from '../contrato/empresaDeOrigem'
-import { estaFechadaEm, type IdDeEmpresa, idsDosFechamentos, perguntaDoMesFechado } from './mesFechado'
+import {
+  estaFechadaEm,
+  type IdDeEmpresa,
+  idsDosFechamentos,
+  perguntaDoMesFechado,
+  type QuemPaga,
+  quemPagou,
+} from './mesFechado'
 
 /** Os fechamentos que existem e não foram reabertos por inteiro. Uma leitura que falha derruba a conferência toda. */
 export async function fechamentosVivos(
@@ -13,12 +19,6 @@ export async function fechamentosVivos(
   const lidos = await Promise.all(ids.map(id => lerDocumentoAtual('meses_fechados', id)))
   return new Set(ids.filter((_, i) => lidos[i] && !lidos[i].reabertaEm))
 }
-
-/** Uma empresa, ou uma pessoa: cada mês é da empresa em que ela então estava. */
-export type QuemPaga = IdDeEmpresa | FichaComEmpresas
-
-const quemPagou = (quem: QuemPaga, mes: Mes): IdDeEmpresa =>
-  quem && typeof quem === 'object' ? empresaNoMes(quem, mes) : quem
 
 export async function primeiraCompetenciaFechada(
   competencias: readonly Mes[],

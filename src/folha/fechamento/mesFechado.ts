@@ -2,9 +2,16 @@ import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { empresaNoMes, type FichaComEmpresas } from '../contrato/empresaDeOrigem'
 import { idDaFolhaFechada } from '../folhaFechada'
 
 export type IdDeEmpresa = string | null | undefined
+
+/** Uma empresa, ou uma pessoa: cada mês é da empresa em que ela então estava. */
+export type QuemPaga = IdDeEmpresa | FichaComEmpresas
+
+export const quemPagou = (quem: QuemPaga, mes: Mes): IdDeEmpresa =>
+  quem && typeof quem === 'object' ? empresaNoMes(quem, mes) : quem
 
 /** Os ids em `meses_fechados` que podem fechar estes meses para estas empresas: o de cada uma, e o de todas. */
 export const idsDosFechamentos = (competencias: readonly Mes[], empresaIds: readonly IdDeEmpresa[]): string[] => [

@@ -8,7 +8,8 @@ import { agoraEmISO, diaNoFuso, horaDoInstante, instanteNoFuso, paraMs } from '@
 import { AUSENCIAS, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { apagarEmLote } from '@/data/gravacao/lote'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { confirmarSeMesFechado, type QuemPaga } from '@/folha/fechamento/folhaFechadaConsulta'
+import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
+import type { QuemPaga } from '@/folha/fechamento/mesFechado'
 import { type GrupoDeAtestado, primeiroValor } from './grupoDeAtestado'
 
 /* Cada ação devolve a frase do que fez, ou nulo quando a pessoa desistiu; o que impede, ela lança. */

@@ -105,13 +105,13 @@ async function zerar(dados: Zerar, contexto: Contexto, raiz: string): Promise<Re
     const doLote = guardados.filter(g => g.id === idDoPeriodo(loteId, g.funcionarioId) && normalizarPeriodo(g))
     const [primeira] = plano.entram
     if (!primeira) return { plano, doLote }
-    const empresaDe = ({ funcionarioId }: { funcionarioId: string }) => fichaDe.get(funcionarioId)?.empresaId
+    const fichaDa = ({ funcionarioId }: { funcionarioId: string }) => fichaDe.get(funcionarioId)
     const dias = normalizarPeriodo(primeira.periodo)!
-    const fechadasDa = await conferirMesesFechados(t, raiz, dias, plano.entram.map(empresaDe), confirmarFechadas)
+    const fechadasDa = await conferirMesesFechados(t, raiz, dias, plano.entram.map(fichaDa), confirmarFechadas)
     for (const pessoa of plano.entram) {
       for (const { lotacaoId, escalaZerada } of pessoa.ops)
         t.atualizar(`${raiz}/escalas/${lotacaoId}`, { escalaZerada })
-      const copia = copiaDoPeriodo(pessoa.periodo, pessoa, [passo(dados, ator.nome, fechadasDa(empresaDe(pessoa)))])
+      const copia = copiaDoPeriodo(pessoa.periodo, pessoa, [passo(dados, ator.nome, fechadasDa(fichaDa(pessoa)))])
       const { id, ...campos } = copia
       t.criar(`${raiz}/escalas_zeradas/${id}`, campos)
       doLote.push(copia)
@@ -167,11 +167,11 @@ async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<R
     ])
     const outros = guardados.filter(({ id }) => id !== periodo.id)
     const { campos, dias } = efeito(pedido, periodo, outros)
-    const empresa = periodo.empresaDaPessoa
-    const fechadasDa = dias && (await conferirMesesFechados(t, raiz, dias, [empresa], pedido.confirmarFechadas))
+    const quem = (await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)) ?? periodo.empresaDaPessoa
+    const fechadasDa = dias && (await conferirMesesFechados(t, raiz, dias, [quem], pedido.confirmarFechadas))
 
     const novo = { ...periodoDaLotacao(periodo), ...campos }
-    const trilha = [...periodo.trilha, passo(pedido, ator.nome, fechadasDa?.(empresa) ?? [])]
+    const trilha = [...periodo.trilha, passo(pedido, ator.nome, fechadasDa?.(quem) ?? [])]
     const copia = copiaDoPeriodo(novo, { funcionarioId, nome }, trilha)
     t.atualizar(caminho, { ...campos, fimBusca: copia.fimBusca, trilha })
     // Também nas encerradas: reaberta, uma delas voltaria com o período antigo.

@@ -17,8 +17,8 @@ const dela = <T>(colecao: string, id: string) =>
   banco.buscar<T>(`${RAIZ}/${colecao}`, { filtros: [['funcionarioId', '==', id]] })
 const periodosNasLotacoes = async (id: string) => (await dela<Lotacao>('escalas', id)).map(l => l.escalaZerada)
 
-async function admitir(id: string, empresaId = 'norte') {
-  await gravar(`funcionarios/${id}`, { nome: id, status: 'Ativo', empresaId })
+async function admitir(id: string, empresaId = 'norte', ficha = {}) {
+  await gravar(`funcionarios/${id}`, { nome: id, status: 'Ativo', empresaId, ...ficha })
   for (const postoId of ['a', 'b'])
     await gravar(`escalas/${id}-${postoId}`, { funcionarioId: id, postoId, status: 'Ativo' })
 }
@@ -100,7 +100,8 @@ test('o afastamento lançado de novo, para lhe corrigir o começo, fica com o ac
 
 test('folha fechada da empresa da pessoa: pergunta antes, e a confirmação fica na trilha', async () => {
   await entrarNoTeste(servidor, 'RH')
-  await admitir('caio', 'leste')
+  // O mês é da empresa que então o pagava.
+  await admitir('caio', 'oeste', { empresasAnteriores: [{ empresaId: 'leste', ate: '2024-12' }] })
   await gravar('folhas_fechadas/2024-03_leste', { competencia: '2024-03', empresaId: 'leste' })
   await gravar('folhas_fechadas/2024-04', { competencia: '2024-04' })
   await gravar('folhas_fechadas/2024-05_sul', { competencia: '2024-05', empresaId: 'sul' })

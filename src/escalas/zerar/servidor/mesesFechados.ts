@@ -1,7 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
-import type { IdDeEmpresa } from '@/folha/fechamento/mesFechado'
+import { type QuemPaga, quemPagou } from '@/folha/fechamento/mesFechado'
 import type { PeriodoNormalizado } from '../../jornada/escalaZerada'
 
 interface MesFechado {
@@ -15,20 +15,24 @@ export async function conferirMesesFechados(
   t: Transacao,
   raiz: string,
   { inicio, fim }: PeriodoNormalizado,
-  empresaIds: readonly IdDeEmpresa[],
+  pessoas: readonly QuemPaga[],
   confirmado: boolean | undefined,
-): Promise<(empresaId: IdDeEmpresa) => Mes[]> {
+): Promise<(quem: QuemPaga) => Mes[]> {
   const desde = await t.buscar<MesFechado>(`${raiz}/meses_fechados`, {
     filtros: [['competencia', '>=', inicio.slice(0, 7)]],
   })
   const tocados = desde.filter(({ competencia, reabertaEm }) => !reabertaEm && (!fim || competencia <= fim.slice(0, 7)))
-  const das = (ids: readonly IdDeEmpresa[]) =>
-    [...new Set(tocados.filter(m => !m.empresaId || ids.includes(m.empresaId)).map(m => m.competencia))].sort()
-  const competenciasFechadas = das(empresaIds)
+  const pagosA = (quem: readonly QuemPaga[]) => {
+    const pagos = tocados.filter(
+      ({ empresaId, competencia }) => !empresaId || quem.some(um => quemPagou(um, competencia) === empresaId),
+    )
+    return [...new Set(pagos.map(({ competencia }) => competencia))].sort()
+  }
+  const competenciasFechadas = pagosA(pessoas)
   if (competenciasFechadas.length && !confirmado)
     throw recusa(
       'Este lançamento mexe em dias de folha já fechada. O que foi pago não muda: a diferença aparece na Prévia da Folha.',
       { competenciasFechadas },
     )
-  return empresaId => das([empresaId])
+  return quem => pagosA([quem])
 }

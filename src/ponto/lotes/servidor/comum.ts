@@ -3,7 +3,6 @@ import { z } from 'zod'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { conferirMesesFechados } from '@/escalas/zerar/servidor/mesesFechados'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { LoteDePonto } from '../tipos'
 
 export const id = z.string().regex(/^[\w-]{1,200}$/)
@@ -24,8 +23,5 @@ export async function lerMesesFechados(
   { inicio, fim }: Pick<LoteDePonto, 'inicio' | 'fim'>,
 ) {
   const fechadosDa = await conferirMesesFechados(t, raiz, { inicio, fim }, [], true)
-  return (pessoa: Partial<Funcionario> = {}): Mes[] => {
-    const empresas = new Set([pessoa.empresaId, ...(pessoa.empresasAnteriores ?? []).map(({ empresaId }) => empresaId)])
-    return [...empresas].flatMap(id => fechadosDa(id).filter(mes => empresaNoMes(pessoa, mes) === id)).sort()
-  }
+  return (pessoa?: Pick<Funcionario, 'empresaId' | 'empresasAnteriores'>): Mes[] => fechadosDa(pessoa)
 }
