@@ -13,10 +13,12 @@ import { normalizarPeriodoDosEventos, type PeriodoDosEventos } from '@/eventos/n
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
+import type { FaturaDeEvento } from '../tipos'
 import { colunasDasFaturas } from './colunasDasFaturas'
 import { eventosFaturaveis, textoDoRecebidoEmParte, totaisDasFaturas } from './fatura'
 import { JanelaDaCobranca } from './JanelaDaCobranca'
 import { JanelaDaFatura } from './JanelaDaFatura'
+import { JanelaDoRecebimento } from './JanelaDoRecebimento'
 import { useAcoesDaFatura } from './useAcoesDaFatura'
 import { useCobrancaDosEventos } from './useCobrancaDosEventos'
 
@@ -31,7 +33,8 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
   const notify = useToast()
   const faturas = useCollection('eventos_faturas')
   const cobranca = useCobrancaDosEventos()
-  const { acoesDa, gravando } = useAcoesDaFatura(cobranca, dados.clientes)
+  const [recebendo, setRecebendo] = useState<FaturaDeEvento | null>(null)
+  const { acoesDa, gravando } = useAcoesDaFatura(cobranca, dados.clientes, setRecebendo)
   const [emitindo, setEmitindo] = useState(false)
   const [ajustando, setAjustando] = useState(false)
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
@@ -104,6 +107,9 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
             cobranca={cobranca}
             aoFechar={() => setEmitindo(false)}
           />
+        )}
+        {recebendo && (
+          <JanelaDoRecebimento fatura={recebendo} contas={cobranca.contas} aoFechar={() => setRecebendo(null)} />
         )}
         {ajustando && <JanelaDaCobranca cobranca={cobranca} aoFechar={() => setAjustando(false)} />}
       </div>

@@ -1,4 +1,3 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useRef, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
@@ -25,10 +24,9 @@ import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
+import { agirNaFatura } from './chamada'
 import { eventosFaturaveis, noitesSemContratante } from './fatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
-
-const agir = noServidor<typeof import('./servidor/faturaDoEvento.funcao')>('faturaDoEvento')
 
 const PRAZO_PADRAO = '10'
 
@@ -81,7 +79,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
     if (cobrarErros()) return
     const feito = await gravar(
       () =>
-        agir({
+        agirNaFatura({
           acao: 'emitir',
           chave: chave.current,
           clienteId,

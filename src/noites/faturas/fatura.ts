@@ -7,7 +7,9 @@ import { extenso } from '@/data/texto/extenso'
 import { numerosDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
 import { dataNoPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { ClienteDeEvento, Evento } from '@/eventos/tipos'
-import type { FaturaDeEvento, ItemDaFaturaDeEvento, PresencaDeEvento } from '../tipos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import type { FaturaDeEvento, ItemDaFaturaDeEvento, PresencaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
+import { recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
 
 type Presencas = readonly PresencaDeEvento[] | PresencasPorEvento
 
@@ -161,26 +163,38 @@ interface Recebimento {
   frase: string
 }
 
+/** A conta da empresa que emitiu: no caixa em dinheiro, o saldo sai dos movimentos dele. */
+export const recebeDasCasas = (
+  { empresaId, ativo, tipo }: Pick<ContaFinanceira, 'empresaId' | 'ativo' | 'tipo'>,
+  { emissor }: Pick<FaturaDeEvento, 'emissor'>,
+): boolean => ativo !== false && (tipo ?? 'corrente') === 'corrente' && (!empresaId || empresaId === emissor.id)
+
 /** A mudança e o que dizer dela, ou por que não se recebe. */
 export function receberDaFatura(
   fatura: FaturaDeEvento,
-  valorCentavos: number,
-  hoje: Dia,
+  recebimento: RecebimentoDaFaturaDeEvento,
 ): Recebimento | { recusa: string } {
   const { numero, totalCentavos, status } = fatura
+  const { valorCentavos } = recebimento
   if (!Number.isSafeInteger(valorCentavos) || valorCentavos <= 0) return { recusa: 'Valor inválido.' }
   if (status !== 'emitida') return { recusa: `A fatura ${numero} já está ${status}.` }
-  const pago = (fatura.valorPagoCentavos ?? 0) + valorCentavos
-  if (pago > totalCentavos + TOLERANCIA_CENTAVOS)
+  const valorPagoCentavos = (fatura.valorPagoCentavos ?? 0) + valorCentavos
+  if (valorPagoCentavos > totalCentavos + TOLERANCIA_CENTAVOS)
     return { recusa: `Isso passa do total da fatura (${formatarCentavos(totalCentavos)}). Confira o valor.` }
-  if (pago >= totalCentavos - TOLERANCIA_CENTAVOS)
+  const recebimentos = [...recebimentosDaFaturaDeEvento(fatura), recebimento]
+  // O que se lança hoje pode ter entrado antes do que já estava lançado.
+  const ultimo = recebimentos
+    .map(({ em }) => em)
+    .sort()
+    .at(-1)!
+  if (valorPagoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS)
     return {
-      mudanca: { valorPagoCentavos: pago, status: 'paga', pagoEm: hoje },
-      frase: `Fatura ${numero} QUITADA — ${formatarCentavos(pago)} recebidos.`,
+      mudanca: { recebimentos, valorPagoCentavos, status: 'paga', pagoEm: ultimo },
+      frase: `Fatura ${numero} QUITADA — ${formatarCentavos(valorPagoCentavos)} recebidos.`,
     }
   return {
-    mudanca: { valorPagoCentavos: pago, ultimoRecebimentoEm: hoje },
-    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado. Falta ${formatarCentavos(totalCentavos - pago)} — a fatura continua em aberto.`,
+    mudanca: { recebimentos, valorPagoCentavos, ultimoRecebimentoEm: ultimo },
+    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado. Falta ${formatarCentavos(totalCentavos - valorPagoCentavos)} — a fatura continua em aberto.`,
   }
 }
 

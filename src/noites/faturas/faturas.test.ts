@@ -141,10 +141,11 @@ test('cobra-se a noite encerrada que tem preço, cada função numa linha; a can
 
 test('um recebimento a 49 centavos do total quita; um a 51 acima dele é recusado', () => {
   const aberta = { numero: '1', status: 'emitida', totalCentavos: 10_000, valorPagoCentavos: 5_000 } as FaturaDeEvento
-  expect(receberDaFatura(aberta, 4_951, '2026-10-20')).toMatchObject({ mudanca: { status: 'paga' } })
-  expect(receberDaFatura(aberta, 4_900, '2026-10-20')).toMatchObject({ mudanca: { valorPagoCentavos: 9_900 } })
-  expect(receberDaFatura(aberta, 5_051, '2026-10-20')).toHaveProperty('recusa')
-  expect(receberDaFatura(aberta, Number.NaN, '2026-10-20')).toHaveProperty('recusa')
+  const receber = (valorCentavos: number) => receberDaFatura(aberta, { em: '2026-10-20', valorCentavos })
+  expect(receber(4_951)).toMatchObject({ mudanca: { status: 'paga' } })
+  expect(receber(4_900)).toMatchObject({ mudanca: { valorPagoCentavos: 9_900 } })
+  expect(receber(5_051)).toHaveProperty('recusa')
+  expect(receber(Number.NaN)).toHaveProperty('recusa')
 })
 
 test('como fatura de contrato, vence e deve o mesmo', () => {
@@ -261,6 +262,41 @@ test('a casa não é cobrada por mais do que assinou, e a noite cobrada não se 
     pedido: object,
   ) => Promise<string>
   await expect(excluir({ eventoId: 'n5', pedido: { acao: 'excluir' } })).rejects.toThrow('já tem FATURA')
+})
+
+test('a baixa guarda o dia e a conta em que o dinheiro entrou; a que o extrato confirmou não se cancela', async () => {
+  await guardarNoite('n8')
+  await agir(pedido('chave-baixa', ['n8']))
+  // Recebida em parte quando ainda não se guardava cada recebimento.
+  const antiga = { valorPagoCentavos: 20_000, ultimoRecebimentoEm: '2026-11-10' }
+  await banco.mesclar(`${RAIZ}/eventos_faturas/chave-baixa`, antiga)
+  await banco.gravar(`${RAIZ}/contas_financeiras/cc`, { apelido: 'Conta', empresaId: 'e1' })
+  await banco.gravar(`${RAIZ}/contas_financeiras/outra`, { apelido: 'Outra', empresaId: 'e2' })
+  const baixa = {
+    acao: 'receber' as const,
+    faturaId: 'chave-baixa',
+    valorCentavos: 10_000,
+    recebidoVistoCentavos: 20_000,
+  }
+  const deSexta = { ...baixa, em: '2026-11-06', contaBancariaId: 'cc' }
+  await expect(agir({ ...deSexta, chave: 'baixa-futura', em: '2099-01-01' })).rejects.toThrow('futur')
+  await expect(agir({ ...deSexta, chave: 'baixa-alheia', contaBancariaId: 'outra' })).rejects.toThrow('não recebe')
+  await agir({ ...deSexta, chave: 'baixa-certa' })
+  expect(await fatura('chave-baixa')).toMatchObject({
+    status: 'emitida',
+    valorPagoCentavos: 30_000,
+    ultimoRecebimentoEm: '2026-11-10',
+    recebimentos: [
+      { em: '2026-11-10', valorCentavos: 20_000 },
+      { em: '2026-11-06', valorCentavos: 10_000, contaBancariaId: 'cc' },
+    ],
+  })
+  await banco.mesclar(`${RAIZ}/eventos_faturas/chave-baixa`, {
+    conciliacao: { fitid: 'x', em: '2026-11-06', memo: '' },
+  })
+  await expect(agir({ acao: 'cancelar', faturaId: 'chave-baixa' })).rejects.toThrow(
+    'Desfaça antes a conciliação com o extrato de 06/11/2026.',
+  )
 })
 
 test('uma fatura cancelada não diz como pagá-la, e quem só cuida de outra casa não mexe nela', async () => {

@@ -1,7 +1,6 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useMemo } from 'react'
-import { centavosDoTexto, diaBr } from '@/data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { oQueFaltaLer } from '@/data/leituras/estado'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -9,7 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
-import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { useAuth } from '@/sessao/contexto'
@@ -18,12 +17,10 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { FaturaDeEvento } from '../tipos'
-import { saldoDaFaturaDeEvento } from './fatura'
+import { agirNaFatura } from './chamada'
 import { papelDaFaturaDoEvento } from './papelDaFaturaDoEvento'
 import { pixDaFatura } from './pixDaFatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
-
-const agir = noServidor<typeof import('./servidor/faturaDoEvento.funcao')>('faturaDoEvento', { prazoMs: 60_000 })
 
 const detalhesDa = ({ numero, clienteNome, totalCentavos, dataEmissao, eventoIds }: FaturaDeEvento) =>
   [
@@ -35,7 +32,11 @@ const detalhesDa = ({ numero, clienteNome, totalCentavos, dataEmissao, eventoIds
   ].filter(({ valor }) => valor)
 
 /** O que se faz a uma fatura que já existe. */
-export function useAcoesDaFatura(cobranca: CobrancaNaTela, clientes: DadosDosEventos['clientes']) {
+export function useAcoesDaFatura(
+  cobranca: CobrancaNaTela,
+  clientes: DadosDosEventos['clientes'],
+  receber: (fatura: FaturaDeEvento) => void,
+) {
   const { ator } = useAuth()
   const notify = useToast()
   const identidade = useIdentidadeVisual()
@@ -65,31 +66,6 @@ export function useAcoesDaFatura(cobranca: CobrancaNaTela, clientes: DadosDosEve
     if (problema) notify(problema, 'error')
   }
 
-  async function receber(fatura: FaturaDeEvento) {
-    const texto = await pedirTexto({
-      titulo: `Recebimento da fatura ${fatura.numero}`,
-      mensagem: `Falta receber ${formatarCentavos(saldoDaFaturaDeEvento(fatura))}.`,
-      rotulo: 'Valor recebido',
-      umaLinha: true,
-      inicial: formatarCentavos(saldoDaFaturaDeEvento(fatura)).replace(/^\D+/, ''),
-      confirmar: 'Dar baixa',
-    })
-    if (texto === null) return
-    const valorCentavos = centavosDoTexto(texto)
-    if (!valorCentavos || valorCentavos < 0) return notify('Valor inválido.', 'error')
-    await gravar(
-      () =>
-        agir({
-          acao: 'receber',
-          chave: novoId(),
-          faturaId: fatura.id,
-          valorCentavos,
-          recebidoVistoCentavos: fatura.valorPagoCentavos ?? 0,
-        }),
-      'dar baixa na fatura',
-    )
-  }
-
   async function cancelar(fatura: FaturaDeEvento) {
     const { numero, valorPagoCentavos = 0 } = fatura
     const sim = await pedirConfirmacao({
@@ -104,7 +80,7 @@ export function useAcoesDaFatura(cobranca: CobrancaNaTela, clientes: DadosDosEve
       confirmar: 'Cancelar a fatura',
       cancelar: 'Manter',
     })
-    if (sim) await gravar(() => agir({ acao: 'cancelar', faturaId: fatura.id }), 'cancelar a fatura')
+    if (sim) await gravar(() => agirNaFatura({ acao: 'cancelar', faturaId: fatura.id }), 'cancelar a fatura')
   }
 
   async function excluir(fatura: FaturaDeEvento) {
@@ -118,12 +94,13 @@ export function useAcoesDaFatura(cobranca: CobrancaNaTela, clientes: DadosDosEve
       confirmar: 'Excluir a fatura',
       cancelar: 'Manter',
     })
-    if (sim) await gravar(() => agir({ acao: 'excluir', faturaId: fatura.id }), 'excluir a fatura')
+    if (sim) await gravar(() => agirNaFatura({ acao: 'excluir', faturaId: fatura.id }), 'excluir a fatura')
   }
 
   function acoesDa(fatura: FaturaDeEvento): AcaoDoMenu[] {
     const aberta = fatura.status === 'emitida'
-    const mandar = () => gravar(() => agir({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }), 'mandar a fatura')
+    const mandar = () =>
+      gravar(() => agirNaFatura({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }), 'mandar a fatura')
     return [
       { id: 'imprimir', rotulo: 'Imprimir', aoClicar: () => void imprimir(fatura) },
       ...(pode('editar') && fatura.status !== 'cancelada'
@@ -131,7 +108,7 @@ export function useAcoesDaFatura(cobranca: CobrancaNaTela, clientes: DadosDosEve
         : []),
       ...(pode('editar') && aberta
         ? [
-            { id: 'receber', rotulo: 'Dar baixa', aoClicar: () => void receber(fatura) },
+            { id: 'receber', rotulo: 'Dar baixa', aoClicar: () => receber(fatura) },
             { id: 'cancelar', rotulo: 'Cancelar', perigo: true, aoClicar: () => void cancelar(fatura) },
           ]
         : []),

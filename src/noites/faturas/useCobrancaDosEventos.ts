@@ -17,6 +17,7 @@ export function useCobrancaDosEventos() {
   const recebimento = useMemo(
     () => ({
       empresas,
+      contas,
       cobranca,
       cfg,
       recebimentoDa: (empresa: Empresa | null, outra = cobranca) => recebimentoDosEventos(empresa, contas, outra),

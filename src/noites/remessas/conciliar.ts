@@ -1,6 +1,7 @@
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { presoAoExtrato } from '../presoAoExtrato'
 import type { ConciliacaoDoPix, PassoDoPagamento, PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import {
   aoSairDaRemessa,
@@ -122,7 +123,9 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
   const diarias = diariasDe(ids, presencas)
   const estado = estadoDoPix(entrada, diarias)
   const nome = diarias[0]?.prestadorNome || entrada?.nome || etiqueta
-  const recusa = porQueNaoSeRepara(pedido.acao, estado, entrada)
+  const recusa =
+    (pedido.acao === 'devolver' && presoAoExtrato(remessa.noExtrato?.[etiqueta])) ||
+    porQueNaoSeRepara(pedido.acao, estado, entrada)
   if (recusa) return { recusa: `${nome}: ${recusa}` }
 
   const acao = pedido.acao === 'devolver' ? 'devolvida' : 'paga_manual'

@@ -217,6 +217,21 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
   await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('guarda o INSS')
 })
 
+test('o Pix que uma linha do extrato quitou não volta à fila, nem a remessa dele se cancela', async () => {
+  await guardar(['x1', 'ana'], ['x2', 'rui'])
+  const { remessa } = await gerarArquivo('no-extrato', ['x1', 'x2'])
+  const etiqueta = Object.entries(remessa.vinculos).find(([, id]) => id === 'x1')![0]
+  const noExtrato = { [etiqueta]: { fitid: 'f', em: '2026-12-29', memo: '' } }
+  await banco.mesclar(`${RAIZ}/eventos_remessas/${remessa.id}`, { noExtrato })
+  const frase = 'Desfaça antes a conciliação com o extrato de 29/12/2026.'
+  const devolver = { acao: 'reparar', reparo: 'devolver', motivo: 'não caiu na conta', remessaId: remessa.id } as const
+  const { recusas } = await agir(admin)({ ...devolver, etiquetas: Object.keys(remessa.vinculos) })
+  expect(recusas).toEqual([`ana: ${frase}`])
+  for (const acao of ['cancelar', 'apagar'] as const)
+    await expect(agir(admin)({ acao, remessaId: remessa.id })).rejects.toThrow(frase)
+  expect(await estadoDe('x1', 'x2')).toEqual(['em_remessa', 'pendente'])
+})
+
 test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ninguém recebe duas vezes, nem fica sem receber calado', async () => {
   await guardar(['e1', 'ana'], ['e2', 'rui'], ['e3', 'bia'])
   const { conteudo, remessa } = await gerarArquivo('cancelada', ['e1', 'e2', 'e3'])

@@ -6,9 +6,12 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { veValores } from '@/eventos/acesso'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
+import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
-import { fraseDaEmissao, receberDaFatura } from '../fatura'
+import { fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
 import { caminhoDaFatura, emitirFatura, faturaNaMesa, marcarNoite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
@@ -34,6 +37,8 @@ const acao = z.discriminatedUnion('acao', [
     chave,
     faturaId: id,
     valorCentavos: z.int(),
+    em: z.iso.date().optional(),
+    contaBancariaId: id.optional(),
     /** O que a página mostrava como já recebido. */
     recebidoVistoCentavos: centavos,
   }),
@@ -70,7 +75,11 @@ export default funcao({
             (fatura.valorPagoCentavos ?? 0) !== pedido.recebidoVistoCentavos &&
               `A fatura ${fatura.numero} acabou de receber outra baixa. Confira o que falta antes de lançar esta.`,
           )
-          const recebido = receberDaFatura(fatura, pedido.valorCentavos, hoje())
+          const { em = hoje(), valorCentavos, contaBancariaId = null } = pedido
+          recusarSe(validarDiaDoRecebimento(em, hoje()))
+          const { conta } = await lerContaDaBaixa(t, ator, { contaBancariaId })
+          recusarSe(!!conta && !recebeDasCasas(conta, fatura) && 'Esta conta não recebe pelas faturas dos eventos.')
+          const recebido = receberDaFatura(fatura, { em, valorCentavos, contaBancariaId })
           if ('recusa' in recebido) throw recusa(recebido.recusa)
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), recebido.mudanca)
           anotarNaTrilha(
@@ -100,6 +109,7 @@ export default funcao({
         return banco.transacao(async t => {
           const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
           const { numero, status } = fatura
+          recusarSe(presoAoExtrato(fatura.conciliacao))
           recusarSe(status !== 'emitida' && `A fatura ${numero} já está ${status}.`)
           for (const eventoId of fatura.eventoIds) {
             const evento = await lerNoite(t, ator.orgId, eventoId)

@@ -7,6 +7,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { presoAoExtrato } from '../../presoAoExtrato'
 import type { RemessaDeEvento } from '../../tipos'
 import { importarRetorno, type LinhaDoRetorno, repararPix } from '../conciliar'
 import { aoSairDaRemessa, diariasDaRemessa, fraseDaContagem, pixDaRemessa } from '../estadoDasDiarias'
@@ -119,6 +120,8 @@ async function reparar(
   }
 }
 
+const presaAoExtrato = ({ noExtrato = {} }: RemessaDeEvento) => presoAoExtrato(Object.values(noExtrato)[0])
+
 /** As diárias que ainda esperam o banco nesta remessa voltam à fila; diz quantas. */
 function devolverTodas({ t, ator, agora }: Mesa, remessa: RemessaDeEvento, { presencas }: MesaDasRemessas): number {
   const { ids } = diariasDaRemessa(remessa, presencas)
@@ -129,6 +132,7 @@ function devolverTodas({ t, ator, agora }: Mesa, remessa: RemessaDeEvento, { pre
 
 async function cancelar(mesa: Mesa, remessa: RemessaDeEvento): Promise<RespostaDaRemessa> {
   const { t, ator, agora } = mesa
+  recusarSe(presaAoExtrato(remessa))
   recusarSe(remessa.status !== 'gerada' && `A remessa NSA ${remessa.nsa} já está ${remessa.status}.`)
   const quantas = devolverTodas(mesa, remessa, await lerMesa(t, ator.orgId, [remessa]))
   t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'cancelada', canceladaEm: agora })
@@ -184,6 +188,7 @@ const pagasComInss = ({ id: remessaId, presencaIds, recibo }: RemessaDeEvento, {
 
 async function apagar(mesa: Mesa, remessa: RemessaDeEvento): Promise<number> {
   const { t, ator } = mesa
+  recusarSe(presaAoExtrato(remessa))
   const lida = await lerMesa(t, ator.orgId, [remessa])
   const guardadas = pagasComInss(remessa, lida)
   recusarSe(
@@ -214,7 +219,7 @@ export default funcao({
         })
         if (!canceladas.length) throw recusa('Nenhuma remessa cancelada.')
         const lida = await lerMesa(t, ator.orgId, canceladas)
-        const livres = canceladas.filter(remessa => !pagasComInss(remessa, lida))
+        const livres = canceladas.filter(remessa => !presaAoExtrato(remessa) && !pagasComInss(remessa, lida))
         for (const remessa of livres) await apagar(mesa, remessa)
         return { frase: `${livres.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
       }
