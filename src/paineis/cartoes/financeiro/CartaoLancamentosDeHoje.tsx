@@ -7,6 +7,7 @@ import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
+import { notaDosEventos } from './notaDosEventos'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
 const ATALHOS = {
@@ -44,7 +45,13 @@ function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone }: Props) {
   if (modo === 'tv')
     return <CartaoDeIndicador valor={valor} rotulo={rotulo} apoio={apoio} tom={tom} icone={icone} estilo={estilo} />
   return (
-    <MolduraDoCartao titulo={titulo} icone={icone} tom={tom} rodape={TODOS_OS_ABERTOS} atalho={ATALHOS[lado]}>
+    <MolduraDoCartao
+      titulo={titulo}
+      icone={icone}
+      tom={tom}
+      rodape={TODOS_OS_ABERTOS + notaDosEventos([...hoje.itens, ...vencido.itens])}
+      atalho={ATALHOS[lado]}
+    >
       <LinhaDoCartao tom={tom}>
         <b>{valor}</b>
         <TextoApagado> · {apoio}</TextoApagado>

@@ -9,6 +9,7 @@ import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { vencidoDesde } from './lancamentos'
+import { notaDosEventos } from './notaDosEventos'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
 export function CartaoPagarVencido() {
@@ -31,7 +32,7 @@ export function CartaoPagarVencido() {
       titulo={`${pluralizar(quantos, 'conta a pagar vencida', 'contas a pagar vencidas')} · ${formatarCentavos(totalCentavos)}`}
       icone={<TriangleAlert />}
       tom="ruim"
-      rodape={`a mais antiga primeiro · ${TODOS_OS_ABERTOS}`}
+      rodape={`a mais antiga primeiro · ${TODOS_OS_ABERTOS}${notaDosEventos(itens)}`}
       atalho={{ para: '/app/despesas?f=vencidas', texto: 'abrir contas a pagar' }}
     >
       {itens.slice(janela.inicio, janela.fim).map(movimento => (

@@ -11,6 +11,7 @@ import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+import { notaDosEventos } from './notaDosEventos'
 import { useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 import { vencidoPorCliente } from './vencidoPorCliente'
 
@@ -19,7 +20,7 @@ const MUITO_TEMPO = 30
 export function CartaoQuemCobrar() {
   const { hoje, clientes } = usePainel()
   const lancamentos = useLancamentosDoCaixa()
-  const { faturas } = lancamentos
+  const { faturas, receber } = lancamentos
   const contratantes = useColecaoConferida('eventos_clientes')
   const leitura = estadoDasLeituras(lancamentos, contratantes)
   const devem = useMemo(() => vencidoPorCliente(faturas, hoje), [faturas, hoje])
@@ -42,7 +43,7 @@ export function CartaoQuemCobrar() {
       titulo={`Quem cobrar · ${formatarCentavos(total)} vencido`}
       icone={<PhoneCall />}
       tom="atencao"
-      rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor líquido · previstas (não emitidas) fora`}
+      rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor líquido · previstas (não emitidas) fora${notaDosEventos(receber.vencido.itens)}`}
       atalho={{ para: '/app/faturas', texto: 'abrir a cobrança' }}
     >
       {devem

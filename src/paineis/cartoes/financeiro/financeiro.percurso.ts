@@ -2,6 +2,8 @@ import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Locator } from '@playwright/test'
+import { centavosDoTexto } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PecaDoPainel } from '../../quadro/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -21,7 +23,8 @@ percurso(
     const cliente = cartao('margem-por-cliente').locator('li').first()
     await expect(cliente).toContainText('R$')
     for (const id of CARTOES) await expect(cartao(id)).toContainText('R$')
-    const aCobrar = await valorEm(cartao('quem-cobrar'))
+    const aCobrar = centavosDoTexto(await valorEm(cartao('quem-cobrar')))
+    const dosEventos = centavosDoTexto(await valorEm(cartao('quem-cobrar').getByText('são dos eventos')))
     const aFaturar = await valorEm(cartao('a-faturar'))
     const emCaixa = await valorEm(cartao('saldo-em-caixa'))
     const margem = await valorEm(cliente)
@@ -31,7 +34,7 @@ percurso(
     await cartao('quem-cobrar').getByRole('link').click()
     await expect(pagina.getByText('ainda sem a fatura de 10/2026')).toContainText(aFaturar)
     await pagina.getByRole('radio', { name: 'Recebimentos e atraso' }).click()
-    await expect(indicador('Vencido')).toContainText(aCobrar)
+    await expect(indicador('Vencido')).toContainText(formatarCentavos(aCobrar - dosEventos))
     await navegar(pagina, '/app/dashboard')
     await cartao('saldo-em-caixa').getByRole('link').click()
     await expect(indicador('No fluxo de caixa')).toContainText(emCaixa)

@@ -1,0 +1,25 @@
+import { somaDe } from '@/data/empresa/somaDe'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Fatura } from '@/faturamento/tipos'
+import { ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
+import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
+
+const nota = (centavos: number): string =>
+  centavos ? ` · ${formatarCentavos(centavos)} são dos eventos, no Financeiro dos Eventos` : ''
+
+/** A tela que o cartão abre só lista os lançamentos dela: a diferença é isto. */
+export const notaDosEventos = (movimentos: readonly MovimentoDeCaixa[]): string =>
+  nota(
+    somaDe(
+      movimentos.filter(({ deEvento }) => deEvento),
+      ({ valorCentavos }) => valorCentavos,
+    ),
+  )
+
+export const notaDasFaturasDosEventos = (faturas: readonly Fatura[], valorDe: (fatura: Fatura) => number): string =>
+  nota(
+    somaDe(
+      faturas.filter(({ origem }) => origem === ORIGEM_DOS_EVENTOS),
+      valorDe,
+    ),
+  )
