@@ -212,6 +212,10 @@ const NAO_AUDITADAS: ReadonlySet<string> = new Set([
 const CONTADAS_PELO_SERVIDOR: ReadonlySet<string> = new Set(['fornecedores', 'contas_financeiras', 'empresas'])
 export const contadaPeloServidor = (colecao: string): boolean => CONTADAS_PELO_SERVIDOR.has(colecao)
 
+/** Um gasto lançado que alguém apaga: a entrada é o que resta para dizer de quanto era. */
+const COM_O_QUE_DIZIAM: ReadonlySet<string> = new Set(['abastecimentos'])
+export const guardaOQueDizia = (colecao: string): boolean => COM_O_QUE_DIZIAM.has(colecao)
+
 /** O que um aparelho grava já diz por si quem foi e quando. */
 const DE_ROTINA_NO_APARELHO: ReadonlySet<string> = new Set([
   'pontos',

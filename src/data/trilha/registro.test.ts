@@ -51,6 +51,11 @@ describe('diferenças', () => {
       mudancas: [],
       funcionarioId: 'f1',
     }))
+
+  test('do abastecimento apagado fica de quanto era', () =>
+    expect(
+      montarRegistroDeAuditoria('exclusao', 'abastecimentos', 'a1', { valorCentavos: 5_000_00 }, null, MARTA)?.mudancas,
+    ).toEqual([{ campo: 'Valor', antes: expect.stringContaining('5.000,00'), depois: '—' }]))
 })
 
 test.each([

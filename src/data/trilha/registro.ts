@@ -2,7 +2,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES } from '../calendario/situacaoDoDia'
 import { alvoDoRegistro } from './alvo'
 import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
-import { ehAuditada, nomeDoTipo, setorDaColecao } from './colecoes'
+import { ehAuditada, guardaOQueDizia, nomeDoTipo, setorDaColecao } from './colecoes'
 import { diferencasDeCampos } from './diferencas'
 import { type AcaoDaTrilha, MAIOR_ENTRADA, type Mudanca, type RegistroDeAuditoria } from './mudanca'
 
@@ -100,7 +100,8 @@ export function montarRegistroDeAuditoria(
   opcoes: OpcoesDoRegistro = {},
 ): RegistroDeAuditoria | null {
   if (!autor?.uid || !ehAuditada(colecao, autor.role, acao)) return null
-  const mudancas = acao === 'exclusao' ? [] : diferencasDeCampos(antes, semCodigoDePareamento(colecao, depois))
+  const semCampos = acao === 'exclusao' && !guardaOQueDizia(colecao)
+  const mudancas = semCampos ? [] : diferencasDeCampos(antes, semCodigoDePareamento(colecao, depois))
   if (acao === 'alteracao' && !mudancas.length) return null
   // Uma alteração traz só os campos que mudam: o nome e o dono estão no registro como ele era.
   const mostrado = (antes || depois) && { ...antes, ...depois }

@@ -33,7 +33,11 @@ percurso('da multa ao papel da indicação, e da baixa na oficina ao custo do ca
   await chefe.getByRole('menuitem', { name: 'Dar baixa na manutenção' }).click()
   const janela = chefe.getByRole('dialog')
   await janela.getByLabel('O que foi feito').fill('Troca da bomba d’água')
-  await janela.getByLabel('Valor (opcional)').fill('35000')
+  const valor = janela.getByLabel('Valor (opcional)')
+  // O conserto em garantia: custou zero, e não é um custo por lançar.
+  await valor.fill('0')
+  await expect(valor).toHaveValue('0,00')
+  await valor.fill('35000')
   await janela.getByRole('button', { name: 'Dar baixa na manutenção' }).click()
   await expect(chefe.getByText('Baixa dada — o carro está liberado.')).toBeVisible()
   const veiculos = await servidor.casa.banco.buscar<{ placa: string }>(`${RAIZ}/veiculos`)
@@ -122,5 +126,11 @@ percurso(
     const baixada = admin.waitForEvent('download')
     await botao(admin, 'Exportar CSV').first().click()
     expect(await readFile(await (await baixada).path(), 'utf8')).toContain(`;"${km!.replace('.', '')}";`)
+
+    await navegar(admin, '/app/frota?aba=abastecimentos')
+    await admin.getByRole('row').filter({ hasText: 'Cartão' }).first().click()
+    await botao(admin, 'Apagar').click()
+    await botao(admin, 'Apagar o abastecimento').click()
+    await expect(admin.getByText('Abastecimento apagado.')).toBeVisible()
   },
 )
