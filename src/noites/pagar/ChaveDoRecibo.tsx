@@ -6,13 +6,21 @@ import { CONFIG_DO_RECIBO } from '@/eventos/recibo/chaveDoRecibo'
 import { useReciboDoPrestador } from '@/eventos/recibo/useReciboDoPrestador'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
+import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 
 /** Só quem trabalha com o contador pode descontar o INSS dos prestadores. */
 export function ChaveDoRecibo() {
   const { ator } = useAuth()
   const { estado, chaveLigada, pronta, erro } = useReciboDoPrestador()
   const { gravar, gravando } = useGravacao()
-  if (estado !== 'ligada' || !pronta || erro) return null
+  if (estado !== 'ligada')
+    return (
+      <p className="text-sm text-slate-600">
+        As diárias saem inteiras. Para descontar o INSS dos prestadores, ative a {NOME_DA_CENTRAL_CONTABIL}, em
+        Administração.
+      </p>
+    )
+  if (!pronta || erro) return null
 
   const mudar = (ligada: boolean) =>
     gravar(async () => {

@@ -21,6 +21,7 @@ import { erroDaDataDaRemessa } from '@/financeiro/remessa/recusaDaRemessa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
 import type { PresencaDeEvento } from '../tipos'
+import { avisosDoRecibo } from './avisosDoRecibo'
 import { gerarRemessaDeDiarias } from './chamadas'
 import type { LinhaDaFila } from './filaDasDiarias'
 import type { PreviaDoRecibo } from './servidor/gerarRemessaDeDiarias.funcao'
@@ -70,6 +71,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
     [marcadas, recibo],
   )
   const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const nomes = useMemo(() => new Map(marcadas.map(({ id, presenca }) => [id, presenca.prestadorNome])), [marcadas])
   const pendentes = marcadas.filter(({ id }) => recibo?.bloqueadas[id])
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     conta: !conta && SEM_CONTA,
@@ -131,6 +133,9 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
             .join('; ')}
         </Aviso>
       )}
+      {avisosDoRecibo(recibo?.pessoas ?? [], nomes).map(texto => (
+        <Aviso key={texto}>{texto}</Aviso>
+      ))}
       {conferirPagamentosDaRemessa(pagamentos).map(({ nome, motivo }) => (
         <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
       ))}

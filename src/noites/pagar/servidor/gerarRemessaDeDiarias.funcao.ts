@@ -18,7 +18,7 @@ const presencaIds = z
 const dia = z.iso.date()
 
 /** O que cada diária paga, depois do INSS do recibo; nulo quando não há recibo. */
-export type PreviaDoRecibo = Pick<CalculoDoRecibo, 'porPresenca' | 'bloqueadas' | 'totais'> | null
+export type PreviaDoRecibo = Pick<CalculoDoRecibo, 'porPresenca' | 'bloqueadas' | 'pessoas' | 'totais'> | null
 
 /** As diárias de um período, de várias noites, num arquivo só. */
 export default funcao({
@@ -50,6 +50,7 @@ export default funcao({
           previa: calculo && {
             porPresenca: calculo.porPresenca,
             bloqueadas: calculo.bloqueadas,
+            pessoas: calculo.pessoas,
             totais: calculo.totais,
           },
         }
