@@ -165,7 +165,7 @@ function fichaDeQuemGrava({ perfil }: Ator, funcionarioId: string, outro: OutroR
   return minha && minha === dele ? perfil!.funcionarioId! : funcionarioId
 }
 
-const ehDeDiarista = (lotacao: Lotacao | null): boolean =>
+const ehDeDiarista = (lotacao: Lotacao | null | undefined): boolean =>
   !!lotacao && temEscalaDeFreelancer(lotacao.funcionarioId, [lotacao])
 
 /** Empregado com uma escala de freelancer recebe uma diária por cada turno que aceite: a sua, outra pessoa a dá. */
