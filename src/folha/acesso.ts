@@ -46,7 +46,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   // Quem lança uma falta precisa saber se o mês já foi pago, e não quanto.
   meses_fechados: {
     ...doServidor('meses_fechados'),
-    copiaDe: { colecao: 'folhas_fechadas', campos: ['competencia', 'empresaId', 'apuradoAte', 'fechadaEm', 'reabertaEm'] },
+    copiaDe: {
+      colecao: 'folhas_fechadas',
+      campos: ['competencia', 'empresaId', 'apuradoAte', 'fechadaEm', 'reabertaEm'],
+    },
   },
   lancamentos_previa: doServidor(
     'lancamentos_previa',

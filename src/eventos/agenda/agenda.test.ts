@@ -67,7 +67,15 @@ describe('o que ameaça a noite', () => {
     expect(todos(noite)).not.toContain('a porta não deixa entrar')
     expect(todos(noite, bloqueada)).toContain('Ana com o cadastro bloqueado ou inativo — a porta não deixa entrar.')
     const faturamentoAuto = { gerada: false, motivo: 'Escolha a empresa que emite.' }
-    const semFatura = { ...noite, faturamentoAuto, assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } }
+    const assinaturaLocal = {
+      nome: 'Rita',
+      cargo: 'Gerente',
+      documento: '',
+      totalConferido: 1,
+      em: '2026-10-21T09:00:00Z',
+      hash: '',
+    }
+    const semFatura = { ...noite, faturamentoAuto, assinaturaLocal }
     expect(todos(semFatura)).toContain('a fatura NÃO foi emitida: Escolha a empresa que emite.')
   })
   test('as graves vêm antes, na ordem em que se calculam', () => {
