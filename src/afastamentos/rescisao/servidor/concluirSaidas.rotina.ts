@@ -4,12 +4,13 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { apurarAcerto } from '../apurarAcerto'
 import { oQueMudouDepois } from '../depoisDaConfirmacao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
-import { COLECAO_RESCISOES, liquidoPorPagar, type Rescisao } from '../rescisaoConfirmada'
+import { COLECAO_RESCISOES, contasDaRescisao, liquidoPorPagar, type Rescisao } from '../rescisaoConfirmada'
 import { type MesaDaSaida, mudarRegistro, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 
@@ -22,6 +23,14 @@ async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
   mudarRegistro(mesa, 'funcionarios', ficha, { status: SITUACAO_DESLIGADO })
   mudarRegistro(mesa, COLECAO_RESCISOES, rescisao, { aConcluir: false, desligados })
 }
+
+const DIAS_SEM_CONTA = 60
+
+/** A que não tem conta a pagar, porque o líquido foi zero ou ela se cancelou, não se revê para sempre. */
+const aindaSeRefaz = (rescisao: Rescisao): boolean =>
+  liquidoPorPagar(rescisao) &&
+  (contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Pendente') ||
+    rescisao.dtDeslig >= somarDias(hoje(), -DIAS_SEM_CONTA))
 
 /** Diz na rescisão o que o termo daria hoje: entre confirmar e pagar ainda chegam batidas, faltas e aumentos. */
 async function reverOTermo(
@@ -54,7 +63,7 @@ export default rotinaPorAmbiente({
     })
     const baseLegal = await baseDoAmbiente(banco, ambiente)
     const falhas: unknown[] = []
-    for (const rescisao of confirmadas.filter(liquidoPorPagar))
+    for (const rescisao of confirmadas.filter(aindaSeRefaz))
       await reverOTermo(banco, raiz, rescisao, baseLegal).catch(falha => falhas.push(falha))
     for (const { id, funcionarioId, dtDeslig, aConcluir } of confirmadas)
       if (aConcluir && dtDeslig < hoje()) await banco.transacao(t => concluir({ t, raiz, funcionarioId }, id))

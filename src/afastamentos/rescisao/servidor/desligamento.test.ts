@@ -142,6 +142,12 @@ test('o termo confirmado antes do último dia é revisto toda manhã, até se pa
   }
   expect((await rever()).mudouDepois ?? null).toBeNull()
 
+  const doMes = { competencia: ultimoDia.slice(0, 7), empresaId: 'e1' }
+  const adiantamento = { ...doMes, dataPagamento: hoje(), linhasGuardadas: { versao: 'v', total: 1 } }
+  await gravar('adiantamentos_fechados/nina', { ...adiantamento, fechadoEm: `${somarDias(hoje(), 1)}T12:00:00.000Z` })
+  const linha = { funcionarioId: 'nina', centavos: 1200_00, pct: 40 }
+  const guardada = { ...doMes, funcionarioId: 'nina', registroId: 'nina', versao: 'v', linha }
+  await gravar('adiantamentos_fechados_linhas/nina', guardada)
   const estabilidades = [{ tipo: 'gestante', em: ultimoDia }]
   await banco.atualizar(`${RAIZ}/funcionarios/nina`, { salarioCentavos: 3100_00, estabilidades })
   const mudou = await rever()
@@ -150,6 +156,7 @@ test('o termo confirmado antes do último dia é revisto toda manhã, até se pa
     garantias: [expect.stringContaining('Gestante')],
   })
   expect(fraseDoQueMudou(mudou, mudou.mudouDepois)).toContain('Refaça o termo.')
+  expect((await congelar('nina', ultimoDia)).calculo.descontos).toMatchObject([{ centavos: 1200_00 }])
   await confirmar('nina', await congelar('nina', ultimoDia))
   const refeita = await ler<Funcionario>('funcionarios/nina')
   await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
