@@ -38,13 +38,25 @@ export interface SituacaoDoContrato {
 type ComVigencia = Pick<Contrato, 'status' | 'vigenciaFim'>
 
 /** O encerrado ainda se cobra pelos meses da sua vigência, se ela diz quando acabou. */
-export const valeNaVigencia = ({ status, vigenciaFim }: ComVigencia): boolean =>
+const valeNaVigencia = ({ status, vigenciaFim }: ComVigencia): boolean =>
   status !== 'Suspenso' && (status !== 'Encerrado' || !!diaDeCalendarioOuVazio(vigenciaFim))
+
+/** Para quem apura mês a mês o que falta cobrar. */
+export const ativoNaVigencia = <C extends ComVigencia>(contrato: C): C =>
+  valeNaVigencia(contrato) ? { ...contrato, status: 'Ativo' } : contrato
 
 export function vigoraNoMes(contrato: ComVigencia & Pick<Contrato, 'vigenciaInicio'>, mes: Mes): boolean {
   const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim).slice(0, 7)
   const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio).slice(0, 7)
   return valeNaVigencia(contrato) && inicio <= mes && (!fim || mes <= fim)
+}
+
+/** Encerrado antes do fim combinado, ele seria cobrado por meses em que ninguém trabalhou. */
+export function vigenciaPorAcertar({ status, vigenciaFim }: ComVigencia, hoje: Dia): string | null {
+  const fim = diaDeCalendarioOuVazio(vigenciaFim)
+  return status === 'Encerrado' && fim.slice(0, 7) > hoje.slice(0, 7)
+    ? `o contrato está encerrado, e a vigência dele vai até ${diaBr(fim)} — escreva nela o último dia do serviço`
+    : null
 }
 
 export const doMaisNovo = (encerramentos: readonly EncerramentoDeContrato[]) =>

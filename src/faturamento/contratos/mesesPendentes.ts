@@ -2,7 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
 import { faturasVivasDoContratoNoMes, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
-import { valeNaVigencia } from './contratoSituacao'
+import { ativoNaVigencia, vigenciaPorAcertar } from './contratoSituacao'
 import {
   type EntradaDoFaturamentoRecorrente,
   idLivreDaFaturaAutomatica,
@@ -32,9 +32,10 @@ export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BasePa
   const { contrato, faturas, travas, ...resto } = dados
   const entrada = {
     ...resto,
-    contratos: [{ ...contrato, faturamento: {}, ...(valeNaVigencia(contrato) && { status: 'Ativo' as const }) }],
+    contratos: [{ ...ativoNaVigencia(contrato), faturamento: {} }],
     faturas: [],
   }
+  const porAcertar = vigenciaPorAcertar(contrato, resto.hoje)
   const ids = faturas.map(({ id }) => id)
   return Array.from({ length: MESES_PARA_TRAS + 1 }, (_, i) => somarMeses(resto.hoje, -i).slice(0, 7))
     .filter(competencia => !faturasVivasDoContratoNoMes(faturas, contrato.id, competencia).length)
@@ -45,6 +46,7 @@ export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BasePa
       if (pulo && NADA_A_COBRAR.includes(pulo.motivo)) return []
       if (!podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia }).ok)
         return [{ competencia, impedimento: 'o mês está fechado' }]
+      if (porAcertar) return [{ competencia, impedimento: porAcertar }]
       if (!planejada) return [{ competencia, impedimento: pulo?.texto }]
       return [{ competencia, prevista: { ...planejada, id: idLivreDaFaturaAutomatica(contrato.id, competencia, ids) } }]
     })

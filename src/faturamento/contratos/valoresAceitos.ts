@@ -3,7 +3,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lerValoresPorAno } from '@/vendas/propostas/valoresPorAno'
 import { comoLista } from '../fatura/leitura'
 import type { Contrato, ValorAceitoNoAno } from '../tipos'
-import { diaDeCalendarioOuVazio, valorReajustadoDoMes } from './valorDoMes'
+import { diaDeCalendarioOuVazio, valorDoMesDoContrato, valorReajustadoDoMes } from './valorDoMes'
 
 /** De `papelEnviado.dados.porAno`, o que o cliente aceitou pagar em cada ano; vazio quando todos pagam o mesmo. */
 export function valoresAceitosPorAno(porAno: unknown): ValorAceitoNoAno[] {
@@ -11,20 +11,32 @@ export function valoresAceitosPorAno(porAno: unknown): ValorAceitoNoAno[] {
   return new Set(anos.map(({ mensalCentavos }) => mensalCentavos)).size > 1 ? anos : []
 }
 
-/** Um reajuste, ou um aditivo de valor, toma o lugar do que a proposta dizia. */
-const renegociadoAte = ({ aditivos }: Contrato, competencia: Mes): boolean =>
+/** O aditivo só registra o valor novo: enquanto o contrato não o cobra, o que a proposta dizia continua por conferir. */
+const passouAoDoAditivo = ({ aditivos }: Contrato, competencia: Mes, valorCentavos: number): boolean =>
   comoLista(aditivos).some(
-    ({ valorMensalCentavos, data }) => !!valorMensalCentavos && diaDeCalendarioOuVazio(data).slice(0, 7) <= competencia,
+    ({ valorMensalCentavos, data }) =>
+      valorMensalCentavos === valorCentavos && diaDeCalendarioOuVazio(data).slice(0, 7) <= competencia,
   )
+
+/** O que a proposta aceita dá ao mês; nulo quando ela não o diz, ou um reajuste ou um aditivo tomou o lugar dela. */
+function aceitoParaOMes(contrato: Contrato, competencia: Mes) {
+  const aceito = comoLista(contrato.valoresAceitosPorAno).find(({ ano }) => ano === Number(competencia.slice(0, 4)))
+  const { valorCentavos, reajusteAplicado } = valorReajustadoDoMes(contrato, competencia)
+  if (!aceito || reajusteAplicado || passouAoDoAditivo(contrato, competencia, valorCentavos)) return null
+  const peloAceito = { ...contrato, valorMensalCentavos: aceito.mensalCentavos, reajustes: [] }
+  return { ...aceito, valorCentavos, doMesCentavos: valorDoMesDoContrato(peloAceito, competencia).valorCentavos }
+}
+
+/** Também quando o mês é só uma parte. */
+export const ehOValorAceito = (contrato: Contrato, competencia: Mes, brutoCentavos: number): boolean =>
+  aceitoParaOMes(contrato, competencia)?.doMesCentavos === brutoCentavos
 
 /**
  * O contrato só tem um valor: quando a proposta aceita prometia outro para o ano do mês, quem emite tem de o saber. Não
  * quem já corrigiu a fatura para o valor aceito, que é o que `brutoCentavos` diz.
  */
 export function avisoDoValorAceito(contrato: Contrato, competencia: Mes, brutoCentavos?: number): string | null {
-  const aceito = comoLista(contrato.valoresAceitosPorAno).find(({ ano }) => ano === Number(competencia.slice(0, 4)))
-  const { valorCentavos, reajusteAplicado } = valorReajustadoDoMes(contrato, competencia)
-  if (!aceito || [valorCentavos, brutoCentavos].includes(aceito.mensalCentavos)) return null
-  if (reajusteAplicado || renegociadoAte(contrato, competencia)) return null
-  return `a proposta aceita diz ${formatarCentavos(aceito.mensalCentavos)} por mês em ${aceito.ano}, e o contrato vale ${formatarCentavos(valorCentavos)} — confira antes de emitir`
+  const aceito = aceitoParaOMes(contrato, competencia)
+  if (!aceito || aceito.valorCentavos === aceito.mensalCentavos || aceito.doMesCentavos === brutoCentavos) return null
+  return `a proposta aceita diz ${formatarCentavos(aceito.mensalCentavos)} por mês em ${aceito.ano}, e o contrato vale ${formatarCentavos(aceito.valorCentavos)} — confira antes de emitir`
 }

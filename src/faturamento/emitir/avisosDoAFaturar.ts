@@ -72,6 +72,12 @@ export const tiposDeAviso = [
     /fatura automática deste mês foi CANCELADA/i,
   ),
   tipo('valor-aceito', 'Contrato', 'Valor diferente do da proposta aceita', /^a proposta aceita diz /i),
+  tipo(
+    'encerrado-antes',
+    'Contrato',
+    'Contrato encerrado sem o último dia do serviço',
+    /^o contrato está encerrado, /i,
+  ),
   tipo('prevista-difere', 'Contrato', 'Prevista com outro valor que não o do contrato', /^a prevista é de /i),
   tipo(
     'prevista-fora',

@@ -109,7 +109,12 @@ it.each<[string, Partial<Contrato>, string[]]>([
   ['vale o de 2026', {}, ['', '40.368,42 42.199,48']],
   ['passou a valer o de 2027', { valorMensalCentavos: 4_036_842 }, ['42.199,48 40.368,42', '']],
   ['já foi reajustado', { reajustes: [REAJUSTE] }, ['', '']],
-  ['ganhou um aditivo de valor', { aditivos: [ADITIVO] }, ['', '']],
+  ['passou ao valor de um aditivo', { aditivos: [ADITIVO] }, ['', '']],
+  [
+    'tem um aditivo que ainda não cobra',
+    { aditivos: [{ ...ADITIVO, valorMensalCentavos: 4_036_842 }] },
+    ['', '40.368,42 42.199,48'],
+  ],
 ])('quem fatura dezembro e janeiro de um contrato que %s lê os dois valores', (_, mudanca, esperado) => {
   const aceito = { valorMensalCentavos: 4_219_948, vigenciaInicio: '2026-12-01', valoresAceitosPorAno: ACEITOS }
   const { itens } = ler({ hoje: '2027-01-04', ...contrato({ ...aceito, ...mudanca }) })
@@ -120,6 +125,18 @@ it.each<[string, Partial<Contrato>, string[]]>([
       .join(' '),
   )
   expect(ditos).toEqual(esperado)
+})
+
+it('a prevista que já cobra o que a proposta aceita dava ao ano não se confere por causa do valor novo do contrato', () => {
+  const aceito = { valorMensalCentavos: 4_036_842, vigenciaInicio: '2026-12-15', valoresAceitosPorAno: ACEITOS }
+  const alertas = (valorCentavos: number) =>
+    ler({
+      hoje: '2027-01-04',
+      ...contrato(aceito),
+      faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', competencia: '2026-12', valorCentavos })],
+    }).itens[0]?.alertas.map(alerta => classificarAviso(alerta).id)
+  expect(alertas(Math.round((4_219_948 * 17) / 31))).not.toContain('prevista-difere')
+  expect(alertas(2_000_000)).toEqual(expect.arrayContaining(['valor-aceito', 'prevista-difere']))
 })
 
 it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
@@ -144,6 +161,12 @@ it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
     faturadoEventosCentavos: 300_000,
     realizacaoPct: 23.1,
   })
+})
+
+it('o contrato encerrado antes do fim combinado espera pelo último dia dele, e não se cobra pelos meses seguintes', () => {
+  const { itens } = ler(contrato({ status: 'Encerrado', vigenciaFim: '2027-08-31' }))
+  expect(itens.map(({ situacao }) => situacao)).toEqual(['bloqueado', 'bloqueado', 'bloqueado'])
+  expect(itens[0]?.motivos).toEqual([expect.stringMatching(/^o contrato está encerrado, .* 31\/08\/2027/)])
 })
 
 it.each<[string, Partial<ContextoDoAFaturar>]>([

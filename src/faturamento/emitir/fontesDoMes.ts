@@ -3,10 +3,10 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { vigoraNoMes } from '../contratos/contratoSituacao'
+import { vigenciaPorAcertar, vigoraNoMes } from '../contratos/contratoSituacao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
-import { avisoDoValorAceito } from '../contratos/valoresAceitos'
+import { avisoDoValorAceito, ehOValorAceito } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
@@ -74,6 +74,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     motivos: [
       vivas.length > 1 && duplicidade(vivas),
       brutoCentavos <= 0 && 'o contrato não tem valor mensal válido',
+      !prevista && vigenciaPorAcertar(contrato, mes.hoje),
       !prevista &&
         !diaDeCalendarioOuVazio(contrato.vigenciaInicio) &&
         'a data de início da vigência está vazia ou ilegível',
@@ -85,6 +86,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar',
       prevista?.origem === 'recorrencia' &&
         brutoCentavos !== valorCentavos &&
+        !ehOValorAceito(contrato, competencia, brutoCentavos) &&
         `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`,
       automatica &&
         faturaCancelada(automatica) &&

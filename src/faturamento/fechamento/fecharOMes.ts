@@ -5,7 +5,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
-import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
+import { ativoNaVigencia, contratoAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import type { Medicao } from '../medir/tipos'
@@ -56,7 +56,7 @@ const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-clie
 function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados }: MesAFechar): string[] {
   const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
   const contratos = dados.contratos.map(contrato => ({
-    ...contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
+    ...ativoNaVigencia(contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? [])),
     faturamento: { automatico: true },
     retencoes: undefined,
   }))

@@ -103,7 +103,14 @@ export function SecaoDosTermos({ clientes, empresas, trocarCliente, valorGuardad
         <CampoForm label="Índice de reajuste">
           <Selecao {...ligar(secao, 'reajusteIndice')} opcoes={[...indices]} />
         </CampoForm>
-        <CampoForm label="Situação" hint="Só o contrato ativo é faturado.">
+        <CampoForm
+          label="Situação"
+          hint={
+            form.status === 'Encerrado'
+              ? 'Fatura-se até o fim da vigência: escreva nele o último dia do serviço.'
+              : 'Só o contrato ativo é faturado.'
+          }
+        >
           <Selecao
             value={form.status}
             aoEscolher={status => mudar({ status: STATUS.find(um => um === status) ?? form.status })}
