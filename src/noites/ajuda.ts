@@ -50,6 +50,11 @@ export const artigos: readonly Artigo[] = [
     ],
     perguntas: [
       {
+        pergunta: 'Tenho de lançar este dinheiro no Financeiro?',
+        resposta:
+          'Não. As faturas das casas e as diárias entram sozinhas na DRE, no DFC e no fluxo de caixa: lançadas outra vez, contariam em dobro.',
+      },
+      {
         pergunta: 'A fatura saiu errada. E agora?',
         resposta:
           'Escolha "Cancelar" nas ações dela: as noites voltam para a fila. Corrija o evento e emita outra. O número da cancelada não se repete.',

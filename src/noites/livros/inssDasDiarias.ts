@@ -58,14 +58,15 @@ interface Pedido {
 }
 
 /**
- * O que gravar para o Contas a Pagar dever o INSS que se descontou. O que já se pagou, o que alguém excluiu e o que é de um mês
- * fechado não muda: o que se descontar a mais é um complemento.
+ * O que gravar para o Contas a Pagar dever o INSS que se descontou. O que já se pagou e o que é de um mês fechado não muda: o que
+ * se descontar a mais é um complemento.
  */
 export function escritasDaGuia(pedido: Pedido): EscritaDeDespesa[] {
   const { guia, retidoCentavos, guardadas, vencimento, fechadoAte, agora } = pedido
-  const naoMuda = (conta: Despesa) =>
-    valorEstaPreso(conta) || !!conta.exclusao || competenciaFechada(conta.dataCompetencia, fechadoAte)
-  const cobertas = guardadas.filter(conta => naoMuda(conta) && (conta.status !== 'Cancelada' || conta.exclusao))
+  // Quem a excluiu paga o INSS por outra guia, como a do contador.
+  if (guardadas.some(({ exclusao }) => exclusao)) return []
+  const naoMuda = (conta: Despesa) => valorEstaPreso(conta) || competenciaFechada(conta.dataCompetencia, fechadoAte)
+  const cobertas = guardadas.filter(conta => naoMuda(conta) && conta.status !== 'Cancelada')
   const valorCentavos = retidoCentavos - somaDe(cobertas, conta => conta.valorCentavos)
   const livre = guardadas.find(conta => !naoMuda(conta))
   if (valorCentavos <= 0) {

@@ -67,5 +67,10 @@ test('o INSS que se desconta é uma conta só do mês, que segue as remessas at�
   await escrever('eventos_presencas', 'c', naRemessa('r3'))
   await escrever('eventos_remessas', 'r3', remessa(['c']))
   expect(await conta()).toMatch(/^Pago 1907/)
-  expect(await conta(`${GUIA}_compl1`)).toBe('Pendente 1907 2027-01-01 2027-01-20')
+  const complemento = `${GUIA}_compl1`
+  expect(await conta(complemento)).toBe('Pendente 1907 2027-01-01 2027-01-20')
+
+  await banco.atualizar(complemento, { status: 'Cancelada', exclusao: { motivo: 'está na guia do contador' } })
+  await escrever('eventos_remessas', 'r3', { conciliadoEm: '2026-12-29' })
+  expect(await conta(complemento)).toMatch(/^Cancelada/)
 })
