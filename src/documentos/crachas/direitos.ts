@@ -32,5 +32,6 @@ function deOutros(quem: Ator, dados: MudancaDeDocumento['antes']) {
 /** Tudo fica num registro só: quem cuida de algumas empresas não mexe nos modelos e na assinatura das outras. */
 export const gravaCrachas = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   abreCrachas(quem) &&
-  atorPodeMudar(quem, mudanca) &&
+  // O primeiro modelo da empresa também é uma mudança do registro.
+  atorPodeMudar(quem, { ...mudanca, antes: mudanca.antes ?? {} }) &&
   iguais(deOutros(quem, mudanca.antes), deOutros(quem, mudanca.depois))

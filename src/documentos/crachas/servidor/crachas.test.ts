@@ -142,6 +142,10 @@ test('quem só consulta não esvazia os modelos, não registra crachás nem derr
     confirmar({ loteId }),
   ])
     await expect(proibido).rejects.toMatchObject({ code: 'permission-denied' })
+  // A quem pode editar, a tela oferece também o primeiro modelo.
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { acoes: { ...acoes, editar: true } } })
+  await banco.apagar(`${RAIZ}/config/crachas`)
+  await gravarDocumento(config, { modelos })
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: {} })
 })
 
