@@ -18,7 +18,7 @@ export const NumerosDoPeriodo = ({ resumo, deAntes, veValores }: Props) => (
         <CartaoDeNumero
           titulo="Faturamento"
           valor={dinheiro(resumo.receita)}
-          sub={`${dinheiro(resumo.ticketMedioEvento)} por evento`}
+          sub={resumo.eventosRealizados > 0 && `${dinheiro(resumo.ticketMedioEvento)} por evento`}
           delta={variacaoPct(resumo.receita, deAntes.receita)}
         />
         <CartaoDeNumero

@@ -86,6 +86,20 @@ test('a noite acaba uma hora depois do fim; cancelada, nunca conta', () => {
   ])
 })
 
+test('a presença que a coordenação lançou não passa por reconhecida na porta', () => {
+  const pelaFace = ['ana', 'bia', 'caio'].map(id => presenca('a', id))
+  const comoEntraram = (ps: PresencaDeEvento[]) => [
+    indiceDeIntegridade([noite('a')], ps, MARCO).pilares[0]!.detalhe,
+    funilDoPeriodo([noite('a')], ps, MARCO, AGORA)[2]!.rotulo,
+  ]
+  expect(comoEntraram(pelaFace)).toEqual([
+    'todas as presenças pelo reconhecimento facial',
+    'Presentes (rosto na porta)',
+  ])
+  const lancada = presenca('a', 'rui', { lancadaPelaCoordenacao: true })
+  expect(comoEntraram([...pelaFace, lancada])).toEqual(['3 pelo rosto · 1 lançada pela coordenação', 'Presentes'])
+})
+
 test('os períodos, o dinheiro curto e a variação', () => {
   expect(periodoAnterior({ de: '2026-03-01', ate: '2026-03-31' })).toEqual({ de: '2026-01-29', ate: '2026-02-28' })
   expect(ultimosDias('2026-03-10', 30).de).toBe('2026-02-09')

@@ -460,6 +460,9 @@ export interface EtapaDoFunil {
   pctDoTopo: number
 }
 
+const foiPeloRosto = ({ checkinPorCpf, lancadaPelaCoordenacao }: PresencaDeEvento): boolean =>
+  !checkinPorCpf && !lancadaPelaCoordenacao
+
 const fechou = ({ saidaEm, saidaJustificada }: PresencaDeEvento): boolean => !!saidaEm || !!saidaJustificada
 
 export function funilDoPeriodo(
@@ -476,7 +479,7 @@ export function funilDoPeriodo(
   const etapas: [string, string, number][] = [
     ['contratadas', 'Vagas contratadas', contratadas],
     ['escalados', 'Escalados', escalados],
-    ['presentes', 'Presentes (rosto na porta)', ps.length],
+    ['presentes', ps.every(foiPeloRosto) ? 'Presentes (rosto na porta)' : 'Presentes', ps.length],
     ['fechadas', 'Jornada fechada', ps.filter(fechou).length],
     ['pagas', 'Diárias pagas', ps.filter(p => situacaoDoPagamentoDaPresenca(p) === 'pago').length],
   ]
@@ -504,7 +507,7 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
   const pagas = ps.filter(p => situacaoDoPagamentoDaPresenca(p) === 'pago')
   const contas = {
     presencas: ps.length,
-    pelaFace: ps.length - porCpf,
+    pelaFace: quantas(foiPeloRosto),
     porCpf,
     suspeitas: quantas(p => p.fotoSuspeita),
     comGps: quantas(p => p.entradaGeo),
@@ -513,15 +516,22 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
     pagasTotal: pagas.length,
   }
   const pct = (parte: number, todo: number) => (todo ? Math.round((parte / todo) * 100) : null)
-  const reprovadas = contas.suspeitas ? ` · ${contas.suspeitas} foto(s) reprovada(s)` : ''
+  const lancadas = quantas(p => p.lancadaPelaCoordenacao)
+  const comoEntraram = [
+    `${contas.pelaFace} pelo rosto`,
+    porCpf && `${porCpf} por CPF com foto`,
+    lancadas && `${lancadas} lançada${lancadas > 1 ? 's' : ''} pela coordenação`,
+    contas.suspeitas && `${contas.suspeitas} foto(s) reprovada(s)`,
+  ]
   const pilares: PilarDaIntegridade[] = [
     {
       chave: 'identidade',
       rotulo: 'Identidade comprovada',
       pct: pct(contas.presencas - contas.suspeitas, contas.presencas),
-      detalhe: porCpf
-        ? `${contas.pelaFace} pelo rosto · ${porCpf} por CPF com foto${reprovadas}`
-        : 'todas as presenças pelo reconhecimento facial',
+      detalhe:
+        contas.pelaFace < contas.presencas
+          ? comoEntraram.filter(Boolean).join(' · ')
+          : 'todas as presenças pelo reconhecimento facial',
     },
     {
       chave: 'jornada',

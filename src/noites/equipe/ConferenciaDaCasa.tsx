@@ -84,7 +84,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
       rotulo: 'Conferência da casa',
       aoClicar: () =>
         abrir(
-          papelDaConferenciaDaCasa({ ...pedido, linhas, recorte: recorteEmPalavras(recorte, funcao) }),
+          papelDaConferenciaDaCasa({ ...pedido, todas, linhas, recorte: recorteEmPalavras(recorte, funcao) }),
           'a conferência',
         ),
     },

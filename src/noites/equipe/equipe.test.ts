@@ -164,9 +164,11 @@ test('a casa recebe quem confirmou ou já entrou; depois da noite, só quem pass
 test('a situação é da coordenação, e a conferência diz o recorte', () => {
   expect(papelDaSituacaoDaEquipe(pedido)).toContain('Uso interno — não entregar à casa')
   const linhas = linhasDaCasa({ escalados: noite.escalados, presencas: presencas.slice(0, 4) })
-  const conferencia = { ...pedido, linhas, recorte: 'quem não chegou' }
+  const conferencia = { ...pedido, todas: linhas, linhas, recorte: 'quem não chegou' }
   expect(papelDaConferenciaDaCasa(conferencia)).toContain('<b>Ainda não chegaram (2):</b> caio (Copa) · dani (Copa).')
   const vazia = papelDaConferenciaDaCasa({ ...conferencia, linhas: [] })
   expect(vazia).toContain('Nenhuma pessoa neste recorte.')
   expect(vazia).not.toContain('Total geral')
+  // Quem o filtro esconde não deixa a vaga aberta.
+  expect(vazia).toContain(resumoDaCasa(linhas, noite.vagas))
 })

@@ -51,7 +51,9 @@ export interface PedidoDoPapelDaEquipe extends Cabecalho {
 
 export interface PedidoDaConferencia extends Cabecalho {
   evento: Evento
-  /** Já filtradas pela tela. */
+  /** A casa inteira. */
+  todas: readonly LinhaDaCasa[]
+  /** As que a tela mostra. */
   linhas: readonly LinhaDaCasa[]
   /** O filtro, em palavras. */
   recorte: string
@@ -328,8 +330,9 @@ function situacaoNaTabela(situacao: SituacaoNaCasa): string {
 }
 
 export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
-  const { evento, linhas, recorte, agora = agoraEmMs() } = pedido
-  const naCasa = linhas.filter(({ situacao }) => situacao === 'na_casa').length
+  const { evento, todas, linhas, recorte, agora = agoraEmMs() } = pedido
+  const quantosNaCasa = (quais: readonly LinhaDaCasa[]) => quais.filter(({ situacao }) => situacao === 'na_casa').length
+  const naCasa = quantosNaCasa(todas)
   const faltam = linhas.filter(({ situacao }) => situacao === 'nao_chegou')
   const grupos = gruposDaCasaPorFuncao(linhas)
   const hora = horaNaNoite(evento)
@@ -352,7 +355,7 @@ export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
     return secaoDoPapel(partes.filter(Boolean).join(' · '), tabelaDoPapel(colunas, pessoas.map(linhaDe)))
   })
   const quemFalta = faltam.map(({ nome, funcao }) => `${e(nome)} (${e(funcao)})`).join(' · ')
-  const total = `<b>Total geral:</b> ${linhas.length} pessoa(s) em ${grupos.length} função(ões) · ${naCasa} na casa neste momento.`
+  const total = `<b>Total geral:</b> ${linhas.length} pessoa(s) em ${grupos.length} função(ões) · ${quantosNaCasa(linhas)} na casa neste momento.`
   return montarPapel({
     relatorio: 'conferencia-casa',
     marca: marcaDe(pedido),
@@ -363,7 +366,7 @@ export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
       destaquesDoPapel([
         caixaDoLocal(evento),
         caixaDaData(evento),
-        { rotulo: 'Na casa agora', valor: String(naCasa), apoio: resumoDaCasa(linhas, evento.vagas) },
+        { rotulo: 'Na casa agora', valor: String(naCasa), apoio: resumoDaCasa(todas, evento.vagas) },
         { rotulo: 'Conferido às', valor: horaDoInstante(agora), apoio: 'retrato deste momento' },
       ]),
       faltam.length ? notaDoPapel(`<b>Ainda não chegaram (${faltam.length}):</b> ${quemFalta}.`, 'atencao') : '',

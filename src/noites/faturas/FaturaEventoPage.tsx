@@ -115,6 +115,7 @@ export function FaturaEventoPage() {
           ['Desconto', -fatura.descontoCentavos] as const,
           ['Acréscimo', fatura.acrescimoCentavos] as const,
           ['Total', fatura.totalCentavos] as const,
+          ['Já recebido', -fatura.recebidoCentavos] as const,
         ].map(
           ([rotulo, centavos]) =>
             !!centavos && (

@@ -19,6 +19,7 @@ export interface FaturaNaPagina
     | 'observacao'
   > {
   empresa: string
+  recebidoCentavos: number
   saldoCentavos: number
   comoPagar: string
   pix: string | null
@@ -49,6 +50,7 @@ export function faturaParaACasa({
     observacao,
     comoPagar,
     empresa: emissor.nome,
+    recebidoCentavos: fatura.valorPagoCentavos ?? 0,
     saldoCentavos: saldoDaFaturaDeEvento(fatura),
     pix: pixDaFatura(fatura, recebimento),
   }

@@ -195,7 +195,11 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   expect(carta.anexos.map(({ tipo }) => tipo)).toEqual(['application/pdf', 'application/pdf'])
   const [, token] = new RegExp(`/fatura-evento/alfa/${id}/(\\w+)`).exec(carta.texto)!
   const link = { orgId: 'alfa', faturaId: id, token: token!, acao: 'ver' as const }
-  expect(await publica(link)).toMatchObject({ saldoCentavos: 30_000, pix: expect.stringContaining('300.00') })
+  expect(await publica(link)).toMatchObject({
+    recebidoCentavos: 20_000,
+    saldoCentavos: 30_000,
+    pix: expect.stringContaining('300.00'),
+  })
   expect(await publica({ ...link, acao: 'pdf' })).toMatchObject({ pdfBase64: expect.stringMatching(/^JVBERi/) })
   for (const errado of [{ orgId: 'beta' }, { faturaId: 'outra' }, { token: `${token}x` }])
     await expect(publica({ ...link, ...errado })).rejects.toMatchObject({ code: 'not-found' })
