@@ -94,7 +94,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...doServidor('eventos_faturas'),
     indices: [
       ...[['dataEmissao'], ['periodoAte'], ['clienteId'], ['eventoIds[]']],
-      ...[['competencia'], ['dataVencimento'], ['pagoEm'], ['ultimoRecebimentoEm'], ['status']],
+      ...[['competencia'], ['dataVencimento'], ['pagoEm'], ['ultimoRecebimentoEm'], ['status'], ['mesesConciliados[]']],
     ],
   },
 }

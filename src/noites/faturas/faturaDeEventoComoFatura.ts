@@ -38,6 +38,7 @@ export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
     // Só na quitada: com um dia aqui, o que falta receber de uma em aberto já não se espera.
     dataPagamento: status === 'paga' ? (fatura.pagoEm ?? fatura.ultimoRecebimentoEm ?? null) : null,
     ...(fatura.conciliacao && { conciliacao: fatura.conciliacao }),
+    ...(fatura.conciliacoesAnteriores && { conciliacoesAnteriores: fatura.conciliacoesAnteriores }),
     ...(fatura.mesesConciliados && { mesesConciliados: fatura.mesesConciliados }),
   }
 }

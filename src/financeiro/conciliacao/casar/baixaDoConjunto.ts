@@ -4,7 +4,14 @@ import { carimbar, limparMemo, novoCarimbo, temCarimboDaLinha } from './carimbos
 import type { TituloParaCombinar } from './combinacoes'
 import { type Alocacao, type DestinoDaSobra, type Reparticao, repartirLancamento } from './repartirLancamento'
 import type { ColecaoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
-import { COLECAO_DO_LADO, type MudancaDoTitulo, recusaDoTitulo, registrarBaixa } from './titulo'
+import {
+  COLECAO_DO_LADO,
+  colecaoDoTitulo,
+  ehDosEventos,
+  type MudancaDoTitulo,
+  recusaDoTitulo,
+  registrarBaixa,
+} from './titulo'
 
 interface Pedido extends Titulos {
   transacao: TransacaoDoExtrato
@@ -38,8 +45,7 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   const { transacao, contaBancariaId = null, por } = pedido
   const { lado, id, descricao, agrupamentoId } = escolhido
   const { valorCentavos, encargosCentavos } = parte
-  const colecao = COLECAO_DO_LADO[lado]
-  const titulo = (pedido[colecao] as readonly Titulo[]).find(um => um.id === id)
+  const titulo = (pedido[COLECAO_DO_LADO[lado]] as readonly Titulo[]).find(um => um.id === id)
   if (!titulo) return `Não achei a ${lado} ${descricao}.`
   if (temCarimboDaLinha(titulo, transacao.fitid, contaBancariaId)) return `${descricao} já está casado com esta linha.`
   const rateio = {
@@ -58,6 +64,7 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
     ...(por && { por }),
     ...(agrupamentoId && { agrupamentoId }),
   })
+  const colecao = colecaoDoTitulo(lado, titulo)
   const escrita = { colecao, id, descricao, patch: { ...patch, ...campos }, ...saldo, valorCentavos, encargosCentavos }
   return { escrita, aviso }
 }
@@ -78,7 +85,9 @@ export function baixaDoConjunto(pedido: Pedido): BaixaDoConjunto {
   }
   if (!avaliacao.sobraCentavos || destinoDaSobra !== 'credito') return baixa
 
-  const clienteId = faturas.find(({ id }) => id === baixa.escritas[0]!.id)?.clienteId
+  const primeira = faturas.find(({ id }) => id === baixa.escritas[0]!.id)
+  // A casa de um evento não é um cliente dos contratos.
+  const clienteId = primeira && !ehDosEventos(primeira) && primeira.clienteId
   if (!clienteId)
     return recusar(
       'Não consegui identificar o cliente desta sobra — lance o recebimento avulso pela própria linha do extrato.',

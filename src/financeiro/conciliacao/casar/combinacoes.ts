@@ -5,11 +5,12 @@ import type { Fatura } from '@/faturamento/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { temCarimboDaLinha } from './carimbos'
-import type { LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
-import { descricaoDoTitulo, distanciaEmDias, emAbertoNoDia, ladoDaLinha } from './titulo'
+import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
+import { colecaoDoTitulo, descricaoDoTitulo, distanciaEmDias, emAbertoNoDia, ladoDaLinha } from './titulo'
 
 export interface TituloParaCombinar {
   lado: LadoDoTitulo
+  colecao: ColecaoDoTitulo
   id: string
   descricao: string
   saldoCentavos: number
@@ -35,6 +36,7 @@ const donoDaDespesa = ({ id, fornecedorId, fornecedorNome, descricao }: Despesa)
 
 export const paraCombinar = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia, nomes?: Nomes): TituloParaCombinar => ({
   lado,
+  colecao: colecaoDoTitulo(lado, titulo),
   id: titulo.id,
   descricao: descricaoDoTitulo(lado, titulo),
   saldoCentavos: emAbertoNoDia(lado, titulo, dia),

@@ -6,7 +6,7 @@ import { linhaDeSaldo } from './lerOfx'
 import { chaveDeProva, novaLinhaDoExtrato } from './linha'
 import { JA_IGNORADA } from './sessao'
 import type { Ato, Feito, LinhaDoExtrato, Titulos, TransacaoDoExtrato } from './tipos'
-import { distanciaEmDias, tituloCancelado } from './titulo'
+import { distanciaEmDias, LADO_DA_COLECAO, tituloCancelado } from './titulo'
 
 interface Prova {
   data: Dia
@@ -84,7 +84,7 @@ export function comONomeConhecido(
   for (const { fitid, data, valorCentavos } of naFila) lembrar(fitid, data, valorCentavos)
   for (const [chave, { prova, titulos }] of jaFeitas) {
     if (!prova?.valorCentavos) continue
-    const saiu = titulos[0]?.colecao === 'despesas'
+    const saiu = !!titulos[0] && LADO_DA_COLECAO[titulos[0].colecao] === 'despesa'
     const fitid = chave.replace(/@\d{4}-\d\d-\d\d$/, '')
     lembrar(fitid, prova.data, saiu ? -prova.valorCentavos : prova.valorCentavos)
   }

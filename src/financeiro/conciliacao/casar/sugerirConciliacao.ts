@@ -19,6 +19,7 @@ import {
   comASuaColecao,
   descricaoDoTitulo,
   distanciaEmDias,
+  folgaDoTitulo,
   folgaDoValor,
   JANELA_DE_DIAS,
   LADO_DA_COLECAO,
@@ -50,13 +51,18 @@ interface Pedido extends Titulos {
 }
 
 /** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
-type OfertaDoDia = Oferta & { saldos?: { comum: number; noDia: number } }
+type OfertaDoDia = Oferta & { saldos?: { comum: number; noDia: number }; folgaDoTitulo?: number }
 
 function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
   const comum = saldoDaFatura(fatura)
   const noDia = saldoSePagoEm(fatura, dia)
   const descricao = descricaoDoTitulo('fatura', fatura)
-  const oferta = { lado: 'fatura', id: fatura.id, data: fatura.dataVencimento!.slice(0, 10) } as const
+  const oferta = {
+    lado: 'fatura',
+    id: fatura.id,
+    data: fatura.dataVencimento!.slice(0, 10),
+    folgaDoTitulo: folgaDoTitulo(fatura),
+  } as const
   if (comum === noDia) return [{ ...oferta, descricao, valorCentavos: comum }]
   const saldos = { comum, noDia }
   return [
@@ -74,9 +80,10 @@ function ofertaDaDespesa(despesa: Despesa): Oferta[] {
 
 const temValor = ({ valorCentavos }: Oferta) => valorCentavos > 0
 
-const ehOSaldoDaLinha = ({ saldos, valorCentavos }: OfertaDoDia, daLinha: number) =>
-  !saldos ||
-  valorCentavos === (saldos.noDia === daLinha || !valorProximo(saldos.comum, daLinha) ? saldos.noDia : saldos.comum)
+const ehOSaldoDaLinha = ({ saldos, valorCentavos, folgaDoTitulo = Infinity }: OfertaDoDia, daLinha: number) =>
+  Math.abs(valorCentavos - daLinha) <= folgaDoTitulo &&
+  (!saldos ||
+    valorCentavos === (saldos.noDia === daLinha || !valorProximo(saldos.comum, daLinha) ? saldos.noDia : saldos.comum))
 
 function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DIAS }: Pedido) {
   const aPagar = montarAgenda(despesas.flatMap(ofertaDaDespesa).filter(temValor))

@@ -2,17 +2,24 @@ import type { Dia } from '@/data/calendario/dias'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
+import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import type { Despesa, PagamentoDaDespesa } from '../../despesa'
+import { type Despesa, ORIGEM_DOS_EVENTOS, type PagamentoDaDespesa } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos } from './tipos'
 
 export const COLECAO_DO_LADO = { fatura: 'faturas', despesa: 'despesas' } as const
-export const LADO_DA_COLECAO = { faturas: 'fatura', despesas: 'despesa' } as const
+export const LADO_DA_COLECAO = { faturas: 'fatura', despesas: 'despesa', eventos_faturas: 'fatura' } as const
 
 export const JANELA_DE_DIAS = 10
+
+/** O dinheiro dos eventos entra aqui com a forma dos outros títulos, e grava-se no registro de onde veio. */
+export const ehDosEventos = ({ origem }: Titulo): boolean => origem === ORIGEM_DOS_EVENTOS
+
+export const colecaoDoTitulo = (lado: LadoDoTitulo, titulo: Titulo): ColecaoDoTitulo =>
+  lado === 'fatura' && ehDosEventos(titulo) ? 'eventos_faturas' : COLECAO_DO_LADO[lado]
 
 export type Baixa = Recebimento & PagamentoDaDespesa
 /** O campo que vem `undefined` sai do título. */
@@ -28,6 +35,12 @@ export const folgaDoValor = (valorCentavos: number): number => Math.max(200, Mat
 
 export const valorProximo = (emAberto: number, valorCentavos: number): boolean =>
   Math.abs(emAberto - valorCentavos) <= folgaDoValor(valorCentavos)
+
+/** O dinheiro dos eventos não tem desconto nem juros de baixa: só se fecha com a tolerância das faturas dele. */
+export const folgaDoTitulo = (titulo: Titulo): number => (ehDosEventos(titulo) ? TOLERANCIA_CENTAVOS : Infinity)
+
+export const fechaOTitulo = (titulo: Titulo, emAberto: number, valorCentavos: number): boolean =>
+  valorProximo(emAberto, valorCentavos) && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(titulo)
 
 export const numeroDoDia = (dia: string): number => Date.parse(dia.slice(0, 10)) / 86_400_000
 
@@ -62,6 +75,6 @@ export function recusaDoTitulo(lado: LadoDoTitulo, titulo: Titulo, descricao: st
 }
 
 export const comASuaColecao = ({ faturas, despesas }: Titulos): [ColecaoDoTitulo, Titulo][] => [
-  ...faturas.map((fatura): [ColecaoDoTitulo, Titulo] => ['faturas', fatura]),
+  ...faturas.map((fatura): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('fatura', fatura), fatura]),
   ...despesas.map((despesa): [ColecaoDoTitulo, Titulo] => ['despesas', despesa]),
 ]

@@ -1,26 +1,35 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import type { Fatura } from '@/faturamento/tipos'
+import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
+import type { FaturaDeEvento } from '@/noites/tipos'
 import type { Despesa } from '../../despesa'
 import { mesesEmVolta } from './carimbos'
-import type { ColecaoDoTitulo, Titulo } from './tipos'
+import type { ColecaoDoTitulo } from './tipos'
 import { JANELA_DE_DIAS } from './titulo'
 
 type Periodo = { de?: Dia | null; ate?: Dia | null } | null | undefined
 
-function useDeUmLado<T extends Titulo>(colecao: ColecaoDoTitulo, emAberto: string[], periodo: Periodo) {
+function useDeUmaColecao<T extends { id: string }>(
+  colecao: ColecaoDoTitulo | false,
+  emAberto: string[],
+  periodo: Periodo,
+  diaDoPagamento = 'dataPagamento',
+) {
   const { de, ate } = periodo ?? {}
-  const [alvo, primeiro, ultimo] = de && ate ? [colecao, de, ate] : [semColecao, '2000-01-01', '2000-01-01']
+  const [alvo, primeiro, ultimo] = de && ate && colecao ? [colecao, de, ate] : [semColecao, '2000-01-01', '2000-01-01']
   const abertos = useColecaoConferida<T>(alvo, onde('status', 'in', emAberto))
   const pagos = useColecaoConferida<T>(
     alvo,
-    onde('dataPagamento', '>=', somarDias(primeiro, -JANELA_DE_DIAS)),
-    onde('dataPagamento', '<=', somarDias(ultimo, JANELA_DE_DIAS)),
+    onde(diaDoPagamento, '>=', somarDias(primeiro, -JANELA_DE_DIAS)),
+    onde(diaDoPagamento, '<=', somarDias(ultimo, JANELA_DE_DIAS)),
   )
   const carimbados = useColecaoConferida<T>(
     alvo,
@@ -36,14 +45,27 @@ function useDeUmLado<T extends Titulo>(colecao: ColecaoDoTitulo, emAberto: strin
   }
 }
 
-/** O que está em aberto, e o que se pagou ou conciliou em volta do período: o resto do passado não se lê. */
-export function useTitulos(periodo: Periodo) {
-  const aReceber = useDeUmLado<Fatura>('faturas', ['Prevista', 'Emitida'], periodo)
-  const aPagar = useDeUmLado<Despesa>('despesas', ['Pendente'], periodo)
-  const carregando = aReceber.carregando || aPagar.carregando
-  const erro = aReceber.erro ?? aPagar.erro
+/**
+ * O que está em aberto, e o que se pagou ou conciliou em volta do período: o resto do passado não se lê. Dos eventos, só o
+ * da empresa desta conta: as faturas deles não se recebem pela de outra.
+ */
+export function useTitulos(periodo: Periodo, empresaId?: string | null) {
+  const aReceber = useDeUmaColecao<Fatura>('faturas', ['Prevista', 'Emitida'], periodo)
+  const aPagar = useDeUmaColecao<Despesa>('despesas', ['Pendente'], periodo)
+  const dasCasas = useDeUmaColecao<FaturaDeEvento>(
+    usePodeVerValores() && 'eventos_faturas',
+    ['emitida'],
+    periodo,
+    'pagoEm',
+  )
+  const carregando = aReceber.carregando || aPagar.carregando || dasCasas.carregando
+  const erro = aReceber.erro ?? aPagar.erro ?? dasCasas.erro
+  const faturas = useMemo(() => {
+    const deEventos = dasCasas.titulos.map(faturaDeEventoComoFatura)
+    return [...aReceber.titulos, ...deEventos.filter(fatura => passaNaEmpresa(fatura.empresaId, empresaId))]
+  }, [aReceber.titulos, dasCasas.titulos, empresaId])
   return useMemo(
-    () => ({ faturas: aReceber.titulos, despesas: aPagar.titulos, carregando, erro }),
-    [aReceber.titulos, aPagar.titulos, carregando, erro],
+    () => ({ faturas, despesas: aPagar.titulos, carregando, erro }),
+    [faturas, aPagar.titulos, carregando, erro],
   )
 }

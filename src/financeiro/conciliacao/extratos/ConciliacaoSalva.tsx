@@ -36,7 +36,7 @@ const pedirOMotivo = ({ pendentes }: SessaoDeConciliacao) =>
 export function ConciliacaoSalva({ id, tela }: { id: string; tela: Conciliacao }) {
   const notificar = useToast()
   const { sessao, lotes, linhas, carregando, erro } = useSessao(id)
-  const titulos = useTitulos(sessao)
+  const titulos = useTitulos(sessao, sessao?.empresaId)
   const { ocupado, executar } = useUmaAcaoPorVez()
   const conta = tela.contas.find(uma => uma.id === sessao?.contaId)
   const extrato = useMemo(() => sessao && extratoDaSessao(sessao, lotes), [sessao, lotes])

@@ -27,10 +27,11 @@ export function ExtratoNaTela({
   aoGuardar,
 }: Props) {
   const { extrato } = lido
-  // Há bancos que trazem linhas de fora do período que declaram.
-  const titulos = useTitulos({ de: extrato.transacoes[0]?.data, ate: extrato.transacoes.at(-1)?.data })
-  const acao = useUmaAcaoPorVez()
   const conta = contas.find(({ id }) => id === lido.contaId)
+  // Há bancos que trazem linhas de fora do período que declaram.
+  const periodo = { de: extrato.transacoes[0]?.data, ate: extrato.transacoes.at(-1)?.data }
+  const titulos = useTitulos(periodo, conta?.empresaId)
+  const acao = useUmaAcaoPorVez()
   const somenteLeitura = !ator || guardando
   const deOutraConta = lido.fonte === 'arquivo' && avisoDeOutraConta(extrato.conta, conta, contas)
   return (

@@ -134,14 +134,7 @@ export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, aco
     <>
       <AvisoDaBaixaQueEspera linha={linha} />
       <CampoForm label="Cliente" required error={erros.clienteId}>
-        <Selecao value={clienteId} aoEscolher={setClienteId}>
-          <option value="">Quem pagou?</option>
-          {Array.from(dados.nomesDeClientes, ([id, nome]) => (
-            <option key={id} value={id}>
-              {nome}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao value={clienteId} aoEscolher={setClienteId} vazio="Quem pagou?" opcoes={dados.clientes} />
       </CampoForm>
       <CampoForm label="Descrição">
         <CampoTexto value={descricao} maxLength={200} placeholder={limparMemo(linha.memo)} aoMudar={setDescricao} />

@@ -78,7 +78,7 @@ const CartaoDoCandidato = ({ candidato, linha, bancada }: PropsDoTitulo) => (
       {ladoDe(candidato)} · vence {diaBr(candidato.data)}
     </p>
     <Razoes razoes={razoesDoCandidato(candidato, linha, bancada.dados.sobreOTitulo(candidato))} />
-    <p>Ao confirmar: {textoAoConfirmar(candidato, linha)}</p>
+    <p>Ao confirmar: {textoAoConfirmar(candidato, linha, bancada.dados.sobreOTitulo(candidato))}</p>
   </CartaoDaProposta>
 )
 

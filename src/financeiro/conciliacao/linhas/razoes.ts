@@ -12,6 +12,7 @@ export interface SobreOTitulo {
   documento?: string
   empresaId?: string
   deFolha?: boolean
+  doEvento?: boolean
 }
 
 const forte = (texto: string): Razao => ({ texto, forte: true })
@@ -52,11 +53,11 @@ export function razoesDaProposta(linha: LinhaNaTela, sobreOTitulo: (titulo: Cand
   return linha.folha[0]?.razoes ?? (linha.categoriaSugerida ? [fraca(linha.categoriaSugerida.motivo)] : [])
 }
 
-export function textoAoConfirmar(candidato: Candidato, linha: LinhaLida): string {
+export function textoAoConfirmar(candidato: Candidato, linha: LinhaLida, { doEvento }: SobreOTitulo = {}): string {
   const diferenca = diferencaDe(candidato, linha)
   const [valor, quanto] = [linha.valorCentavos, diferenca].map(centavos => formatarCentavos(Math.abs(centavos)))
   const fica = `"${candidato.descricao}" fica ${candidato.lado === 'fatura' ? 'recebida' : 'paga'} em ${diaBr(linha.data)} (a data do banco), com ${valor}`
-  if (!diferenca) return `${fica}. Nada fica em aberto.`
+  if (!diferenca || doEvento) return `${fica}. Nada fica em aberto.`
   return diferenca > 0
     ? `${fica}. Os ${quanto} que faltam viram DESCONTO registrado no título — some do em aberto com motivo.`
     : `${fica}. Os ${quanto} a mais entram como juros/multa no título.`

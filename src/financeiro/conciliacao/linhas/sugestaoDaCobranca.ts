@@ -42,6 +42,7 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
     if (saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao.fitid, contaId)) return []
     return {
       lado: 'fatura' as const,
+      colecao: 'faturas' as const,
       id,
       saldoCentavos,
       ordem,

@@ -8,7 +8,7 @@ import type { TituloParaCombinar } from '../casar/combinacoes'
 import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancamento'
 import { servicoDeConciliacao as servico } from '../casar/servicoDeConciliacao'
 import type { RespostaDaLinha } from '../casar/tipos'
-import { COLECAO_DO_LADO } from '../casar/titulo'
+import { COLECAO_DO_LADO, colecaoDoTitulo } from '../casar/titulo'
 import { regraDaCategoria, semARegraDaLinha } from '../extratos/categorizacaoAuto'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
 import type { LinhaNaTela } from './tipos'
@@ -23,8 +23,6 @@ export interface DespesaDaLinha {
 }
 
 export type AcoesDaLinha = ReturnType<typeof useAcoesDaLinha>
-
-const doTitulo = ({ lado, id }: Candidato) => ({ colecao: COLECAO_DO_LADO[lado], tituloId: id })
 
 function textoDoDesfeitoNoArquivo({ desfeito }: RespostaDaLinha): string {
   if (desfeito?.transferencia === 'cancelada')
@@ -43,6 +41,11 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
   const { gravarNaFila, resolvidas, marcarAqui } = useGravarNaFila(trabalho)
   const { sessao, conta } = trabalho
   const soNaTela = !sessao && !conta
+
+  function doTitulo({ lado, id }: Candidato) {
+    const titulo = trabalho.titulos[COLECAO_DO_LADO[lado]].find(um => um.id === id)
+    return { colecao: titulo ? colecaoDoTitulo(lado, titulo) : COLECAO_DO_LADO[lado], tituloId: id }
+  }
 
   const conciliarComTitulo = (naTela: LinhaNaTela, candidato: Candidato, silencioso = false) =>
     gravarNaFila(naTela, {

@@ -9,7 +9,7 @@ import { useParametrosDP } from '@/folha/parametros'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
 import type { Oferta } from '../casar/agendaDeTitulos'
 import type { TransacaoDoExtrato } from '../casar/tipos'
-import { JANELA_DE_DIAS } from '../casar/titulo'
+import { ehDosEventos, JANELA_DE_DIAS } from '../casar/titulo'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
 import { despesaDeFolha } from './folha'
 import type { SobreOTitulo } from './razoes'
@@ -21,6 +21,7 @@ export type DadosDaLista = ReturnType<typeof useDadosDaLista>
 export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) {
   const [{ de, ate }, contaId] = [extrato, conta?.id]
   const { data: clientes } = useCollection('clientes')
+  const { data: casas } = useCollection('eventos_clientes')
   const { fornecedores } = useFornecedores()
   const { data: cobrancas } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
   const transferencias = useColecaoConferida(
@@ -33,13 +34,15 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   const consultas = useMemo(() => {
     const faturas = mapaPorId(titulos.faturas)
     const despesas = mapaPorId(titulos.despesas)
-    const clientePorId = mapaPorId(clientes)
+    const clientePorId = mapaPorId<{ id: string; nome: string; cnpj?: string }>([...casas, ...clientes])
     const fornecedorPorId = mapaPorId(fornecedores)
-    const nomesDeClientes = new Map(clientes.map(({ id, nome }) => [id, nome]))
+    const nomesDeClientes = new Map([...casas, ...clientes].map(({ id, nome }) => [id, nome]))
     function sobreOTitulo({ lado, id }: Pick<Oferta, 'lado' | 'id'>): SobreOTitulo {
       if (lado === 'fatura') {
-        const cliente = clientePorId.get(faturas.get(id)?.clienteId ?? '')
-        return { nome: cliente?.nome, documento: cliente?.cnpj, empresaId: faturas.get(id)?.empresaId }
+        const fatura = faturas.get(id)
+        const cliente = clientePorId.get(fatura?.clienteId ?? '')
+        const doEvento = !!fatura && ehDosEventos(fatura)
+        return { nome: cliente?.nome, documento: cliente?.cnpj, empresaId: fatura?.empresaId, doEvento }
       }
       const despesa = despesas.get(id)
       if (!despesa) return {}
@@ -49,10 +52,11 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
     const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
       sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes })
     return { nomesDeClientes, sobreOTitulo, cobrancaDaLinha }
-  }, [titulos, clientes, fornecedores, cobrancas, contaId])
+  }, [titulos, clientes, casas, fornecedores, cobrancas, contaId])
 
   return {
     ...consultas,
+    clientes,
     titulos,
     transferencias: transferencias.data,
     /** Sem elas, a que o outro extrato já registrou sairia em dobro. */

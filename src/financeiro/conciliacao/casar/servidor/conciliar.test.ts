@@ -6,6 +6,7 @@ import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
+import type { MarcasDaConciliacao } from '../../tipos'
 import { ofxDeExemplo } from '../demonstracao/ofx'
 import { RecusaEntreEmpresas } from '../recusa'
 import { servicoDeConciliacao as servico } from '../servicoDeConciliacao'
@@ -276,6 +277,35 @@ test('a conferência reabre a linha cuja baixa foi estornada em outra tela', asy
   await despesa('gás', 40_00)
   expect([await servico.curar(lote), await estados()]).toEqual([1, 'pendente'])
   await expect(servico.ignorar({ linha: linha('1'), motivo: ' a  b ' })).rejects.toThrow('Diga o motivo')
+})
+
+test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer devolve só o que era dela', async () => {
+  const emitida = { numero: 'EV-2026/0001', status: 'emitida', totalCentavos: 1336_30, dataVencimento: DIA }
+  const fatura = { ...emitida, clienteId: 'casa', emissor: { id: 'e1' }, competencia: '2026-05' }
+  await gravar('eventos_faturas/ev', fatura)
+  const { linha, estados } = await importar([transacao('1', 500_00), transacao('2', 836_00), transacao('3', 1336_30)])
+  const naFatura = { colecao: 'eventos_faturas', tituloId: 'ev' } as const
+  const casar = (fitid: string) => servico.conciliarPar({ linha: linha(fitid), ...naFatura })
+  await expect(casar('1')).rejects.toThrow('não fecha com ele')
+  const escolhidos = [{ lado: 'fatura', colecao: 'eventos_faturas', id: 'ev', descricao: 'ev' }] as const
+  await servico.conciliarConjunto({ linha: linha('1'), escolhidos: [...escolhidos] })
+  expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'emitida', valorPagoCentavos: 500_00 })
+  await casar('2')
+  const recebimentos = [500_00, 836_00].map(valorCentavos => ({ em: DIA, valorCentavos, contaBancariaId: contaId }))
+  expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'paga', pagoEm: DIA, recebimentos })
+  expect((await servico.desfazer({ linha: linha('1') })).desfeito).toEqual({ titulos: 1, reverteu: true })
+  expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'emitida', recebimentos: [recebimentos[1]] })
+  await servico.desfazer({ linha: linha('2') })
+  const { mesesConciliados: _, ...comoAntes } = await ler<MarcasDaConciliacao>('eventos_faturas/ev')
+  expect(comoAntes).toEqual({ id: 'ev', ...fatura })
+
+  await gravar('eventos_faturas/ev', { ...fatura, status: 'paga', valorPagoCentavos: 1336_30, pagoEm: '2026-05-08' })
+  await servico.confirmarBaixa({ linha: linha('3'), ...naFatura })
+  expect([await servico.curar(linha('3')), await estados()]).toEqual([0, 'pendente,pendente,conciliada'])
+  await servico.desfazer({ linha: linha('3') })
+  expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'paga', pagoEm: '2026-05-08' })
+  await gravar('eventos_faturas/ev', { ...fatura, emissor: { id: 'e2' } })
+  await expect(casar('3')).rejects.toThrow('de outra empresa')
 })
 
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {

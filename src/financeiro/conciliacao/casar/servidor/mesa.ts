@@ -4,6 +4,8 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Fatura } from '@/faturamento/tipos'
+import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
+import type { FaturaDeEvento } from '@/noites/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
@@ -63,7 +65,11 @@ export async function lerCarimbados({ t, raiz }: Mesa, dias: readonly Dia[]): Pr
   const meses = mesesEmVolta(emOrdem[0]!, emOrdem.at(-1)!)
   const buscar = <T>(colecao: string) =>
     t.buscar<T>(`${raiz}/${colecao}`, { filtros: [['mesesConciliados', 'array-contains-any', meses]] })
-  return { faturas: await buscar<Fatura>('faturas'), despesas: await buscar<Despesa>('despesas') }
+  const deEventos = (await buscar<FaturaDeEvento>('eventos_faturas')).map(faturaDeEventoComoFatura)
+  return {
+    faturas: [...(await buscar<Fatura>('faturas')), ...deEventos],
+    despesas: await buscar<Despesa>('despesas'),
+  }
 }
 
 export function anotarAtividade(

@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { exigirAcao, gravarFatura, porNaMesa } from '@/faturamento/servidor/faturaNaMesa'
 import type { Fatura } from '@/faturamento/tipos'
@@ -15,17 +16,26 @@ import { baixaDoPar } from '../baixaDoPar'
 import { carimboDaConfirmacao } from '../baixasAConfirmar'
 import { paraCombinar } from '../combinacoes'
 import { RecusaDaConciliacao, RecusaEntreEmpresas, recusarSe } from '../recusa'
-import type { ColecaoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
-import { COLECAO_DO_LADO, descricaoDoTitulo, LADO_DA_COLECAO, ladoDaLinha, type MudancaDoTitulo } from '../titulo'
+import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
+import {
+  COLECAO_DO_LADO,
+  descricaoDoTitulo,
+  ehDosEventos,
+  LADO_DA_COLECAO,
+  ladoDaLinha,
+  type MudancaDoTitulo,
+} from '../titulo'
 import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
 import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, naLinha } from './executarNaLinha'
 import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
+import { lerFaturaDeEvento } from './faturaDeEvento'
 import type { Mesa } from './mesa'
 import { operacao } from './operacao'
 
 /** Só o alcança quem cuida da empresa, e do cliente, dele. */
 export async function lerTitulo({ t, raiz, contexto }: Mesa, colecao: ColecaoDoTitulo, tituloId: string) {
   if (!(await t.ler(`${raiz}/${colecao}/${tituloId}`))) return null
+  if (colecao === 'eventos_faturas') return lerFaturaDeEvento(t, contexto.ator, tituloId)
   if (colecao === 'faturas') {
     const mesa = await porNaMesa(t, contexto.ator, tituloId)
     return { titulo: mesa.fatura as Titulo, gravar: (patch: MudancaDoTitulo) => gravarFatura(mesa, patch as Fatura) }
@@ -34,13 +44,21 @@ export async function lerTitulo({ t, raiz, contexto }: Mesa, colecao: ColecaoDoT
   return { titulo: mesa.despesa as Titulo, gravar: (patch: MudancaDoTitulo) => mudarADespesa(mesa, patch as Despesa) }
 }
 
-type Julgar = (colecao: ColecaoDoTitulo, titulo: Titulo, patch: MudancaDoTitulo) => MudancaDoTitulo
+type Julgar = (lado: LadoDoTitulo, titulo: Titulo, patch: MudancaDoTitulo) => MudancaDoTitulo
 
 async function juizEntreEmpresas({ t, contexto, conta }: LinhaNaMesa, entreEmpresas: boolean): Promise<Julgar> {
   // O extrato de uma conta já desativada ainda se concilia: por isso ela não passa pela leitura comum.
   const ativa = conta?.ativo !== false
   const daBaixa = await lerContaDaBaixa(t, contexto.ator, { contaBancariaId: ativa ? conta?.id : null, entreEmpresas })
-  return (colecao, titulo, patch) => {
+  return (lado, titulo, patch) => {
+    const colecao = COLECAO_DO_LADO[lado]
+    if (ehDosEventos(titulo)) {
+      recusarSe(
+        !passaNaEmpresa(titulo.empresaId, conta?.empresaId) &&
+          'Esta fatura é de outra empresa: a conta deste extrato não recebe por ela.',
+      )
+      return patch
+    }
     const julgada = carimbarBaixasEntreEmpresas<Titulo>({ ...daBaixa, conta, colecao, titulo, patch })
     if (!julgada.ok) throw new RecusaEntreEmpresas(julgada.recusa, julgada.bloqueado)
     return julgada.patch
@@ -50,7 +68,7 @@ async function juizEntreEmpresas({ t, contexto, conta }: LinhaNaMesa, entreEmpre
 function exigirOLado({ linha }: LinhaNaMesa, colecao: ColecaoDoTitulo): void {
   recusarSe(!linha.valorCentavos && 'Este lançamento não tem valor para repartir.')
   recusarSe(
-    COLECAO_DO_LADO[ladoDaLinha(linha)] !== colecao && 'Uma entrada só casa com fatura, e uma saída, só com despesa.',
+    LADO_DA_COLECAO[colecao] !== ladoDaLinha(linha) && 'Uma entrada só casa com fatura, e uma saída, só com despesa.',
   )
 }
 
@@ -70,8 +88,9 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
   }
 }
 
+const COLECOES = ['faturas', 'despesas', 'eventos_faturas'] as const satisfies ColecaoDoTitulo[]
 const entreEmpresas = z.boolean().default(false)
-const comTitulo = naLinha.extend({ colecao: z.enum(['faturas', 'despesas']), tituloId: umId })
+const comTitulo = naLinha.extend({ colecao: z.enum(COLECOES), tituloId: umId })
 
 export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedido, mesa) =>
   executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
@@ -80,7 +99,7 @@ export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedid
     if (!patch) throw new RecusaDaConciliacao(recusa ?? 'Não consegui montar a baixa.')
     if (par.lado === 'despesa') await exigirLinhaDoBanco(naMesa, [par.titulo as Despesa])
     const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
-    par.gravar(julgar(pedido.colecao, par.titulo, patch))
+    par.gravar(julgar(par.lado, par.titulo, patch))
     return { feito: par.feito, avisos: aviso ? [aviso] : [] }
   }),
 )
@@ -91,7 +110,7 @@ export const confirmarBaixa = operacao(comTitulo.extend({ entreEmpresas }), (ped
     const { patch, recusa, aviso } = carimboDaConfirmacao(par)
     recusarSe(recusa)
     const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
-    par.gravar(julgar(pedido.colecao, par.titulo, patch!))
+    par.gravar(julgar(par.lado, par.titulo, patch!))
     return { feito: par.feito, avisos: aviso ? [aviso] : [] }
   }),
 )
@@ -105,7 +124,7 @@ function criar(
   const { t, raiz, contexto } = mesa
   exigirAcao(contexto.ator, 'inserir')
   exigirMesAberto(mesa, 'criar')
-  const { id, ...dados } = { ...novo.titulo, ...julgar(colecao, novo.titulo, novo.patch) }
+  const { id, ...dados } = { ...novo.titulo, ...julgar(LADO_DA_COLECAO[colecao], novo.titulo, novo.patch) }
   t.criar(`${raiz}/${colecao}/${id}`, { ...dados, criadoEm: new Date() })
   anotarNaTrilha(t, contexto.ator, 'criacao', colecao, id, null, dados)
   return { colecao, id, criado: true as const }
@@ -115,14 +134,17 @@ const origemDoNovo = ({ linha, conta }: LinhaNaMesa) => ({ id: novoId(), transac
 
 const escolhido = z.object({
   lado: z.enum(['fatura', 'despesa']),
+  colecao: z.enum(COLECOES).optional(),
   id: umId,
   descricao: z.string().max(1_000),
   ordem: z.number().optional(),
   agrupamentoId: umId.optional(),
 })
 
-async function relerEscolhido(mesa: LinhaNaMesa, { lado, id, descricao, ...daCobranca }: z.output<typeof escolhido>) {
-  const lido = await lerTitulo(mesa, COLECAO_DO_LADO[lado], id)
+async function relerEscolhido(mesa: LinhaNaMesa, pedido: z.output<typeof escolhido>) {
+  const { lado, colecao = COLECAO_DO_LADO[lado], id, descricao, ...daCobranca } = pedido
+  recusarSe(LADO_DA_COLECAO[colecao] !== lado && `${descricao} não é deste lado do dinheiro.`)
+  const lido = await lerTitulo(mesa, colecao, id)
   if (!lido) throw new RecusaDaConciliacao(`${descricao} não existe mais — a tela foi atualizada.`)
   const deAgora = { ...paraCombinar(lado, lido.titulo, mesa.linha.data), ...daCobranca }
   recusarSe(deAgora.saldoCentavos <= 0 && `${descricao} já foi baixado por outra linha — desmarque e confira.`)
@@ -160,7 +182,7 @@ export const conciliarConjunto = operacao(
       const titulos: TituloDoFeito[] = escritas.map(({ colecao, id, descricao, patch }) => {
         exigirOLado(naMesa, colecao)
         const { titulo, gravar } = lidos.find(lido => lido.titulo.id === id)!
-        gravar(julgar(colecao, titulo, patch))
+        gravar(julgar(LADO_DA_COLECAO[colecao], titulo, patch))
         return { colecao, id, descricao }
       })
       if (avulso) {

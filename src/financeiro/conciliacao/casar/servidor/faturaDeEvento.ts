@@ -1,0 +1,69 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import { somaDe } from '@/data/empresa/somaDe'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { veValores } from '@/eventos/acesso'
+import type { Fatura } from '@/faturamento/tipos'
+import { receberDaFatura, TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
+import { faturaDeEventoComoFatura, recebimentosDaFaturaDeEvento } from '@/noites/faturas/faturaDeEventoComoFatura'
+import { caminhoDaFatura, faturaNaMesa } from '@/noites/faturas/servidor/faturaNaMesa'
+import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '@/noites/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { RecusaDaConciliacao, recusarSe } from '../recusa'
+import type { Titulo } from '../tipos'
+import type { MudancaDoTitulo } from '../titulo'
+
+/** Sem a baixa que a linha lhe deu, a fatura volta a ser o que as outras dizem. */
+function comOsQueFicam(
+  { totalCentavos }: FaturaDeEvento,
+  recebimentos: RecebimentoDaFaturaDeEvento[],
+): Partial<FaturaDeEvento> {
+  const valorPagoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
+  const quitada = valorPagoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS
+  const ultimo = recebimentos
+    .map(({ em }) => em)
+    .sort()
+    .at(-1)
+  return {
+    status: quitada ? 'paga' : 'emitida',
+    recebimentos: ultimo ? recebimentos : undefined,
+    valorPagoCentavos: valorPagoCentavos || undefined,
+    pagoEm: quitada ? ultimo : undefined,
+    ultimoRecebimentoEm: quitada ? undefined : ultimo,
+  }
+}
+
+/** A conciliação fala dela como de uma fatura de contrato: daí vêm as marcas e a lista dos recebimentos. */
+function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partial<FaturaDeEvento> {
+  const marcas = Object.fromEntries(
+    (['conciliacao', 'conciliacoesAnteriores', 'mesesConciliados'] as const)
+      .filter(campo => campo in patch)
+      .map(campo => [campo, patch[campo]]),
+  )
+  if (!('recebimentos' in patch)) return marcas
+  const havia = recebimentosDaFaturaDeEvento(fatura)
+  const recebimentos = (patch.recebimentos ?? []).map(({ em, valorCentavos, contaBancariaId = null }) => ({
+    em,
+    valorCentavos,
+    contaBancariaId,
+  }))
+  if (recebimentos.length < havia.length) return { ...marcas, ...comOsQueFicam(fatura, recebimentos) }
+  if (recebimentos.length === havia.length) return { ...marcas, recebimentos }
+  const recebido = receberDaFatura(fatura, recebimentos.at(-1)!)
+  if ('recusa' in recebido) throw new RecusaDaConciliacao(recebido.recusa)
+  return { ...marcas, ...recebido.mudanca }
+}
+
+export async function lerFaturaDeEvento(t: Transacao, ator: Ator, faturaId: string) {
+  recusarSe(!veValores(ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
+  const fatura = await faturaNaMesa(t, ator, faturaId)
+  return {
+    titulo: faturaDeEventoComoFatura(fatura) as Titulo,
+    gravar(patch: MudancaDoTitulo) {
+      const { id, ...antes } = fatura
+      const mudada = { ...antes, ...mudancaDaFatura(fatura, patch as Partial<Fatura>) }
+      const depois = Object.fromEntries(Object.entries(mudada).filter(([, valor]) => valor !== undefined))
+      t.gravar(caminhoDaFatura(ator.orgId, id), depois)
+      anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', id, antes, depois)
+    },
+  }
+}
