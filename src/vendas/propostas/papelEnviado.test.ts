@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { funcoesDaProposta } from './funcoes'
 import { indicadoresMedidos, lerIndicadores } from './indicadores'
 import { lerPapelEnviado } from './papelEnviado'
+import { comoSeAceitou, type PropostaMontada } from './tela/useFontesDaProposta'
+import type { Proposta } from './tipos'
 import { anosDoContrato, valoresPorAno } from './valoresPorAno'
 
 const linha = { cargo: 'Vigilante', detalhe: {}, quantidade: 1 }
@@ -29,6 +31,14 @@ test('um papel que não se lê volta nulo; o que se lê vem limpo, e mexer nele 
   expect(papel.resultado.linhas[0]!.cargo).toBe('Vigilante')
   for (const resultado of [null, {}, { linhas: [{ cargo: 'Vigilante' }] }, { linhas: [{ detalhe: {} }] }])
     expect(lerPapelEnviado({ ...papel, resultado })).toBeNull()
+})
+
+test('o papel de uma proposta aceita diz o valor aceito, e não o de hoje', () => {
+  const papelEnviado = { dados: {}, resultado: { linhas: [linha], totalMensalCentavos: 4_219_948 } }
+  const hoje = { marca: {}, preco: { resultado: { totalMensalCentavos: 4_036_842 } } } as PropostaMontada
+  const total = (status: string) =>
+    comoSeAceitou({ status, papelEnviado } as unknown as Proposta, hoje).preco.resultado.totalMensalCentavos
+  expect([total('Enviada'), total('Aceita')]).toEqual([4_036_842, 4_219_948])
 })
 
 test('um indicador só sai com base bastante, e 99,96% não vira 100%', () => {

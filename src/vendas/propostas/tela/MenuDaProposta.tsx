@@ -5,7 +5,7 @@ import { apresentarProposta } from '../../aceite/apresentarProposta'
 import { montarDocumentoDaProposta } from '../documentoDaProposta'
 import { lerPapelEnviado } from '../papelEnviado'
 import type { Proposta } from '../tipos'
-import type { PropostaMontada } from './useFontesDaProposta'
+import { comoSeAceitou, type PropostaMontada } from './useFontesDaProposta'
 
 interface Props {
   guardada: Proposta | null
@@ -17,7 +17,8 @@ interface Props {
 
 export function MenuDaProposta({ guardada, montada, aoDuplicar, aoExcluir }: Props) {
   const notify = useToast()
-  const { dados, marca, preco } = montada
+  const mostrada = comoSeAceitou(guardada, montada)
+  const { dados, marca, preco } = mostrada
 
   function imprimir(html: string) {
     const recado = abrirPapel(html, 'a proposta')
@@ -37,14 +38,14 @@ export function MenuDaProposta({ guardada, montada, aoDuplicar, aoExcluir }: Pro
     {
       id: 'documento',
       rotulo: 'Ver o documento',
-      descricao: 'Como sairia agora.',
+      descricao: mostrada === montada ? 'Como sairia agora.' : 'O que o cliente aceitou.',
       aoClicar: () => imprimir(montarDocumentoDaProposta(dados, preco.resultado, marca)),
     },
     {
       id: 'apresentacao',
       rotulo: 'Abrir a apresentação',
       descricao: 'Em tela cheia, para mostrar ao cliente.',
-      aoClicar: () => void apresentarProposta(montada, notify),
+      aoClicar: () => void apresentarProposta(mostrada, notify),
     },
     !!guardada?.papelEnviado && { id: 'enviado', rotulo: 'Ver o que foi enviado', aoClicar: verOEnviado },
     !!guardada && { id: 'duplicar', rotulo: 'Duplicar', aoClicar: aoDuplicar },

@@ -10,9 +10,12 @@ import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { lerDeck } from '../../apresentacao/deck'
 import { resolverApresentacao } from '../../apresentacao/resolverApresentacao'
 import { juntarCamadas, textosAbaixoDaProposta } from '../camadas'
 import { dadosDoDocumento, regimesDaProposta } from '../dadosDoDocumento'
+import { foiAceita } from '../leituraDaProposta'
+import { lerPapelEnviado } from '../papelEnviado'
 import type { PrecoDaProposta, RegrasDoPreco } from '../precoDaProposta'
 import type { Proposta } from '../tipos'
 import { useIndicadoresDaOperacao } from '../useIndicadoresDaOperacao'
@@ -84,3 +87,18 @@ export function montarProposta(proposta: Proposta, preco: PrecoDaProposta, fonte
 }
 
 export type PropostaMontada = ReturnType<typeof montarProposta>
+
+/** Pelo preço de hoje, o papel de uma proposta já aceita diria outro valor ao cliente. */
+export function comoSeAceitou(guardada: Proposta | null, montada: PropostaMontada): PropostaMontada {
+  const papel = guardada && foiAceita(guardada) ? guardada.papelEnviado : undefined
+  const lido = lerPapelEnviado(papel)
+  if (!papel || !lido) return montada
+  const deck = lerDeck(papel.apresentacao)
+  return {
+    ...montada,
+    dados: lido.d,
+    preco: { ...montada.preco, resultado: lido.r },
+    marca: { ...papel.marca, logoDataUrl: montada.marca.logoDataUrl },
+    ...(deck && { apresentacao: { ...montada.apresentacao, deck, aviso: null } }),
+  }
+}
