@@ -149,3 +149,15 @@ test('o desconto que acompanha um crédito entra na folha do mês do pedido', as
   await servidor.banco.atualizar(`${RAIZ}/beneficios_pedidos_contas/${julho}_0000`, { acertos })
   expect(await descontoDaAna()).toBe(antes + 8_00)
 })
+
+test('o que a primeira compra tirou do mês de antes dela, comprado por fora, pode ser conferido', async () => {
+  const mesDeAntes = () => apurar(false, '2026-05')
+  await expect(mesDeAntes()).rejects.toThrow('é anterior à compra')
+  const fora = { previstoCentavos: 600_00, previstoDias: 15, valorDiaCentavos: 40_00, postoId: 'ensaio-sede' }
+  const mesCorrente = { competencia: '2026-05', centavos: -40_00, postoId: 'ensaio-sede', fora }
+  const acertos = [{ funcionarioId: 'ana', centavos: -40_00, porPosto: {}, mesCorrente }]
+  await servidor.banco.atualizar(`${RAIZ}/beneficios_pedidos_contas/${junho.VR}_0000`, { acertos })
+  expect((await mesDeAntes()).pessoas).toMatchObject([
+    { funcionarioId: 'ana', contas: { VR: { previstoCentavos: 600_00, diferencaCentavos: -40_00 } } },
+  ])
+})

@@ -1,14 +1,17 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
+import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { normalizarTexto } from '@/data/texto/basico'
 import { PEDIDOS } from '../../pedidos/blocos'
 import { preparaPedidos } from '../../pedidos/quemPode'
+import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import { conferirEmpresaDoPedido } from '../../pedidos/servidor/mover'
 import type { CabecalhoDoPedido } from '../../pedidos/tipos'
-import { avisoDaCompetencia } from '../competenciaApuravel'
+import { avisoDaCompetencia, primeiroMesApuravel } from '../competenciaApuravel'
 import { apurarNoServidor, gravarApuracao } from './apurar'
 
 const PESSOAS_POR_PAGINA = 50
@@ -20,6 +23,20 @@ async function umaDeCadaVez<T>(chave: string, gravar: () => Promise<T>): Promise
     throw new ErroDaNuvem('aborted', 'Já há uma apuração desta empresa sendo gravada. Espere ela terminar.')
   gravando.add(chave)
   return gravar().finally(() => gravando.delete(chave))
+}
+
+async function primeiroMesDaEmpresa(banco: Banco, ambiente: string, empresaId: string): Promise<Mes | null> {
+  const [primeiro] = await banco.buscar<CabecalhoDoPedido>(caminhoDaColecao(ambiente, PEDIDOS), {
+    ordem: [['competencia', 'asc']],
+    limite: 1,
+  })
+  if (!primeiro) return null
+  const { competencia } = primeiro
+  const doMes = await pedidosDoAmbiente(banco, ambiente).pedidos([
+    ['empresaId', '==', empresaId],
+    ['competencia', '==', competencia],
+  ])
+  return primeiroMesApuravel(competencia, doMes, empresaId)
 }
 
 /** Sem `gravar`, só mostra. Com `recusa` na resposta, nada foi gravado. As páginas começam no zero. */
@@ -39,11 +56,7 @@ export default funcao({
   async executar({ competencia, empresaId, gravar, motivo, pagina, busca }, contexto) {
     const { banco, ator } = contexto
     await conferirEmpresaDoPedido(contexto, empresaId)
-    const [primeiro] = await banco.buscar<CabecalhoDoPedido>(caminhoDaColecao(ator.orgId, PEDIDOS), {
-      ordem: [['competencia', 'asc']],
-      limite: 1,
-    })
-    recusarSe(avisoDaCompetencia(competencia, hoje(), primeiro?.competencia))
+    recusarSe(avisoDaCompetencia(competencia, hoje(), await primeiroMesDaEmpresa(banco, ator.orgId, empresaId)))
 
     async function apurar() {
       const pedido = { competencia, empresaId, motivo: motivo ?? '', apuradoPorNome: ator.nome || ator.email || 'DP' }
