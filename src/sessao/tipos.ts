@@ -26,8 +26,8 @@ export interface PerfilDeUsuario {
   role?: PapelBase
   /** Só `true` deixa entrar. */
   ativo?: boolean
-  /** O acesso acabou sozinho quando a pessoa saiu da empresa, e volta com ela. */
-  bloqueadoNaSaida?: boolean
+  /** Quando (em ms) o acesso acabou sozinho, por a pessoa ter saído da empresa; volta com ela. */
+  bloqueadoNaSaida?: number | false
   permissoes?: Permissoes
   permissoesModelo?: 'soma'
   /** Forma antiga, mantida igual ao primeiro de `gruposIds`. */

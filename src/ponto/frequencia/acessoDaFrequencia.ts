@@ -36,6 +36,9 @@ const MAIOR_ADIANTO_MS = HORA_MS
 /** Sem sinal, uma batida espera no aparelho. Depois disto ainda vale, mas quem fecha a folha confere-a. */
 const MAIOR_ESPERA_MS = 48 * HORA_MS
 
+/** O celular de quem saiu ainda entrega, por este tempo, o que bateu longe do sinal nos últimos dias. */
+const PARA_ENTREGAR_DE_QUEM_SAIU_MS = 7 * 24 * HORA_MS
+
 const idadeDaBatida = ({ data }: DadosCrus): number => Date.now() - Date.parse(String(data))
 
 export const corrigeOPonto = (quem: Ator): boolean => quem.isSuperAdmin || podeEditarPonto(quem.role, quem.permissoes)
@@ -61,6 +64,15 @@ interface AparelhoDeBater {
   campos: readonly string[]
   /** Só as batidas feitas até este instante. */
   ateMs?: number
+  /** Só as desta pessoa. */
+  funcionarioId?: string | null | undefined
+}
+
+function celularDeQuemSaiu({ perfil, uid }: Ator): AparelhoDeBater | null {
+  const { ativo, bloqueadoNaSaida: ateMs, funcionarioId } = perfil ?? {}
+  return !ativo && ateMs && funcionarioId && Date.now() - ateMs < PARA_ENTREGAR_DE_QUEM_SAIU_MS
+    ? { id: idDoCelular(uid), campos: DO_CELULAR, ateMs, funcionarioId }
+    : null
 }
 
 function tabletSubstituido({ perfil, uid }: Ator): AparelhoDeBater | null {
@@ -77,7 +89,7 @@ function aparelhoDe(quem: Ator): AparelhoDeBater | null {
     return perfil?.dispositivoTipo === 'eventos' ? null : { id: perfil?.dispositivoId, campos: DO_RELOGIO }
   return temPapel(quem, 'Admin', 'Operacional', 'Colaborador')
     ? { id: idDoCelular(uid), campos: DO_CELULAR }
-    : tabletSubstituido(quem)
+    : (tabletSubstituido(quem) ?? celularDeQuemSaiu(quem))
 }
 
 function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
@@ -89,6 +101,7 @@ function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
     temFormaDeBatida(batida) &&
     batida.metodo === 'facial' &&
     batida.dispositivoId === aparelho.id &&
+    (!aparelho.funcionarioId || batida.funcionarioId === aparelho.funcionarioId) &&
     idadeDaBatida(batida) >= -MAIOR_ADIANTO_MS &&
     Date.parse(String(batida.data)) <= (aparelho.ateMs ?? Number.POSITIVE_INFINITY) &&
     (batida.chegouTarde ?? true) === true &&

@@ -37,7 +37,7 @@ export default rotinaPorAmbiente({
         const conta = await t.ler<PerfilDeUsuario>(caminho)
         const mudou = conta?.funcionarioId !== fichaId || conta.role !== perfil!.role
         if (mudou || !usuarioAtivo(conta) || !saiu(await t.ler<Funcionario>(`${raiz}/funcionarios/${fichaId}`))) return
-        t.atualizar(caminho, { ativo: false, bloqueadoNaSaida: true })
+        t.atualizar(caminho, { ativo: false, bloqueadoNaSaida: Date.now() })
         anotarDaRotina(t, ambiente, 'alteracao', 'usuarios', uid, conta, { ...conta, ativo: false })
       })
     }

@@ -1,5 +1,7 @@
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -58,4 +60,25 @@ test('quem volta com outra ficha entra com a conta que tinha', async () => {
   await servidor.gatilhos.esperar()
   await passarAManha()
   expect(await ativo('ivo')).toBe(true)
+})
+
+test('o celular de quem saiu ainda entrega as batidas que ela fez sem sinal, e nenhuma outra', async () => {
+  const uid = servidor.uids.Colaborador
+  const conta = `${RAIZ}/usuarios/${uid}`
+  onTestFinished(async () => {
+    await banco.atualizar(conta, { ativo: true, funcionarioId: null, bloqueadoNaSaida: false })
+  })
+  await banco.gravar(`${RAIZ}/funcionarios/jana`, { nome: 'Jana', ...saiu })
+  await banco.atualizar(conta, { funcionarioId: 'jana' })
+  const celular = await entrarNoTeste(servidor, 'Colaborador')
+  const batida = { funcionarioId: 'jana', tipo: 'Saída', metodo: 'facial', nsr: 7, hash: 'A'.repeat(24) }
+  const antes = new Date().toISOString()
+  await passarAManha()
+  const entregar = (id: string, mudanca: object) => {
+    const dados = { ...batida, dispositivoId: `cel-${uid}`, data: antes, ...mudanca }
+    return gravarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/pontos/${id}`), dados)
+  }
+  await entregar('guardada', {})
+  for (const mudanca of [{ data: new Date().toISOString() }, { funcionarioId: 'colega' }])
+    await expect(entregar('outra', mudanca)).rejects.toMatchObject({ code: 'permission-denied' })
 })
