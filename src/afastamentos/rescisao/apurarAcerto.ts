@@ -15,6 +15,7 @@ import { outrosPagamentosNoMes } from '@/folha/calculo/outrosPagamentos'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
+import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
@@ -161,7 +162,12 @@ export function apurarAcerto(
     ferias: feriasNaSaida(admissao, desligamento, ferias, diasDeFalta(ausencias)),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
     fgtsEstimadoCentavos: depositado.centavos + percentualDe(estimado, base.fgtsPct),
-    pagamentos: { fechadas, complementares: contexto.complementares, rescisoes: [] },
+    pagamentos: {
+      fechadas,
+      complementares: contexto.complementares,
+      rescisoes: [],
+      doMesmoEmpregador: mesmoEmpregador(contexto.empresas, linha.empresaId),
+    },
     /** O dia dos parâmetros do DP, quando vem antes do prazo legal. */
     pagamentoSugerido: daEmpresa && daEmpresa < prazoDePagamentoDaRescisao(desligamento).pagarAteISO ? daEmpresa : '',
     temVale: !!adiantado || doMes.valeQuinzenalCentavos > 0,

@@ -4,6 +4,7 @@ import { baseComPublicadas } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { irrfAMais } from '../diferencas/irrfAMais'
 import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { comoLinha, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
@@ -605,6 +606,45 @@ test.each<[string, Colecoes, irrf: number]>([
 ])('o IRRF da folha soma o que mais se paga no mês: %s', (_, colecoes, irrf) =>
   expect(conta({ ...SIMPLES, salarioCentavos: 490_000 }, colecoes).irrf).toBe(irrf),
 )
+
+const MATRIZ = { id: 'e1', cnpj: '12345678000191' }
+const FILIAL = { id: 'e2', cnpj: '12345678000272' }
+const OUTRO_EMPREGADOR = { id: 'e2', cnpj: '98765432000110' }
+
+test.each([
+  ['de outro CNPJ', OUTRO_EMPREGADOR, 385_10, 0],
+  ['de uma filial', FILIAL, 1653_34, 611_27],
+])('o IRRF só soma o que paga o mesmo empregador: a empresa %s', (_, outra, daFolha, depoisDoAcerto) => {
+  const ficha = { ...SIMPLES, salarioCentavos: 600_000 }
+  const empresas = [MATRIZ, outra]
+  const outubro = guardado('folhas_fechadas', { competencia: '2026-10', pagamentoEm: '2026-12-01' }, [
+    { ...dela, r: conta(ficha) },
+  ])
+  const folhas_fechadas = [{ ...outubro.folhas_fechadas![0], empresaId: 'e2' }]
+  expect(conta(ficha, { ...outubro, empresas, folhas_fechadas }).irrf).toBe(daFolha)
+
+  // Em dezembro passou para a outra, e saiu dela.
+  const transferida = {
+    ...ficha,
+    salarioCentavos: 490_000,
+    empresaId: 'e2',
+    empresasAnteriores: [{ empresaId: 'e1', ate: '2026-11', transferenciaId: 't' }],
+  }
+  expect(conta(transferida, { empresas, ...acertoPagoEm('2026-12-09') }).irrf).toBe(depoisDoAcerto)
+})
+
+test('o mês fechado que somou o pagamento de outro empregador não passa a dever imposto', () => {
+  const ficha = { ...SIMPLES, salarioCentavos: 490_000 }
+  const daOutra = COMPLEMENTAR.folhas_complementares.map(complementar => ({ ...complementar, empresaId: 'e2' }))
+  const paga = conta(ficha, { ...COMPLEMENTAR, folhas_complementares: daOutra, empresas: [MATRIZ, FILIAL] })
+  expect(paga.irrf).toBe(348_14)
+  const aDevolver = (folhas_complementares: object[]) => {
+    const contexto = contextoDe(ficha, { ...COMPLEMENTAR, folhas_complementares, empresas: [MATRIZ, OUTRO_EMPREGADOR] })
+    return irrfAMais(contexto, contexto.funcionarios[0]!, paga)
+  }
+  expect(aDevolver(daOutra)).toBe(0)
+  expect(aDevolver([])).toBe(348_14)
+})
 
 test('o que se paga depois de fechada a folha não muda o imposto dela', () => {
   const ficha = { ...SIMPLES, salarioCentavos: 490_000 }

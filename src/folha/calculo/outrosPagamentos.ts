@@ -1,9 +1,11 @@
 import { mesDoPagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { centavosDaVerba, saldoDasVerbas } from '@/afastamentos/rescisao/termo'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import { ehTributado } from '../diferencas/linhaDaComplementar'
 import type { FolhaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import { type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
@@ -21,14 +23,20 @@ export interface Pagamentos {
 interface Pedido extends Pagamentos {
   mesDoPagamento: Mes
   funcionarioId: string
+  /** A lei só soma o que paga o mesmo empregador. */
+  doMesmoEmpregador: (empresaId: string | null | undefined) => boolean
+  /** Inteira, com os contratos anteriores: diz de que empresa é cada acerto. */
+  ficha?: Funcionario
   /** A da ficha: cada salário desconta a sua. */
   pensaoCentavos?: number
 }
 
-function dasFolhas({ fechadas, mesDoPagamento, funcionarioId, pensaoCentavos = 0 }: Pedido): OutroPagamentoNoMes[] {
+function dasFolhas(pedido: Pedido): OutroPagamentoNoMes[] {
+  const { fechadas, mesDoPagamento, funcionarioId, pensaoCentavos = 0, doMesmoEmpregador } = pedido
   return fechadas.flatMap(folha => {
     const { reabertaEm, pagamentoEm, competencia } = folha
-    if (reabertaEm || (pagamentoEm && !pagamentoEm.startsWith(mesDoPagamento))) return []
+    if (reabertaEm || !doMesmoEmpregador(folha.empresaId) || (pagamentoEm && !pagamentoEm.startsWith(mesDoPagamento)))
+      return []
     const r = linhaDaPessoa(folha, funcionarioId)?.r
     // Fechada sem o dia, paga-se no mês por que ela própria calculou o imposto.
     if (!r || (!pagamentoEm && r.competenciaIrrf !== mesDoPagamento)) return []
@@ -48,9 +56,10 @@ export const origemDaRescisao = ({ dtDeslig }: Pick<Rescisao, 'dtDeslig'>): stri
 const rendimentosDaComplementar = ({ verbas }: LinhaDaComplementar) =>
   somaDe(verbas.filter(ehTributado), ({ valorCentavos }) => valorCentavos)
 
-function dasComplementares({ complementares, mesDoPagamento, funcionarioId }: Pedido): OutroPagamentoNoMes[] {
-  return complementares.flatMap(({ canceladaEm, pagamentoEm, linhas, numero, competencia }) => {
-    const vale = !canceladaEm && pagamentoEm.startsWith(mesDoPagamento)
+function dasComplementares(pedido: Pedido): OutroPagamentoNoMes[] {
+  const { complementares, mesDoPagamento, funcionarioId, doMesmoEmpregador } = pedido
+  return complementares.flatMap(({ canceladaEm, pagamentoEm, linhas, numero, competencia, empresaId }) => {
+    const vale = !canceladaEm && pagamentoEm.startsWith(mesDoPagamento) && doMesmoEmpregador(empresaId)
     const linha = vale && linhas.find(linha => linha.funcionarioId === funcionarioId)
     if (!linha) return []
     return {
@@ -62,11 +71,13 @@ function dasComplementares({ complementares, mesDoPagamento, funcionarioId }: Pe
   })
 }
 
-function dasRescisoes({ rescisoes, mesDoPagamento, funcionarioId }: Pedido): OutroPagamentoNoMes[] {
+function dasRescisoes(pedido: Pedido): OutroPagamentoNoMes[] {
+  const { rescisoes, mesDoPagamento, funcionarioId, doMesmoEmpregador, ficha } = pedido
   return rescisoes.flatMap(rescisao => {
     const { termo, origem, dtDeslig } = rescisao
     if (rescisao.funcionarioId !== funcionarioId || rescisao.situacao !== 'confirmada') return []
     if (mesDoPagamentoDaRescisao(dtDeslig, origem.calculo.pagamentoEm) !== mesDoPagamento) return []
+    if (ficha && !doMesmoEmpregador(noContratoDoMes(ficha, dtDeslig.slice(0, 7)).empresaId)) return []
     return {
       rendimentosCentavos: saldoDasVerbas(termo.verbas.filter(({ natureza }) => natureza === 'salarial')),
       inssCentavos: centavosDaVerba(termo, 'inss'),

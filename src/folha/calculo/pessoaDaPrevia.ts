@@ -19,6 +19,7 @@ import { avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
+import { mesmoEmpregador } from '../contrato/mesmoEmpregador'
 import { type SalarioDesde, salariosDoMes } from '../contrato/salarioDaCompetencia'
 import { contratoNaData, mudancasOrdenadas } from '../contrato/vigenciaContratual'
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
@@ -120,20 +121,26 @@ function quinzenalPago(contexto: ContextoDaFolha, func: Funcionario): OpcoesDoCa
   return contexto.adiantamentos.some(registro => registro.empresaId === empresaId) ? { centavos: 0, pct: 0 } : undefined
 }
 
-/** O que a pessoa recebe no mesmo mês que esta folha, como está agora. */
-export const pagosComEstaFolha = (
+/** O que a pessoa recebe do mesmo empregador no mesmo mês que esta folha, como está agora. */
+export function pagosComEstaFolha(
   contexto: ContextoDaFolha,
-  { id, pensaoAlimenticiaCentavos }: Funcionario,
+  func: Funcionario,
   mesDoPagamento: Mes,
-): OutroPagamentoNoMes[] =>
-  outrosPagamentosNoMes({
+  doMesmoEmpregador = mesmoEmpregador(contexto.empresas, contexto.empresaDe(func)),
+): OutroPagamentoNoMes[] {
+  const { id, pensaoAlimenticiaCentavos } = func
+  const rescisoes = contexto.rescisoes.get(id) ?? NADA
+  return outrosPagamentosNoMes({
     mesDoPagamento,
     funcionarioId: id,
     pensaoCentavos: pensaoAlimenticiaCentavos,
+    doMesmoEmpregador,
+    ficha: rescisoes.length ? contexto.registros.funcionarios.find(ficha => ficha.id === id) : undefined,
     fechadas: [...contexto.fechadasDoMesAnterior, ...contexto.pagasComAsDesteMes],
     complementares: contexto.complementares,
-    rescisoes: contexto.rescisoes.get(id) ?? NADA,
+    rescisoes,
   })
+}
 
 /** Quem já foi pago fica com o que se somou então: um pagamento posterior não muda o mês fechado. */
 function oQueMaisSePagou(contexto: ContextoDaFolha, func: Funcionario, empresaId: string) {

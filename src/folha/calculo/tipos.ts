@@ -12,6 +12,8 @@ export interface ReciboDeFeriasDoMes {
   pagarAte: Dia
   /** O dia em que foi pago, quando registrado. */
   pagoEm?: Dia | null
+  /** O dia em que se fez a conta dele, se não foi esse. */
+  calculadoEm?: Dia
   diasGozados: number
   diasAbono: number
   diasNoMes: number

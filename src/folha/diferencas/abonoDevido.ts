@@ -13,11 +13,11 @@ import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './
 export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, competencia: Mes): number {
   const { r } = linha
   const { comRisco, insalubridade } = adicionaisDaLinha(linha, r.remuneracaoMensal)
-  return somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, diasAbono, remuneracaoBaseCentavos: paga }) => {
-    if (!pagoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
+  return somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, calculadoEm = pagoEm, diasAbono, remuneracaoBaseCentavos: paga }) => {
+    if (!calculadoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
     const { aMais } = aumentoPosterior(ficha, inicio, ({ em, antes, muda }) => {
       const dia = diaNoFuso(em)
-      if (dia !== pagoEm) return dia > pagoEm
+      if (dia !== calculadoEm) return dia > calculadoEm
       // Do mesmo dia, só o recibo diz qual veio primeiro: se está mais perto do salário velho, foi ele.
       const novo = muda.salarioCentavos ?? 0
       const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)

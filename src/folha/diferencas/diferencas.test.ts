@@ -219,6 +219,7 @@ test('a falta e o abono não são rendimento: quem fica abaixo do limite continu
   const outrosNoMes = outrosPagamentosNoMes({
     mesDoPagamento: '2026-06',
     funcionarioId: 'ana',
+    doMesmoEmpregador: () => true,
     fechadas: [{ ...paguei, linhas: [paga(r)] } as unknown as FolhaFechada],
     complementares: [{ ...paguei, numero: 1, canceladaEm: null, linhas: [linha] } as unknown as FolhaComplementar],
     rescisoes: [],

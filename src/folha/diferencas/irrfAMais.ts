@@ -39,7 +39,11 @@ function aSeguinteAindaAbate(contexto: ContextoDaFolha, func: Funcionario, compe
 export function irrfAMais(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
   const { outrosPagamentos: somados = [], competenciaIrrf, inss, irrf } = r
   if (!irrf || somados.every(ehFolha)) return 0
-  const deAgora = pagosComEstaFolha(contexto, func, competenciaIrrf)
+  const doEmpregador = pagosComEstaFolha(contexto, func, competenciaIrrf)
+  // O que se somou de outro empregador, quando assim se fazia, não se desfez.
+  const deAgora = pagosComEstaFolha(contexto, func, competenciaIrrf, () => true).filter(pagamento =>
+    [...doEmpregador, ...somados].some(outro => ehOMesmo(pagamento, outro)),
+  )
   const desfeitos = somados.filter(pagamento => !deAgora.some(outro => ehOMesmo(pagamento, outro)))
   // Uma folha reaberta volta a fechar: até lá não se sabe o imposto do mês.
   if (!desfeitos.length || desfeitos.some(ehFolha) || aSeguinteAindaAbate(contexto, func, competenciaIrrf)) return 0

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { outrosPagamentosNoMes, type Pagamentos } from '../calculo/outrosPagamentos'
+import { mesmoEmpregador } from '../contrato/mesmoEmpregador'
 import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import type { Acerto } from './acertos'
@@ -29,7 +30,7 @@ export const soOAfastamento = (podeAfastamento: boolean): string =>
     : 'Só tem o acerto do afastamento, e ele só entra com a permissão "Recalcular por afastamento o mês já pago" (Usuários & Permissões).'
 
 export interface ComplementarEmPreparo extends EscolhaDoAfastamento {
-  contexto: Pick<ContextoDaFolha, 'quadro' | 'encargosDe' | 'baseLegal'>
+  contexto: Pick<ContextoDaFolha, 'quadro' | 'encargosDe' | 'baseLegal' | 'empresas' | 'registros'>
   fechada: FolhaFechada
   pagamentoEm: Dia
   acertos: ReadonlyMap<string, Acerto[]>
@@ -75,6 +76,8 @@ export function linhaComplementarDaPessoa(
         mesDoPagamento: pagamentoEm.slice(0, 7),
         funcionarioId,
         pensaoCentavos: ficha?.pensaoAlimenticiaCentavos,
+        doMesmoEmpregador: mesmoEmpregador(contexto.empresas, fechada.empresaId ?? d.empresaId),
+        ficha: contexto.registros.funcionarios.find(({ id }) => id === funcionarioId),
       }),
       jaComplementadoCentavos: somaDe(jaPagas.filter(ehTributado), ({ valorCentavos }) => valorCentavos),
     },
