@@ -45,7 +45,11 @@ export const artigos: readonly Artigo[] = [
       },
       {
         titulo: 'Dar baixa no que a casa pagou',
-        passos: ['Nas ações da fatura, escolha "Dar baixa".', 'Escreva o valor recebido: pode ser só uma parte.'],
+        passos: [
+          'Nas ações da fatura, escolha "Dar baixa".',
+          'Escreva o valor recebido: pode ser só uma parte.',
+          'Em "Data do recebimento", ponha o dia em que o dinheiro entrou.',
+        ],
       },
     ],
     perguntas: [
