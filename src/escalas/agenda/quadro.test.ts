@@ -132,8 +132,8 @@ test('um dia inteiro em 12x36 pede metade da gente de dia e metade à noite', ()
   expect(cobertura(comDeDia.map(l => ({ ...l, horaSaida: '07:00' }))).map(([, , vago]) => vago)).toEqual([0, 0])
 })
 
-const comContratoDesde = (vigenciaInicio: string) => ({
-  postos: [posto({ contratoId: 'c' })],
+const comContratoDesde = (vigenciaInicio: string, anteriores?: Posto['anteriores']) => ({
+  postos: [posto({ contratoId: 'c', anteriores })],
   contratos: [{ id: 'c', vigenciaInicio }],
   escalas: [],
 })
@@ -152,6 +152,12 @@ test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
   ['uma cobertura também recusada', {}, [RECUSA, { ...AVULSO, estado: 'recusado' }], 1],
   ['o contrato a começar hoje', comContratoDesde(SEGUNDA), [], 1],
   ['o contrato a começar amanhã', comContratoDesde(TERCA), [], 0],
+  [
+    'o contrato renovado de amanhã em diante',
+    comContratoDesde(TERCA, [{ campo: 'contratoId', ate: SABADO, valor: 'velho' }]),
+    [],
+    1,
+  ],
   ['cargos que o contrato não conhece', { funcionarios: [ficha('Ana', { cargo: 'Vigia' })] }, [RECUSA], 0],
 ])('vagas do dia com %s', (_, registros, turnos, vagos) => expect(celula(registros, turnos).vagos).toBe(vagos))
 

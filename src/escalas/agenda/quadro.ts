@@ -120,6 +120,10 @@ function trechosDosImpedidos({ dias, funcionarios }: RegistrosDoQuadro): Trecho[
   }))
 }
 
+/** O posto que passou a um contrato novo já funcionava pelo de antes. */
+const jaTeveContrato = ({ anteriores }: Posto): boolean =>
+  !!anteriores?.some(({ campo, valor }) => campo === 'contratoId' && valor)
+
 /** Faz uma vez a conta das escalas; depois, a cada lista de turnos, só refaz os postos cujos turnos mudaram. */
 export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
   const postos = postosAtivos(registros.postos).sort((a, b) => compararTexto(a.nome, b.nome))
@@ -147,7 +151,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       celulas: celulasDoPosto({
         ...parte,
         posto,
-        inicioDoContrato: contratos.get(posto.contratoId ?? '')?.vigenciaInicio,
+        inicioDoContrato: jaTeveContrato(posto) ? undefined : contratos.get(posto.contratoId ?? '')?.vigenciaInicio,
         afastamentos,
         cargoDe: id => pessoas.get(id)?.cargo,
         nomeDe: id => pessoas.get(id)?.nome,
