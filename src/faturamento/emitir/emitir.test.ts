@@ -165,7 +165,7 @@ it('soma as noites dos eventos, e diz o que impede as que faltam', () => {
 
 it('o contrato encerrado antes do fim combinado espera pelo último dia dele, e não se cobra pelos meses seguintes', () => {
   const { itens } = ler(contrato({ status: 'Encerrado', vigenciaFim: '2027-08-31' }))
-  expect(itens.map(({ situacao }) => situacao)).toEqual(['bloqueado', 'bloqueado', 'bloqueado'])
+  expect(itens.map(({ competencia, situacao }) => [competencia, situacao])).toEqual([['2026-10', 'bloqueado']])
   expect(itens[0]?.motivos).toEqual([expect.stringMatching(/^o contrato está encerrado, .* 31\/08\/2027/)])
 })
 

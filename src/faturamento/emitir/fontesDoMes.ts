@@ -45,10 +45,10 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
 const duplicidade = (vivas: readonly Fatura[]): string =>
   `duplicidade: o contrato já tem fatura viva neste mês (${vivas.map(fatura => fatura.numero || 'prevista').join(', ')})`
 
-/** Sem o início da vigência não se sabe desde quando cobrar: aparece só o último mês, para alguém consertar. */
+/** Sem o início da vigência, ou o dia em que acabou, não se sabe que meses cobrar: aparece só o último, para alguém consertar. */
 function vigeNoMes({ contrato, competencia, hoje }: MesDoContrato): boolean {
-  const temInicio = !!diaDeCalendarioOuVazio(contrato.vigenciaInicio)
-  return vigoraNoMes(contrato, competencia) && (temInicio || competencia === mesAnterior(hoje.slice(0, 7)))
+  const temAsDatas = !!diaDeCalendarioOuVazio(contrato.vigenciaInicio) && !vigenciaPorAcertar(contrato, hoje)
+  return vigoraNoMes(contrato, competencia) && (temAsDatas || competencia === mesAnterior(hoje.slice(0, 7)))
 }
 
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
@@ -83,6 +83,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
       avisoDoValorAceito(contrato, competencia, brutoCentavos),
       !!prevista &&
         !vigeNoMes(mes) &&
+        !vigenciaPorAcertar(contrato, mes.hoje) &&
         'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar',
       prevista?.origem === 'recorrencia' &&
         brutoCentavos !== valorCentavos &&
