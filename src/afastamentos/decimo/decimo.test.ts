@@ -187,19 +187,32 @@ test.each([
   ['deixou o completo para o fechamento', 'anual', { decimoAnualJaFechado: true }, 1],
   ['pagou ele mesmo o 13º', 'anual', { decimoAnualJaFechado: false }, 0],
   ['abateu a 1ª parcela', 'primeira', { decimoJaPagoCentavos: 100_000 }, 1],
+  ['ainda se vai fazer', 'anual', null, 0],
 ] as const)('saiu antes do pagamento, e o termo %s', (_, parcela, calculo, linhas) => {
   const saiu = empregada('ana', 200_000, { desligamentoEm: '2025-12-10' })
   const reaberta = fechado({
+    id: `2025_${parcela}_norte`,
     parcela,
     situacao: 'reaberta',
     reabertaEm: '2025-12-11T12:00:00.000Z',
     linhas: [linha(parcela)],
   })
-  const rescisoes = [
-    { funcionarioId: 'ana', situacao: 'confirmada', dtDeslig: '2025-12-10', origem: { calculo } },
-  ] as unknown as Rescisao[]
+  const confirmada = { funcionarioId: 'ana', situacao: 'confirmada', dtDeslig: '2025-12-10', origem: { calculo } }
+  const rescisoes = (calculo ? [confirmada] : []) as unknown as Rescisao[]
   const doAno = { ano: 2025, fechamentos: [reaberta], ferias: [], quadro: [saiu.func], rescisoes }
   expect(linhasAFechar([saiu], { ...doAno, parcela, empresaId: 'norte' }, base)).toHaveLength(linhas)
+
+  // Sem termo, quem já recebeu fica com o que recebeu até alguém a marcar: o termo seguinte pagaria outra vez.
+  const passo = (marcadas: string[]) =>
+    passoDaParcela(
+      [saiu],
+      doAno,
+      { empresaId: 'norte', parcela, escolha: { alcance: 'escolhidos', marcadas }, hoje: '2026-01-05' },
+      base,
+    )
+  expect([passo([]).linhas, passo([]).mudariam, passo(['ana']).linhas].map(({ length }) => length)).toEqual(
+    calculo ? [linhas, 0, linhas] : [1, 1, 0],
+  )
 })
 
 test.each([

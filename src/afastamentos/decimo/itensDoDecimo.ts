@@ -36,32 +36,47 @@ const linhasFechadas = ({ ano, fechamentos }: AnoDoDecimo, parcela: ParcelaDoDec
 
 const saiuNoAno = (ficha: Funcionario, ano: number) => desligadaAte(fichaNoAno(ficha, ano), `${ano}-12-31`)
 
-/** O termo confirmado que abateu a parcela, ou a deixou para este fechamento. */
-const contaComALinha = (rescisao: Rescisao, linha: LinhaDoDecimoFechado, { ano, parcela }: DecimoFechado): boolean => {
-  const { funcionarioId, situacao, dtDeslig, origem } = rescisao
+/** O termo confirmado abateu a parcela, ou a deixou para este fechamento. */
+const contaComALinha = ({ origem }: Rescisao, linha: LinhaDoDecimoFechado, parcela: ParcelaDoDecimo): boolean => {
   const { decimoAnualJaFechado, decimoJaPagoCentavos = 0 } = origem.calculo
   const adiantado = linha.primeiraParcelaCentavos + linha.adiantamentoFeriasCentavos
-  return (
-    funcionarioId === linha.funcionarioId &&
-    situacao === 'confirmada' &&
-    dtDeslig.startsWith(`${ano}-`) &&
-    (parcela === 'anual' ? decimoAnualJaFechado === true : adiantado > 0 && decimoJaPagoCentavos >= adiantado)
-  )
+  return parcela === 'anual' ? decimoAnualJaFechado === true : adiantado > 0 && decimoJaPagoCentavos >= adiantado
 }
 
-/** A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. */
-function linhasDeQuemSaiu(reaberta: DecimoFechado | undefined, { quadro = [], rescisoes = [] }: AnoDoDecimo) {
+/**
+ * A parcela reaberta continua com quem a recebeu e saiu: a rescisão, ou a nova empresa, conta com ela. De quem ainda não tem
+ * termo, fica também a de quem não se marcou: sem ela, o termo pagaria o 13º de novo.
+ */
+function linhasDeQuemSaiu(
+  reaberta: DecimoFechado | undefined,
+  { quadro = [], rescisoes = [] }: AnoDoDecimo,
+  escolhidos: readonly string[] | null | undefined,
+) {
   if (!reaberta) return []
-  const { ano, empresaId, pagamentoEm, linhas } = reaberta
-  const noTermo = (linha: LinhaDoDecimoFechado) => rescisoes.some(rescisao => contaComALinha(rescisao, linha, reaberta))
-  if (diaNoFuso(paraMs(reaberta.reabertaEm)) < pagamentoEm) return linhas.filter(noTermo)
+  const { ano, empresaId, parcela, pagamentoEm, linhas } = reaberta
+  const foiPaga = diaNoFuso(paraMs(reaberta.reabertaEm)) >= pagamentoEm
   const saiuDepois = (ficha: Funcionario) =>
     saiuNoAno(ficha, ano) && (dataDaSaida(fichaNoAno(ficha, ano)) ?? '') >= pagamentoEm
   const foiTransferida = (ficha: Funcionario) =>
     fichaNoAno(ficha, ano).empresaId !== empresaId &&
     ficha.empresasAnteriores?.some(anterior => anterior.empresaId === empresaId)
-  const ids = new Set(quadro.filter(ficha => saiuDepois(ficha) || foiTransferida(ficha)).map(({ id }) => id))
-  return linhas.filter(linha => ids.has(linha.funcionarioId) || noTermo(linha))
+  const recebeuESaiu = new Set(
+    foiPaga ? quadro.flatMap(ficha => (saiuDepois(ficha) || foiTransferida(ficha) ? ficha.id : [])) : [],
+  )
+  return linhas.filter(linha => {
+    const { funcionarioId } = linha
+    const termos = rescisoes.filter(
+      termo =>
+        termo.funcionarioId === funcionarioId &&
+        termo.situacao === 'confirmada' &&
+        termo.dtDeslig.startsWith(`${ano}-`),
+    )
+    return (
+      recebeuESaiu.has(funcionarioId) ||
+      termos.some(termo => contaComALinha(termo, linha, parcela)) ||
+      (!termos.length && !!escolhidos && !escolhidos.includes(funcionarioId))
+    )
+  })
 }
 
 const contratosAcabados = (pessoas: readonly PessoaDoDecimo[]) =>
@@ -103,7 +118,9 @@ export function linhasAFechar(
     })
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
   const jaTem = new Set([...comEstaParcela.keys(), ...linhas.map(({ funcionarioId }) => funcionarioId)])
-  return linhas.concat(linhasDeQuemSaiu(reaberta, doAno).filter(({ funcionarioId }) => !jaTem.has(funcionarioId)))
+  return linhas.concat(
+    linhasDeQuemSaiu(reaberta, doAno, escolhidos).filter(({ funcionarioId }) => !jaTem.has(funcionarioId)),
+  )
 }
 
 export interface ItemDoDecimo extends PessoaDoDecimo {

@@ -33,16 +33,16 @@ export interface QuemMudaria {
 }
 
 function quemMudaria(
-  pagas: readonly LinhaDoDecimoFechado[],
+  comoEstava: readonly LinhaDoDecimoFechado[],
   deHoje: readonly LinhaDoDecimoFechado[],
   parcela: ParcelaDoDecimo,
 ): QuemMudaria[] {
-  const porPessoa = new Map(pagas.map(linha => [linha.funcionarioId, linha]))
+  const [antes, agora] = [comoEstava, deHoje].map(linhas => new Map(linhas.map(linha => [linha.funcionarioId, linha])))
   const campo = O_QUE_A_PARCELA_PAGA[parcela]
-  return deHoje.flatMap(linha => {
-    const paga = porPessoa.get(linha.funcionarioId)
-    if (paga && VALORES_DO_DECIMO.every(valor => paga[valor] === linha[valor])) return []
-    return { id: linha.funcionarioId, nome: linha.nome, pagoCentavos: paga?.[campo] ?? 0, deHojeCentavos: linha[campo] }
+  return [...new Map([...agora!, ...antes!])].flatMap(([id, { nome }]) => {
+    const [paga, linha] = [antes!.get(id), agora!.get(id)]
+    if (VALORES_DO_DECIMO.every(valor => paga?.[valor] === linha?.[valor])) return []
+    return { id, nome, pagoCentavos: paga?.[campo] ?? 0, deHojeCentavos: linha?.[campo] ?? 0 }
   })
 }
 
@@ -66,7 +66,8 @@ export function passoDaParcela(
     const fora = deHoje.filter(deviaEstar).map(({ nome }) => nome)
     return { fechamento, fechada: true, linhas: fechamento.linhas, fora, mudariam: [], escolhidos: null }
   }
-  const mudariam = fechamento ? quemMudaria(fechamento.linhas, deHoje, parcela) : []
+  const comoEstava = fechamento ? linhasAFechar(pessoas, { ...pedido, escolhidos: [] }, baseLegal) : []
+  const mudariam = fechamento ? quemMudaria(comoEstava, deHoje, parcela) : []
   const jaSePagou = !!fechamento && fechamento.pagamentoEm <= hoje
   const soEscolhidos = !!fechamento && (escolha.alcance ?? (jaSePagou ? 'escolhidos' : 'todos')) === 'escolhidos'
   const escolhidos = soEscolhidos ? mudariam.flatMap(({ id }) => (escolha.marcadas.includes(id) ? id : [])) : null

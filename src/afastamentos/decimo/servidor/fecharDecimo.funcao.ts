@@ -58,6 +58,7 @@ export default funcao({
     const { ano, parcela, empresaId } = pedido
     await conferirLimites(contexto, { empresa: empresaId })
     const baseLegal = await baseDoAmbiente(banco, ator.orgId)
+    const lidoEm = agoraEmISO()
     const registros = await lerRegistrosDoDecimo(banco, ator.orgId, ano)
     const apurar = apuradorDoDecimo(registros, ano, hoje(), baseLegal)
     const empresaDe = leitorDaEmpresa(registros.empresas)
@@ -95,7 +96,13 @@ export default funcao({
       const montado = montarDecimoFechado({ ...pedido, linhas, quem: ator.nome, agoraIso: agoraEmISO() })
       if (!montado.ok) throw recusa(montado.motivo)
       const { totais } = montado.doc
-      if (Object.entries(totaisVistos).some(([campo, visto]) => totais[campo as keyof typeof totais] !== visto))
+      // Quem sai enquanto se relê o ano de batidas recebe o 13º no termo, que não conta com este fechamento.
+      const saiuEntretanto = rescisoes.some(
+        ({ funcionarioId, confirmadaEm }) =>
+          confirmadaEm >= lidoEm && linhas.some(linha => linha.funcionarioId === funcionarioId),
+      )
+      const mudou = ([campo, visto]: [string, number]) => totais[campo as keyof typeof totais] !== visto
+      if (saiuEntretanto || Object.entries(totaisVistos).some(mudou))
         throw recusa(
           'Os valores mudaram enquanto você conferia. Confira a lista e feche de novo. Se alguém veio de uma empresa que você não vê, fecha quem vê as duas.',
         )

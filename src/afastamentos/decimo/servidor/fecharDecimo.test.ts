@@ -95,6 +95,16 @@ test('reaberta depois de paga, a parcela não esquece quem a recebeu e saiu em d
   ])
 })
 
+test('quem sai enquanto o 13º se fecha não o recebe nele e no termo', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await contratar('nei', 'serra')
+  const saida = { funcionarioId: 'nei', dtDeslig: '2025-12-15', confirmadaEm: '2999-01-01T00:00:00.000Z' }
+  await guardar('rescisoes/nei', { ...saida, situacao: 'confirmada', origem: { calculo: {} } })
+  await expect(fechar('serra', 'primeira')).rejects.toThrow('Os valores mudaram')
+  await guardar('rescisoes/nei', { situacao: 'desfeita' })
+  await fechar('serra', 'primeira')
+})
+
 test('quem muda de empresa em dezembro não recebe a 1ª parcela de novo', async () => {
   await entrarNoTeste(servidor, 'RH')
   await contratar('bia', 'leste')
