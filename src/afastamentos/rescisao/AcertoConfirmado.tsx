@@ -61,8 +61,8 @@ const pedirOMotivo = ({ fichaAntes: { status, desligamentoEm } }: Rescisao) =>
 
 /** A conta de agora, ao vivo; enquanto se lê, ou se falta alguma leitura, nada se diz. */
 function OQueMudouDepois({ func, rescisao }: Pick<Props, 'func' | 'rescisao'>) {
-  const { acerto, registros, baseLegal } = useAcerto(func, rescisao.dtDeslig)
-  const mudou = acerto && registros && oQueMudouDepois(rescisao, acerto, registros, baseLegal)
+  const { acerto, leitura, baseLegal } = useAcerto(func, rescisao.dtDeslig)
+  const mudou = acerto && leitura && oQueMudouDepois(rescisao, { ...leitura, func, hoje: hoje() }, baseLegal)
   const frase = fraseDoQueMudou(rescisao, mudou)
   return frase && <Aviso>{frase}</Aviso>
 }

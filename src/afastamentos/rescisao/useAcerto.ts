@@ -92,6 +92,7 @@ export function useAcerto(func: Funcionario, desligamento: Dia) {
   }, [leitura, func, desligamento, hoje, baseLegal])
   return {
     acerto: apurado.acerto,
+    leitura,
     registros: leitura?.registros,
     erro: erro || apurado.erro,
     semDadosDeSaude,

@@ -7,7 +7,6 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import { apurarAcerto } from '../apurarAcerto'
 import { oQueMudouDepois } from '../depoisDaConfirmacao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import { COLECAO_RESCISOES, contasDaRescisao, liquidoPorPagar, type Rescisao } from '../rescisaoConfirmada'
@@ -43,11 +42,10 @@ async function reverOTermo(
   const [ficha] = leitura.registros.funcionarios
   if (!ficha) return
   const func = noContratoDaSaida(ficha, dtDeslig)
-  const acerto = apurarAcerto(leitura, { func, desligamento: dtDeslig, hoje: hoje() }, base)
   await banco.transacao(async t => {
     const rescisao = await t.ler<Rescisao>(`${raiz}/${COLECAO_RESCISOES}/${id}`)
     if (!rescisao || !liquidoPorPagar(rescisao)) return
-    const mudouDepois = oQueMudouDepois(rescisao, acerto, leitura.registros, base)
+    const mudouDepois = oQueMudouDepois(rescisao, { ...leitura, func, hoje: hoje() }, base)
     if (!iguais(mudouDepois, rescisao.mudouDepois ?? null))
       mudarRegistro({ t, raiz, funcionarioId }, COLECAO_RESCISOES, rescisao, { mudouDepois })
   })

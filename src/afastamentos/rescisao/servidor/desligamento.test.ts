@@ -163,6 +163,22 @@ test('o termo confirmado antes do último dia é revisto toda manhã, até se pa
   expect((await ler<Rescisao>(`rescisoes/${refeita.rescisaoId}`)).mudouDepois ?? null).toBeNull()
 })
 
+test('reabrir o 13º para outra pessoa não faz parecer que o termo o deve', async () => {
+  await admitir('olga')
+  const amanha = `${somarDias(hoje(), 1)}T12:00:00.000Z`
+  const completo = { ano: 2026, parcela: 'anual', empresaId: 'e1', pagamentoEm: '2026-12-18' }
+  const decimo = { ...completo, situacao: 'fechada', linhasGuardadas: { versao: 'v', total: 1 } }
+  await gravar('decimos_fechados/2026_anual_e1', decimo)
+  const linha = { funcionarioId: 'olga', primeiraParcelaCentavos: 0 }
+  const guardada = { ...completo, funcionarioId: 'olga', registroId: '2026_anual_e1', versao: 'v', linha }
+  await gravar('decimos_fechados_linhas/olga', guardada)
+  await confirmar('olga', await congelar('olga', '2026-12-20'))
+  await gravar('decimos_fechados/2026_anual_e1', { ...decimo, situacao: 'reaberta', reabertaEm: amanha })
+  await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+  const { rescisaoId } = await ler<Funcionario>('funcionarios/olga')
+  expect((await ler<Rescisao>(`rescisoes/${rescisaoId}`)).mudouDepois ?? null).toBeNull()
+})
+
 test('espera que se feche o que está reaberto depois de pago, e que se registre o pagamento das férias gozadas', async () => {
   await admitir('rute')
   const confirmarAgora = async () => confirmar('rute', await congelar('rute'))
