@@ -13,11 +13,12 @@ import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './
 export function abonoDevido(ficha: Funcionario, linha: LinhaComAdicionais, competencia: Mes): number {
   const { r } = linha
   const { comRisco, insalubridade } = adicionaisDaLinha(linha, r.remuneracaoMensal)
-  return somaDe(r.ferias?.recibos ?? [], ({ inicio, pagoEm, calculadoEm = pagoEm, diasAbono, remuneracaoBaseCentavos: paga }) => {
-    if (!calculadoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
+  return somaDe(r.ferias?.recibos ?? [], ({ inicio, diasAbono, remuneracaoBaseCentavos: paga, ...recibo }) => {
+    const feitoEm = recibo.calculadoEm ?? recibo.pagoEm
+    if (!feitoEm || !diasAbono || !inicio.startsWith(competencia)) return 0
     const { aMais } = aumentoPosterior(ficha, inicio, ({ em, antes, muda }) => {
       const dia = diaNoFuso(em)
-      if (dia !== calculadoEm) return dia > calculadoEm
+      if (dia !== feitoEm) return dia > feitoEm
       // Do mesmo dia, só o recibo diz qual veio primeiro: se está mais perto do salário velho, foi ele.
       const novo = muda.salarioCentavos ?? 0
       const meio = Math.round((novo + (antes.salarioCentavos ?? novo)) / 2)

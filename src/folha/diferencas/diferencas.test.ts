@@ -154,8 +154,14 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
     salarioCentavos: 3300_00,
     vigenciasContratuais: [{ ...aumento, ...salarios }],
   }
-  const devido = (inicio: string, pagoEm: string, remuneracaoBaseCentavos = 3900_00, insalubridade = 0) => {
-    const recibos = [{ inicio, pagoEm, diasAbono: 10, remuneracaoBaseCentavos } as ReciboDeFeriasDoMes]
+  const devido = (
+    inicio: string,
+    pagoEm: string,
+    remuneracaoBaseCentavos = 3900_00,
+    insalubridade = 0,
+    calculadoEm?: string,
+  ) => {
+    const recibos = [{ inicio, pagoEm, calculadoEm, diasAbono: 10, remuneracaoBaseCentavos } as ReciboDeFeriasDoMes]
     const ferias = { recibos, inssDoMesCentavos: 0, inssRetidoCentavos: 0, baseInssCentavos: 0, dias: 20 }
     const percentuais = { periculosidade: insalubridade ? 0 : 30, insalubridade, adiantamentoQuinzenal: 0 }
     const remuneracaoMensal = insalubridade ? 3600_00 : 3900_00
@@ -167,6 +173,8 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
   expect(noMesmoDia).toEqual([173_33, 0])
   const comInsalubridade = [3600_00, 3900_00].map(paga => devido('2026-05-04', '2026-06-10', paga, 40))
   expect(comInsalubridade).toEqual([133_33, 0])
+  // Pagas em abril e registradas depois do aumento: o recibo já o tem.
+  expect(devido('2026-05-04', '2026-04-30', 4290_00, 0, '2026-06-11')).toBe(0)
   const abono = { natureza: 'abonoAnterior', valorCentavos: 173_33, motivo: '' } as const
   expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
 })

@@ -250,6 +250,8 @@ export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memor
   liquidoCentavos: number
   porCompetencia: ImpostoNaCompetencia[]
   pagamentoISO: Dia
+  /** O pagamento pode registrar-se depois: é deste dia o salário que a conta leu. */
+  calculadoEm?: Dia
   descontos: DescontoNasFerias[]
   descontosDosMeses: Mes[]
   descontosQueNaoCouberam: DescontoNasFerias[]

@@ -81,6 +81,7 @@ function reciboNoMes(
     comecaNoMes: inicio.startsWith(competencia),
     pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
     pagoEm: (pago && registro.pagoEm) || null,
+    ...(congelados?.calculadoEm && { calculadoEm: congelados.calculadoEm }),
     estimativa: !congelados,
     diasNoMes: noMes.dias,
     baseInssNoMesCentavos: parte?.baseInssCentavos ?? 0,

@@ -155,7 +155,10 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     const pagas = {
       status: 'Paga' as const,
       pagoEm,
-      valores: valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
+      valores: {
+        ...valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
+        calculadoEm: hoje(),
+      },
     }
     try {
       await updateItem('ferias', ferias.id, pagas)
