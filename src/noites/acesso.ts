@@ -29,7 +29,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_diarias: {
     ...doServidor('eventos_diarias'),
     copiaDe: { colecao: 'eventos_presencas', campos: CAMPOS_DA_DIARIA },
-    indices: [['data'], ['pagoEm'], ['pagamento']],
+    indices: [['data'], ['pagoEm'], ['pagamento'], ['remessaId']],
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),
@@ -88,7 +88,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ],
     indices: [['execucaoId']],
   },
-  eventos_remessas: { ...doServidor('eventos_remessas'), indices: [['data'], ['eventoId'], ['nsa'], ['status']] },
+  eventos_remessas: {
+    ...doServidor('eventos_remessas'),
+    indices: [['data'], ['eventoId'], ['nsa'], ['status'], ['mesesConciliados[]']],
+  },
   eventos_remessas_arquivos: doServidor('eventos_remessas_arquivos'),
   eventos_faturas: {
     ...doServidor('eventos_faturas'),

@@ -8,7 +8,7 @@ export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
 
 export interface PassoDoPagamento {
   em: string
-  acao: 'devolvida' | 'paga_manual'
+  acao: 'devolvida' | 'paga_manual' | 'desfeita'
   remessaId: string
   nsa: number
   etiqueta: string
@@ -205,6 +205,8 @@ export interface RemessaDeEvento {
   conciliacao?: Record<string, ConciliacaoDoPix>
   /** Etiqueta do Pix → a linha do extrato com que saiu. Ao lado de `conciliacao`, que cada retorno do banco reescreve. */
   noExtrato?: Record<string, CarimboDaConciliacao>
+  /** Os meses das linhas que já a carimbaram. */
+  mesesConciliados?: string[]
   recibo?: ReciboDoLote
   totalBrutoCentavos?: number
   criadoEm?: Instante

@@ -36,8 +36,18 @@ export interface TitulosDosEventos {
 export const foiAoBanco = ({ pagamento }: Pick<DiariaDeEvento, 'pagamento'>): boolean =>
   pagamento === 'em_remessa' || pagamento === 'pago'
 
+/** O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa. */
+export function diaEmQueSaiu(
+  { pagoEm, data }: Pick<DiariaDeEvento, 'pagoEm' | 'data'>,
+  remessa: RemessaDeEvento | undefined,
+  etiqueta: string,
+): Dia {
+  const dias = [remessa?.noExtrato?.[etiqueta]?.em, remessa?.conciliacao?.[etiqueta]?.dataRealISO]
+  return dias.find(ehDiaIso) ?? (pagoEm ? diaNoFuso(pagoEm) : (remessa?.data ?? data))
+}
+
 function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | undefined, hoje: Dia): Despesa {
-  const { id, data, pagoEm, prestadorNome, localNome } = diaria
+  const { id, data, prestadorNome, localNome } = diaria
   const valorCentavos = remessa ? valorPagoDaDiaria(remessa, diaria) : (diaria.diariaCentavos ?? 0)
   const etiqueta = (remessa && etiquetaDaDiaria(remessa, id)) ?? ''
   const despesa: Despesa = {
@@ -53,9 +63,7 @@ function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | un
   }
   if (diaria.pagamento !== 'pago') return despesa
   const [conciliacao, doBanco] = [remessa?.noExtrato?.[etiqueta], remessa?.conciliacao?.[etiqueta]]
-  // O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa.
-  const em =
-    [conciliacao?.em, doBanco?.dataRealISO].find(ehDiaIso) ?? (pagoEm ? diaNoFuso(pagoEm) : (remessa?.data ?? data))
+  const em = diaEmQueSaiu(diaria, remessa, etiqueta)
   return {
     ...despesa,
     status: 'Pago',

@@ -1,6 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
-import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
+import type { PassoDoPagamento, PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import { etiquetaDaDiaria } from './estadoDasDiarias'
 
 export interface ItemDaLinhaDoTempo {
@@ -8,6 +8,12 @@ export interface ItemDaLinhaDoTempo {
   em: string
   texto: string
   tom: 'neutro' | 'aviso' | 'bom' | 'ruim'
+}
+
+const PASSOS: Readonly<Record<PassoDoPagamento['acao'], string>> = {
+  devolvida: 'Devolvida à fila',
+  paga_manual: 'Marcada como paga',
+  desfeita: 'De volta à espera do banco',
 }
 
 type Crua = ItemDaLinhaDoTempo & { quando: number; ordem: number }
@@ -76,9 +82,8 @@ export function linhaDoTempoDoPagamento(
     .filter(({ presencaIds }) => presencaIds.includes(presenca.id))
     .flatMap(remessa => daRemessa(presenca, remessa))
   for (const { acao, em, porNome, nsa, motivo } of presenca.pagamentoHistorico ?? []) {
-    const devolvida = acao === 'devolvida'
-    const texto = `${devolvida ? 'Devolvida à fila' : 'Marcada como paga'} por ${porNome} (NSA ${nsa})${motivo ? ` — ${motivo}` : ''}`
-    itens.push(item(em, REPARO, devolvida ? 'aviso' : 'bom', texto))
+    const texto = `${PASSOS[acao]} por ${porNome} (NSA ${nsa})${motivo ? ` — ${motivo}` : ''}`
+    itens.push(item(em, REPARO, acao === 'paga_manual' ? 'bom' : 'aviso', texto))
   }
   if (presenca.pagamento === 'pago' && !itens.some(({ tom }) => tom === 'bom')) {
     const texto = presenca.pagamentoConfirmadoPeloBanco

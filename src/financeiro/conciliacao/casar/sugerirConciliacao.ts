@@ -14,6 +14,7 @@ import {
   procurarNaAgenda,
 } from './agendaDeTitulos'
 import { carimbosDoTitulo } from './carimbos'
+import { ehOArquivoInteiro } from './pixDasRemessas'
 import type { Titulos, TransacaoDoExtrato } from './tipos'
 import {
   comASuaColecao,
@@ -61,7 +62,7 @@ function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
     lado: 'fatura',
     id: fatura.id,
     data: fatura.dataVencimento!.slice(0, 10),
-    folgaDoTitulo: folgaDoTitulo(fatura),
+    folgaDoTitulo: folgaDoTitulo('fatura', fatura),
   } as const
   if (comum === noDia) return [{ ...oferta, descricao, valorCentavos: comum }]
   const saldos = { comum, noDia }
@@ -71,11 +72,14 @@ function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
   ]
 }
 
-function ofertaDaDespesa(despesa: Despesa): Oferta[] {
+function ofertaDaDespesa(despesa: Despesa): OfertaDoDia[] {
   const data = vencimentoDaDespesa(despesa)?.slice(0, 10)
   if (!data || ehProvisaoDaFolha(despesa)) return []
   const descricao = descricaoDoTitulo('despesa', despesa)
-  return [{ lado: 'despesa', id: despesa.id, descricao, valorCentavos: saldoAPagar(despesa), data }]
+  const folga = folgaDoTitulo('despesa', despesa)
+  return [
+    { lado: 'despesa', id: despesa.id, descricao, valorCentavos: saldoAPagar(despesa), data, folgaDoTitulo: folga },
+  ]
 }
 
 const temValor = ({ valorCentavos }: Oferta) => valorCentavos > 0
@@ -120,7 +124,7 @@ function pagosSemBanco(pedido: Pedido): Oferta[] {
     const lado = LADO_DA_COLECAO[colecao]
     const data = titulo.dataPagamento?.slice(0, 10)
     if (!data || data < de || data > ate || carimbosDoTitulo(titulo).length) return []
-    if (titulo.status === 'Cancelada' || ehProvisaoDaFolha(titulo)) return []
+    if (titulo.status === 'Cancelada' || ehProvisaoDaFolha(titulo) || ehOArquivoInteiro(titulo)) return []
     const valorCentavos =
       titulo.valorPagoCentavos ?? (titulo as Fatura).retencoes?.liquidoCentavos ?? titulo.valorCentavos
     if (noBanco.has(valorCentavos)) return []

@@ -24,7 +24,7 @@ export interface Extrato {
 }
 
 export type LadoDoTitulo = 'fatura' | 'despesa'
-export type ColecaoDoTitulo = 'faturas' | 'despesas' | 'eventos_faturas'
+export type ColecaoDoTitulo = 'faturas' | 'despesas' | 'eventos_faturas' | 'eventos_remessas'
 export type Titulo = Fatura | Despesa
 
 export interface Titulos {

@@ -11,7 +11,13 @@ import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos } from './tipos'
 
 export const COLECAO_DO_LADO = { fatura: 'faturas', despesa: 'despesas' } as const
-export const LADO_DA_COLECAO = { faturas: 'fatura', despesas: 'despesa', eventos_faturas: 'fatura' } as const
+const COLECAO_DOS_EVENTOS = { fatura: 'eventos_faturas', despesa: 'eventos_remessas' } as const
+export const LADO_DA_COLECAO = {
+  faturas: 'fatura',
+  despesas: 'despesa',
+  eventos_faturas: 'fatura',
+  eventos_remessas: 'despesa',
+} as const
 
 export const JANELA_DE_DIAS = 10
 
@@ -19,7 +25,7 @@ export const JANELA_DE_DIAS = 10
 export const ehDosEventos = ({ origem }: Titulo): boolean => origem === ORIGEM_DOS_EVENTOS
 
 export const colecaoDoTitulo = (lado: LadoDoTitulo, titulo: Titulo): ColecaoDoTitulo =>
-  lado === 'fatura' && ehDosEventos(titulo) ? 'eventos_faturas' : COLECAO_DO_LADO[lado]
+  (ehDosEventos(titulo) ? COLECAO_DOS_EVENTOS : COLECAO_DO_LADO)[lado]
 
 export type Baixa = Recebimento & PagamentoDaDespesa
 /** O campo que vem `undefined` sai do título. */
@@ -27,6 +33,7 @@ export type MudancaDoTitulo = Partial<Fatura> | Partial<Despesa>
 
 export function descricaoDoTitulo(lado: LadoDoTitulo, titulo: Titulo): string {
   if (lado === 'fatura') return `Fatura ${(titulo as Fatura).numero || titulo.id.slice(0, 6)}`
+  if (ehDosEventos(titulo)) return titulo.descricao ?? ''
   return [(titulo as Despesa).fornecedorNome, titulo.descricao].filter(Boolean).join(' — ')
 }
 
@@ -36,11 +43,14 @@ export const folgaDoValor = (valorCentavos: number): number => Math.max(200, Mat
 export const valorProximo = (emAberto: number, valorCentavos: number): boolean =>
   Math.abs(emAberto - valorCentavos) <= folgaDoValor(valorCentavos)
 
-/** O dinheiro dos eventos não tem desconto nem juros de baixa: só se fecha com a tolerância das faturas dele. */
-export const folgaDoTitulo = (titulo: Titulo): number => (ehDosEventos(titulo) ? TOLERANCIA_CENTAVOS : Infinity)
+/** O dinheiro dos eventos não tem desconto nem juros de baixa: a fatura tem a tolerância dela, e o Pix, nenhuma. */
+export function folgaDoTitulo(lado: LadoDoTitulo, titulo: Titulo): number {
+  if (!ehDosEventos(titulo)) return Infinity
+  return lado === 'fatura' ? TOLERANCIA_CENTAVOS : 0
+}
 
-export const fechaOTitulo = (titulo: Titulo, emAberto: number, valorCentavos: number): boolean =>
-  valorProximo(emAberto, valorCentavos) && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(titulo)
+export const fechaOTitulo = (lado: LadoDoTitulo, titulo: Titulo, emAberto: number, valorCentavos: number): boolean =>
+  valorProximo(emAberto, valorCentavos) && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(lado, titulo)
 
 export const numeroDoDia = (dia: string): number => Date.parse(dia.slice(0, 10)) / 86_400_000
 
@@ -76,5 +86,5 @@ export function recusaDoTitulo(lado: LadoDoTitulo, titulo: Titulo, descricao: st
 
 export const comASuaColecao = ({ faturas, despesas }: Titulos): [ColecaoDoTitulo, Titulo][] => [
   ...faturas.map((fatura): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('fatura', fatura), fatura]),
-  ...despesas.map((despesa): [ColecaoDoTitulo, Titulo] => ['despesas', despesa]),
+  ...despesas.map((despesa): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('despesa', despesa), despesa]),
 ]

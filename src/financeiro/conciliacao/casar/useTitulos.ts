@@ -9,9 +9,10 @@ import { semColecao } from '@/data/leituras/referencias'
 import { usePodeVerValores } from '@/eventos/noite/useEventosValores'
 import type { Fatura } from '@/faturamento/tipos'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
-import type { FaturaDeEvento } from '@/noites/tipos'
+import type { FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import type { Despesa } from '../../despesa'
 import { mesesEmVolta } from './carimbos'
+import { pixDasRemessas } from './pixDasRemessas'
 import type { ColecaoDoTitulo } from './tipos'
 import { JANELA_DE_DIAS } from './titulo'
 
@@ -45,6 +46,24 @@ function useDeUmaColecao<T extends { id: string }>(
   }
 }
 
+function usePixDasRemessas(periodo: Periodo) {
+  const remessas = useDeUmaColecao<RemessaDeEvento>(
+    usePodeVerValores() && 'eventos_remessas',
+    ['gerada'],
+    periodo,
+    'data',
+  )
+  const ids = remessas.titulos.map(({ id }) => id).sort()
+  const diarias = useColecaoConferida(ids.length ? 'eventos_diarias' : semColecao, onde('remessaId', 'in', ids))
+  const empresas = useColecaoConferida(ids.length ? 'empresas' : semColecao)
+  const { carregando, erro } = juntarLeituras(diarias, empresas)
+  const pix = useMemo(
+    () => pixDasRemessas(remessas.titulos, diarias.data, empresas.data),
+    [remessas.titulos, diarias.data, empresas.data],
+  )
+  return { pix, carregando: remessas.carregando || carregando, erro: remessas.erro ?? erro }
+}
+
 /**
  * O que está em aberto, e o que se pagou ou conciliou em volta do período: o resto do passado não se lê. Dos eventos, só o
  * da empresa desta conta: as faturas deles não se recebem pela de outra.
@@ -58,14 +77,16 @@ export function useTitulos(periodo: Periodo, empresaId?: string | null) {
     periodo,
     'pagoEm',
   )
-  const carregando = aReceber.carregando || aPagar.carregando || dasCasas.carregando
-  const erro = aReceber.erro ?? aPagar.erro ?? dasCasas.erro
+  const daEquipe = usePixDasRemessas(periodo)
+  const carregando = aReceber.carregando || aPagar.carregando || dasCasas.carregando || daEquipe.carregando
+  const erro = aReceber.erro ?? aPagar.erro ?? dasCasas.erro ?? daEquipe.erro
   const faturas = useMemo(() => {
     const deEventos = dasCasas.titulos.map(faturaDeEventoComoFatura)
     return [...aReceber.titulos, ...deEventos.filter(fatura => passaNaEmpresa(fatura.empresaId, empresaId))]
   }, [aReceber.titulos, dasCasas.titulos, empresaId])
-  return useMemo(
-    () => ({ faturas, despesas: aPagar.titulos, carregando, erro }),
-    [faturas, aPagar.titulos, carregando, erro],
+  const despesas = useMemo(
+    () => [...aPagar.titulos, ...daEquipe.pix.filter(um => passaNaEmpresa(um.empresaId, empresaId))],
+    [aPagar.titulos, daEquipe.pix, empresaId],
   )
+  return useMemo(() => ({ faturas, despesas, carregando, erro }), [faturas, despesas, carregando, erro])
 }

@@ -47,7 +47,13 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
       const despesa = despesas.get(id)
       if (!despesa) return {}
       const documento = despesa.fornecedorDocumento || fornecedorPorId.get(despesa.fornecedorId ?? '')?.cnpj
-      return { nome: despesa.fornecedorNome, documento, empresaId: despesa.empresaId, deFolha: despesaDeFolha(despesa) }
+      return {
+        nome: despesa.fornecedorNome,
+        documento,
+        empresaId: despesa.empresaId,
+        deFolha: despesaDeFolha(despesa),
+        doEvento: ehDosEventos(despesa),
+      }
     }
     const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
       sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes })

@@ -2,6 +2,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { enviarExtrato } from '@/data/arquivos/envios'
 import type { Fatura } from '@/faturamento/tipos'
+import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
@@ -305,7 +306,68 @@ test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer 
   await servico.desfazer({ linha: linha('3') })
   expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'paga', pagoEm: '2026-05-08' })
   await gravar('eventos_faturas/ev', { ...fatura, emissor: { id: 'e2' } })
-  await expect(casar('3')).rejects.toThrow('de outra empresa')
+  await expect(casar('3')).rejects.toThrow('é de outra empresa')
+})
+
+test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esperar o banco, nunca à fila', async () => {
+  const valores = { ana: 210_50, bia: 173_35, rui: 173_35 }
+  for (const [id, diariaCentavos] of Object.entries(valores))
+    await gravar(`eventos_presencas/${id}`, {
+      ...{ prestadorNome: id, diariaCentavos, data: '2026-05-08', pagamento: 'em_remessa', remessaId: 'r' },
+    })
+  const recibo = { porPresenca: { rui: { brutoCentavos: 173_35, descontoCentavos: 19_07 } } }
+  const vinculos = { A: 'ana', B: 'bia', C: 'rui' }
+  const daRemessa = { data: DIA, nsa: 7, status: 'gerada', vinculos, presencaIds: Object.keys(valores), recibo }
+  const remessa = { ...daRemessa, qtdPagamentos: 3, totalCentavos: 538_13 }
+  await gravar('eventos_remessas/r', remessa)
+  const presencas = async () =>
+    Promise.all(
+      Object.keys(valores).map(async id => (await ler<PresencaDeEvento>(`eventos_presencas/${id}`)).pagamento),
+    )
+  const linhas = [transacao('1', -210_50), transacao('2', -154_28), transacao('3', -173_35), transacao('4', -538_13)]
+  const pix = (etiqueta: string) => ({ colecao: 'eventos_remessas', tituloId: `r~${etiqueta}` }) as const
+  const solta = { contaId, transacao: linhas[0]! }
+  await expect(servico.conciliarPar({ linha: solta, ...pix('A') })).rejects.toThrow('extrato guardado')
+
+  const { linha, estados, lote } = await importar(linhas)
+  await expect(servico.conciliarPar({ linha: linha('2'), ...pix('B') })).rejects.toThrow('não fecha com ele')
+  await servico.conciliarPar({ linha: linha('1'), ...pix('A') })
+  expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
+  await servico.conciliarPar({ linha: linha('2'), ...pix('C') })
+  await servico.conciliarPar({ linha: linha('3'), ...pix('B') })
+  expect(await ler('eventos_remessas/r')).toMatchObject({ status: 'paga', noExtrato: { C: { em: DIA, contaId } } })
+  expect([await servico.curar(lote), await estados()]).toEqual([0, 'conciliada,conciliada,conciliada,pendente'])
+  for (const fitid of ['1', '2', '3']) {
+    expect((await servico.desfazer({ linha: linha(fitid) })).desfeito).toEqual({ titulos: 1, reverteu: true })
+    expect(await presencas()).not.toContain('pendente')
+  }
+  const comoAntes = async () => {
+    const { mesesConciliados: _, ...guardada } = await ler<RemessaDeEvento>('eventos_remessas/r')
+    expect([guardada, await presencas()]).toEqual([{ id: 'r', ...remessa }, Array(3).fill('em_remessa')])
+  }
+  await comoAntes()
+
+  // O banco que debita o arquivo inteiro.
+  await servico.conciliarPar({ linha: linha('4'), ...pix('') })
+  expect(await presencas()).toEqual(['pago', 'pago', 'pago'])
+  expect([await servico.curar(lote), await estados()]).toEqual([0, 'pendente,pendente,pendente,conciliada'])
+  expect((await servico.desfazer({ linha: linha('4') })).desfeito).toEqual({ titulos: 1, reverteu: true })
+  await comoAntes()
+
+  // Vários Pix da mesma remessa numa linha só, e o retorno que confirma um deles depois.
+  const escolhidos = ['A', 'B', 'C'].map(
+    um => ({ lado: 'despesa', colecao: 'eventos_remessas', id: `r~${um}`, descricao: um }) as const,
+  )
+  await servico.conciliarConjunto({ linha: linha('4'), escolhidos })
+  const { conciliacao } = await ler<RemessaDeEvento>('eventos_remessas/r')
+  const confirmado = { ...conciliacao, A: { ...conciliacao!.A, situacao: 'pago', dataRealISO: DIA } }
+  await banco.atualizar(`${RAIZ}/eventos_remessas/r`, { conciliacao: confirmado })
+  await servico.desfazer({ linha: linha('4') })
+  expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
+  await servico.confirmarBaixa({ linha: linha('1'), ...pix('A') })
+  await servico.desfazer({ linha: linha('1') })
+  expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
+  expect(await ler('eventos_remessas/r')).toMatchObject({ status: 'gerada', conciliacao: { A: { situacao: 'pago' } } })
 })
 
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {

@@ -6,6 +6,7 @@ import { textoDaEspera } from '../../../pagar/recusaDaBaixa'
 import type { ExtratoImportado } from '../../tipos'
 import { chaveDeProva } from '../linha'
 import { recusarSe } from '../recusa'
+import { ehDosEventos } from '../titulo'
 import type { LinhaNaMesa } from './executarNaLinha'
 import { relerOArquivo } from './extratos'
 
@@ -32,7 +33,14 @@ async function veioDoBanco(mesa: LinhaNaMesa): Promise<boolean> {
 }
 
 /** O que o banco já debitou baixa a conta, aprovada ou não; uma linha que só a página mostra seria pagá-la sem aprovação. */
-export async function exigirLinhaDoBanco(mesa: LinhaNaMesa, despesas: readonly Despesa[]): Promise<void> {
+export async function exigirLinhaDoBanco(mesa: LinhaNaMesa, todas: readonly Despesa[]): Promise<void> {
+  const despesas = todas.filter(despesa => !ehDosEventos(despesa))
+  // À mão, só o Admin dá uma diária por paga.
+  recusarSe(
+    despesas.length < todas.length &&
+      !(await veioDoBanco(mesa)) &&
+      'Uma diária só se baixa por uma linha de um extrato guardado, ou da ligação com o banco: importe o extrato desta conta e concilie por ele.',
+  )
   if (!despesas.length) return
   const { t, contexto } = mesa
   const regras = await lerRegrasDaAprovacao(t, contexto.ator.orgId, despesas, contexto.ator)

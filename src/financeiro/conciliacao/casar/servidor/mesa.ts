@@ -1,16 +1,18 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Fatura } from '@/faturamento/tipos'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
-import type { FaturaDeEvento } from '@/noites/tipos'
+import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContaFinanceira, ehCaixa } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import type { AcaoDoExtrato, OndeFoiAAtividade } from '../../extratos/atividades'
 import { mesesEmVolta } from '../carimbos'
+import { pixDasRemessas } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { idDoLote, loteParaGravar } from '../sessao'
 import type { Ato, LoteDaConciliacao, SessaoDeConciliacao, Titulos } from '../tipos'
@@ -59,6 +61,14 @@ export async function lerSessaoAberta(mesa: Mesa, { id, conciliacaoAbertaId }: C
   return { cabecalho, lotes: await lerLotes(mesa, cabecalho) }
 }
 
+export async function lerPix(t: Transacao, raiz: string, remessas: readonly RemessaDeEvento[]): Promise<Despesa[]> {
+  if (!remessas.length) return []
+  const diarias = await t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, {
+    filtros: [['remessaId', 'in', remessas.map(({ id }) => id)]],
+  })
+  return pixDasRemessas(remessas, diarias, await t.buscar<Empresa>(`${raiz}/empresas`))
+}
+
 /** Os títulos que alguma linha desses dias carimbou. */
 export async function lerCarimbados({ t, raiz }: Mesa, dias: readonly Dia[]): Promise<Titulos> {
   const emOrdem = dias.toSorted()
@@ -68,7 +78,7 @@ export async function lerCarimbados({ t, raiz }: Mesa, dias: readonly Dia[]): Pr
   const deEventos = (await buscar<FaturaDeEvento>('eventos_faturas')).map(faturaDeEventoComoFatura)
   return {
     faturas: [...(await buscar<Fatura>('faturas')), ...deEventos],
-    despesas: await buscar<Despesa>('despesas'),
+    despesas: [...(await buscar<Despesa>('despesas')), ...(await lerPix(t, raiz, await buscar('eventos_remessas')))],
   }
 }
 

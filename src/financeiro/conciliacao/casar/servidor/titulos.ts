@@ -31,9 +31,12 @@ import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
 import { lerFaturaDeEvento } from './faturaDeEvento'
 import type { Mesa } from './mesa'
 import { operacao } from './operacao'
+import { lerPixDaRemessa } from './pixDaRemessa'
 
 /** Só o alcança quem cuida da empresa, e do cliente, dele. */
-export async function lerTitulo({ t, raiz, contexto }: Mesa, colecao: ColecaoDoTitulo, tituloId: string) {
+export async function lerTitulo(naMesa: Mesa, colecao: ColecaoDoTitulo, tituloId: string) {
+  const { t, raiz, contexto } = naMesa
+  if (colecao === 'eventos_remessas') return lerPixDaRemessa(naMesa, tituloId)
   if (!(await t.ler(`${raiz}/${colecao}/${tituloId}`))) return null
   if (colecao === 'eventos_faturas') return lerFaturaDeEvento(t, contexto.ator, tituloId)
   if (colecao === 'faturas') {
@@ -55,7 +58,7 @@ async function juizEntreEmpresas({ t, contexto, conta }: LinhaNaMesa, entreEmpre
     if (ehDosEventos(titulo)) {
       recusarSe(
         !passaNaEmpresa(titulo.empresaId, conta?.empresaId) &&
-          'Esta fatura é de outra empresa: a conta deste extrato não recebe por ela.',
+          'Este dinheiro de eventos é de outra empresa: não passa pela conta deste extrato.',
       )
       return patch
     }
@@ -88,7 +91,7 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
   }
 }
 
-const COLECOES = ['faturas', 'despesas', 'eventos_faturas'] as const satisfies ColecaoDoTitulo[]
+const COLECOES = ['faturas', 'despesas', 'eventos_faturas', 'eventos_remessas'] as const satisfies ColecaoDoTitulo[]
 const entreEmpresas = z.boolean().default(false)
 const comTitulo = naLinha.extend({ colecao: z.enum(COLECOES), tituloId: umId })
 

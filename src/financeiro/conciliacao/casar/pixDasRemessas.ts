@@ -1,0 +1,118 @@
+import type { Empresa } from '@/cadastro/tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
+import { limparDocumento } from '@/data/texto/documento'
+import { diaEmQueSaiu } from '@/noites/livros/titulosDosEventos'
+import { pixDaRemessa, valorPagoDaDiaria } from '@/noites/remessas/estadoDasDiarias'
+import type { DiariaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
+import type { CarimboDaConciliacao } from '../tipos'
+
+const ENTRE = '~'
+
+/** Sem etiqueta, é o arquivo inteiro: há bancos que o debitam de uma vez. */
+export const idDoPix = (remessaId: string, etiqueta = ''): string => `${remessaId}${ENTRE}${etiqueta}`
+
+export function remessaDoPix(id: string): { remessaId: string; etiqueta: string } {
+  const corte = id.lastIndexOf(ENTRE)
+  return { remessaId: id.slice(0, corte), etiqueta: id.slice(corte + 1) }
+}
+
+export const ehOArquivoInteiro = ({ id, origem }: { id: string; origem?: string }): boolean =>
+  origem === ORIGEM_DOS_EVENTOS && id.endsWith(ENTRE)
+
+const pago = (em: string, valorCentavos: number, conciliacao: CarimboDaConciliacao | undefined): Partial<Despesa> => ({
+  status: 'Pago',
+  dataPagamento: em,
+  valorPagoCentavos: valorCentavos,
+  pagamentos: [{ em, valorCentavos, contaBancariaId: conciliacao?.contaId ?? null }],
+  ...(conciliacao && { conciliacao }),
+})
+
+function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly DiariaDeEvento[]): Despesa | null {
+  const { id, nsa, data, status, noExtrato, conciliacao } = remessa
+  const veredicto = conciliacao?.[etiqueta]
+  const carimbo = noExtrato?.[etiqueta]
+  const paga = !!carimbo || diarias.every(({ pagamento }) => pagamento === 'pago')
+  const espera =
+    status !== 'cancelada' &&
+    veredicto?.situacao !== 'rejeitado' &&
+    veredicto?.reparo?.acao !== 'devolvida' &&
+    diarias.every(({ pagamento }) => pagamento === 'em_remessa')
+  if (!diarias[0] || !(paga || espera)) return null
+  const valorCentavos = somaDe(diarias, diaria => valorPagoDaDiaria(remessa, diaria))
+  const { prestadorNome } = diarias[0]
+  const titulo: Despesa = {
+    id: idDoPix(id, etiqueta),
+    valorCentavos,
+    status: 'Pendente',
+    origem: ORIGEM_DOS_EVENTOS,
+    descricao: `Diária de ${prestadorNome} — remessa NSA ${nsa}`,
+    fornecedorNome: prestadorNome,
+    dataVencimento: data,
+  }
+  if (!paga) return titulo
+  const em = carimbo?.baixaEm ?? diaEmQueSaiu(diarias[0], remessa, etiqueta)
+  // O que o banco também confirmou pelo retorno já não depende da linha: desfazê-la só tira o carimbo.
+  const confirmada = carimbo && veredicto?.situacao === 'pago' && { ...carimbo, baixaEm: carimbo.baixaEm ?? em }
+  return { ...titulo, ...pago(em, valorCentavos, confirmada || carimbo) }
+}
+
+/** O arquivo inteiro, enquanto os Pix dele tiveram todos a mesma sorte e nenhum tem uma linha só dele. */
+function oArquivo({ id, nsa, data }: RemessaDeEvento, pix: readonly Despesa[]): Despesa | null {
+  const [primeiro] = pix
+  const { status, dataPagamento } = primeiro!
+  // Basta um que só a linha tenha pagado para desfazê-la mexer nos pagamentos.
+  const { conciliacao } = pix.find(um => !um.conciliacao?.baixaEm) ?? primeiro!
+  const iguais = pix.every(
+    um =>
+      um.status === status &&
+      um.conciliacao?.fitid === conciliacao?.fitid &&
+      um.conciliacao?.contaId === conciliacao?.contaId,
+  )
+  if (pix.length < 2 || !iguais) return null
+  const valorCentavos = somaDe(pix, um => um.valorCentavos)
+  const { rateio } = conciliacao ?? {}
+  const doArquivo = conciliacao && rateio && { ...conciliacao, rateio: { ...rateio, parteCentavos: valorCentavos } }
+  return {
+    id: idDoPix(id),
+    valorCentavos,
+    status: 'Pendente',
+    origem: ORIGEM_DOS_EVENTOS,
+    descricao: `Remessa NSA ${nsa} inteira — ${pix.length} Pix de diárias`,
+    dataVencimento: data,
+    ...(status === 'Pago' && pago(dataPagamento!, valorCentavos, doArquivo)),
+  }
+}
+
+function daRemessa(remessa: RemessaDeEvento, dela: readonly DiariaDeEvento[]): Despesa[] {
+  const diarias = mapaPorId(dela)
+  const todos = [...pixDaRemessa(remessa)]
+  const pix = todos.flatMap(([etiqueta, ids]) => {
+    const doPix = ids.flatMap(id => diarias.get(id) ?? [])
+    return (doPix.length === ids.length && umPix(remessa, etiqueta, doPix)) || []
+  })
+  const arquivo = pix.length && pix.length === todos.length ? oArquivo(remessa, pix) : null
+  if (!arquivo) return pix
+  return arquivo.conciliacao ? [arquivo] : [...pix, arquivo]
+}
+
+/** Os Pix das diárias com a forma das contas a pagar, para uma linha do extrato os achar. */
+export function pixDasRemessas(
+  remessas: readonly RemessaDeEvento[],
+  diarias: readonly DiariaDeEvento[],
+  empresas: readonly Empresa[],
+): Despesa[] {
+  const porRemessa = agruparPor(diarias, ({ remessaId }) => remessaId ?? '')
+  const porCnpj = new Map(empresas.map(({ id, cnpj }) => [limparDocumento(cnpj), id]))
+  return remessas.flatMap(remessa => {
+    const empresaId = porCnpj.get(remessa.cnpjPagador || '-')
+    const { mesesConciliados } = remessa
+    return daRemessa(remessa, porRemessa.get(remessa.id) ?? []).map(pix => ({
+      ...pix,
+      ...(empresaId && { empresaId }),
+      ...(mesesConciliados && { mesesConciliados }),
+    }))
+  })
+}
