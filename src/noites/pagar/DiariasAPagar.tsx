@@ -50,7 +50,12 @@ export function DiariasAPagar({ dados, periodo }: Props) {
   const edita = !!ator && atorPode(ator, 'editar')
 
   const remessas = useMemo(() => mapaPorId(dados.remessas), [dados.remessas])
-  const fila = useMemo(() => filaDasDiarias(dados, remessas), [dados, remessas])
+  const fichas = useMemo(() => mapaPorId(dados.prestadores), [dados.prestadores])
+  const { eventos, presencasIdx } = dados
+  const fila = useMemo(
+    () => filaDasDiarias({ eventos, presencasIdx, fichas, remessas }),
+    [eventos, presencasIdx, fichas, remessas],
+  )
   const vistas = useMemo(
     () =>
       fila.filter(

@@ -1,11 +1,10 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/eventos/pagar/elegibilidade'
-import type { Evento } from '@/eventos/tipos'
+import type { Evento, Prestador } from '@/eventos/tipos'
 import { diariasParaAlinhar } from '../alinhar/alinharDiarias'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
 import {
@@ -26,7 +25,11 @@ export interface LinhaDaFila extends ElegibilidadeDePagamento {
   vagaCentavos: number | null
 }
 
-type Dados = Pick<DadosDosEventos, 'eventos' | 'presencasIdx' | 'prestadores'>
+interface Dados extends Pick<DadosDosEventos, 'eventos' | 'presencasIdx'> {
+  /** Já por id: é o que mais custa a refazer, e muda menos do que as diárias. */
+  fichas: ReadonlyMap<string, Prestador>
+  remessas: RemessasPorId
+}
 
 const ORDEM: readonly SituacaoDaDiaria[] = [
   'presa',
@@ -39,8 +42,7 @@ const ORDEM: readonly SituacaoDaDiaria[] = [
 ]
 
 /** As diárias das noites do período: as que se pagam primeiro, da mais antiga à mais nova. Noite cancelada não se paga. */
-export function filaDasDiarias({ eventos, presencasIdx, prestadores }: Dados, remessas: RemessasPorId): LinhaDaFila[] {
-  const fichas = mapaPorId(prestadores)
+export function filaDasDiarias({ eventos, presencasIdx, fichas, remessas }: Dados): LinhaDaFila[] {
   return eventos
     .filter(({ status }) => status !== 'Cancelado')
     .toSorted((a, b) => compararValores(a.data, b.data) || compararTexto(a.localNome, b.localNome))

@@ -97,8 +97,9 @@ function filaDe(quantas: number) {
     Array.from({ length: PESSOAS_POR_NOITE }, (_, i) => diaria(`${id}-${i}`, id, data)),
   )
   const prestadores = presencas.map(p => ({ id: p.prestadorId, nome: p.prestadorNome, pixChave: 'a@b.example' }))
-  const dados = { eventos, presencasIdx: indexarPresencasPorEvento(presencas), prestadores: prestadores as Prestador[] }
-  return () => void filaDasDiarias(dados, SEM_REMESSAS)
+  const fichas = mapaPorId(prestadores as Prestador[])
+  const presencasIdx = indexarPresencasPorEvento(presencas)
+  return () => void filaDasDiarias({ eventos, presencasIdx, fichas, remessas: SEM_REMESSAS })
 }
 
 /** Sempre a mesma lista pequena ficaria na memória do processador, e nenhuma tela a encontra assim. */
