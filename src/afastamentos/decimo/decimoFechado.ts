@@ -198,5 +198,18 @@ export function montarDecimoFechado(
   return { ok: true, doc: { ano, parcela, empresaId, pagamentoEm, ...fecho, linhas, totais: totaisDoDecimo(linhas) } }
 }
 
-export const COMPLETO_JA_FECHADO =
-  'O 13º completo já está fechado e não abateria esta parcela: reabra-o antes de fechá-la.'
+/** O completo abate a 1ª parcela que estiver fechada: fora de ordem, quem já a recebeu receberia duas vezes. */
+export function impedimentoDeFechar(
+  fechamentos: readonly DecimoFechado[],
+  { ano, parcela, empresaId }: Pick<DecimoFechado, 'ano' | 'parcela' | 'empresaId'>,
+  hoje: Dia,
+): string | null {
+  const outra = fechamentos.find(f => f.ano === ano && f.empresaId === empresaId && f.parcela !== parcela)
+  if (parcela === 'primeira')
+    return outra?.situacao === 'fechada'
+      ? 'O 13º completo já está fechado e não abateria esta parcela: reabra-o antes de fechá-la.'
+      : null
+  return outra?.situacao === 'reaberta' && outra.pagamentoEm <= hoje
+    ? 'A 1ª parcela está reaberta, e o 13º completo pagaria de novo o que ela pagou: feche-a antes.'
+    : null
+}

@@ -19,10 +19,10 @@ import type { Ferias } from '../../tipos'
 import { apuradorDoDecimo, fichaNoAno, temDecimoNoAno } from '../apuracao'
 import {
   COLECAO_DECIMOS_FECHADOS,
-  COMPLETO_JA_FECHADO,
   DECIMO_COM_LINHAS,
   type DecimoFechado,
   idDoDecimoFechado,
+  impedimentoDeFechar,
   montarDecimoFechado,
   PARCELAS_DO_DECIMO,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
@@ -74,11 +74,11 @@ export default funcao({
 
     return banco.transacao(async t => {
       const fechamentos = await lerFechamentos(t, ator.orgId, ano)
-      const daEmpresa = (qual: string) => fechamentos.find(f => f.empresaId === empresaId && f.parcela === qual)
       const anterior = fechamentos.find(({ id }) => id === docId)
       if (anterior?.situacao === 'fechada')
         throw recusa(`${alvo} já foi fechada por ${anterior.fechadaPor}. Para mudar, reabra com o motivo.`)
-      if (parcela === 'primeira' && daEmpresa('anual')?.situacao === 'fechada') throw recusa(COMPLETO_JA_FECHADO)
+      const impedimento = impedimentoDeFechar(fechamentos, pedido, hoje())
+      if (impedimento) throw recusa(impedimento)
       const ferias = await t.buscar<Ferias>(caminhoDaColecao(ator.orgId, 'ferias'), {
         filtros: [
           ['inicio', '>=', `${ano}-01-01`],

@@ -68,6 +68,7 @@ test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertu
   await expect(mudar(id, { situacao: 'fechada' })).rejects.toMatchObject({ code: 'permission-denied' })
   await contratar('ana', 'norte', { salarioCentavos: 260_000 })
   await expect(fechar('norte', 'primeira')).rejects.toThrow('Os valores mudaram')
+  await expect(fechar('norte', 'anual')).rejects.toThrow('pagaria de novo o que ela pagou')
   await fechar('norte', 'primeira', {}, [])
   expect(await gravado(id)).toMatchObject({
     situacao: 'fechada',

@@ -5,7 +5,7 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
-import { COMPLETO_JA_FECHADO, PARCELAS_DO_DECIMO, type ParcelaDoDecimo } from '../decimoFechado'
+import { impedimentoDeFechar, PARCELAS_DO_DECIMO, type ParcelaDoDecimo } from '../decimoFechado'
 import { NADA_ESCOLHIDO, passoDaParcela } from '../passoDaParcela'
 import { diaSugeridoDoDecimo } from '../prazosDoDecimo'
 import type { ContaDoDecimo } from '../useDecimo'
@@ -80,7 +80,7 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
             aoEscolher={escolha => setEscolhas(atuais => ({ ...atuais, [parcela]: escolha }))}
             diaSugerido={diaSugeridoDoDecimo(conta.config, empresa.id, ano, parcela)}
             daVez={passos.primeira.fechada === (parcela === 'anual')}
-            impedimento={parcela === 'primeira' && passos.anual.fechada ? COMPLETO_JA_FECHADO : null}
+            impedimento={impedimentoDeFechar(conta.fechamentos, { ano, parcela, empresaId: empresa.id }, hoje())}
             acoes={podeFecharODecimo(role, permissoes, isSuperAdmin) ? acoesDe(parcela) : null}
           />
         ))}
