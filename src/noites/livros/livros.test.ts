@@ -11,6 +11,7 @@ import { montarDfc } from '@/financeiro/demonstrativos/resumos/montarDfc'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
+import { tributosEstimados } from '@/financeiro/projecao/tributos/tributosEstimados'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
 import { contadosDuasVezes } from './contadosDuasVezes'
 import { type RegistrosDosEventos, titulosDosEventos } from './titulosDosEventos'
@@ -62,6 +63,8 @@ test('a noite encerrada entra no resultado do mês, com a equipe ainda por pagar
     estrutura: { custosCentavos: 0 },
     avisos: [],
   })
+  const noSimples = { ...REGISTROS.empresas[0]!, regimeTributario: 'simples', simplesPct: 6 } as const
+  expect(tributosEstimados({ ...titulos, ...DEZEMBRO, empresas: [noSimples], contratos: [] }).totalCentavos).toBe(8_018)
   const folha = { ...titulos.despesas[0]!, origem: ORIGEM_DA_PONTE, dataCompetencia: '2026-11-30' }
   expect(mesesSemFolha({ despesas: [folha, ...titulos.despesas], meses: ['2026-12'], hoje: HOJE })).toEqual(['2026-12'])
   expect(fluxoDasDespesas(titulos.despesas, HOJE).map(({ data, situacao }) => `${data} ${situacao}`)).toEqual(

@@ -17,7 +17,8 @@ import type { DiariaDeEvento, FaturaDeEvento } from '../tipos'
 import { buscasDasDiarias, buscasDosEventos } from './buscasDosEventos'
 import { titulosDosEventos } from './titulosDosEventos'
 
-export const SEM_O_DINHEIRO_DOS_EVENTOS = 'Sem o dinheiro dos eventos: o seu acesso não o mostra.'
+const SEM_O_DINHEIRO = 'Sem o dinheiro dos eventos: o seu acesso não o mostra.'
+const SO_ALGUMAS_CASAS = 'O dinheiro dos eventos é só o das casas que o seu acesso mostra.'
 
 const NENHUM: never[] = []
 
@@ -74,9 +75,10 @@ export function useTitulosDosEventos(pedido: PedidoDeTitulos | null): {
   const { carregando, erro } = estadoDasLeituras(dasCasas, daEquipe, remessas, noites, empresas, seTiverAcesso(ajustes))
   const empresaEmissoraId = (ajustes.data as EventosConfig | null)?.empresaEmissoraId
   const { ator } = useAuth()
-  const soEstasEmpresas = !!ator && limitesDe(ator).empresas.length > 0
+  const limites = ator && limitesDe(ator)
+  const soEstasEmpresas = !!limites?.empresas.length
+  const aviso = !veValores ? SEM_O_DINHEIRO : limites?.casas.length ? SO_ALGUMAS_CASAS : null
   return useMemo(() => {
-    const aviso = veValores ? null : SEM_O_DINHEIRO_DOS_EVENTOS
     if (carregando || erro) return { faturas: NENHUM, despesas: NENHUM, aviso, carregando, erro }
     const registros = {
       faturas: dasCasas.faturas,
@@ -89,7 +91,7 @@ export function useTitulosDosEventos(pedido: PedidoDeTitulos | null): {
     }
     return { ...titulosDosEventos(registros, hoje), aviso, carregando, erro }
   }, [
-    veValores,
+    aviso,
     carregando,
     erro,
     dasCasas.faturas,

@@ -6,6 +6,7 @@ import { agingNaData } from '@/faturamento/central/recebiveis'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { montarDfc } from '../../demonstrativos/resumos/montarDfc'
 import { dresMesAMes } from '../../demonstrativos/resumos/montarDre'
+import { ORIGEM_DOS_EVENTOS } from '../../despesa'
 import { compararOrcamento } from '../../orcamento/compararOrcamento'
 import { type Orcamento, orcamentoDoMes } from '../../orcamento/orcamento'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
@@ -32,10 +33,11 @@ function carteiraDeHoje({ faturas, clientes, hoje }: PedidoDoPacote) {
   }
 }
 
-/** O orçamento é do grupo inteiro, qualquer que seja a empresa escolhida. */
+/** O do grupo inteiro, qualquer que seja a empresa escolhida, e como a tela do orçamento o mostra: só com o que está lançado. */
 function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento[]) {
   const mes = pedido.competencia
-  const comparacao = compararOrcamento({ ...pedido, mes, orcamento: orcamentoDoMes(orcamentos, mes) })
+  const despesas = pedido.despesas.filter(({ origem }) => origem !== ORIGEM_DOS_EVENTOS)
+  const comparacao = compararOrcamento({ ...pedido, despesas, mes, orcamento: orcamentoDoMes(orcamentos, mes) })
   const estourados = comparacao.linhas.filter(({ situacao }) => situacao === 'estourado')
   if (!comparacao.totalOrcadoCentavos && !estourados.length) return null
   return {
