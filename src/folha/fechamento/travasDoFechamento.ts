@@ -1,5 +1,6 @@
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import type { Acerto } from '../diferencas/acertos'
 import { mudancaDeAfastamento } from '../diferencas/mudancaDeAfastamento'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { empresasAtivas } from './folhaDoGrupo'
@@ -40,6 +41,22 @@ export function travaDoAfastamento(plano: PlanoDoFechamento, pessoas: readonly P
   const nomes = refeitas.filter(pessoa => mudouOAfastamento(plano, pessoa)).map(({ func }) => func.nome)
   if (!porque || !nomes.length) return null
   return `${primeirosNomes(nomes)}: o afastamento mudou depois do pagamento, e ${porque}. Use "Só as pessoas marcadas" sem ela.`
+}
+
+/** Refeito com o salário de hoje, o mês pagaria outra vez o aumento que já se pagou à parte. */
+export function travaDaDiferencaSalarial(
+  { escolhidos, pagas }: PlanoDoFechamento,
+  pessoas: readonly PessoaDaPrevia[],
+  acertos: ReadonlyMap<string, readonly Acerto[]>,
+): string | null {
+  if (escolhidos) return null
+  const nomes = pessoas.flatMap(({ func: { id, nome } }) =>
+    pagas.has(id) && acertos.get(id)?.some(({ vale, natureza }) => vale && natureza === 'diferencaSalarial')
+      ? nome
+      : [],
+  )
+  if (!nomes.length) return null
+  return `${primeirosNomes(nomes)}: a diferença salarial deste mês já foi paga ou lançada. Feche com "Só as pessoas marcadas", que mantém o salário pago, ou cancele antes a diferença.`
 }
 
 /** Quem se mudou depois de pago fica fora desta conta, mas a Prévia de quem não lê a folha da outra empresa não sabe disso. */

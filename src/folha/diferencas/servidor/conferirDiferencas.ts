@@ -12,15 +12,20 @@ import { type Buscar, lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 
+/** Lidos pela transação: se entra uma complementar ou outro lançamento, ela roda de novo. */
+export async function lerAcertos(t: Transacao, ambiente: string, mesPago: Mes) {
+  const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
+  const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', mesPago])
+  const complementares = await lerComplementares(buscar, ['competencia', '==', mesPago])
+  return acertosPorPessoa({ lancamentos, complementares }, mesPago)
+}
+
 type Conferir = (lancamento: CorpoDoLancamento) => string | null
 
 async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, mesPago: Mes): Promise<Conferir> {
-  // Lidos pela transação: se entra uma complementar, outro lançamento ou uma reabertura, ela roda de novo.
-  const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
-  await buscar(FOLHA_COM_LINHAS.colecao, ['competencia', '==', mesPago])
-  const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', mesPago])
-  const complementares = await lerComplementares(buscar, ['competencia', '==', mesPago])
-  const acertos = acertosPorPessoa({ lancamentos, complementares }, mesPago)
+  // Se o mês se reabre, a transação roda de novo.
+  await t.buscar(caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao), { filtros: [['competencia', '==', mesPago]] })
+  const acertos = await lerAcertos(t, ambiente, mesPago)
   const contexto = await lerMesDaFolha(banco, ambiente, { competencia: mesPago, empresaId: null, hoje: hoje() })
   const pagas = new Map(
     contexto.fechadasDoMes

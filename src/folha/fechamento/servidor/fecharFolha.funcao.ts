@@ -12,6 +12,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { somasFecham } from '../../calculo/resultado'
 import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { lerAcertos } from '../../diferencas/servidor/conferirDiferencas'
 import { fechaAFolha } from '../../direitos'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
@@ -29,6 +30,7 @@ import {
   JA_FECHADA,
   jaEstaFechada,
   primeirosNomes,
+  travaDaDiferencaSalarial,
   travaDaEmpresa,
   travaDeQuemJaFoiPago,
   travaDoAfastamento,
@@ -106,6 +108,8 @@ export default funcao({
       const { pode, motivo, ressalvas } = await checkupDoMes(doMes, mes)
       recusarSe(!pode && `Não dá para fechar: ${motivo}`)
       recusarSe(travaDoAfastamento(plano, mes.pessoas, atorPode(ator, 'folhaRefazerAfastamento')))
+      if (plano.anterior)
+        recusarSe(travaDaDiferencaSalarial(plano, mes.pessoas, await lerAcertos(t, ambiente, competencia)))
       recusarSe(travaDeQuemJaFoiPago(plano, Object.keys(pedido.assinatura)))
       await proximaTarefa()
       const linhas = await emFatias(mes.pessoas, pessoa => linhaAFechar(plano, pessoa))

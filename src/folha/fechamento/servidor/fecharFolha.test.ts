@@ -10,7 +10,9 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import { calcularMes } from '../../calculo/calcularMes'
 import { calcularMesEmLinhas } from '../../calculo/servidor/calcularMesEmLinhas'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { COMPLEMENTAR_COM_LINHAS } from '../../diferencas/folhaComplementar'
 import { diferencasDaLinha } from '../../diferencas/mudancasDepoisDoPagamento'
+import type { FolhaComplementar } from '../../diferencas/tipos'
 import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
 import {
@@ -142,6 +144,27 @@ test('reaberto, o que foi pago vira versão; quem não foi marcado fica com a li
   expect((await lerComLinhas(banco, AMBIENTE_DE_TESTE, VERSAO_COM_LINHAS, versao!.id))?.linhas).toEqual(paga.linhas)
   await servidor.gatilhos.esperar()
   expect((await doMes('recados_do_mes_fechado', '2026-06')).map(r => r.funcionarioId)).toContain('Bia')
+})
+
+test('o aumento já pago como diferença não se paga outra vez ao fechar de novo para todo mundo', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha(await visto('2026-02'))
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  const diferenca = { natureza: 'diferencaSalarial', valorCentavos: 500_00 }
+  await lancar('fevereiro-Bia', '2026-10', 'Bia', { ...diferenca, referencia: '2026-02' })
+  const corpo = { competencia: '2026-02', empresaId: 'e1', numero: 1, pagamentoEm: '2026-03-20', canceladaEm: null }
+  const linhas = [{ funcionarioId: 'Ana', verbas: [diferenca], inssCentavos: 0, irrfCentavos: 0 }]
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, COMPLEMENTAR_COM_LINHAS, `${id}__c1`, {
+      ...corpo,
+      linhas,
+    } as unknown as FolhaComplementar),
+  )
+  await gravar('funcionarios/Ana', { salarioCentavos: 3500_00 })
+  await expect(fecharFolha(await visto('2026-02'))).rejects.toThrow('Ana, Bia: a diferença salarial deste mês já foi')
+  await fecharFolha(await visto('2026-02', ['Ana']))
+  expect(salarios(await lerFolha(id))).toEqual([3000_00, 3000_00])
+  await gravar('funcionarios/Ana', { salarioCentavos: 3000_00 })
 })
 
 test('uma pessoa reaberta fecha de novo uma vez só, sem mexer nas outras', async () => {
