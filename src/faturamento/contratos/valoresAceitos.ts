@@ -27,9 +27,14 @@ function aceitoParaOMes(contrato: Contrato, competencia: Mes) {
   return { ...aceito, valorCentavos, doMesCentavos: valorDoMesDoContrato(peloAceito, competencia).valorCentavos }
 }
 
-/** Também quando o mês é só uma parte. */
-export const ehOValorAceito = (contrato: Contrato, competencia: Mes, brutoCentavos: number): boolean =>
-  aceitoParaOMes(contrato, competencia)?.doMesCentavos === brutoCentavos
+/** O contrato já passou ao valor aceito de outro ano, e a fatura tem o do ano dela, ou a parte dele que cabe ao mês. */
+export function temOValorDoSeuAno(contrato: Contrato, competencia: Mes, brutoCentavos: number): boolean {
+  const aceito = aceitoParaOMes(contrato, competencia)
+  const deOutroAno = contrato.valoresAceitosPorAno?.some(
+    ({ mensalCentavos }) => mensalCentavos === aceito?.valorCentavos,
+  )
+  return !!deOutroAno && aceito?.doMesCentavos === brutoCentavos
+}
 
 /**
  * O contrato só tem um valor: quando a proposta aceita prometia outro para o ano do mês, quem emite tem de o saber. Não

@@ -129,13 +129,15 @@ it.each<[string, Partial<Contrato>, string[]]>([
 
 it('a prevista que já cobra o que a proposta aceita dava ao ano não se confere por causa do valor novo do contrato', () => {
   const aceito = { valorMensalCentavos: 4_036_842, vigenciaInicio: '2026-12-15', valoresAceitosPorAno: ACEITOS }
-  const alertas = (valorCentavos: number) =>
+  const alertas = (valorCentavos: number, mudanca: Partial<Contrato> = {}) =>
     ler({
       hoje: '2027-01-04',
-      ...contrato(aceito),
+      ...contrato({ ...aceito, ...mudanca }),
       faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', competencia: '2026-12', valorCentavos })],
     }).itens[0]?.alertas.map(alerta => classificarAviso(alerta).id)
-  expect(alertas(Math.round((4_219_948 * 17) / 31))).not.toContain('prevista-difere')
+  const dezembro = Math.round((4_219_948 * 17) / 31)
+  expect(alertas(dezembro)).not.toContain('prevista-difere')
+  expect(alertas(dezembro, { valorMensalCentavos: 5_000_000 })).toContain('prevista-difere')
   expect(alertas(2_000_000)).toEqual(expect.arrayContaining(['valor-aceito', 'prevista-difere']))
 })
 

@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { vigenciaPorAcertar, vigoraNoMes } from '../contratos/contratoSituacao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from '../contratos/valorDoMes'
-import { avisoDoValorAceito, ehOValorAceito } from '../contratos/valoresAceitos'
+import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
@@ -87,7 +87,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar',
       prevista?.origem === 'recorrencia' &&
         brutoCentavos !== valorCentavos &&
-        !ehOValorAceito(contrato, competencia, brutoCentavos) &&
+        !temOValorDoSeuAno(contrato, competencia, brutoCentavos) &&
         `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`,
       automatica &&
         faturaCancelada(automatica) &&
