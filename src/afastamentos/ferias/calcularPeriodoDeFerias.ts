@@ -77,7 +77,7 @@ export function calcularPeriodoDeFerias(
       `O vínculo é "${ficha.vinculo}", e esta conta é a das férias da CLT, com o terço, o INSS e o IRRF.`,
     ...recibo.descontosQueNaoCouberam.map(
       ({ descricao, valorCentavos }) =>
-        `"${descricao}": ${formatarCentavos(valorCentavos)} não couberam no recibo. Lance o desconto na folha do mês seguinte.`,
+        `"${descricao}": ${formatarCentavos(valorCentavos)} não couberam no recibo e ficam para a folha do mês seguinte.`,
     ),
     ...media.avisos,
     ...remuneracao.avisos,

@@ -114,8 +114,19 @@ const mudouDePosto = (de: string, para: string) => ({
     { ...dela, postoId: para, status: 'Ativo', criadoEm: new Date('2026-11-21T12:00:00Z') },
   ],
 })
-const feriasPagas = (inicio: Dia, fim: Dia, remuneracaoBaseCentavos: number) => [
-  { ...dela, inicio, fim, status: 'Paga', valores: { remuneracaoBaseCentavos, porCompetencia: [] } },
+const feriasPagas = (
+  inicio: Dia,
+  fim: Dia,
+  remuneracaoBaseCentavos: number,
+  descontosQueNaoCouberam: object[] = [],
+) => [
+  {
+    ...dela,
+    inicio,
+    fim,
+    status: 'Paga',
+    valores: { remuneracaoBaseCentavos, porCompetencia: [], descontosQueNaoCouberam },
+  },
 ]
 
 const era = (campo: string, ate: Dia, valor: unknown) => ({ anteriores: [{ campo, ate, valor }] })
@@ -299,6 +310,12 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     {},
     lancado(['descontoAvulso', { valorCentavos: 300_000 }]),
     { liquido: 0, descontoAdiado: 2585, lancamentos: [{ valorCentavos: 297415, pedidoCentavos: 300_000 }] },
+  ],
+  [
+    'o desconto que não coube no recibo das férias também',
+    { descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 300_00 }] },
+    { ferias: feriasPagas('2026-11-01', '2026-11-30', 325_312, [{ competencia: '2026-11', valorCentavos: 300_00 }]) },
+    { liquido: 0, descontosRecorrentes: [], descontoAdiado: 300_00 },
   ],
   [
     'e o mês seguinte o desconta',

@@ -98,11 +98,17 @@ function descontosDaFicha({ config, opcoes, ganhos }: MesADescontar) {
     avosDeVinculo: campos.avosDeVinculo,
     empresaNoPat: config.patPorEmpresa?.[opcoes.encargos.empresaId] === true,
   })
-  // O recibo das férias que tomam o mês inteiro já levou os descontos dele.
-  const noRecibo = opcoes.feriasDaCompetencia?.some(({ descontos }) =>
-    descontos.some(({ competencia }) => competencia === opcoes.competencia),
+  // O recibo das férias que tomam o mês inteiro já levou os descontos dele; o que não coube nele é da folha seguinte.
+  const noRecibo = (opcoes.feriasDaCompetencia ?? []).map(({ descontos, descontosQueNaoCouberam: naoCoube = [] }) => ({
+    coube: descontos.filter(({ competencia }) => competencia === opcoes.competencia),
+    naoCoube: naoCoube.filter(({ competencia }) => competencia === opcoes.competencia),
+  }))
+  const adiadoNasFerias = somaDe(
+    noRecibo.flatMap(({ naoCoube }) => naoCoube),
+    ({ valorCentavos }) => valorCentavos,
   )
-  return noRecibo ? { ...daFicha, itens: [] } : daFicha
+  const jaLevou = noRecibo.some(({ coube, naoCoube }) => coube.length + naoCoube.length > 0)
+  return { ...daFicha, ...(jaLevou && { itens: [] }), adiadoNasFerias }
 }
 
 function quinzenal({ opcoes: { quinzenalPago }, ganhos }: MesADescontar, sobraCentavos: number) {
@@ -167,7 +173,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const adiantamentos = recorrentes + adiantamentoQuinzenal + descontoDoMesAnterior + outros
   const descontoVR = soRefeicao + descontoVA
   const lancados = somaDe([...aplicados.values()], centavos => centavos)
-  const descontoAdiado = salario.adiado + liquido.adiado
+  const descontoAdiado = salario.adiado + liquido.adiado + daFicha.adiadoNasFerias
   const naoCoube = `${formatarCentavos(descontoAdiado)} de descontos não couberam no líquido e ficam para o mês seguinte.`
   return {
     /** A parte da pessoa em cada vale, tenha ou não cabido neste mês. */

@@ -31,6 +31,7 @@ export interface ReciboDeFeriasDoMes {
   inssCentavos: number
   irrfCentavos: number
   descontos: DescontoNasFerias[]
+  descontosQueNaoCouberam?: DescontoNasFerias[]
   liquidoCentavos: number
   baseInssNoMesCentavos: number
   inssNoMesCentavos: number

@@ -58,7 +58,14 @@ function reciboNoMes(
     : estimar({ ...registro, inicio, fim, diasGozados }, pessoa, baseLegal)
   const parte = valores.porCompetencia.find(outra => outra.competencia === competencia)
   const { feriasCentavos, tercoCentavos, abonoCentavos, dobraCentavos, adiantamento13Centavos, brutoCentavos } = valores
-  const { remuneracaoBaseCentavos, inssCentavos, irrfCentavos, liquidoCentavos, descontos = [] } = valores
+  const {
+    remuneracaoBaseCentavos,
+    inssCentavos,
+    irrfCentavos,
+    liquidoCentavos,
+    descontos = [],
+    descontosQueNaoCouberam,
+  } = valores
   return {
     feriasId: registro.id,
     inicio,
@@ -78,6 +85,7 @@ function reciboNoMes(
     irrfCentavos,
     liquidoCentavos,
     descontos,
+    ...(descontosQueNaoCouberam?.length && { descontosQueNaoCouberam }),
     comecaNoMes: inicio.startsWith(competencia),
     pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
     pagoEm: (pago && registro.pagoEm) || null,
