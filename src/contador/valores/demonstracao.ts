@@ -2,7 +2,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { type CategoriaFinanceira, gruposDoPlano, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
+import { type CategoriaFinanceira, type GrupoDeCategoria, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { CONTADORA_DE_EXEMPLO, EMPRESA_DO_CONTADOR as empresaId } from '../convidar/demonstracao/contadores'
 import { TRILHA } from '../tipos'
 import { camposDoRegistro, estaEmAberto, type RegistroNoAlcance } from '../trava/camposDoRegistro'
@@ -40,6 +40,16 @@ const CONTRAPARTIDAS: Record<string, Conta | undefined> = {
   fornecedores: ['2.1.01.001', '02', '2.01.01.03.01'],
 }
 
+/** Sem o número de cada conta, que vem depois. */
+const CONTAS_DO_GRUPO: Record<GrupoDeCategoria, Conta> = {
+  'receita-operacional': ['3.1.01', '04', '3.01.01.01.01'],
+  'custo-operacional': ['4.1.01', '04', '3.01.01.07.01'],
+  'despesa-operacional': ['4.1.01', '04', '3.01.01.07.01'],
+  investimento: ['1.2.01', '01', '1.02.03.01.05'],
+  financiamento: ['2.1.02', '02', '2.01.01.07.01'],
+}
+const CONTAS_DA_CATEGORIA: Record<string, Conta | undefined> = { 'fin-socios': ['2.3.01', '03', '2.03.01.01.01'] }
+
 function contasDoEscritorio(acervo: Acervo, desde: Dia): ItemDoRascunho[] {
   const dp = acervo<{ id: string; categoriasFinanceiras?: CategoriaFinanceira[] }>('config').find(
     ({ id }) => id === 'dp',
@@ -47,13 +57,10 @@ function contasDoEscritorio(acervo: Acervo, desde: Dia): ItemDoRascunho[] {
   const categorias = planoDeContasEfetivo(dp?.categoriasFinanceiras)
   return chavesDoDePara(categorias).map(({ chave }, i) => {
     const id = chave.slice(PREFIXO_DO_DE_PARA.length)
-    const grupo = gruposDoPlano.find(um => um.id === categorias.find(categoria => categoria.id === id)?.grupo)
-    const numero = String(i + 1).padStart(3, '0')
-    const deResultado: Conta =
-      grupo?.natureza === 'entrada'
-        ? [`3.1.01.${numero}`, '04', '3.01.01.01.01']
-        : [`4.1.01.${numero}`, '04', '3.01.01.07.01']
-    const [conta_do_escritorio, natureza_ecd, referencial_lr_lp] = CONTRAPARTIDAS[id] ?? deResultado
+    const grupo = categorias.find(categoria => categoria.id === id)?.grupo ?? 'despesa-operacional'
+    const [ramo, ...resto] = CONTAS_DA_CATEGORIA[id] ?? CONTAS_DO_GRUPO[grupo]
+    const propria: Conta = [`${ramo}.${String(i + 1).padStart(3, '0')}`, ...resto]
+    const [conta_do_escritorio, natureza_ecd, referencial_lr_lp] = CONTRAPARTIDAS[id] ?? propria
     const conta: DeParaDaConta = { categoria_tarvo: id, conta_do_escritorio, natureza_ecd, referencial_lr_lp }
     return item(chave, conta, desde, 'Conta do plano do escritório.')
   })

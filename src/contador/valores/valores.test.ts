@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
+import type { Acervo } from '@/data/demonstracao/partes'
+import { EMPRESA_DO_CONTADOR } from '../convidar/demonstracao/contadores'
 import { linhaVigente, proximoEstagio } from './agente'
 import { catalogoDeChaves, chavesDaTela } from './chaves'
-import { avisosDoDePara, problemasDoDePara } from './dePara'
+import { parte } from './demonstracao'
+import { avisosDoDePara, type DeParaDaConta, problemasDoDePara } from './dePara'
 import { lerValorDigitado } from './lerValorDigitado'
 import { eLoteDaLinhaDeBase } from './lote'
 import { previaDoDesfazer } from './previaDoDesfazer'
 import { foraDaFaixaDaBase, valoresEncontrados, valorParaDigitar } from './textosDoValor'
-import type { ValorDoContador } from './tipos'
+import { VALORES, type ValorDoContador } from './tipos'
 import { encadear, semOLote } from './vigencia'
 
 test.each<[string, string, unknown]>([
@@ -96,6 +99,25 @@ test.each([
 ])('de-para %s, %s, %s', (conta_do_escritorio, natureza_ecd, referencial_lr_lp, problemas, avisos) => {
   const conta = { conta_do_escritorio, natureza_ecd, referencial_lr_lp }
   expect([problemasDoDePara(conta).length, avisosDoDePara(conta).length]).toEqual([problemas, avisos])
+})
+
+test('nos exemplos, o que só mexe no caixa não vai para contas de resultado', () => {
+  const acervo = ((colecao: string) =>
+    colecao === 'empresas' ? [{ id: EMPRESA_DO_CONTADOR, nome: 'Alfa' }] : []) as unknown as Acervo
+  const contas = parte.gerar('2026-12-28', acervo, 'alfa').flatMap(({ colecao, dados }) => {
+    const { valor } = dados as { valor?: DeParaDaConta }
+    return colecao === VALORES && valor?.conta_do_escritorio ? valor : []
+  })
+  const naturezaDe = (id: string) => contas.find(conta => conta.categoria_tarvo === id)?.natureza_ecd
+  expect(['inv-bens', 'inv-venda', 'fin-emprestimo', 'fin-amortizacao', 'fin-socios'].map(naturezaDe)).toEqual([
+    '01',
+    '01',
+    '02',
+    '02',
+    '03',
+  ])
+  expect(contas.flatMap(avisosDoDePara)).toEqual([])
+  expect(new Set(contas.map(conta => conta.conta_do_escritorio)).size).toBe(contas.length)
 })
 
 test('a tela dos contratos só oferece o que se publica por contrato', () =>
