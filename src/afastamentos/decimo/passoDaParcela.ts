@@ -1,17 +1,8 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import { type EscolhaDaReaberta, escolhidosDaReaberta, type QuemMudaria } from '@/folha/fechamento/escolhaDaReaberta'
 import { idDoDecimoFechado, type LinhaDoDecimoFechado, type ParcelaDoDecimo, VALORES_DO_DECIMO } from './decimoFechado'
 import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
-
-export type AlcanceDoFechamento = 'todos' | 'escolhidos'
-
-/** O que se escolhe ao fechar de novo uma parcela reaberta. */
-export interface EscolhaDaReaberta {
-  alcance?: AlcanceDoFechamento
-  marcadas: readonly string[]
-}
-
-export const NADA_ESCOLHIDO: EscolhaDaReaberta = { marcadas: [] }
 
 export const O_QUE_A_PARCELA_PAGA = {
   primeira: 'primeiraParcelaCentavos',
@@ -23,13 +14,6 @@ interface Pedido {
   parcela: ParcelaDoDecimo
   escolha: EscolhaDaReaberta
   hoje: Dia
-}
-
-export interface QuemMudaria {
-  id: string
-  nome: string
-  pagoCentavos: number
-  deHojeCentavos: number
 }
 
 function quemMudaria(
@@ -68,9 +52,7 @@ export function passoDaParcela(
   }
   const comoEstava = fechamento ? linhasAFechar(pessoas, { ...pedido, escolhidos: [] }, baseLegal) : []
   const mudariam = fechamento ? quemMudaria(comoEstava, deHoje, parcela) : []
-  const jaSePagou = !!fechamento && fechamento.pagamentoEm <= hoje
-  const soEscolhidos = !!fechamento && (escolha.alcance ?? (jaSePagou ? 'escolhidos' : 'todos')) === 'escolhidos'
-  const escolhidos = soEscolhidos ? mudariam.flatMap(({ id }) => (escolha.marcadas.includes(id) ? id : [])) : null
+  const escolhidos = fechamento ? escolhidosDaReaberta(mudariam, escolha, fechamento.pagamentoEm <= hoje) : null
   const linhas = escolhidos ? linhasAFechar(pessoas, { ...pedido, escolhidos }, baseLegal) : deHoje
   return { fechamento, fechada: false, linhas, fora: [], mudariam, escolhidos }
 }

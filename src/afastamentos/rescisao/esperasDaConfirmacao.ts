@@ -29,9 +29,11 @@ export function esperasDaConfirmacao(
   const comEla = ({ linhas }: { linhas: readonly { funcionarioId: string }[] }) =>
     linhas.some(({ funcionarioId }) => funcionarioId === func.id)
 
-  const decimos = decimosDaPessoa(registros)
-    .filter(decimo => decimo.ano === ano && decimo.situacao === 'reaberta' && jaPassou(decimo.pagamentoEm))
-    .filter(comEla)
+  const dela = decimosDaPessoa(registros).filter(decimo => decimo.ano === ano && comEla(decimo))
+  // O completo já abateu a 1ª parcela, e com ele o termo não paga nem desconta 13º.
+  const temOCompleto = dela.some(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
+  const decimos = dela
+    .filter(({ situacao, pagamentoEm }) => !temOCompleto && situacao === 'reaberta' && jaPassou(pagamentoEm))
     .map(({ parcela }) => DECIMO_REABERTO[parcela](ano))
   const folhas = folhasDaPessoa(registros)
     .filter(({ competencia, reabertaEm }) => competencia === mes && reabertaEm)

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import { ultimoDiaDoMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -12,11 +13,13 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { fechaAFolha } from '../direitos'
+import { escolhidosDaReaberta, NADA_ESCOLHIDO } from '../fechamento/escolhaDaReaberta'
+import { QuemRecalcular } from '../fechamento/QuemRecalcular'
 import { folhaFechadaVigente } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { textoDaFolhaJaFechada } from './adiantamentoGuardado'
 import { ListasDoAdiantamento } from './ListasDoAdiantamento'
-import { diaPropostoDoAdiantamento, planoDaEmpresa } from './planoDaEmpresa'
+import { diaPropostoDoAdiantamento, planoDaEmpresa, quemMudariaNoAdiantamento } from './planoDaEmpresa'
 import type { AdiantamentoFechado } from './tipos'
 import { useAcoesDoAdiantamento } from './useAcoesDoAdiantamento'
 
@@ -49,14 +52,29 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
   const [escolhido, setEscolhido] = useState<string | null>(null)
   const dataPagamento =
     escolhido ?? registro?.dataPagamento ?? diaPropostoDoAdiantamento(config, empresaId, competencia)
-  const plano = useMemo(
-    () =>
-      planoDaEmpresa(
-        { competencia, empresaId, dataPagamento },
-        { empresas, funcionarios, config, adiantamentos, rescisoes, ferias: [...ferias.values()].flat() },
-      ),
-    [competencia, empresaId, dataPagamento, empresas, funcionarios, config, adiantamentos, rescisoes, ferias],
-  )
+  const [escolha, setEscolha] = useState(NADA_ESCOLHIDO)
+  const reaberto = !!registro && !fechado
+  const jaSePagou = reaberto && registro.dataPagamento <= hoje()
+  const { plano, mudariam, escolhidos } = useMemo(() => {
+    const registros = { empresas, funcionarios, config, adiantamentos, rescisoes, ferias: [...ferias.values()].flat() }
+    const pedido = { competencia, empresaId, dataPagamento }
+    const mudariam = reaberto ? quemMudariaNoAdiantamento(pedido, registros) : []
+    const escolhidos = reaberto ? escolhidosDaReaberta(mudariam, escolha, jaSePagou) : null
+    return { plano: planoDaEmpresa({ ...pedido, escolhidos }, registros), mudariam, escolhidos }
+  }, [
+    competencia,
+    empresaId,
+    dataPagamento,
+    empresas,
+    funcionarios,
+    config,
+    adiantamentos,
+    rescisoes,
+    ferias,
+    reaberto,
+    jaSePagou,
+    escolha,
+  ])
   const { linhas, fora, totalCentavos } = fechado ?? plano
   const folhaFechada = !!folhaFechadaVigente(contexto.fechadas, competencia, empresaId)
   const podeMudar = !!ator && fechaAFolha(ator) && !folhaFechada
@@ -69,7 +87,14 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
         {fechado ? (
           <>
             {podeMudar && (
-              <Botao variante="secundario" disabled={acoes.gravando} onClick={() => acoes.reabrir(fechado)}>
+              <Botao
+                variante="secundario"
+                disabled={acoes.gravando}
+                onClick={() => {
+                  setEscolha(NADA_ESCOLHIDO)
+                  void acoes.reabrir(fechado)
+                }}
+              >
                 Reabrir o adiantamento
               </Botao>
             )}
@@ -94,7 +119,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
               <Botao
                 className="mt-6"
                 disabled={acoes.gravando || !linhas.length}
-                onClick={() => acoes.fechar(plano, dataPagamento)}
+                onClick={() => acoes.fechar(plano, dataPagamento, escolhidos)}
               >
                 {acoes.gravando ? 'Gravando…' : 'Fechar o adiantamento'}
               </Botao>
@@ -102,6 +127,9 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
           </>
         )}
       </div>
+      {reaberto && podeMudar && !plano.erro && (
+        <QuemRecalcular {...{ mudariam, escolhidos, escolha }} aoEscolher={setEscolha} />
+      )}
       <Indicadores
         itens={[
           { rotulo: fechado ? 'Total pago' : 'Total a adiantar', valor: formatarCentavos(totalCentavos) },

@@ -6,11 +6,13 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
+import { somaDe } from '@/data/empresa/somaDe'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
+import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
 import { adiantamentosPagos } from './adiantamentosPagos'
-import { planoDoAdiantamento } from './planoDoAdiantamento'
+import { planoDoAdiantamento, porNome } from './planoDoAdiantamento'
 import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
 
 export const CORTE_DE_ADMISSAO_PADRAO = 15
@@ -29,24 +31,25 @@ export interface RegistrosDoAdiantamento {
   rescisoes: readonly Rescisao[]
 }
 
-/** O reaberto ainda é de quem o recebeu e o teve descontado no termo. */
-function descontadosNoTermo(rescisoes: readonly Rescisao[], competencia: Mes, reaberto?: AdiantamentoFechado) {
-  const descontou = ({ situacao, dtDeslig, origem }: Rescisao) =>
-    situacao === 'confirmada' &&
-    dtDeslig.startsWith(competencia) &&
-    origem.calculo.descontos?.some(({ fonte }) => fonte === FONTE_DO_VALE)
-  const quem = new Set(rescisoes.filter(descontou).map(({ funcionarioId }) => funcionarioId))
-  const linhas = reaberto?.linhas.filter(({ funcionarioId }) => quem.has(funcionarioId)) ?? []
-  return new Map(linhas.map(linha => [linha.funcionarioId, linha]))
-}
+/** O termo confirmado descontou o adiantamento: o reaberto ainda é dessa pessoa. */
+const descontou = ({ origem }: Rescisao): boolean =>
+  !!origem.calculo.descontos?.some(({ fonte }) => fonte === FONTE_DO_VALE)
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
 const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
   (pessoa.admissao ?? '') <= ultimoDiaDoMes(competencia) && !estaDesligada(pessoa, `${competencia}-01`)
 
+interface PedidoDaEmpresa {
+  competencia: Mes
+  empresaId: string
+  dataPagamento: Dia
+  /** Num adiantamento reaberto, só estes se recalculam, e os outros ficam como estavam nele. Sem isto, todos. */
+  escolhidos?: readonly string[] | null
+}
+
 /** O plano a partir do que está gravado: a tela e o servidor fazem esta mesma conta. */
 export function planoDaEmpresa(
-  { competencia, empresaId, dataPagamento }: { competencia: Mes; empresaId: string; dataPagamento: Dia },
+  { competencia, empresaId, dataPagamento, escolhidos }: PedidoDaEmpresa,
   { empresas, funcionarios, ferias, config, adiantamentos, rescisoes }: RegistrosDoAdiantamento,
 ): PlanoDoAdiantamento {
   const empresaDe = leitorDaEmpresa(empresas)
@@ -59,20 +62,51 @@ export function planoDaEmpresa(
     adiantamentos.filter(registro => registro.empresaId !== empresaId),
     competencia,
   )
-  const noTermo = descontadosNoTermo(
-    rescisoes,
-    competencia,
-    adiantamentos.find(registro => registro.empresaId === empresaId && registro.competencia === competencia),
+  const reaberto = adiantamentos.find(
+    registro => registro.empresaId === empresaId && registro.competencia === competencia,
   )
-  return planoDoAdiantamento({
+  const termos = new Map(
+    rescisoes.flatMap(termo =>
+      termo.situacao === 'confirmada' && termo.dtDeslig.startsWith(competencia) ? [[termo.funcionarioId, termo]] : [],
+    ),
+  )
+  const noTermo = (id: string) => {
+    const termo = termos.get(id)
+    return termo && descontou(termo) ? reaberto?.linhas.find(linha => linha.funcionarioId === id) : undefined
+  }
+  const recalcula = (id: string) => !reaberto || !escolhidos || escolhidos.includes(id)
+  const plano = planoDoAdiantamento({
     competencia,
     dataPagamento,
     regra: { corteAdmissao: config?.adiantamento?.corteAdmissao ?? CORTE_DE_ADMISSAO_PADRAO },
     pessoas: funcionarios.filter(
-      pessoa => empresaDe(pessoa) === empresaId && ehEmpregado(pessoa) && temVinculoNoMes(pessoa, competencia),
+      pessoa =>
+        recalcula(pessoa.id) &&
+        empresaDe(pessoa) === empresaId &&
+        ehEmpregado(pessoa) &&
+        temVinculoNoMes(pessoa, competencia),
     ),
     feriasNaData: id => deFerias.has(id),
     jaRecebeu: id => dasOutras.has(id),
-    noTermo: id => noTermo.get(id),
+    noTermo,
+  })
+  if (!reaberto || !escolhidos || plano.erro) return plano
+  // A quem saiu sem que o termo o descontasse, ou já o teve de outra empresa, este não se paga.
+  const fica = ({ funcionarioId: id }: { funcionarioId: string }) =>
+    !recalcula(id) && !dasOutras.has(id) && (!termos.has(id) || !!noTermo(id))
+  const linhas = [...plano.linhas, ...reaberto.linhas.filter(fica)].sort(porNome)
+  const fora = [...plano.fora, ...reaberto.fora.filter(({ funcionarioId }) => !recalcula(funcionarioId))].sort(porNome)
+  return { ...plano, linhas, fora, totalCentavos: somaDe(linhas, ({ centavos }) => centavos) }
+}
+
+/** De um reaberto, a quem o plano de hoje pagaria outra coisa. */
+export function quemMudariaNoAdiantamento(pedido: PedidoDaEmpresa, registros: RegistrosDoAdiantamento): QuemMudaria[] {
+  const [antes, agora] = [[], null].map(
+    escolhidos =>
+      new Map(planoDaEmpresa({ ...pedido, escolhidos }, registros).linhas.map(linha => [linha.funcionarioId, linha])),
+  )
+  return [...new Map([...agora!, ...antes!])].flatMap(([id, { funcionarioNome: nome }]) => {
+    const [pagoCentavos, deHojeCentavos] = [antes!.get(id)?.centavos ?? 0, agora!.get(id)?.centavos ?? 0]
+    return pagoCentavos === deHojeCentavos ? [] : { id, nome, pagoCentavos, deHojeCentavos }
   })
 }

@@ -6,7 +6,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
 import { type Montagem, montado, recusado } from '../montagem'
-import type { AdiantamentoFechado, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
+import type { AdiantamentoFechado, ForaDoAdiantamento, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
 
 export interface PedidoDoPlano {
   competencia: Mes
@@ -54,6 +54,9 @@ function parcelaDe(pessoa: Funcionario, pct: number, competencia: Mes): Parcela 
   return centavos > 0 ? { pct: pctAplicado, baseCentavos, centavos } : 'nada a adiantar (base zero)'
 }
 
+export const porNome = (a: ForaDoAdiantamento | LinhaDoAdiantamento, b: typeof a): number =>
+  compararTexto(a.funcionarioNome, b.funcionarioNome)
+
 export function planoDoAdiantamento(pedido: PedidoDoPlano): PlanoDoAdiantamento {
   const { competencia, dataPagamento } = pedido
   const plano: PlanoDoAdiantamento = { linhas: [], fora: [], totalCentavos: 0, erro: null }
@@ -72,8 +75,7 @@ export function planoDoAdiantamento(pedido: PedidoDoPlano): PlanoDoAdiantamento 
       plano.totalCentavos += parcela.centavos
     }
   }
-  for (const lista of [plano.linhas, plano.fora])
-    lista.sort((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome))
+  for (const lista of [plano.linhas, plano.fora]) lista.sort(porNome)
   return plano
 }
 

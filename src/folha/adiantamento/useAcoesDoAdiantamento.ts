@@ -47,9 +47,20 @@ export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: Contex
   const gravar = (pedido: Parameters<typeof chamar>[0], sucesso: string) =>
     contando(() => chamar(pedido).then(() => sucesso))
 
-  const fechar = ({ linhas, totalCentavos }: PlanoDoAdiantamento, dataPagamento: Dia) =>
+  const fechar = (
+    { linhas, totalCentavos }: PlanoDoAdiantamento,
+    dataPagamento: Dia,
+    escolhidos: readonly string[] | null,
+  ) =>
     gravar(
-      { acao: 'fechar', competencia, empresaId, dataPagamento, totalVistoCentavos: totalCentavos },
+      {
+        acao: 'fechar',
+        competencia,
+        empresaId,
+        dataPagamento,
+        totalVistoCentavos: totalCentavos,
+        escolhidos: escolhidos && [...escolhidos],
+      },
       `Adiantamento de ${mesBr(competencia)} fechado: ${quantidadeComNome(linhas.length, 'pessoa', 'pessoas')}, ${formatarCentavos(totalCentavos)}, pago em ${diaBr(dataPagamento)}. A folha do mês desconta o que foi pago.`,
     )
 

@@ -3,10 +3,11 @@ import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { NADA_ESCOLHIDO } from '@/folha/fechamento/escolhaDaReaberta'
 import { useAuth } from '@/sessao/contexto'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { impedimentoDeFechar, PARCELAS_DO_DECIMO, type ParcelaDoDecimo } from '../decimoFechado'
-import { NADA_ESCOLHIDO, passoDaParcela } from '../passoDaParcela'
+import { passoDaParcela } from '../passoDaParcela'
 import { diaSugeridoDoDecimo } from '../prazosDoDecimo'
 import type { ContaDoDecimo } from '../useDecimo'
 import { useFecharDecimo } from '../useFecharDecimo'
@@ -59,7 +60,10 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
     ocupado: !!gravando,
     fechando: gravando === parcela,
     fechar: (pagamentoEm: string) => void fechar(parcela, pagamentoEm, passos[parcela]),
-    reabrir: () => setReabrindo(parcela),
+    reabrir: () => {
+      setEscolhas(atuais => ({ ...atuais, [parcela]: NADA_ESCOLHIDO }))
+      setReabrindo(parcela)
+    },
   })
 
   async function concluirReabertura(parcela: ParcelaDoDecimo, motivo: string) {

@@ -6,12 +6,11 @@ import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { EscolhaDaReaberta } from '@/folha/fechamento/escolhaDaReaberta'
+import { QuemRecalcular } from '@/folha/fechamento/QuemRecalcular'
 import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO, totaisDoDecimo } from '../decimoFechado'
-import { type EscolhaDaReaberta, O_QUE_A_PARCELA_PAGA, type PassoDaParcela, type QuemMudaria } from '../passoDaParcela'
+import { O_QUE_A_PARCELA_PAGA, type PassoDaParcela } from '../passoDaParcela'
 import { avisoDaDataDoDecimo } from '../prazosDoDecimo'
 
 const PASSOS = {
@@ -44,54 +43,6 @@ interface Props {
 }
 
 const A_VISTA = 8
-
-const ALCANCES = [
-  {
-    valor: 'escolhidos',
-    titulo: 'Só as pessoas marcadas',
-    ajuda: 'As outras ficam com o que já tinham neste 13º.',
-  },
-  { valor: 'todos', titulo: 'Todo mundo', ajuda: 'A empresa inteira, com o cadastro e o ponto de hoje.' },
-] as const
-
-function contaDeQuemMudaria({ pagoCentavos: pago, deHojeCentavos: deHoje }: QuemMudaria, recalcula: boolean): string {
-  const conta = `pago ${formatarCentavos(pago)}; hoje daria ${formatarCentavos(deHoje)}`
-  if (!recalcula || pago === deHoje) return conta
-  const diferenca = formatarCentavos(Math.abs(deHoje - pago))
-  return deHoje > pago ? `${conta} — faltam ${diferenca}` : `${conta} — ${diferenca} pagos a mais`
-}
-
-/** Numa parcela reaberta, quem hoje sairia diferente, e a escolha de quem se recalcula. */
-function QuemRecalcular({ passo, escolha, aoEscolher }: Pick<Props, 'passo' | 'escolha' | 'aoEscolher'>) {
-  const { mudariam, escolhidos } = passo
-  const marcar = (id: string, marcada: boolean) =>
-    aoEscolher({ ...escolha, marcadas: [...escolha.marcadas.filter(outra => outra !== id), ...(marcada ? [id] : [])] })
-  return (
-    <>
-      <CartoesDeOpcao
-        rotulo="Quem recalcular"
-        valor={escolhidos ? 'escolhidos' : 'todos'}
-        opcoes={ALCANCES}
-        onChange={alcance => aoEscolher({ ...escolha, alcance })}
-      />
-      {!mudariam.length && <p className="text-slate-600">A conta de ninguém mudou.</p>}
-      <div className="max-h-72 overflow-y-auto empty:hidden">
-        <ListaLonga itens={mudariam} idDe={({ id }) => id}>
-          {quem => (
-            <LinhaDeMarcar
-              checked={escolhidos?.includes(quem.id) ?? true}
-              disabled={!escolhidos}
-              detalhe={contaDeQuemMudaria(quem, escolhidos?.includes(quem.id) ?? true)}
-              onChange={marcada => marcar(quem.id, marcada)}
-            >
-              {quem.nome}
-            </LinhaDeMarcar>
-          )}
-        </ListaLonga>
-      </div>
-    </>
-  )
-}
 
 export function PassoDoDecimo(props: Props) {
   const { ano, parcela, passo, diaSugerido, daVez, impedimento, acoes } = props
@@ -132,7 +83,9 @@ export function PassoDoDecimo(props: Props) {
         <AvisoEmLinha key={nome}>{nome} não está neste 13º: reabra-o e feche marcando só esta pessoa.</AvisoEmLinha>
       ))}
       {fora.length > A_VISTA && <AvisoEmLinha>E mais {fora.length - A_VISTA} na mesma situação.</AvisoEmLinha>}
-      {acoes && fechamento && !fechada && !impedimento && <QuemRecalcular {...props} />}
+      {acoes && fechamento && !fechada && !impedimento && (
+        <QuemRecalcular {...passo} escolha={props.escolha} aoEscolher={props.aoEscolher} />
+      )}
       <div className="mt-auto flex flex-wrap items-end justify-between gap-3">
         {fechada && (
           <p className="min-w-0 flex-1 basis-48 text-slate-600">

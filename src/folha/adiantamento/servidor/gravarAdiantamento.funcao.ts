@@ -34,6 +34,7 @@ const fechamento = doMes.extend({
   acao: z.literal('fechar'),
   dataPagamento: z.string(),
   totalVistoCentavos: z.number(),
+  escolhidos: z.array(z.string().max(200)).max(20_000).nullish(),
 })
 const reabertura = doMes.extend({ acao: z.literal('reabrir'), motivo: z.string().max(2_000) })
 

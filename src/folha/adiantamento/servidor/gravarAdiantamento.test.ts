@@ -13,8 +13,10 @@ const chamar = noServidor<typeof import('./gravarAdiantamento.funcao')>('gravarA
 const guardar = (caminho: string, dados: object) => servidor.banco.semGatilhos().mesclar(`${RAIZ}/${caminho}`, dados)
 const gravado = (mes: string) =>
   lerComLinhas(servidor.banco, AMBIENTE_DE_TESTE, ADIANTAMENTO_COM_LINHAS, `${mes}__norte`)
-const fechar = (competencia: string, totalVistoCentavos = 160_000) =>
-  chamar({ acao: 'fechar', competencia, empresaId: 'norte', dataPagamento: `${competencia}-20`, totalVistoCentavos })
+const fechar = (competencia: string, totalVistoCentavos = 160_000, escolhidos?: string[]) => {
+  const pedido = { competencia, empresaId: 'norte', dataPagamento: `${competencia}-20`, totalVistoCentavos, escolhidos }
+  return chamar({ acao: 'fechar', ...pedido })
+}
 const reabrir = (competencia: string, motivo = 'Bia saiu de férias') =>
   chamar({ acao: 'reabrir', competencia, empresaId: 'norte', motivo })
 
@@ -72,6 +74,31 @@ test('reaberto, o adiantamento que o termo de quem saiu descontou continua com e
   await fechar('2026-08')
   await guardar('funcionarios/bia', { desligamentoEm: null })
   expect((await gravado('2026-08'))?.linhas).toMatchObject([{ funcionarioId: 'ana' }, { centavos: 80_000 }])
+})
+
+test('reaberto depois de pago, quem não se marca fica com o que recebeu: o aumento, a transferência e a licença vieram depois', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await fechar('2026-09')
+  await reabrir('2026-09', 'Faltava o Davi')
+  const davi = { nome: 'davi', empresaId: 'norte', vinculo: 'CLT - Prazo Indeterminado', admissao: '2020-01-01' }
+  await guardar('funcionarios/davi', { ...davi, salarioCentavos: 100_000, adiantamentoQuinzenalPct: 40 })
+  for (const mudou of [{ salarioCentavos: 300_000 }, { empresaId: 'sul' }, { status: 'Afastado' }]) {
+    await guardar('funcionarios/bia', { ...mudou, valeDesde: 'sempre' })
+    await fechar('2026-09', 200_000, ['davi'])
+    expect((await gravado('2026-09'))?.linhas).toMatchObject([
+      { funcionarioId: 'ana', centavos: 80_000 },
+      { funcionarioId: 'bia', centavos: 80_000 },
+      { funcionarioId: 'davi', centavos: 40_000 },
+    ])
+    await guardar('funcionarios/bia', {
+      salarioCentavos: 200_000,
+      empresaId: 'norte',
+      status: 'Ativo',
+      valeDesde: 'sempre',
+    })
+    await reabrir('2026-09', 'Conferir de novo')
+  }
+  await guardar('funcionarios/davi', { adiantamentoQuinzenalPct: 0 })
 })
 
 test('quem recebeu numa empresa e passou para a outra não recebe de novo', async () => {
