@@ -4,7 +4,9 @@ import { useMemo, useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { sha256Hex } from '@/data/texto/sha256'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -25,10 +27,11 @@ import { produtoDoVale } from '../operadoras/vr/produtos'
 import { arquivoEmVigor } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
 import { movePedidos } from '../pedidos/quemPode'
-import type { CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
+import type { ArquivoDoPedido, CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
 import { avisoDePessoas } from '../pedidos/travasEAvisos'
 import { valorComprado } from '../pedidos/valorDaLinha'
 import { EnvioPelaApi } from './api/EnvioPelaApi'
+import { arquivoEnviado } from './retorno/arquivoEnviado'
 import { LeitorDoRetorno } from './retorno/LeitorDoRetorno'
 import type { PedidoNaTela } from './usePedidoNaTela'
 
@@ -44,10 +47,19 @@ function usePreviaDoArquivo(pedido: CabecalhoDoPedido, linhas: LinhasDoPedido, t
   return useMemo(() => {
     if (lendo) return null
     const ajustes = ajustesDosArquivos(config, empresasAtivas(empresas.data))
-    const resultado = arquivoDoTradutor(pedido, linhas, { ...ajustes, tradutorId, agora: new Date() }, baseLegal)
+    const gerar = (agora: Date) => arquivoDoTradutor(pedido, linhas, { ...ajustes, tradutorId, agora }, baseLegal)
+    const refazer = ({ em }: ArquivoDoPedido) => gerar(new Date(em))?.arquivo?.conteudo
+    const resultado = gerar(new Date())
+    const registrado = resultado && arquivoEmVigor(pedido, resultado.tradutor.id)
     const empresa = dadosDaOperadoraDaEmpresa({ ...ajustes, empresaId: pedido.empresaId })
     const vale = resultado?.tradutor.layout === 'vr' && pedido.beneficio !== 'VT' && pedido.beneficio
-    return { resultado, produtoVR: vale && empresa.ok ? produtoDoVale(vale, empresa.dados) : null }
+    return {
+      resultado,
+      refazer,
+      registrado,
+      aConferir: registrado && pedido.estado === 'aprovado' ? (refazer(registrado) ?? '') : null,
+      produtoVR: vale && empresa.ok ? produtoDoVale(vale, empresa.dados) : null,
+    }
   }, [lendo, config, empresas.data, pedido, linhas, tradutorId, baseLegal])
 }
 
@@ -70,7 +82,14 @@ function Conferencia({ bate, prova, bloqueios, destino, avisos, fora }: ArquivoD
   )
 }
 
-function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTradutor; produtoVR: string | null }) {
+interface DoRoteiro {
+  pedido: CabecalhoDoPedido
+  resultado: ArquivoDoTradutor
+  produtoVR: string | null
+  registrado?: ArquivoDoPedido | null
+}
+
+function Roteiro(props: DoRoteiro) {
   const { empresaNome: empresa, beneficio, totais, formaPagamento, datas } = props.pedido
   const { tradutor, cnpj, homologacao } = props.resultado
   const passos = roteiroDoTradutor(tradutor, {
@@ -79,7 +98,7 @@ function Roteiro(props: { pedido: CabecalhoDoPedido; resultado: ArquivoDoTraduto
     cnpj,
     beneficio,
     produtoVR: props.produtoVR,
-    arquivo: arquivoEmVigor(props.pedido, tradutor.id)?.nome ?? props.resultado.arquivo?.nomeArquivo,
+    arquivo: props.registrado?.nome ?? props.resultado.arquivo?.nomeArquivo,
     forma: FORMAS_DE_PAGAMENTO[formaPagamento],
     credito: diaBr(datas?.creditoEfetivo),
   })
@@ -112,6 +131,9 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
   const [tradutorId, setTradutorId] = useState(pedido.arquivos?.at(-1)?.tradutor)
   const previa = usePreviaDoArquivo(pedido, linhas, tradutorId)
   const resultado = previa?.resultado
+  const aConferir = previa?.aConferir ?? null
+  const { atual: refeito } = useLeitura(aConferir, () => sha256Hex(aConferir ?? ''))
+  const dadosMudaram = !!refeito?.valor && refeito.valor !== previa?.registrado?.hash
   const tradutores = tradutoresDoPedido(pedido)
   const conferindo = pedido.estado === 'aprovado' && !conferido && !erro
   const comprados = new Map(linhas.linhas.map(linha => [linha.funcionarioId, valorComprado(linha)]))
@@ -175,14 +197,17 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
           </p>
         ))}
         {resultado?.bate && <ProdutoNoPortalVR produto={previa?.produtoVR} />}
-        {resultado?.bate && <Roteiro pedido={pedido} resultado={resultado} produtoVR={previa?.produtoVR ?? null} />}
+        {resultado?.bate && dadosMudaram && <Aviso>Os dados mudaram depois deste arquivo: gere-o de novo.</Aviso>}
+        {previa && resultado?.bate && !dadosMudaram && <Roteiro {...previa} pedido={pedido} resultado={resultado} />}
         <EnvioPelaApi tela={tela} />
-        {resultado?.tradutor.layout === 'vr' && (
+        {previa && resultado?.tradutor.layout === 'vr' && (
           <LeitorDoRetorno
             pedidoId={pedido.id}
             linhas={linhas.linhas}
             cnpj={resultado.cnpj}
-            arquivoEnviado={resultado.arquivo?.conteudo}
+            arquivoEnviado={retorno =>
+              arquivoEnviado({ pedido, tradutorId: resultado.tradutor.id, retorno, refazer: previa.refazer })
+            }
           />
         )}
       </div>

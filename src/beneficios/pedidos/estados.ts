@@ -2,7 +2,13 @@ import { diaBr } from '@/data/calendario/textos'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import type { Beneficio } from '../compraDeBeneficio'
 import type { SituacaoDoPrazo } from './prazos'
-import type { AcaoDaTrilhaDoPedido, CabecalhoDoPedido, EntradaDaTrilhaDoPedido, EstadoDoPedidoBeneficio } from './tipos'
+import type {
+  AcaoDaTrilhaDoPedido,
+  ArquivoDoPedido,
+  CabecalhoDoPedido,
+  EntradaDaTrilhaDoPedido,
+  EstadoDoPedidoBeneficio,
+} from './tipos'
 
 export const BENEFICIOS = ['VT', 'VR', 'VA'] as const satisfies readonly Beneficio[]
 
@@ -67,7 +73,11 @@ export const contaTravada = ({ contaAPagar }: Pick<CabecalhoDoPedido, 'contaAPag
 export const arquivoEmVigor = (
   { arquivos, aprovadoEm }: Pick<CabecalhoDoPedido, 'arquivos' | 'aprovadoEm'>,
   tradutorId: string,
-) => arquivos?.findLast(({ tradutor, em }) => tradutor === tradutorId && !!aprovadoEm && em >= aprovadoEm)
+  serve: (arquivo: ArquivoDoPedido) => boolean = () => true,
+) =>
+  arquivos?.findLast(
+    arquivo => arquivo.tradutor === tradutorId && !!aprovadoEm && arquivo.em >= aprovadoEm && serve(arquivo),
+  )
 
 export type SentidoDaAcao = 'avanco' | 'volta' | 'fim' | 'nota'
 

@@ -72,6 +72,8 @@ export interface ArquivoDoPedido extends Omit<Autoria, 'porUid'> {
   hash: string
   tradutor: string
   canal: string
+  /** Só no da VR, que recusa por linha; os antigos não a têm. */
+  linhaDaPrimeiraPessoa?: number
 }
 
 export interface AvisoDoPedido {

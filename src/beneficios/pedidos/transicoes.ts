@@ -29,11 +29,12 @@ export function aprovarPedido(pedido: CabecalhoDoPedido, autoria: Autoria): Resu
 
 export function registrarArquivoDoPedido(
   pedido: CabecalhoDoPedido,
-  { nome, totalCentavos, hash, tradutor, canal }: Omit<ArquivoDoPedido, 'porNome' | 'em'>,
+  gerado: Omit<ArquivoDoPedido, 'porNome' | 'em'>,
   autoria: Autoria,
 ): ResultadoDaTransicao {
   if (pedido.estado !== 'aprovado' && pedido.estado !== 'enviado') return recusar('O arquivo sai do pedido aprovado.')
-  const arquivo = { nome, totalCentavos, hash, tradutor, canal, porNome: autoria.porNome, em: autoria.em }
+  const { nome, totalCentavos, hash } = gerado
+  const arquivo = { ...gerado, porNome: autoria.porNome, em: autoria.em }
   const motivo = `${nome} · ${decimalDosCentavos(totalCentavos)} · ${hash.slice(0, 12)}`
   return movimento(
     pedido,

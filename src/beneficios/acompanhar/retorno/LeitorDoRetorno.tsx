@@ -23,10 +23,14 @@ interface Props {
   pedidoId: string
   linhas: readonly LinhaDoPedido[]
   cnpj: string
-  arquivoEnviado?: string
+  arquivoEnviado: (retorno: RetornoDaVr) => Promise<string | null>
 }
 
-function Leitura({ retorno, linhas, cnpj, arquivoEnviado }: Props & { retorno: RetornoDaVr }) {
+interface Lido extends Awaited<ReturnType<typeof abrirArquivoDeRetorno>> {
+  enviado?: string | null
+}
+
+function Leitura({ retorno, linhas, cnpj, enviado }: Pick<Props, 'linhas' | 'cnpj'> & Lido & { retorno: RetornoDaVr }) {
   const { recusas, naoEntendidas } = retorno
   // As linhas que o retorno de outra empresa aponta não são as deste arquivo.
   const deOutra = cnpjDoRetornoBate(retorno, cnpj) === false
@@ -46,7 +50,7 @@ function Leitura({ retorno, linhas, cnpj, arquivoEnviado }: Props & { retorno: R
       )}
       {!deOutra && !recusas.length && !naoEntendidas.length && <Aviso gravidade="certo">Nenhuma recusa.</Aviso>}
       <ListaDeAvisos aVista={10}>
-        {ligarRecusasAsPessoas(retorno, linhas, deOutra ? null : arquivoEnviado).map(recusa => {
+        {ligarRecusasAsPessoas(retorno, linhas, deOutra ? null : enviado).map(recusa => {
           const pessoa = recusa.pessoa ?? recusa.naLinhaDoArquivo?.pessoa
           return (
             <Aviso key={recusa.linhaDoRetorno} gravidade="impede">
@@ -71,11 +75,12 @@ function Leitura({ retorno, linhas, cnpj, arquivoEnviado }: Props & { retorno: R
 
 export function LeitorDoRetorno(props: Props) {
   const seletor = useRef<HTMLInputElement>(null)
-  const [{ retorno, nome, mensagem }, setLido] = useState<Awaited<ReturnType<typeof abrirArquivoDeRetorno>>>({})
+  const [{ retorno, nome, mensagem, enviado }, setLido] = useState<Lido>({})
 
   async function ler(arquivo: File) {
     const lido = await abrirArquivoDeRetorno(arquivo)
-    setLido(antes => ({ ...antes, mensagem: undefined, ...lido }))
+    const enviado = lido.retorno && (await props.arquivoEnviado(lido.retorno).catch(() => null))
+    setLido(antes => ({ ...antes, mensagem: undefined, ...lido, ...(lido.retorno && { enviado }) }))
     if (!lido.retorno) return
     const resumo = `${usuarioAtual()?.nome}: ${resumoDoRetorno(lido.retorno)}`
     registrarAcaoNaTrilha({ colecao: PEDIDOS, docId: props.pedidoId, alvo: `Pedido ${props.pedidoId}`, resumo })
@@ -99,7 +104,7 @@ export function LeitorDoRetorno(props: Props) {
           {mensagem}
         </Aviso>
       )}
-      {retorno && <Leitura {...props} retorno={retorno} />}
+      {retorno && <Leitura {...props} {...{ retorno, enviado }} />}
     </section>
   )
 }

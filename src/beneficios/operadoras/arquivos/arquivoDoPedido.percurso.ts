@@ -53,6 +53,13 @@ percurso(
     await devolver(retorno)
     await expect(rh.getByText(`Data de nascimento — ${recusada.slice(79, 119).trim()} (CPF`)).toBeVisible()
 
+    const razaoSocial = (nome: string) => banco.atualizar(`${RAIZ}/empresas/${VIGILANCIA}`, { nome })
+    const { nome } = (await banco.ler<{ nome: string }>(`${RAIZ}/empresas/${VIGILANCIA}`))!
+    await razaoSocial('Outro Nome')
+    await expect(rh.getByText('Os dados mudaram depois deste arquivo: gere-o de novo.')).toBeVisible()
+    await razaoSocial(nome)
+    await expect(rh.getByText(`suba o arquivo ${baixado.suggestedFilename()}`)).toBeVisible()
+
     await botao('Marcar como enviado').click()
     await rh.getByLabel('Número do pedido na operadora').fill('778899')
     await botao('Gravar').click()

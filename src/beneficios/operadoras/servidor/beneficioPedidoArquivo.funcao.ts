@@ -13,6 +13,7 @@ import { abrirPedido, autoriaDe, gravarMovimento } from '../../pedidos/servidor/
 import { registrarArquivoDoPedido } from '../../pedidos/transicoes'
 import { type ArquivoDoTradutor, arquivoDoTradutor } from '../arquivos/arquivoDoTradutor'
 import { ajustesDosArquivos } from '../arquivos/arquivosDoMes'
+import { aPartirDasPessoas } from '../vr/gerarArquivo'
 
 /** O arquivo só é entregue junto com o registro dele no pedido. Quando não sai, a resposta diz por quê. */
 export default funcao({
@@ -30,7 +31,10 @@ export default funcao({
       const aberto = await abrirPedido(contexto, t, pedidoId)
       const { pedido, linhas } = aberto
       if (!linhas || !['aprovado', 'enviado'].includes(pedido.estado)) throw recusa('O arquivo sai do pedido aprovado.')
-      const resultado = arquivoDoTradutor(pedido, linhas, { ...ajustes, tradutorId, agora: new Date() }, baseLegal)
+      // A mesma hora no arquivo e no registro: é com ela que se refaz um para conferir o outro.
+      const autoria = autoriaDe(ator)
+      const agora = new Date(autoria.em)
+      const resultado = arquivoDoTradutor(pedido, linhas, { ...ajustes, tradutorId, agora }, baseLegal)
       if (!resultado) throw recusa(`Não há formato de arquivo para ${pedido.operadoraNome}.`)
       const { arquivo, tradutor, canal, totalArquivoCentavos: totalCentavos } = resultado
       if (!arquivo) return resultado
@@ -39,8 +43,13 @@ export default funcao({
       const hash = await sha256Hex(arquivo.conteudo)
       const registro = registrarArquivoDoPedido(
         pedido,
-        { nome, totalCentavos, hash, tradutor: tradutor.id, canal: canal === 'api' ? 'assistido' : canal },
-        autoriaDe(ator),
+        {
+          ...{ nome, totalCentavos, hash, tradutor: tradutor.id, canal: canal === 'api' ? 'assistido' : canal },
+          ...(tradutor.layout === 'vr' && {
+            linhaDaPrimeiraPessoa: aPartirDasPessoas(arquivo.conteudo).primeiraLinha,
+          }),
+        },
+        autoria,
       )
       if (!registro.ok) throw recusa(registro.motivo)
       const feito = `gerou ${nome} para ${tradutor.nome} (${formatarCentavos(totalCentavos)})`

@@ -52,7 +52,10 @@ test('o arquivo que não sairia trava o pedido; o do aprovado só sai registrado
   await gravar(`beneficios_pedidos/${pedidoId}`, { estado: 'aprovado', aprovadoEm: new Date().toISOString() })
   const { arquivo } = await gerar({ pedidoId })
   const hash = createHash('sha256').update(arquivo!.conteudo).digest('hex')
-  expect(await arquivos()).toMatchObject([{ hash, totalCentavos: 450_00, tradutor: 'vr', canal: 'arquivo' }])
+  const linhaDaPrimeiraPessoa = arquivo!.conteudo.split('\r\n').findIndex(linha => linha.includes('Ana Lima')) + 1
+  expect(await arquivos()).toMatchObject([
+    { hash, totalCentavos: 450_00, tradutor: 'vr', canal: 'arquivo', linhaDaPrimeiraPessoa },
+  ])
   expect(arquivoEmVigor(await pedido(), 'vr')).toMatchObject({ hash })
   const aprovadoDeNovo = { ...(await pedido()), aprovadoEm: new Date(Date.now() + 1).toISOString() }
   expect(arquivoEmVigor(aprovadoDeNovo, 'vr')).toBeUndefined()

@@ -1,7 +1,7 @@
 import { soDigitos } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { letraDoSexo } from '../arquivos/pessoa'
-import { brancos, campoA, campoD, campoN, carimboDoArquivo, emLinhas } from '../arquivos/posicional'
+import { brancos, campoA, campoD, campoN, carimboDoArquivo, emLinhas, linhasDoTexto } from '../arquivos/posicional'
 import { normalizarCodigo, textoLimpo } from '../valores'
 import { type BeneficiarioDaVR, type EntradaDoArquivoVR, LETRAS_NO_CARTAO } from './entrada'
 import type { CadastroDoLocal } from './locais'
@@ -54,6 +54,13 @@ const registroDaPessoa = (pessoa: BeneficiarioDaVR, localPadrao: string): Regist
   letraDoSexo(normalizarCodigo(pessoa.sexo).charAt(0)),
   campoA(pessoa.faixaSalarial, 2),
 ]
+
+/** A empresa pode mudar de locais e de centros de custo; as pessoas de um pedido aprovado, e a ordem delas, não mudam. */
+export function aPartirDasPessoas(conteudo: string) {
+  const linhas = linhasDoTexto(conteudo)
+  const antes = linhas.findIndex(linha => linha.startsWith('30'))
+  return { primeiraLinha: antes + 1, pessoas: linhas.slice(antes).join('\n') }
+}
 
 export function gerarArquivoVR(entrada: EntradaDoArquivoVR) {
   const cnpj = campoN(entrada.cnpj, 14)
