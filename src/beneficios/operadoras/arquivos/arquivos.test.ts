@@ -114,12 +114,12 @@ describe('cada campo na sua posição', () => {
       '000030331032026A0012',
       '00004990000044000',
     ])
-    const usuarioCom = (dados: DadosDaOperadora) =>
-      gerar('riocard', [pessoa({ tel: '(21) 99876-5432' })], ajustes(dados)).arquivo.complementos[0]?.conteudo.split(
-        '\r\n',
-      )[1]
+    const usuarioCom = (dados: DadosDaOperadora, tel = '(21) 99876-5432') =>
+      gerar('riocard', [pessoa({ tel })], ajustes(dados)).arquivo.complementos[0]?.conteudo.split('\r\n')[1]
     expect(em(usuarioCom({}), 63, 201)).toBe('529982247250020000201123456789012304'.padEnd(139))
     expect(em(usuarioCom({ rioDadosAdicionais: 'exige' }), 99, 141)).toBe(`04031990F${' '.repeat(21)}21 998765432 `)
+    for (const tel of ['(55) 99876-5432', '+55 55 99876-5432'])
+      expect(em(usuarioCom({ rioDadosAdicionais: 'exige' }, tel), 129, 141)).toBe('55 998765432 ')
     expect(arquivo.nomeArquivo).toBe(`PEDIDO_0100_${CNPJ}_20260210_120405.txt`)
     expect(gerar('riocard', [pessoa()], ajustes({ rioCidade: '' })).arquivo.complementosBloqueados).toHaveLength(1)
   })

@@ -47,7 +47,8 @@ export function entradaDoCadastroRioCard({ dados, cnpj, pessoas, agora }: Pedido
 export type EntradaDoCadastroRioCard = ReturnType<typeof entradaDoCadastroRioCard>['entrada']
 
 export function dadosAdicionaisRioCard(usuario: Usuario, hoje: Dia) {
-  const [, ddd = '', telefone = ''] = /^(?:55)?0?(\d{2})?(\d{8,9})$/.exec(soDigitos(usuario.telefone)) ?? []
+  // 55 é o Brasil ou, em Santa Maria e Uruguaiana, o DDD: só é o país quando ainda sobram o DDD e o número.
+  const [, ddd = '', telefone = ''] = /^(?:55(?=\d{10}))?0?(\d{2})?(\d{8,9})$/.exec(soDigitos(usuario.telefone)) ?? []
   const email = textoLimpo(usuario.email).toLowerCase()
   return {
     nascimento: ehDiaIso(usuario.nascimento) && usuario.nascimento < hoje ? campoD(usuario.nascimento) : '',
