@@ -1,5 +1,8 @@
 import type { CamposLembrados } from '@nuvem/comum/anteriores'
 
+/** Fichas antigas não dizem do vale-alimentação: o que ele era em cada mês é o que o vale-refeição era. */
+export const SEGUE_O_VALE_REFEICAO = 'usaVR'
+
 /** O que a folha, o ponto, os benefícios e o governo leem da ficha como era num dia que passou. */
 export const LEMBRADOS_DA_FICHA = {
   porDia: {
@@ -15,7 +18,7 @@ export const LEMBRADOS_DA_FICHA = {
   porMes: {
     usaVT: null,
     usaVR: false,
-    usaVA: null,
+    usaVA: SEGUE_O_VALE_REFEICAO,
     'valeTransporte.trechos': null,
     'valeTransporte.diasMesOverride': null,
     beneficioExcecao: null,

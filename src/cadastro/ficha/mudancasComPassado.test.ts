@@ -1,6 +1,9 @@
-import { SEMPRE } from '@nuvem/comum/anteriores'
+import { registrarAnterior, SEMPRE } from '@nuvem/comum/anteriores'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
+import { fichaMarca } from '@/beneficios/compraDeBeneficio'
+import { naData } from '@/data/passado/passado'
+import { LEMBRADOS_DA_FICHA } from '../lembrados'
 import type { Funcionario } from '../tipos'
 import { comAsDatas, dataDaResposta, desdeQuandoDaParte, mudancasComPassado, oQueValia } from './mudancasComPassado'
 
@@ -19,6 +22,16 @@ test('só é mudança o que já dizia outra coisa', () => {
   const mudancas = mudancasComPassado(ANA, { nome: 'Bia', vinculo: 'Estágio', insalubridadePct: 20, usaVR: true })
   expect(mudancas).toMatchObject({ contrato: [{ campo: 'insalubridadePct' }], beneficios: [] })
   expect(oQueValia(mudancas.contrato)).toBe('nada')
+})
+
+test('de quem só dizia do vale-refeição, tirar o vale-alimentação é mudar, e não mexe nos meses de antes', () => {
+  expect(mudancasComPassado(ANA, { usaVA: true }).beneficios).toEqual([])
+  const [mudanca] = mudancasComPassado(ANA, { usaVA: false }).beneficios
+  expect(oQueValia([mudanca!])).toBe('Sim')
+  const { usaVA: emBranco } = LEMBRADOS_DA_FICHA.porMes
+  const tirado = { campo: 'usaVA', era: undefined, agora: false, porMes: true, emBranco, hoje: '2026-12-28' }
+  const ficha = { ...ANA, usaVA: false, anteriores: registrarAnterior([], tirado) }
+  expect(['2026-11-30', '2026-12-31'].map(dia => fichaMarca(naData(ficha, dia), 'VA'))).toEqual([true, false])
 })
 
 test('a correção de quem foi readmitido não chega ao contrato anterior', () => {

@@ -2,7 +2,7 @@ import { camposLembrados, passouAOutro, SEMPRE, type ValeDesde } from '@nuvem/co
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
 import { desdeQuandoAoAbrir, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
-import { LEMBRADOS_DA_FICHA } from '../lembrados'
+import { LEMBRADOS_DA_FICHA, SEGUE_O_VALE_REFEICAO } from '../lembrados'
 import type { ExcecaoDeBeneficio, Funcionario } from '../tipos'
 import { lerRegistroDaFicha } from './historico'
 import { diferencas } from './registroDoHistorico'
@@ -34,7 +34,8 @@ export function mudancasComPassado(
   )
   const mudancas = camposLembrados(LEMBRADOS_DA_FICHA).flatMap(({ campo, emBranco, porMes }): MudancaComPassado[] => {
     if (!Object.hasOwn(novos, campo.split('.')[0]!)) return []
-    const era = valorNoCampo({ id: '', dados: { ...guardada } }, campo)
+    const guardado = valorNoCampo({ id: '', dados: { ...guardada } }, campo)
+    const era = guardado ?? (emBranco === SEGUE_O_VALE_REFEICAO ? guardada.usaVR === true : guardado)
     const agora = valorNoCampo({ id: '', dados: semMarcas }, campo)
     if (!passouAOutro(era, agora, emBranco)) return []
     const registro = { tipo: 'mudou', mudancas: diferencas({ [campo]: era }, { [campo]: agora }) } as const
