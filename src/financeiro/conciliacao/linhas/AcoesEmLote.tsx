@@ -143,7 +143,11 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
   async function agir(linha: LinhaNaTela) {
     if (tipo === 'ignorar') return acoes.ignorarLinha(linha, motivo, true)
     if (tipo === 'criar')
-      return acoes.criarDespesaDaLinha(linha, { categoriaId, empresaId: trabalho.conta?.empresaId }, true)
+      return acoes.criarDespesaDaLinha(
+        linha,
+        { categoriaId, empresaId: trabalho.conta?.empresaId },
+        { silencioso: true },
+      )
     return !!linha.sugestaoUnica && acoes.conciliarComTitulo(linha, linha.sugestaoUnica, true)
   }
 

@@ -12,9 +12,12 @@ import { SeletorDeCategoria } from '../../plano/seletores'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { limparMemo } from '../casar/carimbos'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
+import { type DinheiroDeEvento, dinheiroDeEvento } from './dinheiroDeEvento'
 import { avisoDaFolhaAberta } from './folha'
 import { BotoesDaOpcao } from './pecas'
 import type { DespesaDaLinha } from './useAcoesDaLinha'
+
+const CRIAR_MESMO_ASSIM = 'Criar mesmo assim'
 
 type Custo = Pick<DespesaDaLinha, 'postoId' | 'centroCustoId'>
 
@@ -23,6 +26,37 @@ const escolhaDoCusto = ({ postoId, centroCustoId }: Custo = {}) =>
 
 const custoDaEscolha = (escolha: string): Custo =>
   escolha ? { [escolha.startsWith('s:') ? 'centroCustoId' : 'postoId']: escolha.slice(2) } : {}
+
+const useDinheiroDeEvento = ({ linha, bancada: { trabalho, dados } }: PropsDaLinha) =>
+  useMemo(
+    () => dinheiroDeEvento(dados.titulos, linha.transacao, trabalho.conta?.id),
+    [dados.titulos, linha.transacao, trabalho.conta?.id],
+  )
+
+interface PropsDoAviso extends PropsDaLinha {
+  doEvento: DinheiroDeEvento | null
+}
+
+/** O que esta linha talvez já seja: antes de criar outro lançamento, oferece-se o que existe. */
+function AvisoDoQueJaExiste({ linha, doEvento, bancada: { trabalho, acoes } }: PropsDoAviso) {
+  if (!doEvento) return <AvisoDaBaixaQueEspera linha={linha} />
+  const { titulo, jaBaixado, aviso } = doEvento
+  return (
+    <Aviso
+      acoes={
+        <Botao
+          variante="escritorio"
+          disabled={!!trabalho.ocupado}
+          onClick={() => (jaBaixado ? acoes.confirmarBaixa(linha, titulo) : acoes.conciliarComTitulo(linha, titulo))}
+        >
+          Conciliar com {titulo.descricao}
+        </Botao>
+      }
+    >
+      {aviso}
+    </Aviso>
+  )
+}
 
 const AvisoDaBaixaQueEspera = ({ linha }: Pick<PropsDaLinha, 'linha'>) =>
   linha.aConfirmar[0] && (
@@ -37,6 +71,7 @@ interface PropsDaDespesa extends PropsDoFormulario {
 }
 
 export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitulos }: PropsDaDespesa) {
+  const doEvento = useDinheiroDeEvento({ linha, bancada })
   const { trabalho, dados, acoes } = bancada
   const folhaAberta = useMemo(
     () => avisoDaFolhaAberta(dados.titulos.despesas, [linha.data]),
@@ -57,12 +92,13 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
       ...custoDaEscolha(custo),
       ...(empresaId && { empresaId }),
     }
-    if ((await acoes.criarDespesaDaLinha(linha, despesa)) && comRegra) await acoes.criarRegra(linha, despesa)
+    const criou = await acoes.criarDespesaDaLinha(linha, despesa, { mesmoAssim: !!doEvento })
+    if (criou && comRegra) await acoes.criarRegra(linha, despesa)
   }
 
   return (
     <>
-      <AvisoDaBaixaQueEspera linha={linha} />
+      <AvisoDoQueJaExiste {...{ linha, bancada, doEvento }} />
       {folhaAberta && (
         <Aviso
           acoes={
@@ -121,28 +157,40 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
           Sugerir sempre assim para linhas parecidas
         </LinhaDeMarcar>
       )}
-      <BotoesDaOpcao rotulo="Criar despesa" ocupado={!!trabalho.ocupado} aoConfirmar={criar} aoCancelar={aoCancelar} />
+      <BotoesDaOpcao
+        rotulo={doEvento ? CRIAR_MESMO_ASSIM : 'Criar despesa'}
+        ocupado={!!trabalho.ocupado}
+        aoConfirmar={criar}
+        aoCancelar={aoCancelar}
+      />
     </>
   )
 }
 
-export function FormularioDeRecebimento({ linha, bancada: { trabalho, dados, acoes }, aoCancelar }: PropsDoFormulario) {
+export function FormularioDeRecebimento({ linha, bancada, aoCancelar }: PropsDoFormulario) {
+  const { trabalho, dados, acoes } = bancada
+  const doEvento = useDinheiroDeEvento({ linha, bancada })
   const [clienteId, setClienteId] = useState('')
   const [descricao, setDescricao] = useState('')
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ clienteId: !clienteId && 'Escolha o cliente.' }))
   return (
     <>
-      <AvisoDaBaixaQueEspera linha={linha} />
-      <CampoForm label="Cliente" required error={erros.clienteId}>
+      <AvisoDoQueJaExiste {...{ linha, bancada, doEvento }} />
+      <CampoForm
+        label="Cliente"
+        required
+        error={erros.clienteId}
+        hint="É de uma casa de eventos? Emita a fatura em Financeiro dos Eventos e case a linha com ela."
+      >
         <Selecao value={clienteId} aoEscolher={setClienteId} vazio="Quem pagou?" opcoes={dados.clientes} />
       </CampoForm>
       <CampoForm label="Descrição">
         <CampoTexto value={descricao} maxLength={200} placeholder={limparMemo(linha.memo)} aoMudar={setDescricao} />
       </CampoForm>
       <BotoesDaOpcao
-        rotulo="Criar recebimento"
+        rotulo={doEvento ? CRIAR_MESMO_ASSIM : 'Criar recebimento'}
         ocupado={!!trabalho.ocupado}
-        aoConfirmar={() => cobrarErros() || acoes.criarRecebimentoDaLinha(linha, clienteId, descricao)}
+        aoConfirmar={() => cobrarErros() || acoes.criarRecebimentoDaLinha(linha, clienteId, descricao, !!doEvento)}
         aoCancelar={aoCancelar}
       />
     </>

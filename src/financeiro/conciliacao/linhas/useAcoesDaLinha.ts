@@ -73,10 +73,14 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
     })
   }
 
-  const criarDespesaDaLinha = (naTela: LinhaNaTela, despesa: DespesaDaLinha, silencioso = false) =>
+  const criarDespesaDaLinha = (
+    naTela: LinhaNaTela,
+    despesa: DespesaDaLinha,
+    { silencioso = false, mesmoAssim = false } = {},
+  ) =>
     gravarNaFila(naTela, {
       operacao: (linha, entreEmpresas) =>
-        servico.criarTitulo({ linha, dados: { colecao: 'despesas', ...despesa }, entreEmpresas }),
+        servico.criarTitulo({ linha, dados: { colecao: 'despesas', ...despesa }, entreEmpresas, mesmoAssim }),
       sucesso: 'Despesa criada já paga e conciliada.',
       silencioso,
     })
@@ -97,9 +101,10 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
       erro => notify(`A regra não foi esquecida. ${textoDaFalha(erro)}`, 'error'),
     )
 
-  const criarRecebimentoDaLinha = (naTela: LinhaNaTela, clienteId: string, descricao: string) =>
+  const criarRecebimentoDaLinha = (naTela: LinhaNaTela, clienteId: string, descricao: string, mesmoAssim: boolean) =>
     gravarNaFila(naTela, {
-      operacao: linha => servico.criarTitulo({ linha, dados: { colecao: 'faturas', clienteId, descricao } }),
+      operacao: linha =>
+        servico.criarTitulo({ linha, dados: { colecao: 'faturas', clienteId, descricao }, mesmoAssim }),
       sucesso: 'Recebimento criado já baixado e conciliado.',
     })
 

@@ -287,6 +287,12 @@ test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer 
   const { linha, estados } = await importar([transacao('1', 500_00), transacao('2', 836_00), transacao('3', 1336_30)])
   const naFatura = { colecao: 'eventos_faturas', tituloId: 'ev' } as const
   const casar = (fitid: string) => servico.conciliarPar({ linha: linha(fitid), ...naFatura })
+  await gravar('clientes/cliente', { nome: 'Cliente' })
+  const avulso = { linha: linha('3'), dados: { colecao: 'faturas', clienteId: 'cliente' } } as const
+  const aviso = 'Este valor é o da fatura EV-2026/0001. Criar um recebimento contaria o dinheiro duas vezes.'
+  await expect(servico.criarTitulo(avulso)).rejects.toThrow(aviso)
+  await servico.criarTitulo({ ...avulso, mesmoAssim: true })
+  await servico.desfazer({ linha: linha('3') })
   await expect(casar('1')).rejects.toThrow('não fecha com ele')
   const escolhidos = [{ lado: 'fatura', colecao: 'eventos_faturas', id: 'ev', descricao: 'ev' }] as const
   await servico.conciliarConjunto({ linha: linha('1'), escolhidos: [...escolhidos] })
@@ -331,6 +337,9 @@ test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esper
 
   const { linha, estados, lote } = await importar(linhas)
   await expect(servico.conciliarPar({ linha: linha('2'), ...pix('B') })).rejects.toThrow('não fecha com ele')
+  await expect(servico.criarTitulo({ linha: linha('4'), dados: { colecao: 'despesas' } })).rejects.toThrow(
+    'Este valor é o da remessa NSA 7 inteira — 3 Pix de diárias. Criar uma despesa contaria',
+  )
   await servico.conciliarPar({ linha: linha('1'), ...pix('A') })
   expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
   await servico.conciliarPar({ linha: linha('2'), ...pix('C') })

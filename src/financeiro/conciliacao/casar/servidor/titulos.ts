@@ -11,6 +11,7 @@ import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
 import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
 import { umId } from '../../../servidor/umId'
 import { recusarDinheiroDeCobranca } from '../../linhas/servidor/recusarDinheiroDeCobranca'
+import { recusarDinheiroDeEvento } from '../../linhas/servidor/recusarDinheiroDeEvento'
 import { baixaDoConjunto } from '../baixaDoConjunto'
 import { baixaDoPar } from '../baixaDoPar'
 import { carimboDaConfirmacao } from '../baixasAConfirmar'
@@ -212,24 +213,31 @@ const dadosDoNovo = z.discriminatedUnion('colecao', [
   z.object({ colecao: z.literal('faturas'), clienteId: opcional, descricao: z.string().max(300).optional() }),
 ])
 
-export const criarTitulo = operacao(naLinha.extend({ dados: dadosDoNovo, entreEmpresas }), (pedido, mesa) =>
-  executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
-    const [{ dados }, { t, raiz, contexto }, origem] = [pedido, mesa, origemDoNovo(naMesa)]
-    exigirOLado(naMesa, dados.colecao)
-    const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
-    if (dados.colecao === 'despesas') {
-      await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
-      const nova = despesaDaLinha(origem, { ...dados, criadoPorUid: contexto.ator.uid, criadoPor: contexto.ator.nome })
-      const criada = { ...criar(naMesa, julgar, 'despesas', nova), descricao: nova.titulo.descricao! }
-      return { feito: { acao: 'despesa-criada', titulos: [criada] } }
-    }
-    const { clienteId } = dados
-    if (!clienteId || !(await t.ler(`${raiz}/clientes/${clienteId}`)))
-      throw new RecusaDaConciliacao('Escolha o cliente.')
-    await conferirLimites(contexto, { cliente: clienteId })
-    await recusarDinheiroDeCobranca(naMesa)
-    const novo = recebimentoDaLinha(origem, { ...dados, clienteId })
-    const criado = { ...criar(naMesa, julgar, 'faturas', novo), descricao: `Recebimento: ${novo.titulo.descricao}` }
-    return { feito: { acao: 'recebimento-criado', titulos: [criado] } }
-  }),
+export const criarTitulo = operacao(
+  naLinha.extend({ dados: dadosDoNovo, entreEmpresas, mesmoAssim: z.boolean().default(false) }),
+  (pedido, mesa) =>
+    executarNaLinha(mesa, pedido.linha, 'pendente', async naMesa => {
+      const [{ dados }, { t, raiz, contexto }, origem] = [pedido, mesa, origemDoNovo(naMesa)]
+      exigirOLado(naMesa, dados.colecao)
+      if (!pedido.mesmoAssim) await recusarDinheiroDeEvento(naMesa)
+      const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
+      if (dados.colecao === 'despesas') {
+        await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
+        const nova = despesaDaLinha(origem, {
+          ...dados,
+          criadoPorUid: contexto.ator.uid,
+          criadoPor: contexto.ator.nome,
+        })
+        const criada = { ...criar(naMesa, julgar, 'despesas', nova), descricao: nova.titulo.descricao! }
+        return { feito: { acao: 'despesa-criada', titulos: [criada] } }
+      }
+      const { clienteId } = dados
+      if (!clienteId || !(await t.ler(`${raiz}/clientes/${clienteId}`)))
+        throw new RecusaDaConciliacao('Escolha o cliente.')
+      await conferirLimites(contexto, { cliente: clienteId })
+      await recusarDinheiroDeCobranca(naMesa)
+      const novo = recebimentoDaLinha(origem, { ...dados, clienteId })
+      const criado = { ...criar(naMesa, julgar, 'faturas', novo), descricao: `Recebimento: ${novo.titulo.descricao}` }
+      return { feito: { acao: 'recebimento-criado', titulos: [criado] } }
+    }),
 )
