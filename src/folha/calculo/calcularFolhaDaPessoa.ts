@@ -20,14 +20,15 @@ function familia(
   baseLegal: BaseParaCalculo,
 ) {
   const { avosPagos, avosFerias, remuneracaoMensal } = ganhos.campos
-  if (!(avosPagos + avosFerias) || !ganhos.salario)
+  const filhos = ganhos.ficha.filhosSalarioFamilia ?? []
+  if (filhos.length && (!(avosPagos + avosFerias) || !ganhos.salario))
     return { centavos: 0, explicacao: 'Sem salário da empresa neste mês, não há cota a pagar.' }
   return salarioFamiliaDoMes(
     {
       competencia,
       faixaDaEmpresa: config.salarioFamilia,
       remuneracaoCentavos: remuneracaoMensal + ganhos.variavel,
-      filhos: ganhos.ficha.filhosSalarioFamilia ?? [],
+      filhos,
     },
     baseLegal,
   )

@@ -245,10 +245,13 @@ test.each<[string, (r: ResultadoDaFolha) => number, Partial<Funcionario>, Coleco
 )
 
 test('a conta diz por que quem tem filhos ficou sem a cota', () => {
-  const contexto = contextoDe(FILHO)
-  const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
-  const passo = comoFoiCalculado({ ...pessoa, agora: pessoa }).find(({ rotulo }) => rotulo === 'Salário-família')
-  expect(passo).toMatchObject({ centavos: 0, como: expect.stringContaining('passou do teto') })
+  const passo = (ficha: Partial<Funcionario>) => {
+    const contexto = contextoDe(ficha)
+    const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+    return comoFoiCalculado({ ...pessoa, agora: pessoa }).find(({ rotulo }) => rotulo === 'Salário-família')
+  }
+  expect(passo(FILHO)).toMatchObject({ centavos: 0, como: expect.stringContaining('passou do teto') })
+  expect(passo({})).toBeUndefined()
 })
 
 test.each<[string, Partial<Funcionario>, Colecoes, object]>([
@@ -963,6 +966,17 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     '2026-11',
     true,
     'batidas-sem-dono',
+  ],
+  [
+    'falta lançada antes de chegarem as batidas do dia',
+    {},
+    {
+      ...faltou('2026-11-10'),
+      pontos: batidasDoTexto('E08:00 S17:00', '2026-11-10').map(uma => ({ ...uma, ...dela })),
+    },
+    '2026-11',
+    true,
+    'falta-com-batidas',
   ],
   [
     'batida que chegou dias depois',

@@ -197,7 +197,7 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
 }
 
 function resumoDaApuracao(
-  { frequencia: { freq, escala }, dias, trabalho }: ApuracaoDaFolha,
+  { frequencia: { freq, escala }, dias, faltasComBatidas, trabalho }: ApuracaoDaFolha,
   diarias: readonly Diaria[] = NADA,
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
@@ -210,6 +210,7 @@ function resumoDaApuracao(
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
     diasDeFalta: diasDe('falta'),
+    faltasComBatidas,
     diasTrabalhados: turnosDoDia.size,
     folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
     diasSemHorario: diasDe('externo').length,

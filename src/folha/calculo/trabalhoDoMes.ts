@@ -85,7 +85,16 @@ export interface ApuracaoDaFolha {
   frequencia: FrequenciaDaPessoa
   /** Os dias que esta folha julga: até o corte, mais os que o fechamento antecipado do mês anterior deixou. */
   dias: DiaApurado[]
+  /** Lançadas em dias com um turno inteiro batido. */
+  faltasComBatidas: Dia[]
   trabalho: TrabalhoDoMes
+}
+
+function faltasComBatidas({ turnosBatidos }: FrequenciaDaPessoa, dias: readonly DiaApurado[]): Dia[] {
+  const faltas = dias.flatMap(({ data, status }) => (status === 'falta' ? data : []))
+  if (!faltas.length) return faltas
+  const batidos = new Set(turnosDasBatidas(turnosBatidos).map(({ dia }) => dia))
+  return faltas.filter(dia => batidos.has(dia))
 }
 
 export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
@@ -100,9 +109,11 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
 
   const trecho = (mes: Mes, conta: (dia: Dia) => boolean) => {
     const frequencia = frequenciaNoMes(contexto, func, posto, mes)
+    const dias = frequencia.freq.dias.filter(({ data }) => conta(data) && data < hoje)
     return {
       frequencia,
-      dias: frequencia.freq.dias.filter(({ data }) => conta(data) && data < hoje),
+      dias,
+      faltasComBatidas: faltasComBatidas(frequencia, dias),
       turnos: turnosDaFolha(func, mes, frequencia, contexto.diarias.get(func.id)).filter(({ dia }) => conta(dia)),
     }
   }
@@ -113,6 +124,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
   return {
     frequencia: doMes.frequencia,
     dias: trechos.flatMap(({ dias }) => dias),
+    faltasComBatidas: trechos.flatMap(({ faltasComBatidas }) => faltasComBatidas),
     trabalho: {
       ...jornadaDoTrabalho(competencia, doMes.frequencia),
       turnos: trechos.flatMap(({ turnos }) => turnos),

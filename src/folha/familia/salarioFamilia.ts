@@ -75,6 +75,8 @@ export function avisoDaTabelaDoSalarioFamilia(
     : null
 }
 
+export const SEM_FILHOS = 'Sem filhos cadastrados para o salário-família.'
+
 interface MesDaFamilia {
   competencia: Mes
   faixaDaEmpresa?: FaixaDoSalarioFamilia | null
@@ -99,7 +101,7 @@ export function salarioFamiliaDoMes(
     motivo,
     explicacao,
   })
-  if (!filhos.length) return sem('sem-filhos', 'Sem filhos cadastrados para o salário-família.')
+  if (!filhos.length) return sem('sem-filhos', SEM_FILHOS)
   if (!cotas)
     return sem(
       'todos-maiores',

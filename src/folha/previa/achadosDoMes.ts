@@ -74,6 +74,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   ],
   [
     'ressalva',
+    'falta-com-batidas',
+    p => p.apuracao.faltasComBatidas.length,
+    'com falta lançada num dia que tem batidas',
+  ],
+  [
+    'ressalva',
     'folga-trabalhada',
     p => p.apuracao.folgasTrabalhadas,
     'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',

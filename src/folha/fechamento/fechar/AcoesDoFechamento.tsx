@@ -87,6 +87,9 @@ export function AcoesDoFechamento({ previa }: { previa: Previa }) {
   return (
     <>
       {vivos.length === 1 && <AcoesDoMesFechado fechada={vivos[0]!} />}
+      {vivos.length > 1 && (
+        <p className="text-sm text-slate-600">Escolha a empresa no topo para reabrir ou informar o pagamento.</p>
+      )}
       {!vivos.length && (
         <Botao icone={<Lock aria-hidden size={16} />} disabled={ocupado} onClick={comecar}>
           {ocupado ? 'Fechando…' : 'Fechar a competência'}

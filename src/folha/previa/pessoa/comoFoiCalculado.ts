@@ -3,6 +3,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { textoDosBeneficiosComFaltas } from '../../calculo/beneficiosDaFolha'
 import { explicacaoDoIrrf, itensDosLancamentos, outrosAdiantamentos } from '../../calculo/resultado'
+import { SEM_FILHOS } from '../../familia/salarioFamilia'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
 
 export interface PassoDaConta {
@@ -59,7 +60,12 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     ),
     lancados('provento', 1),
     // Quem tem filhos quer saber por que não há cota.
-    passo('Salário-família', r.salarioFamilia, r.salarioFamiliaExplicacao, !!r.salarioFamiliaExplicacao),
+    passo(
+      'Salário-família',
+      r.salarioFamilia,
+      r.salarioFamiliaExplicacao,
+      !!r.salarioFamiliaExplicacao && r.salarioFamiliaExplicacao !== SEM_FILHOS,
+    ),
     passo('INSS', -r.inss, `pelas faixas, sobre ${formatarCentavos(r.baseInssCentavos)}${comFerias}${comComplementar}`),
     passo(
       'IRRF',
