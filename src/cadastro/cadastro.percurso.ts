@@ -1,5 +1,5 @@
 import { cortarRede, escolher } from '@ferramentas/percursos/gestos'
-import { percurso } from '@ferramentas/percursos/percurso'
+import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 
 percurso.use({ serviceWorkers: 'allow' })
@@ -51,20 +51,25 @@ percurso('a mesma planilha duas vezes não repete ninguém', async ({ abrir }) =
   }
 })
 
-percurso('o que se salva sem rede sobe, ainda que se recarregue a página', async ({ abrir }) => {
-  const ficha = '/app/funcionarios?ficha=pessoa-061'
-  const rh = await abrir('rh', ficha)
-  rh.on('dialog', pergunta => pergunta.accept())
-  await rh.getByLabel('Telefone').fill('21955551150')
-  await cortarRede(rh)
-  await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
-  await rh.getByText('Sem internet: ').waitFor()
-  await rh.reload()
-  await rh.locator('[value="(21) 95555-1150"]').waitFor()
-  await rh.context().setOffline(false)
-  const admin = await abrir('admin', ficha)
-  await admin.locator('[value="(21) 95555-1150"]').waitFor()
-})
+for (const [trava, caso] of [
+  [false, ''],
+  [true, ', e com a trava do contador'],
+] as const)
+  percurso(`o que se salva sem rede sobe, ainda que se recarregue a página${caso}`, async ({ abrir, servidor }) => {
+    await servidor.casa.banco.mesclar(RAIZ, { centralContador: { trava } })
+    const ficha = '/app/funcionarios?ficha=pessoa-061'
+    const rh = await abrir('rh', ficha)
+    rh.on('dialog', pergunta => pergunta.accept())
+    await rh.getByLabel('Telefone').fill('21955551150')
+    await cortarRede(rh)
+    await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+    await rh.getByText('Sem internet: ').waitFor()
+    await rh.reload()
+    await rh.locator('[value="(21) 95555-1150"]').waitFor()
+    await rh.context().setOffline(false)
+    const admin = await abrir('admin', ficha)
+    await admin.locator('[value="(21) 95555-1150"]').waitFor()
+  })
 
 percurso('sem rede, a lista já vista abre de novo', async ({ abrir }) => {
   const rh = await abrir('rh', '/app/funcionarios')

@@ -25,7 +25,9 @@ export interface GravacaoComATrava {
 interface TravaDoContador {
   /** Responde na hora: é a primeira pergunta de toda gravação. */
   ligada: () => boolean
-  /** Só se baixa quando uma gravação encontra a trava ligada. */
+  /** Também na hora: sem rede, o que a trava não alcança não pode esperar por um módulo. Sem ela, pergunta-se a ele. */
+  alcanca?: (colecao: string, id: string | null) => boolean
+  /** Só se baixa para uma gravação que a trava alcance. */
   carregar: () => Promise<GravacaoComATrava>
 }
 
@@ -56,7 +58,7 @@ export async function protegerCamposDoContador<T extends object>(
   modo: ModoDoItem,
   dados: T,
 ): Promise<object> {
-  if (!trava?.ligada()) return dados
+  if (!trava?.ligada() || trava.alcanca?.(colecao, id) === false) return dados
   const { destinoDaTrava, protegerCamposTravados, EVENTO_CAMPOS_MANTIDOS } = await trava.carregar()
   const destino = destinoDaTrava(colecao, id)
   if (!destino) return dados

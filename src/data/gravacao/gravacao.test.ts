@@ -224,6 +224,16 @@ describe('a central do contador', () => {
     expect(await guardado('grupos', id)).toMatchObject({ nome: 'B', regime: 'simples' })
     expect(avisos).toEqual([{ colecao: 'grupos', doc: null, campos: ['regime'] }])
   })
+
+  test('o que ela não alcança se grava ainda que o módulo dela não venha', async () => {
+    instalarTravaDoContador({
+      ligada: () => true,
+      alcanca: colecao => colecao === 'empresas',
+      carregar: () => Promise.reject(new Error('sem rede')),
+    })
+    expect(await guardado('grupos', await addItem('grupos', { nome: 'C' }))).toMatchObject({ nome: 'C' })
+    await expect(addItem('empresas', { nome: 'C' })).rejects.toThrow('sem rede')
+  })
 })
 
 test('quem libera uma trava deixa o nome e o motivo, que cabe em 500 letras', async () => {
