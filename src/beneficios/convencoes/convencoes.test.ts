@@ -60,11 +60,13 @@ function lista(resultado: Resultado) {
 const ler = (linhas: string[]) => lerConvencaoDoPdf(linhas.map(texto => ({ texto })))
 
 describe('editar uma política em uso', () => {
-  const pedido = { estado: 'creditado', competencia: '2026-06', beneficio: 'VR', empresaNome: 'Maré' } as const
-  const pedidos = [{}, { estado: 'cancelado' as const }, { competencia: '2026-05' }, { beneficio: 'VA' as const }].map(
-    outro => ({ ...pedido, totais: { totalCentavos: 1_000_000 }, ...outro }),
-  )
-  const contexto = { fechadoAte: '2026-03', pedidos, hoje: '2026-05-28' }
+  const compra = { estado: 'creditado', competencia: '2026-06', beneficio: 'VR' } as const
+  const compras = [
+    { ...compra, empresaNome: 'Maré', totalCentavos: 1_000_000 },
+    compra,
+    { ...compra, beneficio: 'VA' as const },
+  ]
+  const contexto = { fechadoAte: '2026-03', compras, hoje: '2026-05-28' }
 
   test.each<[string, Partial<PoliticaBeneficio>, string?]>([
     ['Nada mudou.', {}],
@@ -81,10 +83,14 @@ describe('editar uma política em uso', () => {
     expect(motivos(editar(campos, { aPartirDe, contexto }))).toContain(frase),
   )
 
-  test('só o pedido comprado daquele vale, daquele mês em diante, pede ciência', () => {
+  test('só a compra daquele vale pede ciência, e o valor dela só se diz a quem o pode ver', () => {
     const edicao = { aPartirDe: '2026-06-01', contexto }
     expect(editar(AUMENTO, edicao)).toMatchObject({
-      motivos: [expect.stringMatching(/VR de 06\/2026 \(Maré\), creditado.*de até R\$\s2\.000,00/), expect.any(String)],
+      motivos: [
+        expect.stringMatching(/VR de 06\/2026 \(Maré\), creditado, de R\$\s10\.000,00, foi.*de até R\$\s2\.000,00/),
+        expect.stringMatching(/VR de 06\/2026, creditado, foi comprado a R\$\s25,00 .* 01\/06\/2026, o que já foi/),
+        expect.any(String),
+      ],
     })
     expect(editar(AUMENTO, { ...edicao, cienteDoRetroativo: true })).toMatchObject({
       idNovo: 'cct@2026-06-01',

@@ -1,12 +1,11 @@
-import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
-import { useColecaoConferida } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -16,7 +15,6 @@ import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { PedidoBeneficio } from '../../pedidos/tipos'
 import type { PoliticaBeneficio } from '../../tipos'
 import { camposPlanos, mudancasDaPolitica } from '../campos'
 import { salvarEdicaoDaPolitica } from '../politicaBeneficioEdicao'
@@ -26,6 +24,8 @@ import { SeloDoCaminho } from './camposDoEditor'
 import type { PropsDaJanela } from './janelas'
 import { ListaDeAvisos, SeloDaOrigem } from './pecas'
 import { Alimentacao, Ausencias, Identificacao, Observacoes, Transporte } from './secoesDoEditor'
+
+const comprasDesde = noServidor<typeof import('../servidor/comprasDesde.funcao')>('comprasDesde')
 
 const SECOES = [
   { id: 'dados', titulo: 'Identificação', Conteudo: Identificacao },
@@ -42,13 +42,11 @@ function useVersaoNova(atual: PoliticaBeneficio, editada: PoliticaBeneficio, fec
   const [cienteDe, setCienteDe] = useState('')
   const mudancas = atual.situacao === 'ativa' ? mudancasDaPolitica(atual, editada) : []
   const temDia = mudancas.length > 0 && ehDiaIso(aPartirDe)
-  const pedidos = useColecaoConferida<PedidoBeneficio>(
-    temDia ? 'beneficios_pedidos' : semColecao,
-    onde('competencia', '>=', aPartirDe.slice(0, 7)),
-  )
-  const contexto = { fechadoAte, pedidos: pedidos.data, hoje: hoje() }
+  const mes = aPartirDe.slice(0, 7)
+  const { atual: lidas } = useLeitura(temDia ? mes : null, () => comprasDesde({ mes }))
+  const contexto = { fechadoAte, compras: lidas?.valor ?? [], hoje: hoje() }
   const previa = temDia ? previaDoRetroativo({ atual, editada, aPartirDe, contexto }) : null
-  const falha = pedidos.error && mensagemDeErro(pedidos.error, 'ler os pedidos já comprados')
+  const falha = temDia && lidas?.erro && mensagemDeErro(lidas.erro, 'ler os pedidos já comprados')
   // A ciência é destes avisos: com outro valor ou outro dia, pede-se de novo.
   const avisados = previa?.avisos.join() ?? ''
   return {
@@ -58,7 +56,7 @@ function useVersaoNova(atual: PoliticaBeneficio, editada: PoliticaBeneficio, fec
     contexto,
     avisos: previa?.avisos ?? [],
     bloqueio: previa?.bloqueio || falha,
-    conferindo: temDia && (pedidos.loading || !!falha),
+    conferindo: temDia && !lidas?.valor,
     ciente: cienteDe === avisados,
     darCiencia: (deu: boolean) => setCienteDe(deu ? avisados : ''),
   }
