@@ -3,6 +3,8 @@ import { useRef } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
@@ -14,6 +16,16 @@ import { useConciliacao } from './useConciliacao'
 import { useExtratoLido } from './useExtratoLido'
 import { VisaoDasContas } from './VisaoDasContas'
 
+const sairSemGuardar = () =>
+  pedirConfirmacao({
+    titulo: 'Sair sem guardar o extrato?',
+    mensagem:
+      'O que já foi conciliado fica. As outras linhas só estão nesta tela: para continuar depois, use "Guardar e conciliar".',
+    tom: 'atencao',
+    confirmar: 'Sair sem guardar',
+    cancelar: 'Continuar aqui',
+  })
+
 export function ConciliacaoPage() {
   const tela = useConciliacao()
   const { lido, guardando, escolhaNoArquivo, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair } =
@@ -21,6 +33,8 @@ export function ConciliacaoPage() {
   const seletor = useRef<HTMLInputElement>(null)
   const { sessaoId } = tela
   const numExtrato = !!(sessaoId || lido)
+  const porGuardar = !!tela.ator && !sessaoId && lido?.fonte === 'arquivo'
+  usePerguntaAoSair({ alterada: porGuardar, salvando: guardando, perguntar: sairSemGuardar })
   const semAsContas = !!tela.erro && !tela.contas.length
 
   function corpo() {
@@ -50,7 +64,7 @@ export function ConciliacaoPage() {
                 variante="fantasma"
                 icone={<ArrowLeft aria-hidden size={16} />}
                 disabled={guardando}
-                onClick={sair}
+                onClick={async () => (!porGuardar || (await sairSemGuardar())) && sair()}
               >
                 Voltar às contas
               </Botao>
