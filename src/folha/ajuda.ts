@@ -36,6 +36,14 @@ export const artigos: readonly Artigo[] = [
           'Se já foi paga, não reabra: "Pagar numa folha complementar" paga só a diferença.',
         ],
       },
+      {
+        titulo: 'Corrigir o adiantamento de uma pessoa depois de pago',
+        passos: [
+          'Escolha "Adiantamento", aperte "Reabrir o adiantamento" e escreva o motivo.',
+          'Deixe "Só as pessoas marcadas" e marque a pessoa.',
+          'Aperte "Fechar o adiantamento". Os outros ficam com o que receberam.',
+        ],
+      },
     ],
     problemas: [
       {

@@ -30,7 +30,7 @@ percurso(
     await expect(recibos.getByText('a título de adiantamento salarial').first()).toContainText(pago)
 
     async function abrirAPessoa() {
-      await rh.getByRole('radio', { name: 'Pessoas' }).click()
+      await rh.getByRole('radio', { name: 'Pessoas', exact: true }).click()
       await rh.getByLabel('Nome, matrícula, cargo ou posto').fill(funcionarioNome)
       await rh.getByRole('row', { name: funcionarioNome }).click()
       return rh.getByRole('dialog')
@@ -52,6 +52,9 @@ percurso(
     await rh.getByLabel('Motivo da reabertura').fill('O banco devolveu o arquivo')
     await rh.getByRole('button', { name: 'Reabrir o adiantamento' }).last().click()
     await expect(rh.getByText(/Reaberto por .*O banco devolveu o arquivo/)).toBeVisible()
+    const deQuemMudou = rh.getByRole('checkbox', { name: funcionarioNome })
+    await expect(deQuemMudou).not.toBeChecked()
+    await expect(rh.getByText(`pago ${pago}; hoje daria`)).toBeVisible()
     await expect(await abrirAPessoa()).not.toContainText('Adiantamento quinzenal')
   },
 )
