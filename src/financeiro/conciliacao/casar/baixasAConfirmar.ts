@@ -1,6 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { type Candidato, montarAgenda, type Oferta, procurarNaAgenda } from './agendaDeTitulos'
+import { type Candidato, MAIS_CANDIDATOS, montarAgenda, type Oferta, procurarNaAgenda } from './agendaDeTitulos'
 import { carimbar, carimbosDoTitulo, novoCarimbo, temCarimboDaLinha } from './carimbos'
+import { pixPelaPessoa } from './pixDaPessoa'
 import type { LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {
   BAIXAS_DO_LADO,
@@ -44,11 +45,18 @@ function baixasSemCarimbo(lado: LadoDoTitulo, titulo: Titulo, contaId: ContaId):
 export function baixasAConfirmar(
   pedido: Titulos & { transacoes: readonly TransacaoDoExtrato[]; contaId: ContaId },
 ): Map<string, Candidato[]> {
-  const agendaDe = (lado: LadoDoTitulo, titulos: readonly Titulo[]) =>
-    montarAgenda(titulos.flatMap(titulo => baixasSemCarimbo(lado, titulo, pedido.contaId)))
-  const agendas = { fatura: agendaDe('fatura', pedido.faturas), despesa: agendaDe('despesa', pedido.despesas) }
+  const baixasDe = (lado: LadoDoTitulo, titulos: readonly Titulo[]) =>
+    titulos.flatMap(titulo => baixasSemCarimbo(lado, titulo, pedido.contaId))
+  const pagas = baixasDe('despesa', pedido.despesas)
+  const agendas = { fatura: montarAgenda(baixasDe('fatura', pedido.faturas)), despesa: montarAgenda(pagas) }
+  const daPessoa = pixPelaPessoa(pagas, pedido.despesas)
   const porLinha = new Map<string, Candidato[]>()
   for (const transacao of pedido.transacoes) {
+    const dela = daPessoa(transacao)
+    if (dela.length) {
+      porLinha.set(transacao.fitid, dela.slice(0, MAIS_CANDIDATOS))
+      continue
+    }
     const procura = { ...transacao, valorCentavos: Math.abs(transacao.valorCentavos) }
     const achadas = procurarNaAgenda(agendas[ladoDaLinha(transacao)], {
       ...procura,

@@ -42,6 +42,24 @@ test('o exato vem antes do mais perto, e um título só é a sugestão única de
   expect(lidas).toMatchObject({ jaConciliadas: 1, semCandidato: 1, pagosSemBanco: [{ id: 'sem banco' }] })
 })
 
+test('de dezenas de diárias do mesmo valor, a linha acha a de quem recebeu', () => {
+  const nomes = ['Ana Lima', 'Rui Paz', 'Bia Reis', 'Ivo Sá', 'Eva Luz', 'Davi Melo', 'Caio Braga', 'Lia Costa']
+  const pix = { origem: 'eventos', fornecedorId: undefined }
+  const despesas = nomes.map(nome => conta(nome, 150_00, { ...pix, fornecedorNome: nome }))
+  const pagas = despesas.map(
+    um => ({ ...um, status: 'Pago', dataPagamento: DIA, valorPagoCentavos: 150_00 }) as Despesa,
+  )
+  const transacoes = [{ ...linha('a', -150_00), memo: 'PIX ENVIADO LIA COSTA' }, linha('b', -150_00)]
+  const pedido = { transacoes, faturas: [], fitidsUsados: new Set<string>() }
+  const { linhas } = sugerirConciliacao({ ...pedido, despesas })
+  expect(linhas.map(um => [um.sugestaoUnica?.id, um.candidatos.length])).toEqual([
+    ['Lia Costa', 1],
+    [undefined, 6],
+  ])
+  const aConfirmar = baixasAConfirmar({ ...pedido, despesas: pagas, contaId: 'b' })
+  expect(aConfirmar.get('a')?.map(({ id }) => id)).toEqual(['Lia Costa'])
+})
+
 test.each<[number, Partial<Despesa>, object | string]>([
   [98_00, {}, { descontoCentavos: 2_00, status: 'Pago', conciliacao: { rateio: { ajusteCentavos: 2_00 } } }],
   [102_00, {}, { pagamentos: [{ encargosCentavos: 2_00 }], conciliacao: { rateio: { ajusteCentavos: -2_00 } } }],

@@ -14,6 +14,7 @@ import {
   procurarNaAgenda,
 } from './agendaDeTitulos'
 import { carimbosDoTitulo } from './carimbos'
+import { pixPelaPessoa } from './pixDaPessoa'
 import { ehOArquivoInteiro } from './pixDasRemessas'
 import type { Titulos, TransacaoDoExtrato } from './tipos'
 import {
@@ -90,7 +91,9 @@ const ehOSaldoDaLinha = ({ saldos, valorCentavos, folgaDoTitulo = Infinity }: Of
     valorCentavos === (saldos.noDia === daLinha || !valorProximo(saldos.comum, daLinha) ? saldos.noDia : saldos.comum))
 
 function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DIAS }: Pedido) {
-  const aPagar = montarAgenda(despesas.flatMap(ofertaDaDespesa).filter(temValor))
+  const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)
+  const aPagar = montarAgenda(ofertasAPagar)
+  const daPessoa = pixPelaPessoa(ofertasAPagar, despesas)
   const abertas = faturas.filter(fatura => fatura.dataVencimento && saldoDaFatura(fatura) > 0)
   const aReceber = new Map<Dia, Agenda<OfertaDoDia>>()
   const aReceberEm = (dia: Dia) => {
@@ -100,8 +103,11 @@ function procuradorDeCandidatos({ faturas, despesas, janelaDeDias = JANELA_DE_DI
     }
     return aReceber.get(dia)!
   }
-  return ({ data, valorCentavos: comSinal }: TransacaoDoExtrato): Candidato[] => {
+  return (transacao: TransacaoDoExtrato): Candidato[] => {
+    const { data, valorCentavos: comSinal } = transacao
     if (!comSinal) return []
+    const dela = daPessoa(transacao)
+    if (dela.length) return dela.slice(0, MAIS_CANDIDATOS)
     const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
     const valorCentavos = Math.abs(comSinal)
     const procurar = (folga: number) =>
