@@ -3,7 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { carimbosDaConta, carimbosDoTitulo } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
-import { chaveDeProva, novaLinhaDoExtrato } from './linha'
+import { chaveDeProva, fitidSemProva, novaLinhaDoExtrato } from './linha'
 import { JA_IGNORADA } from './sessao'
 import type { Ato, Feito, LinhaDoExtrato, Titulos, TransacaoDoExtrato } from './tipos'
 import { distanciaEmDias, LADO_DA_COLECAO, tituloCancelado } from './titulo'
@@ -112,7 +112,9 @@ interface Classificada {
   alerta?: LinhaDoExtrato['alerta']
 }
 
-function classificarTransacao(transacao: TransacaoDoExtrato, vistas: Vistas, jaFeitas: JaFeitas): Classificada {
+function classificarTransacao(original: TransacaoDoExtrato, vistas: Vistas, jaFeitas: JaFeitas): Classificada {
+  // A que já chega renumerada pode ter sido resolvida com o identificador do banco.
+  const transacao = { ...original, fitid: fitidSemProva(original) }
   const { fitid, data } = transacao
   const renumerada = { ...transacao, fitid: chaveDeProva(transacao) }
   const vista = vistas.get(fitid)

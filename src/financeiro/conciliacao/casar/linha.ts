@@ -12,9 +12,16 @@ export function motivoValido(motivo: string | null | undefined): string {
   return limpo.length >= MENOR_MOTIVO ? limpo : ''
 }
 
+type Identificada = Omit<TransacaoDoExtrato, 'memo' | 'tipo'>
+
+const provaDe = ({ data, valorCentavos }: Identificada) => `~${data}~${valorCentavos}`
+
+/** O identificador que o banco deu. Só sai a prova que é a do próprio movimento: a página pode mandar outra. */
+export const fitidSemProva = (linha: Identificada): string =>
+  linha.fitid.endsWith(provaDe(linha)) ? linha.fitid.slice(0, -provaDe(linha).length) : linha.fitid
+
 /** Há banco que repete o identificador: com o dia e o valor, ele volta a ser de um movimento só. */
-export const chaveDeProva = ({ fitid, data, valorCentavos }: Omit<TransacaoDoExtrato, 'memo' | 'tipo'>): string =>
-  fitid.includes('~') ? fitid : `${fitid}~${data}~${valorCentavos}`
+export const chaveDeProva = (linha: Identificada): string => fitidSemProva(linha) + provaDe(linha)
 
 function estadoDoFeito({ acao }: Pick<Feito, 'acao'>): EstadoDaLinha {
   if (acao === 'ignorada') return 'ignorada'

@@ -266,6 +266,27 @@ test('a conta que espera aprovação só se baixa por uma linha que o servidor a
   expect(await baixar()).toBe('Pago')
 })
 
+test('a linha renumerada só prova o movimento que o banco mostra, e uma vez só', async () => {
+  await gravar('config/dp', { compras: { alcadas: [{ ateCentavos: 1, papel: 'Admin' }] } })
+  await Promise.all([despesa('taxa', 210_50), despesa('tarifa', 2_00), despesa('outra', 2_00), despesa('gás', 3_00)])
+  const doBanco = [transacao('T', -2_00), transacao('T', -3_00, '2026-05-11')]
+  for (const [i, uma] of doBanco.entries()) await gravar(`bancos_transacoes/${contaId}-${i}`, { ...uma, contaId })
+  const baixar = (tituloId: string, linha: ReturnType<typeof transacao>) =>
+    servico.conciliarPar({ linha: { contaId, transacao: linha }, colecao: 'despesas', tituloId })
+  const renumerada = `T~${DIA}~-200`
+  await expect(baixar('taxa', transacao(renumerada, -210_50))).rejects.toThrow('importe o extrato')
+  await expect(baixar('tarifa', transacao(renumerada, -2_00, '2026-05-11'))).rejects.toThrow('importe o extrato')
+  await baixar('tarifa', doBanco[0]!)
+  await expect(baixar('outra', transacao(renumerada, -2_00))).rejects.toThrow('já foi resolvida')
+
+  const honesta = transacao('T~2026-05-11~-300', -3_00, '2026-05-11')
+  await baixar('gás', honesta)
+  expect(await ler('despesas/gás')).toMatchObject({ status: 'Pago', conciliacao: { fitid: honesta.fitid } })
+  await servico.desfazer({ linha: { contaId, transacao: honesta } })
+  const status = ['taxa', 'tarifa', 'outra', 'gás'].map(async id => (await ler<Despesa>(`despesas/${id}`)).status)
+  expect(await Promise.all(status)).toEqual(['Pendente', 'Pago', 'Pendente', 'Pendente'])
+})
+
 test('a conferência reabre a linha cuja baixa foi estornada em outra tela', async () => {
   await despesa('gás', 40_00)
   const { linha, lote, estados } = await importar([transacao('1', -40_00)])
