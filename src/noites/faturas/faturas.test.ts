@@ -325,3 +325,21 @@ test('uma fatura cancelada não diz como pagá-la, e quem só cuida de outra cas
   await limitar('l')
   expect(await agir({ acao: 'cancelar', faturaId: 'chave-limite' })).toContain('cancelada')
 })
+
+test('quem só cuida de uma empresa não emite em nome de outra; a fatura da assinatura sai pela dos ajustes', async () => {
+  const perfil = (papel: 'Financeiro' | 'Operacional') => `${RAIZ}/usuarios/${servidor.uids[papel]}`
+  const permissoes = { casasPermitidas: [], empresasPermitidas: ['e2'] }
+  for (const papel of ['Financeiro', 'Operacional'] as const) await banco.mesclar(perfil(papel), { permissoes })
+  await guardarNoite('n9')
+  for (const empresaId of ['e1', ''])
+    await expect(agir(pedido('chave-alheia', ['n9'], { empresaId }))).rejects.toThrow('não alcança esta empresa')
+  expect(await fatura('chave-alheia')).toBeNull()
+  expect(await agir(pedido('chave-propria', ['n9'], { empresaId: 'e2' }))).toContain('emitida')
+
+  const assinaturaLocal = { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal']
+  await guardarNoite('n10', { assinaturaLocal })
+  expect(await como(operacao).faturarAssinado({ eventoId: 'n10' })).toMatchObject({
+    gerada: true,
+    emissor: { nome: 'Alfa Eventos' },
+  })
+})

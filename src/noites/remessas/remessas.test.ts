@@ -190,6 +190,18 @@ test.each([
   expect(await diaria(id)).toMatchObject({ pagamento: 'pago', remessaId: antes.remessa.id })
 })
 
+test('quem só cuida de uma empresa não paga as diárias pela conta de outra', async () => {
+  await guardar(['g1', 'ana'])
+  await banco.gravar(`${RAIZ}/empresas/nossa`, { nome: 'Nossa', cnpj: NOSSA.cnpj })
+  await banco.gravar(`${RAIZ}/empresas/outra`, { nome: 'Outra', cnpj: OUTRA.cnpj })
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Financeiro}`
+  await banco.mesclar(perfil, { permissoes: { empresasPermitidas: ['nossa'] } })
+  await expect(gerarArquivo('alheia', ['g1'], OUTRA)).rejects.toThrow('não alcança esta empresa')
+  expect(await estadoDe('g1')).toEqual(['pendente'])
+  await gerarArquivo('propria', ['g1'])
+  await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
+})
+
 test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolvem só o que ainda espera', async () => {
   await guardar(['q1', 'ana'], ['q2', 'rui'])
   const { conteudo, remessa } = await gerarArquivo('liquidar', ['q1', 'q2'])
@@ -218,9 +230,9 @@ test('liquidar não dá por pago quem o banco recusou; cancelar e apagar devolve
 })
 
 test('o Pix que uma linha do extrato quitou não volta à fila, nem a remessa dele se cancela', async () => {
-  await guardar(['x1', 'ana'], ['x2', 'rui'])
-  const { remessa } = await gerarArquivo('no-extrato', ['x1', 'x2'])
-  const etiqueta = Object.entries(remessa.vinculos).find(([, id]) => id === 'x1')![0]
+  await guardar(['h1', 'ana'], ['h2', 'rui'])
+  const { remessa } = await gerarArquivo('no-extrato', ['h1', 'h2'])
+  const etiqueta = Object.entries(remessa.vinculos).find(([, id]) => id === 'h1')![0]
   const noExtrato = { [etiqueta]: { fitid: 'f', em: '2026-12-29', memo: '' } }
   await banco.mesclar(`${RAIZ}/eventos_remessas/${remessa.id}`, { noExtrato })
   const frase = 'Desfaça antes a conciliação com o extrato de 29/12/2026.'
@@ -229,7 +241,7 @@ test('o Pix que uma linha do extrato quitou não volta à fila, nem a remessa de
   expect(recusas).toEqual([`ana: ${frase}`])
   for (const acao of ['cancelar', 'apagar'] as const)
     await expect(agir(admin)({ acao, remessaId: remessa.id })).rejects.toThrow(frase)
-  expect(await estadoDe('x1', 'x2')).toEqual(['em_remessa', 'pendente'])
+  expect(await estadoDe('h1', 'h2')).toEqual(['em_remessa', 'pendente'])
 })
 
 test('o banco paga a remessa cancelada, ou recusa a que se deu por paga: ninguém recebe duas vezes, nem fica sem receber calado', async () => {

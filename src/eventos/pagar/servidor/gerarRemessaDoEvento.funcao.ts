@@ -26,7 +26,7 @@ export default funcao({
     const regra = await lerRegraDoRecibo(banco, ator.orgId)
     return contexto.umaVez(chave, async t => {
       recusarSe(regra.aplica && BLOQUEIO_DA_REMESSA_PELO_RECIBO)
-      return gerarRemessa(t, ator, regra, {
+      return gerarRemessa(t, contexto, regra, {
         ...pedido,
         nomear(presencas) {
           const noites = new Set(presencas.map(({ eventoId }) => eventoId))

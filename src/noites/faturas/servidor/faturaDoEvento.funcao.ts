@@ -9,6 +9,7 @@ import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
 import { fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
@@ -61,6 +62,8 @@ export default funcao({
       case 'emitir':
         return contexto.umaVez(pedido.chave, async t => {
           const fatura = await emitirFatura(t, { ambiente: ator.orgId, ator }, { ...pedido, id: pedido.chave })
+          // Só aqui: a que sai da assinatura da casa é da empresa dos ajustes, seja quem for que a registre.
+          await conferirLimites(contexto, { empresa: String(fatura.emissor.id) })
           if (fatura.totalCentavos !== pedido.totalVistoCentavos)
             throw recusa(
               `Os eventos mudaram: agora a fatura sairia com ${formatarCentavos(fatura.totalCentavos)}. Confira de novo.`,

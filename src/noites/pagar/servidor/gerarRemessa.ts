@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
 import { baseComOContador } from '@/contador/valores/linhasPublicadas'
@@ -11,7 +12,6 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { limparDocumento } from '@/data/texto/documento'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { valor } from '@/eventos/noite/valores'
@@ -27,11 +27,11 @@ import {
 } from '@/eventos/recibo/inss'
 import type { DadosFiscaisDoPrestador, Prestador } from '@/eventos/tipos'
 import { RemessaRecusada } from '@/financeiro/remessa/campos'
-import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { chaveDaContaQuePaga, empresaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { erroDaDataDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
 import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
 import type { ContaDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
-import type { Ator } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { remessaNova } from '../remessaNova'
 
@@ -92,10 +92,6 @@ const SEM_RECIBO: Pick<CalculoDoRecibo, 'aplica' | 'porPresenca' | 'bloqueadas'>
   bloqueadas: {},
 }
 
-/** Quem paga é a empresa da conta: é dela a contribuição por cima. */
-const empresaDaConta = (empresas: readonly Empresa[], conta: ContaDaRemessa | undefined): Empresa | null =>
-  empresas.find(({ cnpj }) => !!conta && limparDocumento(cnpj) === limparDocumento(conta.cnpj)) ?? null
-
 export async function reciboDasDiarias(
   t: Transacao,
   ambiente: string,
@@ -108,7 +104,8 @@ export async function reciboDasDiarias(
   const fiscais = await t.buscar<DadosFiscaisDoPrestador>(`${raiz}/prestadores_fiscal`, {
     filtros: [[CAMPO_ID, 'in', [...new Set(presencas.map(({ prestadorId }) => prestadorId))]]],
   })
-  const empresa = empresaDaConta(await t.buscar<Empresa>(`${raiz}/empresas`, {}), conta)
+  // Quem paga é a empresa da conta: é dela a contribuição por cima.
+  const empresa = (conta && empresaQuePaga(conta, await t.buscar<Empresa>(`${raiz}/empresas`))) ?? null
   const calculo = calcularReciboDoLote({
     aplica,
     base,
@@ -142,11 +139,12 @@ export interface PedidoDeRemessa {
 /** O número, o arquivo e a marca de cada diária saem juntos, ou nada sai: duas pessoas ao mesmo tempo não pagam em dobro. */
 export async function gerarRemessa(
   t: Transacao,
-  ator: Ator,
+  contexto: Pick<Contexto, 'banco' | 'ator'>,
   regra: RegraDoRecibo,
   pedido: PedidoDeRemessa,
 ): Promise<RemessaGerada> {
   const { dataPagamento } = pedido
+  const { ator } = contexto
   const { orgId } = ator
   const raiz = `orgs/${orgId}`
   const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
@@ -166,6 +164,7 @@ export async function gerarRemessa(
     uma => chaveDaContaQuePaga(uma) === pedido.contaQuePaga,
   )
   if (!conta) throw recusa(SEM_CONTA_QUE_PAGA)
+  await conferirLimites(contexto, { empresa: empresaQuePaga(conta, await t.buscar<Empresa>(`${raiz}/empresas`))?.id })
 
   const pagas = elegiveis.map(({ presenca }) => presenca)
   const { calculo, empresaId } = await reciboDasDiarias(t, orgId, regra, pagas, conta)

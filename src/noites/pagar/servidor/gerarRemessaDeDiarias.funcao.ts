@@ -58,7 +58,7 @@ export default funcao({
     }
     const { chave, de, ate, acao: _, ...resto } = pedido
     const arquivo = await contexto.umaVez(chave, t =>
-      gerarRemessa(t, ator, regra, {
+      gerarRemessa(t, contexto, regra, {
         ...resto,
         nomear: () => ({ eventoId: null, eventoNome: `Lote do financeiro · ${diaEMes(de)}–${diaEMes(ate)}` }),
       }),
