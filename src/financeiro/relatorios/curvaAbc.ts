@@ -59,7 +59,8 @@ interface Soma {
 
 function entraNaCurva(fato: FatoDoDemonstrativo, lado: Lado, categoriaId?: string): boolean {
   if (fato.previsto) return false
-  if (lado === 'clientes') return fato.origem === 'fatura' && ['receita-operacional', 'deducao'].includes(fato.grupo)
+  if (lado === 'clientes')
+    return ['fatura', 'evento'].includes(fato.origem) && ['receita-operacional', 'deducao'].includes(fato.grupo)
   return (
     fato.origem === 'despesa' && fato.linhaId.startsWith('cat:') && (!categoriaId || fato.categoriaId === categoriaId)
   )

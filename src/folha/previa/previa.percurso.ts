@@ -25,7 +25,10 @@ percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', asy
     )
   await papel.close()
 
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, { adicionalPericulosidade: false })
+  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, {
+    adicionalPericulosidade: false,
+    valeDesde: 'sempre',
+  })
   await expect(janela.getByText('Líquido a receber').locator('..')).toContainText('2.301,50')
 })
 
@@ -36,7 +39,10 @@ percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferê
   await cartao.getByRole('button', { name: 'Conferi este posto' }).click()
   await expect(cartao).toContainText(/Conferido por .* em 30\/11\/2026/)
 
-  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, { adicionalPericulosidade: false })
+  await servidor.casa.banco.atualizar(`${RAIZ}/funcionarios/folha-vigilante`, {
+    adicionalPericulosidade: false,
+    valeDesde: 'sempre',
+  })
   await expect(cartao).toContainText(`${VIGILANTE}: custo caiu`)
   await cartao.getByRole('button', { name: 'Conferir de novo' }).click()
   await expect(cartao).toContainText('Conferido por')

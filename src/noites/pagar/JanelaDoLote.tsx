@@ -79,8 +79,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
   }))
 
   async function fazer() {
-    if (cobrarErros() || !conta) return
-    if (!previsto) throw recusa('Espere a conta do recibo terminar.')
+    if (cobrarErros() || !conta || !previsto) return
     if (previsto.erro) throw recusa('Não consegui calcular o INSS do recibo. Feche e abra esta janela de novo.')
     const trocaram = marcadas.filter(({ prestador }) => pixTrocadoHaPouco(prestador))
     const segue = await perguntarDasChavesTrocadas(trocaram.map(({ presenca }) => presenca.prestadorNome))
@@ -114,7 +113,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
       title="Arquivo Pix das diárias"
       subtitulo="Uma remessa CNAB 240, para subir no internet banking."
       aoFechar={aoFechar}
-      principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', fazer }}
+      principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', espera: !previsto, fazer }}
     >
       <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
       {previsto?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(previsto.erro, 'calcular o recibo')}</Aviso>}

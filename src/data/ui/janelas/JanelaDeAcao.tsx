@@ -12,6 +12,8 @@ interface GestoDaJanela {
   /** O que o botão diz enquanto se espera: "Gravando…". */
   fazendo?: string
   oQueSeFazia: string
+  /** Ainda falta uma conta de que o gesto precisa: o botão espera por ela. */
+  espera?: boolean
   /** Responde o aviso do que foi feito, e a janela se fecha; o que lançar fica escrito nela. */
   fazer: () => Promise<string | undefined>
 }
@@ -58,7 +60,7 @@ export function JanelaDeAcao({
           {outro.rotulo}
         </Botao>
       )}
-      <Botao disabled={gravando} onClick={() => agir(principal)}>
+      <Botao disabled={gravando || principal.espera} onClick={() => agir(principal)}>
         {(gravando && principal.fazendo) || principal.rotulo}
       </Botao>
     </>

@@ -70,7 +70,8 @@ function Curva({ c }: { c: CurvaAbc }) {
 
 export function AbaDaCurvaAbc(aba: PropsDaAba) {
   const { dados, filtros, mudar } = aba
-  const { faturas, despesas, contratos, postos, categorias, nomes, marca } = dados
+  const { faturasDosEventos, despesas, contratos, postos, categorias, nomes, marca } = dados
+  const faturas = useMemo(() => [...dados.faturas, ...faturasDosEventos], [dados.faturas, faturasDosEventos])
   const c = useMemo(
     () => curvaAbc({ lado: filtros.lado, filtros, faturas, despesas, contratos, postos, categorias }, nomes),
     [filtros, faturas, despesas, contratos, postos, categorias, nomes],

@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useCadastrosDosRelatorios } from '../../demonstrativos/useCadastrosDosRelatorios'
 import { useFornecedores } from '../../fornecedores/useFornecedores'
 import { juntarTitulos, type PedidoDeTitulos } from '../../periodo/buscasDoPeriodo'
@@ -12,19 +13,28 @@ import { nomesDosRelatorios } from '../nomes'
 export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
   const cadastros = useCadastrosDosRelatorios()
   const titulos = useTitulosDoPeriodo(pedido)
+  const dosEventos = useTitulosDosEventos(pedido)
   // A fatura antiga, cancelada só agora, era dívida até o dia do cancelamento.
   const canceladas = useColecaoConferida(pedido?.abertos ? 'faturas' : semColecao, onde('status', '==', 'Cancelada'))
   const clientes = useColecaoConferida('clientes')
+  const contratantes = useColecaoConferida('eventos_clientes')
   const { fornecedores, ...dosFornecedores } = useFornecedores()
   const { postos, contratos, categorias, empresaId, textoDaEmpresa, marca } = cadastros
   const centrosCusto = cadastros.listas.setor
   const faturas = useMemo(() => juntarTitulos([titulos.faturas, canceladas.data]), [titulos.faturas, canceladas.data])
   const nomes = useMemo(
-    () => nomesDosRelatorios({ clientes: clientes.data, fornecedores, postos, centrosCusto }),
-    [clientes.data, fornecedores, postos, centrosCusto],
+    () =>
+      nomesDosRelatorios({
+        clientes: [...clientes.data, ...contratantes.data],
+        fornecedores,
+        postos,
+        centrosCusto,
+      }),
+    [clientes.data, contratantes.data, fornecedores, postos, centrosCusto],
   )
   return {
     faturas,
+    faturasDosEventos: dosEventos.faturas,
     despesas: titulos.despesas,
     contratos,
     clientes: clientes.data,
@@ -36,7 +46,7 @@ export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
     textoDaEmpresa,
     marca,
     nomes,
-    ...estadoDasLeituras(cadastros, titulos, canceladas, clientes, dosFornecedores),
+    ...estadoDasLeituras(cadastros, titulos, dosEventos, canceladas, clientes, contratantes, dosFornecedores),
   }
 }
 
