@@ -4,11 +4,10 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 const PASTAS = ['nuvem', 'src', 'ferramentas']
 
-// Os testes de tela declaram "@vitest-environment happy-dom" no alto do arquivo. Ficam à parte dos outros, mas dividem entre
-// si o processo: cada arquivo recomeça limpo (`ferramentas/base/modulosNovos.ts`).
+// Os testes de tela declaram "@vitest-environment happy-dom" no alto do arquivo.
 const MEXE_NO_QUE_E_DE_TODOS = /@vitest-environment|\bvi\.(?:mock|doMock|stub|useFakeTimers|setSystemTime)|globalThis/
 
-const aParte = PASTAS.flatMap(pasta =>
+const isolados = PASTAS.flatMap(pasta =>
   readdirSync(pasta, { recursive: true, encoding: 'utf8' })
     .filter(nome => /\.test\.tsx?$/.test(nome))
     .map(nome => `${pasta}/${nome.replaceAll('\\', '/')}`)
@@ -55,14 +54,14 @@ export default defineConfig({
     hookTimeout: 240_000,
     expect: { poll: { timeout: 30_000 } },
     projects: [
-      { extends: true, test: { name: 'aParte', include: aParte, isolate: false } },
+      { extends: true, test: { name: 'isolados', include: isolados } },
       // Carregar as bibliotecas do servidor custa mais que a maioria dos arquivos de testes: estes dividem o processo.
       {
         extends: true,
         test: {
           name: 'juntos',
           include: PASTAS.map(pasta => `${pasta}/**/*.test.{ts,tsx}`),
-          exclude: aParte,
+          exclude: isolados,
           isolate: false,
         },
       },

@@ -29,8 +29,11 @@ interface RelatorioDoVitest {
   testResults: { name: string; status: string; assertionResults: unknown[] }[]
 }
 
-/** Quanto dos processadores cabe a cada projeto dos testes: acabam mais ou menos juntos. */
-const PARTES_DA_SUITE = { juntos: 6 / 8, aParte: 2 / 8 }
+/**
+ * Os arquivos isolados carregam tudo de novo a cada um, e esperam quase todo o tempo pela linha que serve os módulos:
+ * num processo à parte, os outros não esperam por eles.
+ */
+const PARTES_DA_SUITE = { juntos: 5 / 8, isolados: 3 / 8 }
 
 async function parteDaSuite(projeto: keyof typeof PARTES_DA_SUITE): Promise<Contagem> {
   const arquivo = `.cache/testes-${projeto}.json`
@@ -51,11 +54,12 @@ async function parteDaSuite(projeto: keyof typeof PARTES_DA_SUITE): Promise<Cont
 
 const total = (contagens: readonly Contagem[], qual: keyof Contagem) => contagens.reduce((soma, c) => soma + c[qual], 0)
 
+/** Os isolados acabam por último, e deixam livres os processadores dos outros. */
 function suite(): { juntos: Promise<Contagem>; toda: Promise<Contagem> } {
   const inicio = Date.now()
   mkdirSync('.cache', { recursive: true })
   const juntos = parteDaSuite('juntos')
-  const toda = Promise.all([juntos, parteDaSuite('aParte')]).then(partes => {
+  const toda = Promise.all([juntos, parteDaSuite('isolados')]).then(partes => {
     const [passaram, falharam] = [total(partes, 'passaram'), total(partes, 'falharam')]
     console.log(`${falharam ? '✗' : '✓'} ${passaram} testes (${tempo(inicio)})`)
     return { passaram, falharam }
