@@ -3,13 +3,14 @@ import { type Filtro, iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
+import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { confirmaVistorias, cuidaDaFrota } from './direitos'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
-import { chegouTarde, comAsVistorias, conferirEntrada, horaAceita } from './regras/entradaDaVistoria'
+import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota } from './regras/frota'
 import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
 import { inteiroEntre, mapa, numero } from './regras/valores'
@@ -60,8 +61,13 @@ export const escreveVeiculo: Escreve = (quem, mudanca) => {
 export function assinaVistoria({ uid, nome }: Ator, pedidos: DadosCrus): DadosCrus {
   const agora = Date.now()
   if (pedidos.modeloVistoria !== undefined)
-    return { motoristaUid: uid, motoristaNome: nome, participantes: [uid], em: horaAceita(pedidos.em, agora) }
-  return { aprovadorUid: uid, aprovadorNome: nome, aprovadaEm: horaAceita(pedidos.aprovadaEm, agora) }
+    return {
+      motoristaUid: uid,
+      motoristaNome: nome,
+      participantes: [uid],
+      em: horaAceita(pedidos.em, agora).toISOString(),
+    }
+  return { aprovadorUid: uid, aprovadorNome: nome, aprovadaEm: horaAceita(pedidos.aprovadaEm, agora).toISOString() }
 }
 
 /**

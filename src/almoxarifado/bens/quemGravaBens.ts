@@ -5,12 +5,12 @@ import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { paraISO } from '@/data/calendario/fuso'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, type acaoDaMudanca, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { consertoVale } from '../consertar/idaEVolta'
-import { instanteDoAparelho } from '../saldos/instante'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -57,7 +57,7 @@ export const assinaEvento = ({ uid, nome }: Ator, { quando }: DadosCrus): DadosC
   registradoPorUid: uid,
   registradoPorNome: nome,
   // Os acontecimentos se contam em ordem: um telefone adiantado valeria mais que todos os que viessem depois.
-  quando: paraISO(instanteDoAparelho(quando, new Date())),
+  quando: paraISO(horaAceita(quando, new Date())),
 })
 
 /** Para onde cada um leva o bem; os outros não o levam a lugar nenhum. */

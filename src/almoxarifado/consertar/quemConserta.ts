@@ -2,9 +2,9 @@ import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { abreOPatrimonio } from '../bens/quemGravaBens'
-import { instanteDoAparelho } from '../saldos/instante'
 import type { EventoDoAtivo, OrdemDeManutencao, TipoDeEventoDoAtivo } from '../tipos'
 
 const DA_IDA = ['ativoId', 'patrimonio', 'categoria', 'eventoEnvioId', 'abertaEm', 'abertaPorUid', 'abertaPorNome']
@@ -44,7 +44,7 @@ export const escreveOrdem: RegraDaColecao<Ator>['escreve'] = (quem, mudanca, out
 }
 
 export function assinaOrdem({ uid, nome }: Ator, dados: DadosCrus): DadosCrus {
-  const quando = (instante: unknown) => paraISO(instanteDoAparelho(instante, new Date()))
+  const quando = (instante: unknown) => paraISO(horaAceita(instante, new Date()))
   return {
     ...('eventoEnvioId' in dados && { abertaPorUid: uid, abertaPorNome: nome, abertaEm: quando(dados.abertaEm) }),
     ...(dados.eventoRetornoId ? { concluidaPorNome: nome, concluidaEm: quando(dados.concluidaEm) } : {}),

@@ -2,9 +2,9 @@ import type { RegraDaColecao } from '@nuvem/comum/acesso'
 import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { abreOPatrimonio } from '../bens/quemGravaBens'
-import { instanteDoAparelho } from '../saldos/instante'
 import type { PapelDeDesmobilizacao } from '../tipos'
 import { codigoDoPapel, motivosSemAssinatura, proximaVersaoDoPapel, totaisDoPapel } from './papeisDoPosto'
 
@@ -61,7 +61,7 @@ export const escrevePapel: Escreve = (quem, mudanca, outro, procurar = () => [])
 }
 
 export function assinaPapel({ uid, nome }: Ator, dados: DadosCrus): DadosCrus {
-  const quando = (instante: unknown) => paraISO(instanteDoAparelho(instante, new Date()))
+  const quando = (instante: unknown) => paraISO(horaAceita(instante, new Date()))
   return {
     ...('itens' in dados && { emitidoEm: quando(dados.emitidoEm), emitidoPorUid: uid, emitidoPorNome: nome }),
     ...('recusaMotivo' in dados && { recusaEm: quando(dados.recusaEm), recusaPorNome: nome }),

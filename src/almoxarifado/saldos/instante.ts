@@ -1,4 +1,4 @@
-import { deslocamentoDoFuso, paraMs } from '@/data/calendario/fuso'
+import { deslocamentoDoFuso } from '@/data/calendario/fuso'
 
 const MS_POR_MINUTO = 60_000
 const doisDigitos = (n: number): string => String(n).padStart(2, '0')
@@ -10,12 +10,4 @@ export function instanteDoNegocio(instante: Date | number): string {
   const horas = Math.floor(Math.abs(minutos) / 60)
   const resto = Math.abs(minutos) % 60
   return `${relogio}${minutos < 0 ? '-' : '+'}${doisDigitos(horas)}:${doisDigitos(resto)}`
-}
-
-const MAIOR_ESPERA_MS = 30 * 86_400_000
-
-/** Quando algo foi feito sem sinal. Um relógio adiantado, ou atrasado de mais de 30 dias, está errado: vale o do servidor. */
-export function instanteDoAparelho(dito: unknown, agora: Date): Date {
-  const ms = paraMs(dito)
-  return ms === null || ms > +agora || ms < +agora - MAIOR_ESPERA_MS ? agora : new Date(ms)
 }

@@ -1,9 +1,10 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { problemaDoDocumento } from '../saldos/conferirDocumento'
-import { instanteDoAparelho, instanteDoNegocio } from '../saldos/instante'
+import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
@@ -111,7 +112,7 @@ export async function lancarDocumento(
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
   recusarSe(problemaDoDocumento({ ...pedido, destino: destino?.destino ?? null }, { itens, saldos }))
 
-  const quando = instanteDoNegocio(instanteDoAparelho(pedido.quando, agora))
+  const quando = instanteDoNegocio(horaAceita(pedido.quando, agora))
   const completas = linhas.map(linha =>
     linhaDoDocumento(pedido.tipo, linha, itens.get(linha.itemId)!, quando.slice(0, 10)),
   )

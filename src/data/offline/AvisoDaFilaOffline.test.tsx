@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { AvisoDaFilaOffline } from './AvisoDaFilaOffline'
-import { concluirPendencia, recusarPendencia, registrarPendencia } from './pendencias'
+import { avisarRecusa, concluirPendencia, recusarPendencia, registrarPendencia } from './pendencias'
 
 afterEach(() => {
   cleanup()
@@ -24,5 +24,22 @@ test('a recusa aparece na hora; a espera, só depois de 15 segundos; cada uma sa
   act(() => concluirPendencia(esperando))
   expect(screen.queryByRole('status')).toBeNull()
   fireEvent.click(screen.getByRole('button', { name: 'Dispensar este aviso' }))
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('o que ainda se pode mandar de novo só se apaga deste aparelho depois de perguntar', async () => {
+  const esquecer = vi.fn()
+  render(<AvisoDaFilaOffline />)
+  act(() => void avisarRecusa(new Error('Sem direito.'), 'Visita "Torre Sul"', { esquecer, repetir: vi.fn() }))
+  const dispensarE = async (resposta: string) => {
+    fireEvent.click(screen.getByRole('button', { name: 'Dispensar este aviso' }))
+    await screen.findByText('Visita "Torre Sul" não entrou no sistema, e não há outra cópia.')
+    await act(async () => fireEvent.click(screen.getByRole('button', { name: resposta })))
+  }
+  await dispensarE('Cancelar')
+  expect(esquecer).not.toHaveBeenCalled()
+  expect(screen.getByText('Visita "Torre Sul"')).toBeTruthy()
+  await dispensarE('Apagar')
+  expect(esquecer).toHaveBeenCalledOnce()
   expect(screen.queryByRole('alert')).toBeNull()
 })

@@ -23,6 +23,21 @@ const CARENCIA_MS = 15_000
 // Os erros do servidor terminam no caminho do documento, que só diz algo ao sistema.
 const semCaminho = (motivo: string) => motivo.replace(/\s*\(\/documents\/[^)]*\)$/, '')
 
+/** O que ainda se pode mandar de novo só existe aqui: um toque no X não o apaga sem perguntar. */
+async function dispensar({ id, rotulo, guardada }: PendenciaOffline): Promise<void> {
+  if (guardada?.repetir) {
+    const { pedirConfirmacao } = await import('../ui/janelas/perguntas')
+    const apagar = await pedirConfirmacao({
+      titulo: 'Apagar deste aparelho?',
+      mensagem: `${rotulo} não entrou no sistema, e não há outra cópia.`,
+      tom: 'perigo',
+      confirmar: 'Apagar',
+    })
+    if (!apagar) return
+  }
+  dispensarPendencia(id)
+}
+
 const CAIXA = 'pointer-events-auto w-full max-w-xl rounded-lg border px-4 py-3 text-sm shadow-xl'
 
 const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
@@ -35,18 +50,18 @@ const Recusadas = ({ lista }: { lista: readonly PendenciaOffline[] }) => (
       porque recusa aqui é defeito nosso, não erro de quem bateu.
     </p>
     <ul className="mt-2 divide-y divide-red-200 border-t border-red-200">
-      {lista.map(({ id, rotulo, motivo, guardada }) => (
-        <li key={id} className="flex items-start gap-2 py-1">
+      {lista.map(recusada => (
+        <li key={recusada.id} className="flex items-start gap-2 py-1">
           <div className="min-w-0 flex-1 self-center py-1 break-words">
-            <p className="font-medium">{rotulo}</p>
-            {motivo && <p className="text-xs text-red-800">{semCaminho(motivo)}</p>}
-            {guardada?.repetir && (
-              <Botao variante="escritorio" className="mt-1.5" onClick={() => repetirPendencia({ id, guardada })}>
+            <p className="font-medium">{recusada.rotulo}</p>
+            {recusada.motivo && <p className="text-xs text-red-800">{semCaminho(recusada.motivo)}</p>}
+            {recusada.guardada?.repetir && (
+              <Botao variante="escritorio" className="mt-1.5" onClick={() => repetirPendencia(recusada)}>
                 Tentar de novo
               </Botao>
             )}
           </div>
-          <BotaoIcone title="Dispensar este aviso" className="-mr-2" onClick={() => dispensarPendencia(id)}>
+          <BotaoIcone title="Dispensar este aviso" className="-mr-2" onClick={() => dispensar(recusada)}>
             <X aria-hidden size={18} />
           </BotaoIcone>
         </li>

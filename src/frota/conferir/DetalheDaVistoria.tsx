@@ -4,6 +4,7 @@ import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { seTiverAcesso } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
+import { ParaConferir } from '@/data/offline/ParaConferir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -233,16 +234,7 @@ function DetalheDaVistoria({ vistoria, ator, frota, usoDe, aoFechar }: Props & {
         <Selo tom={TONS_DA_CONFIRMACAO[confirmacao.tom]} quebra>
           {fraseDaConfirmacao(confirmacao)}
         </Selo>
-        {vistoria.paraConferir.length > 0 && (
-          <Aviso gravidade="atencao">
-            <b className="font-semibold">Para conferir</b>
-            <ul className="list-disc pl-4">
-              {vistoria.paraConferir.map(ponto => (
-                <li key={ponto}>{ponto}</li>
-              ))}
-            </ul>
-          </Aviso>
-        )}
+        <ParaConferir pontos={vistoria.paraConferir} />
         {novas.length > 0 && cuidaDaFrota(ator) && (
           <div className="self-start">
             <MenuDeAcoes

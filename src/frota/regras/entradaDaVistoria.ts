@@ -77,15 +77,3 @@ export function horaDepoisDas(anteriores: readonly (string | undefined)[], agora
   const ultima = Math.max(...anteriores.map(em => paraMs(em) ?? 0))
   return new Date(Math.max(agora, ultima + 1)).toISOString()
 }
-
-/** Até esta demora, o telefone tinha como saber do carro; de mais longe, a vistoria já aconteceu e não se perde. */
-export const DEMORA_COM_SINAL_MS = 10 * 60_000
-const MAIOR_DEMORA_MS = 30 * 86_400_000
-
-export const chegouTarde = (em: string, agora: number): boolean => agora - (paraMs(em) ?? agora) > DEMORA_COM_SINAL_MS
-
-/** A hora do telefone, se pode ser verdade; senão, a do servidor. */
-export function horaAceita(em: unknown, agora: number): string {
-  const ms = typeof em === 'string' ? paraMs(em) : null
-  return new Date(ms === null || ms > agora || ms < agora - MAIOR_DEMORA_MS ? agora : ms).toISOString()
-}
