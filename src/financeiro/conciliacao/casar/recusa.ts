@@ -17,6 +17,13 @@ export class RecusaEntreEmpresas extends RecusaDaConciliacao {
   }
 }
 
+/** O dinheiro desta linha já deve estar lançado: quem sabe que é outro confirma e repete. */
+export class RecusaDoJaLancado extends RecusaDaConciliacao {
+  constructor(frase: string) {
+    super(frase, { jaLancado: true })
+  }
+}
+
 export function recusarSe(frase: string | null | undefined | false): void {
   if (frase) throw new RecusaDaConciliacao(frase)
 }

@@ -1,14 +1,18 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { RecusaDaConciliacao, RecusaEntreEmpresas } from './recusa'
+import { RecusaDaConciliacao, RecusaDoJaLancado, RecusaEntreEmpresas } from './recusa'
 import type { EntradaDaOperacao, Operacao, SaidaDaOperacao } from './servidor/operacoes'
 
 const conciliar = noServidor<typeof import('./servidor/conciliar.funcao')>('conciliar')
 
 function comoRecusa(erro: unknown): unknown {
   if (!(erro instanceof ErroDaNuvem) || !['failed-precondition', 'permission-denied'].includes(erro.code)) return erro
-  const entre = (erro.details as { entreEmpresas?: { bloqueado: boolean } } | undefined)?.entreEmpresas
-  return entre ? new RecusaEntreEmpresas(erro.message, entre.bloqueado) : new RecusaDaConciliacao(erro.message)
+  const { entreEmpresas, jaLancado } = (erro.details ?? {}) as {
+    entreEmpresas?: { bloqueado: boolean }
+    jaLancado?: boolean
+  }
+  if (entreEmpresas) return new RecusaEntreEmpresas(erro.message, entreEmpresas.bloqueado)
+  return jaLancado ? new RecusaDoJaLancado(erro.message) : new RecusaDaConciliacao(erro.message)
 }
 
 const pedir =

@@ -16,8 +16,7 @@ import { type DinheiroDeEvento, dinheiroDeEvento } from './dinheiroDeEvento'
 import { avisoDaFolhaAberta } from './folha'
 import { BotoesDaOpcao } from './pecas'
 import type { DespesaDaLinha } from './useAcoesDaLinha'
-
-const CRIAR_MESMO_ASSIM = 'Criar mesmo assim'
+import { CRIAR_MESMO_ASSIM } from './useGravarNaFila'
 
 type Custo = Pick<DespesaDaLinha, 'postoId' | 'centroCustoId'>
 

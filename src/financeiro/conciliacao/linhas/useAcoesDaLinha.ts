@@ -49,14 +49,14 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
 
   const conciliarComTitulo = (naTela: LinhaNaTela, candidato: Candidato, silencioso = false) =>
     gravarNaFila(naTela, {
-      operacao: (linha, entreEmpresas) => servico.conciliarPar({ linha, ...doTitulo(candidato), entreEmpresas }),
+      operacao: (linha, { entreEmpresas }) => servico.conciliarPar({ linha, ...doTitulo(candidato), entreEmpresas }),
       sucesso: `${candidato.descricao} baixada em ${diaBr(naTela.data)}.`,
       silencioso,
     })
 
   const confirmarBaixa = (naTela: LinhaNaTela, baixa: Candidato) =>
     gravarNaFila(naTela, {
-      operacao: (linha, entreEmpresas) => servico.confirmarBaixa({ linha, ...doTitulo(baixa), entreEmpresas }),
+      operacao: (linha, { entreEmpresas }) => servico.confirmarBaixa({ linha, ...doTitulo(baixa), entreEmpresas }),
       sucesso: `Baixa de ${baixa.descricao} confirmada pelo banco — nada foi lançado de novo.`,
     })
 
@@ -65,7 +65,7 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
     const { situacao, alocacoes } = repartirLancamento({ lancamentoCentavos, escolhidos, destinoDaSobra })
     const unica = situacao === 'falta' && alocacoes.length === 1 && alocacoes[0]
     return gravarNaFila(naTela, {
-      operacao: (linha, entreEmpresas) =>
+      operacao: (linha, { entreEmpresas }) =>
         servico.conciliarConjunto({ linha, escolhidos, destinoDaSobra, entreEmpresas }),
       sucesso: unica
         ? `Baixa parcial em ${unica.titulo.descricao} — ficam ${formatarCentavos(unica.titulo.saldoCentavos - unica.principalCentavos)} em aberto.`
@@ -79,8 +79,13 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
     { silencioso = false, mesmoAssim = false } = {},
   ) =>
     gravarNaFila(naTela, {
-      operacao: (linha, entreEmpresas) =>
-        servico.criarTitulo({ linha, dados: { colecao: 'despesas', ...despesa }, entreEmpresas, mesmoAssim }),
+      operacao: (linha, aceito) =>
+        servico.criarTitulo({
+          linha,
+          dados: { colecao: 'despesas', ...despesa },
+          entreEmpresas: aceito.entreEmpresas,
+          mesmoAssim: mesmoAssim || aceito.mesmoAssim,
+        }),
       sucesso: 'Despesa criada já paga e conciliada.',
       silencioso,
     })
@@ -103,8 +108,12 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
 
   const criarRecebimentoDaLinha = (naTela: LinhaNaTela, clienteId: string, descricao: string, mesmoAssim: boolean) =>
     gravarNaFila(naTela, {
-      operacao: linha =>
-        servico.criarTitulo({ linha, dados: { colecao: 'faturas', clienteId, descricao }, mesmoAssim }),
+      operacao: (linha, aceito) =>
+        servico.criarTitulo({
+          linha,
+          dados: { colecao: 'faturas', clienteId, descricao },
+          mesmoAssim: mesmoAssim || aceito.mesmoAssim,
+        }),
       sucesso: 'Recebimento criado já baixado e conciliado.',
     })
 

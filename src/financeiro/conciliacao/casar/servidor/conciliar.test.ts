@@ -9,7 +9,7 @@ import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import type { MarcasDaConciliacao } from '../../tipos'
 import { ofxDeExemplo } from '../demonstracao/ofx'
-import { RecusaEntreEmpresas } from '../recusa'
+import { RecusaDoJaLancado, RecusaEntreEmpresas } from '../recusa'
 import { servicoDeConciliacao as servico } from '../servicoDeConciliacao'
 import type { LoteDaConciliacao, SessaoDeConciliacao } from '../tipos'
 
@@ -303,7 +303,7 @@ test('a conferência reabre a linha cuja baixa foi estornada em outra tela', asy
 
 test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer devolve só o que era dela', async () => {
   const emitida = { numero: 'EV-2026/0001', status: 'emitida', totalCentavos: 1336_30, dataVencimento: DIA }
-  const fatura = { ...emitida, clienteId: 'casa', emissor: { id: 'e1' }, competencia: '2026-05' }
+  const fatura = { ...emitida, clienteId: 'casa', locaisIds: ['casa'], emissor: { id: 'e1' }, competencia: '2026-05' }
   await gravar('eventos_faturas/ev', fatura)
   const { linha, estados } = await importar([transacao('1', 500_00), transacao('2', 836_00), transacao('3', 1336_30)])
   const naFatura = { colecao: 'eventos_faturas', tituloId: 'ev' } as const
@@ -312,7 +312,13 @@ test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer 
   const avulso = { linha: linha('3'), dados: { colecao: 'faturas', clienteId: 'cliente' } } as const
   const aviso = 'Este valor é o da fatura EV-2026/0001. Criar um recebimento contaria o dinheiro duas vezes.'
   await expect(servico.criarTitulo(avulso)).rejects.toThrow(aviso)
+  const deOutraCasa = { permissoes: { casasPermitidas: ['outra'] } }
+  await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, deOutraCasa)
+  const recusa = await servico.criarTitulo(avulso).catch(erro => erro)
+  expect(recusa).toBeInstanceOf(RecusaDoJaLancado)
+  expect(recusa.message).toMatch(/^Este valor é o de um lançamento dos eventos que o seu acesso não mostra/)
   await servico.criarTitulo({ ...avulso, mesmoAssim: true })
+  await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: {} })
   await servico.desfazer({ linha: linha('3') })
   await expect(casar('1')).rejects.toThrow('não fecha com ele')
   const escolhidos = [{ lado: 'fatura', colecao: 'eventos_faturas', id: 'ev', descricao: 'ev' }] as const
