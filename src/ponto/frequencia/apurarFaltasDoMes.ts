@@ -1,8 +1,11 @@
 import type { Ausencia } from '@/afastamentos/ausenciasPorDia'
 import type { Ferias } from '@/afastamentos/tipos'
+import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { ehMes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diasDoMes, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -14,7 +17,8 @@ import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from
 import type { MemoriaPorPessoa } from './memoriaPorPessoa'
 import { type Registros, separados } from './registrosDoPonto'
 
-type Pessoa = PessoaDaFrequencia & Pick<Funcionario, 'nome' | 'vinculo' | 'tipoJornada'>
+type Pessoa = PessoaDaFrequencia &
+  Pick<Funcionario, 'nome' | 'vinculo' | 'tipoJornada' | 'status' | 'contratacaoCancelada'>
 type Linha = PessoaApurada | PessoaNaoApurada | null
 
 export interface PedidoDasFaltas<P extends Pessoa = Pessoa> extends Pick<OpcoesDaApuracao, 'feriadosExtras'> {
@@ -43,6 +47,10 @@ export interface FaltasDoMes {
 const SEM_ESCALA = 'a lotação não diz a escala — nenhum dia é cobrado como jornada'
 const NADA: readonly never[] = []
 
+/** Quem deixou o posto a meio do mês acaba-o sem escala, mas teve uma. */
+const temEscala = (lotacao: Lotacao, mes: Mes): boolean =>
+  [ultimoDiaDoMes(mes), ...diasDoMes(mes)].some(dia => !!jornadaNaData(lotacao, dia).tipoJornada?.trim())
+
 /** Dá a linha de cada pessoa; nula para quem não se julga. */
 export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): (pessoa: P) => Linha {
   const { competencia, tolerancias, feriadosExtras, calendarios, nosPostos, memoria } = pedido
@@ -59,14 +67,16 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
   const ajustes = de(pedido.ajustes)
   const ferias = de(pedido.ferias)
 
-  function apurar(daFicha: P, ativa: Lotacao): Linha {
+  function apurar(daFicha: P): Linha {
     const pessoa = noContratoDoMes(daFicha, competencia)
-    const lotacoes = [ativa, ...escalas(pessoa).filter(({ status }) => status === 'Inativo')]
-    const lotacao = lotacaoDoMes(lotacoes, pessoa, competencia) ?? ativa
+    if (!contaNoMes(pessoa, competencia, diaNoFuso(agora))) return null
+    const lotacoes = escalas(pessoa)
+    const lotacao = lotacaoDoMes(lotacoes, pessoa, competencia)
+    if (!lotacao) return null
     if (ehFreelancer(pessoa) || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
     const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(competencia))
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
-    if (!lotacao.tipoJornada?.trim()) return { ...quem, motivo: SEM_ESCALA }
+    if (!temEscala(lotacao, competencia)) return { ...quem, motivo: SEM_ESCALA }
     const jornada = jornadaParaFrequencia(lotacao, pessoa)
     const opcoes: OpcoesDaApuracao = {
       ...tolerancias,
@@ -88,10 +98,8 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
 
   const deTodos = [competencia, +agora, JSON.stringify([tolerancias, feriadosExtras]), calendarios]
   return pessoa => {
-    const ativa = escalas(pessoa).find(({ status }) => status === 'Ativo')
-    if (!ativa) return null
     const entradas = [deTodos, pessoa, [escalas, pontos, ocorrencias, ajustes, ferias].map(dela => dela(pessoa))]
-    return memoria ? memoria(pessoa.id, entradas, () => apurar(pessoa, ativa)) : apurar(pessoa, ativa)
+    return memoria ? memoria(pessoa.id, entradas, () => apurar(pessoa)) : apurar(pessoa)
   }
 }
 

@@ -2,11 +2,14 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import { AvisoDeFaltas } from './AvisoDeFaltas'
 import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
 import { faltasEmAberto } from './faltas'
+import { frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
 import { batidasDoTexto } from './paraTestes'
 
@@ -69,6 +72,34 @@ test('quem mudou de posto é julgado, em cada dia, pelo posto em que estava', ()
   expect(faltasEm('2026-01', '2026-01-19')).toContain(20)
   expect(faltasEm('2026-04', '2026-04-30', undefined, '12x36')).not.toContain(21)
   expect(faltasEm('2026-04', '2026-04-20', undefined, '12x36')).toContain(21)
+})
+
+test.each<[quem: string, ficha: Partial<Funcionario>, encerradaEm: Dia, mes: string, faltas: number[]]>([
+  ['saiu da empresa', { status: 'Desligado', desligamentoEm: '2026-03-13' }, '2026-03-13', '2026-03', [10, 11, 12, 13]],
+  ['saiu no mês anterior', { status: 'Desligado', desligamentoEm: '2026-03-13' }, '2026-03-13', '2026-04', []],
+  ['ficou sem posto', {}, '2026-03-12', '2026-03', [10, 11]],
+  [
+    'voltou a ser admitido',
+    {
+      admissao: '2026-05-04',
+      contratosAnteriores: [{ admissao: '2026-03-10', desligamentoEm: '2026-03-13' }] as never,
+    },
+    '2026-03-13',
+    '2026-03',
+    [10, 11, 12, 13],
+  ],
+])('as faltas de quem %s continuam no mês, como no espelho', (_, ficha, encerradaEm, mes, faltas) => {
+  const pessoa: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2026-03-10', ...ficha }
+  const encerrada = { status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: '', encerradaEm } } as const
+  const escalas = [{ ...ESCALA, tipoJornada: '5x2', ...encerrada }]
+  const agora = new Date('2026-05-02T12:00:00-03:00')
+  const mesmoMes = { ...pedido, competencia: mes, funcionarios: [pessoa], escalas, pontos: [], ferias: [], agora }
+  const emFalta = (dias: readonly { data: string; status: string }[]) =>
+    dias.flatMap(({ data, status }) => (status === 'falta' ? +data.slice(8) : []))
+  const { pessoas, naoApurados } = apurarFaltasDoMes(mesmoMes)
+  expect([pessoas.flatMap(({ dias }) => emFalta(dias)), naoApurados]).toEqual([faltas, []])
+  const calendarios = calendariosDosPostos([], null)
+  expect(emFalta(frequenciaDaPessoa({ ...mesmoMes, mes, calendarios }, pessoa, agora).freq.dias)).toEqual(faltas)
 })
 
 test('uma batida nova refaz só a conta de quem a bateu', () => {

@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { EstiloDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { useLeiturasDaPresenca } from '@/ponto/conferir/presenca/usePresencaAoVivo'
 import { useEmpresa } from '@/sessao/empresa'
@@ -94,15 +95,16 @@ export function RecorteDoPainel({ children }: { children: ReactNode }) {
   if (!chao) throw new Error('RecorteDoPainel fora do ChaoDoPainelProvider')
   const { pertenceEmpresa, empresaSelecionada } = useEmpresa()
   const { pedido, quadro } = chao
+  const mes = chao.hoje.slice(0, 7)
   const doQuadro = useMemo(
     () =>
       quadro && {
         ...quadro,
         funcionarios: quadro.funcionarios.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
-        apuraveis: quadro.apuraveis.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
+        apuraveis: quadro.apuraveis.filter(ficha => pertenceEmpresa(empresaNoMes(ficha, mes))),
         postoNaEmpresa: testeDaOperacao(quadro, empresaSelecionada),
       },
-    [quadro, pertenceEmpresa, empresaSelecionada],
+    [quadro, mes, pertenceEmpresa, empresaSelecionada],
   )
   const aoVivo = useMemo(() => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa }), [pedido, pertenceEmpresa])
   const contexto = useMemo<ContextoDoCartao>(() => {

@@ -31,7 +31,7 @@ interface Sempre {
 interface Quadro {
   /** Só os da empresa escolhida; as outras listas vêm inteiras. */
   funcionarios: readonly Funcionario[]
-  /** Deles, os que têm a lotação à vista: quem só vê alguns postos não conta o ponto dos outros. */
+  /** Quem ela paga neste mês e tem a lotação à vista: quem só vê alguns postos não conta o ponto dos outros. */
   apuraveis: readonly Funcionario[]
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
