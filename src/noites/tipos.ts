@@ -1,5 +1,5 @@
 import type { Instante } from '@nuvem/comum/valores'
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ReciboDoLote } from '@/eventos/recibo/inss'
 import type { AutorizacaoDeTroca } from '@/eventos/tipos'
 import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
@@ -208,6 +208,8 @@ export interface RemessaDeEvento {
   /** Os meses das linhas que já a carimbaram. */
   mesesConciliados?: string[]
   recibo?: ReciboDoLote
+  /** Os meses cujo INSS descontado nela se pagou por outra guia, e não por uma conta a pagar daqui. */
+  inssPagoPorFora?: Mes[]
   totalBrutoCentavos?: number
   criadoEm?: Instante
 }

@@ -26,9 +26,9 @@ export const guiasDaRemessa = ({ recibo }: Pick<RemessaDeEvento, 'recibo'>): Gui
 export const idDaGuia = ({ empresaId, mes }: GuiaDasDiarias): string =>
   `eventos_inss_${empresaId || 'sem-empresa'}_${mes}`
 
-/** O que se descontou das diárias do mês que cada remessa ainda segura, ou pagou. */
+/** O que se descontou das diárias do mês que cada remessa da empresa ainda segura, ou pagou. */
 export function inssRetidoNoMes(
-  { empresaId, mes }: GuiaDasDiarias,
+  mes: Mes,
   remessas: readonly RemessaDeEvento[],
   diarias: ReadonlyMap<string, DiariaDeEvento>,
 ): number {
@@ -37,13 +37,11 @@ export function inssRetidoNoMes(
       const diaria = diarias.get(presencaId)
       return diaria && foiAoBanco(diaria) && diaria.remessaId === id
     })
-  return somaDe(
-    remessas.filter(({ recibo }) => recibo && (recibo.empresaId ?? '') === empresaId),
-    remessa =>
-      somaDe(seguras(remessa), id => {
-        const conta = remessa.recibo?.porPresenca[id]
-        return conta?.competencia === mes ? conta.descontoCentavos : 0
-      }),
+  return somaDe(remessas, remessa =>
+    somaDe(seguras(remessa), id => {
+      const conta = remessa.recibo?.porPresenca[id]
+      return conta?.competencia === mes ? conta.descontoCentavos : 0
+    }),
   )
 }
 
@@ -68,15 +66,18 @@ export function escritasDaGuia(pedido: Pedido): EscritaDeDespesa[] {
   const naoMuda = (conta: Despesa) => valorEstaPreso(conta) || competenciaFechada(conta.dataCompetencia, fechadoAte)
   const cobertas = guardadas.filter(conta => naoMuda(conta) && conta.status !== 'Cancelada')
   const valorCentavos = retidoCentavos - somaDe(cobertas, conta => conta.valorCentavos)
-  const livre = guardadas.find(conta => !naoMuda(conta))
-  if (valorCentavos <= 0) {
-    const campos = camposDoCancelamento('nenhuma diária do mês tem INSS descontado', 'o sistema', agora)
-    return livre?.status === 'Pendente' ? [{ op: 'mudar', id: livre.id, campos }] : []
-  }
+  const livres = guardadas.filter(conta => !naoMuda(conta))
+  const pendentes = livres.filter(({ status }) => status === 'Pendente')
+  const cancelar = (contas: readonly Despesa[], motivo: string): EscritaDeDespesa[] =>
+    contas.map(({ id }) => ({ op: 'mudar', id, campos: camposDoCancelamento(motivo, 'o sistema', agora) }))
+  if (valorCentavos <= 0) return cancelar(pendentes, 'nenhuma diária do mês tem INSS descontado')
+  if (somaDe(pendentes, conta => conta.valorCentavos) === valorCentavos) return []
+  const livre = pendentes[0] ?? livres[0]
   if (livre) {
-    if (livre.status === 'Pendente' && livre.valorCentavos === valorCentavos) return []
     const deVolta = { status: 'Pendente', canceladaEm: null, canceladaPor: null, observacao: '' } as const
-    return [{ op: 'mudar', id: livre.id, campos: { valorCentavos, ...(livre.status === 'Cancelada' && deVolta) } }]
+    const campos = { valorCentavos, ...(livre.status === 'Cancelada' && deVolta) }
+    // Desfeito o pagamento da guia, os complementos dela também estão por pagar: o mês volta a caber numa conta só.
+    return [{ op: 'mudar', id: livre.id, campos }, ...cancelar(pendentes.slice(1), 'o valor está na guia do mês')]
   }
   const complemento = guardadas.length > 0
   const mes = competenciaFechada(guia.mes, fechadoAte) ? proximaCompetencia(fechadoAte!) : guia.mes

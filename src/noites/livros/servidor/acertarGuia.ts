@@ -13,12 +13,14 @@ import { escritasDaGuia, type GuiaDasDiarias, idDaGuia, inssRetidoNoMes } from '
 
 const MAXIMO_DE_COMPLEMENTOS = 20
 
-/** Põe no Contas a Pagar o INSS que as remessas descontaram das diárias do mês. */
+const criadaEm = ({ criadoEm }: RemessaDeEvento) => criadoEm?.toMillis() ?? 0
+
+/** Põe no Contas a Pagar o INSS que as remessas descontaram das diárias do mês; `nova` é a que acaba de as pagar. */
 export const acertarGuia = (
   banco: Banco,
   ambiente: string,
   guia: GuiaDasDiarias,
-  { soSeNaoVenceu }: { soSeNaoVenceu: boolean },
+  nova?: RemessaDeEvento,
 ): Promise<void> =>
   banco.transacao(async t => {
     const raiz = `orgs/${ambiente}`
@@ -32,12 +34,20 @@ export const acertarGuia = (
     const lidas = await lerDespesas(t, ambiente, ids)
     const guardadas = ids.flatMap(um => lidas.get(um) ?? [])
     // Os meses que já tinham vencido quando isto começou foram pagos por uma guia lançada à mão, ou pelo contador.
-    if (soSeNaoVenceu && !guardadas.length && vencimento < hoje()) return
+    const pagaPorFora = !guardadas.length && vencimento < hoje()
+    if (pagaPorFora && !nova) return
 
     const remessas = await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, {
       filtros: [['data', '>=', `${guia.mes}-01`]],
     })
-    const doMes = remessas.filter(({ recibo }) => recibo?.competencias.includes(guia.mes))
+    const comOMes = remessas.filter(
+      ({ recibo, inssPagoPorFora }) =>
+        recibo?.competencias.includes(guia.mes) &&
+        (recibo.empresaId ?? '') === guia.empresaId &&
+        !inssPagoPorFora?.includes(guia.mes),
+    )
+    const deAntes = pagaPorFora ? comOMes.filter(um => um.id !== nova!.id && criadaEm(um) <= criadaEm(nova!)) : []
+    const doMes = comOMes.filter(um => !deAntes.includes(um))
     const presencaIds = doMes.flatMap(({ recibo }) => Object.keys(recibo!.porPresenca))
     const diarias = presencaIds.length
       ? await t.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, { filtros: [[CAMPO_ID, 'in', presencaIds]] })
@@ -46,11 +56,13 @@ export const acertarGuia = (
       guia,
       guardadas,
       vencimento,
-      retidoCentavos: inssRetidoNoMes(guia, doMes, mapaPorId(diarias)),
+      retidoCentavos: inssRetidoNoMes(guia.mes, doMes, mapaPorId(diarias)),
       fechadoAte: config.fechadoAte,
       agora: agoraEmISO(),
     })
     if (!escritas.length) return
     const [recusa] = (await gravarDespesas(t, { orgId: ambiente }, escritas)).recusas
+    for (const { id: remessaId, inssPagoPorFora = [] } of deAntes)
+      t.atualizar(`${raiz}/eventos_remessas/${remessaId}`, { inssPagoPorFora: [...inssPagoPorFora, guia.mes] })
     if (recusa) console.warn(`[eventos] o INSS das diárias de ${guia.mes} não foi lançado: ${recusa.erro}`)
   })

@@ -8,7 +8,7 @@ export default gatilho<RemessaDeEvento>({
   quando: ({ antes, depois }) => !!(depois ?? antes)?.recibo?.resumo.descontoCentavos,
   async executar({ ambiente, antes, depois }, { banco }) {
     const { acertarGuia } = await import('./acertarGuia')
-    for (const guia of guiasDaRemessa((depois ?? antes)!))
-      await acertarGuia(banco, ambiente, guia, { soSeNaoVenceu: !!antes })
+    const nova = antes ? undefined : depois!
+    for (const guia of guiasDaRemessa((depois ?? antes)!)) await acertarGuia(banco, ambiente, guia, nova)
   },
 })

@@ -18,6 +18,6 @@ export default rotinaPorAmbiente({
       .filter(({ recibo }) => recibo?.resumo.descontoCentavos)
       .flatMap(guiasDaRemessa)
       .map(guia => ({ id: idDaGuia(guia), ...guia }))
-    for (const guia of mapaPorId(guias).values()) await acertarGuia(banco, ambiente, guia, { soSeNaoVenceu: true })
+    for (const guia of mapaPorId(guias).values()) await acertarGuia(banco, ambiente, guia)
   },
 })

@@ -26,16 +26,16 @@ const naRemessa = (remessaId: string | null): Partial<PresencaDeEvento> => ({
   pagamento: remessaId ? 'em_remessa' : 'pendente',
   remessaId,
 })
-const remessa = (presencaIds: string[]): Partial<RemessaDeEvento> => ({
-  data: '2026-12-28',
+const remessa = (presencaIds: string[], mes = MES): Partial<RemessaDeEvento> => ({
+  data: `${mes}-28`,
   status: 'gerada',
   presencaIds,
   recibo: {
-    competencias: [MES],
+    competencias: [mes],
     empresaId: 'e1',
     resumo: { descontoCentavos: 1_907 },
     porPresenca: Object.fromEntries(
-      presencaIds.map(id => [id, { brutoCentavos: 17_335, descontoCentavos: 1_907, competencia: MES }]),
+      presencaIds.map(id => [id, { brutoCentavos: 17_335, descontoCentavos: 1_907, competencia: mes }]),
     ),
   } as unknown as RemessaDeEvento['recibo'],
 })
@@ -73,4 +73,32 @@ test('o INSS que se desconta é uma conta só do mês, que segue as remessas at�
   await banco.atualizar(complemento, { status: 'Cancelada', exclusao: { motivo: 'está na guia do contador' } })
   await escrever('eventos_remessas', 'r3', { conciliadoEm: '2026-12-29' })
   expect(await conta(complemento)).toMatch(/^Cancelada/)
+})
+
+test('o mês que o contador já tinha pago só deve a diária que se paga depois; desfeita a guia, nada se deve duas vezes', async () => {
+  const mes = '2026-10'
+  const guia = `${RAIZ}/despesas/${idDaGuia({ empresaId: 'e1', mes })}`
+  const pagar = async (remessaId: string, ...presencaIds: string[]) => {
+    for (const id of presencaIds)
+      await escrever('eventos_presencas', id, { ...naRemessa(remessaId), diariaCentavos: 17_335 })
+    const criada = { ...remessa(presencaIds, mes), criadoEm: new Date() }
+    const quem = remessaId === 'antiga' ? banco.semGatilhos() : banco
+    await quem.gravar(`${RAIZ}/eventos_remessas/${remessaId}`, criada)
+    await servidor.gatilhos.esperar()
+  }
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
+  await pagar('antiga', 'd', 'e')
+  await pagar('tardia', 'f')
+  expect(await conta(guia)).toMatch(/^Pendente 1907/)
+  await escrever('eventos_remessas', 'antiga', { conciliadoEm: '2026-12-29' })
+  expect(await conta(guia)).toMatch(/^Pendente 1907/)
+
+  await banco.atualizar(guia, { status: 'Pago', dataPagamento: '2026-12-29', valorPagoCentavos: 1_907 })
+  await pagar('outra', 'g')
+  await banco.atualizar(guia, { status: 'Pendente', dataPagamento: null, valorPagoCentavos: 0 })
+  await pagar('mais-uma', 'h')
+  expect([await conta(guia), await conta(`${guia}_compl1`)]).toEqual([
+    expect.stringMatching(/^Pendente 5721/),
+    expect.stringMatching(/^Cancelada/),
+  ])
 })
