@@ -75,7 +75,7 @@ export function useAcoesDaFatura(
         'Os eventos desta fatura voltam a ficar disponíveis para cobrança. A fatura não é apagada — fica no histórico como cancelada.',
       detalhes: detalhesDa(fatura),
       ...(valorPagoCentavos && {
-        aviso: `Ela já recebeu ${formatarCentavos(valorPagoCentavos)}: desconte isso da próxima, ou a casa paga duas vezes.`,
+        aviso: `Ela já recebeu ${formatarCentavos(valorPagoCentavos)}: desconte isso da próxima, ou a casa paga duas vezes. O que entrou continua no caixa.`,
       }),
       confirmar: 'Cancelar a fatura',
       cancelar: 'Manter',
@@ -84,13 +84,16 @@ export function useAcoesDaFatura(
   }
 
   async function excluir(fatura: FaturaDeEvento) {
-    const { numero } = fatura
+    const { numero, valorPagoCentavos } = fatura
+    const doCaixa = valorPagoCentavos
+      ? ` Os ${formatarCentavos(valorPagoCentavos)} que ela recebeu saem do caixa: só a exclua se esse dinheiro não entrou.`
+      : ''
     const sim = await pedirConfirmacao({
       titulo: `Excluir a fatura ${numero}?`,
       tom: 'perigo',
       mensagem: `A fatura está cancelada. Ela some da lista para sempre, e o número ${numero} fica sem uso na sequência — se alguém auditar, vai perguntar o que houve com ele.`,
       detalhes: detalhesDa(fatura),
-      aviso: 'Excluir não tem volta. A exclusão fica registrada na Trilha de Auditoria com o seu nome.',
+      aviso: `Excluir não tem volta. A exclusão fica registrada na Trilha de Auditoria com o seu nome.${doCaixa}`,
       confirmar: 'Excluir a fatura',
       cancelar: 'Manter',
     })

@@ -149,6 +149,16 @@ test.each([
   ])
 })
 
+test('o que entrou por uma fatura depois cancelada continua no caixa, e com a seguinte soma o que se cobrou', () => {
+  const recebida = { valorPagoCentavos: 50_000, ultimoRecebimentoEm: '2026-12-20' }
+  const cancelada = { ...FATURA, ...recebida, status: 'cancelada' } as const
+  const seguinte = { ...FATURA, id: 'g', totalCentavos: 83_630 }
+  const semNada = { ...FATURA, id: 'h', status: 'cancelada' } as const
+  const { faturas } = titulosDosEventos({ ...REGISTROS, diarias: [], faturas: [cancelada, seguinte, semNada] }, HOJE)
+  expect(montarDfc({ faturas, despesas: [], meses: ['2026-12'], hoje: HOJE }).totais.recebidoCentavos).toBe(50_000)
+  expect(montarDre({ faturas, despesas: [], ...DEZEMBRO }).receitaBrutaCentavos).toBe(133_630)
+})
+
 test('o que a conciliação criou antes de casar com os eventos diz-se contado duas vezes', () => {
   const aoBanco = { pagamento: 'pago', pagoEm: '2026-12-28T12:00:00Z', remessaId: 'r' } as const
   const remessas = [{ ...REMESSA, noExtrato: {} } as RemessaDeEvento]
