@@ -61,6 +61,45 @@ test.each<[string, unknown, Caso[], string[]]>([
   expect(depoisDe(comeco, ...mudancas)).toEqual(esperado)
 })
 
+test.each<[string, Caso[], string[]]>([
+  [
+    'quem entra como correção não perde o que outra só deixou depois',
+    [{ agora: [] }, { agora: ['b'], valeDesde: 'sempre' }],
+    ['b,a até 2026-12-04'],
+  ],
+  [
+    'quem entra com uma data anterior não antecipa a saída da outra',
+    [{ agora: [] }, { agora: ['b'], valeDesde: '2026-11-10' }],
+    ['a até 2026-11-09', 'b,a até 2026-12-04'],
+  ],
+  [
+    'a volta de uma com a data em que saiu não deixa rastro dela',
+    [{ agora: [] }, { agora: ['b'], valeDesde: '2026-11-10' }, { agora: ['b', 'a'] }],
+    ['a até 2026-11-09'],
+  ],
+  ['a ordem não é mudança', [{ agora: ['a', 'b'], valeDesde: 'sempre' }, { agora: ['b', 'a'] }], []],
+])('na lista de quem muda cada um por si, %s', (_, mudancas, esperado) => {
+  const porParte = mudancas.map((mudanca): Caso => ({ ...mudanca, emBranco: false, parte: '' }))
+  expect(depoisDe(['a'], ...porParte)).toEqual(esperado)
+})
+
+test('num mapa, e numa lista de registros, cada parte também muda por si', () => {
+  const mapa = registrarAnterior([{ campo: 'x', ate: '2026-11-30', valor: { a: 1, b: 1 } }], {
+    ...{ campo: 'x', parte: '', hoje: HOJE, valeDesde: 'sempre' },
+    ...{ era: { a: 2, b: 1 }, agora: { a: 2, b: 3 } },
+  })
+  expect(mapa).toEqual([{ campo: 'x', ate: '2026-11-30', valor: { a: 1, b: 3 } }])
+  const [a, b] = [{ id: 'a' }, { id: 'b' }]
+  const lista = registrarAnterior([{ campo: 'x', ate: '2026-11-30', valor: [a] }], {
+    ...{ campo: 'x', parte: 'id', hoje: HOJE, valeDesde: '2026-11-15' },
+    ...{ era: [], agora: [{ ...b, principal: true }] },
+  })
+  expect(lista.map(({ ate, valor }) => [ate, valor])).toEqual([
+    ['2026-11-14', [a]],
+    ['2026-11-30', [{ ...b, principal: true }, a]],
+  ])
+})
+
 test('de cem valores em diante, sai o que acabou há mais tempo, seja de que campo for', () => {
   const dias = Array.from({ length: 100 }, (_, i) => new Date(Date.UTC(2026, 0, i + 1)).toISOString().slice(0, 10))
   const cheios = dias.map((ate, i): ValorAnterior => ({ campo: i ? 'x' : 'y', ate, valor: i }))

@@ -1,6 +1,6 @@
 import { iguais } from './consulta'
 import { ErroDaNuvem } from './erros'
-import { soOQueDiz } from './valores'
+import { ehMapa, soOQueDiz } from './valores'
 
 /** O que um campo já valeu, e até quando. A lista vai da que acabou primeiro para a que acabou por último. */
 export interface ValorAnterior {
@@ -19,7 +19,11 @@ export const SEMPRE = 'sempre'
 export type ValeDesde = string
 
 /** Uma gravação que também diz desde quando vale. */
-export type ComValeDesde<T> = T & { valeDesde?: ValeDesde }
+export type ComValeDesde<T> = T & {
+  valeDesde?: ValeDesde
+  /** O dia de que valia a última mudança, quando é ela que passa a valer de outro, com tudo o que mudou nesse dia. */
+  valiaDesde?: ValeDesde
+}
 
 /** O que um campo em branco quer dizer; nulo, quando não se sabe: preenchê-lo não é mudar. */
 export type EmBranco = string | number | boolean | null
@@ -30,6 +34,11 @@ export interface CamposLembrados {
   porDia?: Readonly<Record<string, EmBranco>>
   /** Valem por meses inteiros. */
   porMes?: Readonly<Record<string, EmBranco>>
+  /**
+   * Os que reúnem coisas que mudam cada uma por si, como as empresas de um acordo: o que se diz de uma não mexe no passado das
+   * outras. Numa lista de registros, o campo que os distingue; numa de ids, ou num mapa, `''`.
+   */
+  porPartes?: Readonly<Record<string, string>>
   /** A gravação que não diz desde quando vale é uma correção. */
   soComData?: true
 }
@@ -37,9 +46,9 @@ export interface CamposLembrados {
 /** O campo do registro em que fica o passado dele. */
 export const ANTERIORES = 'anteriores'
 
-export const camposLembrados = ({ porDia = {}, porMes = {} }: CamposLembrados = {}) => [
-  ...Object.entries(porDia).map(([campo, emBranco]) => ({ campo, emBranco, porMes: false })),
-  ...Object.entries(porMes).map(([campo, emBranco]) => ({ campo, emBranco, porMes: true })),
+export const camposLembrados = ({ porDia = {}, porMes = {}, porPartes = {} }: CamposLembrados = {}) => [
+  ...Object.entries(porDia).map(([campo, emBranco]) => ({ campo, emBranco, porMes: false, parte: porPartes[campo] })),
+  ...Object.entries(porMes).map(([campo, emBranco]) => ({ campo, emBranco, porMes: true, parte: porPartes[campo] })),
 ]
 
 export interface MudancaDeValor {
@@ -50,6 +59,8 @@ export interface MudancaDeValor {
   valeDesde?: ValeDesde | null
   porMes?: boolean
   emBranco?: EmBranco
+  /** Nos campos que mudam por partes, o que as distingue. */
+  parte?: string
   hoje: string
 }
 
@@ -75,33 +86,92 @@ const oQueVale = (valor: unknown, emBranco: EmBranco) => soOQueDiz(valor) ?? emB
 export const passouAOutro = (era: unknown, agora: unknown, emBranco: EmBranco = null): boolean =>
   oQueVale(era, emBranco) !== null && !iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))
 
-/**
- * O passado de um registro depois de um campo mudar: o valor de antes acaba na véspera, e o que vinha depois dela some.
- * Onde os dois lados ficam iguais não sobra nada, e por isso quem desfaz uma mudança com a data dela não deixa rastro.
- */
-export function registrarAnterior(
-  anteriores: readonly ValorAnterior[],
-  { campo, era, agora, valeDesde, porMes, emBranco = null, hoje }: MudancaDeValor,
-): ValorAnterior[] {
-  if (iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))) return [...anteriores]
-  const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
-  let doCampo = anteriores.filter(anterior => anterior.campo === campo).sort(porFim)
-  if (valeDesde !== SEMPRE) {
-    const desde = valeDesde ?? hoje
-    const ate = vespera(porMes ? `${desde.slice(0, 7)}-01` : desde)
-    const daVespera = doCampo.find(anterior => anterior.ate >= ate)
-    const valor = daVespera ? daVespera.valor : (era ?? null)
-    // Quem o esvaziou disse desde quando: esse branco já se conhece, e preenchê-lo com uma data é mudar.
-    const seSabia = [era, valor].some(um => oQueVale(um, emBranco) !== null) || (!!valeDesde && doCampo.length > 0)
-    if (seSabia) doCampo = [...doCampo.filter(anterior => anterior.ate < ate), { campo, ate, valor }]
-  }
+const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
+
+/** Sem os trechos em que valia o mesmo que no seguinte. */
+function soOsQueMudam(doCampo: readonly ValorAnterior[], agora: unknown, emBranco: EmBranco): ValorAnterior[] {
   let seguinte = agora
   const ficam = doCampo.toReversed().filter(({ valor }) => {
     const mudou = !iguais(oQueVale(valor, emBranco), oQueVale(seguinte, emBranco))
     seguinte = valor
     return mudou
   })
-  return [...anteriores.filter(anterior => anterior.campo !== campo), ...ficam.reverse()]
+  return ficam.reverse()
+}
+
+function passadoDoCampo(
+  doCampo: readonly ValorAnterior[],
+  { campo, era, agora, valeDesde, porMes, emBranco = null, hoje }: MudancaDeValor,
+): ValorAnterior[] {
+  if (valeDesde === SEMPRE) return soOsQueMudam(doCampo, agora, emBranco)
+  const desde = valeDesde ?? hoje
+  const ate = vespera(porMes ? `${desde.slice(0, 7)}-01` : desde)
+  const daVespera = doCampo.find(anterior => anterior.ate >= ate)
+  const valor = daVespera ? daVespera.valor : (era ?? null)
+  // Quem o esvaziou disse desde quando: esse branco já se conhece, e preenchê-lo com uma data é mudar.
+  const seSabia = [era, valor].some(um => oQueVale(um, emBranco) !== null) || (!!valeDesde && doCampo.length > 0)
+  const passado = seSabia ? [...doCampo.filter(anterior => anterior.ate < ate), { campo, ate, valor }] : doCampo
+  return soOsQueMudam(passado, agora, emBranco)
+}
+
+function emPartes(valor: unknown, parte: string): Map<string, unknown> {
+  if (Array.isArray(valor)) return new Map(valor.map(item => [String(ehMapa(item) ? item[parte] : item), item]))
+  return new Map(ehMapa(valor) ? Object.entries(valor) : [])
+}
+
+/** Cada parte muda como se fosse um campo; o que se guarda é o campo inteiro, como era em cada trecho. */
+function passadoPorPartes(
+  doCampo: readonly ValorAnterior[],
+  { parte = '', ...mudanca }: MudancaDeValor,
+): ValorAnterior[] {
+  const { campo, era, agora } = mudanca
+  const trechos = doCampo.map(({ ate, valor }) => ({ ate, partes: emPartes(valor, parte) }))
+  const [eram, sao] = [emPartes(era, parte), emPartes(agora, parte)]
+  const nomes = new Set([sao, ...trechos.map(({ partes }) => partes), eram].flatMap(partes => [...partes.keys()]))
+  const cadaUma = [...nomes].map(nome => {
+    const [antes, depois] = [eram.get(nome) ?? null, sao.get(nome) ?? null]
+    const dela = trechos.map(({ ate, partes }) => ({ campo, ate, valor: partes.get(nome) ?? null }))
+    const passado = soOsQueMudam(dela, antes, false)
+    if (iguais(antes, depois)) return { nome, depois, passado }
+    const daParte = { ...mudanca, era: antes, agora: depois, emBranco: false }
+    return { nome, depois, passado: passadoDoCampo(passado, daParte) }
+  })
+  const emLista = [era, agora, ...doCampo.map(({ valor }) => valor)].some(Array.isArray)
+  const fins = new Set(cadaUma.flatMap(({ passado }) => passado.map(({ ate }) => ate)))
+  return [...fins].sort().map(fim => {
+    const partes = cadaUma.flatMap(({ nome, depois, passado }): [string, unknown][] => {
+      const anterior = passado.find(({ ate }) => ate >= fim)
+      const valor = anterior ? anterior.valor : depois
+      return valor === null ? [] : [[nome, valor]]
+    })
+    return { campo, ate: fim, valor: emLista ? partes.map(([, valor]) => valor) : Object.fromEntries(partes) }
+  })
+}
+
+/** O passado depois de o que mudou num dia passar a valer de outro, antes ou depois dele. */
+export function mudarODia(anteriores: readonly ValorAnterior[], de: string, para: string): ValorAnterior[] {
+  const [fim, novoFim] = [vespera(de), vespera(para)]
+  const mudaram = anteriores.flatMap(({ campo, ate }) => (ate === fim ? campo : []))
+  const ficam = anteriores.filter(({ campo, ate }) => !mudaram.includes(campo) || (ate !== fim && ate < novoFim))
+  const mudados = mudaram.map(campo => {
+    const doCampo = anteriores.filter(anterior => anterior.campo === campo && anterior.ate <= fim).sort(porFim)
+    return { ...(doCampo.find(({ ate }) => ate >= novoFim) ?? doCampo.at(-1)!), ate: novoFim }
+  })
+  return [...ficam, ...mudados].sort(porFim)
+}
+
+/**
+ * O passado de um registro depois de um campo mudar: o valor de antes acaba na véspera, e o que vinha depois dela some.
+ * Onde os dois lados ficam iguais não sobra nada, e por isso quem desfaz uma mudança com a data dela não deixa rastro.
+ */
+export function registrarAnterior(anteriores: readonly ValorAnterior[], mudanca: MudancaDeValor): ValorAnterior[] {
+  const { campo, era, agora, emBranco = null, parte } = mudanca
+  if (iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))) return [...anteriores]
+  const doCampo = anteriores.filter(anterior => anterior.campo === campo).sort(porFim)
+  // De um campo de que nada se sabia, também não se sabia de nenhuma das partes.
+  const porPartes = parte !== undefined && (oQueVale(era, emBranco) !== null || doCampo.length > 0)
+  const passado = porPartes ? passadoPorPartes(doCampo, mudanca) : passadoDoCampo(doCampo, mudanca)
+  return [...anteriores.filter(anterior => anterior.campo !== campo), ...passado]
     .sort(porFim)
     .slice(-MAXIMO_DE_ANTERIORES)
 }

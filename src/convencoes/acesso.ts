@@ -16,7 +16,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('instrumentos'),
     escreve: gravaInstrumento,
     // Em branco é ninguém: quem deixa um instrumento por outro entra no segundo no dia em que sai do primeiro.
-    lembra: { porDia: { empresaIds: false, anexos: false, postosQueEscolheram: false } },
+    lembra: {
+      porDia: { empresaIds: false, anexos: false, postosQueEscolheram: false },
+      porPartes: { empresaIds: '', anexos: 'empresaId', postosQueEscolheram: '' },
+    },
   },
   contracheques: {
     ...leituraDe('contracheques'),

@@ -3,6 +3,7 @@ import {
   type CamposLembrados,
   camposLembrados,
   conferirValeDesde,
+  mudarODia,
   registrarAnterior,
   SEMPRE,
   type ValeDesde,
@@ -39,22 +40,25 @@ interface Preparada {
   copiaDe: string | undefined
 }
 
+type Datas = Partial<Record<'valeDesde' | 'valiaDesde', ValeDesde | null>>
+
 /** O passado do registro depois da mudança. */
 function passadoDepoisDe(
   { id, antes, depois }: Mudanca,
   { campos, soComData }: Preparada,
-  desde: ValeDesde | null | undefined,
+  { valeDesde: desde, valiaDesde }: Datas,
   hoje: string,
 ): ValorAnterior[] {
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
   if (!antes || !depois) return passadoEm(depois)
   let passado = passadoEm(antes)
-  for (const { campo, porMes, emBranco } of campos) {
+  if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) passado = mudarODia(passado, valiaDesde, desde)
+  for (const { campo, porMes, emBranco, parte } of campos) {
     const era = valorNoCampo({ id, dados: antes }, campo)
     const agora = valorNoCampo({ id, dados: depois }, campo)
     if (era === agora || iguais(era, agora)) continue
     const valeDesde = desde ?? (soComData ? SEMPRE : null)
-    passado = registrarAnterior(passado, { campo, porMes, emBranco, era, agora, valeDesde, hoje })
+    passado = registrarAnterior(passado, { campo, porMes, emBranco, parte, era, agora, valeDesde, hoje })
   }
   return passado
 }
@@ -79,11 +83,12 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
     ]),
   )
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
-    const desde = new Map<string, ValeDesde | null>()
+    const desde = new Map<string, Datas>()
     for (const escrita of gravacao.escritas) {
       const { caminho } = escrita
       if (escrita.op === 'apagar' || !porColecao.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao)) continue
-      desde.set(caminho, conferirValeDesde(escrita.dados.valeDesde) ?? desde.get(caminho) ?? null)
+      const [valeDesde, valiaDesde] = [escrita.dados.valeDesde, escrita.dados.valiaDesde].map(conferirValeDesde)
+      desde.set(caminho, valeDesde ? { valeDesde, valiaDesde } : (desde.get(caminho) ?? {}))
     }
     if (!desde.size) return armazem.gravar(gravacao, opcoes)
     const hoje = diaDaGravacao(gravacao, opcoes?.agora)
@@ -94,8 +99,8 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
         const { colecao, id, depois } = mudanca
         const preparada = porColecao.get(colecao)
         if (!preparada || preparada.copiaDe || !depois) return mudanca
-        const valeDesde = desde.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`)
-        const passado = passadoDepoisDe(mudanca, preparada, valeDesde, hoje)
+        const datas = desde.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? {}
+        const passado = passadoDepoisDe(mudanca, preparada, datas, hoje)
         dosOriginais.set(`${colecao}/${id}`, passado)
         return { ...mudanca, depois: comPassado(depois, passado) }
       }

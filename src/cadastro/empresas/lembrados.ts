@@ -22,4 +22,5 @@ export const LEMBRADOS_DA_EMPRESA = {
     'reinf.obrigadaEcd': null,
     'reinf.optanteCprb': null,
   },
+  porPartes: { encargos: '' },
 } satisfies CamposLembrados

@@ -17,4 +17,5 @@ export const LEMBRADOS_DO_POSTO = {
     valeAcimaDaConvencao: null,
     descontoDoDiaPeloContrato: null,
   },
+  porPartes: { convencoes: '' },
 } satisfies CamposLembrados

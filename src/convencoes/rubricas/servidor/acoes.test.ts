@@ -1,6 +1,6 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setItem } from '@/data/gravacao/itens'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
@@ -8,7 +8,7 @@ import { rubricasPorVerba } from '@/folha/rubricasPorVerba'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { ligarSozinhoAgoraNaEmpresa, ligarVerbasNaEmpresa } from '../ligacoes/ligarNaEmpresa'
 import { rubricaDeTeste } from '../paraTestes'
-import type { RubricaDaEmpresa } from '../rubricaDaEmpresa'
+import type { DadosDaRubrica, RubricaDaEmpresa } from '../rubricaDaEmpresa'
 
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -115,10 +115,21 @@ test('salvar recusa o código tomado, tira a verba da antiga e devolve a alterad
 
 test('adiar o "Vale a partir de" não tira a rubrica dos meses de antes', async () => {
   await semear(rubricaDeTeste('1', 'A', { verba: 'horaExtra' }, { iniValid: '2025-01' }))
-  const linha = rubricaDeTeste('1', 'A', { codIncCP: '00' }, { iniValid: '2027-01' })
-  await pedir('salvarLinhaDeTabela', { linha })
-  const noMes = async (mes: string) => rubricasPorVerba(await tabela(), mes).porVerba.get('horaExtra')?.codIncCP
-  expect([await codigoDaExtra(), await noMes('2026-12'), await noMes('2027-01')]).toEqual(['1', '11', '00'])
+  const salvar = async (iniValid: string, dados: Partial<DadosDaRubrica>) => {
+    await pedir('salvarLinhaDeTabela', { linha: rubricaDeTeste('1', 'A', dados, { iniValid }) })
+    const linhas = await tabela()
+    return ['2026-12', '2027-01', '2027-02', '2027-03'].map(mes => {
+      const extra = rubricasPorVerba(linhas, mes).porVerba.get('horaExtra')
+      return `${extra?.codIncCP} ${extra?.codIncIRRF}`
+    })
+  }
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-05T12:00:00-03:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await salvar('2027-01', { codIncCP: '00' })).toEqual(['11 11', '00 11', '00 11', '00 11'])
+  expect(await codigoDaExtra()).toBe('1')
+  expect(await salvar('2027-03', { codIncCP: '00' })).toEqual(['11 11', '11 11', '11 11', '00 11'])
+  // A que está por começar muda daí em diante, e também se antecipa.
+  expect(await salvar('2027-02', { codIncCP: '00', codIncIRRF: '9' })).toEqual(['11 11', '11 11', '00 9', '00 9'])
 })
 
 test('importar de novo não muda nada, e duas linhas não ficam com a mesma verba', async () => {

@@ -1,13 +1,29 @@
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import { z } from 'zod'
-import { ehMes } from '@/data/calendario/dias'
+import { ehMes, type Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { abriuOutraLinha } from '@/esocial/rubricas/servidor/lerRubrica'
 import { rascunharDepoisDeSalvar } from '@/esocial/rubricas/servidor/rascunharDepoisDeSalvar'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { diferencasDoConteudo } from '../importar/compararImportacao'
 import { recusaDaLigacao } from '../ligacoes/moverVerba'
+import type { RubricaDaEmpresa } from '../rubricaDaEmpresa'
 import { identificadorDaTabela, validarRubrica } from '../tabela/validarRubrica'
 import { camposDaRubrica, comOutroConteudo, texto } from './conteudo'
 import { naTabelaDaEmpresa } from './tabelaDaEmpresa'
+
+/** Os meses de antes do "Vale a partir de" continuam com a rubrica que tinham. */
+function datasDaMudanca(guardada: RubricaDaEmpresa, iniValid: Mes, outroConteudo: boolean): ComValeDesde<object> {
+  const valeDesde = `${iniValid}-01`
+  const adiou = !!guardada.iniValid && iniValid > guardada.iniValid
+  if (!abriuOutraLinha(guardada)) return adiou ? { valeDesde } : {}
+  // A que já começou, adiada com outro conteúdo, é mais uma mudança; a que o governo aceitou fica nos meses em que a tem.
+  const eOutra = adiou && outroConteudo && guardada.iniValid <= hoje().slice(0, 7)
+  if (eOutra || guardada.noGoverno === 'aceita') return { valeDesde }
+  return { valeDesde, valiaDesde: `${guardada.iniValid}-01` }
+}
 
 export default acaoDoEsocial({
   entrada: z.object({
@@ -52,8 +68,7 @@ export default acaoDoEsocial({
               fimValid,
               ...(outraValidade && { noGoverno: 'alterada_depois' }),
             },
-            // Quem adia o começo mudou a rubrica daí em diante: os meses de antes continuam com a que tinham.
-            guardada.iniValid && iniValid > guardada.iniValid ? `${iniValid}-01` : undefined,
+            datasDaMudanca(guardada, iniValid, diferencasDoConteudo(guardada.dados, dados).length > 0),
           )
         : tabela.criar({ iniValid, fimValid, dados, origemDaLinha: { tipo: 'manual' } })
 

@@ -1,4 +1,4 @@
-import type { ValeDesde } from '@nuvem/comum/anteriores'
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -17,7 +17,7 @@ const COLECAO = 'esocial_tabelas'
 export class TabelaDaEmpresa {
   readonly agora = agoraEmISO()
   private readonly deAgora: Map<string, RubricaDaEmpresa>
-  private readonly desdeQuando = new Map<string, ValeDesde>()
+  private readonly desdeQuando = new Map<string, ComValeDesde<object>>()
   private decisoesMudadas: ConfigDoEsocial['decisoesDasVerbas']
 
   private constructor(
@@ -57,9 +57,9 @@ export class TabelaDaEmpresa {
   comOCodigo = (codigo: string): RubricaDaEmpresa | undefined => this.linhas.find(linha => linha.codigo === codigo)
 
   /** Sem a data, o que mudou na rubrica corrige também os meses de antes. */
-  guardar(linha: RubricaDaEmpresa, valeDesde?: ValeDesde): RubricaDaEmpresa {
+  guardar(linha: RubricaDaEmpresa, datas?: ComValeDesde<object>): RubricaDaEmpresa {
     this.deAgora.set(linha.id, linha)
-    if (valeDesde) this.desdeQuando.set(linha.id, valeDesde)
+    if (datas) this.desdeQuando.set(linha.id, datas)
     return linha
   }
 
@@ -119,8 +119,7 @@ export class TabelaDaEmpresa {
       const [antes = null, depois = null] = [this.lidas.get(id), this.deAgora.get(id)]
       if (antes === depois) continue
       const [caminho, { id: _, ...corpo }] = [`${this.colecao(COLECAO)}/${id}`, depois ?? { id }]
-      const valeDesde = this.desdeQuando.get(id)
-      if (depois) t.gravar(caminho, valeDesde ? { ...corpo, valeDesde } : corpo)
+      if (depois) t.gravar(caminho, { ...corpo, ...this.desdeQuando.get(id) })
       else t.apagar(caminho)
       const acao = antes ? 'alteracao' : 'criacao'
       if (autor) anotarNaTrilha(t, autor, depois ? acao : 'exclusao', COLECAO, id, antes, depois)
