@@ -1,7 +1,15 @@
-import { expect, test } from 'vitest'
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import { expect, test, vi } from 'vitest'
+import type { Cargo } from '@/cadastro/tipos'
+import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
+import type { AjustesDasCategorias } from '../categoriasDosCargos'
 import { adicionaisDoCargo } from './catalogoDeAdicionais'
 import { definirCategoriaPorEmpresa, empresasComOutraCategoria } from './categoriaPorEmpresa'
 import { divergenciasDeCategoria, explicarCategoriaDoCargo } from './explicarCategoria'
+import { gravarFuncao } from './gravarFuncao'
+import { cargosNaData } from './passadoDosCargos'
+
+vi.mock('@/data/ui/janelas/pedirDesdeQuando')
 
 const PORTEIRO = {
   nome: 'Porteiro',
@@ -58,3 +66,32 @@ test('o catálogo acha o cargo que contém um nome dele', () =>
     undefined,
     undefined,
   ]))
+
+const QUEM = { por: 'u', porNome: 'Rosa', em: '2026-12-05T12:00:00Z' }
+const ASSEIO = 'Asseio e conservação'
+const VIGILANCIA = 'Vigilância patrimonial'
+type Funcao = Partial<Parameters<typeof gravarFuncao>[2]>
+
+test.each<[string, Cargo[], Funcao, ValeDesde, string[]]>([
+  ['só as fichas dizem', [], { categoria: VIGILANCIA }, '2026-12-01', [ASSEIO, VIGILANCIA]],
+  ['só as fichas dizem, por engano', [], { categoria: VIGILANCIA }, SEMPRE, [VIGILANCIA, VIGILANCIA]],
+  ['não dizia a sua', [{ nome: 'Porteiro' }], { categoria: VIGILANCIA }, '2026-12-01', [ASSEIO, VIGILANCIA]],
+  [
+    'ganha outra numa empresa',
+    [{ nome: 'Porteiro', categoriaSindical: ASSEIO }],
+    { porEmpresa: [{ empresaId: 'e1', categoria: 'Condomínios' }] },
+    '2026-12-01',
+    [ASSEIO, 'Condomínios'],
+  ],
+])('a categoria do cargo que %s só muda desde o dia que se diz', async (_, cargos, funcao, desde, esperado) => {
+  vi.mocked(pedirDesdeQuando).mockResolvedValue(desde)
+  let guardada: AjustesDasCategorias = { cargos, categoriaDosCargos: { porteiro: 'asseio' } }
+  const salvar = async (patch: object) => {
+    guardada = { ...guardada, ...patch }
+  }
+  const tela = { config: guardada, salvar } as unknown as Parameters<typeof gravarFuncao>[0]
+  await gravarFuncao(tela, 'Porteiro', { diferenciada: false, porEmpresa: [], ...funcao }, [], QUEM)
+  expect(vi.mocked(pedirDesdeQuando).mock.lastCall?.[0].valia).toContain(`${ASSEIO} (Porteiro)`)
+  const no = (dia: string) => explicarCategoriaDoCargo(cargosNaData(guardada, dia), 'Porteiro', 'e1').nome
+  expect(['2026-11-30', '2026-12-31'].map(no)).toEqual(esperado)
+})

@@ -1,4 +1,5 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import { procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -59,9 +60,16 @@ export async function confirmarCargos({
   jaDatada,
   aMesma = 'A categoria sindical do cargo é a mesma de Sindicatos e Convenções → Funções e de Convenções do benefício',
 }: MudancaDosCargos): Promise<Cargo[] | null> {
-  const noTempo = mudancasNosCargos(antes, depois, nomeAntes)
+  const daTabela = procurarCargo(depois.cargos)
+  // É na linha do cargo que fica a categoria que ele tinha: o que só as fichas dizem ganha a sua.
+  const soNasFichas = mudancas.flatMap(({ cargo }): Cargo[] => (daTabela(cargo) ? [] : [{ nome: cargo }]))
+  const tabela = [...depois.cargos, ...soNasFichas]
+  const noTempo = mudancasNosCargos(antes, { ...depois, cargos: tabela }, nomeAntes)
   const valia = oQueValiaNosCargos(noTempo.filter(mudanca => !jaDatada?.(mudanca)))
   const pergunta = mudancas.length ? perguntaDasCategorias(mudancas, pessoas, aMesma) : SO_OS_SALARIOS
   const valeDesde = valia || mudancas.length ? await pedirDesdeQuando({ ...pergunta, valia, porMes: true }) : SEMPRE
-  return valeDesde ? comOPassado(depois.cargos, noTempo, mudanca => jaDatada?.(mudanca) || valeDesde) : null
+  if (!valeDesde) return null
+  return comOPassado(tabela, noTempo, mudanca => jaDatada?.(mudanca) || valeDesde).filter(
+    (cargo, lugar) => lugar < depois.cargos.length || cargo.anteriores,
+  )
 }

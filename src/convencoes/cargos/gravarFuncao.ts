@@ -46,7 +46,6 @@ export async function gravarFuncao(
     pessoas,
   })
   if (!cargos) return null
-  if (funcao) patch.cargos = cargos
-  await salvar(patch)
+  await salvar({ ...patch, cargos })
   return `Função gravada.${repetidas ? ` ${repetidas} linha(s) por empresa só repetiam a categoria da função e ficaram de fora.` : ''}`
 }

@@ -14,17 +14,25 @@ import { chaveDoNome } from '../nomeDeCargo'
 
 /** A categoria que decide o vale não está no cargo, e sim nas respostas da empresa, por nome; o que foi fica com o resto do passado. */
 const NO_VALE = 'noVale:'
+const POR_EMPRESA = 'categoriaPorEmpresa'
 
 const doPiso = ({ salarioBaseCentavos, origem }: Cargo) => ({
   salarioBaseCentavos: salarioBaseCentavos || null,
   origem: origem ?? null,
 })
 
-const daCategoria = ({ categoriaSindical, categoriaDiferenciada, categoriaPorEmpresa }: Cargo) => ({
-  categoriaSindical: categoriaSindical?.trim() || null,
-  categoriaDiferenciada: categoriaDiferenciada === true,
-  categoriaPorEmpresa: categoriaPorEmpresa ?? null,
-})
+/** A função que não diz a sua é da categoria que decide o vale dela. */
+function daCategoria(
+  { nome, categoriaSindical, categoriaDiferenciada, categoriaPorEmpresa }: Cargo,
+  config: AjustesDasCategorias,
+) {
+  const { categoria: noVale } = categoriaSindicalDoCargo(nome, config)
+  return {
+    categoriaSindical: categoriaSindical?.trim() || (noVale && NOMES_DAS_CATEGORIAS[noVale]),
+    categoriaDiferenciada: categoriaDiferenciada === true,
+    categoriaPorEmpresa: categoriaPorEmpresa ?? null,
+  }
+}
 
 const dizOMesmo = (a: unknown, b: unknown): boolean =>
   typeof a === 'string' && typeof b === 'string' ? chaveDoNome(a) === chaveDoNome(b) : iguais(a, b)
@@ -37,6 +45,8 @@ export interface MudancaNoCargo {
   campo: string
   era: unknown
   agora: unknown
+  /** A categoria de quem não tem outra na sua empresa. */
+  emBranco?: string | null
 }
 
 export function mudancasNosCargos(
@@ -47,10 +57,10 @@ export function mudancasNosCargos(
   const eram = procurarCargo(antes.cargos)
   const sao = procurarCargo(depois.cargos)
   return depois.cargos.flatMap((cargo, lugar) => {
-    const guardado = eram(nomeAntes(lugar) ?? '')
-    if (!guardado) return []
-    const era: Record<string, unknown> = { ...doPiso(guardado), ...daCategoria(guardado) }
-    const agora: Record<string, unknown> = { ...doPiso(cargo), ...daCategoria(cargo) }
+    // O que entra na tabela já podia estar nas fichas, com a categoria que o nome dele dava.
+    const guardado = eram(nomeAntes(lugar) ?? cargo.nome) ?? { nome: cargo.nome }
+    const era: Record<string, unknown> = { ...doPiso(guardado), ...daCategoria(guardado, antes) }
+    const agora: Record<string, unknown> = { ...doPiso(cargo), ...daCategoria(cargo, depois) }
     for (const nome of nomesDoCargo(sao, cargo.nome)) {
       const deAntes = eram(nome) === guardado ? nome : guardado.nome
       era[NO_VALE + chaveDoCargo(nome)] = categoriaSindicalDoCargo(deAntes, antes).categoria
@@ -58,7 +68,10 @@ export function mudancasNosCargos(
     }
     return Object.keys(agora)
       .filter(campo => !dizOMesmo(era[campo], agora[campo]))
-      .map(campo => ({ lugar, cargo: cargo.nome, campo, era: era[campo], agora: agora[campo] }))
+      .map(campo => ({
+        ...{ lugar, cargo: cargo.nome, campo, era: era[campo], agora: agora[campo] },
+        ...(campo === POR_EMPRESA && { emBranco: era.categoriaSindical as string | null }),
+      }))
   })
 }
 
@@ -73,17 +86,23 @@ export function comOPassado(
   const novos = [...cargos]
   for (const mudanca of mudancas) {
     const { anteriores: deAntes = [], ...cargo } = novos[mudanca.lugar]!
-    const anteriores = registrarAnterior(deAntes, { ...mudanca, valeDesde: desdeQuando(mudanca), hoje: hoje() })
+    const anteriores = registrarAnterior(deAntes, {
+      ...mudanca,
+      valeDesde: desdeQuando(mudanca),
+      hoje: hoje(),
+      ...(mudanca.campo === POR_EMPRESA && { parte: '' }),
+    })
     novos[mudanca.lugar] = anteriores.length ? { ...cargo, anteriores } : cargo
   }
   return novos
 }
 
-function comoSeLe({ campo, era }: MudancaNoCargo): string | null {
+function comoSeLe({ campo, era: valor, emBranco }: MudancaNoCargo): string | null {
+  const era = valor ?? emBranco
   if (campo === 'salarioBaseCentavos') return formatarCentavos(Number(era))
   if (campo === 'categoriaSindical') return String(era)
   if (campo === 'categoriaDiferenciada') return era ? 'categoria diferenciada' : 'categoria não diferenciada'
-  if (campo === 'categoriaPorEmpresa') return 'as categorias por empresa'
+  if (campo === POR_EMPRESA) return typeof era === 'string' ? era : 'as categorias por empresa'
   return campo.startsWith(NO_VALE) && categoriaValida(era) ? NOMES_DAS_CATEGORIAS[era] : null
 }
 
@@ -92,7 +111,7 @@ const LIDOS = 3
 /** O que a pergunta "desde quando?" diz que continua valendo até a véspera; vazio quando nada passou de um valor a outro. */
 export function oQueValiaNosCargos(mudancas: readonly MudancaNoCargo[]): string {
   const textos = mudancas.flatMap(mudanca => {
-    const valia = passouAOutro(mudanca.era, mudanca.agora) && comoSeLe(mudanca)
+    const valia = passouAOutro(mudanca.era, mudanca.agora, mudanca.emBranco) && comoSeLe(mudanca)
     return valia ? `${valia} (${mudanca.cargo})` : []
   })
   const unicos = [...new Set(textos)]
