@@ -5,7 +5,14 @@ import { fichaMarca } from '@/beneficios/compraDeBeneficio'
 import { naData } from '@/data/passado/passado'
 import { LEMBRADOS_DA_FICHA } from '../lembrados'
 import type { Funcionario } from '../tipos'
-import { comAsDatas, dataDaResposta, desdeQuandoDaParte, mudancasComPassado, oQueValia } from './mudancasComPassado'
+import {
+  comAsDatas,
+  dataDaResposta,
+  desdeQuandoDaParte,
+  erroDoDiaPorVir,
+  mudancasComPassado,
+  oQueValia,
+} from './mudancasComPassado'
 
 const excecao = { de: '2026-10', motivo: 'Viagens', vrValorDiaCentavos: 3000, por: 'rh', em: '1' }
 const ANA: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2024-03-01', usaVR: true, beneficioExcecao: excecao }
@@ -40,6 +47,18 @@ test('a correção de quem foi readmitido não chega ao contrato anterior', () =
     SEMPRE,
     '2024-03-01',
   ])
+})
+
+test('o vínculo não muda num dia que ainda vem; um adicional, sim', () => {
+  const ficha = { ...ANA, vinculo: 'Aprendiz' }
+  const recusa = (novos: DadosCrus, desde: string) =>
+    !!erroDoDiaPorVir(mudancasComPassado(ficha, novos).contrato, desde, '2026-12-28')
+  expect(['2027-01-01', '2026-12-28', SEMPRE].map(desde => recusa({ vinculo: 'CLT' }, desde))).toEqual([
+    true,
+    false,
+    false,
+  ])
+  expect(recusa({ insalubridadePct: 20 }, '2027-01-01')).toBe(false)
 })
 
 test('com duas datas, os benefícios gravam-se à parte', () => {

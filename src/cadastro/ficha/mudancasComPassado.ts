@@ -1,8 +1,10 @@
 import { camposLembrados, passouAOutro, SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { desdeQuandoAoAbrir, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
-import { LEMBRADOS_DA_FICHA, SEGUE_O_VALE_REFEICAO } from '../lembrados'
+import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_VINCULO, SEGUE_O_VALE_REFEICAO } from '../lembrados'
 import type { ExcecaoDeBeneficio, Funcionario } from '../tipos'
 import { lerRegistroDaFicha } from './historico'
 import { diferencas } from './registroDoHistorico'
@@ -73,6 +75,17 @@ export function desdeQuandoDaParte(
   const soAExcecao = primeira?.campo === 'beneficioExcecao' && !outras.length
   return desdeQuandoAoAbrir(admissao) ?? (soAExcecao ? desdeDaExcecao(primeira) : null)
 }
+
+/** Até lá a ficha já diria outro vínculo, e o governo não aceita saber antes. */
+export const erroDoDiaPorVir = (
+  mudancas: readonly MudancaComPassado[],
+  resposta: RespostaDesdeQuando,
+  diaDeHoje: Dia = hoje(),
+): string | false =>
+  ehDiaIso(resposta) &&
+  resposta > diaDeHoje &&
+  mudancas.some(({ campo }) => campo in LEMBRADOS_DO_VINCULO) &&
+  'O vínculo e a experiência só mudam de hoje para trás: registre a mudança no dia em que ela começa.'
 
 /** De quem foi readmitido, a correção é do contrato de agora: o anterior fica como foi. */
 export const dataDaResposta = (

@@ -7,6 +7,7 @@ import type { FaltaNaFicha } from './conferirFicha'
 import {
   dataDaResposta,
   desdeQuandoDaParte,
+  erroDoDiaPorVir,
   type MudancaComPassado,
   mudancasComPassado,
   type ParteComPassado,
@@ -52,7 +53,9 @@ export function useDesdeQuandoDaFicha(
     partes: { contrato: daParte('contrato'), beneficios: daParte('beneficios') },
     faltas: (): FaltaNaFicha[] =>
       perguntadas.flatMap(parte => {
-        const mensagem = !temADoSalario(parte) && erroDoDesdeQuando(respostaDe(parte))
+        const resposta = respostaDe(parte)
+        const mensagem =
+          !temADoSalario(parte) && (erroDoDesdeQuando(resposta) || erroDoDiaPorVir(comPassado[parte], resposta))
         return mensagem ? { mensagem, aba: parte, campo: CAMPO_DO_ERRO[parte] } : []
       }),
     datas: (): Partial<Record<ParteComPassado, ValeDesde>> =>

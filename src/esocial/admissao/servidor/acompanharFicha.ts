@@ -12,6 +12,7 @@ import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
 import { diaDaChegada, diaRetratadoNaAdmissao, referenciaDaPessoa } from '../contrato'
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
+import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
 import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { NadaMudou } from './alteracao'
 import { guardarAMatricula } from './identidadeNoGoverno'
@@ -72,50 +73,52 @@ const termosComData = ({ salarioCentavos, cargo, esocial }: Funcionario) => ({
 })
 
 /** O que muda no contrato sem ganhar data na ficha. */
-const termosSemData = ({ vinculo, experienciaDias, experienciaProrrogacaoDias, esocial = {} }: Funcionario) => ({
-  vinculo,
-  experienciaDias,
-  experienciaProrrogacaoDias,
+const termosSemData = ({ esocial = {} }: Funcionario) => ({
   dtBase: esocial.dtBase,
   sindicato: esocial.cnpjSindCategProf || undefined,
-  aprendiz: esocial.aprendiz,
 })
 
 type Alteracao = [codigo: string, dia: Dia]
 
-/** Os S-2206 aceitos de depois de uma mudança registrada tarde, ou desfeita, dizem o contrato como era sem isso. */
-function aceitosDepoisDe(eventos: readonly EventoEsocial[], dia: Dia | undefined): Dia[] {
+/** Os S-2206 de depois de uma mudança registrada tarde, ou desfeita, dizem o contrato como era sem isso. */
+function alteracoesDepoisDe(eventos: readonly EventoEsocial[], dia: Dia | undefined): Dia[] {
   const deSaida = eventos.filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
   return eventos.flatMap(({ id, codigo, situacao, entrada }) => {
-    const conta = codigo === 'S-2206' && situacao === 'aceito'
+    const conta = codigo === 'S-2206' && (situacao === 'aceito' || situacao === 'rascunho')
     const sai = deSaida.some(({ referencia }) => referencia?.eventoExcluidoId === id)
     return conta && !sai && dia && entrada?.dtAlteracao && entrada.dtAlteracao > dia ? entrada.dtAlteracao : []
   })
 }
 
-/** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida; `mexeuEm`, também o da que se desfez. */
+/** `desde` é o primeiro dia cuja mudança de contrato nasceu ou foi corrigida; `desfeitas`, os das que sumiram. */
 async function alteracoesDevidas(
   mesa: Mesa,
   antes: Funcionario,
   depois: Funcionario,
   desde: Dia | undefined,
-  mexeuEm: Dia | undefined,
+  desfeitas: readonly Dia[],
 ): Promise<Alteracao[]> {
   const pessoa = await pessoaAcompanhada(mesa, depois.id)
   if (!pessoa?.admitida) return []
   const { ficha, admissoes, eventos } = pessoa
   // Enquanto a admissão não sai daqui, é ela que leva a correção.
   const saiu = !admissoes.some(estaParado)
-  const dias = mudancasOrdenadas(ficha.vigenciasContratuais)
-    .map(({ aPartirDe }) => aPartirDe)
-    .filter(dia => desde && dia >= desde)
-  const semData = saiu && !mesmaEntrada(termosSemData(antes), termosSemData(depois))
+  const doContrato = mudancasOrdenadas(ficha.vigenciasContratuais).map(({ aPartirDe }) => aPartirDe)
+  const viradas = viradasMexidas(antes, depois)
+  const dias = [
+    ...doContrato.filter(dia => desde && dia >= desde),
+    // Do dia cuja mudança se desfez pode ter ficado a do vínculo.
+    ...desfeitas.filter(dia => diasDeMudanca(ficha).includes(dia)),
+    ...viradas.filter(Boolean),
+  ]
+  const semData = saiu && (viradas.includes('') || !mesmaEntrada(termosSemData(antes), termosSemData(depois)))
   // Um salário corrigido sem data tem de chegar ao rascunho que ainda o leva errado.
   const emRascunho = eventos.filter(({ codigo, situacao }) => codigo === 'S-2206' && situacao === 'rascunho')
   const corrigida = !desde && !mesmaEntrada(termosComData(antes), termosComData(depois))
   const refeitos = corrigida ? emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? []) : []
+  const [mexeuEm] = [...dias, ...desfeitas].sort()
   const devidas = [
-    ...new Set([...dias, ...aceitosDepoisDe(eventos, mexeuEm), ...refeitos, ...(semData ? [hoje()] : [])]),
+    ...new Set([...dias, ...alteracoesDepoisDe(eventos, mexeuEm), ...refeitos, ...(semData ? [hoje()] : [])]),
   ]
     .sort()
     .map((dia): Alteracao => ['S-2206', dia])
@@ -151,14 +154,14 @@ export async function acompanharFicha(
   }
   for (const { aPartirDe } of mexidas) await passo(mesa => manterS2206DoDia(mesa, id, aPartirDe))
   const desde = mexidas[0]?.aPartirDe
-  const [mexeuEm] = [...mexidas, ...sumidas].map(({ aPartirDe }) => aPartirDe).sort()
-  const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, desde, mexeuEm))
+  const desfeitas = sumidas.map(({ aPartirDe }) => aPartirDe)
+  const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, desde, desfeitas))
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
 }
 
 /** A admissão retrata o primeiro dia: as mudanças que a ficha já tinha, ou ganhou noutra empresa, vêm em seguida. */
 export async function mudancasDepoisDaAdmissao(banco: Banco, orgId: string, funcionarioId: string): Promise<void> {
   const ficha = await banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
-  for (const { aPartirDe } of mudancasOrdenadas(ficha?.vigenciasContratuais))
-    await naMesaDoServidor(banco, orgId, mesa => acompanharAlteracao(mesa, funcionarioId, 'S-2206', aPartirDe))
+  for (const dia of ficha ? diasDeMudanca(ficha) : [])
+    await naMesaDoServidor(banco, orgId, mesa => acompanharAlteracao(mesa, funcionarioId, 'S-2206', dia))
 }

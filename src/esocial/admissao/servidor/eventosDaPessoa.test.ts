@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
@@ -12,7 +13,7 @@ import { aceitarEvento } from '../../eventos/servidor/aceite'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import type { EventoEsocial } from '../../tipos'
-import { matriculaNoEsocial } from '../contrato'
+import { type ContratoDaEntrada, matriculaNoEsocial } from '../contrato'
 import { CARGOS_COM_CBO, fichaPronta } from '../paraTestes'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
@@ -51,7 +52,7 @@ async function pessoa(id: string, ficha: Partial<Funcionario> = {}) {
     })
     await servidor.gatilhos.esperar()
   }
-  const mudar = (dados: Partial<Funcionario>) => gravar(`funcionarios/${id}`, dados)
+  const mudar = (dados: ComValeDesde<Partial<Funcionario>>) => gravar(`funcionarios/${id}`, dados)
   return { eventos, gerar, enviar, mudar, admitir: () => gerar('S-2200').then(() => enviar('S-2200')) }
 }
 
@@ -269,6 +270,35 @@ test('retificar a admissão não leva a ela o vínculo que mudou depois', async 
   await gravar('funcionarios/efetivada', { anteriores: [], cpf: '111.444.777-35' })
   await pedirRetificacao()
   expect(await eventos('S-2200', 'rascunho')).toMatchObject([{ entrada: { contrato: { tpContr: '2' } } }])
+})
+
+test('o vínculo que mudou vai ao governo no dia de que vale, também desfeito, e com a admissão ainda por aceitar', async () => {
+  const experiencia = { vinculo: 'CLT - Contrato Experiência', experienciaDias: 45, admissao: ha(60) }
+  const { admitir, mudar, eventos } = await pessoa('de-antes', experiencia)
+  const efetivar = { vinculo: 'CLT - Prazo Indeterminado', valeDesde: ha(16) }
+  await admitir()
+  await mudar(aumento(230_000))
+  await mudar(efetivar)
+  const porDia = async () =>
+    (await eventos('S-2206', 'rascunho'))
+      .map(({ entrada = {} }) => [entrada.dtAlteracao, (entrada.contrato as ContratoDaEntrada).tpContr])
+      .sort()
+  expect(await porDia()).toEqual([
+    [ha(16), '1'],
+    [ha(5), '1'],
+  ])
+  await mudar({ vinculo: experiencia.vinculo, valeDesde: ha(16) })
+  expect(await porDia()).toEqual([[ha(5), '2']])
+
+  const outra = await pessoa('por-admitir', experiencia)
+  await outra.mudar(efetivar)
+  expect(await outra.eventos('S-2206')).toEqual([])
+  await outra.gerar('S-2200')
+  await outra.enviar('S-2200')
+  expect(await outra.eventos('S-2200')).toMatchObject([{ entrada: { contrato: { tpContr: '2' } } }])
+  expect(await outra.eventos('S-2206')).toMatchObject([
+    { entrada: { dtAlteracao: ha(16), contrato: { tpContr: '1' } } },
+  ])
 })
 
 test('o aumento registrado tarde retifica também a alteração que o governo aceitou depois do dia dele', async () => {

@@ -1,17 +1,16 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import type { Mesa } from '../../eventos/servidor/mesa'
 import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { diaRetratadoNaAdmissao } from '../contrato'
+import { diasDeMudanca } from '../diasDeMudanca'
 import { desistirDaExclusao, estaParado, pessoaAcompanhada, semRecusar } from './porContaPropria'
 
 const DESFEITA = 'A mudança foi desfeita na ficha.'
 
-const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) =>
-  mudancasOrdenadas(ficha?.vigenciasContratuais).some(({ aPartirDe }) => aPartirDe === dia)
+const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) => !!ficha && diasDeMudanca(ficha).includes(dia)
 
 /** Descarta o S-2206 parado de um dia que deixou de ter mudança de contrato; devolve os descartados. */
 export async function descartarS2206DoDia(mesa: Mesa, funcionarioId: string, dia: Dia) {
