@@ -326,7 +326,7 @@ test('uma fatura cancelada não diz como pagá-la, e quem só cuida de outra cas
   expect(await agir({ acao: 'cancelar', faturaId: 'chave-limite' })).toContain('cancelada')
 })
 
-test('quem só cuida de uma empresa não emite em nome de outra; a fatura da assinatura sai pela dos ajustes', async () => {
+test('quem só cuida de uma empresa não emite em nome de outra, nem mexe no que ela cobrou; a fatura da assinatura sai pela dos ajustes', async () => {
   const perfil = (papel: 'Financeiro' | 'Operacional') => `${RAIZ}/usuarios/${servidor.uids[papel]}`
   const permissoes = { casasPermitidas: [], empresasPermitidas: ['e2'] }
   for (const papel of ['Financeiro', 'Operacional'] as const) await banco.mesclar(perfil(papel), { permissoes })
@@ -338,8 +338,12 @@ test('quem só cuida de uma empresa não emite em nome de outra; a fatura da ass
 
   const assinaturaLocal = { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal']
   await guardarNoite('n10', { assinaturaLocal })
-  expect(await como(operacao).faturarAssinado({ eventoId: 'n10' })).toMatchObject({
-    gerada: true,
-    emissor: { nome: 'Alfa Eventos' },
-  })
+  const deOutra = await como(operacao).faturarAssinado({ eventoId: 'n10' })
+  expect(deOutra).toMatchObject({ gerada: true, emissor: { nome: 'Alfa Eventos' } })
+  const { id: faturaId } = (
+    await banco.buscar(`${RAIZ}/eventos_faturas`, { filtros: [['numero', '==', deOutra.numero]] })
+  )[0]!
+  const baixa = { acao: 'receber', chave: 'baixa-de-outra', valorCentavos: 1, recebidoVistoCentavos: 0 } as const
+  for (const acao of [baixa, { acao: 'cancelar' } as const])
+    await expect(agir({ ...acao, faturaId })).rejects.toThrow('não alcança esta empresa')
 })

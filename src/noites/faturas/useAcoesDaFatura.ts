@@ -14,6 +14,7 @@ import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { FaturaDeEvento } from '../tipos'
@@ -42,7 +43,6 @@ export function useAcoesDaFatura(
   const identidade = useIdentidadeVisual()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const porId = useMemo(() => mapaPorId(clientes), [clientes])
-  const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
   async function imprimir(fatura: FaturaDeEvento) {
     const falta = oQueFaltaLer(cobranca.leitura)
@@ -102,6 +102,9 @@ export function useAcoesDaFatura(
 
   function acoesDa(fatura: FaturaDeEvento): AcaoDoMenu[] {
     const aberta = fatura.status === 'emitida'
+    const emissora = String(fatura.emissor.id ?? '')
+    const alcanca = !!ator && (!emissora || estaAoAlcance('empresas', ator, { id: emissora, dados: {} }))
+    const pode = (acao: string) => alcanca && atorPode(ator, acao)
     const mandar = () =>
       gravar(() => agirNaFatura({ acao: 'mandar', chave: novoId(), faturaId: fatura.id }), 'mandar a fatura')
     return [

@@ -198,7 +198,13 @@ test('quem só cuida de uma empresa não paga as diárias pela conta de outra', 
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: ['nossa'] } })
   await expect(gerarArquivo('alheia', ['g1'], OUTRA)).rejects.toThrow('não alcança esta empresa')
   expect(await estadoDe('g1')).toEqual(['pendente'])
-  await gerarArquivo('propria', ['g1'])
+  const { remessa } = await gerarArquivo('propria', ['g1'])
+  await banco.mesclar(perfil, { permissoes: { empresasPermitidas: ['outra'] } })
+  const segundaVia = noServidor<typeof import('@/eventos/pagar/servidor/segundaViaDaRemessaDoEvento.funcao')>(
+    'segundaViaDaRemessaDoEvento',
+    { nuvem: financeiro.nuvem },
+  )
+  await expect(segundaVia({ remessaId: remessa.id })).rejects.toThrow('não alcança esta empresa')
   await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
 })
 

@@ -3,6 +3,7 @@ import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { conferirQuemPaga } from '@/noites/remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '../../acesso'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
@@ -12,12 +13,14 @@ import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from './arquivoDaNoite'
 export default funcao({
   entrada: z.object({ remessaId: z.string().regex(/^[^/]{1,128}$/) }),
   quem: veValores,
-  executar: ({ remessaId }, { banco, ator }) =>
-    banco.transacao(async t => {
+  executar: ({ remessaId }, contexto) =>
+    contexto.banco.transacao(async t => {
+      const { ator } = contexto
       const raiz = `orgs/${ator.orgId}`
       const remessa = await t.ler<RemessaDeEvento>(`${raiz}/eventos_remessas/${remessaId}`)
       const arquivo = await t.ler<ArquivoDaNoite>(caminhoDoArquivoDaNoite(ator.orgId, remessaId))
       if (!remessa || !arquivo) throw recusa('Este arquivo não está guardado.')
+      await conferirQuemPaga(t, contexto, remessa.cnpjPagador)
       const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
         filtros: [[CAMPO_ID, 'in', remessa.presencaIds]],
       })

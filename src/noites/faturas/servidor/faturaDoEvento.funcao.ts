@@ -13,7 +13,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
 import { fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
-import { caminhoDaFatura, emitirFatura, faturaNaMesa, marcarNoite } from './faturaNaMesa'
+import { caminhoDaFatura, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -72,7 +72,7 @@ export default funcao({
         })
       case 'receber':
         return contexto.umaVez(pedido.chave, async t => {
-          const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
           // Duas pessoas com o mesmo extrato na mão, ou uma que perdeu a resposta, lançariam o depósito duas vezes.
           recusarSe(
             (fatura.valorPagoCentavos ?? 0) !== pedido.recebidoVistoCentavos &&
@@ -97,7 +97,7 @@ export default funcao({
           return recebido.frase
         })
       case 'mandar': {
-        const fatura = await banco.transacao(t => faturaNaMesa(t, ator, pedido.faturaId))
+        const fatura = await banco.transacao(t => faturaDaPessoa(t, contexto, pedido.faturaId))
         recusarSe(fatura.status === 'cancelada' && 'Esta fatura está cancelada.')
         const { enviado, para, motivo } = await mandarFatura(contexto, ator.orgId, fatura, pedido.chave)
         if (!enviado)
@@ -110,7 +110,7 @@ export default funcao({
       }
       case 'cancelar':
         return banco.transacao(async t => {
-          const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
           const { numero, status } = fatura
           recusarSe(presoAoExtrato(fatura.conciliacao))
           recusarSe(status !== 'emitida' && `A fatura ${numero} já está ${status}.`)
@@ -125,7 +125,7 @@ export default funcao({
         })
       case 'excluir':
         return banco.transacao(async t => {
-          const fatura = await faturaNaMesa(t, ator, pedido.faturaId)
+          const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
           if (!atorPode(ator, 'excluir')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
           recusarSe(fatura.status !== 'cancelada' && 'Só se exclui uma fatura cancelada.')
           t.apagar(caminhoDaFatura(ator.orgId, fatura.id))

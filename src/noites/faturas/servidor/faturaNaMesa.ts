@@ -1,5 +1,6 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -12,11 +13,19 @@ import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { conferirLimites } from '@/sessao/servidor/limites'
 import type { FaturaDeEvento, PresencaDeEvento } from '../../tipos'
 import { faturaNova, noiteSeCobra } from '../fatura'
 import { type FaturamentoEventosConfig, type RecebimentoDosEventos, recebimentoDosEventos } from '../pixDaFatura'
 
 export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_faturas/${id}`
+
+/** Quem só cuida de algumas empresas não mexe no que outra cobrou. */
+export async function faturaDaPessoa(t: Transacao, contexto: Pick<Contexto, 'banco' | 'ator'>, id: string) {
+  const fatura = await faturaNaMesa(t, contexto.ator, id)
+  await conferirLimites(contexto, { empresa: typeof fatura.emissor?.id === 'string' ? fatura.emissor.id : '' })
+  return fatura
+}
 
 export async function faturaNaMesa(t: Transacao, ator: Ator, id: string): Promise<FaturaDeEvento> {
   const fatura = await t.ler<FaturaDeEvento>(caminhoDaFatura(ator.orgId, id))

@@ -31,7 +31,7 @@ import { chaveDaContaQuePaga, empresaQuePaga } from '@/financeiro/remessa/contaQ
 import { erroDaDataDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
 import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
 import type { ContaDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
-import { conferirLimites } from '@/sessao/servidor/limites'
+import { conferirQuemPaga } from '../../remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { remessaNova } from '../remessaNova'
 
@@ -164,7 +164,7 @@ export async function gerarRemessa(
     uma => chaveDaContaQuePaga(uma) === pedido.contaQuePaga,
   )
   if (!conta) throw recusa(SEM_CONTA_QUE_PAGA)
-  await conferirLimites(contexto, { empresa: empresaQuePaga(conta, await t.buscar<Empresa>(`${raiz}/empresas`))?.id })
+  await conferirQuemPaga(t, contexto, conta.cnpj)
 
   const pagas = elegiveis.map(({ presenca }) => presenca)
   const { calculo, empresaId } = await reciboDasDiarias(t, orgId, regra, pagas, conta)

@@ -1,6 +1,6 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import { funcao } from '@nuvem/servidor/funcoes/funcao'
+import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -58,6 +58,7 @@ export interface RespostaDaRemessa {
 
 interface Mesa {
   t: Transacao
+  contexto: Pick<Contexto, 'banco' | 'ator'>
   ator: Ator
   agora: string
 }
@@ -106,10 +107,10 @@ async function importar(
 const quemFaz = ({ uid, nome, email }: Ator) => ({ id: uid, nome: nome || email || '' })
 
 async function reparar(
-  { t, ator, agora }: Mesa,
+  { t, contexto, ator, agora }: Mesa,
   { remessaId, reparo, etiquetas, motivo }: Extract<Pedido, { acao: 'reparar' }>,
 ): Promise<RespostaDaRemessa> {
-  const remessa = await lerRemessa(t, ator.orgId, remessaId)
+  const remessa = await lerRemessa(t, contexto, remessaId)
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   const feito = repararPix({ acao: reparo, remessa, etiquetas, motivo, agora, quem: quemFaz(ator), ...mesa })
   gravarAlteracoes(t, ator, feito, agora)
@@ -208,9 +209,10 @@ export default funcao({
   entrada: acao,
   corpoMaximo: 2 * MAIOR_RETORNO,
   quem: ator => temPapel(ator, 'Admin') && atorPode(ator, 'editar'),
-  executar: (pedido, { banco, ator }): Promise<RespostaDaRemessa> =>
-    banco.transacao(async t => {
-      const mesa: Mesa = { t, ator, agora: agoraEmISO() }
+  executar: (pedido, contexto): Promise<RespostaDaRemessa> =>
+    contexto.banco.transacao(async t => {
+      const { ator } = contexto
+      const mesa: Mesa = { t, contexto, ator, agora: agoraEmISO() }
       if (pedido.acao === 'importar') return importar(mesa, pedido)
       if (pedido.acao === 'reparar') return reparar(mesa, pedido)
       if (pedido.acao === 'apagarCanceladas') {
@@ -223,7 +225,7 @@ export default funcao({
         for (const remessa of livres) await apagar(mesa, remessa)
         return { frase: `${livres.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
       }
-      const remessa = await lerRemessa(t, ator.orgId, pedido.remessaId)
+      const remessa = await lerRemessa(t, contexto, pedido.remessaId)
       if (pedido.acao === 'cancelar') return cancelar(mesa, remessa)
       if (pedido.acao === 'liquidar') return liquidar(mesa, remessa)
       const quantas = await apagar(mesa, remessa)

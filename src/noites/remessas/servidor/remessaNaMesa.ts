@@ -1,11 +1,15 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
+import { empresaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import type { AlteracoesDaConciliacao } from '../conciliar'
 import type { PresencasPorId, RemessasPorId } from '../estadoDasDiarias'
@@ -13,11 +17,21 @@ import type { PresencasPorId, RemessasPorId } from '../estadoDasDiarias'
 const mapearValores = <De, Para>(mapa: Record<string, De>, mudar: (valor: De) => Para): Record<string, Para> =>
   Object.fromEntries(Object.entries(mapa ?? {}).map(([chave, valor]) => [chave, mudar(valor)]))
 
+type QuemPede = Pick<Contexto, 'banco' | 'ator'>
+
 export const caminhoDaRemessa = (ambiente: string, id: string): string => `orgs/${ambiente}/eventos_remessas/${id}`
 
-export async function lerRemessa(t: Transacao, ambiente: string, id: string): Promise<RemessaDeEvento> {
-  const remessa = await t.ler<RemessaDeEvento>(caminhoDaRemessa(ambiente, id))
+/** Quem só cuida de algumas empresas não paga pela conta de outra. */
+export async function conferirQuemPaga(t: Transacao, contexto: QuemPede, cnpj: string | undefined): Promise<void> {
+  if (!cnpj) return
+  const empresas = await t.buscar<Empresa>(`orgs/${contexto.ator.orgId}/empresas`)
+  await conferirLimites(contexto, { empresa: empresaQuePaga({ cnpj }, empresas)?.id })
+}
+
+export async function lerRemessa(t: Transacao, contexto: QuemPede, id: string): Promise<RemessaDeEvento> {
+  const remessa = await t.ler<RemessaDeEvento>(caminhoDaRemessa(contexto.ator.orgId, id))
   if (!remessa) throw recusa('O registro já não existe — alguém apagou antes.')
+  await conferirQuemPaga(t, contexto, remessa.cnpjPagador)
   return remessa
 }
 
