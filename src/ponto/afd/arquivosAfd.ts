@@ -5,7 +5,7 @@ import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { Ponto } from '../tipos'
 
 export interface ArquivoAfd {
@@ -16,7 +16,10 @@ export interface ArquivoAfd {
 }
 
 type Marcacao = Pick<Ponto, 'nsr' | 'data' | 'funcionarioId' | 'dispositivoId'>
-type Pessoas = ReadonlyMap<string, Pick<Funcionario, 'pis' | 'empresaId' | 'empresasAnteriores'>>
+type Pessoas = ReadonlyMap<
+  string,
+  Pick<Funcionario, 'pis' | 'empresaId' | 'empresasAnteriores' | 'transferenciaId' | 'esocial'>
+>
 type Empregador = Partial<Pick<Empresa, 'nome' | 'cnpj'>>
 
 const numerico = (valor: unknown, largura: number): string => soDigitos(valor).slice(0, largura).padStart(largura, '0')
@@ -82,7 +85,7 @@ export const gerarArquivosAfd = (
 export const empresaDaBatida = (
   { funcionarioId, data }: Pick<Marcacao, 'funcionarioId' | 'data'>,
   pessoas: Pessoas,
-): string | undefined => empresaNoMes(pessoas.get(funcionarioId) ?? {}, diaNoFuso(data).slice(0, 7))
+): string | undefined => empresaNoDia(pessoas.get(funcionarioId) ?? {}, diaNoFuso(data))
 
 export function aparelhosComVariasEmpresas(
   batidas: readonly Marcacao[],

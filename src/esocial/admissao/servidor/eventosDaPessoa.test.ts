@@ -229,8 +229,14 @@ test('o atestado de antes da transferência, entregue depois dela, é da empresa
   })
   const daOrigem = { empresaId: 'norte', situacao: 'rascunho', entrada: { matricula: 'de-la' } }
   expect(await eventos('S-2230')).toMatchObject([daOrigem])
+  await gravar('escalas_zeradas/tarde', { inicio: ha(38) })
+  expect(await eventos('S-2230')).toMatchObject([{ ...daOrigem, entrada: { inicio: { dtIniAfast: ha(38) } } }])
+  await gravar('escalas_zeradas/tarde', { canceladoEm: 'agora' })
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
+  await gravar('escalas_zeradas/tarde', { canceladoEm: null })
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([daOrigem])
   await gerar('S-2230', { tipo: 'central', afastamentoId: 'x', codMotAfast: '29', inicio: ha(28), fim: ha(25) })
-  expect(await eventos('S-2230')).toMatchObject([daOrigem, daOrigem])
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([daOrigem, daOrigem])
 })
 
 test('a matrícula com que o governo admitiu vale para os eventos seguintes, mude-se ou não a da ficha', async () => {

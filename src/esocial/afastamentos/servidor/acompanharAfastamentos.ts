@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import { fichaNoVinculoDe } from '../../admissao/contrato'
 import {
@@ -33,29 +34,23 @@ const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
 export async function acompanharAfastamentos(mesa: Mesa, funcionarioId: string): Promise<void> {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
   if (!ficha) return
-  await acompanharNoVinculo(mesa, ficha)
+  await acompanharNoVinculo(mesa, ficha, ficha)
   const chegada = ficha.transferenciaId && ficha.esocial?.transferencia?.dtTransf
-  if (ehDiaIso(chegada)) await entregarNaOrigem(mesa, fichaNoVinculoDe(ficha, somarDias(chegada, -1)))
+  if (!ehDiaIso(chegada)) return
+  const naOrigem = fichaNoVinculoDe(ficha, somarDias(chegada, -1))
+  if (naOrigem.empresaId !== ficha.empresaId) await acompanharNoVinculo(mesa, naOrigem, ficha)
 }
 
-/** O atestado de antes da transferência que só depois dela chegou. */
-async function entregarNaOrigem(mesa: Mesa, naOrigem: Funcionario): Promise<void> {
-  const pessoa = await acompanhadaNoVinculo(mesa, naOrigem)
-  if (!pessoa?.admitida) return
-  const { ficha, empresa, eventos } = pessoa
-  for (const devido of afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id))) {
-    const { inicio, fim } = devido.entrada
-    const cabe = !!fim && [inicio.dtIniAfast, fim.dtTermAfast].every(dia => !porQueNaoValeNoDia(ficha, dia))
-    if (cabe && fim.dtTermAfast >= somarDias(hoje(), -DIAS_PARA_TRAS) && !eventos.some(um => ehDele(um, devido)))
-      await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunhoDoAfastamento(ficha, devido)))
-  }
-}
-
-async function acompanharNoVinculo(mesa: Mesa, atual: Funcionario): Promise<void> {
-  const pessoa = await acompanhadaNoVinculo(mesa, atual)
+/** Na empresa de onde a pessoa se transferiu, só o que acabou antes disso: o que passa desse dia não é só dela. */
+async function acompanharNoVinculo(mesa: Mesa, noVinculo: Funcionario, deHoje: Funcionario): Promise<void> {
+  const pessoa = await acompanhadaNoVinculo(mesa, noVinculo)
   if (!pessoa?.admitida) return
   const { ficha, empresa, ambiente, eventos } = pessoa
-  const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id))
+  const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id)).filter(
+    ({ entrada }) => empresaNoDia(deHoje, entrada.inicio.dtIniAfast) === empresa.id,
+  )
+  const cabe = ({ entrada: { fim } }: AfastamentoDevido) =>
+    ficha === deHoje || (!!fim && !porQueNaoValeNoDia(ficha, fim.dtTermAfast))
   const virada = (ambiente === 'producao' && quemEnviaOEsocial(empresa.esocial).desde) || ''
   const nasceSozinho = ({ entrada: { inicio, fim } }: AfastamentoDevido) =>
     inicio.dtIniAfast >= virada &&
@@ -63,15 +58,16 @@ async function acompanharNoVinculo(mesa: Mesa, atual: Funcionario): Promise<void
     (!fim || fim.dtTermAfast >= somarDias(hoje(), -DIAS_PARA_TRAS)) &&
     (inicio.codMotAfast !== FERIAS || primeiroDiaParaInformar(inicio) <= hoje())
 
-  for (const devido of devidos)
+  for (const devido of devidos.filter(cabe))
     if (nasceSozinho(devido) || eventos.some(evento => ehDele(evento, devido)))
       for (const parte of partesDevidas(devido, eventos))
         await semRecusar(guardarRascunho(mesa, 'S-2230', empresa.id, rascunhoDoAfastamento(ficha, devido, parte)))
 
   for (const evento of eventos) {
     if (evento.codigo !== 'S-2230' || !evento.referencia?.fato || evento.origem?.tipo === 'central') continue
-    const aindaVale = devidos.some(devido => ehDele(evento, devido) && (evento.entrada?.inicio || devido.entrada.fim))
-    if (aindaVale) await desistirDaExclusao(mesa, evento, eventos, SUMIU, 'O afastamento voltou a valer.')
+    const devido = devidos.find(um => ehDele(evento, um) && (evento.entrada?.inicio || um.entrada.fim))
+    if (devido && (cabe(devido) || !estaParado(evento)))
+      await desistirDaExclusao(mesa, evento, eventos, SUMIU, 'O afastamento voltou a valer.')
     else if (estaParado(evento)) await retirarEvento(mesa, evento, 'cancelado', SUMIU)
     else if (evento.situacao === 'aceito') await semRecusar(pedirExclusao(mesa, evento, { motivo: SUMIU }))
   }

@@ -14,6 +14,12 @@ const PESSOAS = [
   { id: 'bia', nome: 'Bia', empresaId: 'beta' },
   { id: 'caio', nome: 'Caio' },
   { id: 'duda', nome: 'Duda', empresaId: 'beta', empresasAnteriores: [{ ate: '2026-03', empresaId: 'alfa' }] },
+  {
+    id: 'eva',
+    nome: 'Eva',
+    empresaId: 'beta',
+    empresasAnteriores: [{ ate: '2026-02', ultimoDia: '2026-03-10', empresaId: 'alfa' }],
+  },
 ]
 
 const auditoriaDe = (lidas: Ponto[], filtros = {}, empresas = [ALFA, BETA], escala = '6x1'): Auditoria => ({
@@ -32,6 +38,7 @@ const [MANUAL] = batidasDoTexto('E08:00:07') as [Ponto]
 const DE_ANA = { ...MANUAL, nsr: 1, dispositivoId: 'r1' }
 const DE_BIA = { ...DE_ANA, nsr: 2, funcionarioId: 'bia' }
 const DE_DUDA = { ...DE_ANA, funcionarioId: 'duda' }
+const DE_EVA = { ...DE_ANA, funcionarioId: 'eva' }
 const DE_CAIO = { ...DE_ANA, dispositivoId: 'r3', funcionarioId: 'caio' }
 
 test('o CSV das marcações não deixa um nome virar fórmula', () => {
@@ -71,6 +78,7 @@ test.each<[string, Auditoria, number, string[]]>([
   ],
   ['quem depois se transferiu, na empresa de então', auditoriaDe([DE_DUDA], { empresa: 'alfa' }), 1, []],
   ['e na de agora', auditoriaDe([DE_DUDA], { empresa: 'beta' }), 0, ['Nenhuma marcação com NSR']],
+  ['quem se transferiu a meio do mês, na de origem', auditoriaDe([DE_EVA], { empresa: 'alfa' }), 1, []],
   ['pessoa sem empresa, na única que há', auditoriaDe([DE_CAIO], {}, [ALFA]), 1, []],
   [
     'pessoa sem empresa, num grupo',

@@ -54,10 +54,10 @@ async function lerEConferir(mesa: Mesa, { empresaDestinoId, ultimoDiaNaOrigem, .
 
 /** A admissão que o sistema anterior mandou era a da origem: não vale no destino. */
 function mudancaNaFicha(ficha: Funcionario, origem: Empresa, registro: TransferenciaEntreEmpresas) {
-  const { id: transferenciaId, empresaDestinoId: empresaId, dtTransf } = registro
+  const { id: transferenciaId, empresaDestinoId: empresaId, dtTransf, ultimoDiaNaOrigem: ultimoDia } = registro
   const { admissaoNoGoverno: _, ...esocial } = ficha.esocial ?? {}
   const daOrigem = { cnpjAnterior: limparDocumento(origem.cnpj), matriculaAnterior: matriculaNoEsocial(ficha)! }
-  const passagem = { transferenciaId, empresaId: origem.id, ate: mesAnterior(dtTransf.slice(0, 7)) }
+  const passagem = { transferenciaId, empresaId: origem.id, ate: mesAnterior(dtTransf.slice(0, 7)), ultimoDia }
   return {
     empresaId,
     transferenciaId,
