@@ -5,7 +5,7 @@ import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, dinheiroPeloSinal, naCor, negrito } from './celulas'
-import { percentualDoPapel, rodapeDoPapelFinanceiro } from './convencoes'
+import { notaDosAvisos, percentualDoPapel, rodapeDoPapelFinanceiro } from './convencoes'
 import { parteDoTeto } from './papelOrcamento'
 import { tabelaPorMes } from './relatorioDeLista'
 
@@ -23,6 +23,8 @@ export interface ResumoExecutivo {
     faltaNoApertoCentavos: number
     menorSaldoCentavos: number
     menorSaldoEm: Dia | null
+    /** O que muda a conta inteira e não está nela. */
+    ressalvas: readonly string[]
   }
   carteira: { totalAbertoCentavos: number; vencidoCentavos: number; maioresDevedores: readonly Devedor[] }
   orcamento: (Teto & { estourados: readonly (Teto & { nome: string })[] }) | null
@@ -103,7 +105,14 @@ export function papelResumoExecutivo(resumo: ResumoExecutivo): string {
     marca,
     titulo: 'Resumo Executivo · Financeiro',
     identificacao: mes,
-    corpo: destaques + notaDoCaixa(resumo) + secaoDosMeses(resumo) + secaoDaCarteira(resumo) + secaoDoOrcamento(resumo),
+    corpo: [
+      destaques,
+      notaDoCaixa(resumo),
+      notaDosAvisos(caixa.ressalvas),
+      secaoDosMeses(resumo),
+      secaoDaCarteira(resumo),
+      secaoDoOrcamento(resumo),
+    ].join(''),
     rodape: rodapeDoPapelFinanceiro('Cada número sai do mesmo motor da tela correspondente — este papel só junta'),
     tituloJanela: `Resumo do mês — ${mes}`,
     densidade: 'compacta',

@@ -11,6 +11,7 @@ import { papelDespesasPorCentroDeCusto } from './papelDespesasPorCentroDeCusto'
 import { papelDfc } from './papelDfc'
 import { papelDre } from './papelDre'
 import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
+import { papelResumoExecutivo } from './papelResumoExecutivo'
 
 const recorte = { marca: marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' }), filtros: [] }
 const nomes = { nomeDaCategoria: (d: Despesa) => d.categoriaId ?? '', nomeDoPosto: (d: Despesa) => d.postoId ?? '' }
@@ -87,4 +88,18 @@ test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
   const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao }))
   expect(papel).toContain('01/03/2026 a 01/05/2026')
   expect(papel).toMatch(/Menor saldo .* 15\/04\/2026 1 — 0 Mostrando os primeiros 45 dias com movimento \(de 60\)/)
+})
+
+test('o resumo executivo não diz que o caixa aguenta sem dizer o que ficou fora da conta', () => {
+  const caixa = { disponivelCentavos: 0, horizonteDias: 30, diaDoAperto: null, faltaNoApertoCentavos: 0 }
+  const papel = papelResumoExecutivo({
+    mes: '2026-10',
+    resultado: { resultadoCentavos: 0, margemPct: 0, geracaoOperacionalCentavos: 0 },
+    seisMeses: [],
+    caixa: { ...caixa, menorSaldoCentavos: 900, menorSaldoEm: null, ressalvas: ['Folha de 10/2026 (A & B)'] },
+    carteira: { totalAbertoCentavos: 0, vencidoCentavos: 0, maioresDevedores: [] },
+    orcamento: null,
+    marca: recorte.marca,
+  })
+  expect(lido(papel)).toMatch(/Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/)
 })

@@ -15,6 +15,7 @@ import { projetarCompromissosDaFolha } from './folha/compromissosFolha'
 import type { MesEstimado } from './folha/estimarMeses'
 import { feriasNoCaixa } from './folha/feriasNoCaixa'
 import type { FechamentosDoDp } from './folha/folhaJaFechada'
+import { avisosDasFolhasVencidas } from './folha/folhasVencidas'
 import { quadroDePessoal, type RegistrosDoPessoal } from './folha/quadroDePessoal'
 import { rescisoesAPagar } from './folha/rescisoesAPagar'
 import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas } from './movimentos'
@@ -64,6 +65,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const { config, contratos, folhasFechadas, adiantamentos } = registros
   const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
   const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros)]
+  const nomeDaEmpresa = (id: string) => empresas.get(id)?.nome ?? 'sem empresa'
   const saldo = saldoDePartida(registros, pedido)
   const fixas = projetarContasFixas({
     ...pedido,
@@ -78,7 +80,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     inssRetido: inssRetidoPorEmpresa(faturas, contratos),
     folhasFechadas,
     adiantamentos,
-    nomeDaEmpresa: id => empresas.get(id)?.nome ?? 'sem empresa',
+    nomeDaEmpresa,
   })
   const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe }, baseLegal)
   const issPorMunicipio = issPeloMunicipioDoPosto({ ...registros, config: registros.fiscal })
@@ -96,6 +98,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     .filter(({ situacao, valorCentavos }) => situacao !== 'realizado' && valorCentavos > 0)
     // A conta programada para ontem, e que ainda não venceu, continua por pagar.
     .map(movimento => (movimento.data < hoje ? { ...movimento, data: hoje } : movimento))
+  const graves = [...saldo.avisos, ...folha.pulados, ...avisosDasFolhasVencidas(despesas, hoje, nomeDaEmpresa)]
   return {
     projecao: projetarCaixa({ ...pedido, movimentos, saldoInicialCentavos: saldo.centavos }),
     origemDoSaldo: saldo.origem,
@@ -104,9 +107,10 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
       registros.funcionarios.filter(pessoa => passaNaEmpresa(pessoa.empresaId, empresaId)),
       hoje,
     ),
-    /** Os de `avisos` que mudam a conta inteira. */
-    graves: [...saldo.avisos, ...folha.pulados],
-    avisos: [saldo, ...fontes].flatMap(({ avisos }) => avisos),
+    /** Os que mudam a conta inteira. */
+    graves,
+    /** Os outros. */
+    avisos: [...new Set(fontes.flatMap(({ avisos }) => avisos))].filter(aviso => !graves.includes(aviso)),
   }
 }
 

@@ -21,6 +21,7 @@ import { competenciaFechada } from '../../competenciaFechada'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
+import type { CaixaProjetado } from '../../projecao/montarProjecao'
 import type { ProjecaoDeCaixa } from '../../projecao/projetarCaixa'
 import { useProjecaoDeCaixa } from '../../projecao/useProjecaoDeCaixa'
 import { CartaoDoFechamento } from './CartaoDoFechamento'
@@ -57,14 +58,19 @@ export function PainelFinanceiroPage() {
   // Abre no último mês inteiro, que é o que se entrega.
   const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
   const { pedido, numeros, semOsEventos, leitura } = usePainelFinanceiro(mes)
-  const { projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
+  const { caixa, projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
   const marca = useMarcaDoFinanceiro()
   const notify = useToast()
   const { resultado, carteira } = numeros
 
-  function imprimir(projetado: ProjecaoDeCaixa) {
-    const caixa = { ...projetado, disponivelCentavos: projetado.saldoInicialCentavos, horizonteDias: HORIZONTE_DIAS }
-    const falha = abrirPapel(papelResumoExecutivo({ ...numeros, caixa, marca }), 'o resumo')
+  function imprimir({ projecao, graves }: CaixaProjetado) {
+    const doPapel = {
+      ...projecao,
+      disponivelCentavos: projecao.saldoInicialCentavos,
+      horizonteDias: HORIZONTE_DIAS,
+      ressalvas: graves,
+    }
+    const falha = abrirPapel(papelResumoExecutivo({ ...numeros, caixa: doPapel, marca }), 'o resumo')
     if (falha) notify(falha, 'error')
   }
 
@@ -78,8 +84,8 @@ export function PainelFinanceiroPage() {
             <Botao
               variante="secundario"
               icone={<Printer aria-hidden size={16} />}
-              disabled={!projecao || leitura.carregando || !!leitura.erro}
-              onClick={() => imprimir(projecao!)}
+              disabled={!caixa || leitura.carregando || !!leitura.erro}
+              onClick={() => imprimir(caixa!)}
             >
               Resumo executivo
             </Botao>

@@ -9,6 +9,7 @@ import { abaterInssRetido } from './abaterInssRetido'
 import { projetarCompromissosDaFolha } from './compromissosFolha'
 import { estimarMeses } from './estimarMeses'
 import { feriasNoCaixa } from './feriasNoCaixa'
+import { avisosDasFolhasVencidas } from './folhasVencidas'
 import { rescisoesAPagar } from './rescisoesAPagar'
 
 const ana = {
@@ -104,6 +105,29 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
     '11-25',
     100_00,
   ])
+})
+
+test('a folha lançada que venceu sem baixa é dita, mês a mês, só com o que ainda se deve em dinheiro', () => {
+  const outubro = { dataCompetencia: '2026-10-01', dataVencimento: '2026-11-05', empresaId: 'a' }
+  const linha = (valorCentavos: number, mais: Partial<Despesa> = {}): Despesa => ({
+    ...{ id: 'd', status: 'Pendente', origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario', ...outubro },
+    valorCentavos,
+    ...mais,
+  })
+  const despesas = [
+    linha(9_000_00),
+    linha(5_000_00, { pagamentos: [{ em: '2026-11-05', valorCentavos: 1_000_00 }] }),
+    linha(1, { categoriaId: 'cus-provisoes' }),
+    linha(2, { status: 'Pago' }),
+    linha(3, { origem: 'eventos' }),
+    linha(70_00, { dataCompetencia: '2026-09-01', dataVencimento: '2026-10-06' }),
+    linha(30_00, { dataCompetencia: '2026-09-01', dataVencimento: '2026-10-20' }),
+  ]
+  const avisos = (hoje: string) =>
+    avisosDasFolhasVencidas(despesas, hoje, () => 'Alfa').map(aviso => aviso.split(' e estão')[0]!.replace(/\s/g, ' '))
+  const setembro = 'Folha de 09/2026 (Alfa): R$ 100,00 venceram de 06/10/2026 a 20/10/2026'
+  expect(avisos('2026-11-05')).toEqual([setembro])
+  expect(avisos('2026-11-06')).toEqual([setembro, 'Folha de 10/2026 (Alfa): R$ 13.000,00 venceram em 05/11/2026'])
 })
 
 test('o adiantamento sai uma vez só, e a folha fechada vale mais que a estimativa', () => {

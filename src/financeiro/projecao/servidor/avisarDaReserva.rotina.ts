@@ -11,13 +11,14 @@ import type { CaixaProjetado } from '../montarProjecao'
 
 const DIAS_A_FRENTE = 30
 
-function cartaDaReserva({ projecao, avisos }: CaixaProjetado, reserva: number) {
+function cartaDaReserva({ projecao, graves, avisos }: CaixaProjetado, reserva: number) {
   const { saldoInicialCentavos, menorSaldoCentavos, menorSaldoEm, diaDoAperto, faltaNoApertoCentavos } = projecao
   const furo = diaBr(projecao.pontos.find(({ saldoCentavos }) => saldoCentavos < reserva)?.data)
   const linhas = [
     `Pela projeção dos próximos ${DIAS_A_FRENTE} dias, o caixa fica abaixo da reserva de ${formatarCentavos(reserva)} em ${furo}.`,
     `Saldo de hoje: ${formatarCentavos(saldoInicialCentavos)}. Menor saldo: ${formatarCentavos(menorSaldoCentavos)}, em ${diaBr(menorSaldoEm)}.`,
     diaDoAperto && `Fica NEGATIVO em ${diaBr(diaDoAperto)}, quando faltam ${formatarCentavos(faltaNoApertoCentavos)}.`,
+    ...graves,
     `Veja os movimentos${avisos.length ? ` e ${avisos.length} ressalva(s) desta conta` : ''} em Financeiro → Fluxo de caixa.`,
   ]
   return { assunto: `O caixa fica abaixo da reserva em ${furo}`, texto: linhas.filter(Boolean).join('\n\n') }

@@ -3,6 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { ORIGEM_DA_PONTE } from '../../despesa'
 import type { AjustesDoCaixa } from '../ajustesDoCaixa'
 
 const smtp = await abrirSmtpDeTeste()
@@ -47,6 +48,10 @@ test('avisa quando a conta entra nos 30 dias, só carimba o que saiu, e respeita
   const pagamento = { dataPagamento: '2026-02-10', valorPagoCentavos: 200_00, contaBancariaId: 'c' }
   await guardar('despesas/paga', { status: 'Pago', valorCentavos: 200_00, dataCompetencia: '2025-01-01', ...pagamento })
   await guardar('despesas/aberta', { status: 'Pendente', valorCentavos: 400_00, dataVencimento: '2026-04-01' })
+  await guardar('empresas/e1', { nome: 'Alfa' })
+  const salarios = { origem: ORIGEM_DA_PONTE, status: 'Pendente', categoriaId: 'cus-salario', empresaId: 'e1' }
+  const deJaneiro = { dataCompetencia: '2026-01-01', dataVencimento: '2026-02-05' }
+  await guardar('despesas/folha', { ...salarios, ...deJaneiro, valorCentavos: 13_000_00 })
   async function rodar(dia: string) {
     await servidor.rotinas.rodar('avisarDaReserva', 'alfa', new Date(`2026-03-${dia}T10:00:00Z`)).catch(() => {})
     return [
@@ -60,6 +65,7 @@ test('avisa quando a conta entra nos 30 dias, só carimba o que saiu, e respeita
   smtp.modo = 'aceita'
   expect(await rodar('03')).toEqual([1, '2026-03-03'])
   expect(smtp.cartas[0]!.texto).toContain('Menor saldo: R$ 400,00, em 01/04/2026')
+  expect(smtp.cartas[0]!.texto).toContain('Folha de 01/2026 (Alfa): R$ 13.000,00 venceram em 05/02/2026')
   expect(await rodar('05')).toEqual([1, '2026-03-03'])
   expect(await rodar('06')).toEqual([2, '2026-03-06'])
 })

@@ -27,7 +27,7 @@ const SO_O_FATURADO =
   'Só entram as faturas já geradas, emitidas ou previstas: o que os contratos ainda vão faturar não está na projeção.'
 
 function Ressalvas({ caixa: { avisos, graves, resumoDosTributos } }: { caixa: CaixaProjetado }) {
-  const outros = [SO_O_FATURADO, ...new Set(avisos.filter(aviso => !graves.includes(aviso)))]
+  const outros = [SO_O_FATURADO, ...avisos]
   return (
     <>
       {graves.map(aviso => (
