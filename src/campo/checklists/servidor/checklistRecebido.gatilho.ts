@@ -1,7 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Registro } from '@nuvem/servidor/banco'
 import { type Casa, gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
 import { type ExecucaoChecklist, lerExecucao, type ModeloChecklist, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
@@ -59,7 +59,10 @@ export default gatilho<ExecucaoChecklist>({
     await avisarDoCritico(casa, ambiente, execucao)
     // O da visita vai no relatório dela.
     const modelo = await banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`)
-    if (modelo?.enviarAoCliente && !execucao.visitaExecId && !execucao.relatorio?.enviadoEm)
+    if (!modelo?.enviarAoCliente || execucao.visitaExecId || execucao.relatorio?.enviadoEm) return
+    // Ao cliente que o posto já não tem, só por mão de alguém: o dia veio do telefone.
+    const { clienteId: deHoje } = await lugarDoChecklist(casa, raiz, { ...recebida, data: hoje() })
+    if (deHoje === execucao.clienteId)
       await mandarRelatorioAoCliente(casa, ambiente, execucao, `relatorio-do-checklist:${id}`)
   },
 })

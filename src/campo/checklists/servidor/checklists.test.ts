@@ -198,6 +198,19 @@ test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de
   expect(await lerExecucao('sem-lugar')).toMatchObject({ postoId: 'p1', postoNome: 'Portaria', clienteId: 'c1' })
 })
 
+test('o que chega tarde é do cliente de então, até uma semana atrás, e não vai sozinho a quem já não o é', async () => {
+  const mudouHa = async (dias: number) => {
+    const posto = `${RAIZ}/postos/mudou-${dias}`
+    await banco.gravar(posto, { nome: 'Doca', clienteId: 'c1' })
+    await banco.mesclar(posto, { clienteId: 'c2', valeDesde: somarDias(hoje(), -dias) })
+    const dito = { checklistId: 'm2', postoId: `mudou-${dias}`, data: somarDias(hoje(), -30) }
+    await preencher(central, `ha-${dias}`, dito)
+    return (await lerExecucao(`ha-${dias}`))?.clienteId
+  }
+  expect([await mudouHa(2), await mudouHa(10)]).toEqual(['c1', 'c2'])
+  expect(smtp.cartas.map(({ para }) => para)).toEqual([['alheio@c2.example']])
+})
+
 test('o relatório vai ao cliente do posto, e só quem pode o abre, com um código', async () => {
   const pasta = `${RAIZ}/checklists/rel`
   await preencher(guarda, 'rel', { respostas: [falha('i1', { fotos: [`${pasta}/a.jpg`] })] })

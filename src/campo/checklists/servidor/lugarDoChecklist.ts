@@ -1,6 +1,7 @@
 import type { Registro } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { naData, todosNaData } from '@/data/passado/passado'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -8,6 +9,16 @@ import type { ExecucaoChecklist, ModeloChecklist } from '../checklistMotor'
 
 type ComBanco = Pick<Casa, 'banco'>
 type OndeSeFez = Pick<ExecucaoChecklist, 'postoId' | 'checklistId' | 'data'>
+
+const DIAS_SEM_SINAL = 7
+
+/** É o telefone que diz o dia: sem limite, escolheria um cliente que o posto já não tem há muito. */
+function diaAceito(dito: unknown): Dia {
+  const agora = hoje()
+  const limite = somarDias(agora, -DIAS_SEM_SINAL)
+  if (!ehDiaIso(dito) || dito > agora) return agora
+  return dito < limite ? limite : dito
+}
 
 /** Como era no dia em que se fez: o que chega tarde não é do cliente que o posto tem agora. */
 async function lerPosto({ banco }: ComBanco, raiz: string, id: string, dia: Dia): Promise<Posto | null> {
@@ -48,8 +59,9 @@ async function unicoPostoDe({ banco }: ComBanco, raiz: string, uid: string, dia:
 
 /** De quem é o checklist. O de um modelo sem lugar foi feito no posto de quem o preencheu. */
 export async function lugarDoChecklist(casa: ComBanco, raiz: string, execucao: Registro<ExecucaoChecklist>) {
-  const { funcionarioUid, visivelA = [], data } = execucao
-  const clienteId = await clienteDaExecucao(casa, raiz, execucao)
+  const { funcionarioUid, visivelA = [] } = execucao
+  const data = diaAceito(execucao.data)
+  const clienteId = await clienteDaExecucao(casa, raiz, { ...execucao, data })
   const postoId = execucao.postoId || clienteId ? null : await unicoPostoDe(casa, raiz, funcionarioUid, data)
   const posto = postoId ? await lerPosto(casa, raiz, postoId, data) : null
   if (!posto) return { clienteId }
