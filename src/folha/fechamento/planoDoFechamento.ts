@@ -1,9 +1,18 @@
+import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { mesmosSalarios } from '../contrato/salarioDaCompetencia'
-import { type CorpoDaFolha, idDaFolhaFechada, type LinhaDaFolhaFechada, type RessalvaDaFolha } from '../folhaFechada'
+import {
+  type CorpoDaFolha,
+  type FolhaFechada,
+  idDaFolhaFechada,
+  type LinhaDaFolhaFechada,
+  type RessalvaDaFolha,
+} from '../folhaFechada'
+import { diaDePagamentoDoSalario, diaDoSalarioPelaForma } from '../parametros/diasDePagamento'
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
@@ -63,6 +72,32 @@ export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): 
   return paga ? refazerLinhaPaga(contexto, noCorte, paga) : comoLinha(noCorte)
 }
 
+/** O dia informado ou o da empresa; sem nenhum, o prazo da lei. */
+function foiPaga({ config, competencia }: ContextoDaFolha, { reabertaEm, pagamentoEm, empresaId }: FolhaFechada) {
+  const pagaEm =
+    pagamentoEm ??
+    diaDePagamentoDoSalario(config, empresaId, competencia) ??
+    diaDoSalarioPelaForma({ forma: 'diaUtil', n: 5 }, competencia, config)
+  return !!pagaEm && !!reabertaEm && diaNoFuso(paraMs(reabertaEm)) >= pagaEm
+}
+
+/**
+ * Quem saiu do mês reaberto fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem termo, o
+ * dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
+ */
+function linhasQueContinuam({ anterior, contexto, escolhidos }: PlanoDoFechamento): LinhaDaFolhaFechada[] {
+  if (!anterior) return []
+  const jaSePagou = foiPaga(contexto, anterior)
+  return anterior.linhas.filter(({ funcionarioId }) => {
+    const ficha = contexto.quadro.get(funcionarioId)
+    const saiu = !!ficha && !ficha.contratacaoCancelada && (!!dataDaSaida(ficha) || !estaAtiva(ficha))
+    const termo = contexto.rescisoes
+      .get(funcionarioId)
+      ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))
+    return termo ? !termo.origem.calculo.variaveisDoMes : !!escolhidos || (saiu && jaSePagou)
+  })
+}
+
 interface AtoDeFechar {
   por: string
   em: string
@@ -84,10 +119,14 @@ export function corpoDoFechamento(
   const { id: _, linhasGuardadas: __, ...guardado } = anterior ?? {}
   // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.
   const naOutra = pagasPorOutraEmpresa(plano)
-  const daqui = anterior && { ...anterior, linhas: anterior.linhas.filter(l => !naOutra.has(l.funcionarioId)) }
+  const daqui = anterior && {
+    ...anterior,
+    linhas: linhasQueContinuam(plano).filter(({ funcionarioId }) => !naOutra.has(funcionarioId)),
+  }
+  const recalculados = escolhidos ?? new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
   return {
     ...guardado,
-    ...limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, escolhidos), anterior),
+    ...limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, recalculados), anterior),
     apuradoAte,
     antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),
   }

@@ -209,6 +209,27 @@ test('quem saiu no mês depois de pago se reabre e fecha de novo, com os dias at
   await gravar('funcionarios/Bia', { desligamentoEm: null })
 })
 
+test.each([
+  ['sem termo, com o mês já pago', null, undefined, 2],
+  ['com o termo que contou com a folha', { variaveisDoMes: null }, undefined, 2],
+  ['com o termo que pagou os dias', { variaveisDoMes: {} }, undefined, 1],
+  ['com esse termo, e só as pessoas marcadas', { variaveisDoMes: {} }, [], 1],
+] as const)('quem saiu depois de pago, %s, ao fechar de novo: %#', async (_, calculo, escolhidos, pessoas) => {
+  await entrarNoTeste(servidor, 'RH')
+  const mes = '2025-06'
+  const id = `${mes}__e1`
+  if (await banco.ler(`${RAIZ}/folhas_fechadas/${id}`)) await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await fecharFolha(await visto(mes))
+  expect((await lerFolha(id)).linhas).toHaveLength(2)
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await gravar('funcionarios/Bia', { desligamentoEm: '2025-06-12' })
+  const termo = { funcionarioId: 'Bia', dtDeslig: '2025-06-12', termo: { verbas: [] } }
+  if (calculo) await gravar('rescisoes/bia', { ...termo, situacao: 'confirmada', origem: { calculo } })
+  expect(await fecharFolha(await visto(mes, escolhidos && [...escolhidos]))).toMatchObject({ pessoas })
+  await gravar('funcionarios/Bia', { desligamentoEm: null })
+  await banco.apagar(`${RAIZ}/rescisoes/bia`)
+})
+
 test('corrigido um mês, vai ao painel quem teve descontado no seguinte, já pago, o que sobrava dele', async () => {
   await entrarNoTeste(servidor, 'RH')
   await lancar('sobra', '2025-03', 'Ana', { natureza: 'descontoAvulso', valorCentavos: 3500_00 })
