@@ -8,6 +8,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import type { Pagamentos } from '@/folha/calculo/outrosPagamentos'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import type { ConferenciaComOGoverno, ParteDaConferencia, TotaisDoMes, ValoresDasGuias } from './competencia'
 import { irrfPagoPorCpf } from './propostasDoS1210'
@@ -32,16 +33,21 @@ interface DadosDasGuias {
 
 type Pessoas = ReadonlyMap<string, Funcionario>
 
-/** O IRRF é do mês em que se paga; a previdência, do mês da saída. */
-function foraDaFolha({ pagamentos, inssPatronalPct = 0 }: DadosDasGuias, pessoas: Pessoas, mes: Mes) {
+/** O IRRF é do mês em que se paga; a previdência, do mês da saída. Conta a empresa de então: a pessoa pode ter mudado depois. */
+function foraDaFolha({ folhaDoMes, pagamentos, inssPatronalPct = 0 }: DadosDasGuias, pessoas: Pessoas, mes: Mes) {
   const { complementares = [], rescisoes = [] } = pagamentos ?? {}
-  const daEmpresa = ({ funcionarioId }: { funcionarioId: string }) => pessoas.has(funcionarioId)
-  const delas = rescisoes.filter(daEmpresa)
+  const daEmpresa = (id: string | null | undefined) => !id || !folhaDoMes?.empresaId || id === folhaDoMes.empresaId
+  const delas = rescisoes.filter(({ funcionarioId, dtDeslig }) => {
+    const ficha = pessoas.get(funcionarioId)
+    return ficha && daEmpresa(noContratoDoMes(ficha, dtDeslig.slice(0, 7)).empresaId)
+  })
   const pagas = delas.filter(
     ({ dtDeslig, origem }) => mesDoPagamentoDaRescisao(dtDeslig, origem.calculo.pagamentoEm) === mes,
   )
   const saidas = delas.filter(({ dtDeslig }) => dtDeslig.startsWith(mes))
-  const linhas = complementares.flatMap(({ canceladaEm, linhas }) => (canceladaEm ? [] : linhas.filter(daEmpresa)))
+  const linhas = complementares.flatMap(({ canceladaEm, empresaId, linhas }) =>
+    canceladaEm || !daEmpresa(empresaId) ? [] : linhas,
+  )
   const somar = (quais: readonly Rescisao[], ...verbas: string[]) =>
     somaDe(quais, ({ termo }) => somaDe(verbas, verba => centavosDaVerba(termo, verba)))
   const salarios = somaDe(saidas, ({ termo }) =>

@@ -98,6 +98,27 @@ test('a guia estimada conta também a rescisão e a complementar: o IRRF no mês
   })
 })
 
+test('na guia estimada, o que se pagou à parte é da empresa que a pessoa tinha então', () => {
+  const complementares = [
+    { empresaId: 'a', canceladaEm: null, linhas: [{ funcionarioId: 'ana', irrfCentavos: 7_00 }] },
+  ] as unknown as FolhaComplementar[]
+  const verbas = [{ id: 'irrf', centavos: 90_00, tipo: 'desconto', natureza: 'liquido' }]
+  const datas = { dtDeslig: '2026-01-05', origem: { calculo: { pagamentoEm: '2026-01-15' } } }
+  const rescisoes = [{ funcionarioId: 'bia', termo: { verbas }, ...datas }] as unknown as Rescisao[]
+  const passou = { empresaId: 'b', empresasAnteriores: [{ empresaId: 'a', ate: '2026-01' }] }
+  const pessoas = new Map(['ana', 'bia'].map(id => [id, { id, nome: id, ...passou } as Funcionario]))
+  const irrfDe = (empresaId: string) =>
+    guiasDoMes(
+      {
+        folhaDoMes: { empresaId, linhas: [] } as unknown as FolhaFechada,
+        pagamentos: { complementares, rescisoes },
+      },
+      pessoas,
+      '2026-01',
+    )?.guias.dctfweb.irrfCentavos
+  expect([irrfDe('a'), irrfDe('b')]).toEqual([97_00, 0])
+})
+
 test('a guia estimada tem o IRRF da folha do mês passado que se paga neste, também o de quem saiu depois de ela fechar', () => {
   const linha = { funcionarioId: 'bia', funcionarioNome: 'Bia', r: resultadoDeTeste({ irrf: 50_00 }) }
   const dezembro = { competencia: '2025-12', pagamentoEm: '2026-01-07', linhas: [linha] }

@@ -59,7 +59,8 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const { folha, error: erroDasLinhas } = useFolhaFechada(fechamento)
   const anterior = meses[1]!.fechamento
   const estima = !!fechamento && !registro?.conferencia?.guias && !!ator && leColecaoInteira('funcionarios', ator)
-  const fichas = useCollection(estima ? 'funcionarios' : semColecao, onde('empresaId', '==', empresaId))
+  // De todas as empresas: quem se transferiu depois foi pago por esta.
+  const fichas = useCollection(estima ? 'funcionarios' : semColecao)
   const doMesAnterior = useFolhaFechada(estima && !anterior?.reabertaEm ? anterior : null)
   const dp = useDoc<ParametrosDoDp & { id: string }>(estima ? 'config' : semColecao, 'dp')
   const { pagamentos, erro: dosPagamentos } = usePagamentos(estima ? competencia : null, SO_O_DE_FORA_DA_FOLHA)
