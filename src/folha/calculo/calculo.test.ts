@@ -114,20 +114,14 @@ const mudouDePosto = (de: string, para: string) => ({
     { ...dela, postoId: para, status: 'Ativo', criadoEm: new Date('2026-11-21T12:00:00Z') },
   ],
 })
-const feriasPagas = (
-  inicio: Dia,
-  fim: Dia,
-  remuneracaoBaseCentavos: number,
-  descontosQueNaoCouberam: object[] = [],
-) => [
-  {
-    ...dela,
-    inicio,
-    fim,
-    status: 'Paga',
-    valores: { remuneracaoBaseCentavos, porCompetencia: [], descontosQueNaoCouberam },
-  },
+const feriasPagas = (inicio: Dia, fim: Dia, remuneracaoBaseCentavos: number, valores: object = {}) => [
+  { ...dela, inicio, fim, status: 'Paga', valores: { remuneracaoBaseCentavos, porCompetencia: [], ...valores } },
 ]
+/** O recibo levou R$ 100,00 do empréstimo de R$ 400,00. */
+const emprestimoPelaMetade = {
+  descontos: [{ competencia: '2026-11', valorCentavos: 100_00 }],
+  descontosQueNaoCouberam: [{ competencia: '2026-11', valorCentavos: 300_00 }],
+}
 
 const era = (campo: string, ate: Dia, valor: unknown) => ({ anteriores: [{ campo, ate, valor }] })
 
@@ -316,9 +310,17 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
   ],
   [
     'o desconto que não coube no recibo das férias também',
-    { descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 300_00 }] },
-    { ferias: feriasPagas('2026-11-01', '2026-11-30', 325_312, [{ competencia: '2026-11', valorCentavos: 300_00 }]) },
+    { descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 400_00 }] },
+    {
+      ferias: feriasPagas('2026-11-01', '2026-11-30', 325_312, { ...emprestimoPelaMetade, calculadoEm: '2026-10-29' }),
+    },
     { liquido: 0, descontosRecorrentes: [], descontoAdiado: 300_00 },
+  ],
+  [
+    'mas não o de um recibo antigo, que o mandou lançar à mão',
+    { descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 400_00 }] },
+    { ferias: feriasPagas('2026-11-01', '2026-11-30', 325_312, emprestimoPelaMetade) },
+    { liquido: 0, descontosRecorrentes: [], descontoAdiado: 0 },
   ],
   [
     'e o mês seguinte o desconta',

@@ -85,7 +85,8 @@ function reciboNoMes(
     irrfCentavos,
     liquidoCentavos,
     descontos,
-    ...(descontosQueNaoCouberam?.length && { descontosQueNaoCouberam }),
+    // Os recibos mais antigos, sem o dia da conta, mandavam lançar à mão o que não coube.
+    ...((!congelados || congelados.calculadoEm) && descontosQueNaoCouberam?.length && { descontosQueNaoCouberam }),
     comecaNoMes: inicio.startsWith(competencia),
     pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
     pagoEm: (pago && registro.pagoEm) || null,

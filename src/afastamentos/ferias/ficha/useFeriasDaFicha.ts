@@ -163,7 +163,7 @@ export function useAcoesDasFerias({ parametros, empresas }: FichaAberta, ficha: 
     try {
       await updateItem('ferias', ferias.id, pagas)
       notify(
-        'Férias marcadas como pagas — os valores ficaram congelados no recibo, e a conta dele no Contas a Pagar recebe a baixa sozinha.',
+        'Férias marcadas como pagas — os valores ficaram congelados no recibo. Se ele tem uma conta no Contas a Pagar, dê-lhe baixa lá.',
       )
     } catch {
       const doDecimo = ferias.adiantar13
