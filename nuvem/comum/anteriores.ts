@@ -19,10 +19,14 @@ export const SEMPRE = 'sempre'
 export type ValeDesde = string
 
 /** Uma gravação que também diz desde quando vale. */
-export type ComValeDesde<T> = T & {
-  valeDesde?: ValeDesde
+export type ComValeDesde<T> = T & { valeDesde?: ValeDesde }
+
+/** O que só o servidor diz, ao lado de `valeDesde`. */
+export type ComDatasDoServidor<T> = ComValeDesde<T> & {
   /** O dia de que valia a última mudança, quando é ela que passa a valer de outro, com tudo o que mudou nesse dia. */
   valiaDesde?: ValeDesde
+  /** O que os campos já valeram no registro de que vieram. */
+  jaValeram?: readonly ValorAnterior[]
 }
 
 /** O que um campo em branco quer dizer; nulo, quando não se sabe: preenchê-lo não é mudar. */
@@ -45,6 +49,9 @@ export interface CamposLembrados {
 
 /** O campo do registro em que fica o passado dele. */
 export const ANTERIORES = 'anteriores'
+
+/** O que uma página disser destes não se ouve. */
+export const SO_DO_SERVIDOR = [ANTERIORES, 'valiaDesde', 'jaValeram'] as const
 
 export const camposLembrados = ({ porDia = {}, porMes = {}, porPartes = {} }: CamposLembrados = {}) => [
   ...Object.entries(porDia).map(([campo, emBranco]) => ({ campo, emBranco, porMes: false, parte: porPartes[campo] })),
@@ -86,7 +93,7 @@ const oQueVale = (valor: unknown, emBranco: EmBranco) => soOQueDiz(valor) ?? emB
 export const passouAOutro = (era: unknown, agora: unknown, emBranco: EmBranco = null): boolean =>
   oQueVale(era, emBranco) !== null && !iguais(oQueVale(era, emBranco), oQueVale(agora, emBranco))
 
-const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
+export const porFim = (a: ValorAnterior, b: ValorAnterior) => (a.ate < b.ate ? -1 : a.ate > b.ate ? 1 : 0)
 
 /** Sem os trechos em que valia o mesmo que no seguinte. */
 function soOsQueMudam(doCampo: readonly ValorAnterior[], agora: unknown, emBranco: EmBranco): ValorAnterior[] {

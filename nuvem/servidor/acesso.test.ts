@@ -73,7 +73,7 @@ test('o passado de um campo, nenhuma página o escreve, e só o recebe quem vê 
   await gravar('RH', { op: 'criar', caminho: ficha, dados: { ...COMPLETA, vinculo: 'CLT', anteriores: forjado } })
   expect(await guardada()).not.toHaveProperty('anteriores')
 
-  const dados = { vinculo: 'PJ', anteriores: forjado, valeDesde: '2026-12-02' }
+  const dados = { vinculo: 'PJ', anteriores: forjado, jaValeram: forjado, valeDesde: '2026-12-02' }
   await gravar('Operacional', { op: 'atualizar', caminho: ficha, dados })
   expect(await guardada()).toMatchObject({ anteriores: [{ campo: 'vinculo', ate: '2026-12-01', valor: 'CLT' }] })
   const [doc] = (await armazem.consultar(consulta)).docs

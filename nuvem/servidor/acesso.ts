@@ -8,7 +8,7 @@ import {
   type TabelaDeAcesso,
   vereditoDaLeitura,
 } from '../comum/acesso'
-import { ANTERIORES } from '../comum/anteriores'
+import { SO_DO_SERVIDOR } from '../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../comum/caminhos'
 import { CAMPO_ID, type ConsultaCrua, type Filtro, passaNosFiltros } from '../comum/consulta'
 import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
@@ -193,7 +193,7 @@ export class Acesso {
     if (!assina && !lembra) return escrita
     const assinados = assina?.(ator, escrita.dados) ?? {}
     // Nem por dentro ("campo.parte") se mexe no que é o servidor que escreve.
-    const doServidor = new Set([...Object.keys(assinados), ...(lembra ? [ANTERIORES] : [])])
+    const doServidor = new Set([...Object.keys(assinados), ...(lembra ? SO_DO_SERVIDOR : [])])
     const pedidos = Object.entries(escrita.dados).filter(([campo]) => !doServidor.has(campo.split('.')[0]!))
     return { ...escrita, dados: { ...Object.fromEntries(pedidos), ...assinados } }
   }

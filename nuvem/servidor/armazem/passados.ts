@@ -4,6 +4,7 @@ import {
   camposLembrados,
   conferirValeDesde,
   mudarODia,
+  porFim,
   registrarAnterior,
   SEMPRE,
   type ValeDesde,
@@ -40,18 +41,22 @@ interface Preparada {
   copiaDe: string | undefined
 }
 
-type Datas = Partial<Record<'valeDesde' | 'valiaDesde', ValeDesde | null>>
+interface Datas {
+  valeDesde?: ValeDesde | null
+  valiaDesde?: ValeDesde | null
+  jaValeram?: readonly ValorAnterior[]
+}
 
 /** O passado do registro depois da mudança. */
 function passadoDepoisDe(
   { id, antes, depois }: Mudanca,
   { campos, soComData }: Preparada,
-  { valeDesde: desde, valiaDesde }: Datas,
+  { valeDesde: desde, valiaDesde, jaValeram = [] }: Datas,
   hoje: string,
 ): ValorAnterior[] {
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
   if (!antes || !depois) return passadoEm(depois)
-  let passado = passadoEm(antes)
+  let passado = [...passadoEm(antes), ...jaValeram].sort(porFim)
   if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) passado = mudarODia(passado, valiaDesde, desde)
   for (const { campo, porMes, emBranco, parte } of campos) {
     const era = valorNoCampo({ id, dados: antes }, campo)
@@ -88,7 +93,8 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       const { caminho } = escrita
       if (escrita.op === 'apagar' || !porColecao.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao)) continue
       const [valeDesde, valiaDesde] = [escrita.dados.valeDesde, escrita.dados.valiaDesde].map(conferirValeDesde)
-      desde.set(caminho, valeDesde ? { valeDesde, valiaDesde } : (desde.get(caminho) ?? {}))
+      const jaValeram = passadoEm({ [ANTERIORES]: escrita.dados.jaValeram })
+      desde.set(caminho, valeDesde ? { valeDesde, valiaDesde, jaValeram } : (desde.get(caminho) ?? {}))
     }
     if (!desde.size) return armazem.gravar(gravacao, opcoes)
     const hoje = diaDaGravacao(gravacao, opcoes?.agora)

@@ -26,6 +26,12 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
   ],
   ['o de outro contrato, não', { ...contrato, pontoDesde: '2026-11-20' }, { admissao: DIA_2, pontoDesde: DIA_2 }, {}],
   [
+    'o que acabou numa data não volta',
+    { anteriores: [{ campo: 'pensaoAlimenticiaCentavos', ate: '2026-11-30', valor: 50_000 }] },
+    { pensaoAlimenticiaCentavos: 50_000, insalubridadePct: 20 },
+    { insalubridadePct: 20 },
+  ],
+  [
     'o eSocial completa-se campo a campo',
     { admissao: '2025-01-02', esocial: { sexo: 'F' } },
     { ...contrato, esocial: { sexo: 'M', racaCor: '3', categoria: '101' } },

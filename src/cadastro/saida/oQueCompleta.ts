@@ -1,3 +1,4 @@
+import type { ValorAnterior } from '@nuvem/comum/anteriores'
 import { diferencasNosDatados } from '@/folha/contrato/coerencia'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
@@ -60,9 +61,11 @@ const INSEPARAVEIS: readonly (readonly Campo[])[] = [
 const temValor = (valor: unknown): boolean =>
   valor !== undefined && valor !== null && valor !== '' && !(Array.isArray(valor) && valor.length === 0)
 
-/** O que a ficha que sai tem e falta na que fica: sem isso, o salário e a conta de uma pessoa sumiriam com a repetida. */
-export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Partial<Funcionario> {
-  const outroContrato = fica.admissao && sai.admissao && fica.admissao !== sai.admissao
+type Falta = (campo: string, dentro?: 'esocial.') => boolean
+
+/** Se a ficha que fica não sabe do campo, e a que sai pode dizê-lo. */
+function oQueFalta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Falta {
+  const outroContrato = ehOutroContrato(fica, sai)
   const deFora = new Set<string>(outroContrato ? [...DA_FICHA, ...DO_CONTRATO] : DA_FICHA)
   // A folha paga pelo histórico do contrato: o que desmente a ficha que fica não vem junto.
   const termos = {
@@ -71,20 +74,40 @@ export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionari
     jornada: fica.esocial?.jornada ?? undefined,
   }
   if (diferencasNosDatados(sai, termos).length) deFora.add('vigenciasContratuais')
-  const faltam = <T extends object>(naQueFica: T, naQueSai: T): Partial<T> => {
-    const tem = (campo: string) => temValor((naQueFica as Record<string, unknown>)[campo])
-    const falta = (campo: string) =>
-      !(INSEPARAVEIS.find(grupo => grupo.some(outro => outro === campo)) ?? [campo]).some(tem)
-    return Object.fromEntries(
-      Object.entries(naQueSai).filter(([campo, valor]) => !deFora.has(campo) && temValor(valor) && falta(campo)),
-    ) as Partial<T>
+  // O que se esvaziou numa data já se conhece: a pensão que acabou não volta com a outra ficha.
+  const jaSeSoube = new Set(fica.anteriores?.flatMap(({ campo }) => [campo, campo.split('.')[0]!]))
+  return (campo, dentro) => {
+    const naQueFica: Readonly<Record<string, unknown>> = { ...(dentro ? fica.esocial : fica) }
+    const juntos = INSEPARAVEIS.find(grupo => grupo.some(outro => outro === campo)) ?? [campo]
+    return !deFora.has(campo) && !juntos.some(um => temValor(naQueFica[um]) || jaSeSoube.has((dentro ?? '') + um))
   }
-  const esocial = faltam(fica.esocial ?? {}, sai.esocial ?? {})
+}
+
+const ehOutroContrato = (fica: Partial<Funcionario>, sai: Partial<Funcionario>): boolean =>
+  !!fica.admissao && !!sai.admissao && fica.admissao !== sai.admissao
+
+/** O que a ficha que sai tem e falta na que fica: sem isso, o salário e a conta de uma pessoa sumiriam com a repetida. */
+export function oQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): Partial<Funcionario> {
+  const falta = oQueFalta(fica, sai)
+  const faltam = <T extends object>(naQueSai: T, dentro?: 'esocial.'): Partial<T> =>
+    Object.fromEntries(
+      Object.entries(naQueSai).filter(([campo, valor]) => temValor(valor) && falta(campo, dentro)),
+    ) as Partial<T>
+  const esocial = faltam(sai.esocial ?? {}, 'esocial.')
   const [meu, dela] = [fica, sai].map(pontoDesdeDaPessoa)
   return {
-    ...faltam(fica, sai),
+    ...faltam(sai),
     // As faltas de antes de uma das fichas existir são da mesma pessoa.
-    ...(!outroContrato && meu && dela && dela < meu && { pontoDesde: dela }),
+    ...(!ehOutroContrato(fica, sai) && meu && dela && dela < meu && { pontoDesde: dela }),
     ...(Object.keys(esocial).length > 0 && { esocial: { ...fica.esocial, ...esocial } }),
   }
+}
+
+/** O que esses campos já valeram: o adicional que começou em dezembro não se paga em novembro por mudar de ficha. */
+export function passadoQueCompleta(fica: Partial<Funcionario>, sai: Partial<Funcionario>): ValorAnterior[] {
+  const falta = oQueFalta(fica, sai)
+  return (sai.anteriores ?? []).filter(({ campo }) => {
+    const [primeiro = '', dentro = ''] = campo.split('.')
+    return primeiro === 'esocial' ? falta(dentro, 'esocial.') : falta(primeiro)
+  })
 }

@@ -1,6 +1,7 @@
 import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { novoId } from '@nuvem/comum/caminhos'
 import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
@@ -8,6 +9,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { hoje } from '@/data/calendario/fuso'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
+import { naData } from '@/data/passado/passado'
 import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
@@ -45,6 +47,9 @@ async function contaDoPortal(funcionarioId: string): Promise<string> {
 }
 
 beforeEach(async () => {
+  // Por cima da do teste anterior, a ficha lembraria o que ela valia.
+  const semGatilhos = servidor.banco.semGatilhos()
+  for (const id of ['fica', 'sai']) await semGatilhos.apagar(`${RAIZ}/funcionarios/${id}`)
   const lote = servidor.banco.lote()
   const gravar = (caminho: string, dados: object) => lote.gravar(`${RAIZ}/${caminho}`, dados)
   gravar('funcionarios/fica', { nome: 'Ana Lima', tel: '21 99999-0000', juntouFichas: [] })
@@ -170,6 +175,23 @@ test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', 
   const encerrada = (await ler('escalas/b')) as unknown as Lotacao
   expect([diaEmQueFoiEncerrada(encerrada), (await ler('biometria/b'))?.ativo]).toEqual([hoje(), true])
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 0 })
+})
+
+test('o que uma ficha completa na outra vale desde quando valia nela', async () => {
+  const mudar = (campos: object) => servidor.banco.atualizar(`${RAIZ}/funcionarios/sai`, campos)
+  await mudar({ esocial: { categoria: '103' }, pensaoAlimenticiaCentavos: 50_000, valeDesde: SEMPRE })
+  const agora = { 'esocial.categoria': '101', pensaoAlimenticiaCentavos: null }
+  await mudar({ adicionalPericulosidade: true, ...agora, valeDesde: '2026-12-01' })
+  await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  const fica = (await ler('funcionarios/fica')) as unknown as Funcionario
+  const no = (dia: string) => {
+    const { adicionalPericulosidade = false, esocial, pensaoAlimenticiaCentavos = 0 } = naData(fica, dia)
+    return [adicionalPericulosidade, esocial?.categoria, pensaoAlimenticiaCentavos]
+  }
+  expect(['2026-11-30', '2026-12-01'].map(no)).toEqual([
+    [false, '103', 50_000],
+    [true, '101', 0],
+  ])
 })
 
 test('a batida importada enquanto se leem as fichas a juntar vai com as outras', async () => {

@@ -9,7 +9,7 @@ import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { oQueCompleta } from '../saida/oQueCompleta'
+import { oQueCompleta, passadoQueCompleta } from '../saida/oQueCompleta'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarId, trocarNasChaves } from './rastro'
@@ -131,6 +131,7 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
     ...completa,
     atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }),
     valeDesde: SEMPRE,
+    jaValeram: passadoQueCompleta(fica, sai),
   })
   lote.apagar(caminhoDaFicha(orgId, sai.id))
   anotarNaTrilha(lote, ator, 'exclusao', 'funcionarios', sai.id, sai, null)

@@ -1,4 +1,4 @@
-import type { ComValeDesde } from '@nuvem/comum/anteriores'
+import type { ComDatasDoServidor } from '@nuvem/comum/anteriores'
 import { z } from 'zod'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -15,7 +15,7 @@ import { camposDaRubrica, comOutroConteudo, texto } from './conteudo'
 import { naTabelaDaEmpresa } from './tabelaDaEmpresa'
 
 /** Os meses de antes do "Vale a partir de" continuam com a rubrica que tinham. */
-function datasDaMudanca(guardada: RubricaDaEmpresa, iniValid: Mes, outroConteudo: boolean): ComValeDesde<object> {
+function datasDaMudanca(guardada: RubricaDaEmpresa, iniValid: Mes, outroConteudo: boolean): ComDatasDoServidor<object> {
   const valeDesde = `${iniValid}-01`
   const adiou = !!guardada.iniValid && iniValid > guardada.iniValid
   if (!abriuOutraLinha(guardada)) return adiou ? { valeDesde } : {}

@@ -1,4 +1,4 @@
-import type { ComValeDesde } from '@nuvem/comum/anteriores'
+import type { ComDatasDoServidor } from '@nuvem/comum/anteriores'
 import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -17,7 +17,7 @@ const COLECAO = 'esocial_tabelas'
 export class TabelaDaEmpresa {
   readonly agora = agoraEmISO()
   private readonly deAgora: Map<string, RubricaDaEmpresa>
-  private readonly desdeQuando = new Map<string, ComValeDesde<object>>()
+  private readonly desdeQuando = new Map<string, ComDatasDoServidor<object>>()
   private decisoesMudadas: ConfigDoEsocial['decisoesDasVerbas']
 
   private constructor(
@@ -57,7 +57,7 @@ export class TabelaDaEmpresa {
   comOCodigo = (codigo: string): RubricaDaEmpresa | undefined => this.linhas.find(linha => linha.codigo === codigo)
 
   /** Sem a data, o que mudou na rubrica corrige também os meses de antes. */
-  guardar(linha: RubricaDaEmpresa, datas?: ComValeDesde<object>): RubricaDaEmpresa {
+  guardar(linha: RubricaDaEmpresa, datas?: ComDatasDoServidor<object>): RubricaDaEmpresa {
     this.deAgora.set(linha.id, linha)
     if (datas) this.desdeQuando.set(linha.id, datas)
     return linha
