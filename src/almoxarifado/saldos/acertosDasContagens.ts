@@ -1,5 +1,4 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emLista } from '@/data/texto/basico'
 import type {
@@ -17,55 +16,98 @@ interface Sobra extends AcertoDaContagem {
   chave: string
 }
 
-/** O ajuste de cada contagem que viu a prateleira depois do documento, menos o que outros estornos já lhe atribuíram. */
-function sobrasDasContagens(
-  { quando }: Pick<DocumentoDoAlmoxarifado, 'quando'>,
+export interface HistoriaDasContagens {
+  /** Da mais antiga à mais nova, só com as linhas que ainda valem. */
+  contagens: readonly ContagemDoAlmoxarifado[]
+  movimentos: readonly MovimentoDoAlmoxarifado[]
+  /** Os documentos que chegaram depois de uma contagem já ter acertado o saldo sem eles. */
+  tardios: readonly DocumentoDoAlmoxarifado[]
+}
+
+export const contagemDoAjuste = (
   contagens: readonly ContagemDoAlmoxarifado[],
-  movimentos: readonly MovimentoDoAlmoxarifado[],
-): Sobra[] {
-  const desfeitos = new Set(movimentos.flatMap(({ estornaDocumentoId }) => estornaDocumentoId ?? []))
-  const ajustes = mapaPorId(
-    contagens.flatMap(contagem =>
-      (contagem.ajustes ?? []).filter(({ id }) => !desfeitos.has(id)).map(({ id }) => ({ id, contagem })),
+  documentoId: string,
+): ContagemDoAlmoxarifado | undefined =>
+  contagens.find(({ ajustes = [] }) => ajustes.some(({ id }) => id === documentoId))
+
+/** A contagem viu a linha na prateleira depois deste instante. */
+const contou = (
+  contagem: ContagemDoAlmoxarifado,
+  linha: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>,
+  localId: string,
+  depoisDe: string,
+): boolean =>
+  contagem.localId === localId &&
+  contagem.linhas.some(contada => chaveDaLinha(contada) === chaveDaLinha(linha) && (contada.contadoEm ?? '') > depoisDe)
+
+/** Os almoxarifados em que uma contagem depois do documento já acertou o saldo sem esta linha. */
+export const ondeJaSeContou = (
+  contagens: readonly ContagemDoAlmoxarifado[],
+  linha: LinhaDoDocumento,
+  depoisDe: string,
+): string[] => [
+  ...new Set(
+    contagens.flatMap(contagem => (contou(contagem, linha, contagem.localId, depoisDe) ? contagem.localId : [])),
+  ),
+]
+
+/** Quanto do ajuste de uma contagem já se explica: por outros estornos, e pelo que chegou depois dela. */
+function explicadosPorContagem({ contagens, movimentos, tardios }: HistoriaDasContagens) {
+  const porEstornos = movimentos.flatMap(movimento =>
+    (movimento.jaAcertado ?? []).map(({ contagemId, quantidade }) => ({
+      de: `${contagemId}|${chaveDaLinha(movimento)}`,
+      quantidade,
+    })),
+  )
+  const porTardios = tardios.flatMap(documento =>
+    documento.linhas.flatMap(({ jaContadaEm = [], ...linha }) =>
+      efeitosDaLinha(documento, linha)
+        .filter(({ localId }) => jaContadaEm.includes(localId))
+        .flatMap(({ localId, delta }) => {
+          const contagem = contagens.find(uma => contou(uma, linha, localId, documento.quando))
+          return contagem ? { de: `${contagem.id}|${chaveDaLinha(linha)}`, quantidade: delta } : []
+        }),
     ),
   )
-  const atribuidos = movimentos.flatMap(movimento =>
-    (movimento.jaAcertado ?? []).map(acerto => ({ ...acerto, chave: chaveDaLinha(movimento) })),
-  )
-  return movimentos
-    .toSorted((a, b) => (a.quando < b.quando ? -1 : Number(a.quando > b.quando)))
-    .flatMap((movimento): Sobra | [] => {
-      const contagem = ajustes.get(movimento.documentoId)?.contagem
-      const chave = chaveDaLinha(movimento)
-      const contada = contagem?.linhas.find(linha => chaveDaLinha(linha) === chave)
-      if (!contagem || (contada?.contadoEm ?? '') <= quando) return []
-      const { id: contagemId, numero, localId } = contagem
-      const usado = somaDe(
-        atribuidos.filter(um => um.contagemId === contagemId && um.chave === chave),
-        ({ quantidade }) => quantidade,
-      )
-      return { contagemId, numero, localId, chave, quantidade: emMilesimos(movimento.delta - usado) }
-    })
+  const explicados = agruparPor([...porEstornos, ...porTardios], ({ de }) => de)
+  return ({ id }: ContagemDoAlmoxarifado, linha: Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>): number =>
+    emMilesimos(somaDe(explicados.get(`${id}|${chaveDaLinha(linha)}`) ?? [], ({ quantidade }) => quantidade))
 }
 
 /**
  * O que nunca saiu da prateleira, uma contagem já o achou e somou ao saldo: o estorno não o soma outra vez. Só o que ela
- * acertou, porque a saída verdadeira em nome de outra pessoa volta inteira, para se escrever de novo.
+ * acertou, porque a saída verdadeira em nome de outra pessoa volta inteira, para se escrever de novo. E do ajuste de uma
+ * contagem só se desfaz o que nenhum outro documento explicou.
  */
 export function comOsAcertosDasContagens(
   estorno: Pick<DocumentoDoAlmoxarifado, 'tipo' | 'localId' | 'localDestinoId' | 'estornaDocumentoId' | 'linhas'>,
-  original: Pick<DocumentoDoAlmoxarifado, 'quando'>,
-  contagens: readonly ContagemDoAlmoxarifado[],
-  movimentos: readonly MovimentoDoAlmoxarifado[],
+  original: Pick<DocumentoDoAlmoxarifado, 'id' | 'quando'>,
+  historia: HistoriaDasContagens,
 ): LinhaDoDocumento[] {
-  const sobras = sobrasDasContagens(original, contagens, movimentos)
-  return estorno.linhas.map(linha => {
-    const jaAcertado = efeitosDaLinha(estorno, linha).flatMap(({ localId, delta }) => {
+  const { contagens } = historia
+  const explicado = explicadosPorContagem(historia)
+  const sobras = contagens.flatMap(contagem =>
+    contagem.linhas
+      .filter(({ contadoEm = '' }) => contadoEm > original.quando)
+      .map((contada): Sobra => {
+        const { id: contagemId, numero, localId } = contagem
+        const quantidade = emMilesimos((contada.delta ?? 0) - explicado(contagem, contada))
+        return { contagemId, numero, localId, chave: chaveDaLinha(contada), quantidade }
+      }),
+  )
+  const propria = contagemDoAjuste(contagens, original.id)
+
+  return estorno.linhas.map(({ jaContadaEm, ...linha }) => {
+    const contadas = jaContadaEm && ondeJaSeContou(contagens, linha, original.quando)
+    const efetiva = contadas?.length ? { ...linha, jaContadaEm: contadas } : linha
+    const doAjuste = propria ? explicado(propria, linha) : 0
+    const jaAcertado = efeitosDaLinha(estorno, efetiva).flatMap(({ localId, delta: inteiro }) => {
+      const delta = emMilesimos(inteiro + doAjuste)
       const daqui = sobras.filter(sobra => sobra.localId === localId && sobra.chave === chaveDaLinha(linha))
       const sinal = Math.sign(delta)
       let falta = Math.min(sinal * somaDe(daqui, ({ quantidade }) => quantidade), Math.abs(delta))
       // A contagem mais antiga primeiro: as de depois ainda podem explicar um documento mais novo.
-      return daqui.flatMap((sobra): AcertoDaContagem | [] => {
+      const dasContagens = daqui.flatMap((sobra): AcertoDaContagem | [] => {
         const quanto = emMilesimos(Math.min(sinal * sobra.quantidade, falta))
         if (quanto <= 0) return []
         falta -= quanto
@@ -73,23 +115,28 @@ export function comOsAcertosDasContagens(
         const { contagemId, numero } = sobra
         return { contagemId, numero, localId, quantidade: sinal * quanto }
       })
+      const { id: contagemId, numero } = propria ?? { id: '', numero: '' }
+      return doAjuste ? [{ contagemId, numero, localId, quantidade: -doAjuste }, ...dasContagens] : dasContagens
     })
-    return jaAcertado.length ? { ...linha, jaAcertado } : linha
+    return jaAcertado.length ? { ...efetiva, jaAcertado } : efetiva
   })
 }
 
-/** "A contagem INV-00012 já tinha acertado 2 de Bota 39." */
-export function fraseDosAcertos(linhas: readonly LinhaDoDocumento[]): string {
+/** "A contagem INV-00012 já tinha acertado 2 de Bota 39." `propria`: a contagem cujo ajuste se estorna. */
+export function fraseDosAcertos(
+  linhas: readonly LinhaDoDocumento[],
+  propria?: Pick<ContagemDoAlmoxarifado, 'id'>,
+): string {
   const acertos = linhas.flatMap(({ nome = '', tamanho, jaAcertado = [] }) =>
-    jaAcertado.map(({ numero, quantidade }) => ({
-      numero,
+    jaAcertado.map(({ contagemId, numero, quantidade }) => ({
+      quem: contagemId === propria?.id ? 'Outros documentos já explicavam' : `A contagem ${numero} já tinha acertado`,
       quantidade,
       item: [nome, tamanho].filter(Boolean).join(' '),
     })),
   )
   const frases = Array.from(
-    agruparPor(acertos, ({ numero }) => numero),
-    ([numero, dela]) => {
+    agruparPor(acertos, ({ quem }) => quem),
+    ([quem, dela]) => {
       const itens = Array.from(
         agruparPor(dela, ({ item }) => item),
         ([item, dele]) => {
@@ -97,7 +144,7 @@ export function fraseDosAcertos(linhas: readonly LinhaDoDocumento[]): string {
           return `${formatarQuantidade(quanto)} de ${item}`
         },
       )
-      return `A contagem ${numero} já tinha acertado ${emLista(itens)}.`
+      return `${quem} ${emLista(itens)}.`
     },
   )
   return frases.join(' ')

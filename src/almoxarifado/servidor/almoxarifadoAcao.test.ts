@@ -287,7 +287,12 @@ const contarTudo = (contado: number, localId = 'central') =>
     const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
     const linhas = [{ itemId: item, tamanho: null, contado }]
     await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
-    await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId, motivoDaPropriaContagem: 'só eu aqui' })
+    const { ajustes } = await chamarAlmoxarifado({
+      acao: 'contagemConcluir',
+      contagemId,
+      motivoDaPropriaContagem: 'só eu aqui',
+    })
+    return ajustes[0]?.id ?? ''
   })
 
 const entrada = (quantidade: number, custo = 10_00): Pedido => ({
@@ -340,6 +345,47 @@ test('a entrega que chega depois da contagem, e é de antes dela, não se descon
   expect(await quanto()).toBe(8)
   await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando: new Date().toISOString() })
   expect(await quanto()).toBe(6)
+})
+
+const estornar = (documentoId: string) =>
+  comoOutro('Admin', () => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' }))
+
+test('estornado o ajuste de uma contagem, fica o que outro estorno já tinha deixado por conta dela', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const emDobro = await gravar(entrada(10))
+  const ajuste = await contarTudo(10)
+  await estornar(emDobro.id)
+  expect((await estornar(ajuste)).observacao).toBe('engano — Outros documentos já explicavam 10 de Bota.')
+  expect(await quanto()).toBe(10)
+})
+
+test('o que a contagem acertou por uma saída que chegou depois dela não se atribui a outro documento', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const comOutroPreco = await gravar(entrada(2))
+  const naoHouve = await gravar(saida(3))
+  const quando = new Date().toISOString()
+  await contarTudo(10)
+  await gravar({ ...saida(2), quando })
+  await estornar(comOutroPreco.id)
+  expect(await quanto()).toBe(8)
+  await estornar(naoHouve.id)
+  expect(await quanto()).toBe(8)
+})
+
+test('a saída que chega tarde conta inteira quando o ajuste da contagem se estorna, antes ou depois dela', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const quando = new Date().toISOString()
+  const ajuste = await contarTudo(7)
+  const tardia = await gravar({ ...saida(2), quando })
+  await estornar(ajuste)
+  expect(await quanto()).toBe(8)
+  await gravar({ ...saida(1), quando })
+  expect(await quanto()).toBe(7)
+  await estornar(tardia.id)
+  expect(await quanto()).toBe(9)
 })
 
 test('o Administrador que contou diz por que conclui a própria contagem', async () => {

@@ -1,8 +1,14 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
-import { comOsAcertosDasContagens, fraseDosAcertos } from '../saldos/acertosDasContagens'
+import {
+  comOsAcertosDasContagens,
+  contagemDoAjuste,
+  fraseDosAcertos,
+  type HistoriaDasContagens,
+} from '../saldos/acertosDasContagens'
 import { instanteDoNegocio } from '../saldos/instante'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { chaveDaLinha } from '../saldos/saldo'
@@ -32,25 +38,33 @@ async function exigirQueAindaEstejaFora(
   }
 }
 
-/** As linhas do estorno, sem o que as contagens depois do documento já puseram no saldo. */
-async function semRepetirAsContagens(
+/** Desde um mês antes do documento: até lá, o que se fez sem sinal antes dele ainda pode ter chegado depois. */
+async function historiaDasContagens(
   mesa: MesaDoEstoque,
-  original: DocumentoDoAlmoxarifado,
-  estornaDocumentoId: string,
-) {
-  const contagens = await contagensDesde(mesa, original.quando)
-  if (!contagens.length) return original.linhas
-  const movimentos = await Promise.all(
-    [...new Set(original.linhas.map(({ itemId }) => itemId))].map(itemId =>
-      mesa.t.buscar<MovimentoDoAlmoxarifado>(`${mesa.raiz}/almox_movimentos`, {
+  { quando, linhas }: DocumentoDoAlmoxarifado,
+): Promise<HistoriaDasContagens> {
+  const { t, raiz } = mesa
+  const desde = instanteDoNegocio(Date.parse(quando) - MAIOR_DEMORA_MS)
+  const contagens = await contagensDesde(mesa, desde, linhas)
+  if (!contagens.length) return { contagens, movimentos: [], tardios: [] }
+  const porItem = await Promise.all(
+    [...new Set(linhas.map(({ itemId }) => itemId))].map(itemId =>
+      t.buscar<MovimentoDoAlmoxarifado>(`${raiz}/almox_movimentos`, {
         filtros: [
           ['itemId', '==', itemId],
-          ['quando', '>', original.quando],
+          ['quando', '>', desde],
         ],
       }),
     ),
   )
-  return comOsAcertosDasContagens({ ...original, estornaDocumentoId }, original, contagens, movimentos.flat())
+  const movimentos = porItem.flat()
+  const semEfeito = new Set(
+    movimentos.flatMap(({ delta, estorno, documentoId }) => (delta || estorno ? [] : documentoId)),
+  )
+  const documentos = await Promise.all(
+    Array.from(semEfeito, id => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
+  )
+  return { contagens, movimentos, tardios: documentos.flatMap(um => (um && !um.estornadoPor ? um : [])) }
 }
 
 export default acaoDoAlmoxarifado('estornar', {
@@ -73,7 +87,8 @@ export default acaoDoAlmoxarifado('estornar', {
       await mesa.trazer(original.linhas.map(({ itemId }) => itemId))
       // A prova é da entrega, e não do estorno.
       const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...campos } = original
-      const linhas = await semRepetirAsContagens(mesa, original, documentoId)
+      const historia = await historiaDasContagens(mesa, original)
+      const linhas = comOsAcertosDasContagens({ ...original, estornaDocumentoId: documentoId }, original, historia)
       const estornoId = `estorno_${documentoId}`
       const estorno = escreverDocumento(mesa, {
         ...campos,
@@ -81,7 +96,9 @@ export default acaoDoAlmoxarifado('estornar', {
         numero: await mesa.proximoNumero('MAT'),
         chaveIdempotencia: estornoId,
         quando: instanteDoNegocio(mesa.agora),
-        observacao: [motivo, fraseDosAcertos(linhas)].filter(Boolean).join(' — '),
+        observacao: [motivo, fraseDosAcertos(linhas, contagemDoAjuste(historia.contagens, documentoId))]
+          .filter(Boolean)
+          .join(' — '),
         linhas,
         criadoPor: { uid: ator.uid, nome: ator.nome },
         estornaDocumentoId: documentoId,

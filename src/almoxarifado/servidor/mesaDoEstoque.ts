@@ -3,6 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { ondeJaSeContou } from '../saldos/acertosDasContagens'
 import { problemaDoDocumento } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
@@ -14,7 +15,6 @@ import type {
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
-  LinhaDaContagem,
   LinhaDoDocumento,
   LocalDoAlmoxarifado,
   SaldoDoAlmoxarifado,
@@ -79,8 +79,31 @@ export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'>
   fornecedorNome?: string | null
 }
 
-export const contagensDesde = ({ t, raiz }: MesaDoEstoque, quando: string): Promise<ContagemDoAlmoxarifado[]> =>
-  t.buscar<ContagemDoAlmoxarifado>(`${raiz}/almox_contagens`, { filtros: [['concluida.em', '>', quando]] })
+/** As contagens concluídas desde um instante, sem as linhas cujo ajuste alguém estornou: essas não acertaram nada. */
+export async function contagensDesde(
+  { t, raiz }: MesaDoEstoque,
+  quando: string,
+  linhas: readonly Pick<LinhaDoDocumento, 'itemId' | 'tamanho'>[],
+): Promise<ContagemDoAlmoxarifado[]> {
+  const procuradas = new Set(linhas.map(chaveDaLinha))
+  const contagens = await t.buscar<ContagemDoAlmoxarifado>(`${raiz}/almox_contagens`, {
+    filtros: [['concluida.em', '>=', quando]],
+    ordem: [['concluida.em', 'asc']],
+  })
+  return Promise.all(
+    contagens.map(async contagem => {
+      const daqui = contagem.linhas.filter(linha => procuradas.has(chaveDaLinha(linha)))
+      const ajustadas = daqui.some(({ delta }) => delta) ? (contagem.ajustes ?? []) : []
+      const ajustes = await Promise.all(
+        ajustadas.map(({ id }) => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
+      )
+      const desfeitas = new Set(
+        ajustes.flatMap(ajuste => (ajuste?.estornadoPor ? ajuste.linhas.map(chaveDaLinha) : [])),
+      )
+      return { ...contagem, linhas: daqui.filter(linha => !desfeitas.has(chaveDaLinha(linha))) }
+    }),
+  )
+}
 
 /**
  * O documento que esperou pela rede pode ser de antes de uma contagem que já se concluiu: ela não achou o que ele tirou,
@@ -91,11 +114,9 @@ async function comOQueJaSeContou(
   quando: string,
   linhas: readonly LinhaDoDocumento[],
 ): Promise<LinhaDoDocumento[]> {
-  const contagens = await contagensDesde(mesa, quando)
+  const contagens = await contagensDesde(mesa, quando, linhas)
   return linhas.map(linha => {
-    const contou = (contada: LinhaDaContagem) =>
-      chaveDaLinha(contada) === chaveDaLinha(linha) && (contada.contadoEm ?? '') > quando
-    const jaContadaEm = contagens.filter(contagem => contagem.linhas.some(contou)).map(({ localId }) => localId)
+    const jaContadaEm = ondeJaSeContou(contagens, linha, quando)
     return jaContadaEm.length ? { ...linha, jaContadaEm } : linha
   })
 }

@@ -2,7 +2,8 @@ import { paraMs } from '../calendario/fuso'
 
 /** Até esta demora, o aparelho tinha como saber do que já estava no sistema; de mais longe, o registro já aconteceu. */
 const DEMORA_COM_SINAL_MS = 10 * 60_000
-const MAIOR_DEMORA_MS = 30 * 86_400_000
+/** O que espera mais do que isto por sinal já não prova a que horas foi. */
+export const MAIOR_DEMORA_MS = 30 * 86_400_000
 
 /** O que se fez sem sinal entra, e alguém confere: recusá-lo apagaria o que aconteceu. */
 export const chegouTarde = (em: unknown, agora: Date | number): boolean =>
