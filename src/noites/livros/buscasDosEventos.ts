@@ -18,12 +18,13 @@ export function buscasDosEventos(pedido: PedidoDeTitulos): { faturas: Buscas; di
     [campo, '>=', primeiro],
     [campo, '<', depoisDoUltimo],
   ]
-  const deAntes = (campo: string): Filtro => [campo, '<', primeiro]
+  // A casa paga um sinal meses antes da noite: a competência da fatura também pode ser de depois.
+  const deOutroMes: Filtro = ['competencia', 'not-between', [primeiro, depoisDoUltimo]]
   return {
     faturas: [
       nosMeses('competencia'),
-      caixa && [['pagoEm', '>=', primeiro], deAntes('competencia')],
-      caixa && [['ultimoRecebimentoEm', '>=', primeiro], deAntes('competencia')],
+      caixa && [['pagoEm', '>=', primeiro], deOutroMes],
+      caixa && [['ultimoRecebimentoEm', '>=', primeiro], deOutroMes],
       abertos && [['status', '==', 'emitida']],
     ],
     diarias: soFaturas
@@ -31,7 +32,10 @@ export function buscasDosEventos(pedido: PedidoDeTitulos): { faturas: Buscas; di
       : [
           nosMeses('data'),
           // A baixa dada à mão no fim de um mês pode ter saído do banco no seguinte.
-          caixa && [['pagoEm', '>=', mesAnterior(primeiro)], deAntes('data')],
+          caixa && [
+            ['pagoEm', '>=', mesAnterior(primeiro)],
+            ['data', '<', primeiro],
+          ],
           abertos && [['pagamento', '!=', 'pago']],
         ],
   }

@@ -1,3 +1,4 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import type { EventoEmLista } from '@/eventos/tipos'
@@ -13,6 +14,7 @@ import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import { tributosEstimados } from '@/financeiro/projecao/tributos/tributosEstimados'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
+import { buscasDosEventos } from './buscasDosEventos'
 import { contadosDuasVezes } from './contadosDuasVezes'
 import { type RegistrosDosEventos, titulosDosEventos } from './titulosDosEventos'
 
@@ -147,6 +149,15 @@ test.each([
     '2026-12-20 50000',
     '2027-01-10 83630',
   ])
+})
+
+test('o sinal que a casa pagou antes do mês da noite está no caixa do mês em que entrou', () => {
+  const comSinal = { ...FATURA, valorPagoCentavos: 50_000, ultimoRecebimentoEm: '2026-11-20' }
+  const vem = (de: string) =>
+    buscasDosEventos({ de, ate: de, caixa: true })!.faturas.some(
+      filtros => filtros && passaNosFiltros(filtros, { id: 'f', dados: comSinal }),
+    )
+  expect(['2026-10', '2026-11', '2026-12', '2027-01'].map(vem)).toEqual([true, true, true, false])
 })
 
 test('o que entrou por uma fatura depois cancelada continua no caixa, e com a seguinte soma o que se cobrou', () => {

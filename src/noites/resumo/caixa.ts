@@ -103,9 +103,8 @@ export function movimentosDoPeriodo(
         dia: diaDoPagamento(presenca, hoje),
       }),
     )
-  const recebimentos = faturas
-    .filter(({ status }) => COBRAM.has(status))
-    .flatMap(fatura => movimentosDaFatura(fatura, parteDoPeriodo(fatura, noites), hoje))
+  // Da cancelada fica o que entrou: desconta-se da seguinte.
+  const recebimentos = faturas.flatMap(fatura => movimentosDaFatura(fatura, parteDoPeriodo(fatura, noites), hoje))
   return [...diarias, ...recebimentos]
 }
 
