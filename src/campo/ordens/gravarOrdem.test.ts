@@ -7,7 +7,7 @@ import { docDoAmbiente } from '@/data/leituras/referencias'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { abrirOrdemNumerada, alterarOrdem, editarOrdem, moverOrdem } from './gravarOrdem'
 import { lerOrdem } from './leituraDaOrdem'
-import type { AceiteDaOrdem, OrdemServico } from './ordemDeServico'
+import { type AceiteDaOrdem, type OrdemServico, prazoDaOrdem } from './ordemDeServico'
 
 const { servidor, pagina: minha } = await entrarNoAmbienteDeTeste('Operacional')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -111,6 +111,16 @@ test('o formulário não desfaz o que um colega mudou enquanto estava aberto', a
   await editarOrdem(id, aoAbrir, { ...aoAbrir, titulo: 'Poda alta' }, fato)
   expect(await ler(id)).toMatchObject({ titulo: 'Poda alta', checklist: [{ feito: true }] })
   await expect(alterarOrdem('sumida', () => ({ patch: {} }))).rejects.toThrow('Esta ordem não existe mais.')
+})
+
+test('o prazo novo, escrito com a ordem parada, não se empurra pela espera de antes dele', async () => {
+  const { id } = await abrirOrdemNumerada(nova({ fimPrevisto: em(12) }), AUTOR)
+  await moverOrdem(id, { para: 'execucao', em: em(4) }, AUTOR)
+  await moverOrdem(id, { para: 'pausada', em: em(5), motivo: 'chuva' }, AUTOR)
+  const fato = { em: em(9), porUid: AUTOR.uid, por: 'Ana', acao: 'Ordem editada', texto: '' }
+  await editarOrdem(id, { fimPrevisto: em(12) }, { fimPrevisto: em(14) }, fato)
+  await moverOrdem(id, { para: 'execucao', em: em(10) }, AUTOR)
+  expect(prazoDaOrdem((await ler(id))!, em(11)).limiteEm).toBe(em(15))
 })
 
 test('o servidor recusa o que as regras da ordem recusam', async () => {

@@ -13,6 +13,7 @@ import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { lerOrdem } from './leituraDaOrdem'
 import {
   anoDaOrdem,
+  esperaComOPrazoNovo,
   type FatoDaOrdem,
   NUMEROS_DAS_ORDENS,
   numeroDaOrdem,
@@ -179,5 +180,6 @@ export const editarOrdem = (
     const guardado = Object.fromEntries(
       Object.keys(agora).map(campo => [campo, atual[campo as keyof OrdemServico]]),
     ) as Partial<OrdemServico>
-    return { patch: juntarOuRecusar(aoAbrir, agora, guardado), fato }
+    const patch = juntarOuRecusar(aoAbrir, agora, guardado)
+    return { patch: { ...patch, ...esperaComOPrazoNovo(atual, patch.fimPrevisto, fato.em) }, fato }
   })

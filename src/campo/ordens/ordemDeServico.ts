@@ -236,6 +236,14 @@ const desde = (inicio: unknown, agora: number): number => Math.max(0, agora - (p
 /** A janela de agendar manda sempre o prazo, e só até ao minuto. */
 const noMesmoMinuto = (a: unknown, b: unknown): boolean => paraISO(a).slice(0, 16) === paraISO(b).slice(0, 16)
 
+/** O prazo novo já conta com o que se esperou até aqui, também com a ordem parada. */
+export const esperaComOPrazoNovo = (
+  { fimPrevisto, pausa }: Pick<OrdemServico, 'fimPrevisto' | 'pausa'>,
+  novo: unknown,
+  em: string,
+): Partial<OrdemServico> =>
+  paraISO(novo) && !noMesmoMinuto(novo, fimPrevisto) ? { esperaMs: 0, ...(pausa && { pausa: { ...pausa, em } }) } : {}
+
 /** O que muda na ordem, por etapa em que ela entra. */
 function efeitoDaPassagem(ordem: OrdemServico, passagem: PassagemDaOrdem, agora: number): Partial<OrdemServico> {
   const { para, em, aceite, por, porUid } = passagem
@@ -250,8 +258,7 @@ function efeitoDaPassagem(ordem: OrdemServico, passagem: PassagemDaOrdem, agora:
       return {
         inicioPrevisto: paraISO(passagem.inicioPrevisto) || paraISO(ordem.inicioPrevisto),
         ...(fim && { fimPrevisto: fim }),
-        // O prazo novo já conta com o que se esperou pelo cliente.
-        ...(fim && !noMesmoMinuto(fim, ordem.fimPrevisto) && { esperaMs: 0 }),
+        ...esperaComOPrazoNovo(ordem, fim, em),
       }
     }
     case 'execucao':
