@@ -118,3 +118,7 @@ export function resumoDasPessoas(contagens: readonly AbertasDaPessoa[], quantos 
   const resto = contagens.length - mostradas.length
   return resto > 0 ? `${mostradas.join(', ')} e mais ${pluralizar(resto, 'pessoa', 'pessoas')}` : emLista(mostradas)
 }
+
+/** A que acompanha o relatório e o aviso de quem o pediu; vazia quando tudo se leu. */
+export const fraseDoNaoOlhado = (fontes: readonly string[] = []): string =>
+  fontes.length ? `Não foi possível olhar: ${emLista(fontes)}.` : ''

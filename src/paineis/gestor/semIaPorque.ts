@@ -8,6 +8,7 @@ const MOTIVOS = {
   falhou: ['a IA não respondeu', 'a IA não respondeu: o registro do servidor diz por quê'],
   ilegivel: ['a resposta da IA não serviu'],
   'sem-pendencias': ['não havia nada a explicar'],
+  'olhado-em-parte': ['nem tudo pôde ser olhado'],
 } as const satisfies Record<string, readonly [string, string?]>
 
 export type MotivoSemIa = keyof typeof MOTIVOS

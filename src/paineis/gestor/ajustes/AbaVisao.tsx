@@ -12,7 +12,7 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { contarAbertasPorPessoa, resumoDasPessoas } from '../cobranca'
+import { contarAbertasPorPessoa, fraseDoNaoOlhado, resumoDasPessoas } from '../cobranca'
 import { pedirGestorAgora } from '../pedirGestorAgora'
 import { descreverSemIa } from '../semIaPorque'
 import { SETORES, type SetorDoGestor } from '../setores'
@@ -55,9 +55,9 @@ export function AbaVisao({ setores, equipe, relatorios }: Props) {
   async function rodar(setor: SetorDoGestor, agente: string) {
     setRodando(setor)
     await gravar(async () => {
-      const { abertas: novas, fechadas, comIa, semIaPorque } = await pedirGestorAgora(setor)
+      const { abertas: novas, fechadas, comIa, semIaPorque, naoOlhadas } = await pedirGestorAgora(setor)
       const escrito = comIa ? 'com a IA' : `em lista (${descreverSemIa(semIaPorque)})`
-      return `${agente}: ${pluralizar(novas, 'cobrança aberta', 'cobranças abertas')}, ${pluralizar(fechadas, 'fechada', 'fechadas')}. Relatório escrito ${escrito}.`
+      return `${agente}: ${pluralizar(novas, 'cobrança aberta', 'cobranças abertas')}, ${pluralizar(fechadas, 'fechada', 'fechadas')}. Relatório escrito ${escrito}. ${fraseDoNaoOlhado(naoOlhadas)}`.trim()
     })
     setRodando('')
   }

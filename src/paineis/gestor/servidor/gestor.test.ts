@@ -15,6 +15,7 @@ import { baseDeCargosPadrao } from '../ajustes/baseDeCargos'
 import { normalizarConfigPrivada } from '../ajustes/configDoGestor'
 import { abrirCargo, registroDoCargo, salvarConhecimento, voltarAoPadrao } from '../ajustes/salvarConhecimento'
 import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
+import { checkupDoFinanceiro } from './fontes/financeiro'
 import { semDadosPessoais } from './textoDaIa'
 
 const pedidos: string[] = []
@@ -80,7 +81,7 @@ beforeEach(async () => {
 })
 
 test('o relatório não leva ninguém para fora; o Financeiro responde, paga, e a rodada seguinte fecha a cobrança', async () => {
-  expect(await rodar()).toEqual({ abertas: 1, fechadas: 0, comIa: true, semIaPorque: null })
+  expect(await rodar()).toEqual({ abertas: 1, fechadas: 0, comIa: true, semIaPorque: null, naoOlhadas: [] })
   expect(pedidos).toHaveLength(1)
   expect(pedidos[0]).toMatch(/até o dia 10.*Faturas vencidas/)
   expect(pedidos[0]).not.toMatch(/Maria|529|ana@|98765|segredo/)
@@ -115,7 +116,7 @@ test.each<[string, { texto: string; fim?: string }, string]>([
   ['com um link', { texto: '{"resumo":"Veja em www.golpe.com"}' }, 'ilegivel'],
 ])('com a resposta %s, o relatório vem em lista e a cobrança sai na mesma', async (_, dada, semIaPorque) => {
   resposta = dada
-  expect(await rodar()).toEqual({ abertas: 1, fechadas: 0, comIa: false, semIaPorque })
+  expect(await rodar()).toMatchObject({ abertas: 1, fechadas: 0, comIa: false, semIaPorque })
   expect((await relatorios())[0]).toMatchObject({ comIa: false, semIaPorque, linhas: [{ rotulo: 'Faturas vencidas' }] })
 })
 
@@ -234,6 +235,24 @@ test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da sem
   expect(await quantos(9)).toEqual(['diretor', 'financeiro'])
   expect(await quantos(10)).toEqual(['diretor', 'financeiro'])
   expect(await quantos(9, 5)).toEqual(['diretor', 'financeiro', 'financeiro'])
+})
+
+test('o que não se pôde olhar nunca passa por "nada pendente", nem no resumo da semana', async () => {
+  const NAO_OLHOU = 'Não foi possível olhar: Checkup do financeiro'
+  vi.spyOn(checkupDoFinanceiro, 'ler').mockRejectedValue(new Error('ilegível'))
+  onTestFinished(() => void vi.restoreAllMocks())
+  expect(await rodar()).toMatchObject({ semIaPorque: 'olhado-em-parte', naoOlhadas: ['Checkup do financeiro'] })
+  expect((await relatorios())[0]).toMatchObject({ resumo: `${NAO_OLHOU}.`, linhas: [] })
+
+  await banco.gravar(`${raiz}/config/gestor`, { financeiro: { ligado: true }, comercial: { ligado: true, dias: [] } })
+  vi.useFakeTimers({ toFake: ['Date'], now: instanteNoFuso(2027, 1, 4, 9) })
+  onTestFinished(() => void vi.useRealTimers())
+  await servidor.rotinas.rodar('rodadasDoGestor', 'alfa', new Date())
+  const daSemana = (await relatorios()).find(({ setor }) => setor === 'diretor')
+  expect(daSemana).toMatchObject({
+    resumo: `${NAO_OLHOU} e Gestor Comercial.`,
+    falhas: [{ motivo: 'a leitura falhou' }, { fonte: 'Gestor Comercial', motivo: 'não rodou nesta semana' }],
+  })
 })
 
 test.each([

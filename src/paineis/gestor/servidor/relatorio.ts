@@ -8,6 +8,7 @@ import {
   type ConhecimentoDoGestor,
 } from '../ajustes/baseDeCargos'
 import { DOCUMENTO_PRIVADO_DO_GESTOR, type NivelDoCargo, normalizarConfigPrivada } from '../ajustes/configDoGestor'
+import { fraseDoNaoOlhado } from '../cobranca'
 import type { SetorDoGestor } from '../setores'
 import type { LinhaDoRelatorioDoGestor, RelatorioDoGestor } from '../tipos'
 import { escreverComIa, type PedidoDeTexto } from './textoDaIa'
@@ -29,7 +30,6 @@ export async function lerCargo(
 const URGENTES_NO_RESUMO = 3
 
 function resumoSemIa(linhas: readonly LinhaDoRelatorioDoGestor[]): string {
-  if (!linhas.length) return 'Nada pendente.'
   const urgentes = linhas.filter(({ gravidade }) => gravidade === 'alto')
   const total = pluralizar(linhas.length, 'assunto pendente', 'assuntos pendentes')
   if (!urgentes.length) return `${total}, nenhum urgente.`
@@ -39,17 +39,22 @@ function resumoSemIa(linhas: readonly LinhaDoRelatorioDoGestor[]): string {
   return `${total}. Urgente: ${emLista(nomes)}.`
 }
 
-/** O texto da IA ou, sem ela, a lista e o motivo. */
-async function redigir(casa: Casa, pedido: PedidoDeTexto) {
+/** O texto da IA ou, sem ela, a lista e o motivo. O que não se pôde olhar nunca passa por "nada". */
+async function redigir(casa: Casa, pedido: PedidoDeTexto, falhas: RelatorioDoGestor['falhas']) {
   const { linhas } = pedido
-  const semIa = { comIa: false, resumo: resumoSemIa(linhas), linhas: [...linhas] }
-  if (!linhas.length) return { ...semIa, semIaPorque: 'sem-pendencias', consumo: null }
+  const naoOlhado = fraseDoNaoOlhado(falhas.map(({ fonte }) => fonte))
+  const semIa = { comIa: false, linhas: [...linhas] }
+  if (!linhas.length) {
+    const [resumo, semIaPorque] = naoOlhado ? [naoOlhado, 'olhado-em-parte'] : ['Nada pendente.', 'sem-pendencias']
+    return { ...semIa, resumo, semIaPorque, consumo: null }
+  }
   const texto = await escreverComIa(casa, pedido)
-  if (!texto.ok) return { ...semIa, semIaPorque: texto.motivo, consumo: texto.consumo }
+  const resumo = `${texto.ok ? texto.resumo : resumoSemIa(linhas)} ${naoOlhado}`.trim()
+  if (!texto.ok) return { ...semIa, resumo, semIaPorque: texto.motivo, consumo: texto.consumo }
   return {
     comIa: true,
     semIaPorque: null,
-    resumo: texto.resumo,
+    resumo,
     linhas: linhas.map(linha => ({ ...linha, porQue: texto.porQue.get(linha.id) ?? '' })),
     consumo: texto.consumo,
   }
@@ -58,7 +63,7 @@ async function redigir(casa: Casa, pedido: PedidoDeTexto) {
 type Cabecalho = Pick<RelatorioDoGestor, 'setor' | 'dia' | 'em' | 'descartes' | 'falhas'>
 
 export async function guardarRelatorio(casa: Casa, ambiente: string, cabecalho: Cabecalho, pedido: PedidoDeTexto) {
-  const escrito = { ...cabecalho, ...(await redigir(casa, pedido)) }
+  const escrito = { ...cabecalho, ...(await redigir(casa, pedido, cabecalho.falhas)) }
   const { setor } = cabecalho
   await casa.banco.transacao(async t => {
     // Só agora: a IA pode demorar um minuto, e nele o Admin pode ter tirado alguém.

@@ -26,6 +26,8 @@ export interface ResultadoDaRodada {
   fechadas: number
   comIa: boolean
   semIaPorque: string | null
+  /** Os nomes das fontes que falharam. */
+  naoOlhadas: string[]
 }
 
 const ITENS_NO_RELATORIO = 20
@@ -193,5 +195,11 @@ export async function rodarSetor(
       linhas,
     },
   )
-  return { abertas: acerto.abrir.length, fechadas: acerto.fechar.length, comIa, semIaPorque }
+  return {
+    abertas: acerto.abrir.length,
+    fechadas: acerto.fechar.length,
+    comIa,
+    semIaPorque,
+    naoOlhadas: falhas.map(({ fonte }) => fonte),
+  }
 }

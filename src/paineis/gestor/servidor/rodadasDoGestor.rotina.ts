@@ -4,7 +4,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type PartesNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import type { ConfigDoSetorDoGestor } from '../ajustes/configDoGestor'
 import { compararGravidade } from '../cobranca'
-import { IDS_DOS_SETORES, type SetorDoGestor, tituloDoSetor } from '../setores'
+import { IDS_DOS_SETORES, type SetorDoGestor, setorPeloId, tituloDoSetor } from '../setores'
 import type { RelatorioDoGestor } from '../tipos'
 import { guardarRelatorio } from './relatorio'
 import { lerAjustes } from './rodada'
@@ -34,17 +34,20 @@ async function resumirASemana(
     ['dia', '==', dia],
   ]
   if (await casa.banco.contar(colecao, { filtros: jaFeito })) return
-  const daSemana = await casa.banco.buscar<RelatorioDoGestor>(colecao, { filtros: [['dia', '>', somarDias(dia, -7)]] })
-  const linhas = ligados.flatMap(setor => {
-    const ultimo = daSemana.filter(um => um.setor === setor).sort((a, b) => (a.em < b.em ? 1 : -1))[0]
-    return (ultimo?.linhas ?? []).slice(0, LINHAS_POR_SETOR)
-  })
+  const daSemana = await casa.banco.buscar<RelatorioDoGestor>(colecao, { filtros: [['dia', '>=', somarDias(dia, -7)]] })
+  const ultimos = ligados.map(setor => ({
+    setor,
+    ultimo: daSemana.filter(um => um.setor === setor).sort((a, b) => (a.em < b.em ? 1 : -1))[0],
+  }))
+  const linhas = ultimos.flatMap(({ ultimo }) => (ultimo?.linhas ?? []).slice(0, LINHAS_POR_SETOR))
   const cabecalho = {
     setor: 'diretor' as const,
     dia,
     em: marcada.toISOString(),
     descartes: [],
-    falhas: [],
+    falhas: ultimos.flatMap(({ setor, ultimo }) =>
+      ultimo ? (ultimo.falhas ?? []) : { fonte: setorPeloId(setor).agente, motivo: 'não rodou nesta semana' },
+    ),
   }
   await guardarRelatorio(casa, ambiente, cabecalho, {
     titulo: tituloDoSetor('diretor'),
