@@ -66,6 +66,8 @@ export interface DadosDoPosto {
   nomeDe: PorId
   afastamentos: ReadonlyMap<string, string>
   dias: readonly { data: Dia }[]
+  /** O posto estava desativado nestes dias. */
+  fechado?: boolean
   /** O primeiro dia do contrato: antes dele, ninguém faz falta. */
   inicioDoContrato?: Dia
   vinculoDe?: (funcionarioId: string, data: Dia) => string | null | undefined
@@ -165,8 +167,9 @@ function esperadosNoDia(
 
 /** Quem a escala manda ao posto em cada dia, e quantos lugares ficam abertos; ainda sem os turnos publicados. */
 export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
-  const { posto, inicioDoContrato = '' } = dados
-  const { id: postoId, previstos = [] } = posto
+  const { posto, fechado, inicioDoContrato = '' } = dados
+  const postoId = posto.id
+  const previstos = (!fechado && posto.previstos) || []
   const equipe = equipeDoPosto(dados)
   const cargos = equipe.map(({ funcao }) => funcao)
   const diferentes = cargosDiferentes(previstos, cargos)
@@ -191,7 +194,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
       totalReal,
       vagos,
       ...(diferentes && totalPrevisto > 0 && { conferirCargos: diferentes }),
-      ...(previstos.length > 0 && !totalPrevisto && { semExpediente: true }),
+      ...((fechado || previstos.length > 0) && !totalPrevisto && { semExpediente: true }),
       ...(feriado && { feriado, folgamNoFeriado }),
     }
   })

@@ -208,6 +208,16 @@ test('cada dia mostra quem estava no posto, e os feriados que ele então tinha; 
   expect(todas[1]!.celulas[1]!.feriado).toMatchObject({ fecha: true })
 })
 
+test('o posto que fechou continua na agenda nos dias em que funcionou, e depois deles não pede ninguém', () => {
+  const fechado = posto({ status: 'Inativo', anteriores: [{ campo: 'status', ate: SEGUNDA, valor: 'Ativo' }] })
+  const [portaria] = linhas({ postos: [fechado] })
+  expect(portaria!.celulas.map(({ pessoas, vagos, totalPrevisto }) => [pessoas.length, vagos, totalPrevisto])).toEqual([
+    [1, 0, 1],
+    [0, 0, 0],
+  ])
+  expect(linhas({ postos: [fechado], dias: [TERCA] })).toEqual([])
+})
+
 test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {
   const postos = [posto(), posto({ id: 'q', nome: 'Recepção' })]
   const todas = linhas({ postos }, [turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })])

@@ -10,7 +10,7 @@ import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
 import { lotadosNoDia } from '../jornada/lotacoesVividas'
-import { postosAtivos } from '../jornada/situacaoDoPosto'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import {
   type CelulaDoDia,
@@ -96,15 +96,18 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
 
 type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
 
-/** Os dias seguidos em que a equipe do posto é a mesma. */
+const abertoNoDia = (posto: Posto, dia: Dia): boolean => postoAtivo(naData(posto, dia))
+
+/** Os dias seguidos em que a equipe do posto é a mesma. Fechado, não tem nenhuma nem faz falta. */
 function comAEquipe(trecho: Trecho, posto: Posto, escalas: readonly Lotacao[]) {
-  const partes: (Trecho & { lotacao: Lotacao[]; equipe: string })[] = []
+  const partes: (Trecho & { lotacao: Lotacao[]; equipe: string; fechado: boolean })[] = []
   for (const dia of trecho.dias) {
-    const lotacao = lotadosNoDia(escalas, posto.id, dia.data)
+    const fechado = !abertoNoDia(posto, dia.data)
+    const lotacao = fechado ? [] : lotadosNoDia(escalas, posto.id, dia.data)
     const equipe = lotacao.map(({ id }) => id).join()
     const ultima = partes.at(-1)
-    if (ultima?.equipe === equipe) ultima.dias.push(dia)
-    else partes.push({ ...trecho, dias: [dia], lotacao, equipe })
+    if (ultima?.equipe === equipe && ultima.fechado === fechado) ultima.dias.push(dia)
+    else partes.push({ ...trecho, dias: [dia], lotacao, equipe, fechado })
   }
   return partes
 }
@@ -126,7 +129,9 @@ const jaTeveContrato = ({ anteriores }: Posto): boolean =>
 
 /** Faz uma vez a conta das escalas; depois, a cada lista de turnos, só refaz os postos cujos turnos mudaram. */
 export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
-  const postos = postosAtivos(registros.postos).sort((a, b) => compararTexto(a.nome, b.nome))
+  const postos = registros.postos
+    .filter(posto => registros.dias.some(dia => abertoNoDia(posto, dia)))
+    .sort((a, b) => compararTexto(a.nome, b.nome))
   const postoDe = mapaPorId(registros.postos)
   const contratos = mapaPorId(registros.contratos ?? [])
   const pessoas = mapaPorId(registros.funcionarios)
