@@ -36,7 +36,8 @@ interface Props {
 }
 
 const ENTRADAS: Partial<Record<TipoDeCampo, ComponentProps<'input'>>> = {
-  cnpj: { inputMode: 'numeric', placeholder: '00.000.000/0000-00' },
+  // O teclado de números não tem as letras dos CNPJs novos.
+  cnpj: { autoCapitalize: 'characters', placeholder: '00.000.000/0000-00' },
   cpf: { inputMode: 'numeric', placeholder: '000.000.000-00' },
   cep: { inputMode: 'numeric', placeholder: '00000-000', autoComplete: 'postal-code' },
   email: { type: 'email', autoCapitalize: 'none' },
