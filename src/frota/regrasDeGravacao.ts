@@ -166,11 +166,17 @@ function kmDoAbastecimentoVale(depois: DadosCrus, guardado: DadosCrus): boolean 
   return !pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), ''))
 }
 
+function oReembolsoSegura({ despesaCampoId }: DadosCrus, outro: OutroRegistro): boolean {
+  const pedido = outro('despesas_campo', despesaCampoId)
+  const conta = outro('despesas', pedido?.despesaId)
+  return reembolsoSegura(pedido?.situacao, !!pedido?.despesaId && (!conta || conta.status === 'Cancelada'))
+}
+
 /** Lançado errado, apaga-se e lança-se de novo; depois de pedido o reembolso, o valor já é do financeiro. */
 const apagaAbastecimento: Escreve = (quem, mudanca, outro) =>
   ehAdmin(quem) &&
   atorPodeMudar(quem, mudanca) &&
-  !reembolsoSegura(outro('despesas_campo', mudanca.antes?.despesaCampoId)) &&
+  !oReembolsoSegura(mudanca.antes ?? {}, outro) &&
   !outro('frota_assinaturas', mudanca.id)
 
 export const escreveAbastecimento: Escreve = (quem, mudanca, outro) => {

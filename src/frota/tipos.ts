@@ -432,7 +432,14 @@ export interface Abastecimento {
 export interface PedidoDeReembolso {
   situacao: 'pendente' | 'aprovada' | 'recusada' | 'cancelada'
   motivoRecusa: string | null
-  reembolso: { pago: boolean; em: string | null; por: string | null; forma: string | null } | null
+  reembolso: {
+    pago: boolean
+    em: string | null
+    por: string | null
+    forma: string | null
+    /** A conta a pagar foi cancelada, ou apagada: nada mais se deve por ele. */
+    cancelado?: boolean
+  } | null
 }
 
 export type EstadoDoUso = 'baixa-dada' | 'baixa-recusada' | 'aguardando-baixa' | 'em-uso' | 'sem-devolucao'

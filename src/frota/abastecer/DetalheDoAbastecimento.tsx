@@ -30,7 +30,7 @@ function ApagarOAbastecimento({ feito, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao({
     frase: fraseDaFalha('Não consegui apagar', 'só o Administrador apaga, e nunca com o reembolso já pedido'),
   })
-  if (reembolsoSegura(pedidoDeReembolso))
+  if (reembolsoSegura(pedidoDeReembolso?.situacao, !!pedidoDeReembolso?.reembolso?.cancelado))
     return (
       <p className="text-sm text-slate-600">
         O reembolso deste abastecimento já foi pedido: resolva-o antes no Financeiro.

@@ -82,6 +82,12 @@ test.each<[string, object, Partial<PedidoDeReembolso> | null, object]>([
   ['cancelado', {}, { situacao: 'cancelada' }, { estado: 'cancelado' }],
   ['à espera', {}, { situacao: 'pendente' }, { estado: 'aguardando-aprovacao' }],
   ['aprovado', {}, { situacao: 'aprovada', reembolso: { ...PAGO, pago: false } }, { estado: 'a-pagar' }],
+  [
+    'aprovado, com a conta cancelada depois',
+    {},
+    { situacao: 'aprovada', reembolso: { ...PAGO, pago: false, cancelado: true } },
+    { estado: 'cancelado' },
+  ],
   ['pago', {}, { situacao: 'aprovada', reembolso: PAGO }, { estado: 'reembolsado', pagoPor: 'Caio', deOnde: 'PIX' }],
 ])('o reembolso: %s', (_, feito, pedido, esperado) => {
   const abastecimento = { pagamento: 'proprio', despesaCampoId: 'g1', ...feito } as const

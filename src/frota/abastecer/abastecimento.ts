@@ -88,12 +88,20 @@ function lerPosicao(valor: unknown): Posicao | null {
 function lerPedido(valor: unknown): PedidoDeReembolso | null {
   const { situacao, motivoRecusa, reembolso } = mapa(valor)
   if (typeof situacao !== 'string') return null
-  const { pago, em, por, forma } = mapa(reembolso)
+  const { pago, em, por, forma, cancelado } = mapa(reembolso)
   const dito = (campo: unknown) => texto(campo, 120) || null
   return {
     situacao: umDe(situacao, ['aprovada', 'recusada', 'cancelada'], 'pendente'),
     motivoRecusa: texto(motivoRecusa, 500) || null,
-    reembolso: reembolso ? { pago: pago === true, em: dito(em), por: dito(por), forma: dito(forma) } : null,
+    reembolso: reembolso
+      ? {
+          pago: pago === true,
+          em: dito(em),
+          por: dito(por),
+          forma: dito(forma),
+          ...(cancelado === true && { cancelado }),
+        }
+      : null,
   }
 }
 
@@ -193,10 +201,11 @@ export function situacaoDoReembolso(
   if (situacao === 'cancelada') return dizer('cancelado', 'Reembolso cancelado por quem lançou')
   if (situacao !== 'aprovada')
     return dizer('aguardando-aprovacao', 'A reembolsar — aguardando a aprovação do financeiro')
+  if (reembolso?.cancelado) return dizer('cancelado', 'Reembolso cancelado no Financeiro')
   if (!reembolso?.pago) return dizer('a-pagar', 'Aprovado — a pagar no Contas a Pagar')
   return dizer('reembolsado', 'Reembolsado', { pagoEm: reembolso.em, pagoPor: reembolso.por, deOnde: reembolso.forma })
 }
 
-/** O pedido que espera, foi aprovado ou já se pagou: o abastecimento dele não se apaga. */
-export const reembolsoSegura = (pedido: { situacao?: unknown } | null): boolean =>
-  pedido?.situacao === 'pendente' || pedido?.situacao === 'aprovada'
+/** O pedido que espera, foi aprovado ou já se pagou: o abastecimento dele não se apaga, enquanto a conta a pagar valer. */
+export const reembolsoSegura = (situacao: unknown, contaCancelada: boolean): boolean =>
+  situacao === 'pendente' || (situacao === 'aprovada' && !contaCancelada)

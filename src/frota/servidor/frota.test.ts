@@ -295,11 +295,15 @@ test('um abastecimento errado, só um Administrador o apaga, com a assinatura, e
   const errado = { veiculoId: 'a', criadoPorUid: uids.Colaborador, participantes: [] }
   await guardar('abastecimentos/w', { ...errado, despesaCampoId: 'w' })
   await guardar('frota_assinaturas/w', { veiculoId: 'a', motorista: DESENHO, participantes: [] })
+  await guardar('despesas/conta-w', { status: 'Pendente', origemCampo: { despesaCampoId: 'w' } })
   for (const situacao of ['pendente', 'aprovada']) {
-    await guardar('despesas_campo/w', { porUid: uids.Colaborador, situacao })
+    await guardar('despesas_campo/w', { porUid: uids.Colaborador, situacao, despesaId: 'conta-w' })
     await expect(apagar(admin, 'w', 'frota_assinaturas')).rejects.toMatchObject(NEGADO)
   }
-  await guardar('despesas_campo/w', { situacao: 'recusada' })
+  await guardar('despesas/conta-w', { status: 'Cancelada' })
+  expect(await banco.ler(`${RAIZ}/abastecimentos/w`)).toMatchObject({
+    pedidoDeReembolso: { reembolso: { cancelado: true } },
+  })
   await expect(apagar(supervisor, 'w', 'frota_assinaturas')).rejects.toMatchObject(NEGADO)
   await expect(apagar(admin, 'w')).rejects.toMatchObject(NEGADO)
   await apagar(admin, 'w', 'frota_assinaturas')
