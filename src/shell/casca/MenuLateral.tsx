@@ -155,8 +155,8 @@ function QuemEstaDentro() {
   const [trocandoSenha, setTrocandoSenha] = useState(false)
   const nome = profile?.nome || user?.email || 'Usuário'
   return (
-    <div className="flex items-center gap-0.5 border-t border-(--menu-texto)/15 py-2 pr-2 pl-4">
-      <div className="min-w-0 flex-1 leading-4">
+    <div className="border-t border-(--menu-texto)/15 px-1.5 pt-2 pb-1.5">
+      <div className="px-2.5 leading-4">
         <p className="truncate font-medium" title={nome}>
           {nome}
         </p>
@@ -164,26 +164,24 @@ function QuemEstaDentro() {
           {role ? rotuloDoPapel(role) : isSuperAdmin && 'Equipe da plataforma'}
         </p>
       </div>
-      <BotaoDoRodape titulo="Trocar senha" onClick={() => setTrocandoSenha(true)}>
-        <KeyRound aria-hidden size={17} />
-      </BotaoDoRodape>
-      <BotaoDoRodape titulo="Sair" onClick={pedirSaida}>
-        <LogOut aria-hidden size={17} />
-      </BotaoDoRodape>
+      <div className="mt-1 flex justify-between">
+        <BotaoDoRodape onClick={() => setTrocandoSenha(true)}>
+          <KeyRound aria-hidden size={15} />
+          Trocar senha
+        </BotaoDoRodape>
+        <BotaoDoRodape onClick={pedirSaida}>
+          <LogOut aria-hidden size={15} />
+          Sair
+        </BotaoDoRodape>
+      </div>
       {janela}
       <TrocarMinhaSenha open={trocandoSenha} onClose={() => setTrocandoSenha(false)} />
     </div>
   )
 }
 
-const BotaoDoRodape = ({ titulo, ...resto }: { titulo: string; onClick: () => void; children: React.ReactNode }) => (
-  <button
-    type="button"
-    title={titulo}
-    aria-label={titulo}
-    className="alvo-quadrado inline-flex shrink-0 items-center justify-center rounded-md opacity-80 transition-colors hover:bg-(--menu-texto)/10 hover:opacity-100 focus-visible:outline-(--menu-texto)"
-    {...resto}
-  />
+const BotaoDoRodape = (props: { onClick: () => void; children: React.ReactNode }) => (
+  <button type="button" className={juntarClasses(LINHA, ALTURA, 'whitespace-nowrap')} {...props} />
 )
 
 interface PropsDoMenu {
