@@ -50,16 +50,21 @@ const FORMULARIOS = [
   ],
 ] as const
 
-percurso('um formulário salvo vazio marca cada campo que falta, e leva ao primeiro', async ({ abrir }) => {
-  const admin = await abrir('admin', '/app')
-  for (const [tela, novo, salvar, campos] of FORMULARIOS) {
-    await navegar(admin, tela)
-    await admin.getByRole('button', { name: novo }).click()
-    const janela = admin.getByRole('dialog')
-    await janela.getByRole('button', { name: salvar, exact: true }).click()
-    const marcados = janela.locator('[data-erro-no-campo]')
-    await expect(marcados).toContainText([...campos])
-    await expect(marcados.first().locator('input, [role=combobox]')).toBeFocused()
-    await janela.getByRole('button', { name: 'Fechar' }).last().click()
-  }
-})
+percurso(
+  'um formulário abre no primeiro campo por preencher; salvo vazio, marca cada campo que falta, e leva ao primeiro',
+  async ({ abrir }) => {
+    const admin = await abrir('admin', '/app')
+    for (const [tela, novo, salvar, campos] of FORMULARIOS) {
+      await navegar(admin, tela)
+      await admin.getByRole('button', { name: novo }).click()
+      const janela = admin.getByRole('dialog')
+      const comFoco = janela.locator('[data-corpo-da-janela] :is(input, textarea, [role=combobox]):focus')
+      await expect(comFoco, `${novo}: o que se digita logo ao abrir`).toHaveJSProperty('value', '')
+      await janela.getByRole('button', { name: salvar, exact: true }).click()
+      const marcados = janela.locator('[data-erro-no-campo]')
+      await expect(marcados).toContainText([...campos])
+      await expect(marcados.first().locator('input, [role=combobox]')).toBeFocused()
+      await janela.getByRole('button', { name: 'Fechar' }).last().click()
+    }
+  },
+)

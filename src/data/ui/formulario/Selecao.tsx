@@ -197,6 +197,8 @@ export function SelecaoComBusca<V extends string = string, Vazio = undefined>({
         id={id}
         type="button"
         role="combobox"
+        // Diz a quem abre a janela se já há uma escolha.
+        value={valor}
         aria-haspopup="listbox"
         aria-expanded={aberta}
         aria-required={required || undefined}

@@ -5,7 +5,7 @@ import { juntarClasses } from '../../texto/basico'
 import { NivelDosTitulos } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
-import { useCamada, useFocoDeVolta } from './camadas'
+import { useCamada, useFocoAoAbrir, useFocoDeVolta } from './camadas'
 import { type Edicao, SaidaDaJanela, useSaidaDaJanela } from './saidaDaJanela'
 
 interface PropsDaGaveta extends Edicao {
@@ -36,12 +36,13 @@ function GavetaAberta({
 }: Omit<PropsDaGaveta, 'aberto'>) {
   const id = useId()
   const camada = useRef<HTMLDivElement>(null)
-  // Abrir a gaveta não leva o foco; fechá-la só o devolve a quem o tinha levado para dentro.
+  // Abrir uma gaveta que só se lê não leva o foco; fechá-la só o devolve a quem o tinha levado para dentro.
   const focoDentro = useRef(false)
   const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando, perguntaAoSair })
   const fechar = () => void sair(aoFechar)
   useCamada(camada, fechar)
   useFocoDeVolta(() => focoDentro.current)
+  useFocoAoAbrir(camada)
 
   useEffect(() => {
     const anotar = () => {
@@ -84,8 +85,10 @@ function GavetaAberta({
           <div className="min-w-0 flex-1">
             <h3
               id={id}
+              tabIndex={-1}
+              data-titulo-da-janela
               title={textoDoNo(titulo) || undefined}
-              className="truncate text-base leading-6 font-semibold text-slate-900"
+              className="truncate text-base leading-6 font-semibold text-slate-900 outline-none"
             >
               {titulo}
             </h3>

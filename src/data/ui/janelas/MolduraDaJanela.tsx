@@ -5,7 +5,7 @@ import { juntarClasses } from '../../texto/basico'
 import { NivelDosTitulos } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
-import { useCamada, useFocoDeVolta } from './camadas'
+import { useCamada, useFocoAoAbrir, useFocoDeVolta } from './camadas'
 import { travarRolagem } from './travarRolagem'
 
 const LARGURAS = { md: 'max-w-[32rem]', lg: 'max-w-[48rem]', xl: 'max-w-[64rem]' }
@@ -49,16 +49,7 @@ function Moldura({
   useEffect(travarRolagem, [])
   useCamada(painel)
   useFocoDeVolta()
-
-  useEffect(() => {
-    const antes = document.activeElement
-    if (painel.current?.contains(antes)) return
-    const relogio = setTimeout(() => {
-      // Quem já foi a um campo da janela, ou à lista que ele abriu por cima dela, não perde o lugar.
-      if (document.activeElement === antes || document.activeElement === document.body) fechar.current?.focus()
-    }, 60)
-    return () => clearTimeout(relogio)
-  }, [])
+  useFocoAoAbrir(painel, fechar)
 
   return (
     <div
@@ -84,9 +75,11 @@ function Moldura({
             {subtitulo && <p className="mb-0.5 text-xs font-medium text-slate-500">{subtitulo}</p>}
             <h3
               id={id}
+              tabIndex={-1}
+              data-titulo-da-janela
               title={tituloEmUmaLinha ? textoDoNo(title) : undefined}
               className={juntarClasses(
-                'text-base leading-6 font-semibold text-slate-900',
+                'text-base leading-6 font-semibold text-slate-900 outline-none',
                 tituloEmUmaLinha ? 'truncate' : 'text-pretty break-words',
               )}
             >

@@ -78,6 +78,61 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   }, [])
 }
 
+/** O que se marca, o que só se lê, e o que preenche os outros campos por quem tem um papel à mão. */
+const SEM_ESCREVER =
+  '[type=checkbox], [type=radio], [type=file], [type=range], [type=color], [readonly], [data-preenche-por-voce] *'
+const DE_ESCREVER = 'input, textarea, select, button[role=combobox]'
+
+/** O primeiro campo vazio que está à vista ou, sem nenhum, nulo; onde não há o que preencher, indefinido. */
+function primeiroCampoVazio(corpo: HTMLElement): HTMLElement | null | undefined {
+  const campos = focaveis(corpo).filter(campo => campo.matches(DE_ESCREVER) && !campo.matches(SEM_ESCREVER))
+  const pe = corpo.getBoundingClientRect().bottom
+  const vazio = (campo: HTMLElement) => !(campo as HTMLInputElement).value && campo.getBoundingClientRect().bottom <= pe
+  return campos.length ? (campos.find(vazio) ?? null) : undefined
+}
+
+const ESPERA_DA_ABERTURA_MS = 60
+
+/**
+ * Quem abre um formulário começa logo a escrever: o foco vai ao primeiro campo vazio. Com o dedo, ou com tudo preenchido,
+ * fica no título: o teclado do telefone não cobre a janela, e um Enter não a fecha. Onde só se lê, vai para `semCampos`.
+ */
+export function useFocoAoAbrir(painel: RefObject<HTMLElement | null>, semCampos?: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const corpo = painel.current?.querySelector<HTMLElement>('[data-corpo-da-janela]')
+    let deixadoEm = document.activeElement
+    if (!corpo || painel.current?.contains(deixadoEm)) return
+
+    // O formulário que espera pelos dados chega depois da janela.
+    const chegando = new MutationObserver(() => focar())
+    function focar() {
+      // Quem já foi a um campo da janela, ou à lista que ele abriu por cima dela, não perde o lugar.
+      if (document.activeElement !== deixadoEm) return chegando.disconnect()
+      const campo = primeiroCampoVazio(corpo!)
+      if (campo === undefined) {
+        semCampos?.current?.focus()
+        deixadoEm = document.activeElement
+        return
+      }
+      chegando.disconnect()
+      const comDedo = window.matchMedia?.('(pointer: coarse)').matches
+      const titulo = painel.current?.querySelector<HTMLElement>('[data-titulo-da-janela]')
+      const alvo = (!comDedo && campo) || titulo
+      alvo?.focus({ preventScroll: true })
+    }
+
+    const relogio = setTimeout(() => {
+      if (document.activeElement === document.body) deixadoEm = document.body
+      chegando.observe(corpo, { subtree: true, childList: true })
+      focar()
+    }, ESPERA_DA_ABERTURA_MS)
+    return () => {
+      clearTimeout(relogio)
+      chegando.disconnect()
+    }
+  }, [painel, semCampos])
+}
+
 /** Quando o painel some com o foco, este volta para onde estava antes dele; quem já foi para outro campo fica lá. */
 export function useFocoDeVolta(querDeVolta: () => boolean = () => true): void {
   // Lido ao montar: um campo com autoFocus já terá levado o foco quando os efeitos rodarem.

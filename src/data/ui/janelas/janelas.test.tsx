@@ -14,6 +14,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   cleanup()
+  vi.restoreAllMocks()
   vi.useRealTimers()
 })
 
@@ -81,6 +82,34 @@ test('a janela que some não tira o foco de quem já foi para outro campo', () =
   botao('Atrás').focus()
   rerender(<Tela aberta={false} />)
   expect(document.activeElement).toBe(botao('Atrás'))
+})
+
+test.each([
+  ['com o mouse, no primeiro campo vazio', false, 'Descrição'],
+  ['com o dedo, no título: o teclado cobriria a janela', true, 'Nova despesa'],
+])('um formulário que chega depois da janela abre, %s', (_, matches, nome) => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches } as MediaQueryList)
+  const janela = (campos: React.ReactNode) => (
+    <Janela open onClose={() => {}} title="Nova despesa">
+      {campos}
+    </Janela>
+  )
+  const { rerender } = render(janela('Carregando…'))
+  passar(60)
+  expect(document.activeElement).toBe(botao('Fechar'))
+  rerender(
+    janela(
+      <>
+        <input type="checkbox" aria-label="Paga" />
+        <Selecao aria-label="Empresa" opcoes={{ a: 'Alfa' }} value="a" />
+        <input aria-label="Descrição" />
+        <input aria-label="Valor" />
+      </>,
+    ),
+  )
+  return vi.waitFor(() =>
+    expect(document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent).toBe(nome),
+  )
 })
 
 test('quem remove uma linha segue do lugar dela, e não do alto da janela', () => {

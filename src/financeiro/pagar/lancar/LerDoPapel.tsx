@@ -36,7 +36,7 @@ export function LerDoPapel({ form, mudar }: Props) {
 
   return (
     <>
-      <div className="flex flex-wrap items-end gap-2">
+      <div data-preenche-por-voce className="flex flex-wrap items-end gap-2">
         <CampoForm label="Linha digitável do boleto" className="min-w-56 flex-1">
           <CampoTexto
             inputMode="numeric"
