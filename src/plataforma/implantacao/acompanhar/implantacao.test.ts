@@ -266,6 +266,54 @@ test('não entra sozinho o que o cadastro já diz de outra forma, nem o que o cl
   expect(await empresa('beta')).toMatchObject({ enderecoPartes: { logradouro: 'Rua A', ibge: '2611606' } })
 })
 
+test('comparar de novo julga outra vez só o CNPJ repetido: entra o que ficou livre, e sai o que já não se responde', async () => {
+  const orgId = 'cinco'
+  const raiz = `orgs/${orgId}`
+  await banco.gravar(raiz, { nome: 'Cinco' })
+  for (const nome of ['Delta', 'Épsilon']) await banco.gravar(`${raiz}/empresas/${nome}`, { nome })
+  await pedir({ acao: 'iniciar', orgId })
+  const [daAlfa, daDelta] = ['11222333000181', '11444777000161']
+  const respondidas = {
+    a: { nome: 'Alfa', cnpj: daAlfa, ...ENDERECO },
+    b: { nome: 'Beta', cnpj: daAlfa, ...ENDERECO },
+    c: { nome: 'Gama', cnpj: daAlfa, ...ENDERECO },
+    d: { nome: 'Delta', cnpj: daDelta, ...ENDERECO },
+    // Já está no sistema, sem CNPJ: só o campo se repete.
+    e: { nome: 'Épsilon', cnpj: daDelta, ...ENDERECO },
+  }
+  await terminarAsAreas(servidor, orgId, { empresas: listaRespondida(respondidas) })
+  await conferir(orgId, 'empresas')
+  const repetidos = async () =>
+    [...(await aplicacoes(orgId)).values()]
+      .flatMap(({ item, itens }) => itens.map(({ campo, situacao }) => [item, campo, situacao]))
+      .filter(([, , situacao]) => situacao === 'documento-repetido')
+      .map(([item, campo]) => `${item} ${campo}`)
+      .sort()
+  const todos = [`b ${CADASTRO_INTEIRO}`, `c ${CADASTRO_INTEIRO}`, 'e cnpj']
+  expect(await repetidos()).toEqual(todos)
+  await pedir({ acao: 'aplicar', orgId })
+  expect(await repetidos()).toEqual(todos)
+
+  const alfa = (await aplicacoes(orgId)).get('empresas/a')!.registroId
+  await banco.atualizar(`${raiz}/empresas/${alfa}`, { cnpj: '11.222.333/0002-62' })
+  await banco.atualizar(`${raiz}/empresas/Delta`, { cnpj: '11.444.777/0002-42' })
+  const { c: _, ...ficam } = respondidas
+  await banco.atualizar(caminhoDaResposta(orgId, 'empresas'), { valor: listaRespondida(ficam) })
+  const antes = await aplicacoes(orgId)
+  await pedir({ acao: 'aplicar', orgId })
+  const depois = await aplicacoes(orgId)
+  expect(await repetidos()).toEqual([])
+  expect([...depois.keys()].sort()).toEqual(['a', 'b', 'd', 'e'].map(item => `empresas/${item}`))
+  for (const item of ['a', 'd']) expect(depois.get(`empresas/${item}`)).toEqual(antes.get(`empresas/${item}`))
+  const empresas = await banco.buscar<Empresa>(`${raiz}/empresas`)
+  expect(empresas.map(({ nome, cnpj }) => `${nome} ${cnpj}`).sort()).toEqual([
+    'Alfa 11.222.333/0002-62',
+    'Beta 11.222.333/0001-81',
+    'Delta 11.444.777/0002-42',
+    'Épsilon 11.444.777/0001-61',
+  ])
+})
+
 test('com a trava do contador ligada, o campo dele vira um pedido, e não muda', async () => {
   const orgId = 'tres'
   await banco.gravar(`orgs/${orgId}`, { nome: 'Três', centralContador: { acesso: true, trava: true } })

@@ -17,7 +17,12 @@ import { comInicialMaiuscula } from '@/data/texto/basico'
 import { nomeDoTipo } from '@/data/trilha/colecoes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import type { AplicacaoDaImplantacao, ItemAplicado, ResumoDaImplantacao } from '../../colecoes'
+import {
+  APLICACOES_DA_IMPLANTACAO,
+  type AplicacaoDaImplantacao,
+  type ItemAplicado,
+  type ResumoDaImplantacao,
+} from '../../colecoes'
 import { perguntasDaImplantacao } from '../../questionario'
 import {
   type Alvo,
@@ -33,7 +38,16 @@ import { CADASTROS, comOHistorico } from '../cadastros'
 import { type Campos, comCampos } from '../comparar'
 import { CADASTRO_INTEIRO } from '../etapas'
 import { valorParaMostrar } from '../valorParaMostrar'
-import { abrirObra, cadastroApagado, caminhoDaAplicacao, caminhoNoCliente, lembrarRegistro, type Obra } from './obra'
+import {
+  abrirObra,
+  cadastroApagado,
+  cadastroRepetido,
+  caminhoDaAplicacao,
+  caminhoNoCliente,
+  ehRepetido,
+  lembrarRegistro,
+  type Obra,
+} from './obra'
 
 type Guardada = Omit<AplicacaoDaImplantacao, 'id'>
 
@@ -188,6 +202,27 @@ const jaEntrou = (guardada: AplicacaoDaImplantacao | null): guardada is Aplicaca
 
 const FOI_APAGADO = 'O cadastro foi apagado no sistema depois da implantação.'
 
+/** O cadastro que tinha este CNPJ ou CPF pode ter sido corrigido: só este campo se julga de novo. */
+async function julgarCampoRepetido(
+  t: Transacao,
+  obra: Obra,
+  alvo: Alvo,
+  { itens, registroId: id }: AplicacaoDaImplantacao,
+  registro: Campos,
+): Promise<void> {
+  const repetido = itens.find(ehRepetido)
+  if (!repetido) return
+  const comparado = compararComORegistro(alvo, obra, registro).find(({ campo }) => campo === repetido.campo)
+  const julgado = comparado && (await julgar(t, obra, alvo, { ...registro, id }, comparado))
+  if (comparado && julgado?.situacao === 'aplicada') {
+    const { lugar, novo, comEle } = comparado
+    gravarRegistro(t, obra, alvo.destino.colecao, id, registro, { ...lugar.por(registro, novo), ...comEle })
+  }
+  t.atualizar(caminhoDaAplicacao(obra, alvo), {
+    itens: itens.flatMap(item => (item === repetido ? (julgado ?? []) : item)),
+  })
+}
+
 async function aplicarItem(t: Transacao, obra: Obra, alvo: Alvo, achado: string | undefined): Promise<string> {
   const { colecao } = alvo.destino
   const caminho = caminhoDaAplicacao(obra, alvo)
@@ -195,9 +230,15 @@ async function aplicarItem(t: Transacao, obra: Obra, alvo: Alvo, achado: string 
   if (jaEntrou(guardada)) {
     const { registroId } = guardada
     if (cadastroApagado(guardada)) return ''
-    if (await t.ler(caminhoNoCliente(obra, colecao, registroId))) return registroId
-    t.atualizar(caminho, { itens: [cadastroInteiro(alvo, { situacao: 'apagado', motivo: FOI_APAGADO })] })
-    return ''
+    const registro = await t.ler<Campos>(caminhoNoCliente(obra, colecao, registroId))
+    if (!registro) {
+      t.atualizar(caminho, { itens: [cadastroInteiro(alvo, { situacao: 'apagado', motivo: FOI_APAGADO })] })
+      return ''
+    }
+    if (!cadastroRepetido(guardada)) {
+      await julgarCampoRepetido(t, obra, alvo, guardada, registro)
+      return registroId
+    }
   }
   const criado = achado ? { dono: achado } : await criarRegistro(t, obra, alvo)
   if ('id' in criado) {
@@ -208,7 +249,7 @@ async function aplicarItem(t: Transacao, obra: Obra, alvo: Alvo, achado: string 
   const { dono } = criado
   const outro = obra.donos.get(`${colecao}/${dono}`)
   if (outro && outro !== alvo.item) {
-    const motivo = `É o mesmo cadastro de "${obra.nomes.get(outro) ?? 'outro item'}", que também foi respondido.`
+    const motivo = `É o mesmo cadastro de "${obra.nomes.get(outro)}", que também foi respondido.`
     const itens = [cadastroInteiro(alvo, { situacao: 'documento-repetido', motivo })]
     t.gravar(caminho, comoGuardar(obra, alvo, dono, { itens }))
     return dono
@@ -264,7 +305,8 @@ async function esperar(obra: Obra, alvos: readonly Alvo[], motivo: string): Prom
   await obra.banco.transacao(async t => {
     for (const alvo of alvos) {
       const caminho = caminhoDaAplicacao(obra, alvo)
-      if (jaEntrou(await t.ler<AplicacaoDaImplantacao>(caminho))) continue
+      const guardada = await t.ler<AplicacaoDaImplantacao>(caminho)
+      if (jaEntrou(guardada) && !cadastroRepetido(guardada)) continue
       t.gravar(caminho, comoGuardar(obra, alvo, '', { itens: [], situacao: 'espera', motivo }))
     }
   })
@@ -298,7 +340,7 @@ async function aplicarPergunta(obra: Obra, alvos: readonly Alvo[]): Promise<void
       const id = await obra.banco.transacao(t => aplicarItem(t, obra, alvo, achado?.id))
       if (!id) return
       lembrarRegistro(obra, alvo, id)
-      if (!achado) guardados.push({ ...dados, id })
+      if (!guardados.some(guardado => guardado.id === id)) guardados.push({ ...dados, id })
     })
 }
 
@@ -309,9 +351,21 @@ const oQueFalta = ({ registros, nomes }: Obra, alvo: Alvo): string | null => {
   return nome ? `Espera "${nome}" entrar no sistema.` : 'Cita um cadastro que saiu das respostas.'
 }
 
+/** O que já não se responde sai da lista; o cadastro que ainda se responde pode passar a ser outro, e quem o cita espera. */
+async function voltarAosRepetidos(obra: Obra, alvos: readonly Alvo[]): Promise<void> {
+  const respondidos = new Set(alvos.map(alvo => caminhoDaAplicacao(obra, alvo)))
+  for (const aplicacao of obra.repetidas) {
+    if (cadastroRepetido(aplicacao)) obra.registros.delete(aplicacao.item)
+    const caminho = `${APLICACOES_DA_IMPLANTACAO}/${aplicacao.id}`
+    if (respondidos.has(caminho)) continue
+    const itens = aplicacao.itens.filter(item => !ehRepetido(item))
+    await (itens.length ? obra.banco.atualizar(caminho, { itens }) : obra.banco.apagar(caminho))
+  }
+}
+
 /**
  * Leva ao sistema do cliente as respostas das áreas já conferidas. Pode ser repetida: o que já entrou fica como está, e o
- * que esperava por outro cadastro entra agora.
+ * que esperava por outro cadastro, ou era igual a outro, entra agora.
  */
 export async function aplicarRespostas(
   contexto: Contexto,
@@ -325,6 +379,7 @@ export async function aplicarRespostas(
       // O que se escreveu antes de dizer "ainda não sei" é um rascunho: a equipe o lê na ficha, e não entra sozinho.
       return alvosDaResposta(pergunta, resposta?.naoSei ? null : resposta?.valor)
     })
+  await voltarAosRepetidos(obra, porAplicar.flat())
   // Uma pergunta pode citar a lista de outra que vem depois dela.
   for (let antes = -1; antes !== obra.registros.size; ) {
     antes = obra.registros.size

@@ -8,6 +8,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import {
   APLICACOES_DA_IMPLANTACAO,
   type AplicacaoDaImplantacao,
+  type ItemAplicado,
   RESPOSTAS_DA_IMPLANTACAO,
   type RespostaDaPergunta,
 } from '../../colecoes'
@@ -32,6 +33,8 @@ export interface Obra extends Situacao {
   registros: Map<string, string>
   /** O item de que cada registro já é: os outros com o mesmo CNPJ não lhe mudam os campos. */
   donos: Map<string, string>
+  /** As que têm um item "documento-repetido". */
+  repetidas: readonly AplicacaoDaImplantacao[]
   guardados: (colecao: string) => Promise<RegistroGuardado[]>
   /** Os campos que só o contador muda, com a trava ligada. */
   doContador: (colecao: string, id: string) => ReadonlySet<string>
@@ -51,7 +54,9 @@ export const lembrarRegistro = (obra: Obra, { destino, item }: Alvo, registroId:
   if (!obra.donos.has(registro)) obra.donos.set(registro, item)
 }
 
-export const situacaoDoCadastro = ({ itens }: Pick<AplicacaoDaImplantacao, 'itens'>) =>
+export const ehRepetido = ({ situacao }: ItemAplicado): boolean => situacao === 'documento-repetido'
+
+const situacaoDoCadastro = ({ itens }: Pick<AplicacaoDaImplantacao, 'itens'>) =>
   itens.find(({ campo }) => campo === CADASTRO_INTEIRO)?.situacao
 
 /** Apagado no sistema, tenha-se ou não decidido que fique assim. */
@@ -59,6 +64,10 @@ export function cadastroApagado(aplicacao: Pick<AplicacaoDaImplantacao, 'itens'>
   const situacao = situacaoDoCadastro(aplicacao)
   return situacao === 'apagado' || situacao === 'recusada'
 }
+
+/** O cadastro inteiro é o de outro item respondido. */
+export const cadastroRepetido = (aplicacao: Pick<AplicacaoDaImplantacao, 'itens'>): boolean =>
+  situacaoDoCadastro(aplicacao) === 'documento-repetido'
 
 export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promise<Obra> {
   const doCliente: Busca = { filtros: [['orgId', '==', orgId]] }
@@ -75,6 +84,7 @@ export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promi
       !cadastroApagado(aplicacao),
   )
   const registros = new Map(dosItens.map(({ item, registroId }) => [item, registroId]))
+  const nomes = nomesDosItens(({ id }) => porPergunta.get(id)?.valor)
   const lidos = new Map<string, Promise<RegistroGuardado[]>>()
   const quem = noCliente(ator, orgId)
   return {
@@ -82,13 +92,14 @@ export async function abrirObra({ banco, ator }: Contexto, orgId: string): Promi
     ator: quem,
     banco: pelasRegras(banco.emNomeDe(ator), quem, COLECOES),
     respostas: porPergunta,
-    nomes: nomesDosItens(({ id }) => porPergunta.get(id)?.valor),
+    nomes,
     registros,
     donos: new Map(
       dosItens
-        .filter(aplicacao => situacaoDoCadastro(aplicacao) !== 'documento-repetido')
+        .filter(aplicacao => nomes.has(aplicacao.item) && !cadastroRepetido(aplicacao))
         .map(({ item, colecao, registroId }) => [`${colecao}/${registroId}`, item]),
     ),
+    repetidas: aplicacoes.filter(({ itens }) => itens.some(ehRepetido)),
     registroDe: item => registros.get(item),
     mesAtual: hoje().slice(0, 7),
     em: agoraEmISO(),
