@@ -1,7 +1,9 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { valoresDoDia } from '../../valores/vigencia'
 import {
+  type CampoDoRegistro,
   camposDoRegistro,
   dadosDoCampo,
   entradasDoAlcance,
@@ -28,6 +30,9 @@ const POR_COMMIT = 100
 
 type Plano = (alvo: RegistroNoAlcance) => Record<string, unknown>
 
+/** O que falta levar a um registro, e desde que dia vale. */
+type Atrasos = (alvo: RegistroNoAlcance) => { desde: Dia; campos: Record<string, unknown> }[]
+
 /** Cada registro é relido no commit que o muda. Se a Central mudou no caminho, para: essa mudança faz a sua própria passada. */
 async function cumprir(banco: Banco, orgId: string, marca: MarcaDaCentral, alvos: RegistroNoAlcance[], plano: Plano) {
   const porMudar = alvos.filter(alvo => Object.keys(plano(alvo)).length)
@@ -51,34 +56,57 @@ async function cumprir(banco: Banco, orgId: string, marca: MarcaDaCentral, alvos
  * Só muda o campo que está atrás do valor em vigor, e por isso pode repetir. Sem a trava, o que a equipe digitou num
  * campo nunca selado só cede às publicações de depois de `desdeSeq` e às que começam hoje.
  */
-async function planoDosValores(
+async function atrasosDosValores(
   banco: Banco,
   orgId: string,
   { trava }: MarcaDaCentral,
   desdeSeq: number,
-): Promise<Plano> {
-  const valores = valoresDoDia(await valoresPublicados(banco, orgId), hoje())
+): Promise<Atrasos> {
+  const publicados = await valoresPublicados(banco, orgId)
+  const valores = valoresDoDia(publicados, hoje())
+  const desdeQuando = ({ selo, vigente }: CampoDoRegistro): Dia => {
+    const fimDoAnterior = selo?.valorId && publicados.find(({ id }) => id === selo.valorId)?.vigencia.fim
+    if (fimDoAnterior) return somarDias(fimDoAnterior, 1)
+    // O que se desfez, ou deu lugar a outro de antes dele, nunca devia ter valido.
+    return [vigente?.vigencia.inicio, selo?.em].flatMap(dia => dia ?? []).sort()[0] ?? hoje()
+  }
   return alvo => {
-    if (!estaEmAberto(alvo.alcance, alvo.registro)) return {}
+    if (!estaEmAberto(alvo.alcance, alvo.registro)) return []
     const atrasados = camposDoRegistro(alvo, valores).filter(campo => {
       const { selo, vigente } = campo
       return selo
         ? selo.valorId !== vigente?.id || (trava && escapouDaTrava(alvo, campo))
         : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio === hoje())
     })
-    return Object.assign(
-      {},
-      ...atrasados.flatMap(campo => [dadosDoCampo(alvo.registro, campo), selosDoCampo(alvo.registro, campo)]),
-    )
+    return atrasados.map(campo => ({
+      desde: desdeQuando(campo),
+      campos: { ...dadosDoCampo(alvo.registro, campo), ...selosDoCampo(alvo.registro, campo) },
+    }))
   }
+}
+
+/** Cada data vai na sua gravação: é por ela que os meses de antes, ainda abertos, continuam com o que tinham. */
+async function levarValores(
+  banco: Banco,
+  orgId: string,
+  marca: MarcaDaCentral,
+  alvos: RegistroNoAlcance[],
+  seq: number,
+) {
+  const atrasosDe = await atrasosDosValores(banco, orgId, marca, seq)
+  const dias = new Set(alvos.flatMap(alvo => atrasosDe(alvo).map(({ desde }) => desde)))
+  for (const valeDesde of [...dias].sort())
+    await cumprir(banco, orgId, marca, alvos, alvo => {
+      const doDia = atrasosDe(alvo).filter(({ desde }) => desde === valeDesde)
+      return doDia.length ? Object.assign({ valeDesde }, ...doDia.map(({ campos }) => campos)) : {}
+    })
 }
 
 /** Leva os valores que valem hoje aos campos de todo o ambiente. */
 export async function aplicarValores(banco: Banco, orgId: string, desdeSeq = Number.POSITIVE_INFINITY): Promise<void> {
   const marca = await marcaDoAmbiente(banco, orgId)
   if (!marca.acesso || !marca.sequencia) return
-  const plano = await planoDosValores(banco, orgId, marca, desdeSeq)
-  await cumprir(banco, orgId, marca, await registrosDaCentral(banco, orgId), plano)
+  await levarValores(banco, orgId, marca, await registrosDaCentral(banco, orgId), desdeSeq)
 }
 
 export async function aplicarAoRegistro(
@@ -90,7 +118,7 @@ export async function aplicarAoRegistro(
   const marca = await marcaDoAmbiente(banco, orgId)
   if (!marca.trava) return
   const alvo = noAlcance(alcance, registro, await empresaPadrao(banco, orgId))
-  await cumprir(banco, orgId, marca, [alvo], await planoDosValores(banco, orgId, marca, 0))
+  await levarValores(banco, orgId, marca, [alvo], 0)
 }
 
 export async function congelarSelos(banco: Banco, orgId: string): Promise<void> {

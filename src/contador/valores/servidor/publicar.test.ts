@@ -4,8 +4,9 @@ import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { consultarBaseNaData } from '@/data/base/consulta'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../../paraTestes'
 import { marcaDoAmbiente, valoresPublicados } from '../../trava/servidor/registrosDaCentral'
 import { chaveDoCatalogo } from '../chaves'
@@ -245,6 +246,20 @@ test('o regime e a aprovação dupla esperam o Admin, que pode devolver; o valor
   await banco.gravar(`${raiz}/contabil_fechamentos/sul`, { empresaId: 'sul', competencia: hoje().slice(0, 7) })
   await expect(aprovar('inss')).rejects.toThrow('está fechado')
   await expect(contador('Desfazer', { loteId: 'regime', justificativa: MOTIVO })).rejects.toThrow('está fechado')
+})
+
+test('a empresa muda desde o dia que o contador diz, e desfazer devolve-lhe os mesmos meses', async () => {
+  const { contador, aprovar, publicar, ler } = await comATrava()
+  const [antes, passado] = [-2, -1].map(meses => `${somarMeses(hoje(), meses).slice(0, 7)}-15`) as [Dia, Dia]
+  const regimes = async () => {
+    const empresa = (await ler('empresas/sul')) as ComPassado & { regimeTributario?: unknown }
+    return [antes, passado, hoje()].map(dia => naData(empresa, dia).regimeTributario)
+  }
+  await publicar('regime', REGIME, 'presumido', { vigencia: { inicio: `${passado.slice(0, 7)}-01`, fim: null } })
+  await aprovar('regime')
+  expect(await regimes()).toEqual(['simples', 'presumido', 'presumido'])
+  await aprovar((await contador('Desfazer', { loteId: 'regime', justificativa: MOTIVO })).loteId!)
+  expect(await regimes()).toEqual(['simples', 'simples', 'simples'])
 })
 
 test('o servidor repete cada conferência e não confia na empresa do pedido', async () => {
