@@ -17,10 +17,15 @@ export function recebimentosDaFaturaDeEvento(fatura: FaturaDeEvento): readonly R
   return em && valorCentavos > 0 ? [{ em, valorCentavos }] : []
 }
 
-/** Como uma fatura de contrato: quem soma as duas segue as mesmas regras. */
+/**
+ * Como uma fatura de contrato: quem soma as duas segue as mesmas regras. A cancelada que já tinha recebido vale o que recebeu,
+ * que se desconta da seguinte.
+ */
 export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
   const { id, numero, clienteId, status, competencia, dataEmissao, dataVencimento, totalCentavos } = fatura
   const recebimentos = recebimentosDaFaturaDeEvento(fatura)
+  const valorPagoCentavos = recebimentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const soORecebido = status === 'cancelada' && valorPagoCentavos > 0
   return {
     id,
     numero,
@@ -28,15 +33,15 @@ export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
     competencia,
     dataEmissao,
     dataVencimento,
-    status: SITUACOES[status],
+    status: soORecebido ? 'Paga' : SITUACOES[status],
     origem: ORIGEM_DOS_EVENTOS,
     categoriaId: 'rec-evento',
     empresaId: typeof fatura.emissor?.id === 'string' ? fatura.emissor.id : '',
-    valorCentavos: totalCentavos,
-    valorPagoCentavos: recebimentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+    valorCentavos: soORecebido ? valorPagoCentavos : totalCentavos,
+    valorPagoCentavos,
     recebimentos: [...recebimentos],
     // Só na quitada: com um dia aqui, o que falta receber de uma em aberto já não se espera.
-    dataPagamento: status === 'paga' ? (fatura.pagoEm ?? fatura.ultimoRecebimentoEm ?? null) : null,
+    dataPagamento: status === 'paga' || soORecebido ? (fatura.pagoEm ?? fatura.ultimoRecebimentoEm ?? null) : null,
     ...(fatura.conciliacao && { conciliacao: fatura.conciliacao }),
     ...(fatura.conciliacoesAnteriores && { conciliacoesAnteriores: fatura.conciliacoesAnteriores }),
     ...(fatura.mesesConciliados && { mesesConciliados: fatura.mesesConciliados }),

@@ -3,6 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
 import type { Evento } from '@/eventos/tipos'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
@@ -205,6 +206,7 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
     await expect(publica({ ...link, ...errado })).rejects.toMatchObject({ code: 'not-found' })
 
   await agir({ acao: 'cancelar', faturaId: id })
+  expect(await fatura(id)).toMatchObject({ status: 'cancelada', pagoEm: hoje() })
   expect(await publica(link)).toMatchObject({ status: 'cancelada', saldoCentavos: 0, pix: null })
   expect(await agir(pedido('chave-tres', ['n1']))).toContain('emitida')
   await agir({ acao: 'excluir', faturaId: id })

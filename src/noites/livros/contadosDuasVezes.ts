@@ -1,7 +1,7 @@
 import { diasEntre } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
-import { faturaCancelada } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -36,7 +36,7 @@ function recebimentosRepetidos(faturas: readonly Fatura[]): string[] {
   const valorDe = (fatura: Fatura) => recebidoDaFatura(fatura) || fatura.valorCentavos
   return pares(
     faturas.filter(fatura => fatura.criadoPelaLinha && !faturaCancelada(fatura)),
-    faturas.filter(semLinha),
+    faturas.filter(fatura => faturaEmitidaOuPaga(fatura) && semLinha(fatura)),
     valorDe,
     (criada, doEvento) => (criada.dataPagamento ?? '') >= doEvento.dataEmissao!,
   ).map(

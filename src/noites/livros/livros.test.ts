@@ -13,6 +13,7 @@ import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import { tributosEstimados } from '@/financeiro/projecao/tributos/tributosEstimados'
+import { faturaDeEventoComoFatura } from '../faturas/faturaDeEventoComoFatura'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
 import { buscasDosEventos } from './buscasDosEventos'
 import { contadosDuasVezes } from './contadosDuasVezes'
@@ -188,6 +189,8 @@ test('o que a conciliação criou antes de casar com os eventos diz-se contado d
   ])
   expect(avisos({ ...criado, dataPagamento: '2026-12-27' })).toEqual([])
   expect(avisos({ ...criado, valorCentavos: 133_629 })).toEqual([])
+  const cancelada = faturaDeEventoComoFatura({ ...FATURA, status: 'cancelada' })
+  expect(contadosDuasVezes({ faturas: [cancelada, criado], despesas: [] })).toEqual([])
 })
 
 test('a noite aberta ou cancelada não custa nada, a não ser o que já foi ao banco', () => {

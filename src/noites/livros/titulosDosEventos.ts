@@ -2,11 +2,11 @@ import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { limparDocumento } from '@/data/texto/documento'
 import type { EventoEmLista } from '@/eventos/tipos'
 import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
-import { recebidoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
@@ -78,15 +78,6 @@ function diariaComoDespesa(diaria: DiariaDeEvento, remessa: RemessaDeEvento | un
   }
 }
 
-/** O que entrou por uma fatura antes de a cancelarem desconta-se da seguinte: aqui, ela vale o que recebeu. */
-function faturaNosLivros(fatura: FaturaDeEvento): Fatura[] {
-  const titulo = faturaDeEventoComoFatura(fatura)
-  if (fatura.status === 'emitida' || fatura.status === 'paga') return [titulo]
-  const recebido = recebidoDaFatura(titulo)
-  if (fatura.status !== 'cancelada' || !recebido) return []
-  return [{ ...titulo, status: 'Paga', valorCentavos: recebido, dataPagamento: fatura.ultimoRecebimentoEm ?? null }]
-}
-
 /**
  * O dinheiro das noites com a forma das faturas e das contas a pagar, para entrar nas somas do financeiro: nunca se guarda, e o
  * id é o do registro de origem.
@@ -100,7 +91,7 @@ export function titulosDosEventos(registros: RegistrosDosEventos, hoje: Dia): Ti
   const conhecidas = new Set(empresas.map(({ id }) => id))
   const aoAlcance = ({ empresaId }: Fatura | Despesa) => !soEstasEmpresas || !empresaId || conhecidas.has(empresaId)
   return {
-    faturas: registros.faturas.flatMap(faturaNosLivros).filter(aoAlcance),
+    faturas: registros.faturas.map(faturaDeEventoComoFatura).filter(faturaEmitidaOuPaga).filter(aoAlcance),
     despesas: registros.diarias
       .filter(um => (um.diariaCentavos ?? 0) > 0 && (foiAoBanco(um) || encerradas.has(um.eventoId)))
       .map(diaria => {

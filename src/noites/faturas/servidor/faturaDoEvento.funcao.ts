@@ -119,7 +119,9 @@ export default funcao({
             if (evento && daFatura(fatura, evento))
               marcarNoite(t, { ambiente: ator.orgId, ator }, evento, { gerada: false })
           }
-          t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), { status: 'cancelada' })
+          // Pelo dia em que recebeu, a linha do extrato ainda a acha.
+          const { ultimoRecebimentoEm: pagoEm } = fatura
+          t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), { status: 'cancelada', ...(pagoEm && { pagoEm }) })
           anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', fatura.id, { status }, { status: 'cancelada' })
           return `Fatura ${numero} cancelada — os eventos voltaram para a fila de cobrança.`
         })
@@ -128,6 +130,7 @@ export default funcao({
           const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
           if (!atorPode(ator, 'excluir')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
           recusarSe(fatura.status !== 'cancelada' && 'Só se exclui uma fatura cancelada.')
+          recusarSe(presoAoExtrato(fatura.conciliacao))
           t.apagar(caminhoDaFatura(ator.orgId, fatura.id))
           anotarNaTrilha(t, ator, 'exclusao', 'eventos_faturas', fatura.id, { ...fatura }, null)
           return `Fatura ${fatura.numero} excluída.`

@@ -338,6 +338,12 @@ test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer 
   expect([await servico.curar(linha('3')), await estados()]).toEqual([0, 'pendente,pendente,conciliada'])
   await servico.desfazer({ linha: linha('3') })
   expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'paga', pagoEm: '2026-05-08' })
+  // O que entrou por uma fatura que depois se cancelou ainda é o dinheiro da linha.
+  const cancelada = { ...fatura, status: 'cancelada', valorPagoCentavos: 500_00, pagoEm: '2026-05-08' }
+  await gravar('eventos_faturas/ev', cancelada)
+  await servico.confirmarBaixa({ linha: linha('1'), ...naFatura })
+  await servico.desfazer({ linha: linha('1') })
+  expect(await ler('eventos_faturas/ev')).toMatchObject(cancelada)
   await gravar('eventos_faturas/ev', { ...fatura, emissor: { id: 'e2' } })
   await expect(casar('3')).rejects.toThrow('é de outra empresa')
 })
