@@ -68,7 +68,9 @@ const lugarDoDesenho = (pagina: Page, imagem: string) =>
 
 test('o desenho sai inteiro numa imagem de 600 por 200, também depois de o telefone girar', async () => {
   const pagina = await navegador.newPage({ viewport: { width: 360, height: 740 } })
-  await pagina.setContent('<!doctype html><style>canvas{display:block;width:100%;aspect-ratio:3}</style><main></main>')
+  await pagina.setContent(
+    '<!doctype html><style>canvas{display:block;width:100%;max-width:600px;aspect-ratio:3}</style><main></main>',
+  )
   await pagina.addScriptTag({ content: codigo })
   const usar = pagina.getByRole('button', { name: 'Usar esta assinatura' })
   await pagina.locator('canvas').click()
@@ -81,7 +83,11 @@ test('o desenho sai inteiro numa imagem de 600 por 200, também depois de o tele
     [0.8, 0.7],
   ])
   await pagina.setViewportSize({ width: 740, height: 360 })
-  await pagina.waitForTimeout(100)
+  // Enquanto a tela gira, o botão ainda está fora dela.
+  await pagina.waitForFunction(
+    botao => botao!.getBoundingClientRect().bottom <= innerHeight,
+    await usar.elementHandle(),
+  )
   await usar.click()
   const imagem = await pagina.evaluate(() => (globalThis as unknown as { imagem: string }).imagem)
   expect(imagem).toMatch(/^data:image\/png;base64,/)
