@@ -238,6 +238,8 @@ export interface Lotacao extends Gravado, DaPessoa, Jornada, ComPassado {
   status?: 'Ativo' | 'Inativo'
   jornadasAnteriores?: JornadaAnterior[]
   diasAjustados?: DiaAjustado[]
+  /** Dias em que esteve encerrada, e a pessoa noutra: reaberta, não os conta como seus. */
+  encerradaEntre?: { de: Dia; ate: Dia }[]
   /** Só o servidor grava. */
   escalaZerada?: PeriodoZerado[]
   registroExterno?: RegistroExterno[]

@@ -62,6 +62,18 @@ test.each<[string, Lotacao[], string, string | undefined]>([
     'loja',
   ],
   [
+    'reaberta depois de outra, e mudada ainda depois',
+    [
+      lotada('loja', {
+        ...foiDo(['banco', '2026-12-15']),
+        encerradaEntre: [{ de: '2026-11-15', ate: '2026-12-01' }],
+      }),
+      lotada('doca', { ...encerrada('2026-12-02'), criadoEm: criada('2026-11-15') }),
+    ],
+    'banco doca doca banco loja',
+    'doca',
+  ],
+  [
     'já encerrada quando alguém lhe trocou o posto',
     [lotada('loja', { ...foiDo(['banco', '2026-12-15']), ...encerrada('2026-11-15') })],
     'loja - - - -',

@@ -24,6 +24,29 @@ function ultimosDias(lotacao: Lotacao, todas: readonly Lotacao[]): Dia[] {
   return fins.every(ate => ate >= criada) || ehAPrimeira() ? fins : fins.filter(ate => ate >= criada)
 }
 
+const comecadaEm = (desde: Dia) => ({ criadoEm: comecoDoDia(desde), demo: false })
+
+const acabadaEm = ({ id, alteracaoDaEscala }: Lotacao, ate: Dia): Partial<Lotacao> => ({
+  id: `${id} até ${ate}`,
+  status: 'Inativo',
+  alteracaoDaEscala: { porUid: '', porNome: '', em: '', ...alteracaoDaEscala, encerradaEm: somarDias(ate, 1) },
+})
+
+/** A que se reabriu depois de a pessoa estar noutra: uma encerrada então, e outra começada ao reabrir. */
+function semOsDiasEncerrada(lotacao: Lotacao): Lotacao[] {
+  const { encerradaEntre, ...aberta } = lotacao
+  if (!encerradaEntre?.length) return [lotacao]
+  const desde = (i: number) => i > 0 && comecadaEm(somarDias(encerradaEntre[i - 1]!.ate, 1))
+  return [
+    ...encerradaEntre.map(({ de }, i): Lotacao => {
+      const ate = somarDias(de, -1)
+      const anteriores = aberta.anteriores?.filter(anterior => anterior.ate < ate)
+      return { ...naData(aberta, ate), anteriores, ...desde(i), ...acabadaEm(lotacao, ate) }
+    }),
+    { ...aberta, ...desde(encerradaEntre.length) },
+  ]
+}
+
 function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lotacao[] {
   const fins = ultimosDias(lotacao, todas)
   if (!fins.length) return [lotacao]
@@ -35,18 +58,8 @@ function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lota
       // Sem posto, estava na reserva técnica.
       postoId: noDia.postoId ?? '',
       anteriores: undefined,
-      ...(desde && { criadoEm: comecoDoDia(desde), demo: false }),
-      ...(ate < SEM_FIM && {
-        id: `${lotacao.id} até ${ate}`,
-        status: 'Inativo',
-        alteracaoDaEscala: {
-          porUid: '',
-          porNome: '',
-          em: '',
-          ...lotacao.alteracaoDaEscala,
-          encerradaEm: somarDias(ate, 1),
-        },
-      }),
+      ...(desde && comecadaEm(desde)),
+      ...(ate < SEM_FIM && acabadaEm(lotacao, ate)),
     }
   })
 }
@@ -56,7 +69,9 @@ function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lota
  * julgar, nunca para gravar; se ninguém mudou, é a própria lista.
  */
 export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[] =>
-  lotacoes.some(({ anteriores }) => anteriores?.length) ? lotacoes.flatMap(emTrechos) : lotacoes
+  lotacoes.some(({ anteriores, encerradaEntre }) => anteriores?.length || encerradaEntre?.length)
+    ? lotacoes.flatMap(semOsDiasEncerrada).flatMap(emTrechos)
+    : lotacoes
 
 /** Dar posto a quem nunca o teve é dizer onde já estava; a quem foi posto na reserva técnica, é mudar. */
 export const passaAOutroPosto = ({ postoId, anteriores }: Lotacao, novo: string | undefined): boolean =>

@@ -287,6 +287,7 @@ test('reaberta, a lotação antiga deixa os dias de outro posto como foram, aind
   const reaberta = await ler('rosa')
   const folgas = [100, 81, 79, 41, 40, 39, 0].map(dias => folgaNaData(reaberta, ha(dias)))
   expect(folgas).toEqual([false, true, false, false, false, false, false])
+  expect(reaberta.encerradaEntre).toEqual([{ de: ha(80), ate: ha(1) }])
 })
 
 test('desfazer as folgas repetidas não chama de volta quem foi cobrir outro posto num desses dias', async () => {

@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import {
@@ -48,7 +48,7 @@ export function passadoAoReabrir(
   lotacao: Lotacao,
   escalas: readonly Lotacao[],
   hoje: Dia,
-): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'> {
+): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados' | 'encerradaEntre'> {
   const fim = diaEmQueFoiEncerrada(lotacao)
   const ultima = escalas
     .filter(outra => outra.funcionarioId === lotacao.funcionarioId && diaEmQueFoiEncerrada(outra) > fim)
@@ -60,6 +60,7 @@ export function passadoAoReabrir(
   const entre = ({ data }: DiaAjustado) => data >= fim && data < hoje
   return {
     jornadasAnteriores: [...nela, ...depoisDela].slice(-MAXIMO_DE_JORNADAS_ANTERIORES),
+    ...(fim < hoje && { encerradaEntre: [...(lotacao.encerradaEntre ?? []), { de: fim, ate: somarDias(hoje, -1) }] }),
     diasAjustados: [
       ...diasAjustadosValidos(lotacao.diasAjustados).filter(dia => !entre(dia)),
       ...diasAjustadosValidos(ultima.diasAjustados).filter(entre),
