@@ -4,7 +4,8 @@ import type { ProvaDeLugar } from './tipos'
 
 type Cerca = Posicao & { raioM: number }
 
-export const naCerca = (cerca: Cerca, posicao: PosicaoDoAparelho) => julgarLugar(cerca, posicao, REGUAS.visita)
+export const naCerca = (cerca: Cerca, posicao: Posicao & { precisaoM?: number }) =>
+  julgarLugar(cerca, posicao, REGUAS.visita)
 
 export const dentroDaCerca = (cerca: Cerca, posicao: PosicaoDoAparelho): boolean =>
   naCerca(cerca, posicao).onde === 'aqui'

@@ -87,6 +87,17 @@ it('o que se passou entre duas posições muito afastadas não está provado, me
   const reaberta = { ...noPosto, ultimaPosicao: { lat: 0.1, lng: 0.1, em: iso(50) } }
   expect(visitar([[58, 10]], reaberta).semSinalMin).toBeUndefined()
   expect(visitar([[70, 10]], reaberta).semSinalMin).toBe(20)
+  // Antes de a página fechar só vinham posições de antena: elas não provam nada.
+  const comAntena = { ...noPosto, ultimaPosicao: { lat: 0.1 + 900 * METRO, lng: 0.1, precisaoM: 3_000, em: iso(50) } }
+  expect(visitar([[58, 10]], comAntena).semSinalMin).toBe(58)
+})
+
+it('o que o outro telefone da mesma pessoa provou não falta a este', () => {
+  const memoria = memoriaNova()
+  const seguir = (minuto: number, execucao = noPosto) =>
+    seguirPosicao(memoria, { execucao, rota, posicao: a(10), agora: emMinutos(minuto) }).visitas
+  seguir(1)
+  expect(seguir(40, { ...noPosto, ultimaPosicao: { lat: 0.1, lng: 0.1, em: iso(38) } })).toBeUndefined()
 })
 
 it('a trilha ganha um ponto de cada vez, mesmo depois de recarregar a página', () => {

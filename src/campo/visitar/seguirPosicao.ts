@@ -9,6 +9,7 @@ import {
   type ParadaDaRota,
   type PontoDaTrilha,
   type RotaDeVisita,
+  type UltimaPosicao,
   type VisitaAoPosto,
   visitaCompleta,
   visitaEmCurso,
@@ -77,11 +78,21 @@ interface Leitura {
   agora: number
 }
 
-/** O telefone que fechou a página e a abriu de novo ainda sabe quando a rota soube dele, e ele não tinha saído. */
-function ultimaVezNoLocal(memoria: MemoriaDaRota, { postoId, chegadaEm }: VisitaAoPosto, execucao: ExecucaoVisita) {
-  const chegada = paraMs(chegadaEm)!
-  const visto = memoria.vistoNoLocal.get(postoId) ?? paraMs(execucao.ultimaPosicao?.em)
-  return Math.max(chegada, visto ?? chegada)
+/** Uma posição na cerca, ou na beirada dela: quem está em visita não saiu. */
+function provaQueEstava(parada: ParadaDaRota, posicao: Omit<UltimaPosicao, 'em'>): boolean {
+  const julgamento = naCerca(parada, posicao)
+  return julgamento.onde === 'aqui' || estaNaBeirada(julgamento, posicao.precisaoM)
+}
+
+/** Também pelo que a rota guardou: a página pode ter-se aberto de novo, ou a pessoa andar com dois telefones. */
+function ultimaVezNoLocal(
+  memoria: MemoriaDaRota,
+  parada: ParadaDaRota,
+  { chegadaEm }: VisitaAoPosto,
+  { ultimaPosicao }: ExecucaoVisita,
+): number {
+  const guardada = ultimaPosicao && provaQueEstava(parada, ultimaPosicao) ? paraMs(ultimaPosicao.em) : null
+  return Math.max(paraMs(chegadaEm)!, memoria.vistoNoLocal.get(parada.postoId) ?? 0, guardada ?? 0)
 }
 
 /** Uma posição do aparelho: quem chegou, quem saiu, e o ponto da trilha. Muda a `memoria`. */
@@ -95,8 +106,7 @@ export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao,
     const parada = paradas.get(visita.postoId)
     if (!parada) return visita
     const { postoId } = parada
-    const julgamento = naCerca(parada, posicao)
-    const { onde } = julgamento
+    const { onde } = naCerca(parada, posicao)
     if (onde === 'longe') {
       memoria.avisados.delete(postoId)
       memoria.dispensados.delete(postoId)
@@ -109,9 +119,9 @@ export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao,
       }
       return visita
     }
-    const vistoEm = ultimaVezNoLocal(memoria, visita, execucao)
+    const vistoEm = ultimaVezNoLocal(memoria, parada, visita, execucao)
     if (onde !== 'longe') {
-      if (onde === 'duvida' && !estaNaBeirada(julgamento, posicao.precisaoM)) return visita
+      if (!provaQueEstava(parada, posicao)) return visita
       memoria.vistoNoLocal.set(postoId, agora)
       // Não se sabe se ele saiu e voltou.
       if (agora - vistoEm <= FALHA_DE_POSICAO_MS) return visita

@@ -44,6 +44,10 @@ export interface PontoDaTrilha {
   em: string
 }
 
+export interface UltimaPosicao extends PontoDaTrilha {
+  precisaoM?: number
+}
+
 /** Uma vez em que saiu do posto e voltou. */
 export interface IdaEVinda {
   chegouEm: string
@@ -170,7 +174,7 @@ export interface ExecucaoVisita {
   /** As da rota quando ela começou: quem já a faz continua, mesmo que a base a apague ou a passe a outra pessoa. */
   paradas?: ParadaDaRota[]
   trilha: PontoDaTrilha[]
-  ultimaPosicao?: PontoDaTrilha | null
+  ultimaPosicao?: UltimaPosicao | null
   proximaEscolhida?: { postoId: string; em: string; foraDaOrdem: boolean } | null
   modoDeslocamento?: ModoDeslocamento
   veiculo?: VinculoDoVeiculo | null

@@ -119,10 +119,10 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     const mudadas = visitas?.filter((visita, i) => visita !== atual.visitas[i])
     const { campos, largar } = mudadas ? juntarVisitas(mudadas) : { campos: {}, largar: () => {} }
     const fecha = fechaSozinha(comoEsta(), faltaOPainel(comoEsta()))
-    const { lat, lng } = lida
+    const { lat, lng, precisaoM } = lida
     gravarPosicao(atual, ponto, {
       ...campos,
-      ultimaPosicao: { lat, lng, em: new Date(agora).toISOString() },
+      ultimaPosicao: { lat, lng, precisaoM: Math.round(precisaoM), em: new Date(agora).toISOString() },
       ...(fecha && concluida()),
     }).then(largar, erro => {
       largar()
