@@ -1,23 +1,29 @@
+import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
 import type { ValeDesde } from '@nuvem/comum/anteriores'
-import { gravarEdicao } from '@/data/gravacao/edicao'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Instrumento } from '../../instrumentos'
 import { chaveDoNome } from '../../nomeDeCargo'
 
-/** Um posto escolhe uma só por categoria. A antiga sai primeiro: se a gravação parar no meio, o lugar fica por decidir. */
+/** Um posto escolhe uma só por categoria: sai da antiga e entra na nova de uma vez, ou em nenhuma. */
 export async function gravarEscolhaDoPosto(
   postoId: string,
   escolhida: Instrumento,
   instrumentos: readonly Instrumento[],
   valeDesde: ValeDesde,
 ): Promise<string> {
-  const outrosPostos = ({ postosQueEscolheram = [] }: Instrumento) => postosQueEscolheram.filter(id => id !== postoId)
   const antigas = instrumentos.filter(
-    ({ categoria, postosQueEscolheram }) =>
-      postosQueEscolheram?.includes(postoId) && chaveDoNome(categoria) === chaveDoNome(escolhida.categoria),
+    ({ id, categoria, postosQueEscolheram }) =>
+      id !== escolhida.id &&
+      postosQueEscolheram?.includes(postoId) &&
+      chaveDoNome(categoria) === chaveDoNome(escolhida.categoria),
   )
-  for (const antiga of antigas)
-    await gravarEdicao('instrumentos', antiga.id, antiga, { postosQueEscolheram: outrosPostos(antiga), valeDesde })
-  const postosQueEscolheram = [...outrosPostos(escolhida), postoId]
-  await gravarEdicao('instrumentos', escolhida.id, escolhida, { postosQueEscolheram, valeDesde })
+  const mudar = ({ id }: Instrumento, postosQueEscolheram: ReturnType<typeof unirNaLista>) => ({
+    ...{ name: 'instrumentos', id, atualizar: true },
+    data: { postosQueEscolheram, valeDesde },
+  })
+  await gravarEmLote([
+    ...antigas.map(antiga => mudar(antiga, tirarDaLista(postoId))),
+    mudar(escolhida, unirNaLista(postoId)),
+  ])
   return 'Escolha do posto gravada.'
 }
