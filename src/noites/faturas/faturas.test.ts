@@ -231,6 +231,24 @@ test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra nã
   await expect.poll(() => banco.ler(`${RAIZ}/eventos/n3`)).toMatchObject({ faturamentoAuto: { gerada: true } })
 })
 
+test('a casa que assina de novo não paga outra vez o que já tinha pago pela fatura cancelada', async () => {
+  const assinar = async (em: string) => {
+    await banco.mesclar(`${RAIZ}/eventos/n11`, { assinaturaLocal: { nome: 'Rita', em } })
+    const { numero } = await como(operacao).faturarAssinado({ eventoId: 'n11' })
+    return (await banco.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`, { filtros: [['numero', '==', numero]] }))[0]!
+  }
+  await guardarNoite('n11')
+  const { id: faturaId, numero, totalCentavos } = await assinar('2026-10-21T09:00:00Z')
+  expect(totalCentavos).toBe(50_000)
+  await agir({ acao: 'receber', chave: 'antes-de-refazer', faturaId, valorCentavos: 20_000, recebidoVistoCentavos: 0 })
+  await agir({ acao: 'cancelar', faturaId })
+  expect(await assinar('2026-10-22T09:00:00Z')).toMatchObject({
+    descontoCentavos: 20_000,
+    totalCentavos: 30_000,
+    observacao: expect.stringContaining(`já pagos pela fatura cancelada ${numero}`),
+  })
+})
+
 test('sem empresa escolhida, a fatura da casa que assina sai pela única ativa; havendo duas, a noite diz por que não saiu', async () => {
   const assinar = async (id: string) => {
     await guardarNoite(id)
