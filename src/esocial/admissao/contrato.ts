@@ -1,10 +1,10 @@
 import { acharCargo } from '@/cadastro/cargos'
 import type { Cargo, Empresa, EsocialDaFicha, Funcionario } from '@/cadastro/tipos'
-import { type Dia, ehDiaIso, ehMes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao } from '@/escalas/tipos'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { cortarTexto } from '../montagem/campos'
@@ -59,7 +59,7 @@ export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
   const { transferencia: _, ...esocial } = deEntao.esocial ?? {}
   return {
     ...deEntao,
-    empresaId: empresaNoMes(ficha, [dia.slice(0, 7), mesAnterior(dtTransf.slice(0, 7))].sort()[0]!),
+    empresaId: empresaNoDia(ficha, dia),
     transferenciaId: '',
     desligamentoEm: somarDias(dtTransf, -1),
     esocial: { ...esocial, ...(matriculaAnterior && { matriculaNoEsocial: matriculaAnterior }) },

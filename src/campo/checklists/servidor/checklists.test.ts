@@ -2,6 +2,7 @@ import { guardarArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/clie
 import { documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { Instante } from '@nuvem/comum/valores'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -193,9 +194,24 @@ test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de
   // Sem lugar no modelo, vale o posto de quem o preencheu.
   await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f9' })
   await banco.gravar(`${RAIZ}/escalas/l9`, { funcionarioId: 'f9', postoId: 'p1', status: 'Ativo' })
-  await preencher(guarda, 'sem-lugar', { checklistId: 'm2', postoId: null, clienteId: null })
+  const semLugar = { checklistId: 'm2', postoId: null, clienteId: null }
+  await preencher(guarda, 'sem-lugar', semLugar)
   expect(smtp.cartas).toHaveLength(2)
   expect(await lerExecucao('sem-lugar')).toMatchObject({ postoId: 'p1', postoNome: 'Portaria', clienteId: 'c1' })
+
+  // De lá saiu hoje, para um posto de outro cliente: o de ontem não é deste.
+  const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: agoraEmISO() }
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'c2' })
+  await banco.mesclar(`${RAIZ}/escalas/l9`, { status: 'Inativo', alteracaoDaEscala })
+  await banco.gravar(`${RAIZ}/escalas/l10`, {
+    funcionarioId: 'f9',
+    postoId: 'p2',
+    status: 'Ativo',
+    criadoEm: Instante.deData(new Date()),
+  })
+  await preencher(guarda, 'de-ontem', { ...semLugar, data: somarDias(hoje(), -1) })
+  expect(await lerExecucao('de-ontem')).toMatchObject({ postoId: 'p1', clienteId: 'c1' })
+  expect(smtp.cartas).toHaveLength(2)
 })
 
 test('o que chega tarde é do cliente de então, até uma semana atrás, e não vai sozinho a quem já não o é', async () => {

@@ -2,7 +2,8 @@ import type { Registro } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { naData, todosNaData } from '@/data/passado/passado'
+import { naData } from '@/data/passado/passado'
+import { lotacoesVividas, lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { ExecucaoChecklist, ModeloChecklist } from '../checklistMotor'
@@ -41,7 +42,7 @@ async function clienteDaExecucao(
   return modelo?.clienteId || null
 }
 
-/** O posto de um guarda; nulo, se ele trabalha em mais de um. */
+/** O posto de um guarda nesse dia; nulo, se ele trabalhava em mais de um. */
 async function unicoPostoDe({ banco }: ComBanco, raiz: string, uid: string, dia: Dia): Promise<string | null> {
   const perfil = await banco.ler<PerfilDeUsuario>(`${raiz}/usuarios/${uid}`)
   if (perfil?.role !== 'Colaborador') return null
@@ -49,12 +50,9 @@ async function unicoPostoDe({ banco }: ComBanco, raiz: string, uid: string, dia:
   const lotacoes = perfil.funcionarioId
     ? await banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', perfil.funcionarioId]] })
     : []
-  const postos = new Set(
-    todosNaData(lotacoes, dia)
-      .filter(({ status }) => status === 'Ativo')
-      .map(({ postoId }) => postoId),
-  )
-  return postos.size === 1 ? [...postos][0]! : null
+  const vividos = new Set(lotacoesVividas(lotacoes).map(({ postoId }) => postoId))
+  const [postoId, ...outros] = [...vividos].filter(id => lotadosNoDia(lotacoes, id, dia).length)
+  return (!outros.length && postoId) || null
 }
 
 /** De quem é o checklist. O de um modelo sem lugar foi feito no posto de quem o preencheu. */

@@ -8,7 +8,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
 import { type ExcecaoDeJornada, excecoesJornada, porUrgencia } from '../../frequencia/excecoes'
@@ -56,8 +56,7 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
     return quadro.apuraveis
       .flatMap(ficha => {
         const lotacao = cadastros.lotacoes.get(ficha.id)
-        if (!passaNaEmpresa(empresaNoMes(ficha, ate.slice(0, 7)), empresa) || (posto && lotacao?.postoId !== posto))
-          return []
+        if (!passaNaEmpresa(empresaNoDia(ficha, ate), empresa) || (posto && lotacao?.postoId !== posto)) return []
         return memoria(ficha.id, [ficha, lotacao, pontos.get(ficha.id), de, ate, dia], () => {
           const pessoas = [{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha), ativo: estaAtiva(ficha) }]
           return excecoesJornada({ pontos, pessoas, de, ate, hoje: dia })
