@@ -32,14 +32,18 @@ export const ultimasVistorias = (
   })
 
 /** O que se lê da história do carro para o deixar como estava antes desta vistoria: as últimas dele, e as de antes dela. */
-export async function outrasDoCarro(t: Transacao, ambiente: string, vistoria: Vistoria): Promise<Vistoria[]> {
+export async function outrasDoCarro(t: Transacao, ambiente: string, vistoria: Vistoria) {
   const { id, em, veiculoId } = vistoria
-  const achadas = await Promise.all([
+  const [ultimas, deAntes, mensais] = await Promise.all([
     ultimasVistorias(t, ambiente, veiculoId),
-    ultimasVistorias(t, ambiente, veiculoId, [['tipo', '==', 'Mensal']]),
     ultimasVistorias(t, ambiente, veiculoId, [['em', '<=', em]]),
+    ultimasVistorias(t, ambiente, veiculoId, [['tipo', '==', 'Mensal']]),
   ])
-  return semRepetir(achadas.flat(), id)
+  return {
+    outras: semRepetir([...ultimas, ...deAntes, ...mensais], id),
+    /** Sem as mensais antigas: entre elas faltam as que já disseram outra coisa das mesmas partes. */
+    seguidas: semRepetir([...ultimas, ...deAntes], id),
+  }
 }
 
 const VIZINHAS = 2

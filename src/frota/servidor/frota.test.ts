@@ -237,6 +237,23 @@ test('recusada uma vistoria, o carro volta a ser o que se sabia antes dela', asy
   expect(await conhecido('n')).toMatchObject({ id: 'n2', km: 1550 })
   await decidir(admin, 'n2', false)
   expect([await conhecido('n'), (await carro('n'))!.kmAtual]).toEqual([undefined, 900])
+
+  // O amassado de uma mensal antiga, já consertado, não volta por cima das muitas que vieram depois.
+  await guardar('veiculos/o', { placa: 'OOO1A11' })
+  const antiga = (n: number, feita: object) =>
+    guardar(`vistorias/o${n}`, {
+      veiculoId: 'o',
+      tipo: 'Mensal',
+      status: 'Aprovada',
+      em: antes((90 - n) * 24 * HORA),
+      ...feita,
+    })
+  await antiga(0, { partes: { capo: parte('avaria') } })
+  for (let n = 1; n <= 22; n++)
+    await antiga(n, { tipo: n % 2 ? 'Retirada' : 'Devolução', partes: n === 1 ? { capo: parte('ok') } : {} })
+  await antiga(23, { tipo: 'Retirada', status: 'Pendente', partes: { capo: parte('avaria') } })
+  await guardar('vistorias/o23', { status: 'Reprovada' })
+  expect((await conhecido('o'))!.partes).toEqual({})
 })
 
 test('a baixa própria é só de quem registrou, tem o direito e cuida do carro', async () => {

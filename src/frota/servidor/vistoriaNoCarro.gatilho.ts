@@ -128,12 +128,13 @@ export default gatilho<Vistoria>({
       // Uma confirmação não muda o carro: só a chegada da vistoria, e a recusa.
       const comEla = chegou ? comAsVistorias(veiculo, [vistoria]) : veiculo
       const recusada = vistoria.status === 'Reprovada'
-      const outras = recusada ? await outrasDoCarro(t, ambiente, vistoria) : []
+      const { outras, seguidas } = recusada ? await outrasDoCarro(t, ambiente, vistoria) : { outras: [], seguidas: [] }
       const ficou = {
         ...(recusada ? semARecusada(comEla, vistoria, outras) : comEla),
         ...(usaALiberacao(vistoria, veiculo) && { liberacaoKm: null }),
       }
-      if (recusada && !chegou) await esquecer(chegada, outras, ficou.kmAtual === veiculo.kmAtual ? null : ficou.kmAtual)
+      if (recusada && !chegou)
+        await esquecer(chegada, seguidas, ficou.kmAtual === veiculo.kmAtual ? null : ficou.kmAtual)
       const resumos = RESUMOS.filter(campo => !isDeepStrictEqual(ficou[campo], veiculo[campo]))
       if (resumos.length)
         t.atualizar(`${raiz}/veiculos/${veiculo.id}`, Object.fromEntries(resumos.map(campo => [campo, ficou[campo]])))
