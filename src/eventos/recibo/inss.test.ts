@@ -25,6 +25,7 @@ const calcular = (
   presencas: PresencaDeEvento[],
   fiscais: Record<string, Fiscal> = {},
   ja: Record<string, { brutoCentavos: number; descontoCentavos: number }> = {},
+  empresa: Parameters<typeof calcularReciboDoLote>[0]['empresa'] = { regimeTributario: 'presumido' },
 ) =>
   calcularReciboDoLote({
     aplica: true,
@@ -32,7 +33,7 @@ const calcular = (
     fiscais: new Map(Object.entries(fiscais)),
     jaNoMes: new Map(Object.entries(ja)),
     base: fonteDaBase(),
-    empresa: { regimeTributario: 'presumido' },
+    empresa,
   })
 
 test('o desconto reparte-se ao centavo, e ninguém leva mais do que o seu', () => {
@@ -47,6 +48,14 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
   const um = calcular([diaria('a', 'ana', 20_000), diaria('b', 'ana', 10_000)])
   expect(um.porPresenca).toMatchObject({ a: { descontoCentavos: 2_200 }, b: { liquidoCentavos: 8_900 } })
   expect(um.totais).toMatchObject({ brutoCentavos: 30_000, descontoCentavos: 3_300, patronalCentavos: 6_000 })
+  const simplesEmOutubro = {
+    ...{ regimeTributario: 'simples', anexoSimples: 'I-III' },
+    anteriores: [{ campo: 'regimeTributario', ate: '2026-09-30', valor: 'presumido' }],
+  } as const
+  const [setembro, outubro] = ['2026-09-10', '2026-10-10'].map(
+    dia => calcular([diaria('a', 'ana', 20_000, dia)], {}, {}, simplesEmOutubro).totais.patronalCentavos,
+  )
+  expect([setembro, outubro]).toEqual([4_000, 0])
   // O teto de 2026 é R$ 8.475,55: sobram R$ 75,55 de base.
   const noTeto = calcular(
     [diaria('a', 'ana', 20_000)],

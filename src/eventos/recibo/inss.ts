@@ -1,9 +1,10 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { consultarBase, type PendenciaDaBase } from '@/data/base/consulta'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { Mes } from '@/data/calendario/dias'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
@@ -144,7 +145,7 @@ interface ParaCalcular {
   fiscais: ReadonlyMap<string, Partial<DadosFiscaisDoPrestador>>
   jaNoMes: ReadonlyMap<string, JaNoMes>
   base: BaseParaCalculo
-  empresa: Pick<Empresa, 'regimeTributario' | 'anexoSimples'> | null
+  empresa: Pick<Empresa, 'regimeTributario' | 'anexoSimples' | 'anteriores'> | null
 }
 
 const MILHAO = 1_000_000
@@ -174,7 +175,8 @@ function lerBase(base: BaseParaCalculo, competencia: Mes) {
 }
 
 /** No Simples, só o Anexo IV paga a parte da empresa por fora. */
-function aliquotaDaEmpresa({ base, empresa }: ParaCalcular, competencia: Mes): number | null {
+function aliquotaDaEmpresa({ base, empresa: deHoje }: ParaCalcular, competencia: Mes): number | null {
+  const empresa = deHoje && naData(deHoje, ultimoDiaDoMes(competencia))
   const valorDe = (chave: string) => {
     const resposta = consultarBase({ chave, data: competencia }, base)
     return resposta.tipo === 'valor' ? resposta.valor : null

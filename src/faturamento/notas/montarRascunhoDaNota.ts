@@ -2,6 +2,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { naData } from '@/data/passado/passado'
 import { cnpjValido, conferirDocumento, limparDocumento, tipoDoDocumento } from '@/data/texto/documento'
 import { lerEmails } from '@/data/texto/email'
 import type { Posto } from '@/escalas/tipos'
@@ -152,14 +153,17 @@ function tomadorDaNota(cliente: Cliente, config: ServicosFiscais): RascunhoDaNot
 
 /** Ter rascunho não é poder emitir: qualquer problema que bloqueia impede a nota. */
 export function montarRascunhoDaNota(
-  contexto: ContextoDaNota,
+  pedido: ContextoDaNota,
   baseLegal?: BaseParaCalculo,
 ): { rascunho: RascunhoDaNota | null; problemas: ProblemaDaNota[] } {
-  const { fatura, contrato, empresa, cliente, posto, config, hoje } = contexto
+  const { fatura, contrato, cliente, posto, config, hoje } = pedido
+  const competencia = competenciaDaFatura(fatura)
+  const dataCompetencia = competencia && competencia < hoje.slice(0, 7) ? ultimoDiaDoMes(competencia) : hoje
+  const empresa = pedido.empresa && naData(pedido.empresa, dataCompetencia)
+  const contexto = { ...pedido, empresa }
   const servico = servicoFiscalDoContrato(contrato ?? undefined, config, posto?.id ?? fatura.postoId)
   const lugar = servico && municipioDaPrestacao({ ...contexto, servico })
   const retencoes = retencoesDaNota(fatura, baseLegal)
-  const competencia = competenciaDaFatura(fatura)
   const fiscal = dadosFiscaisDaEmpresa(empresa)
   const regime = regimeDaEmpresa(empresa ?? null)
   const problemas = [
@@ -189,7 +193,7 @@ export function montarRascunhoDaNota(
   const imovel = sobreImovel && enderecoDoImovel(contexto)
   const rascunho: RascunhoDaNota = {
     competencia,
-    dataCompetencia: competencia < hoje.slice(0, 7) ? ultimoDiaDoMes(competencia) : hoje,
+    dataCompetencia,
     ambiente: fiscal.ambiente,
     provedor,
     serie: String(serieDe(empresa)),

@@ -109,6 +109,11 @@ test.each<[string, Posto[], string | undefined, string]>([
 
 const doSimples = { ...empresa, regimeTributario: 'simples' } as const
 
+test('a nota sai com o regime do mês dela, e não com o que a empresa já tem marcado para janeiro', () => {
+  const anteriores = [{ campo: 'regimeTributario', ate: '2026-12-31', valor: 'presumido' }]
+  expect(montar({ empresa: { ...doSimples, anteriores } }).rascunho?.prestador.regimeId).toBe('presumido')
+})
+
 test.each<[string, boolean, Partial<ContextoDaNota>]>([
   ['serviço fiscal', false, { contrato: null }],
   [

@@ -1,6 +1,7 @@
 import type { Cliente, Empresa, TipoDeTomador } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { Mes } from '@/data/calendario/dias'
+import { ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import {
   type AnexoDoSimples,
@@ -65,9 +66,10 @@ const ITENS_DE_CESSAO = ['11.02', '7.10', '7.11', '17.05']
 export function fatosDaNota(
   brutoCentavos: number,
   contrato: Contrato | null | undefined,
-  { config, competencia, empresa, cliente, posto }: ContextoDaLei,
+  { config, competencia, empresa: deHoje, cliente, posto }: ContextoDaLei,
   { emissao = null, vencimento = null, pagamento = null }: DatasDaNota = {},
 ): FatosDaNota {
+  const empresa = deHoje && ehMes(competencia) ? naData(deHoje, ultimoDiaDoMes(competencia)) : deHoje
   const regra = regraDoContrato(contrato)
   const servico = servicoFiscalDoContrato(contrato ?? undefined, config, posto?.id)
   const item = lerItemDaLc116(servico?.itemLc116)

@@ -67,6 +67,16 @@ test.each<[string, Caso, (number | null)[]]>([
   ['tomador do Simples', { cliente: { optanteSimples: true } }, [110_000, 0, 10_000, 20_000]],
   ['Simples, anexo IV', doSimples('IV'), [110_000, 0, 0, null]],
   ['Simples, anexo III', doSimples('I-III'), [0, 0, 0, null]],
+  [
+    'Simples só a partir de dezembro',
+    {
+      empresa: {
+        ...doSimples('I-III').empresa,
+        anteriores: [{ campo: 'regimeTributario', ate: '2026-11-30', valor: 'presumido' }],
+      },
+    },
+    [110_000, 46_500, 10_000, 20_000],
+  ],
   ['MEI', { empresa: { regimeTributario: undefined, fiscal: { regime: 'mei' } } }, [0, 0, 0, 0]],
   ['outro serviço', { contrato: { fiscal: { servicoId: 'eventos' } } }, [null, 46_500, 10_000, null]],
   ['sem município', { contexto: { posto: null } }, [110_000, 46_500, 10_000, null]],
