@@ -162,6 +162,14 @@ test('o item que ganhou tamanhos depois do pedido entra no que chegou, e cada en
   })
 })
 
+test('o item que deixou de ter tamanhos depois do pedido entra sem eles', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/cabo`, { nome: 'Cabo', grade: [] })
+  const itens = [{ id: 'i', descricao: 'Cabo', quantidade: 5, almoxItemId: 'cabo', almoxTamanho: '2 m' }]
+  await guardar('pedido', { itens }, 'cabos')
+  await receber(5, 0, 'cabos')
+  expect(await banco.ler(`${RAIZ}/almox_saldos/cabo`)).toMatchObject({ porLocal: { central: { unico: { saldo: 5 } } } })
+})
+
 test('sem o direito de dar entrada, a entrega inteira não se registra', async () => {
   const { Financeiro } = servidor.uids
   await banco.atualizar(`${RAIZ}/usuarios/${Financeiro}`, { 'permissoes.acoes': { almoxReceber: false } })

@@ -42,7 +42,10 @@ export async function entrarNoEstoque(
     const itemId = almoxItemId ?? (trazido ? trazido.id : null)
     if (itemId) {
       const custoUnitarioCentavos = Number.isInteger(preco) ? preco! : null
-      const tamanho = tamanhoDe.get(item.id) || almoxTamanho || null
+      await mesa.trazer([itemId])
+      // A grade pode ter mudado depois do pedido, que já não se edita.
+      const temTamanhos = mesa.itens.get(itemId)?.grade?.some(Boolean)
+      const tamanho = (temTamanhos && (tamanhoDe.get(item.id) || almoxTamanho)) || null
       linhas.push({ itemId, tamanho, quantidade, custoUnitarioCentavos })
       continue
     }
