@@ -38,7 +38,7 @@ export const foiAoBanco = ({ pagamento }: Pick<DiariaDeEvento, 'pagamento'>): bo
   pagamento === 'em_remessa' || pagamento === 'pago'
 
 /** O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa. */
-export function diaEmQueSaiu(
+function diaEmQueSaiu(
   { pagoEm, data }: Pick<DiariaDeEvento, 'pagoEm' | 'data'>,
   remessa: RemessaDeEvento | undefined,
   etiqueta: string,

@@ -3,7 +3,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { limparDocumento } from '@/data/texto/documento'
-import { diaEmQueSaiu } from '@/noites/livros/titulosDosEventos'
 import { pixDaRemessa, valorPagoDaDiaria } from '@/noites/remessas/estadoDasDiarias'
 import type { DiariaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
@@ -53,7 +52,8 @@ function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly Dia
     dataVencimento: data,
   }
   if (!paga) return titulo
-  const em = carimbo?.baixaEm ?? diaEmQueSaiu(diarias[0], remessa, etiqueta)
+  // O dia em que alguém a deu por paga pode ser de semanas depois: o dinheiro saiu no do arquivo.
+  const em = carimbo?.baixaEm ?? carimbo?.em ?? veredicto?.dataRealISO ?? data
   // O que o banco também confirmou pelo retorno já não depende da linha: desfazê-la só tira o carimbo.
   const confirmada = carimbo && veredicto?.situacao === 'pago' && { ...carimbo, baixaEm: carimbo.baixaEm ?? em }
   return { ...titulo, ...pago(em, valorCentavos, confirmada || carimbo) }

@@ -107,6 +107,26 @@ test('as partes de uma folha se desfazem em qualquer ordem, e a confirmação nu
   }
 })
 
+test.each([
+  ['1,A,2', undefined],
+  ['1,2,A', undefined],
+  ['1,à mão,A,2', 5_00],
+])('cada linha leva só o desconto que deu, desfeitas por %s', async (ordem, fica) => {
+  await despesa('seguro', 150_00)
+  const { linha } = await importar([transacao('1', -40_00), transacao('A', -109_00), transacao('2', -39_00)])
+  await servico.conciliarConjunto({ linha: linha('1'), escolhidos: escolher('despesa', 'seguro') })
+  const quitar = (fitid: string) =>
+    servico.conciliarPar({ linha: linha(fitid), colecao: 'despesas', tituloId: 'seguro' })
+  await quitar('A')
+  for (const [i, fitid] of ordem.split(',').entries()) {
+    if (fitid === 'à mão') await banco.atualizar(`${RAIZ}/despesas/seguro`, { descontoCentavos: 5_00 })
+    else await servico.desfazer({ linha: linha(fitid) })
+    if (!i) await quitar('2')
+  }
+  const { status, pagamentos, descontoCentavos } = await ler<Despesa>('despesas/seguro')
+  expect([status, pagamentos, descontoCentavos]).toEqual(['Pendente', undefined, fica])
+})
+
 test('um conjunto vale inteiro ou não vale; a sobra vira um recebimento, que desfazer cancela', async () => {
   for (const [id, status] of Object.entries({ a: 'Emitida', b: 'Prevista', c: 'Paga' }))
     await gravar(`faturas/${id}`, { status, clienteId: 'cliente', valorCentavos: 100_00, dataVencimento: DIA })
@@ -410,6 +430,10 @@ test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esper
   await servico.desfazer({ linha: linha('1') })
   expect(await presencas()).toEqual(['pago', 'em_remessa', 'em_remessa'])
   expect(await ler('eventos_remessas/r')).toMatchObject({ status: 'gerada', conciliacao: { A: { situacao: 'pago' } } })
+
+  // Dada por paga à mão semanas depois, saiu no dia do arquivo.
+  await banco.atualizar(`${RAIZ}/eventos_presencas/bia`, { pagamento: 'pago', pagoEm: '2026-06-20T12:00:00Z' })
+  await servico.confirmarBaixa({ linha: linha('3'), ...pix('B') })
 })
 
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {
