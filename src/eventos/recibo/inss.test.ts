@@ -48,10 +48,10 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
   const um = calcular([diaria('a', 'ana', 20_000), diaria('b', 'ana', 10_000)])
   expect(um.porPresenca).toMatchObject({ a: { descontoCentavos: 2_200 }, b: { liquidoCentavos: 8_900 } })
   expect(um.totais).toMatchObject({ brutoCentavos: 30_000, descontoCentavos: 3_300, patronalCentavos: 6_000 })
-  const simplesEmOutubro = {
+  const simplesEmOutubro: Parameters<typeof calcular>[3] = {
     ...{ regimeTributario: 'simples', anexoSimples: 'I-III' },
     anteriores: [{ campo: 'regimeTributario', ate: '2026-09-30', valor: 'presumido' }],
-  } as const
+  }
   const [setembro, outubro] = ['2026-09-10', '2026-10-10'].map(
     dia => calcular([diaria('a', 'ana', 20_000, dia)], {}, {}, simplesEmOutubro).totais.patronalCentavos,
   )
