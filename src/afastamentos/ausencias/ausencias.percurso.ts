@@ -59,9 +59,9 @@ percurso('um atestado de 20 dias passa ao INSS; a operação só vê os dias', a
   await rh.getByRole('button', { name: 'Salvar o acompanhamento' }).click()
   await expect(rh.getByText('INSS: Pedido — em análise')).toBeVisible()
   const dela = { filtros: [['funcionarioId', '==', 'lia']] as [string, '==', string][] }
-  expect(await banco.buscar(`${RAIZ}/escalas_zeradas`, dela)).toMatchObject([
-    { inicio: '2026-11-27', fim: '2026-12-01' },
-  ])
+  await expect
+    .poll(() => banco.buscar(`${RAIZ}/escalas_zeradas`, dela))
+    .toMatchObject([{ inicio: '2026-11-27', fim: '2026-12-01' }])
   await expect.poll(() => banco.ler(`${RAIZ}/cadastros_saude/p_CRM_RJ_52123`)).toMatchObject({ nome: 'Rui Matos' })
   await rh.getByRole('link', { name: 'Prazos do DP' }).click()
   await rh.getByPlaceholder('Buscar pelo nome…').fill('Lia Prado')

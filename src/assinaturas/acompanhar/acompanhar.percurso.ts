@@ -64,10 +64,10 @@ percursoComCorreio(
     for (const id of [recusado, guardado])
       await banco.atualizar(`${RAIZ}/assinaturas/${id}`, { 'lixeira.apagarEm': apagarEm })
     await rotinas.rodar('assinaturas', 'demonstracao')
-    expect(await banco.ler(`${RAIZ}/assinaturas/${recusado}`)).toBeNull()
-    expect(await banco.buscar(`${RAIZ}/assinaturas_historico`, { filtros: [['envelopeId', '==', recusado]] })).toEqual(
-      [],
-    )
+    await expect.poll(() => banco.ler(`${RAIZ}/assinaturas/${recusado}`)).toBeNull()
+    await expect
+      .poll(() => banco.buscar(`${RAIZ}/assinaturas_historico`, { filtros: [['envelopeId', '==', recusado]] }))
+      .toEqual([])
 
     await navegar(admin, '/app/assinaturas?aba=lixeira')
     const segura = admin.getByRole('listitem').filter({ hasText: 'guardado por processo — não será apagado' })

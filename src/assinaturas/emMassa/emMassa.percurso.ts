@@ -67,7 +67,9 @@ percurso(
     expect(new Set(enviados.map(({ loteId }) => loteId)).size).toBe(1)
     const daFicha = enviados.find(({ titulo }) => titulo?.includes(ficha.nome))
     expect(daFicha?.signatarios).toMatchObject([{ funcionarioId: ficha.id, email: ficha.email?.toLowerCase() }])
-    expect(await banco.ler<ModeloDeAssinatura>(`${RAIZ}/assinaturas_modelos/termo-do-lote`)).toMatchObject({ usos: 2 })
+    await expect
+      .poll(() => banco.ler<ModeloDeAssinatura>(`${RAIZ}/assinaturas_modelos/termo-do-lote`))
+      .toMatchObject({ usos: 2 })
 
     // No lugar do que se cancelou vai outro, e não o mesmo outra vez.
     const doJoao = enviados.find(({ titulo }) => titulo?.includes('João'))!

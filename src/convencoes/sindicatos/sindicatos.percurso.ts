@@ -131,10 +131,12 @@ percurso(
     for (const { ficha, nome } of pessoas) {
       await expect(previa.getByRole('row', { name: nome })).toContainText('Já tem o reajuste desta versão')
       await expect(previa.getByRole('checkbox', { name: nome })).toHaveCount(0)
-      expect(await banco.ler(ficha)).toMatchObject({
-        salarioCentavos: 210_000,
-        vigenciasContratuais: [{ motivo: 'dissidio' }],
-      })
+      await expect
+        .poll(() => banco.ler(ficha))
+        .toMatchObject({
+          salarioCentavos: 210_000,
+          vigenciasContratuais: [{ motivo: 'dissidio' }],
+        })
     }
 
     const ficha = await abrir('rh', '/app/funcionarios?ficha=pessoa-043&aba=contrato')

@@ -174,10 +174,12 @@ percurso.describe(() => {
       await rh.getByLabel('Li e confirmo: 2 dia(s) já passado(s) mudam de lado.').check()
       await botao(rh, /^Salvar/).click()
       await expect(comFaltas(SEM_DOIS_SABADOS)).toHaveCount(1)
-      expect(await banco.ler(`${RAIZ}/escalas/iara`)).toMatchObject({
-        jornadasAnteriores: [{ ate: '2026-11-15', tipoJornada: '6x1' }],
-        alteracaoDaEscala: { porNome: expect.any(String) },
-      })
+      await expect
+        .poll(() => banco.ler(`${RAIZ}/escalas/iara`))
+        .toMatchObject({
+          jornadasAnteriores: [{ ate: '2026-11-15', tipoJornada: '6x1' }],
+          alteracaoDaEscala: { porNome: expect.any(String) },
+        })
     },
   )
 })

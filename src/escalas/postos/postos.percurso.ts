@@ -52,14 +52,16 @@ percurso(
       endereco: { logradouro: 'Rua do Porto' },
       previstos: contrato.funcoes,
     })
-    expect(await banco.ler(`${RAIZ}/postos_risco/${posto!.id}`)).toMatchObject({
-      insalubridadePct: 50,
-      vigenteDe: '2026-12-31',
-      historico: [
-        { insalubridadePct: 20, vigenteAte: '2026-11-30' },
-        { insalubridadePct: 40, vigenteDe: '2026-12-01', vigenteAte: '2026-12-30' },
-      ],
-    })
+    await expect
+      .poll(() => banco.ler(`${RAIZ}/postos_risco/${posto!.id}`))
+      .toMatchObject({
+        insalubridadePct: 50,
+        vigenteDe: '2026-12-31',
+        historico: [
+          { insalubridadePct: 20, vigenteAte: '2026-11-30' },
+          { insalubridadePct: 40, vigenteDe: '2026-12-01', vigenteAte: '2026-12-30' },
+        ],
+      })
 
     const operacional = await abrir('operacoes', '/app/postos')
     await operacional.getByRole('button', { name: 'Almoxarifado Leste', exact: true }).click()

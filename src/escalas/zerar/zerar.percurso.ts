@@ -50,7 +50,7 @@ percurso(
     await rh.getByLabel('Observação').fill('NB 123')
     await rh.getByRole('button', { name: 'Zerar a escala' }).click()
     await rh.getByText(/Escala de Lia zerada\..* 1 turno\(s\) já publicados/).waitFor()
-    expect(await banco.ler(`${RAIZ}/turnos/amanha`)).toBeNull()
+    await expect.poll(() => banco.ler(`${RAIZ}/turnos/amanha`)).toBeNull()
     expect(await diasDeVale()).toBe(0)
     await aba('Frequência')
     await expect(rh.getByLabel(/^23\/11\/2026: /)).toBeVisible()

@@ -38,9 +38,7 @@ percurso('o desligamento gera o S-2299; excluído no ensaio, a ficha não muda',
   await contratar(banco)
   const rh = await abrir('rh', '/app/funcionarios?ficha=ana&aba=rescisao')
   await rh.getByRole('button', { name: 'Abrir o acerto de contas' }).click()
-  const vale = rh.getByLabel(/vale/i).first()
-  await expect(rh.getByText('Líquido a receber')).toBeVisible()
-  if (await rh.getByText('informe o vale pago').count()) await vale.fill('0')
+  await rh.getByLabel('Vale pago no mês da saída').fill('0')
   await rh.getByRole('button', { name: 'Confirmar o desligamento' }).click()
   await rh
     .getByRole('dialog', { name: 'Confirmar o desligamento' })

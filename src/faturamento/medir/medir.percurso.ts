@@ -50,12 +50,14 @@ percurso(
     const [medicao] = await doContrato<Medicao>('medicoes')
     const faturaId = medicao!.faturaGeradaId!
     expect(medicao!.valores!.turnosCobertos).toBeGreaterThan(0)
-    expect(await banco.ler(`${RAIZ}/faturas/${prevista.id}`)).toMatchObject({ status: 'Cancelada' })
-    expect(await banco.ler(`${RAIZ}/faturas/${faturaId}`)).toMatchObject({
-      status: 'Emitida',
-      valorCentavos: medicao!.valores!.liquidoCentavos,
-      retencoes: medicao!.faturaPronta!.retencoes,
-    })
+    await expect.poll(() => banco.ler(`${RAIZ}/faturas/${prevista.id}`)).toMatchObject({ status: 'Cancelada' })
+    await expect
+      .poll(() => banco.ler(`${RAIZ}/faturas/${faturaId}`))
+      .toMatchObject({
+        status: 'Emitida',
+        valorCentavos: medicao!.valores!.liquidoCentavos,
+        retencoes: medicao!.faturaPronta!.retencoes,
+      })
 
     const acaoDaFatura = noServidor<typeof import('../servidor/acaoDaFatura.funcao')>('acaoDaFatura', {
       nuvem: await nuvemDe('financeiro'),

@@ -38,9 +38,11 @@ percurso(
     await banco.atualizar(dp, { 'compras.alcadas': alcadas! })
     await gravarAlcadas()
     await admin.getByText('Alçadas gravadas').waitFor()
-    expect(await banco.ler(dp)).toMatchObject({
-      compras: { adminPreparaEAprovaBeneficio: true, quemLancaNaoAprova: true },
-    })
+    await expect
+      .poll(() => banco.ler(dp))
+      .toMatchObject({
+        compras: { adminPreparaEAprovaBeneficio: true, quemLancaNaoAprova: true },
+      })
 
     const doAdmin = { nuvem: await nuvemDe('admin') }
     const doFinanceiro = { nuvem: await nuvemDe('financeiro') }

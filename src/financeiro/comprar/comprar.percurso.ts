@@ -80,11 +80,13 @@ percurso('Suprimentos compra e recebe em duas entregas, sem ver chave Pix', asyn
   await expect(botao(compras, 'Trocar arquivo')).toBeVisible()
   await botao(compras, 'Salvar o fornecedor').click()
   await expect(compras.getByText('Fornecedor atualizado!')).toBeVisible()
-  expect(await banco.ler(`${RAIZ}/fornecedores/fornecedor-radios`)).toMatchObject({
-    chavePix,
-    documentosExigidos: ['fgts'],
-    certidoesArquivos: { fgts: { nome: 'Certidao.pdf' } },
-  })
+  await expect
+    .poll(() => banco.ler(`${RAIZ}/fornecedores/fornecedor-radios`))
+    .toMatchObject({
+      chavePix,
+      documentosExigidos: ['fgts'],
+      certidoesArquivos: { fgts: { nome: 'Certidao.pdf' } },
+    })
   expect(recebido.join()).toContain('fornecedor-radios')
   expect(recebido.join()).not.toContain(chavePix)
 })

@@ -60,7 +60,7 @@ percurso(
       atualizarDocumento(documentoPorCaminho(nuvem.banco, `${RAIZ}/config/dp`), { fechadoAte: '' }),
     ).rejects.toMatchObject({ code: 'permission-denied' })
     await agir({ acao: 'pagar', despesaId: id, em: '2026-11-30', valorCentavos: 300_00, saldoVistoCentavos: 300_00 })
-    expect(await banco.ler(`${RAIZ}/despesas/${id}`)).toMatchObject({ status: 'Pago' })
+    await expect.poll(() => banco.ler(`${RAIZ}/despesas/${id}`)).toMatchObject({ status: 'Pago' })
 
     await tocar('Reabrir 10/2026')
     await tocar('Reabrir o mês')

@@ -32,12 +32,14 @@ percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar',
   const folha = (await banco.ler<CabecalhoDaFolha>(`${RAIZ}/folhas_fechadas/${id}`))!
   const contas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['competenciaFolha', '==', '2026-09']] })
   expect(contas.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)).toBe(folha.totalCustoCentavos)
-  expect(await banco.ler<PedidoDaFolha>(`${RAIZ}/folha_pedidos/${id}`)).toMatchObject({
-    estado: 'lancado',
-    quantos: contas.length,
-    lancados: contas.length,
-    totalCentavos: folha.totalCustoCentavos,
-  })
+  await expect
+    .poll(() => banco.ler<PedidoDaFolha>(`${RAIZ}/folha_pedidos/${id}`))
+    .toMatchObject({
+      estado: 'lancado',
+      quantos: contas.length,
+      lancados: contas.length,
+      totalCentavos: folha.totalCustoCentavos,
+    })
 
   await rh.getByRole('button', { name: 'Mais ações da folha' }).click()
   const [arquivo] = await Promise.all([

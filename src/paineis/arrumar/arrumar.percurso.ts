@@ -41,7 +41,7 @@ percurso('o RH ganha um painel próprio, que muda na hora, e volta ao geral sem 
   await expect(admin.getByText('Outra pessoa salvou este painel')).toBeVisible()
   await salvar()
   await expect.poll(() => cartoesDe(rh)).toEqual(['em-posto-agora', 'postos-incompletos', 'presenca-agora'])
-  expect(await servidor.casa.banco.ler(`${RAIZ}/config/painel`)).toMatchObject({ cores: { bom: '#00aa55' } })
+  await expect.poll(() => servidor.casa.banco.ler(`${RAIZ}/config/painel`)).toMatchObject({ cores: { bom: '#00aa55' } })
 
   await botao('Tirar o painel próprio').click()
   await salvar()

@@ -112,6 +112,7 @@ percurso(
     await expect(rh.getByText('A folha de 11/2026 já está fechada')).toBeVisible()
     await apertar(rh, 'Voltar')
     await apertar(rh, 'Abono')
+    await expect(rh.getByText('A folha de 11/2026 já está fechada')).toBeVisible()
     expect(await servidor.casa.banco.ler(`${RAIZ}/frequencia_ajustes/noturno_2026-11-10`)).toBeNull()
     await apertar(rh, 'Gravar assim mesmo')
     await expect(rh.getByRole('dialog')).toBeHidden()

@@ -70,7 +70,7 @@ percurso(
 
     await irPara('2026-12-01 06:10')
     await rotinas.rodar('encerrarRondas', 'demonstracao')
-    expect(await banco.ler(`${RAIZ}/rondas_execucoes/noite`)).toMatchObject({ status: 'concluida' })
+    await expect.poll(() => banco.ler(`${RAIZ}/rondas_execucoes/noite`)).toMatchObject({ status: 'concluida' })
     await rotinas.rodar('resumoDasNoites', 'demonstracao')
     const resumo = await banco.ler<ResumoDaNoite>(`${RAIZ}/rondas_resumos/${CLIENTE}_2026-11-30`)
     expect(resumo?.placar).toEqual([

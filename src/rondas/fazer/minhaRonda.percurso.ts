@@ -231,9 +231,11 @@ percurso(
     await expect.poll(async () => (await feita())?.status, DEMORA).toBe('concluida')
     const { passagens } = (await feita())!
     expect(passagens).toMatchObject([{ fotoId: expect.any(String) }, { via: 'nfc', nfcFinal: 'A23F' }, {}])
-    expect(await banco.ler<FotoRonda>(`${RAIZ}/rondas_fotos/${passagens[0]!.fotoId}`)).toMatchObject({
-      pontoNome: 'Portaria',
-    })
+    await expect
+      .poll(() => banco.ler<FotoRonda>(`${RAIZ}/rondas_fotos/${passagens[0]!.fotoId}`))
+      .toMatchObject({
+        pontoNome: 'Portaria',
+      })
     const [alteracao] = await banco.buscar<AlteracaoDaRonda>(`${RAIZ}/rondas_alteracoes`, {
       filtros: [['rondaId', '==', 'perimetro']],
     })

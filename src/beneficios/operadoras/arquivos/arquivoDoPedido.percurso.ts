@@ -68,8 +68,10 @@ percurso(
     await botao('Gravar').click()
     await botao('Encerrar o pedido').click()
     await expect(rh.getByText('Pedido fechado — nada a fazer.')).toBeVisible()
-    expect(await banco.ler(`${RAIZ}/${PEDIDOS}/${pedidoId}`)).toMatchObject({
-      arquivos: [{ nome: baixado.suggestedFilename(), totalCentavos: totais.totalCentavos }],
-    })
+    await expect
+      .poll(() => banco.ler(`${RAIZ}/${PEDIDOS}/${pedidoId}`))
+      .toMatchObject({
+        arquivos: [{ nome: baixado.suggestedFilename(), totalCentavos: totais.totalCentavos }],
+      })
   },
 )

@@ -64,11 +64,13 @@ percurso(
     await decidir('Manter o sistema: Razão social', 'Ficou como está no sistema.')
     await equipe.getByRole('radio', { name: /^Tudo/ }).click()
     await decidir('Desfazer: Nome fantasia', 'Voltou ao que era antes.')
-    expect(await banco.ler<Empresa>(`${raiz}/empresas/${SUL}`)).toMatchObject({
-      ...antes,
-      telefone: '(21) 3333-0002',
-      nome: 'Sul Vigilância Ltda',
-    })
+    await expect
+      .poll(() => banco.ler<Empresa>(`${raiz}/empresas/${SUL}`))
+      .toMatchObject({
+        ...antes,
+        telefone: '(21) 3333-0002',
+        nome: 'Sul Vigilância Ltda',
+      })
     expect((await banco.ler<Empresa>(`${raiz}/empresas/${NORTE}`))?.enderecoPartes?.municipio).toBe('Recife')
 
     const termo = equipe.waitForEvent('popup')
