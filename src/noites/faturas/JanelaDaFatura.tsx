@@ -25,7 +25,7 @@ import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
-import { eventosFaturaveis, noitesSemContratante } from './fatura'
+import { eventosFaturaveis, jaPagoPorCanceladas, noitesSemContratante } from './fatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
 
 const PRAZO_PADRAO = '10'
@@ -62,6 +62,11 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
   const escolhidos = faturaveis.filter(({ evento }) => !marcados || marcados.includes(evento.id))
   const subtotal = escolhidos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const total = subtotal - form.desconto + form.acrescimo
+  const jaPago = jaPagoPorCanceladas(
+    faturas,
+    escolhidos.map(({ evento }) => evento.id),
+    clienteId,
+  )
   const empresaId = form.empresaId || cfg.empresaEmissoraId || empresaQueEmite({}, empresas)?.id || ''
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     cliente: clienteId ? '' : 'Escolha a casa de show.',
@@ -180,7 +185,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
           </GrupoForm>
         )}
         <GradeDoFormulario>
-          <CampoForm label="Desconto" error={erros.desconto}>
+          <CampoForm label="Desconto" error={erros.desconto} hint={jaPago && `Desconte ${jaPago.frase}`}>
             <CampoDinheiro valueCents={form.desconto} onChangeCents={desconto => mudar({ desconto })} />
           </CampoForm>
           <CampoForm label="Acréscimo">

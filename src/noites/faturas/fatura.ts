@@ -80,6 +80,28 @@ export function noitesSemContratante(
     .filter(({ jaFaturado }) => !jaFaturado)
 }
 
+/** O que o contratante já pagou por faturas canceladas destas noites, e nenhuma das que valem descontou. */
+export function jaPagoPorCanceladas(
+  faturas: readonly FaturaDeEvento[],
+  eventoIds: readonly string[],
+  clienteId: string,
+): { centavos: number; frase: string } | null {
+  const temAlguma = (ids: readonly string[], outros: readonly string[]) => ids.some(id => outros.includes(id))
+  const canceladas = faturas.filter(
+    um =>
+      um.status === 'cancelada' &&
+      um.clienteId === clienteId &&
+      um.valorPagoCentavos &&
+      temAlguma(um.eventoIds, eventoIds),
+  )
+  const delas = canceladas.flatMap(um => um.eventoIds)
+  const vivas = faturas.filter(um => um.status !== 'cancelada' && temAlguma(um.eventoIds, delas))
+  const centavos = somaDe(canceladas, um => um.valorPagoCentavos ?? 0) - somaDe(vivas, um => um.descontoCentavos)
+  if (centavos <= 0) return null
+  const numeros = canceladas.map(({ numero }) => numero).join(', ')
+  return { centavos, frase: `${formatarCentavos(centavos)} já pagos pela fatura cancelada ${numeros}.` }
+}
+
 export const itensDaFatura = (eventos: readonly Evento[], presencas: Presencas): ItemDaFaturaDeEvento[] =>
   eventos
     .toSorted((a, b) => compararValores(a.data, b.data))

@@ -245,7 +245,7 @@ test('a casa que assina de novo não paga outra vez o que já tinha pago pela fa
   expect(await assinar('2026-10-22T09:00:00Z')).toMatchObject({
     descontoCentavos: 20_000,
     totalCentavos: 30_000,
-    observacao: expect.stringContaining(`já pagos pela fatura cancelada ${numero}`),
+    observacao: expect.stringContaining(`já pagos pela fatura cancelada ${numero}.`),
   })
 })
 

@@ -1,13 +1,12 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Casa } from '@nuvem/servidor/funcoes/funcao'
-import { somaDe } from '@/data/empresa/somaDe'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import type { Evento } from '@/eventos/tipos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
+import { jaPagoPorCanceladas } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
@@ -15,25 +14,16 @@ import { mandarFatura } from './mandarFatura'
 /** A mesma assinatura dá a mesma fatura, peça-a a central ou a página em que a casa assinou. */
 const idDaFatura = (eventoId: string, em: string) => `assinatura__${eventoId}__${Date.parse(em)}`
 
-/** O que a casa já pagou por faturas desta noite que se cancelaram, e que nenhuma das que valem descontou. */
-async function jaPagoPelaNoite(t: Transacao, ambiente: string, { id, clienteId = '' }: Evento) {
-  const dasNoites = (eventoIds: readonly string[]) =>
+/** O que a casa já pagou pela noite desconta-se da fatura que a cobra outra vez. */
+async function descontoDoJaPago(t: Transacao, ambiente: string, { id, clienteId = '' }: Evento) {
+  const dasNoites = (eventoIds: string[]) =>
     t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
-      filtros: [['eventoIds', 'array-contains-any', [...eventoIds]]],
+      filtros: [['eventoIds', 'array-contains-any', eventoIds]],
     })
-  const canceladas = (await dasNoites([id])).filter(
-    um => um.status === 'cancelada' && um.clienteId === clienteId && um.valorPagoCentavos,
-  )
-  if (!canceladas.length) return {}
-  const vivas = (await dasNoites(canceladas.flatMap(um => um.eventoIds))).filter(um => um.status !== 'cancelada')
-  const descontoCentavos =
-    somaDe(canceladas, um => um.valorPagoCentavos ?? 0) - somaDe(vivas, um => um.descontoCentavos)
-  if (descontoCentavos <= 0) return {}
-  const numeros = canceladas.map(({ numero }) => numero).join(', ')
-  return {
-    descontoCentavos,
-    observacao: `Desconto de ${formatarCentavos(descontoCentavos)}, já pagos pela fatura cancelada ${numeros}.`,
-  }
+  const daNoite = await dasNoites([id])
+  if (!daNoite.length) return {}
+  const jaPago = jaPagoPorCanceladas(await dasNoites(daNoite.flatMap(um => um.eventoIds)), [id], clienteId ?? '')
+  return jaPago && { descontoCentavos: jaPago.centavos, observacao: `Desconto: ${jaPago.frase}` }
 }
 
 /** Fica no cartão da noite: quando a casa assina pelo link, ninguém da central está ali para o ler. */
@@ -67,7 +57,7 @@ export async function faturarAssinado(
         throw recusa('a fatura desta assinatura foi cancelada. Emita outra no Financeiro dos Eventos.')
       if (jaEmitida) return jaEmitida
       const emissao = { id, eventoIds: [eventoId], clienteId: evento.clienteId ?? '' }
-      return emitirFatura(t, { ambiente, ator }, { ...emissao, ...(await jaPagoPelaNoite(t, ambiente, evento)) })
+      return emitirFatura(t, { ambiente, ator }, { ...emissao, ...(await descontoDoJaPago(t, ambiente, evento)) })
     })
   } catch (erro) {
     const explicacao = mensagemDaRecusa(erro)
