@@ -74,6 +74,7 @@ async function cobrir(ronda: Ronda, data = NOITE) {
     status: 'concluida',
     passagens: [],
     trilha: Array.from({ length: 60 }, (_, i) => ({ lat: -22, lng: -43, em: aos(i * 5) })),
+    ultimaPosicao: { lat: -22, lng: -43, em: aos(295) },
     regra: carimbarRegra(ronda, aos(0)),
   })
 }
@@ -131,6 +132,13 @@ test('às 6h10 o placar de cada cliente fica guardado, e quem o pede recebe o de
   expect(await placar('c2', 'p2')).toMatchObject([{ noPonto: 0, metaCumprida: false }])
   expect(smtp.cartas).toHaveLength(1)
   expect(JSON.stringify(smtp.cartas)).toContain('sindico@c1.example')
+
+  // O telefone que passou a noite sem sinal entrega depois de ela se contar.
+  await cobrir(rondaDe('outra', { clienteId: 'c2', postoId: 'p2' }))
+  await servidor.gatilhos.esperar()
+  await rotinas.rodar('resumoDasNoites', 'alfa', new Date('2024-03-05T10:10:00Z'))
+  expect(await placar('c2', 'p2')).toMatchObject([{ noPonto: 300, metaCumprida: true }])
+  expect(smtp.cartas).toHaveLength(1)
 })
 
 test('quem só vê um posto não recebe a noite dos outros, nem no mesmo cliente', () => {
