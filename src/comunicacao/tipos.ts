@@ -59,6 +59,8 @@ export interface RoboNaConversa {
   menuAbertoEm?: string
   automaticasSeguidas?: number
   chamouHumanoEm?: string
+  /** Quando alguém da equipe escreveu ou encaminhou, mesmo sem assumir a conversa. */
+  equipeAtendeuEm?: string
   naoPerturbe?: boolean
 }
 

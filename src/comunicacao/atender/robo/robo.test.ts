@@ -53,6 +53,20 @@ test('depois de chamar alguém o robô espera, até o contato pedir outro menu',
   expect(diz('oi', { chamouHumanoEm: ha(30), menuAbertoEm: ha(31) })).toBe('responder:saudacao menu:opcoes')
 })
 
+test('quem é atendido por gente só volta ao robô se o pedir, se a conversa se resolver ou depois de 72 horas', () => {
+  const ha = (horas: number) => new Date(AGORA - horas * 3_600_000).toISOString()
+  const diz = (texto: string, horas: number, status: 'aberta' | 'resolvida' = 'aberta') =>
+    tipos(texto, estadoDoRobo({ status, robo: { equipeAtendeuEm: ha(horas) } }, texto, AGORA))
+  expect(['segue o boleto', 'é do início de maio', 'posso voltar amanhã?'].map(texto => diz(texto, 71))).toEqual([
+    ...['silenciar', 'silenciar', 'silenciar'],
+  ])
+  const recomeca = 'responder:saudacao menu:opcoes'
+  expect([diz('quero o menu', 1), diz('Voltar', 1), diz('oi', 1, 'resolvida'), diz('oi', 72)]).toEqual([
+    ...[recomeca, recomeca, recomeca, recomeca],
+  ])
+  expect(diz('Sair', 1)).toBe('marcar-saida responder:confirmacaoSaida')
+})
+
 test('fora do expediente, a opção avisa que está fechado no lugar de dizer que chama alguém', () => {
   expect(tipos('outro assunto', comMenu, fechado)).toBe('chamar-humano responder:foraDeHorario')
   expect(tipos('atendente', comMenu, fechado)).toBe('responder:transferindo chamar-humano responder:foraDeHorario')

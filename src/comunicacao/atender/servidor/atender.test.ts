@@ -137,6 +137,33 @@ test('o robô leva ao setor, que responde; depois de chamar alguém, ele não fa
   expect(plataforma.mandadas.at(-1)!.to).toBe('552198765432')
 })
 
+test('quem responde da fila, sem assumir, não perde a conversa para o robô até a resolver', async () => {
+  const id = '551177770033'
+  const depoisDe = async (horas: number, texto: string) => {
+    const { robo } = (await conversa(id))!
+    const atras = (em?: string) => em && new Date(Date.parse(em) - horas * 3_600_000).toISOString()
+    const antes = Object.entries(robo ?? {}).map(([campo, valor]) => [
+      campo,
+      typeof valor === 'string' ? atras(valor) : valor,
+    ])
+    await banco.atualizar(`${RAIZ}/wa_conversas/${id}`, { robo: Object.fromEntries(antes) })
+    const jaHavia = (await textos(id)).length
+    await chegar('5511977770033', texto)
+    return (await textos(id)).slice(jaHavia + 1)
+  }
+  await chegar('5511977770033', 'Oi')
+  await enviar(rh)({ orgId, telefone: id, texto: 'De que mês é?', tipo: 'texto' })
+  expect(await depoisDe(1, 'Segue o comprovante')).toEqual([])
+  expect(await depoisDe(20, 'É para o pagamento de maio')).toEqual([])
+  expect(await conversa(id)).toMatchObject({ visivelPara: ['fila'] })
+  await enviar(rh)({ orgId, telefone: id, texto: 'Recebido.', tipo: 'texto' })
+
+  await banco.atualizar(`${RAIZ}/wa_conversas/${id}`, { status: 'resolvida' })
+  const { transferindo, saudacao, chamadaMenu } = atendimentoPadrao('Alfa')
+  expect(await depoisDe(0, 'atendente')).toEqual([transferindo])
+  expect(await depoisDe(1, 'Alguém aí?')).toEqual([saudacao, chamadaMenu])
+})
+
 test('a opção de um setor que já se apagou deixa a conversa na fila de todos', async () => {
   const { opcoes } = atendimentoPadrao()
   const semSetor = opcoes.map(opcao => (opcao.id === 'rh' ? { ...opcao, setorId: 'apagado' } : opcao))

@@ -10,7 +10,7 @@ import { ETIQUETA_DA_FILA, etiquetaDoSetor } from '../../conversas/visibilidade'
 import type { ConversaWhatsApp, MensagemWhatsApp, VinculoDaConversa } from '../../tipos'
 import { type ConfigDoAtendimentoWa, DOCUMENTO_DO_ATENDIMENTO, lerAtendimento } from '../robo/atendimento'
 import { type AcaoDoRobo, decidirAtendimento } from '../robo/decidirAtendimento'
-import { estadoDoRobo, fez, roboDepois } from '../robo/roboNaConversa'
+import { estadoDoRobo, fez, roboDepois, semQuemAtendia } from '../robo/roboNaConversa'
 import { abrirConta } from './conta'
 import { donoDoTelefone } from './donoDoTelefone'
 import type { EventoDoWhatsApp } from './eventos'
@@ -121,7 +121,7 @@ async function guardarEntrada(casa: Casa, ambiente: string, recebida: Recebida, 
       naoLidas: antes.naoLidas + 1,
       status: reacao ? antes.status : 'aberta',
       janelaClienteEm: [antes.janelaClienteEm ?? '', escritaEm].sort().at(-1)!,
-      ...(antes.status === 'resolvida' && { robo: { ...antes.robo, automaticasSeguidas: 0 } }),
+      ...(antes.status === 'resolvida' && { robo: { ...semQuemAtendia(antes.robo), automaticasSeguidas: 0 } }),
     }
     t.gravar(caminhoDaConversa(ambiente, conversaId), seguirAcoes(conversa, acoes, setorId, recebidoEm))
     t.gravar(caminhoDaMensagem(ambiente, mensagemId), mensagem)

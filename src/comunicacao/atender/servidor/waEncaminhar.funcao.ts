@@ -47,7 +47,7 @@ export default funcao({
       t.mesclar(caminhoDaConversa(orgId, chave), {
         ...mudanca,
         status: 'aberta',
-        robo: { chamouHumanoEm: agoraEmISO() },
+        robo: { equipeAtendeuEm: agoraEmISO() },
       })
       return { destino }
     })

@@ -55,7 +55,7 @@ export default funcao({
     const aoSair = (t: { mesclar: (caminho: string, dados: object) => unknown }) =>
       t.mesclar(caminhoDaConversa(orgId, conversaId), {
         status: 'aberta',
-        robo: { automaticasSeguidas: 0, chamouHumanoEm: agoraEmISO() },
+        robo: { automaticasSeguidas: 0, equipeAtendeuEm: agoraEmISO() },
       })
     if (tipo === 'texto') {
       exigirJanela(conversa)
