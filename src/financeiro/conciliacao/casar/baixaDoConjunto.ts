@@ -1,7 +1,8 @@
 import type { Dia } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { carimbar, limparMemo, novoCarimbo, temCarimboDaLinha } from './carimbos'
+import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
 import type { TituloParaCombinar } from './combinacoes'
+import { limparMemo } from './linha'
 import { type Alocacao, type DestinoDaSobra, type Reparticao, repartirLancamento } from './repartirLancamento'
 import type { ColecaoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {

@@ -1,7 +1,8 @@
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { CarimboDaConciliacao } from '../tipos'
+import { chaveDeProva, fitidSemProva, limparMemo } from './linha'
 import type { TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
-import { comASuaColecao, descricaoDoTitulo, JANELA_DE_DIAS, LADO_DA_COLECAO } from './titulo'
+import { comASuaColecao, descricaoDoTitulo, JANELA_DE_DIAS, LADO_DA_COLECAO, tituloCancelado } from './titulo'
 
 type ContaId = string | null | undefined
 
@@ -15,8 +16,6 @@ interface Carimbos {
   conciliacao: CarimboDaConciliacao | undefined
   conciliacoesAnteriores: CarimboDaConciliacao[]
 }
-
-export const limparMemo = (memo: string | null | undefined): string => (memo ?? '').replace(/\s+/g, ' ').trim()
 
 const vale = (carimbo: unknown): carimbo is CarimboDaConciliacao => !!(carimbo as CarimboDaConciliacao | null)?.fitid
 
@@ -68,7 +67,7 @@ export function guardarLinhaNoTitulo(
   return { ...emDoisCampos([...anteriores, { ...carimbo, memo: limparMemo(carimbo.memo) }]), aviso, recusa: null }
 }
 
-const emDoisCampos = (carimbos: CarimboDaConciliacao[]): Carimbos => ({
+export const emDoisCampos = (carimbos: CarimboDaConciliacao[]): Carimbos => ({
   conciliacao: carimbos.at(-1),
   conciliacoesAnteriores: carimbos.slice(0, -1),
 })
@@ -104,21 +103,47 @@ export function mesesEmVolta(de: Dia, ate: Dia): Mes[] {
 
 export interface TituloCarimbado extends TituloDoFeito {
   parteCentavos: number | null
-  /** O dia da linha: há banco que repete o identificador de um mês no outro. */
+  /** O nome e o dia da linha: há banco que repete o identificador de um mês no outro. */
+  fitid: string
   em: Dia
+  /** O valor da linha, com o sinal dela; nulo quando nenhum carimbo o diz. */
+  linhaCentavos: number | null
+  cancelado: boolean
 }
 
 /** De cada linha, os títulos que a levam. */
 export function carimbosDaConta(titulos: Titulos, contaId: ContaId): Map<string, TituloCarimbado[]> {
   const porLinha = new Map<string, TituloCarimbado[]>()
+  const totais = new Map<string, number>()
   for (const [colecao, titulo] of comASuaColecao(titulos))
     for (const { fitid, em, rateio } of carimbosDoTitulo(titulo, contaId)) {
-      const descricao = descricaoDoTitulo(LADO_DA_COLECAO[colecao], titulo)
-      const novo = { colecao, id: titulo.id, descricao, parteCentavos: rateio?.parteCentavos ?? null, em }
+      const lado = LADO_DA_COLECAO[colecao]
+      const sinal = lado === 'despesa' ? -1 : 1
+      // O que a linha criou nasceu pago por ela, e o carimbo não repete o valor.
+      const criado = titulo.criadoPelaLinha === fitid && titulo.valorPagoCentavos
+      if (rateio?.totalCentavos) totais.set(`${fitid}@${em}`, sinal * rateio.totalCentavos)
+      const novo = {
+        ...{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), fitid, em },
+        parteCentavos: rateio?.parteCentavos ?? null,
+        linhaCentavos: criado ? sinal * criado : null,
+        cancelado: tituloCancelado(titulo),
+      }
       porLinha.set(fitid, [...(porLinha.get(fitid) ?? []), novo])
     }
+  // O que nasceu de uma sobra só tem uma parte da linha: o total está nos outros títulos dela.
+  for (const um of [...porLinha.values()].flat())
+    um.linhaCentavos = totais.get(`${um.fitid}@${um.em}`) ?? um.linhaCentavos
   return porLinha
 }
 
-export const titulosDaLinha = (pedido: Titulos & { fitid: string; contaId: ContaId }): TituloCarimbado[] =>
-  carimbosDaConta(pedido, pedido.contaId).get(pedido.fitid) ?? []
+/** Os títulos que levam este movimento. A linha renumerada pode tê-los carimbado com o identificador do banco. */
+export const titulosDaLinha = (
+  carimbos: ReadonlyMap<string, readonly TituloCarimbado[]>,
+  linha: Pick<TransacaoDoExtrato, 'fitid' | 'data' | 'valorCentavos'>,
+): TituloCarimbado[] =>
+  [...new Set([linha.fitid, fitidSemProva(linha), chaveDeProva(linha)])]
+    .flatMap(nome => carimbos.get(nome) ?? [])
+    .filter(
+      ({ fitid, em, linhaCentavos }) =>
+        em === linha.data && (linhaCentavos === null ? fitid === linha.fitid : linhaCentavos === linha.valorCentavos),
+    )

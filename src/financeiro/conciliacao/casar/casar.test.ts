@@ -8,9 +8,12 @@ import { guardarLinhaNoTitulo } from './carimbos'
 import { buscarCombinacoes, titulosParaCombinar } from './combinacoes'
 import { desfazerNoTitulo } from './desfazerNoTitulo'
 import { linhasDoArquivo } from './jaFeitas'
+import { lerOfx } from './lerOfx'
 import { repartirLancamento } from './repartirLancamento'
 import { presentesNaSessao } from './sessao'
 import { sugerirConciliacao } from './sugerirConciliacao'
+import type { Titulos, TransacaoDoExtrato } from './tipos'
+import { despesaDaLinha, recebimentoDaLinha } from './tituloDaLinha'
 
 const DIA = '2026-05-10'
 const linha = (fitid: string, valorCentavos: number, data = DIA) => ({ fitid, data, valorCentavos, memo: '', tipo: '' })
@@ -165,6 +168,7 @@ test.each([
   ['a mesma, dois dias depois', linha('1', -50_00, '2026-05-12'), '1~2026-05-12~-5000 pendente possivel-mesma'],
   ['a ignorada', linha('2', -9_00), `2~${DIA}~-900 ignorada`],
   ['outra com o número da ignorada', linha('2', -8_00), `2~${DIA}~-800 pendente`],
+  ['a ignorada que já vinha renumerada', linha('3#3', -7_00), `3~${DIA}~-700 ignorada`],
 ])('o banco repete um identificador: %s', (_, transacao, esperado) => {
   const conciliacao = {
     fitid: '1',
@@ -176,9 +180,36 @@ test.each([
     transacoes: [transacao],
     faturas: [],
     despesas: [conta('c', 50_00, { conciliacao })],
-    conta: { id: 'b', fitidsIgnorados: ['2'], ignoradosComProva: [`2~${DIA}~-900`] },
+    conta: { id: 'b', fitidsIgnorados: ['2', `3~${DIA}~-700`], ignoradosComProva: [`2~${DIA}~-900`] },
   })
   expect(`${lida!.fitid} ${lida!.estado} ${lida!.alerta?.tipo ?? ''}`.trim()).toBe(esperado)
+})
+
+test('o que a linha criou a explica no extrato seguinte, com os números do banco recomeçados', () => {
+  const ofx = (...linhas: [dia: string, valor: string][]) =>
+    lerOfx(linhas.map(([dia, valor]) => `<STMTTRN><DTPOSTED>${dia}<TRNAMT>${valor}<FITID>1</STMTTRN>`).join(''))
+      .transacoes
+  const origem = { id: 'tarifa', transacao: ofx(['20260502', '-10.00'])[0]!, conta: { id: 'b' } }
+  const { titulo, patch } = despesaDaLinha(origem, {})
+  const ler = (transacoes: TransacaoDoExtrato[], titulos: Partial<Titulos>) =>
+    linhasDoArquivo({ transacoes, faturas: [], despesas: [], conta: { id: 'b' }, ...titulos })
+      .map(um => um.estado)
+      .join()
+  const despesas = [{ ...titulo, ...patch }]
+  expect(ler(ofx(['20260428', '-10.00'], ['20260502', '-10.00']), { despesas })).toBe('pendente,conciliada')
+  expect(ler(ofx(['20260502', '10.00'], ['20260502', '-10.00']), { despesas })).toBe('pendente,conciliada')
+
+  // A sobra só guarda uma parte da linha; o total está no outro título dela.
+  const [linha] = ofx(['20260502', '250.00'])
+  const sobra = recebimentoDaLinha({ ...origem, transacao: linha! }, { clienteId: 'c', valorCentavos: 50_00 })
+  const rateio = { titulos: 1, totalCentavos: 250_00, parteCentavos: 200_00 }
+  const paga = { ...sobra.titulo, id: 'paga', conciliacao: { fitid: '1', em: '2026-05-02', memo: '', rateio } }
+  const avulso = { ...sobra.titulo, ...sobra.patch }
+  for (const faturas of [
+    [avulso, paga],
+    [paga, avulso],
+  ])
+    expect(ler(ofx(['20260502', '9.00'], ['20260502', '250.00']), { faturas })).toBe('pendente,conciliada')
 })
 
 test('um título não cresce além do que cabe num documento', () => {

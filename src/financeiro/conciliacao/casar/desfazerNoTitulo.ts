@@ -5,7 +5,7 @@ import { diaDaUltimaBaixa } from '../../periodo/diaDaUltimaBaixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { descontoDaLinha } from '../descontoSemAsBaixas'
 import type { CarimboDaConciliacao } from '../tipos'
-import { carimboDaLinha, tirarLinhaDoTitulo } from './carimbos'
+import { carimboDaLinha, carimbosDoTitulo, emDoisCampos, tirarLinhaDoTitulo } from './carimbos'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
 import { BAIXAS_DO_LADO, type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
 
@@ -71,6 +71,27 @@ function semAContaDaLinha(
   return { [BAIXAS_DO_LADO[lado]]: baixas.with(dela, baixa as Baixa), ...doTitulo }
 }
 
+/**
+ * Sai só o desconto que a linha deu. As que vieram depois, e contaram com ele, passam a partir do que havia antes dela. O
+ * desconto mudado à mão fica.
+ */
+function semODesconto(titulo: Titulo, carimbo: CarimboDaConciliacao) {
+  const dela = descontoDaLinha(carimbo)
+  if (!dela) return {}
+  const { descontoCentavos = 0 } = titulo
+  const dado = (dela.paraCentavos ?? descontoCentavos) - dela.deCentavos
+  let chegouA = dela.deCentavos + dado
+  const carimbos = carimbosDoTitulo(titulo)
+  const depois = carimbos.splice(carimbos.indexOf(carimbo) + 1).map(outro => {
+    const desconto = descontoDaLinha(outro)
+    if (!desconto?.paraCentavos || desconto.deCentavos !== chegouA) return outro
+    chegouA = desconto.paraCentavos
+    return { ...outro, antes: { ...outro.antes, descontoCentavos: desconto.deCentavos - dado || null } }
+  })
+  if (chegouA !== descontoCentavos) return {}
+  return { ...emDoisCampos([...carimbos, ...depois]), descontoCentavos: descontoCentavos - dado || undefined }
+}
+
 /** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, saem só o carimbo e a conta. */
 export function desfazerNoTitulo(
   lado: LadoDoTitulo,
@@ -92,16 +113,12 @@ export function desfazerNoTitulo(
     valorPagoCentavos: baixas[dela]!.valorCentavos,
     dataPagamento: carimbo.em,
   }
-  const desconto = descontoDaLinha(carimbo)
-  const { descontoCentavos = 0 } = titulo
   const ficam = baixas.toSpliced(dela, 1)
+  const semDesconto = semODesconto(titulo, carimbo)
   const patch = {
     ...comAsQueFicam(lado, titulo, ficam),
-    ...semOCarimbo(titulo, fitid, contaId),
-    ...(desconto &&
-      (desconto.paraCentavos ?? descontoCentavos) === descontoCentavos && {
-        descontoCentavos: desconto.deCentavos || undefined,
-      }),
+    ...semDesconto,
+    ...semOCarimbo({ ...titulo, ...semDesconto }, fitid, contaId),
     estornos: [...(titulo.estornos ?? []), estorno],
   }
   const depois = { ...titulo, ...patch } as Titulo

@@ -1,12 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { carimbosDaConta, carimbosDoTitulo } from './carimbos'
+import { carimbosDaConta, type TituloCarimbado } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
-import { chaveDeProva, fitidSemProva, novaLinhaDoExtrato } from './linha'
+import { chaveDeProva, fitidSemProva, type Identificada, novaLinhaDoExtrato } from './linha'
 import { JA_IGNORADA } from './sessao'
 import type { Ato, Feito, LinhaDoExtrato, Titulos, TransacaoDoExtrato } from './tipos'
-import { distanciaEmDias, LADO_DA_COLECAO, tituloCancelado } from './titulo'
+import { distanciaEmDias } from './titulo'
 
 interface Prova {
   data: Dia
@@ -17,53 +17,57 @@ export type JaFeitas = ReadonlyMap<string, Feito & { prova?: Prova }>
 type Vistas = ReadonlyMap<string, LinhaDoExtrato>
 export type MemoriaDaConta = Pick<ContaFinanceira, 'id' | 'fitidsIgnorados' | 'ignoradosComProva'> | null | undefined
 
-function provasDosTitulos({ faturas, despesas }: Titulos, contaId: string | undefined): Map<string, Prova> {
-  const carimbos = [...faturas, ...despesas].flatMap(um => (tituloCancelado(um) ? [] : carimbosDoTitulo(um, contaId)))
-  return new Map(
-    carimbos.flatMap(({ fitid, em, rateio }) => {
-      const prova = { data: em.slice(0, 10), valorCentavos: rateio?.totalCentavos ?? null }
-      return [fitid, `${fitid}@${em}`].map((chave): [string, Prova] => [chave, prova])
-    }),
-  )
+/** A do último título que vale: os de uma linha podem ser de dias diferentes, se o banco lhe repete o identificador. */
+function provaDosTitulos(titulos: readonly TituloCarimbado[]): Prova | undefined {
+  const ultimo = titulos.findLast(({ cancelado }) => !cancelado)
+  return ultimo && { data: ultimo.em.slice(0, 10), valorCentavos: ultimo.linhaCentavos }
+}
+
+function lerProva(chave: string): { fitid: string; prova?: Prova } {
+  const [, fitid, data, valor] = /^(.+)~(\d{4}-\d\d-\d\d)~(-?\d+)$/.exec(chave) ?? []
+  return fitid && data ? { fitid, prova: { data, valorCentavos: Number(valor) } } : { fitid: chave }
+}
+
+/** Se a conta ignora a linha de vez. Só o identificador sem prova, de antes de ela se guardar, vale para qualquer dia. */
+export function ignoradasDeVez(conta: MemoriaDaConta): (linha: Identificada) => boolean {
+  const { fitidsIgnorados = [], ignoradosComProva = [] } = conta ?? {}
+  const chaves = new Set([...fitidsIgnorados, ...ignoradosComProva])
+  const comProva = new Set(ignoradosComProva.map(chave => lerProva(chave).fitid))
+  return linha => chaves.has(chaveDeProva(linha)) || (chaves.has(linha.fitid) && !comProva.has(linha.fitid))
 }
 
 /** O que a conta já resolveu: os carimbos dos títulos e as linhas ignoradas de vez. */
 export function jaFeitasDaConta(titulos: Titulos, conta: MemoriaDaConta, ato: Ato): JaFeitas {
   const feitas = new Map<string, Feito & { prova?: Prova }>()
-  const provas = provasDosTitulos(titulos, conta?.id)
+  const anterior = (daLinha: TituloCarimbado[]) =>
+    ({ acao: 'anterior', titulos: daLinha, ...ato, prova: provaDosTitulos(daLinha) }) as const
   for (const [fitid, daLinha] of carimbosDaConta(titulos, conta?.id)) {
-    feitas.set(fitid, { acao: 'anterior', titulos: daLinha, ...ato, prova: provas.get(fitid) })
+    feitas.set(fitid, anterior(daLinha))
     // O identificador repetido de um mês para outro: cada dia responde pelos seus títulos.
-    for (const [data, doDia] of agruparPor(daLinha, ({ em }) => em))
-      feitas.set(`${fitid}@${data}`, {
-        acao: 'anterior',
-        titulos: doDia,
-        ...ato,
-        prova: provas.get(`${fitid}@${data}`),
-      })
+    for (const [data, doDia] of agruparPor(daLinha, ({ em }) => em)) feitas.set(`${fitid}@${data}`, anterior(doDia))
   }
   const ignorada: Feito = { acao: 'ignorada', titulos: [], motivo: JA_IGNORADA, ...ato }
   const primeiras = new Map<string, Prova>()
   for (const chave of conta?.ignoradosComProva ?? []) {
-    const [, fitid, data, valor] = /^(.+)~(\d{4}-\d\d-\d\d)~(-?\d+)$/.exec(chave) ?? []
-    if (!fitid || !data) continue
-    const prova = { data, valorCentavos: Number(valor) }
+    const { fitid, prova } = lerProva(chave)
+    if (!prova) continue
     if (!feitas.has(chave)) feitas.set(chave, { ...ignorada, prova })
     if (!primeiras.has(fitid)) primeiras.set(fitid, prova)
   }
+  // A linha que já vinha renumerada só se guarda aqui, e traz a prova no próprio nome.
   for (const fitid of conta?.fitidsIgnorados ?? [])
-    if (!feitas.has(fitid)) feitas.set(fitid, { ...ignorada, prova: primeiras.get(fitid) })
+    if (!feitas.has(fitid)) feitas.set(fitid, { ...ignorada, prova: lerProva(fitid).prova ?? primeiras.get(fitid) })
   return feitas
 }
 
-// O carimbo guarda o valor sem o sinal.
 const mesmoValor = ({ valorCentavos }: Prova, transacao: TransacaoDoExtrato) =>
-  valorCentavos === null || Math.abs(valorCentavos) === Math.abs(transacao.valorCentavos)
+  valorCentavos === null || valorCentavos === transacao.valorCentavos
 
 const DIAS_DA_POSSIVEL_MESMA = 5
 
 const nomeDoBanco = (fitid: string) => fitid.split('~')[0]!
-const movimentoDe = (fitid: string, data: Dia, valorCentavos: number) =>
+/** Igual em todos os arquivos, chame o banco como chamar a linha. */
+export const movimentoDe = ({ fitid, data, valorCentavos }: Identificada): string =>
   `${nomeDoBanco(fitid).replace(/#\d+$/, '')}|${data}|${valorCentavos}`
 
 /**
@@ -76,20 +80,17 @@ export function comONomeConhecido(
   jaFeitas: JaFeitas = new Map(),
 ): TransacaoDoExtrato[] {
   const nomes = new Map<string, Map<string, string>>()
-  const lembrar = (fitid: string, data: Dia, valorCentavos: number) => {
-    const movimento = movimentoDe(fitid, data, valorCentavos)
+  const lembrar = (linha: Identificada) => {
+    const { fitid } = linha
+    const movimento = movimentoDe(linha)
     const dele = nomes.get(movimento) ?? new Map<string, string>()
     if (!dele.has(nomeDoBanco(fitid))) nomes.set(movimento, dele.set(nomeDoBanco(fitid), fitid))
   }
-  for (const { fitid, data, valorCentavos } of naFila) lembrar(fitid, data, valorCentavos)
-  for (const [chave, { prova, titulos }] of jaFeitas) {
-    if (!prova?.valorCentavos) continue
-    const saiu = !!titulos[0] && LADO_DA_COLECAO[titulos[0].colecao] === 'despesa'
-    const fitid = chave.replace(/@\d{4}-\d\d-\d\d$/, '')
-    lembrar(fitid, prova.data, saiu ? -prova.valorCentavos : prova.valorCentavos)
-  }
-  const deles = ({ fitid, data, valorCentavos }: TransacaoDoExtrato) =>
-    nomes.get(movimentoDe(fitid, data, valorCentavos))
+  for (const linha of naFila) lembrar(linha)
+  for (const [chave, { prova }] of jaFeitas)
+    if (prova?.valorCentavos)
+      lembrar({ fitid: chave.replace(/@\d{4}-\d\d-\d\d$/, ''), data: prova.data, valorCentavos: prova.valorCentavos })
+  const deles = (transacao: TransacaoDoExtrato) => nomes.get(movimentoDe(transacao))
   for (const transacao of transacoes) {
     const conhecidos = deles(transacao)
     const doBanco = nomeDoBanco(transacao.fitid)
@@ -123,12 +124,13 @@ function classificarTransacao(original: TransacaoDoExtrato, vistas: Vistas, jaFe
   if (vista?.data === data && vista.valorCentavos === transacao.valorCentavos) return { transacao, repetida: true }
   if (vistas.has(renumerada.fitid)) return { transacao: renumerada, repetida: true }
   if (pelaProva) return { transacao: renumerada, feito: pelaProva }
-  if (!vista && resolvida) {
-    const { prova } = resolvida
-    const doDia = jaFeitas.get(`${fitid}@${data}`)
-    if (!prova || (prova.data === data ? mesmoValor(prova, transacao) : doDia))
-      return { transacao, feito: doDia ?? resolvida }
-  }
+  const doDia = jaFeitas.get(`${fitid}@${data}`) ?? resolvida
+  const { prova } = doDia ?? {}
+  if (!vista && doDia && (!prova || (prova.data === data && mesmoValor(prova, transacao))))
+    return { transacao, feito: doDia }
+  // O identificador é de outra linha da fila, mas este movimento também já se resolveu com ele.
+  if (vista && prova?.data === data && prova.valorCentavos === transacao.valorCentavos)
+    return { transacao: renumerada, feito: doDia }
   const outra = vista ?? resolvida?.prova
   if (!outra) return { transacao }
   const podeSerAMesma =
@@ -142,16 +144,20 @@ function classificarTransacao(original: TransacaoDoExtrato, vistas: Vistas, jaFe
 
 export function linhasNovas(transacoes: readonly TransacaoDoExtrato[], vistas: Vistas, jaFeitas: JaFeitas) {
   const lidas = { novasLinhas: [] as LinhaDoExtrato[], repetidas: 0, jaResolvidas: 0, renumeradas: 0 }
-  const tratadas = new Set<string>()
+  const [tratadas, naFila] = [new Set<string>(), new Map(vistas)]
   for (const original of transacoes) {
     if (linhaDeSaldo(original.memo)) continue
-    const { transacao, repetida, feito, alerta } = classificarTransacao(original, vistas, jaFeitas)
+    const { transacao, repetida, feito, alerta } = classificarTransacao(original, naFila, jaFeitas)
     if (tratadas.has(transacao.fitid)) continue
     tratadas.add(transacao.fitid)
     if (transacao.fitid !== original.fitid) lidas.renumeradas++
     if (feito) lidas.jaResolvidas++
     if (repetida) lidas.repetidas++
-    else lidas.novasLinhas.push({ ...novaLinhaDoExtrato(transacao, feito), ...(alerta && { alerta }) })
+    else {
+      const linha = { ...novaLinhaDoExtrato(transacao, feito), ...(alerta && { alerta }) }
+      lidas.novasLinhas.push(linha)
+      naFila.set(linha.fitid, linha)
+    }
   }
   return lidas
 }

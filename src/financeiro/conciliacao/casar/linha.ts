@@ -1,10 +1,11 @@
 import { dataHoraBr } from '@/data/calendario/textos'
-import { limparMemo } from './carimbos'
 import type { AcaoDoFeito, Ato, EstadoDaLinha, Feito, LinhaDoExtrato, TransacaoDoExtrato } from './tipos'
 
 export const MENOR_MOTIVO = 5
 const TITULOS_NO_FEITO = 10
 const MUDANCAS_NO_HISTORICO = 5
+
+export const limparMemo = (memo: string | null | undefined): string => (memo ?? '').replace(/\s+/g, ' ').trim()
 
 /** O motivo arrumado; vazio quando é curto demais. */
 export function motivoValido(motivo: string | null | undefined): string {
@@ -12,7 +13,7 @@ export function motivoValido(motivo: string | null | undefined): string {
   return limpo.length >= MENOR_MOTIVO ? limpo : ''
 }
 
-type Identificada = Omit<TransacaoDoExtrato, 'memo' | 'tipo'>
+export type Identificada = Omit<TransacaoDoExtrato, 'memo' | 'tipo'>
 
 const provaDe = ({ data, valorCentavos }: Identificada) => `~${data}~${valorCentavos}`
 

@@ -1,4 +1,4 @@
-import type { TituloCarimbado } from './carimbos'
+import { type TituloCarimbado, titulosDaLinha } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
 import { JA_IGNORADA } from './sessao'
 import type { LinhaDoExtrato, LoteDaConciliacao, OQueSeFez } from './tipos'
@@ -6,7 +6,7 @@ import type { LinhaDoExtrato, LoteDaConciliacao, OQueSeFez } from './tipos'
 interface Pedido {
   lotes: readonly LoteDaConciliacao[]
   carimbos: ReadonlyMap<string, readonly TituloCarimbado[]>
-  ignorados: ReadonlySet<string>
+  ignorada: (linha: LinhaDoExtrato) => boolean
 }
 
 type Remedio = { tipo: 'concluir'; feito: OQueSeFez } | { tipo: 'reabrir' }
@@ -14,15 +14,13 @@ export type Cura = Remedio & { loteId: string; fitid: string }
 
 const ignorar = (motivo: string): Remedio => ({ tipo: 'concluir', feito: { acao: 'ignorada', titulos: [], motivo } })
 
-function remedioDa(
-  { fitid, data, memo, estado, feito }: LinhaDoExtrato,
-  { carimbos, ignorados }: Pedido,
-): Remedio | null {
-  const titulos = carimbos.get(fitid)?.filter(({ em }) => em === data) ?? []
+function remedioDa(linha: LinhaDoExtrato, { carimbos, ignorada }: Pedido): Remedio | null {
+  const { memo, estado, feito } = linha
+  const titulos = titulosDaLinha(carimbos, linha)
   if (estado === 'ignorada') return null
   if (estado !== 'pendente') return feito?.titulos.length && !titulos.length ? { tipo: 'reabrir' } : null
   if (titulos.length) return { tipo: 'concluir', feito: { acao: 'fora', titulos } }
-  if (ignorados.has(fitid)) return ignorar(`${JA_IGNORADA} (motivo não registrado na época)`)
+  if (ignorada(linha)) return ignorar(`${JA_IGNORADA} (motivo não registrado na época)`)
   return linhaDeSaldo(memo) ? ignorar('Linha de saldo ou aviso do banco — não é movimento') : null
 }
 

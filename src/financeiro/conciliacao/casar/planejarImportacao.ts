@@ -16,11 +16,18 @@ type Saldo = Pick<Extrato, 'saldoCentavos' | 'saldoEm'>
 
 export const SEM_SALDO: Saldo = { saldoCentavos: null, saldoEm: null }
 
+interface Fila {
+  cabecalho: SessaoDeConciliacao
+  lotes: readonly LoteDaConciliacao[]
+}
+
 interface Pedido {
   conta: ContaDoExtrato
   extrato: Extrato
   arquivo: ArquivoDaSessao
-  aberta: { cabecalho: SessaoDeConciliacao; lotes: readonly LoteDaConciliacao[] } | null
+  aberta: Fila | null
+  /** As outras filas abertas da conta: o que lá está pendente não se pede outra vez. */
+  outras?: readonly Fila[]
   jaFeitas: JaFeitas
   novoId: string
   ato: Ato
@@ -28,6 +35,8 @@ interface Pedido {
 
 export interface PlanoDaImportacao {
   tipo: 'nova' | 'continua' | 'nada-a-fazer'
+  /** Onde estão as linhas por resolver. */
+  sessaoId: string | null
   cabecalho: SessaoDeConciliacao | null
   lotes: LoteDaConciliacao[]
   novas: number
@@ -76,7 +85,10 @@ function comOArquivo(antes: SessaoDeConciliacao, { extrato, arquivo }: Pedido): 
   }
 }
 
-function mensagemDe(plano: Omit<PlanoDaImportacao, 'mensagem' | 'cabecalho' | 'lotes'>, pendentes: number): string {
+function mensagemDe(
+  plano: Omit<PlanoDaImportacao, 'mensagem' | 'sessaoId' | 'cabecalho' | 'lotes'>,
+  pendentes: number,
+): string {
   const faltam = pluralizar(pendentes, 'linha pendente', 'linhas pendentes')
   if (plano.tipo === 'nada-a-fazer') return 'Tudo deste extrato já está conciliado ou ignorado — não há nada a fazer.'
   if (plano.tipo === 'nova')
@@ -86,33 +98,42 @@ function mensagemDe(plano: Omit<PlanoDaImportacao, 'mensagem' | 'cabecalho' | 'l
     : `O extrato entrou na conciliação aberta desta conta: ${plano.novas} linha(s) nova(s), ${plano.repetidas} já estavam na fila.`
 }
 
+const linhasDa = (fila: Fila | null) => (fila?.lotes ?? []).flatMap(({ linhas }) => linhas)
+
 /** Só se abre uma fila, ou se mexe na aberta, quando o extrato tem algo por resolver. */
 export function planejarImportacao(pedido: Pedido): PlanoDaImportacao {
-  const { arquivo, aberta, ato, jaFeitas } = pedido
-  const guardadas = (aberta?.lotes ?? []).flatMap(({ linhas }) => linhas)
-  const transacoes = comONomeConhecido(pedido.extrato.transacoes, guardadas, jaFeitas)
+  const { arquivo, aberta, outras = [], ato, jaFeitas } = pedido
+  const noutras = outras.flatMap(linhasDa).filter(({ estado }) => estado === 'pendente')
+  const transacoes = comONomeConhecido(pedido.extrato.transacoes, [...linhasDa(aberta), ...noutras], jaFeitas)
   const doExtrato = new Set(transacoes.map(chaveDeProva))
   const ehDele = (linha: LinhaDoExtrato) => doExtrato.has(chaveDeProva(linha))
   // A linha que saiu com um extrato excluído volta a ser pedida quando outro a traz.
-  const volta = (linha: LinhaDoExtrato) => saiuComOExtrato(linha) && ehDele(linha)
+  const pelaProva = new Map(noutras.map(linha => [chaveDeProva(linha), linha]))
+  const volta = (linha: LinhaDoExtrato) =>
+    saiuComOExtrato(linha) && ehDele(linha) && !pelaProva.has(chaveDeProva(linha))
   const lotes = (aberta?.lotes ?? []).map(lote =>
     lote.linhas.some(volta)
       ? { ...lote, linhas: lote.linhas.map(uma => (volta(uma) ? linhaReaberta(uma, ato, 'importada de novo') : uma)) }
       : lote,
   )
   const naFila = lotes.flatMap(({ linhas }) => linhas)
-  const vistas = new Map(naFila.map(linha => [linha.fitid, linha]))
+  // As das outras filas entram só pela prova: o identificador pode ser aqui o de outra linha.
+  const vistas = new Map([...pelaProva, ...naFila.map((linha): [string, LinhaDoExtrato] => [linha.fitid, linha])])
   const { novasLinhas, repetidas, jaResolvidas } = linhasNovas(transacoes, vistas, jaFeitas)
   const { pendentes } = contarLinhas([...naFila.filter(ehDele), ...novasLinhas])
-  const antes = aberta?.cabecalho ?? sessaoVazia(pedido)
+  const esperaNoutra = pendentes
+    ? undefined
+    : outras.find(fila => linhasDa(fila).some(um => noutras.includes(um) && ehDele(um)))
+  const antes = (esperaNoutra ?? aberta)?.cabecalho ?? sessaoVazia(pedido)
   const resumo = {
-    tipo: !pendentes ? 'nada-a-fazer' : aberta ? 'continua' : 'nova',
+    tipo: esperaNoutra || (pendentes && aberta) ? 'continua' : pendentes ? 'nova' : 'nada-a-fazer',
     novas: novasLinhas.length,
     repetidas,
     jaResolvidas,
     mesmoArquivo: antes.arquivos.some(({ hash, excluido }) => hash === arquivo.hash && !excluido),
   } as const
-  const plano = { ...resumo, mensagem: mensagemDe(resumo, pendentes) }
+  const faltam = pendentes || noutras.filter(ehDele).length
+  const plano = { ...resumo, mensagem: mensagemDe(resumo, faltam), sessaoId: faltam ? antes.id : null }
   if (!pendentes) return { ...plano, cabecalho: null, lotes: [] }
   const reabertos = lotes.filter(lote => !aberta?.lotes.includes(lote))
   const mudados = [...reabertos, ...distribuirEmLotes(antes.id, lotes, novasLinhas)]

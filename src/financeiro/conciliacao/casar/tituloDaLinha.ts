@@ -2,7 +2,8 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { registrarRecebimento } from '../../registrarRecebimento'
-import { carimbar, limparMemo, novoCarimbo } from './carimbos'
+import { carimbar, novoCarimbo } from './carimbos'
+import { limparMemo } from './linha'
 import type { TransacaoDoExtrato } from './tipos'
 
 /** O título que a linha cria, como era antes de ela o pagar, e a baixa que ela lhe dá. */

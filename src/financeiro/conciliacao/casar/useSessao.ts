@@ -5,7 +5,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { lancaDespesas } from '../../direitos'
 import { carimbosDaConta } from './carimbos'
-import type { MemoriaDaConta } from './jaFeitas'
+import { ignoradasDeVez, type MemoriaDaConta } from './jaFeitas'
 import { naOrdemDoExtrato } from './lerOfx'
 import { planejarConferencia } from './planejarConferencia'
 import { servicoDeConciliacao } from './servicoDeConciliacao'
@@ -68,8 +68,8 @@ export function useConferenciaAutomatica(pedido: {
   const curas = useMemo(() => {
     if (!sessaoId) return '[]'
     const carimbos = carimbosDaConta(titulos, conta?.id)
-    const ignorados = new Set(conta?.fitidsIgnorados)
-    return JSON.stringify(planejarConferencia({ lotes, carimbos, ignorados }).map(cura => [cura.loteId, cura.fitid]))
+    const ignorada = ignoradasDeVez(conta)
+    return JSON.stringify(planejarConferencia({ lotes, carimbos, ignorada }).map(cura => [cura.loteId, cura.fitid]))
   }, [sessaoId, lotes, titulos, conta])
   useEffect(() => {
     if (!sessaoId) return

@@ -5,7 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { titulosDaLinha } from '../casar/carimbos'
+import { carimbosDaConta, titulosDaLinha } from '../casar/carimbos'
 import type { PropsDaLinha } from './bancada'
 import { OpcoesDaLinha } from './OpcoesDaLinha'
 import { girando, SeloDaLinha } from './pecas'
@@ -37,21 +37,19 @@ function DetalheDaLinha({ linha }: { linha: LinhaNaTela }) {
 }
 
 function OQueFoiFeito({ linha, bancada: { trabalho, dados, acoes } }: PropsDaLinha) {
-  const titulos = titulosDaLinha({ ...dados.titulos, fitid: linha.fitid, contaId: trabalho.conta?.id })
+  const titulos = titulosDaLinha(carimbosDaConta(dados.titulos, trabalho.conta?.id), linha)
   return (
     <>
       <Aviso gravidade="certo">{linha.feitoTexto}</Aviso>
       <ul className="divide-y divide-slate-200 text-sm text-slate-800 empty:hidden">
-        {titulos
-          .filter(({ em }) => em === linha.data)
-          .map(({ colecao, id, descricao, parteCentavos }) => (
-            <li key={`${colecao}/${id}`} className="flex justify-between gap-3 py-1.5">
-              {descricao}
-              <span className="whitespace-nowrap tabular-nums">
-                {formatarCentavos(parteCentavos ?? Math.abs(linha.valorCentavos))}
-              </span>
-            </li>
-          ))}
+        {titulos.map(({ colecao, id, descricao, parteCentavos }) => (
+          <li key={`${colecao}/${id}`} className="flex justify-between gap-3 py-1.5">
+            {descricao}
+            <span className="whitespace-nowrap tabular-nums">
+              {formatarCentavos(parteCentavos ?? Math.abs(linha.valorCentavos))}
+            </span>
+          </li>
+        ))}
       </ul>
       {!trabalho.somenteLeitura && (
         <Botao

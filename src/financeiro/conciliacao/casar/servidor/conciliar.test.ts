@@ -11,7 +11,7 @@ import type { MarcasDaConciliacao } from '../../tipos'
 import { ofxDeExemplo } from '../demonstracao/ofx'
 import { RecusaDoJaLancado, RecusaEntreEmpresas } from '../recusa'
 import { servicoDeConciliacao as servico } from '../servicoDeConciliacao'
-import type { LoteDaConciliacao, SessaoDeConciliacao } from '../tipos'
+import type { AlvoDaLinha, LoteDaConciliacao, SessaoDeConciliacao } from '../tipos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
@@ -258,6 +258,25 @@ test('o banco que repete o identificador não põe a mesma linha duas vezes, nem
   expect(await servico.excluirExtrato({ extratoId, motivo: 'Período errado' })).toMatchObject({ retiradas: 0 })
   await servico.encerrar({ sessaoId: (await sessao()).id, motivo: 'Começar de novo' })
   expect(await importar(comODeAntes, '2026-05-12')).toMatchObject({ tipo: 'nova', novas: 4, jaResolvidas: 1 })
+})
+
+test('o que está pendente noutra fila da conta não entra de novo, nem se resolve fora dela', async () => {
+  const [tarifa, juros, nova] = [transacao('0', -5_00), transacao('0', -9_00), transacao('0', -7_00)]
+  const criar = (linha: AlvoDaLinha) => servico.criarTitulo({ linha, dados: { colecao: 'despesas' } })
+  const primeira = await importar([tarifa])
+  await criar(primeira.linha('0'))
+  const segunda = await importar([juros])
+  await servico.desfazer({ linha: primeira.linha('0') })
+  expect(await importar([nova, tarifa])).toMatchObject({ sessaoId: segunda.sessaoId, novas: 1, repetidas: 1 })
+  expect(await importar([tarifa])).toMatchObject({ tipo: 'continua', sessaoId: primeira.sessaoId, novas: 0 })
+
+  // Noutro arquivo, a mesma linha vem com outro número.
+  const solta = { contaId, transacao: { ...tarifa, fitid: '0#2' } }
+  await criar(solta)
+  expect([await primeira.estados(), await segunda.estados()]).toEqual(['criada', 'pendente,pendente'])
+  await expect(criar({ contaId, transacao: tarifa })).rejects.toThrow('já foi resolvida')
+  await servico.desfazer({ linha: { contaId, transacao: tarifa } })
+  expect(await primeira.estados()).toBe('pendente')
 })
 
 test('de um arquivo de duas contas entram só as linhas da escolhida', async () => {

@@ -1,7 +1,7 @@
 import { recusaPelasNotas } from '@/faturamento/aprovar/recusaDoCancelamento'
 import { notasDaFatura } from '@/faturamento/notas/servidor/guardados'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
-import { carimboDaLinha, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
+import { carimboDaLinha, carimbosDaConta, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
 import { cancelarOCriado, desfazerNoTitulo } from '../desfazerNoTitulo'
 import { chaveDeProva } from '../linha'
 import { recusarSe } from '../recusa'
@@ -60,8 +60,9 @@ async function desfazerTransferencia(mesa: LinhaNaMesa, registro: Transferencia)
   }
 }
 
-async function desfazerEm(mesa: LinhaNaMesa, { colecao, id, descricao, criado }: TituloDoFeito) {
-  const [{ fitid, data }, contaId] = [mesa.linha, mesa.conta?.id ?? null]
+async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: string }) {
+  const [{ data }, contaId] = [mesa.linha, mesa.conta?.id ?? null]
+  const { colecao, id, descricao, criado, fitid = mesa.linha.fitid } = pedido
   const lido = await lerTitulo(mesa, colecao, id)
   if (!lido) return criado && { aviso: `Não achei ${descricao}, criado por esta linha — nada a cancelar nele.` }
   const { titulo, gravar } = lido
@@ -85,8 +86,12 @@ async function desfazerEm(mesa: LinhaNaMesa, { colecao, id, descricao, criado }:
 async function desfazerNosTitulos(mesa: LinhaNaMesa) {
   const { linha, conta } = mesa
   const carimbados = await lerCarimbados(mesa, [linha.data])
-  const daLinha = titulosDaLinha({ ...carimbados, fitid: linha.fitid, contaId: conta?.id })
-  const todos = new Map([...daLinha, ...(linha.feito?.titulos ?? [])].map(um => [`${um.colecao}/${um.id}`, um]))
+  const daLinha = titulosDaLinha(carimbosDaConta(carimbados, conta?.id), linha)
+  const todos = new Map<string, TituloDoFeito & { fitid?: string }>()
+  for (const um of [...daLinha, ...(linha.feito?.titulos ?? [])]) {
+    const chave = `${um.colecao}/${um.id}`
+    todos.set(chave, { ...todos.get(chave), ...um })
+  }
   const feitos = (await Promise.all([...todos.values()].map(um => desfazerEm(mesa, um)))).filter(um => !!um)
   return {
     reabrir: {},

@@ -6,11 +6,11 @@ import { podeMexerNaCompetencia } from '../../../competenciaFechada'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
 import { umId } from '../../../servidor/umId'
-import { jaFeitasDaConta, linhasNovas } from '../jaFeitas'
+import { jaFeitasDaConta, linhasNovas, movimentoDe } from '../jaFeitas'
 import { soATransacao } from '../lerOfx'
-import { chaveDeProva } from '../linha'
+import { chaveDeProva, linhaReaberta } from '../linha'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
-import { acharLinha, marcarLinhaFeita, reabrirLinha, recalcularSessao } from '../sessao'
+import { acharLinha, marcarLinhaFeita, reabrirLinha, recalcularSessao, saiuComOExtrato } from '../sessao'
 import type {
   AlvoDaLinha,
   LinhaDoExtrato,
@@ -18,12 +18,15 @@ import type {
   OQueSeFez,
   RespostaDaLinha,
   SessaoDeConciliacao,
+  TransacaoDoExtrato,
 } from '../tipos'
 import {
   anotarConclusao,
+  type FilaLida,
   lerCarimbados,
   lerConta,
   lerLote,
+  lerOutrasFilas,
   lerSessao,
   lerSessaoAberta,
   type Mesa,
@@ -72,14 +75,42 @@ function daFila(cabecalho: SessaoDeConciliacao, lote: LoteDaConciliacao | null, 
   return { linha: achada.linhaAntes, fila: { cabecalho, lote: achada.lote } }
 }
 
+/**
+ * A linha das filas salvas que é este movimento. Noutro arquivo, o banco que repete o identificador pode ter-lhe dado outro
+ * número; a que saiu com um extrato excluído volta a valer quando alguém a resolve.
+ */
+function acharNaFila(
+  aberta: FilaLida | null,
+  outras: readonly FilaLida[],
+  transacao: TransacaoDoExtrato,
+  esperada: Esperada,
+) {
+  const linhasDe = ({ cabecalho, lotes }: FilaLida) =>
+    lotes.flatMap(lote => lote.linhas.map(linha => ({ cabecalho, lote, linha })))
+  const daAberta = aberta ? linhasDe(aberta) : []
+  const [prova, movimento] = [chaveDeProva(transacao), movimentoDe(transacao)]
+  const comoEsperada = [...daAberta, ...outras.flatMap(linhasDe)].filter(
+    ({ linha }) =>
+      movimentoDe(linha) === movimento &&
+      (linha.estado === 'pendente' || saiuComOExtrato(linha)) === (esperada === 'pendente'),
+  )
+  const aMesma = ({ linha }: { linha: LinhaDoExtrato }) => chaveDeProva(linha) === prova
+  return comoEsperada.find(aMesma) ?? daAberta.find(aMesma) ?? comoEsperada[0]
+}
+
 /** Sem fila, a linha vale pelo que os títulos e a conta dizem agora. Se ela está na fila aberta, é lá que se resolve. */
 async function lerSemFila(mesa: Mesa, alvo: Extract<AlvoDaLinha, { contaId: unknown }>, esperada: Esperada) {
   const conta = alvo.contaId ? await lerConta(mesa, alvo.contaId) : null
   const aberta = conta && (await lerSessaoAberta(mesa, conta))
-  const prova = chaveDeProva(alvo.transacao)
-  for (const lote of aberta?.lotes ?? []) {
-    const naFila = lote.linhas.find(linha => chaveDeProva(linha) === prova)
-    if (naFila) return { conta, ...daFila(aberta!.cabecalho, lote, naFila.fitid, esperada) }
+  const doDia = ({ estado, de, ate }: SessaoDeConciliacao) =>
+    estado !== 'encerrada' && (de ?? '') <= alvo.transacao.data && alvo.transacao.data <= (ate ?? '')
+  const outras = conta ? await lerOutrasFilas(mesa, conta, doDia) : []
+  const naFila = acharNaFila(aberta, outras, alvo.transacao, esperada)
+  if (naFila) {
+    const { cabecalho, lote, linha } = naFila
+    const reaberta = esperada === 'pendente' && saiuComOExtrato(linha) && linhaReaberta(linha, mesa.ato)
+    const linhas = lote.linhas.map(uma => (uma === linha && reaberta) || uma)
+    return { conta, ...daFila(cabecalho, { ...lote, linhas }, linha.fitid, esperada) }
   }
   const carimbados = await lerCarimbados(mesa, [alvo.transacao.data])
   const jaFeitas = jaFeitasDaConta(carimbados, conta, mesa.ato)

@@ -23,6 +23,7 @@ import {
   lerCarimbados,
   lerConta,
   lerLotes,
+  lerOutrasFilas,
   lerSessaoAberta,
   type Mesa,
   salvarSessao,
@@ -71,6 +72,7 @@ export const importar = operacao(z.object({ extratoId: umId }), async ({ extrato
     ato: mesa.ato,
     arquivo: { hash: chaveDoArquivo(registro), nome: registro.nomeArquivo, extratoId },
     aberta: await lerSessaoAberta(mesa, conta),
+    outras: await lerOutrasFilas(mesa, conta, ({ estado }) => estado === 'aberta'),
     jaFeitas: jaFeitasDaConta(await lerCarimbados(mesa, dias), conta, mesa.ato),
   })
   // A sessão nova toma o lugar da que a conta apontava sem estar aberta.
@@ -84,7 +86,7 @@ export const importar = operacao(z.object({ extratoId: umId }), async ({ extrato
       `${plano.novas} linha(s) nova(s), ${plano.repetidas} já estavam na fila`,
     )
   carimbarAConta(mesa, conta, extrato.ate)
-  return { ...plano, sessaoId: cabecalho?.id ?? null }
+  return plano
 })
 
 function recusaDasTrabalhadas(linhas: readonly LinhaDoExtrato[]): string | null {

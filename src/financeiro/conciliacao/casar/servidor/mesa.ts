@@ -54,11 +54,31 @@ export async function lerLotes(mesa: Mesa, { id, qtdLotes }: SessaoDeConciliacao
   return lotes.filter(lote => lote !== null)
 }
 
-export async function lerSessaoAberta(mesa: Mesa, { id, conciliacaoAbertaId }: ContaFinanceira) {
+export interface FilaLida {
+  cabecalho: SessaoDeConciliacao
+  lotes: LoteDaConciliacao[]
+}
+
+export async function lerSessaoAberta(
+  mesa: Mesa,
+  { id, conciliacaoAbertaId }: ContaFinanceira,
+): Promise<FilaLida | null> {
   if (!conciliacaoAbertaId) return null
   const cabecalho = await mesa.t.ler<SessaoDeConciliacao>(`${mesa.raiz}/conciliacoes/${conciliacaoAbertaId}`)
   if (cabecalho?.estado !== 'aberta' || cabecalho.contaId !== id) return null
   return { cabecalho, lotes: await lerLotes(mesa, cabecalho) }
+}
+
+/** Desfazer numa conciliação concluída a reabre: a conta pode ter outras filas, além da que aponta. */
+export async function lerOutrasFilas(
+  mesa: Mesa,
+  conta: ContaFinanceira,
+  serve: (sessao: SessaoDeConciliacao) => boolean,
+): Promise<FilaLida[]> {
+  const filtros = [['contaId', '==', conta.id]] as ['contaId', '==', string][]
+  const daConta = await mesa.t.buscar<SessaoDeConciliacao>(`${mesa.raiz}/conciliacoes`, { filtros })
+  const outras = daConta.filter(sessao => sessao.id !== conta.conciliacaoAbertaId && serve(sessao))
+  return Promise.all(outras.map(async cabecalho => ({ cabecalho, lotes: await lerLotes(mesa, cabecalho) })))
 }
 
 export async function lerPix(t: Transacao, raiz: string, remessas: readonly RemessaDeEvento[]): Promise<Despesa[]> {

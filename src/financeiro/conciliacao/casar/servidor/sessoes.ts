@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { umId } from '../../../servidor/umId'
 import { carimbosDaConta } from '../carimbos'
+import { ignoradasDeVez } from '../jaFeitas'
 import { linhaFeita, linhaReaberta } from '../linha'
 import { planejarConferencia } from '../planejarConferencia'
 import { recusarSe } from '../recusa'
@@ -29,7 +30,7 @@ export const curar = operacao(naSessao.extend({ loteId: umId }), async ({ sessao
   if (!lote || antes.estado === 'encerrada') return 0
   const dias = lote.linhas.map(({ data }) => data)
   const carimbos = carimbosDaConta(await lerCarimbados(mesa, dias), conta.id)
-  const curas = planejarConferencia({ lotes: [lote], carimbos, ignorados: new Set(conta.fitidsIgnorados) })
+  const curas = planejarConferencia({ lotes: [lote], carimbos, ignorada: ignoradasDeVez(conta) })
   if (!curas.length) return 0
   const sozinha = { ...mesa.ato, porNome: 'Conferência automática' }
   const linhas = lote.linhas.map(linha => {
