@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { idDaFaturaAutomatica } from '@/faturamento/contratos/faturamentoRecorrente'
+import { idDaDespesaDaComissao } from '@/vendas/comissoes/despesaDaComissao'
 import { comoRestaurar, entradasDoHistorico, podeApagarDeVez, podeRestaurar } from './historicoDoLancamento'
 
 const ato = (dia: number) => ({ em: `2025-03-0${dia}T12:00:00.000Z`, por: 'Ana', motivo: 'Engano' })
@@ -27,8 +28,9 @@ test.each([
   expect([volta.status, !!volta.aviso]).toEqual([status, avisa])
 })
 
-test('o que outro módulo gerou não se restaura, e a fatura automática não se apaga', () => {
+test('o que outro módulo gerou não se restaura, e o que uma fonte lançaria de novo não se apaga', () => {
   expect(podeRestaurar({ ...excluido('Pendente'), origem: 'folha' }).motivo).toContain('a Prévia da Folha')
   expect(podeRestaurar({ ...excluido('Emitida'), origem: 'recorrencia' }).ok).toBe(true)
-  expect([idDaFaturaAutomatica('k', '2025-03'), 'av_1'].map(id => podeApagarDeVez(id).ok)).toEqual([false, true])
+  const ids = [idDaFaturaAutomatica('k', '2025-03'), idDaDespesaDaComissao('ana', '2025-03'), 'av_1']
+  expect(ids.map(id => podeApagarDeVez(id).ok)).toEqual([false, false, true])
 })

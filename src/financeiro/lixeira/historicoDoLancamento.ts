@@ -121,7 +121,7 @@ export function montarRestauracao<Status extends string>(
   }
 }
 
-const CONTA_COM_FONTE = /^(fixa|folha|complementar|beneficio|rescisao|compra|campo|eventos)_/
+const CONTA_COM_FONTE = /^((fixa|folha|complementar|beneficio|rescisao|compra|campo|eventos)_|comissao-)/
 
 /** A rotina só não recria a fatura automática do mês porque encontra o registro dela. */
 export const podeApagarDeVez = (id: string): Veredito =>

@@ -5,7 +5,9 @@ import { situacaoDaDespesa } from './rotuloDaSituacao'
 
 export function SituacaoDaDespesa({ despesa, hoje }: { despesa: Despesa; hoje: Dia }) {
   const { rotulo, tom, esmaecida } = situacaoDaDespesa(despesa, hoje)
-  const remessa = estaEmRemessa(despesa) ? despesa.remessa : undefined
+  // A marca fica guardada, mas quem já saiu no extrato não espera mais o banco.
+  const saiuNoExtrato = despesa.status === 'Pago' && !!despesa.conciliacao
+  const remessa = estaEmRemessa(despesa) && !saiuNoExtrato ? despesa.remessa : undefined
   return (
     <>
       <Selo tom={tom} discreto={esmaecida}>
