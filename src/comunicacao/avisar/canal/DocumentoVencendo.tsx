@@ -67,7 +67,7 @@ export function DocumentoVencendo({ guardado, podeMudar }: Props) {
         >
           Avisar os colaboradores
         </LinhaDeMarcar>
-        <CampoForm label="Quantos dias antes" hint="Um aviso em cada um destes dias." className="max-w-xs">
+        <CampoForm label="Quantos dias antes" hint="Um aviso para cada um destes prazos." className="max-w-xs">
           <CampoTexto value={dias} aoMudar={setDias} placeholder="30, 15 e 7" />
         </CampoForm>
         <GrupoForm label="Documentos">

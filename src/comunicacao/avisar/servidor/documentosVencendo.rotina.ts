@@ -11,18 +11,22 @@ import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, DOCUMENTOS_VIGIADOS, lerDoc
 import type { AvisoDeDocumentoVencendo } from '../tipos'
 import { avisarPessoa, type NovoAviso } from './avisarPessoa'
 
-/** Um aviso por pessoa, documento, validade e antecedência: renovado o documento, a conta recomeça. */
+/**
+ * Um aviso por pessoa, documento, validade e antecedência: renovado o documento, a conta recomeça. Vale o menor prazo a que já
+ * se chegou, e não só o dia dele: o servidor podia estar desligado.
+ */
 function avisosDe(ficha: Funcionario, hoje: Dia, { documentos, antecedenciaDias }: AvisoDeDocumentoVencendo) {
   return documentos.flatMap((documento): NovoAviso[] => {
     const { campo, rotulo } = DOCUMENTOS_VIGIADOS[documento]
     const validade = ficha[campo]
     const dias = diasAteAValidade(validade, hoje)
-    if (!validade || dias === null || !antecedenciaDias.includes(dias)) return []
+    const prazo = antecedenciaDias.findLast(antecedencia => dias !== null && dias >= 0 && dias <= antecedencia)
+    if (!validade || prazo === undefined) return []
     const nome = primeiroNome(ficha.nome)
     const vence = dias ? `vence em ${diaBr(validade)}` : 'vence hoje'
     return [
       {
-        id: `${documento}-${validade.slice(0, 10)}-${dias}-${ficha.id}`,
+        id: `${documento}-${validade.slice(0, 10)}-${prazo}-${ficha.id}`,
         aviso: 'pessoas.documento-vencendo',
         motivo: `documento:${documento}`,
         conteudo: {

@@ -14,6 +14,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { somarDias } from '@/data/calendario/dias'
 import { acesso } from '../../acesso'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '../../atender/servidor/paraTestes'
 import type { AvisoAPessoa } from '../tipos'
@@ -36,8 +37,8 @@ const ficha = (id: string, dados: Partial<Funcionario>) =>
   banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: `${id} Souza`, vinculo: 'CLT - Prazo Indeterminado', ...dados })
 const avisos = async () =>
   Object.fromEntries((await banco.buscar<AvisoAPessoa>(`${RAIZ}/avisos_a_pessoas`)).map(aviso => [aviso.id, aviso]))
-const rodar = async () => {
-  await casa.rotinas.rodar('documentosVencendo', 'alfa', OITO_E_VINTE)
+const rodar = async (marcada = OITO_E_VINTE) => {
+  await casa.rotinas.rodar('documentosVencendo', 'alfa', marcada)
   await casa.gatilhos.esperar()
 }
 
@@ -109,6 +110,28 @@ test('o que o WhatsApp não entregou segue por e-mail', async () => {
     canal: 'email',
     tentativas: [{ canal: 'whatsapp', estado: 'não saiu', motivo: expect.stringContaining('WhatsApp') }, { n: 2 }],
   })
+})
+
+test('quem já passou do dia certo é avisado na vez seguinte, uma vez por prazo', async () => {
+  const DIAS_ATE_VENCER = { Iara: 31, Joel: 20, Kika: 6, Lara: 0, Moacir: -1 }
+  const nomes = Object.keys(DIAS_ATE_VENCER)
+  for (const [nome, dias] of Object.entries(DIAS_ATE_VENCER))
+    await ficha(nome, { cnvValidade: somarDias('2027-01-04', dias), email: `${nome}@alfa.example` })
+  const prazos = async () =>
+    Object.keys(await avisos())
+      .map(id => /^cnv-[\d-]{10}-(\d+)-(.+)$/.exec(id))
+      .flatMap(achado => (achado && nomes.includes(achado[2]!) ? `${achado[2]} ${achado[1]}` : []))
+      .sort()
+  await rodar()
+  expect(await prazos()).toEqual(['Joel 30', 'Kika 7', 'Lara 7'])
+  // Dois dias depois: o servidor esteve desligado no dia em que faltavam 30 à Iara.
+  const doisDiasDepois = new Date(OITO_E_VINTE.getTime() + 2 * 86_400_000)
+  vi.setSystemTime(doisDiasDepois)
+  await rodar(doisDiasDepois)
+  await rodar(doisDiasDepois)
+  vi.setSystemTime(OITO_E_VINTE)
+  expect(await prazos()).toEqual(['Iara 30', 'Joel 30', 'Kika 7', 'Lara 7'])
+  expect(smtp.cartas.filter(({ para }) => para.some(um => /^(iara|joel|kika|lara)/i.test(um)))).toHaveLength(4)
 })
 
 test('o número do escritório só leva o aviso quando alguém o escolheu para isso', async () => {
