@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { ContextoDaFolha } from '../calculo/contexto'
 import { outrosPagamentosNoMes } from '../calculo/outrosPagamentos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { LancamentoAplicado, ReciboDeFeriasDoMes, ResultadoDaFolha } from '../calculo/tipos'
-import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
+import type { CabecalhoDaFolha, FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
 import { abonoDevido } from './abonoDevido'
 import { decimoDevido } from './decimoDevido'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
+import { mesQueRecebe } from './mudancasDepoisDoPagamento'
 import { pessoasARever } from './recados'
 import type { FolhaComplementar } from './tipos'
 
@@ -244,6 +246,19 @@ test.each([
 ])('não há linha complementar: %#', (mudancas, motivo) =>
   expect(complementar(mudancas)).toMatchObject({ linha: null, motivo: expect.stringContaining(motivo) }),
 )
+
+test('quem se transferiu recebe a diferença na primeira folha aberta da empresa nova, ainda que a antiga não feche mais', () => {
+  const fechada = (competencia: string, empresaId: string) => ({
+    id: `${competencia}__${empresaId}`,
+    competencia,
+    empresaId,
+  })
+  const fechadas = [fechada('2026-01', 'a'), fechada('2026-02', 'b'), fechada('2026-03', 'b')] as CabecalhoDaFolha[]
+  const ana = { id: 'ana', empresaId: 'b', empresasAnteriores: [{ empresaId: 'a', ate: '2026-01' }] }
+  const mes = { fechadas, hoje: '2026-05-10', registros: { funcionarios: [ana] } } as unknown as ContextoDaFolha
+  const destino = (funcionarioId: string) => mesQueRecebe(mes, fechadas[0]!, [{ funcionarioId }])
+  expect(['ana', 'outra'].map(destino)).toEqual(['2026-04', '2026-02'])
+})
 
 test('só se revê quem mudou depois do fechamento, da dispensa e do último acerto', () => {
   const dispensa = { em: '2026-06-12', por: '', porUid: '', motivo: '', assinatura: '' }

@@ -4,6 +4,7 @@ import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
 import { assinaturaDaLinha } from '../fechamento/planoDoFechamento'
 import {
@@ -76,11 +77,24 @@ export function diferencasDaLinha(
   return { ...diferencas, empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '' }
 }
 
-/** O primeiro mês aberto depois do pago, que não passa do mês que vem. */
-export function mesQueRecebe(fechadas: readonly CabecalhoDaFolha[], paga: CabecalhoDaFolha, hoje: string): Mes | null {
+/** O primeiro mês aberto depois do pago, que não passa do mês que vem: na empresa em que cada um então está. */
+export function mesQueRecebe(
+  { fechadas, hoje, registros }: Pick<ContextoDaFolha, 'fechadas' | 'hoje' | 'registros'>,
+  paga: CabecalhoDaFolha,
+  quem: readonly { funcionarioId: string }[],
+): Mes | null {
+  const ids = new Set(quem.map(({ funcionarioId }) => funcionarioId))
+  const fichas = registros.funcionarios.filter(({ id }) => ids.has(id))
   const ultimo = proximaCompetencia(hoje.slice(0, 7))
-  for (let mes = proximaCompetencia(paga.competencia); mes <= ultimo; mes = proximaCompetencia(mes))
-    if (!folhaFechadaVigente(fechadas, mes, paga.empresaId)) return mes
+  for (let mes = proximaCompetencia(paga.competencia); mes <= ultimo; mes = proximaCompetencia(mes)) {
+    const empresas = new Set(fichas.map(ficha => empresaNoMes(ficha, mes) || paga.empresaId))
+    if (
+      ![...(empresas.size ? empresas : [paga.empresaId])].some(empresaId =>
+        folhaFechadaVigente(fechadas, mes, empresaId),
+      )
+    )
+      return mes
+  }
   return null
 }
 
@@ -124,5 +138,5 @@ export async function mudancasDepoisDoPagamento(
     else if (comRecado || d.propostas.length || d.outras.length || d.saiuDaConta) mudancas.itens.push(d)
     else mudancas[d.jaLancadoCentavos > 0 ? 'jaLancadas' : 'soCadastro']++
   }
-  return { ...mudancas, destino: mesQueRecebe(contexto.fechadas, fechada, contexto.hoje) }
+  return { ...mudancas, destino: mesQueRecebe(contexto, fechada, mudancas.itens) }
 }

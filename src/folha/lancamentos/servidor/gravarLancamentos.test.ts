@@ -73,6 +73,24 @@ test('quem se transferiu depois recebe o lançamento na empresa do mês dele', a
   }
 })
 
+test('a diferença lançada num mês aberto segue quem se transfere; a de um mês fechado, e o que se lançou à mão, ficam', async () => {
+  await guardar('funcionarios/eva', { nome: 'eva', empresaId: 'norte' })
+  await guardar('folhas_fechadas/2025-03__norte', { competencia: '2025-03', empresaId: 'norte' })
+  const doNorte = { funcionarioId: 'eva', empresaId: 'norte', situacao: 'ativo', origem: 'diferenca' }
+  const empresas = {
+    'eva-antes': [{ competencia: '2025-02' }, 'norte'],
+    'eva-paga': [{ competencia: '2025-03' }, 'norte'],
+    'eva-aberta': [{ competencia: '2025-04' }, 'sul'],
+    'eva-a-mao': [{ competencia: '2025-04', origem: 'avulso' }, 'norte'],
+  } as const
+  for (const [id, [resto]] of Object.entries(empresas))
+    await guardar(`lancamentos_previa/${id}`, { ...doNorte, ...resto })
+  const passagem = { transferenciaId: 't', empresaId: 'norte', ate: '2025-02' }
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/eva`, { empresaId: 'sul', empresasAnteriores: [passagem] })
+  await servidor.gatilhos.esperar()
+  for (const [id, [, empresaId]] of Object.entries(empresas)) expect(await gravado(id)).toMatchObject({ empresaId })
+})
+
 test('o que a tela não oferece, o servidor recusa', async () => {
   await entrar('RH')
   const rubrica = { codRubr: '397', ideTabRubr: 'T', nome: 'Atrasos' }
