@@ -37,6 +37,15 @@ export const artigos: readonly Artigo[] = [
           'Escolha "Ficha de registro — via do RH" ou, sem os dados de pagamento, "Ficha de registro — via da operação".',
         ],
       },
+      {
+        titulo: 'Dar uma advertência ou uma suspensão',
+        passos: [
+          'Abra a ficha da pessoa, aperte "Imprimir" e escolha "Medida disciplinar…".',
+          'Escolha a "Medida", diga o "Dia do fato" e escreva "O que aconteceu".',
+          'Aperte "Gerar o documento", imprima e colha a assinatura da pessoa.',
+        ],
+        dica: 'O documento não fica guardado no sistema. Lance a suspensão também em "Ausências", para os dias não contarem como falta.',
+      },
     ],
     perguntas: [
       {
@@ -70,7 +79,7 @@ export const artigos: readonly Artigo[] = [
     titulo: 'Rescisão: desligar uma pessoa',
     resumo:
       'O desligamento tem dois tempos: marcar o último dia, que põe a pessoa em aviso, e confirmar o acerto de contas, que lança o pagamento e avisa o eSocial.',
-    palavras: ['demissão', 'desligamento', 'demitir', 'aviso prévio', 'acerto de contas', 'justa causa'],
+    palavras: ['demissão', 'desligamento', 'aviso prévio', 'acerto de contas', 'justa causa', 'sair da empresa'],
     telas: ['funcionarios'],
     tarefas: [
       {

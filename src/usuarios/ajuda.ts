@@ -36,6 +36,15 @@ export const artigos: readonly Artigo[] = [
         ],
       },
       {
+        titulo: 'Esqueci a senha: entrar de novo',
+        passos: [
+          'Na tela de entrada, aperte "Esqueci a senha".',
+          'Digite o e-mail com que você entra e aperte "Enviar o código".',
+          'Digite o código que chegou no e-mail e uma "Senha nova", e aperte "Criar a senha e entrar".',
+          'Quem entra só com um usuário, sem e-mail, pede uma senha nova a quem administra o sistema na empresa.',
+        ],
+      },
+      {
         titulo: 'Não pedir a senha a quem fecha o navegador',
         passos: ['Em "Sessão", marque "Continuar dentro do sistema, sem pedir a senha". Vale para todos.'],
       },

@@ -3,19 +3,9 @@ import { palavras } from '@/data/texto/basico'
 /** Cada linha são jeitos de dizer o mesmo, sem acento; o primeiro é o que as telas usam. */
 const MESMO_SENTIDO: readonly (readonly string[])[] = [
   // Pessoas
-  [
-    'rescisao',
-    'demissao',
-    'desligamento',
-    'mandar embora',
-    'demitir',
-    'desligar',
-    'dispensar',
-    'justa causa',
-    'sair da empresa',
-  ],
+  ['rescisao', 'demissao', 'desligamento', 'mandar embora', 'demitir', 'desligar', 'dispensar', 'justa causa'],
   ['admissao', 'contratacao', 'contratar', 'admitir', 'gente nova', 'novo funcionario'],
-  ['colaborador', 'funcionario', 'empregado', 'vigilante', 'porteiro'],
+  ['colaborador', 'funcionario', 'empregado', 'vigilante', 'porteiro', 'pessoa'],
   ['ferias', 'periodo aquisitivo', 'dar ferias', 'tirar ferias'],
   ['ausencia', 'falta', 'faltou', 'faltar', 'afastamento', 'nao veio'],
   ['atestado', 'doente', 'licenca medica', 'atestado medico'],
@@ -41,7 +31,7 @@ const MESMO_SENTIDO: readonly (readonly string[])[] = [
   // Comercial e dinheiro
   ['cliente', 'tomador', 'contratante'],
   ['fatura', 'cobranca', 'boleto', 'faturar'],
-  ['nota fiscal', 'nfse', 'nota de servico', 'nf'],
+  ['nota fiscal', 'notas fiscais', 'nfse', 'nota de servico', 'nf'],
   ['contas a receber', 'receber', 'inadimplencia', 'quem deve', 'cliente devendo'],
   ['contas a pagar', 'despesa', 'pagar uma conta', 'conta a pagar'],
   ['fornecedor', 'prestador'],
@@ -128,7 +118,7 @@ export const SINONIMOS_DAS_TELAS: Readonly<Record<string, string>> = {
   faturas: 'inadimplentes recebimento boleto',
   'faturamento-a-faturar': 'emitir cobrança',
   'faturamento-faturas': 'cobranças emitidas',
-  'notas-fiscais': 'nfs-e nota de serviço',
+  'notas-fiscais': 'nfs-e nota de serviço nota fiscal emitir',
   conciliacao: 'extrato banco ofx',
   'contas-bancarias': 'banco caixa saldo',
   usuarios: 'senha acesso permissão login',
