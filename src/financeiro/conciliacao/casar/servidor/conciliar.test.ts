@@ -472,6 +472,12 @@ test('só concilia o financeiro que edita, nas contas e nos títulos das empresa
     await entrarNoTeste(servidor, 'Financeiro')
     await expect(servico.conciliarPar(pedido)).rejects.toThrow('Seu acesso não')
   }
+  const deOutra = { status: 'emitida', totalCentavos: 1_00, dataVencimento: DIA, emissor: { id: 'e2' } }
+  await gravar('eventos_faturas/alheia', deOutra)
+  const semConta = { linha: { contaId: null, transacao: transacao('1', 1_00) }, tituloId: 'alheia' } as const
+  await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e1'] } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(servico.conciliarPar({ ...semConta, colecao: 'eventos_faturas' })).rejects.toThrow('Seu acesso não')
   await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { modulos: ['faturas'] } })
   for (const semATela of ['Financeiro', 'RH'] as const) {
     await entrarNoTeste(servidor, semATela)

@@ -1,16 +1,15 @@
-import type { Transacao } from '@nuvem/servidor/banco'
 import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { veValores } from '@/eventos/acesso'
 import type { Fatura } from '@/faturamento/tipos'
 import { receberDaFatura, TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
 import { faturaDeEventoComoFatura, recebimentosDaFaturaDeEvento } from '@/noites/faturas/faturaDeEventoComoFatura'
-import { caminhoDaFatura, faturaNaMesa } from '@/noites/faturas/servidor/faturaNaMesa'
+import { caminhoDaFatura, faturaDaPessoa } from '@/noites/faturas/servidor/faturaNaMesa'
 import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '@/noites/tipos'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
 import type { MudancaDoTitulo } from '../titulo'
+import type { Mesa } from './mesa'
 
 /** Sem a baixa que a linha lhe deu, a fatura volta a ser o que as outras dizem. */
 function comOsQueFicam(
@@ -53,9 +52,10 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
   return { ...marcas, ...recebido.mudanca }
 }
 
-export async function lerFaturaDeEvento(t: Transacao, ator: Ator, faturaId: string) {
+export async function lerFaturaDeEvento({ t, contexto }: Mesa, faturaId: string) {
+  const { ator } = contexto
   recusarSe(!veValores(ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
-  const fatura = await faturaNaMesa(t, ator, faturaId)
+  const fatura = await faturaDaPessoa(t, contexto, faturaId)
   return {
     titulo: faturaDeEventoComoFatura(fatura) as Titulo,
     gravar(patch: MudancaDoTitulo) {

@@ -7,6 +7,7 @@ import { repararPix } from '@/noites/remessas/conciliar'
 import { contagemDaRemessa, diariasDe, pixDaRemessa, statusDosPix } from '@/noites/remessas/estadoDasDiarias'
 import {
   caminhoDaRemessa,
+  conferirQuemPaga,
   gravarAlteracoes,
   lerMesa,
   type MesaDasRemessas,
@@ -29,9 +30,11 @@ interface RemessaAberta extends MesaDasRemessas {
 
 const abertas = new WeakMap<Transacao, Map<string, Promise<RemessaAberta | null>>>()
 
-async function abrir({ t, contexto: { ator } }: Mesa, id: string): Promise<RemessaAberta | null> {
+async function abrir({ t, contexto }: Mesa, id: string): Promise<RemessaAberta | null> {
+  const { ator } = contexto
   const remessa = await t.ler<RemessaDeEvento>(caminhoDaRemessa(ator.orgId, id))
   if (!remessa || !estaAoAlcance('eventos_remessas', ator, { id, dados: { ...remessa } })) return null
+  await conferirQuemPaga(t, contexto, remessa.cnpjPagador)
   const mesa = await lerMesa(t, ator.orgId, [remessa])
   return { ...mesa, remessa, presencas: new Map(mesa.presencas) }
 }

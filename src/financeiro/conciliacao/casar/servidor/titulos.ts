@@ -39,7 +39,7 @@ export async function lerTitulo(naMesa: Mesa, colecao: ColecaoDoTitulo, tituloId
   const { t, raiz, contexto } = naMesa
   if (colecao === 'eventos_remessas') return lerPixDaRemessa(naMesa, tituloId)
   if (!(await t.ler(`${raiz}/${colecao}/${tituloId}`))) return null
-  if (colecao === 'eventos_faturas') return lerFaturaDeEvento(t, contexto.ator, tituloId)
+  if (colecao === 'eventos_faturas') return lerFaturaDeEvento(naMesa, tituloId)
   if (colecao === 'faturas') {
     const mesa = await porNaMesa(t, contexto.ator, tituloId)
     return { titulo: mesa.fatura as Titulo, gravar: (patch: MudancaDoTitulo) => gravarFatura(mesa, patch as Fatura) }
