@@ -928,6 +928,18 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
   ['tabela do ano anterior', {}, {}, '2027-01', true, 'tabela-inss'],
   ['adiantamento sem registro', { adiantamentoQuinzenalPct: 40 }, {}, '2026-11', true, 'adiantamento-sem-fechar'],
   [
+    'adiantamento pago e reaberto, que a folha não desconta',
+    {},
+    guardado(
+      'adiantamentos_fechados',
+      { competencia: '2026-11', dataPagamento: '2026-11-20', reabertoEm: 'ontem' },
+      PAGO,
+    ),
+    '2026-11',
+    true,
+    'adiantamento-reaberto',
+  ],
+  [
     'salário mínimo digitado e vencido',
     {},
     { config: [{ id: 'dp', risco: { salarioMinimoCentavos: 151_800 } }] },

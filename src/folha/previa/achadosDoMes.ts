@@ -270,6 +270,23 @@ export function achadosDasCoberturas({ coberturas, funcionarios, competencia }: 
   ]
 }
 
+/** Um adiantamento reaberto não se desconta: a folha o pagaria outra vez, e depois dela já não se fecha. */
+export function achadosDoAdiantamentoReaberto(
+  { adiantamentos, adiantados, hoje }: ContextoDaFolha,
+  { pessoas }: MesCalculado,
+): AchadoDoCheckup[] {
+  const reabertos = adiantamentos.filter(({ reabertoEm, dataPagamento }) => reabertoEm && dataPagamento <= hoje)
+  const receberam = new Map(
+    reabertos.flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha.centavos])),
+  )
+  const semDesconto = pessoas.flatMap(({ func: { id, nome } }) => {
+    const centavos = adiantados.has(id) ? 0 : receberam.get(id)
+    return centavos ? `${nome}: ${formatarCentavos(centavos)}` : []
+  })
+  const semFechar = 'com o adiantamento pago e reaberto: a folha não o desconta enquanto não se fechar de novo'
+  return achado('ressalva', 'adiantamento-reaberto', semDesconto, `pessoa ${semFechar}`, `pessoas ${semFechar}`)
+}
+
 /** O 13º corrigido para menos depois de a folha lhe cobrar o saldo. */
 export function achadosDoSaldoDoDecimo({ registros, competencia, empresaId, quadro }: ContextoDaFolha) {
   const { decimos, saldosDoDecimo, fechadas, cobrancasDoDecimo } = registros

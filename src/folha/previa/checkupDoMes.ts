@@ -14,6 +14,7 @@ import {
   achadosDasPessoas,
   achadosDasTabelas,
   achadosDeQuemFicouSemOMesAnterior,
+  achadosDoAdiantamentoReaberto,
   achadosDoSaldoDoDecimo,
   achadosDosMesesAnteriores,
 } from './achadosDoMes'
@@ -125,6 +126,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     ...achadosDosMesesAnteriores(contexto),
     ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
     ...achadosDasCoberturas(contexto),
+    ...achadosDoAdiantamentoReaberto(contexto, mes),
     ...achadosDoSaldoDoDecimo(contexto),
     ...achado(
       'ressalva',
