@@ -1,4 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import type {
   ContagemDoAlmoxarifado,
@@ -34,28 +35,37 @@ type MovimentoParaAContagem = Pick<
   'itemId' | 'tamanho' | 'tipo' | 'quando' | 'delta' | 'estorno' | 'documentoId' | 'estornaDocumentoId'
 >
 
+const somaDosDeltas = (movimentos: readonly MovimentoParaAContagem[]): number =>
+  emMilesimos(somaDe(movimentos, ({ delta }) => delta))
+
 /**
  * O que cada número diz do estoque. Espera-se o saldo do instante em que se contou: o que entrou ou saiu depois, com a
- * contagem ainda aberta, não é diferença.
+ * contagem ainda aberta, não é diferença. E a diferença que um estorno já acertou, entretanto, não se acerta outra vez.
  */
 export function comAsDiferencas(
   { linhas, localId }: Pick<ContagemDoAlmoxarifado, 'linhas' | 'localId'>,
   saldos: ReadonlyMap<string, SaldoDoAlmoxarifado>,
   movimentos: readonly MovimentoParaAContagem[],
 ): LinhaDaContagem[] {
-  // Nada mudou na prateleira com um ajuste, como o de outra contagem, nem com um documento estornado e o estorno dele.
-  const desfeitos = new Set(movimentos.flatMap(({ estornaDocumentoId }) => estornaDocumentoId ?? []))
-  const deFato = movimentos.filter(
-    ({ tipo, estorno, documentoId }) => tipo !== 'ajuste' && !estorno && !desfeitos.has(documentoId),
+  // Nada mudou na prateleira com um ajuste, como o de outra contagem.
+  const porLinha = agruparPor(
+    movimentos.filter(({ tipo }) => tipo !== 'ajuste'),
+    chaveDaLinha,
   )
-  const porLinha = agruparPor(deFato, chaveDaLinha)
   return linhas.map(linha => {
     const { itemId, tamanho, contado, contadoEm = '' } = linha
     if (typeof contado !== 'number') return linha
     const depois = (porLinha.get(chaveDaLinha(linha)) ?? []).filter(({ quando }) => quando > contadoEm)
     const agora = saldoNoLocalETamanho(saldos.get(itemId), localId, tamanho).saldo
-    const esperado = emMilesimos(depois.reduce((resto, { delta }) => resto - delta, agora))
-    return { ...linha, esperado, delta: emMilesimos(contado - esperado) }
+    const diferenca = emMilesimos(contado - (agora - somaDosDeltas(depois)))
+    const feitosDepois = new Set(depois.map(({ documentoId }) => documentoId))
+    const estornado = somaDosDeltas(
+      depois.filter(({ estornaDocumentoId }) => estornaDocumentoId && !feitosDepois.has(estornaDocumentoId)),
+    )
+    const sinal = Math.sign(diferenca)
+    const jaAcertada = sinal * Math.max(0, Math.min(sinal * diferenca, sinal * estornado))
+    const delta = emMilesimos(diferenca - jaAcertada)
+    return { ...linha, esperado: emMilesimos(contado - delta), delta }
   })
 }
 

@@ -281,12 +281,13 @@ test('a contagem não estranha o que saiu depois do número, e quem contou não 
   expect(await quanto()).toBe(7)
 })
 
-const contarTudo = (contado: number, localId = 'central') =>
+const contarTudo = (contado: number, localId = 'central', antesDeConcluir = async () => {}) =>
   comoOutro('Admin', async () => {
     const escolha = { localId, escopo: 'Botas', itemIds: [item] }
     const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
     const linhas = [{ itemId: item, tamanho: null, contado }]
     await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
+    await antesDeConcluir()
     const { ajustes } = await chamarAlmoxarifado({
       acao: 'contagemConcluir',
       contagemId,
@@ -345,6 +346,20 @@ test('a entrega que chega depois da contagem, e é de antes dela, não se descon
   expect(await quanto()).toBe(8)
   await gravar({ tipo: 'saida', destino: ana, linhas: [linha(2)], quando: new Date().toISOString() })
   expect(await quanto()).toBe(6)
+})
+
+test.each([
+  ['em nome errado, que se escreve de novo', 8],
+  ['que nunca houve', 10],
+])('a saída %s, estornada entre o número e a conclusão da contagem', async (_, contado) => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const { id: documentoId } = await gravar(saida(2))
+  const ajuste = await contarTudo(contado, 'central', async () => {
+    await chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+    if (contado === 8) await gravar(saida(2))
+  })
+  expect([ajuste, await quanto()]).toEqual(['', contado])
 })
 
 const estornar = (documentoId: string) =>
