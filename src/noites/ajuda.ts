@@ -61,7 +61,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'A fatura saiu errada. E agora?',
         resposta:
-          'Escolha "Cancelar" nas ações dela: as noites voltam para a fila. Corrija o evento e emita outra. O número da cancelada não se repete.',
+          'Escolha "Cancelar" nas ações dela: as noites voltam para a fila. Corrija o evento e emita outra. O número da cancelada não se repete. Se a casa já tinha pago uma parte, a janela da nova diz quanto descontar.',
       },
     ],
   },
