@@ -1,5 +1,5 @@
 import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
-import { corredorVigiado, distanciaDaRota, foraDoCorredor } from './rota'
+import { corredorVigiado, distanciaDaRota, julgarCorredor } from './rota'
 import type { Escolta } from './tipos'
 
 const OUTRO_TELEFONE_DEPOIS_DE_MS = 2 * 60_000
@@ -19,6 +19,7 @@ export function novaPosicao(
     if (!(passouMs > 0) || (atual.uid !== uid && passouMs < OUTRO_TELEFONE_DEPOIS_DE_MS)) return null
   }
   const distRotaM = corredorVigiado(rota) ? distanciaDaRota({ lat, lng }, rota.pontos) : null
+  const onde = distRotaM === null ? 'aqui' : julgarCorredor(distRotaM, config.corredorM, precisaoM)
   const chegou = pontos.filter(
     ponto =>
       !pontosCumpridos.includes(ponto.id) &&
@@ -36,7 +37,8 @@ export function novaPosicao(
       em,
       precisaoM,
       distRotaM,
-      foraCorredor: foraDoCorredor(distRotaM, config.corredorM, precisaoM),
+      // A leitura que não sabe dizer não traz a viatura de volta: a seguinte abriria outro alerta do mesmo desvio.
+      foraCorredor: onde === 'longe' || (onde === 'duvida' && !!atual?.foraCorredor),
     },
     pontosCumpridos: [...pontosCumpridos, ...chegou.map(({ id }) => id)],
   }

@@ -249,6 +249,11 @@ test('a posição segue um telefone de cada vez, passa os pontos e acusa a saíd
   expect(novaPosicao(depois, { ...lida, em: '2026-04-10T09:59:00Z' })).toBeNull()
   expect(novaPosicao(depois, outra)?.ultimaPosicao).toMatchObject({ distRotaM: 1113, foraCorredor: true })
   expect(novaPosicao(depois, { ...outra, precisaoM: 800 })?.ultimaPosicao).toMatchObject({ foraCorredor: false })
+  // Fora do corredor, uma leitura de antena não é a volta: a seguinte daria outro alerta do mesmo desvio.
+  const fora = { ...depois, ...novaPosicao(depois, outra) }
+  const comAntena = { ...outra, em: '2026-04-10T10:02:00Z', precisaoM: 3_000 }
+  expect(novaPosicao(fora, comAntena)?.ultimaPosicao).toMatchObject({ foraCorredor: true })
+  expect(novaPosicao(fora, { ...lida, em: comAntena.em })?.ultimaPosicao).toMatchObject({ foraCorredor: false })
   // Sem o caminho das estradas, não se sabe por onde a viatura devia ir.
   const emReta = { ...depois, rota: { ...depois.rota, fonte: 'reta' as const } }
   expect(novaPosicao(emReta, outra)?.ultimaPosicao).toMatchObject({ distRotaM: null, foraCorredor: false })

@@ -1,4 +1,4 @@
-import { julgarDistancia, REGUAS } from '@/data/mapa/lugar'
+import { julgarDistancia, type OndeEsta, REGUAS } from '@/data/mapa/lugar'
 import { distanciaEmMetros, type Posicao } from '@/data/mapa/posicao'
 import type { Escolta, LugarDaEscolta } from './tipos'
 
@@ -29,8 +29,8 @@ export const corredorVigiado = ({ fonte }: Pick<Escolta['rota'], 'fonte'>): bool
 export const CORREDOR_SEM_VIGIA = 'Em linha reta, o corredor não é vigiado.'
 
 /** A largura do corredor é a da faixa inteira. */
-export const foraDoCorredor = (distRotaM: number | null, corredorM: number, precisaoM: number): boolean =>
-  distRotaM !== null && julgarDistancia(distRotaM, corredorM / 2, precisaoM, REGUAS.corredor) === 'longe'
+export const julgarCorredor = (distRotaM: number, corredorM: number, precisaoM: number): OndeEsta =>
+  julgarDistancia(distRotaM, corredorM / 2, precisaoM, REGUAS.corredor)
 
 const noMapa = <L extends LugarDaEscolta>(lugar: L): lugar is L & Posicao => lugar.lat !== null && lugar.lng !== null
 
