@@ -28,12 +28,12 @@ const sairSemGuardar = () =>
 
 export function ConciliacaoPage() {
   const tela = useConciliacao()
-  const { lido, guardando, escolhaNoArquivo, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair } =
-    useExtratoLido(tela)
+  const { lido, guardando, escolhaNoArquivo, ...acoes } = useExtratoLido(tela)
+  const { lerArquivo, lerDoBanco, guardarAndamento, sair } = acoes
   const seletor = useRef<HTMLInputElement>(null)
   const { sessaoId } = tela
   const numExtrato = !!(sessaoId || lido)
-  const porGuardar = !!tela.ator && !sessaoId && lido?.fonte === 'arquivo'
+  const porGuardar = !!tela.ator && !sessaoId && lido?.fonte === 'arquivo' && !lido.guardado
   usePerguntaAoSair({ alterada: porGuardar, salvando: guardando, perguntar: sairSemGuardar })
   const semAsContas = !!tela.erro && !tela.contas.length
 
@@ -46,8 +46,9 @@ export function ConciliacaoPage() {
       <ExtratoNaTela
         key={lido.lidoEm}
         {...{ tela, lido, guardando }}
-        aoEscolherConta={escolherConta}
+        aoEscolherConta={acoes.escolherConta}
         aoGuardar={guardarAndamento}
+        aoResolver={acoes.guardarAoResolver}
       />
     )
   }

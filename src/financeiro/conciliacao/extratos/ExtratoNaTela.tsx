@@ -17,6 +17,7 @@ interface Props {
   guardando: boolean
   aoEscolherConta: (contaId: string) => void
   aoGuardar: () => void
+  aoResolver: () => void
 }
 
 export function ExtratoNaTela({
@@ -25,6 +26,7 @@ export function ExtratoNaTela({
   guardando,
   aoEscolherConta,
   aoGuardar,
+  aoResolver,
 }: Props) {
   const { extrato } = lido
   const conta = contas.find(({ id }) => id === lido.contaId)
@@ -36,7 +38,7 @@ export function ExtratoNaTela({
   const deOutraConta = lido.fonte === 'arquivo' && avisoDeOutraConta(extrato.conta, conta, contas)
   return (
     <MesaDoExtrato
-      trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura }}
+      trabalho={{ ...SEM_SESSAO, ...acao, conta, contas, extrato, titulos, somenteLeitura, aoResolver }}
       titulo={lido.fonte === 'arquivo' ? lido.arquivo.name : `${conta?.apelido}, direto do banco`}
       origem="conferido agora com o que está baixado"
     >
@@ -51,8 +53,10 @@ export function ExtratoNaTela({
             Guardar e conciliar
           </Botao>
           <p className="w-full text-xs text-slate-600">
-            {extrato.conta && `O arquivo diz ser da conta ${extrato.conta}. `}Guardado, ele entra no histórico, e dá
-            para parar e continuar depois.
+            {extrato.conta && `O arquivo diz ser da conta ${extrato.conta}. `}
+            {lido.guardado
+              ? 'Já está guardado no histórico: dá para parar e continuar depois.'
+              : 'Guardado, ele entra no histórico, e dá para parar e continuar depois.'}
           </p>
           {deOutraConta && <Aviso className="w-full">{deOutraConta}</Aviso>}
         </div>

@@ -14,6 +14,7 @@ export interface ExtratoEmTrabalho {
   linhas: readonly LinhaDaSessao[]
   titulos: ReturnType<typeof useTitulos>
   somenteLeitura: boolean
+  aoResolver?: () => void
   /** A chave da ação em curso. */
   ocupado: string | null
   /** Uma ação de cada vez: com outra em curso, esta não roda. */

@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
@@ -17,7 +17,12 @@ import { extratoDaConexao } from './extratoDaConexao'
 import type { Conciliacao, Faixa } from './useConciliacao'
 import { useRegistroDeAtividade } from './useRegistroDeAtividade'
 
-export type ExtratoLido = (ArquivoLido | { fonte: 'conexao'; extrato: Extrato }) & { contaId: string; lidoEm: number }
+export type ExtratoLido = (ArquivoLido | { fonte: 'conexao'; extrato: Extrato }) & {
+  contaId: string
+  lidoEm: number
+  /** O arquivo já está no histórico, e as linhas dele numa conciliação salva. */
+  guardado?: true
+}
 
 const GUARDANDO: Faixa = { tom: 'info', texto: 'Guardando esta conciliação para continuar de onde parar…' }
 
@@ -33,9 +38,11 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
   const [lido, setLido] = useState<ExtratoLido | null>(null)
   const [doArquivo, setDoArquivo] = useState<readonly ArquivoLido[]>([])
   const [guardando, setGuardando] = useState(false)
+  const noHistoricoUmaVez = useRef<{ chave: string; registro: ReturnType<typeof noHistorico> }>(null)
 
   function mostrar(novo: ArquivoLido | { fonte: 'conexao'; extrato: Extrato }, contaId: string) {
     entrar(null)
+    noHistoricoUmaVez.current = null
     setLido({ ...novo, contaId, lidoEm: Date.now() })
     for (const aviso of novo.extrato.avisos) notificar(aviso, 'error')
     notificar(`${novo.extrato.transacoes.length} transações lidas.`)
@@ -100,24 +107,50 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
     }
   }
 
-  async function guardarAndamento() {
+  /** Nulo quando não há o que guardar: falta a conta, ou as linhas vieram da ligação com o banco. */
+  async function guardar() {
     const conta = oferecidas.find(({ id }) => id === lido?.contaId)
-    if (lido?.fonte !== 'arquivo' || !conta || !ator) return
+    if (lido?.fonte !== 'arquivo' || !conta || !ator) return null
+    const chave = `${lido.lidoEm} ${conta.id}`
+    if (noHistoricoUmaVez.current?.chave !== chave)
+      noHistoricoUmaVez.current = { chave, registro: noHistorico(lido, conta, ator) }
+    try {
+      const { extratoId, faixas } = await noHistoricoUmaVez.current.registro
+      const feito = await servicoDeConciliacao.importar({ extratoId })
+      setLido(atual => (atual && `${atual.lidoEm} ${atual.contaId}` === chave ? { ...atual, guardado: true } : atual))
+      return { ...feito, faixas }
+    } catch (erro) {
+      noHistoricoUmaVez.current = null
+      throw erro
+    }
+  }
+
+  async function guardarAndamento() {
     setGuardando(true)
     avisar(GUARDANDO)
     try {
-      const { extratoId, faixas } = await noHistorico(lido, conta, ator)
-      const { tipo, sessaoId, mensagem } = await servicoDeConciliacao.importar({ extratoId })
-      entrar(sessaoId, ...faixas, { tom: tipo === 'nada-a-fazer' ? 'ok' : 'info', texto: mensagem })
+      const feito = await guardar()
+      if (!feito) avisar()
+      else
+        entrar(feito.sessaoId, ...feito.faixas, {
+          tom: feito.tipo === 'nada-a-fazer' ? 'ok' : 'info',
+          texto: feito.mensagem,
+        })
     } catch (erro) {
       avisar(naoEstaSendoSalvo(erro))
     }
     setGuardando(false)
   }
 
+  /** Quem resolve uma linha conferiu a conta com o banco: o arquivo guarda-se por si, sem tirar ninguém da lista. */
+  function guardarAoResolver() {
+    if (!lido?.guardado && !noHistoricoUmaVez.current) guardar().catch(erro => avisar(naoEstaSendoSalvo(erro)))
+  }
+
   function escolherConta(contaId: string) {
     avisar()
-    setLido(lido && { ...lido, contaId })
+    noHistoricoUmaVez.current = null
+    setLido(lido && { ...lido, contaId, guardado: undefined })
   }
 
   function sair() {
@@ -126,5 +159,8 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
   }
 
   const escolhaNoArquivo = { extratos: doArquivo, aoEscolher: mostrarDoArquivo, aoFechar: () => setDoArquivo([]) }
-  return { lido, guardando, escolhaNoArquivo, lerArquivo, lerDoBanco, escolherConta, guardarAndamento, sair }
+  return {
+    ...{ lido, guardando, escolhaNoArquivo },
+    ...{ lerArquivo, lerDoBanco, escolherConta, guardarAndamento, guardarAoResolver, sair },
+  }
 }

@@ -108,6 +108,8 @@ percurso(
     await pagina.getByRole('region', { name: 'Ignorar a linha' }).getByRole('button').click()
     await tocar(pagina, 'Linha repetida pelo banco')
     await concluirCom(pagina, 'Ignorar')
+    await pagina.getByText('Já está guardado no histórico').waitFor()
+    expect(await banco.ler(`${RAIZ}/contas_financeiras/giro`)).toMatchObject({ conciliadoAte: DIA })
     await desfazer(pagina, 'TARIFA AVULSA')
     await expect(pagina.getByText('Faltam 6 de 6 linhas')).toBeVisible()
     await guardar(pagina)

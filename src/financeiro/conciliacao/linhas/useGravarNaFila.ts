@@ -49,7 +49,7 @@ export function textoDaFalha(erro: unknown): string {
   return `Não consegui gravar: ${motivoDoErro(erro)}. Nada foi gravado pela metade — tente de novo.`
 }
 
-export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) {
+export function useGravarNaFila({ sessao, conta, executar, aoResolver }: ExtratoEmTrabalho) {
   const notify = useToast()
   const [resolvidas, setResolvidas] = useState<ResolvidasAqui>(new Map())
 
@@ -69,6 +69,7 @@ export function useGravarNaFila({ sessao, conta, executar }: ExtratoEmTrabalho) 
       const resposta = await executar(linha.fitid, () => operacao(alvoDe(linha), aceito))
       if (!resposta) throw new RecusaDaConciliacao('Outra ação ainda está gravando — espere e tente de novo.')
       marcarAqui(linha, fica)
+      aoResolver?.()
       for (const aviso of resposta.avisos) notify(aviso, 'error')
       if (!silencioso) notify(typeof sucesso === 'string' ? sucesso : sucesso(resposta))
       if (resposta.concluiu) notify('Conciliação concluída — não sobrou nada pendente. O alerta some sozinho.')
