@@ -46,7 +46,7 @@ export const acertarGuia = (
         (recibo.empresaId ?? '') === guia.empresaId &&
         !inssPagoPorFora?.includes(guia.mes),
     )
-    const deAntes = pagaPorFora ? comOMes.filter(um => um.id !== nova!.id && criadaEm(um) <= criadaEm(nova!)) : []
+    const deAntes = pagaPorFora ? comOMes.filter(um => criadaEm(um) < criadaEm(nova!)) : []
     const doMes = comOMes.filter(um => !deAntes.includes(um))
     const presencaIds = doMes.flatMap(({ recibo }) => Object.keys(recibo!.porPresenca))
     const diarias = presencaIds.length

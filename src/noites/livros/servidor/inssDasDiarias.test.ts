@@ -81,8 +81,9 @@ test('o mês que o contador já tinha pago só deve a diária que se paga depois
   const pagar = async (remessaId: string, ...presencaIds: string[]) => {
     for (const id of presencaIds)
       await escrever('eventos_presencas', id, { ...naRemessa(remessaId), diariaCentavos: 17_335 })
-    const criada = { ...remessa(presencaIds, mes), criadoEm: new Date() }
-    const quem = remessaId === 'antiga' ? banco.semGatilhos() : banco
+    const antiga = remessaId === 'antiga'
+    const criada = { ...remessa(presencaIds, mes), criadoEm: antiga ? new Date(`${mes}-28`) : new Date() }
+    const quem = antiga ? banco.semGatilhos() : banco
     await quem.gravar(`${RAIZ}/eventos_remessas/${remessaId}`, criada)
     await servidor.gatilhos.esperar()
   }
