@@ -69,11 +69,10 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
 
   function apurar(daFicha: P): Linha {
     const pessoa = noContratoDoMes(daFicha, competencia)
-    if (!contaNoMes(pessoa, competencia, diaNoFuso(agora))) return null
+    if (ehFreelancer(pessoa) || !contaNoMes(pessoa, competencia, diaNoFuso(agora))) return null
     const lotacoes = escalas(pessoa)
     const lotacao = lotacaoDoMes(lotacoes, pessoa, competencia)
-    if (!lotacao) return null
-    if (ehFreelancer(pessoa) || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
+    if (!lotacao || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
     const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(competencia))
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
     if (!temEscala(lotacao, competencia)) return { ...quem, motivo: SEM_ESCALA }

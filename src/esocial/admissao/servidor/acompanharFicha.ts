@@ -52,11 +52,15 @@ async function cancelarAdmissaoNaEmpresa(mesa: Mesa, funcionarioId: string, empr
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
 }
 
-async function acompanharAlteracao(mesa: Mesa, funcionarioId: string, codigo: string, dtAlteracao: Dia): Promise<void> {
+async function acompanharAlteracao(mesa: Mesa, funcionarioId: string, codigo: string, dia: Dia): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa?.admitida) return
-  const { ficha, empresa, eventos } = pessoa
-  if (dtAlteracao < diaRetratadoNaAdmissao(ficha, empresa)) return
+  const { ficha, empresa, eventos, admissoes } = pessoa
+  const primeiro = diaRetratadoNaAdmissao(ficha, empresa)
+  // A mudança de antes da chegada, registrada depois de a admissão ir sem ela, conta-se do primeiro dia aqui.
+  const foiSemEla = dia < primeiro && admissoes.some(({ situacao }) => situacao === 'aceito')
+  const dtAlteracao = foiSemEla ? primeiro : dia
+  if (dtAlteracao < primeiro) return
   const pedido = { codigo, empresaId: empresa.id, referencia: referenciaDaPessoa(ficha), origem: { dtAlteracao } }
   if (!((await semRecusar(gerarRascunho(mesa, pedido))) instanceof NadaMudou)) return
   for (const evento of eventos)

@@ -307,6 +307,24 @@ test('o vínculo que mudou vai ao governo no dia de que vale, também desfeito, 
   ])
 })
 
+test('o aumento de antes da transferência, registrado depois de o destino admitir, vale no destino desde a chegada', async () => {
+  const transferencia = {
+    tpAdmissao: '2',
+    cnpjAnterior: '11444777000161',
+    matriculaAnterior: 'vinda',
+    dtTransf: ha(20),
+  }
+  const vinda = { transferenciaId: 't', esocial: { ...fichaPronta().esocial, transferencia } }
+  const { admitir, mudar, eventos } = await pessoa('vinda', vinda)
+  await admitir()
+  await mudar(aumento(230_000, 'tarde', ha(25)))
+  expect(await eventos('S-2206')).toMatchObject([
+    { situacao: 'rascunho', entrada: { dtAlteracao: ha(20), contrato: { salarioCentavos: 230_000 } } },
+  ])
+  await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+  expect(await eventos('S-2206', 'rascunho')).toEqual([])
+})
+
 test('o aumento registrado tarde retifica também a alteração que o governo aceitou depois do dia dele', async () => {
   const { admitir, mudar, eventos, enviar } = await pessoa('atrasada')
   await admitir()
