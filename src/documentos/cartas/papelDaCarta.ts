@@ -104,7 +104,7 @@ const tabela = (linhas: readonly (readonly [string, string])[]): string =>
 function corpoDaVia(carta: CartaDeApresentacao, assinaturas: string, nomeDaVia = ''): string {
   const { destinatario, pessoa, empresa } = carta
   const paraQuem = [
-    `À <b>${escaparHtml(destinatario.nome)}</b>`,
+    `Para <b>${escaparHtml(destinatario.nome)}</b>`,
     escaparHtml(destinatario.posto),
     escaparHtml(destinatario.endereco),
     destinatario.aosCuidados && `A/C ${escaparHtml(destinatario.aosCuidados)}`,

@@ -1,29 +1,27 @@
 import { useMemo, useState } from 'react'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
-import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import type { AlvoDoModelo } from '../modelo'
 import type { CandidatoDaEmissao } from './candidatosDoAlvo'
+import {
+  type AlvoComLista,
+  detalheDoAlvo,
+  type FiltrosDosAlvos,
+  procurarAlvos,
+  RECORTES_DOS_ALVOS,
+  situacaoEmUso,
+} from './procurarAlvos'
 
 interface Props {
-  alvo: Exclude<AlvoDoModelo, 'nenhum'>
+  alvo: AlvoComLista
   candidatos: readonly CandidatoDaEmissao[]
   escolhidos: ReadonlySet<string>
   escolher: (ids: ReadonlySet<string>) => void
 }
-
-const RECORTES = [
-  ['empresa', 'Empresa'],
-  ['cliente', 'Cliente'],
-  ['posto', 'Posto'],
-  ['funcao', 'Função'],
-  ['situacao', 'Situação'],
-] as const
 
 const NOMES = {
   colaborador: ['pessoa', 'pessoas'],
@@ -32,30 +30,21 @@ const NOMES = {
   contrato: ['contrato', 'contratos'],
 } as const
 
-/** Quem saiu da empresa está na lista, mas só para quem o procura. */
-const DE_SEMPRE = { colaborador: 'Trabalhando', cliente: 'Ativo', posto: 'Ativo', contrato: 'Ativo' } as const
+const SEM_FILTROS: FiltrosDosAlvos = { busca: '', empresa: '', cliente: '', posto: '', funcao: '', situacao: null }
 
 export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Props) {
-  const semFiltros = { busca: '', empresa: '', cliente: '', posto: '', funcao: '', situacao: DE_SEMPRE[alvo] as string }
-  const [filtros, setFiltros] = useState(semFiltros)
-  const mudar = (mudanca: Partial<typeof semFiltros>) => setFiltros(antes => ({ ...antes, ...mudanca }))
+  const [filtros, setFiltros] = useState(SEM_FILTROS)
+  const mudar = (mudanca: Partial<FiltrosDosAlvos>) => setFiltros(antes => ({ ...antes, ...mudanca }))
   const opcoes = useMemo(
-    () => RECORTES.map(([campo, rotulo]) => ({ campo, rotulo, opcoes: opcoesDosValores(candidatos, c => c[campo]) })),
+    () =>
+      RECORTES_DOS_ALVOS.map(([campo, rotulo]) => ({
+        campo,
+        rotulo,
+        opcoes: opcoesDosValores(candidatos, c => c[campo]),
+      })),
     [candidatos],
   )
-  const visiveis = useMemo(
-    () =>
-      buscarEOrdenar(
-        filtrarPorValores(
-          candidatos,
-          RECORTES.map(([campo]) => ({ valor: filtros[campo], de: c => c[campo] })),
-        ),
-        filtros.busca,
-        ({ nome }) => nome,
-        { extraDe: ({ detalhe }) => detalhe, manterOrdemSemBusca: true },
-      ),
-    [candidatos, filtros],
-  )
+  const visiveis = useMemo(() => procurarAlvos(alvo, candidatos, filtros), [alvo, candidatos, filtros])
   const marcar = (ids: readonly string[], marcado: boolean) => {
     const novos = new Set(escolhidos)
     for (const id of ids) {
@@ -71,13 +60,13 @@ export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Prop
         busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Buscar" />}
         filtros={opcoes.map(({ campo, ...filtro }) => ({
           ...filtro,
-          valor: filtros[campo],
+          valor: campo === 'situacao' ? situacaoEmUso(alvo, filtros) : filtros[campo],
           onChange: valor => mudar({ [campo]: valor }),
         }))}
         mostrando={visiveis.length}
         total={candidatos.length}
         nomeDoItem={NOMES[alvo]}
-        onLimpar={() => setFiltros({ ...semFiltros, situacao: '' })}
+        onLimpar={() => setFiltros({ ...SEM_FILTROS, situacao: '' })}
       >
         <Botao
           variante="secundario"
@@ -94,9 +83,13 @@ export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Prop
       </FiltrosDaLista>
       <div className="max-h-72 overflow-y-auto rounded-lg border border-slate-200 px-3">
         <ListaLonga itens={visiveis} idDe={({ id }) => id} alturaDoItem={52}>
-          {({ id, nome, detalhe }) => (
-            <LinhaDeMarcar checked={escolhidos.has(id)} onChange={marcado => marcar([id], marcado)} detalhe={detalhe}>
-              {nome}
+          {candidato => (
+            <LinhaDeMarcar
+              checked={escolhidos.has(candidato.id)}
+              onChange={marcado => marcar([candidato.id], marcado)}
+              detalhe={detalheDoAlvo(alvo, candidato)}
+            >
+              {candidato.nome}
             </LinhaDeMarcar>
           )}
         </ListaLonga>

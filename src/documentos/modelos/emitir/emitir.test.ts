@@ -16,6 +16,7 @@ import { prepararCadastros } from './cadastrosDaEmissao'
 import { candidatosDoAlvo } from './candidatosDoAlvo'
 import type { DocumentoEmitido } from './documentoEmitido'
 import { emitirDocumentos, fraseDaEmissao, papelDosEmitidos } from './emitirDocumentos'
+import { procurarAlvos } from './procurarAlvos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const { banco, uids } = servidor
@@ -84,6 +85,27 @@ test('os valores de cada alvo vêm do registro dele e dos que se ligam a ele', (
     empresa: 'Beta',
     situacao: 'Ativo',
   })
+})
+
+test('quem já saiu se acha pelo nome, e não vem junto de quem se marca pelo cargo', () => {
+  const pessoa = (id: string, status: string) => ({ id, nome: id, status, cargo: 'Vigilante' }) as Funcionario
+  const pessoas = candidatosDoAlvo(
+    'colaborador',
+    prepararCadastros({
+      ...cadastros,
+      colaboradores: [pessoa('Ana Lima', 'Desligado'), pessoa('Ana Sá', 'Ativo'), pessoa('Rui', 'Desligado')],
+    }),
+  )
+  const achar = (busca: string, situacao: string | null = null) =>
+    procurarAlvos('colaborador', pessoas, { busca, empresa: '', cliente: '', posto: '', funcao: '', situacao }).map(
+      ({ nome }) => nome,
+    )
+  expect(achar('')).toEqual(['Ana Sá'])
+  expect(achar('ana')).toEqual(['Ana Sá', 'Ana Lima'])
+  expect(achar('rui')).toEqual(['Rui'])
+  expect(achar('vigilante')).toEqual(['Ana Sá'])
+  expect(achar('rui', 'Trabalhando')).toEqual([])
+  expect(achar('vigilante', '')).toHaveLength(3)
 })
 
 test('a leva se numera em ordem, para na primeira recusa, e repetida não gasta outro número', async () => {

@@ -267,7 +267,7 @@ export const modelosProntosDeDocumento: readonly ModeloPronto[] = [
     alvo: 'posto',
     blocos: [
       texto(
-        'A {{cliente.nome}}',
+        'Para {{cliente.nome}}',
         'A/C {{cliente.contato}}',
         'Informamos que a equipe do posto **{{posto.nome}}** muda a partir de {{dia}}.',
       ),
@@ -293,7 +293,7 @@ export const modelosProntosDeDocumento: readonly ModeloPronto[] = [
     alvo: 'cliente',
     blocos: [
       texto(
-        'A {{cliente.nome}}, {{cliente.documento}}',
+        'Para {{cliente.nome}}, {{cliente.documento}}',
         'Não localizamos o pagamento da fatura {{fatura}}, de {{valor}} ({{valor.extenso}}), vencida em {{vencimento}}.',
         'Pedimos que o pagamento seja feito até {{prazo}}. Se ele já foi feito, desconsidere este aviso e nos envie o comprovante por {{empresa.email}}.',
       ),
@@ -316,7 +316,7 @@ export const modelosProntosDeDocumento: readonly ModeloPronto[] = [
     alvo: 'contrato',
     blocos: [
       texto(
-        'A {{cliente.nome}}',
+        'Para {{cliente.nome}}',
         'Conforme o contrato nº {{contrato.numero}}, o valor mensal dos serviços será reajustado pelo {{contrato.reajuste}} a partir de {{inicio}}.',
       ),
       quadro({ 'Valor atual': '{{contrato.valor}}', 'Novo valor': '{{novo_valor}} ({{novo_valor.extenso}})' }),
