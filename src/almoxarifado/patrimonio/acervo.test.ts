@@ -76,7 +76,7 @@ test('o painel de pendências diz quem tem de ser cobrado, e abre a lista certa'
   )
   const ativos = [...perdidos, bem('1', { posseTipo: 'pessoa', posseId: 'saiu' }), bem('2', { postoBaseId: 'obra' })]
   const obra = { id: 'obra', nome: 'Obra', clienteId: 'c', contratoId: 'k' }
-  const leitura = { texto: 'Encerrado em 01/02/2026', alerta: false }
+  const leitura = { situacao: 'encerrado', texto: 'Encerrado em 01/02/2026', alerta: false } as const
   const contrato = { id: 'k', numero: '12/2024', clienteId: 'c' }
   const encerrados = contratosComBens([{ contrato, leitura }], [contrato], [obra], ativos)
   const semEndereco = bensSemEndereco(ativos, { postos: null, pessoas: null, pessoasDesligadas: new Set() })
@@ -100,6 +100,7 @@ test.each<[string, Partial<Posto>, Partial<Contrato>[], boolean]>([
   ['do posto que ele lista', {}, [{ id: 'velho', enderecos: [{ postoId: 'obra' }] }, { id: 'novo' }], true],
   ['do cliente que só teve este', {}, [{ id: 'velho' }], true],
   ['do cliente que tem outro em vigor', {}, [{ id: 'velho' }, { id: 'novo' }], false],
+  ['do cliente que já teve outro, e cujo encerramento se notificou', {}, [{ id: 'antigo' }, { id: 'velho' }], true],
   ['de quem teve dois, sem se saber de qual', {}, [{ id: 'velho' }, { id: 'velho-2' }], false],
   [
     'do posto que o novo lista, e a ficha ainda aponta o velho',
@@ -109,8 +110,16 @@ test.each<[string, Partial<Posto>, Partial<Contrato>[], boolean]>([
   ],
 ])('recolhe-se o que ficou de um contrato acabado: %s', (_, posto, campos, recolhe) => {
   const contratos = campos.map((um): Contrato => ({ id: '', numero: '', clienteId: 'c', ...um }))
-  const acabados = contratos.filter(({ id }) => id.startsWith('velho'))
-  const encerrados = acabados.map(contrato => ({ contrato, leitura: { texto: '', alerta: false } }))
+  const acabados = contratos.filter(({ id }) => id !== 'novo')
+  const notificado = contratos.some(({ id }) => id === 'antigo')
+  const encerrados = acabados.map(contrato => ({
+    contrato,
+    leitura: {
+      situacao: notificado && contrato.id === 'velho' ? ('encerrando' as const) : ('encerrado' as const),
+      texto: '',
+      alerta: false,
+    },
+  }))
   const obra: Posto = { id: 'obra', nome: 'Obra', clienteId: 'c', ...posto }
   const achados = contratosComBens(encerrados, contratos, [obra], [bem('1', { postoBaseId: 'obra' })])
   expect(achados.map(({ contrato }) => contrato.id)).toEqual(recolhe ? ['velho'] : [])

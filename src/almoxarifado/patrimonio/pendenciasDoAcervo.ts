@@ -17,7 +17,7 @@ export type PendenciaDoAcervo = Pendencia & { grupo: (typeof GRUPOS_DAS_PENDENCI
 
 export interface ContratoEncerrado {
   contrato: Pick<Contrato, 'id' | 'numero' | 'descricao'>
-  leitura: Pick<SituacaoDoContrato, 'texto' | 'alerta'>
+  leitura: Pick<SituacaoDoContrato, 'situacao' | 'texto' | 'alerta'>
   /** Só os que ainda têm bens do contrato. */
   postos: { posto: Pick<Posto, 'id' | 'nome'>; bens: Ativo[] }[]
 }
@@ -29,12 +29,14 @@ export function contratosComBens(
   postos: readonly Posto[],
   ativos: readonly Ativo[],
 ): ContratoEncerrado[] {
-  const acabam = new Set(encerrados.map(({ contrato }) => contrato.id))
-  const emVigor = ({ id }: Contrato): boolean => !acabam.has(id)
-  const contratoDe = contratoDoPosto(contratos, emVigor)
+  const situacoes = new Map(encerrados.map(({ contrato, leitura }) => [contrato.id, leitura.situacao]))
+  // O que está acabando ainda é o do cliente, por mais que ele tenha tido outros.
+  const contratoDe = contratoDoPosto(contratos, ({ id }) => situacoes.get(id) !== 'encerrado')
   // O posto passou a outro contrato, e a ficha dele pode ainda apontar o antigo.
   const renovados = new Set(
-    contratos.filter(emVigor).flatMap(({ enderecos = [] }) => enderecos.map(({ postoId }) => postoId)),
+    contratos
+      .filter(({ id }) => !situacoes.has(id))
+      .flatMap(({ enderecos = [] }) => enderecos.map(({ postoId }) => postoId)),
   )
   const doContrato = agruparPor(
     postos.filter(({ id }) => !renovados.has(id)),
