@@ -2,7 +2,8 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { enviarExtrato } from '@/data/arquivos/envios'
 import type { Fatura } from '@/faturamento/tipos'
-import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { linhasAReceber, totalDoModo } from '@/paineis/resultado/receber'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
@@ -366,6 +367,9 @@ test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer 
   await casar('2')
   const recebimentos = [500_00, 836_00].map(valorCentavos => ({ em: DIA, valorCentavos, contaBancariaId: contaId }))
   expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'paga', pagoEm: DIA, recebimentos })
+  const daConta = await banco.buscar<Fatura>(`${RAIZ}/faturas`, { filtros: [['contaBancariaId', '==', contaId]] })
+  const noBi = linhasAReceber(daConta, [await ler<FaturaDeEvento>('eventos_faturas/ev')], DIA)
+  expect(totalDoModo(noBi, 'recebido', { de: DIA, ate: DIA })).toBe(1336_00)
   expect((await servico.desfazer({ linha: linha('1') })).desfeito).toEqual({ titulos: 1, reverteu: true })
   expect(await ler('eventos_faturas/ev')).toMatchObject({ status: 'emitida', recebimentos: [recebimentos[1]] })
   await servico.desfazer({ linha: linha('2') })
