@@ -44,8 +44,8 @@ test('entra quem é novo e tem contato; dos outros diz-se a linha e o porquê', 
   const agenda = [contato('Márcio Valadares', { email: 'marcio@x.com', cpf: CPF })]
   const { entram, naoEntram } = importarContatos(
     [
-      'nome;email;celular;cpf;obs',
-      'Teresa Guimarães;TERESA@x.com;(21) 98765-4321;;síndica',
+      'nome;email;celular;cpf;obs;Grupos',
+      'Teresa Guimarães;TERESA@x.com;(21) 98765-4321;;síndica;Síndicos',
       'M. Valadares;outro@x.com;;529.982.247-25;',
       'Teresa G.;;21987654321;;',
       'Zé;torto;123;111;',
@@ -54,7 +54,7 @@ test('entra quem é novo e tem contato; dos outros diz-se a linha e o porquê', 
     agenda,
   )
   expect(entram).toMatchObject([
-    { linha: 2, email: 'teresa@x.com', celular: '21987654321', cpf: null, observacao: 'síndica' },
+    { linha: 2, email: 'teresa@x.com', celular: '21987654321', cpf: null, observacao: 'síndica', grupos: [] },
     // O e-mail é do prédio: com outro CPF, é outra pessoa.
     { linha: 6, cpf: '01234567890' },
   ])

@@ -1,11 +1,15 @@
 import type { ContatoDeAssinatura } from '../tipos'
 import { type DadosDoContato, indiceDeContatos, normalizarContato, problemasDoContato } from './contato'
-import { lerPlanilhaDeContatos, type ProblemaDaPlanilha } from './planilhaDeContatos'
+import { type LinhaDaPlanilha, lerPlanilhaDeContatos, type ProblemaDaPlanilha } from './planilhaDeContatos'
 
 export interface ContatosDaPlanilha {
   entram: (DadosDoContato & { linha: number })[]
   naoEntram: ProblemaDaPlanilha[]
 }
+
+/** As outras colunas são de quem fez a planilha: uma "Grupos" não diz os grupos desta agenda. */
+const contatoDaLinha = ({ nome, email, celular, cpf, empresa, cargo, observacao, obs }: LinhaDaPlanilha['valores']) =>
+  normalizarContato({ nome, email, celular, cpf, empresa, cargo, observacao: observacao || obs })
 
 /** Quem da planilha entra na agenda; de cada um dos outros, por que não. */
 export function importarContatos(texto: string, agenda: readonly ContatoDeAssinatura[]): ContatosDaPlanilha {
@@ -15,7 +19,7 @@ export function importarContatos(texto: string, agenda: readonly ContatoDeAssina
   const daAgenda = indiceDeContatos(agenda)
   const daPlanilha = indiceDeContatos<ContatosDaPlanilha['entram'][number]>()
   for (const { linha, valores } of linhas) {
-    const contato = { ...normalizarContato({ ...valores, observacao: valores.observacao || valores.obs }), linha }
+    const contato = { ...contatoDaLinha(valores), linha }
     const defeitos = problemasDoContato(contato)
     const jaEsta = daAgenda.achar(contato)
     const repete = daPlanilha.achar(contato)
