@@ -14,6 +14,7 @@ import {
   pessoaDeFora,
   pessoaDoContato,
   pessoaDoFuncionario,
+  provasPadraoDaPessoa,
 } from '../enviar/pessoaDoEnvio'
 import { aplicarPapelDoModelo } from '../enviar/pessoasDoEnvio'
 import type { ValoresDaPessoa } from '../modelos/camposDaFicha'
@@ -105,7 +106,7 @@ export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<strin
         ...pessoaDeFora(),
         ...contatos,
         ...canaisPadraoDaPessoa(contatos, como.capacidades),
-        fatores: temCpf ? ['cpf'] : [],
+        fatores: provasPadraoDaPessoa(contatos),
       },
     )
   }

@@ -25,6 +25,7 @@ import type {
   CanalDoLink,
   MetodoDeAssinatura,
   ModoDoEnvelope,
+  PapelDoModelo,
   PapelDoSignatario,
   PessoaDoEnvio,
 } from '../tipos'
@@ -49,12 +50,14 @@ interface PropsDaPessoa {
   modo: ModoDoEnvelope
   config: AssinaturasConfig
   capacidades: Capacidades
+  /** O do modelo, que ela preenche. */
+  papelDoModelo?: PapelDoModelo
 }
 
-function Contatos({ pessoa, mudar, config, capacidades }: PropsDaPessoa) {
+function Contatos({ pessoa, mudar, config, capacidades, papelDoModelo: papel }: PropsDaPessoa) {
   const { nome, email, celular, cpf } = pessoa
   const contato = (mudanca: Parameters<typeof mudarContato>[1]) =>
-    mudar(mudarContato(pessoa, mudanca, config, capacidades))
+    mudar(mudarContato(pessoa, mudanca, { config, capacidades, papel }))
   return (
     <GradeDoFormulario minimo={LARGURA_ESTREITA}>
       <CampoForm label="Nome" required>
@@ -70,7 +73,7 @@ function Contatos({ pessoa, mudar, config, capacidades }: PropsDaPessoa) {
         <CampoTexto type="tel" value={celular} aoMudar={novo => contato({ celular: novo })} />
       </CampoForm>
       <CampoForm label="CPF" error={cpf.trim() && !cpfValido(cpf) && 'Este CPF não confere.'}>
-        <CampoTexto inputMode="numeric" value={cpf} aoMudar={novo => mudar({ ...pessoa, cpf: novo })} />
+        <CampoTexto inputMode="numeric" value={cpf} aoMudar={novo => contato({ cpf: novo })} />
       </CampoForm>
     </GradeDoFormulario>
   )

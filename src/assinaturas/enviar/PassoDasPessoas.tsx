@@ -118,6 +118,7 @@ export function PassoDasPessoas(props: Props) {
               modo={modo}
               config={config}
               capacidades={capacidades}
+              papelDoModelo={modelo?.papeis.find(({ id }) => id === pessoa.papelDoModelo)}
               posicao={ordem === 'sequencial' ? i + 1 : null}
               total={pessoas.length}
               setorNome={pessoa.setorNome ?? config.setores.find(({ id }) => id === pessoa.setorId)?.nome ?? ''}

@@ -94,10 +94,10 @@ test('um grupo entra até o máximo do documento, sem repetir ninguém', () => {
 })
 
 test('os canais acompanham o contato digitado, até alguém os escolher', () => {
-  const comEmail = mudarContato(pessoaDeFora(), { email: 'rui@x.com.br' }, config, capacidades)
+  const comEmail = mudarContato(pessoaDeFora(), { email: 'rui@x.com.br' }, { config, capacidades })
   expect(comEmail).toMatchObject({ canais: ['email'], canalDoLink: 'email' })
   const escolhido = { ...comEmail, canalDoLink: 'link' as const }
-  expect(mudarContato(escolhido, { celular: '21999990000' }, config, capacidades)).toMatchObject({
+  expect(mudarContato(escolhido, { celular: '21999990000' }, { config, capacidades })).toMatchObject({
     canais: ['email', 'whatsapp'],
     canalDoLink: 'link',
   })
@@ -156,6 +156,25 @@ test('um modelo dá o envio, e quem preenche um papel fica no lugar e com os cam
   expect(camposDoPapel(MODELO, pessoas[1]!)).toMatchObject([{ signatarioId: rui.id, documentoId: 'pdf9' }])
   expect(camposDoPapel(MODELO, pessoas[0]!)).toEqual([])
   expect(comModelo(comO, null, true).arquivos.map(({ id }) => id)).toEqual(['d1'])
+})
+
+test('quem se digita à mão assina como o papel do modelo pede, menos no que se escolheu para ele', () => {
+  const doPapel = papel('um', { canais: ['whatsapp'] })
+  const como = { config, capacidades, papel: doPapel }
+  const [vazia] = incluirPessoa([], { ...como, pessoa: pessoaDeFora(), papeis: [doPapel] })
+  const comContatos = mudarContato(
+    mudarContato(vazia!, { email: 'rui@x.com.br' }, como),
+    { celular: '21999990000' },
+    como,
+  )
+  expect(comContatos).toMatchObject({ canais: ['whatsapp'], canalDoLink: 'whatsapp', fatores: ['selfie'] })
+  const cpf = '529.982.247-25'
+  expect(mudarContato(comContatos, { cpf }, como).fatores).toEqual(['cpf', 'selfie'])
+  expect(mudarContato({ ...comContatos, fatores: ['anexo'] }, { cpf }, como).fatores).toEqual(['cpf', 'anexo'])
+  const semCpf = { ...comContatos, cpf, canalDoLink: 'link' as const }
+  expect(mudarContato(semCpf, { email: '' }, como)).toMatchObject({ canalDoLink: 'link', fatores: ['selfie'] })
+  const soComSelfie = { ...como, papel: { ...doPapel, fatores: ['selfie' as const] } }
+  expect(mudarContato(comContatos, { cpf }, soComSelfie).fatores).toEqual(['selfie'])
 })
 
 test('o que falta em cada passo, e o que o pedido deixaria cair sem dizer', () => {

@@ -33,6 +33,9 @@ export function canaisPadraoDaPessoa(
 type Contatos = Pick<PessoaDoEnvio, 'nome' | 'cpf' | 'email' | 'celular'>
 
 /** Quem tem CPF conhecido confirma-o ao assinar. */
+export const provasPadraoDaPessoa = ({ cpf }: Pick<PessoaDoEnvio, 'cpf'>): PessoaDoEnvio['fatores'] =>
+  cpfValido(cpf) ? ['cpf'] : []
+
 const novaPessoa = (contatos: Contatos, capacidades: Capacidades): PessoaDoEnvio => ({
   id: novoIdLocal('p'),
   origem: 'fora',
@@ -40,7 +43,7 @@ const novaPessoa = (contatos: Contatos, capacidades: Capacidades): PessoaDoEnvio
   ...contatos,
   papel: 'assinar',
   ordem: 1,
-  fatores: contatos.cpf ? ['cpf'] : [],
+  fatores: provasPadraoDaPessoa(contatos),
   rubricarTodas: false,
   desligado: false,
   ...canaisPadraoDaPessoa(contatos, capacidades),

@@ -12,7 +12,7 @@ import type {
   PapelDoModelo,
   PessoaDoEnvio,
 } from '../tipos'
-import { type Capacidades, canaisPadraoDaPessoa, pessoaDoContato } from './pessoaDoEnvio'
+import { type Capacidades, canaisPadraoDaPessoa, pessoaDoContato, provasPadraoDaPessoa } from './pessoaDoEnvio'
 
 /** A ordem de cada um é o lugar dele na lista. */
 export const numerarPessoas = (pessoas: readonly PessoaDoEnvio[]): PessoaDoEnvio[] =>
@@ -99,20 +99,32 @@ export function incluirGrupo(
 const mesmos = (a: readonly string[], b: readonly string[]) =>
   a.length === b.length && a.every(item => b.includes(item))
 
-/** Os canais que ninguém escolheu à mão acompanham o e-mail e o celular que se digitam. */
+interface ComoAssina {
+  config: AssinaturasConfig
+  capacidades: Capacidades
+  /** O papel do modelo que a pessoa preenche. */
+  papel?: PapelDoModelo
+}
+
+/** Os canais e a prova do CPF que ninguém escolheu à mão acompanham o que se digita. */
 export function mudarContato(
   pessoa: PessoaDoEnvio,
-  mudanca: Partial<Pick<PessoaDoEnvio, 'email' | 'celular'>>,
-  config: AssinaturasConfig,
-  capacidades: Capacidades,
+  mudanca: Partial<Pick<PessoaDoEnvio, 'email' | 'celular' | 'cpf'>>,
+  { config, capacidades, papel }: ComoAssina,
 ): PessoaDoEnvio {
-  const comPadroes = (quem: PessoaDoEnvio) =>
-    aplicarPadroesAoSignatario({ ...quem, ...canaisPadraoDaPessoa(quem, capacidades) }, config)
+  function comPadroes(quem: PessoaDoEnvio): PessoaDoEnvio {
+    const fatores = provasPadraoDaPessoa(quem)
+    const padrao = aplicarPadroesAoSignatario({ ...quem, ...canaisPadraoDaPessoa(quem, capacidades), fatores }, config)
+    return papel ? aplicarPapelDoModelo(padrao, papel, capacidades) : padrao
+  }
   const nova = { ...pessoa, ...mudanca }
   const [antes, agora] = [comPadroes(pessoa), comPadroes(nova)]
+  const confirmaOCpf = ({ fatores }: PessoaDoEnvio) => fatores.includes('cpf')
+  const cpf = confirmaOCpf(pessoa) === confirmaOCpf(antes) ? confirmaOCpf(agora) : confirmaOCpf(pessoa)
   return {
     ...nova,
     canais: mesmos(pessoa.canais, antes.canais) ? agora.canais : pessoa.canais,
     canalDoLink: pessoa.canalDoLink === antes.canalDoLink ? agora.canalDoLink : pessoa.canalDoLink,
+    fatores: [...(cpf ? (['cpf'] as const) : []), ...pessoa.fatores.filter(fator => fator !== 'cpf')],
   }
 }
