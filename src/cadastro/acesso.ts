@@ -168,6 +168,7 @@ export const config: RegrasDeConfig = {
   'dp.cargos.salarioBaseCentavos': { le: veSalariosDosCargos },
   'dp.cargos.anteriores': { le: veSalariosDosCargos },
   'dp.cargosHistorico': { le: veSalariosDosCargos },
+  'dp.cargosTirados': { le: veSalariosDosCargos },
   'dp.transferenciaEntreEmpresas': { escreve: quem => temPapel(quem, 'Admin') },
 }
 

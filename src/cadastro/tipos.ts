@@ -214,6 +214,12 @@ export interface Cargo extends ComPassado {
   origem?: OrigemDoSalario
 }
 
+/** Saiu da tabela, mas os meses até `ate` ainda se contam por ele. */
+export interface CargoTirado {
+  cargo: Cargo
+  ate: Dia
+}
+
 /** Vale de `desde` até a entrada seguinte. Sem instrumento e sem `voltaARegua`, a pessoa não tem sindicato da categoria. */
 export interface ExcecaoDaRegua {
   instrumentoId: string | null

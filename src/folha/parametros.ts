@@ -3,7 +3,7 @@ import type { DadosAntigosDaOperadora, DadosDaOperadora } from '@/beneficios/ope
 import type { FaltaDoPonto } from '@/beneficios/parametros/faltaDoPonto'
 import type { ParametrosDoPedido } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import type { IntegracaoVt, PerfilBeneficio, PoliticaBeneficio, TarifaVt, TaxaDatada } from '@/beneficios/tipos'
-import type { AlteracaoDeSalario, Cargo } from '@/cadastro/tipos'
+import type { AlteracaoDeSalario, Cargo, CargoTirado } from '@/cadastro/tipos'
 import type { ChavesDaRegua } from '@/convencoes/regua/chaves'
 import type { RubricaLancavel } from '@/convencoes/rubricas/rubricasLancaveis'
 import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
@@ -43,6 +43,7 @@ export interface ParametrosDoDp extends Partial<Record<CampoDoAviso, number | nu
   perfis: PerfilBeneficio[]
   cargos: Cargo[]
   cargosHistorico?: AlteracaoDeSalario[]
+  cargosTirados?: CargoTirado[]
   /** A categoria sindical que a empresa respondeu para cada cargo; nula quando a resposta foi apagada. */
   categoriaDosCargos?: Record<string, string | null>
   categoriaDosCargosQuem?: Record<string, QuemRespondeu | null>

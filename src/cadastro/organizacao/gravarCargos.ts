@@ -1,6 +1,6 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { confirmarCargos } from '@/convencoes/cargos/confirmarCategorias'
-import { ehDoPiso, type MudancaNoCargo } from '@/convencoes/cargos/passadoDosCargos'
+import { comOsTirados, ehDoPiso, type MudancaNoCargo } from '@/convencoes/cargos/passadoDosCargos'
 import { aplicarCategoriasDosCargos } from '@/convencoes/categoriasDosCargos'
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import {
@@ -114,7 +114,12 @@ export async function gravarCargos(
   const alteracoes = mudancasDosCargos(config.cargos, cargos, { origem, por: quem.nome, em })
   try {
     const cargosHistorico = acrescentarAoHistoricoDosCargos(config.cargosHistorico, alteracoes)
-    await gravarParametros({ ...novos, cargos, cargosHistorico }, config)
+    const cargosTirados = comOsTirados(
+      config,
+      linhas.map(({ guardado }) => guardado),
+    )
+    const tirados = cargosTirados.length > 0 && { cargosTirados }
+    await gravarParametros({ ...novos, cargos, cargosHistorico, ...tirados }, config)
   } catch (erro) {
     console.error('[cargos]', erro)
     return recusar(motivoDaRecusa(erro) ?? 'Não consegui gravar os cargos — nada mudou. Tente de novo.')

@@ -2,11 +2,12 @@ import { passouAOutro, registrarAnterior, type ValeDesde } from '@nuvem/comum/an
 import { iguais } from '@nuvem/comum/consulta'
 import { categoriaSindicalDoCargo } from '@/beneficios/categoriaDoCargo'
 import { nomesDoCargo, procurarCargo } from '@/cadastro/cargos'
-import type { Cargo } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import type { Cargo, CargoTirado } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { todosNaData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import { categoriaValida, NOMES_DAS_CATEGORIAS } from '../categorias'
 import type { AjustesDasCategorias } from '../categoriasDosCargos'
 import { chaveDoCargo } from '../funcaoDoCargo'
@@ -119,13 +120,28 @@ export function oQueValiaNosCargos(mudancas: readonly MudancaNoCargo[]): string 
   return unicos.slice(0, LIDOS).join(', ') + (resto > 0 ? ` e mais ${resto}` : '')
 }
 
-type ComCargos = Pick<AjustesDasCategorias, 'cargos' | 'categoriaDosCargos'>
+const MAXIMO_DE_TIRADOS = 100
+
+/** Os cargos que já saíram da tabela, com os que saem agora: como o resto dela, deixam de valer no dia 1º deste mês. */
+export function comOsTirados(
+  { cargos, cargosTirados = [] }: Pick<ParametrosDoDp, 'cargos' | 'cargosTirados'>,
+  ficam: readonly (Cargo | null)[],
+): CargoTirado[] {
+  const nomes = new Set(ficam.map(cargo => chaveDoNome(cargo?.nome)))
+  const ate = somarDias(`${hoje().slice(0, 7)}-01`, -1)
+  const saem = cargos.filter(({ nome }) => !nomes.has(chaveDoNome(nome))).map(cargo => ({ cargo, ate }))
+  return [...cargosTirados, ...saem].slice(-MAXIMO_DE_TIRADOS)
+}
+
+type ComCargos = Pick<ParametrosDoDp, 'cargos' | 'categoriaDosCargos' | 'cargosTirados'>
 
 /** Os parâmetros com os cargos, e a categoria do vale de cada um, como eram no dia. Parte sempre do que está guardado. */
 export function cargosNaData<C extends ComCargos>(config: C, dia: Dia): C {
-  const cargos = todosNaData(config.cargos, dia)
+  const tirados = (config.cargosTirados ?? []).flatMap(({ cargo, ate }) => (ate >= dia ? cargo : []))
+  const todos = tirados.length ? [...tirados, ...config.cargos] : config.cargos
+  const cargos = todosNaData(todos, dia)
   if (cargos === config.cargos) return config
-  const noVale = config.cargos.flatMap(({ anteriores = [] }) =>
+  const noVale = todos.flatMap(({ anteriores = [] }) =>
     // Da lista, que vai do que acabou primeiro para o último, vale o primeiro que ainda não tinha acabado.
     anteriores
       .filter(({ campo, ate }) => campo.startsWith(NO_VALE) && ate >= dia)

@@ -1,12 +1,12 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Cargo } from '@/cadastro/tipos'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
 import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import { achadosDasPessoas } from '@/folha/previa/achadosDoMes'
-import { comOPassado, mudancasNosCargos } from '../cargos/passadoDosCargos'
+import { cargosNaData, comOPassado, comOsTirados, mudancasNosCargos } from '../cargos/passadoDosCargos'
 import { aplicarCategoriasDosCargos } from '../categoriasDosCargos'
 import type { Instrumento } from '../instrumentos'
 import { chaveLigada, mudarChave } from './chaves'
@@ -154,6 +154,16 @@ test('o piso que o cargo ganhou em dezembro não muda a insalubridade de novembr
       { funcionarios: [{ ...ANA, insalubridadePct: 20 }] },
     ).mes.pessoas[0]!.r.insalubridade
   expect([insalubridadeCom('2026-12-01'), insalubridadeCom(SEMPRE)]).toEqual([40_000, 52_000])
+})
+
+test('o cargo tirado da tabela em dezembro ainda diz o piso e a categoria de novembro', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-05T12:00:00-03:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const zelador: Cargo = { ...VIGILANTE, nome: 'Zelador', salarioBaseCentavos: 200_000 }
+  const depois = { cargos: [], cargosTirados: comOsTirados({ cargos: [zelador] }, []) }
+  const [novembro, dezembro] = ['2026-11-30', '2026-12-31'].map(dia => cargosNaData(depois, dia).cargos)
+  expect([novembro, dezembro]).toEqual([[zelador], []])
+  expect(folha({ ...ligadas(), ...depois }, [CCT], comCargo('Zelador'))[0]).toBe(DA_CONVENCAO[0])
 })
 
 test('a chave que se desliga em dezembro continua a contar em novembro, ainda aberto', () => {
