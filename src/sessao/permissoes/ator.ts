@@ -188,8 +188,8 @@ const ehDoOutroTablet = (colecao: ColecaoConhecida, { role, perfil }: Ator): boo
 /** A metade de leitura da regra de uma coleção, tirada das tabelas únicas de quem lê o quê e dos limites. */
 export const leituraDe = (colecao: ColecaoConhecida) => ({
   le: (quem: Ator) => (leColecao(colecao, quem) || !!linhaNoPortal(colecao, quem)) && !ehDoOutroTablet(colecao, quem),
-  linhas: (quem: Ator) => [
-    ...(linhaNoPortal(colecao, quem) ?? []),
+  linhas: (quem: Ator, porId?: boolean) => [
+    ...(linhaNoPortal(colecao, quem, porId) ?? []),
     ...(quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : []),
     ...limitesDaPessoa(colecao, quem),
   ],

@@ -5,19 +5,22 @@ import { type ColecaoConhecida, SEM_VINCULO } from './dados'
 const doColaborador = ({ funcionarioId }: Ator): Filtro => ['funcionarioId', '==', funcionarioId ?? SEM_VINCULO]
 
 /** O que o colaborador lê no portal: só o que é dele. */
-const LINHAS: Partial<Record<ColecaoConhecida, (quem: Ator) => Filtro>> = {
+const LINHAS: Partial<Record<ColecaoConhecida, (quem: Ator, porId?: boolean) => Filtro | null>> = {
   contracheques: doColaborador,
   contracheques_adesao: ({ uid }) => [CAMPO_ID, '==', uid],
   documentos_publicados: doColaborador,
   respostas_dos_publicados: doColaborador,
-  portal_marcas: ({ portal }) => [CAMPO_ID, '==', portal?.empresaId ?? SEM_VINCULO],
+  // Os papéis de uma empresa anterior citam o id dela, e abrem com a sua marca; listar as empresas, ninguém lista.
+  portal_marcas: ({ portal }, porId) => (porId ? null : [CAMPO_ID, '==', portal?.empresaId ?? SEM_VINCULO]),
   portal_pessoas: ({ funcionarioId }) => [CAMPO_ID, '==', funcionarioId ?? SEM_VINCULO],
 }
 
 /** Nulo para quem não é do portal e para o que o portal não mostra. */
-export const linhaNoPortal = (colecao: ColecaoConhecida, quem: Ator): [Filtro] | null => {
+export const linhaNoPortal = (colecao: ColecaoConhecida, quem: Ator, porId?: boolean): Filtro[] | null => {
   const linha = quem.tipo === 'portal' && LINHAS[colecao]
-  return linha ? [linha(quem)] : null
+  if (!linha) return null
+  const filtro = linha(quem, porId)
+  return filtro ? [filtro] : []
 }
 
 /** Com o acesso desligado, o colaborador ainda lê o registro que o diz, para saber por que nada mais abre. */

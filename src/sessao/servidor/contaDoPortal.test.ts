@@ -37,7 +37,8 @@ beforeEach(async () => {
     lote.gravar(`${RAIZ}/contracheques/de-${pessoa}`, { funcionarioId: pessoa, liquido: `líquido de ${pessoa}` })
     lote.gravar(`${RAIZ}/documentos_publicados/de-${pessoa}`, { funcionarioId: pessoa })
     lote.gravar(`${RAIZ}/portal_pessoas/${pessoa}`, { funcionarioId: pessoa, ativo: true })
-    lote.gravar(`${RAIZ}/portal_marcas/${empresa}`, { nome: empresa })
+    lote.gravar(`${RAIZ}/portal_marcas/${empresa}`, { nome: empresa, logoDataUrl: 'data:', cor: '#123456' })
+    lote.gravar(`${RAIZ}/empresas/${empresa}`, { nome: empresa, cnpj: '1', logoDataUrl: 'data:' })
   }
   await banco.escrever(lote)
 })
@@ -84,12 +85,22 @@ test('o colaborador lê no portal o que é seu, e de ninguém mais', async () =>
   }
   const existe = async (caminho: string) => (await lerDocumento(em(caminho))).exists()
   expect(await Promise.all(['portal_pessoas/ana', 'portal_marcas/norte'].map(existe))).toEqual([true, true])
-  expect(await Promise.all(['portal_pessoas/bia', 'portal_marcas/sul'].map(existe))).toEqual([false, false])
+  expect(await existe('portal_pessoas/bia')).toBe(false)
   await banco.mesclar(RAIZ, { centralContador: { trava: true } })
   const daEmpresa = (await lerDocumento(documentoPorCaminho(pagina.banco, RAIZ))).data()
   expect([!!daEmpresa?.nome, daEmpresa?.centralContador]).toEqual([true, undefined])
   await expect(lerDocumento(em('funcionarios/ana'))).rejects.toMatchObject(RECUSADA)
   await expect(atualizarDocumento(em('portal_pessoas/ana'), { ativo: true, x: 1 })).rejects.toMatchObject(RECUSADA)
+})
+
+test('os papéis de uma empresa anterior abrem com a marca dela, e dela não se lê mais nada', async () => {
+  const { em, pagina } = await entrar()
+  const marca = { nome: 'sul', logoDataUrl: 'data:', cor: '#123456' }
+  expect((await lerDocumento(em('portal_marcas/sul'))).data()).toEqual(marca)
+  await expect(lerDocumento(em('empresas/sul'))).rejects.toMatchObject(RECUSADA)
+  const marcas = colecaoPorCaminho(pagina.banco, RAIZ, 'portal_marcas')
+  for (const lista of [consulta(marcas), consulta(marcas, onde('cor', '==', '#123456'))])
+    await expect(lerConsulta(lista)).rejects.toMatchObject(RECUSADA)
 })
 
 test('recarregada a página, nada do que ele leu está no aparelho', async () => {
