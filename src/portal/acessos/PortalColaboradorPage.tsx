@@ -36,7 +36,7 @@ import { ONDE_SE_BATE_O_PONTO } from '../ondeSeBateOPonto'
 import { chamarPortalAcao } from './chamarPortalAcao'
 import { mensagemDoConvite, SITUACOES_DO_ACESSO, type SituacaoDoAcessoAoPortal, situacaoDoAcesso } from './convite'
 import { JanelaDoConvite } from './JanelaDoConvite'
-import { podeTerPortal } from './podeTerPortal'
+import { apareceNosAcessos, podeTerPortal } from './podeTerPortal'
 
 interface Linha {
   pessoa: Funcionario
@@ -77,11 +77,11 @@ export function PortalColaboradorPage() {
   const linhas = useMemo(() => {
     const porPessoa = mapaPorId(acessos.data)
     return daEmpresa
-      .filter(podeTerPortal)
       .map((pessoa): Linha => {
         const acesso = porPessoa.get(pessoa.id)
         return { pessoa, acesso, situacao: situacaoDoAcesso(acesso, agora) }
       })
+      .filter(({ pessoa, situacao }) => apareceNosAcessos(pessoa, situacao))
       .sort((a, b) => compararTexto(a.pessoa.nome, b.pessoa.nome))
   }, [daEmpresa, acessos.data, agora])
   const visiveis = linhas.filter(
@@ -170,14 +170,16 @@ export function PortalColaboradorPage() {
       align: 'right',
       render: ({ pessoa, situacao }) => (
         <span className="flex items-center justify-end gap-1">
-          <Botao
-            variante="secundario"
-            icone={<Link2 aria-hidden size={16} />}
-            disabled={ocupada === pessoa.id}
-            onClick={() => void convidar(pessoa)}
-          >
-            {situacao === 'sem' ? 'Gerar link' : 'Novo link'}
-          </Botao>
+          {podeTerPortal(pessoa) && (
+            <Botao
+              variante="secundario"
+              icone={<Link2 aria-hidden size={16} />}
+              disabled={ocupada === pessoa.id}
+              onClick={() => void convidar(pessoa)}
+            >
+              {situacao === 'sem' ? 'Gerar link' : 'Novo link'}
+            </Botao>
+          )}
           {situacao !== 'sem' && situacao !== 'revogado' && (
             <BotaoIcone
               title={`Desligar o acesso de ${pessoa.nome}`}
@@ -192,7 +194,7 @@ export function PortalColaboradorPage() {
     },
   ]
 
-  const foraDaLista = daEmpresa.filter(pessoa => estaAtiva(pessoa) && !podeTerPortal(pessoa)).length
+  const foraDaLista = daEmpresa.filter(estaAtiva).length - linhas.filter(({ pessoa }) => estaAtiva(pessoa)).length
   return (
     <Pagina>
       <TituloDaPagina subtitulo="Cada pessoa entra no Portal do Colaborador com o CPF e uma senha que ela mesma cria, pelo link gerado aqui." />

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { mensagemDoConvite, situacaoDoAcesso } from './convite'
+import { apareceNosAcessos } from './podeTerPortal'
 
 const AGORA = 1_000_000
 
@@ -25,4 +26,14 @@ test('a mensagem do convite, com o nome e a empresa quando se sabem', () => {
   expect(mensagemDoConvite({ nome: ' ' }, 'LINK', 'PORTAL')).toMatch(
     /^Olá! Este é o seu acesso ao Portal do Colaborador, onde/,
   )
+})
+
+test('quem passou a PJ, ou ficou sem CPF, só sai da lista com o acesso desligado', () => {
+  for (const ficha of [{ vinculo: 'PJ / Terceirizado', cpf: '52998224725' }, { cpf: '' }])
+    expect(
+      (['ativo', 'convidado', 'vencido', 'revogado', 'sem'] as const).filter(acesso =>
+        apareceNosAcessos(ficha, acesso),
+      ),
+    ).toEqual(['ativo', 'convidado'])
+  expect(apareceNosAcessos({ cpf: '52998224725' }, 'sem')).toBe(true)
 })
