@@ -43,12 +43,11 @@ const trabalha = ({ situacao }: ItemDaAgenda) => situacao === 'trabalha' || situ
 /** A mesma conta da agenda do escritório, com os registros de uma pessoa só. */
 export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }: RegistrosDaEscala): DiaDaEscala[] {
   const { ocorrencias, ferias, config } = resto
-  const { id, nome, cargo, vinculo } = ficha
   const quadro = criarQuadro({
     postos,
     escalas: lotacoes,
     // Sem as validades: um documento vencido pede providência no início, e não apaga a escala de quem a cumpre.
-    funcionarios: [{ id, nome, cargo, vinculo }],
+    funcionarios: [{ ...ficha, cnvValidade: undefined, reciclagemValidade: undefined }],
     ocorrencias,
     ferias,
     config,

@@ -1,0 +1,55 @@
+import { Instante } from '@nuvem/comum/valores'
+import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { diasDaEscala } from './diasDaEscala'
+import { rotuloDoDia } from './rotuloDoDia'
+
+const postos = ['Portaria A', 'Doca B'].map((nome): Posto => ({ id: nome, nome, clienteId: 'c', previstos: [] }))
+const criadoEm = Instante.deData(new Date('2026-10-05T15:00:00.000Z'))
+const lotacao: Lotacao = {
+  id: 'l',
+  funcionarioId: 'ana',
+  postoId: 'Doca B',
+  status: 'Ativo',
+  tipoJornada: '5x2',
+  horaEntrada: '19:00',
+  horaSaida: '23:00',
+  criadoEm,
+  anteriores: [
+    { campo: 'postoId', ate: '2026-11-30', valor: 'Portaria A' },
+    { campo: 'horaEntrada', ate: '2026-11-30', valor: '08:00' },
+    { campo: 'horaSaida', ate: '2026-11-30', valor: '17:00' },
+  ],
+}
+const encerrada: Lotacao = {
+  ...lotacao,
+  status: 'Inativo',
+  alteracaoDaEscala: { porUid: 'u', porNome: 'RH', em: '2026-12-09T15:00:00.000Z' },
+}
+const ficha = { id: 'ana', nome: 'Ana', cargo: 'Vigilante', status: 'Ativo', admissao: '2026-10-05' } as Funcionario
+const PORTARIA = '08:00 às 17:00 Portaria A'
+const DOCA = '19:00 às 23:00 Doca B'
+
+// Quatro segundas: antes da admissão, na Portaria, na Doca, e depois do dia 8.
+test.each<[string, Partial<Funcionario>, Lotacao, string[]]>([
+  ['de quem mudou de posto', {}, lotacao, ['Folga', PORTARIA, DOCA, DOCA]],
+  [
+    'de quem saiu',
+    { status: 'Desligado', desligamentoEm: '2026-12-08' },
+    encerrada,
+    ['Folga', PORTARIA, DOCA, 'Folga Depois da sua saída'],
+  ],
+])('a escala %s conta cada dia como ele foi', (_, mudancas, dela, esperado) => {
+  const dias = diasDaEscala({
+    ficha: { ...ficha, ...mudancas },
+    lotacoes: [dela],
+    postos,
+    turnos: [],
+    ocorrencias: [],
+    ferias: [],
+    config: {},
+    dias: ['2026-09-28', '2026-11-09', '2026-12-07', '2026-12-14'],
+  })
+  expect(dias.map(dia => Object.values(rotuloDoDia(dia)).filter(Boolean).join(' '))).toEqual(esperado)
+})
