@@ -120,7 +120,7 @@ test('sair pergunta antes, e a central fica sabendo', async () => {
   await abrir('RH', '/app/ferias')
   const aparelho = () => servidor.banco.ler(`orgs/alfa/aparelhos/${idDoAparelhoLocal()}`)
   await waitFor(async () => expect(await aparelho()).toMatchObject({ usuarioNome: 'RH' }))
-  fireEvent.click(screen.getByTitle('Sair'))
+  fireEvent.click(screen.getByRole('button', { name: 'Sair' }))
   const janela = within(await screen.findByRole('dialog', { name: 'Sair do sistema?' }))
   fireEvent.click(janela.getByText('Sair'))
   await waitFor(() => expect(pagina.nuvem.autenticacao.usuario).toBeNull())
