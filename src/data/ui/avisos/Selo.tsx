@@ -41,6 +41,7 @@ interface PropsDoSelo {
 
 export const Selo = ({ tom = 'neutro', children, title, semPonto, quebra, discreto }: PropsDoSelo) => (
   <span
+    data-selo
     title={title}
     className={juntarClasses(
       'inline-flex max-w-full min-w-0 items-center gap-1.5 align-middle text-xs font-medium',

@@ -1,10 +1,11 @@
 import { ArrowDown, ArrowUp, ChevronLeft, ChevronRight, ChevronsUpDown } from 'lucide-react'
-import { Fragment, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
 import { useLarguraDoConteiner } from '../graficos/useLarguraDoConteiner'
 import { BotaoIcone } from '../pagina/Botao'
 import { MensagemVazia } from '../pagina/Vazio'
+import { textoDoNo } from '../textoDoNo'
 import { CampoDeFiltro } from './filtros'
 import { gestosDeAbrir } from './gestosDeAbrir'
 import {
@@ -173,9 +174,8 @@ function propsDaLinha<L>(linha: L, classe: string, { aoAbrir, classeDaLinha }: G
   return aoAbrir ? { className, ...gestosDeAbrir(() => aoAbrir(linha)) } : { className }
 }
 
-/** O nome da linha que se abre tem a cara de um link; a coluna de marcar, que pode vir antes, não tem título. */
-const colunaQueAbre = <L,>(columns: readonly Coluna<L>[], { aoAbrir }: GestosDaLinha<L>) =>
-  aoAbrir && columns.find(({ header }) => typeof header === 'string' && header)
+/** A coluna de marcar, que pode vir antes, não tem título. */
+const colunaDoNome = <L,>(columns: readonly Coluna<L>[]) => columns.find(({ header }) => textoDoNo(header))
 
 const comTitulos = <L,>(linhas: readonly L[], { tituloDoGrupo, detalheDaLinha }: GestosDaLinha<L>) =>
   linhas.map((linha, i) => ({
@@ -195,29 +195,84 @@ const ICONE_DA_ORDEM = { crescente: ArrowUp, decrescente: ArrowDown }
 
 const ALINHAR = { center: 'text-center', right: estilosDaTabela.numero }
 
+const BORDAS_DA_CAIXA = 2
+
+/** Numa linha só, se couber, e alinhadas com o nome que tem uma caixa de marcar à frente. */
+const ESTILO_DAS_DESCIDAS =
+  'flex flex-wrap gap-x-3 text-xs font-normal whitespace-normal text-slate-600 in-[td:has([type=checkbox])]:pl-7 ' +
+  "[&>div>div]:inline [&>div>div]:before:content-['_·_']"
+
+/**
+ * Antes de tirar uma coluna do lugar, apertam-se os vãos, e os títulos quebram a linha. Sem transição nenhuma: mede-se logo a
+ * seguir, e quem pede menos movimento ao aparelho tem uma em tudo, de um instante.
+ */
+const APERTADA = 'transition-none group-data-apertada/tabela:px-2'
+
 const PRESA =
   'group-data-primeira-presa/tabela:first:sticky group-data-primeira-presa/tabela:first:left-0 group-data-primeira-presa/tabela:first:z-1 ' +
   'group-data-primeira-presa/tabela:first:shadow-[6px_0_6px_-6px_rgb(15_23_42/0.18)] ' +
   'group-data-ultima-presa/tabela:last:sticky group-data-ultima-presa/tabela:last:right-0 group-data-ultima-presa/tabela:last:z-1 ' +
   'group-data-ultima-presa/tabela:last:shadow-[-6px_0_6px_-6px_rgb(15_23_42/0.18)]'
 
+/** O título de uma coluna, que a ordena. */
+function TituloDaColuna<L>({
+  coluna,
+  ordem,
+  ordenarPor,
+}: { coluna: Coluna<L> } & Pick<PropsDasLinhas<L>, 'ordem' | 'ordenarPor'>) {
+  if (!coluna.sortable) return coluna.header || <span className="sr-only">Ações</span>
+  const direcao = ordem?.coluna === coluna.key ? ordem.direcao : undefined
+  const Icone = direcao ? ICONE_DA_ORDEM[direcao] : ChevronsUpDown
+  return (
+    <button
+      type="button"
+      title={typeof coluna.header === 'string' ? `Ordenar por ${coluna.header.toLowerCase()}` : undefined}
+      onClick={() => ordenarPor(proximaOrdem(ordem, coluna.key))}
+      className="group/ordem -mx-1 -my-1 inline-flex items-center gap-1 rounded px-1 py-1 font-semibold hover:text-slate-900"
+    >
+      {coluna.header}
+      <Icone
+        aria-hidden
+        size={13}
+        className={juntarClasses(
+          'shrink-0',
+          direcao ? 'text-marca-700' : 'text-slate-400 group-hover/ordem:text-slate-600',
+        )}
+      />
+    </button>
+  )
+}
+
 const NO_ALTO = 'group-data-cabe/caixa:sticky group-data-cabe/caixa:top-0 group-data-cabe/caixa:z-2'
 
 function Tabela<L>({
-  columns,
+  columns: todas,
   linhas,
   getRowId,
   ordem,
   ordenarPor,
   gestos,
-  largura,
+  largura: larguraDaCaixa,
 }: PropsDasLinhas<L> & { largura: number }) {
   const tabela = useRef<HTMLTableElement>(null)
-  const abre = colunaQueAbre(columns, gestos)
-  // Mede e ajusta antes de a tela aparecer, sem outro desenho: é só estilo.
-  useLayoutEffect(() => {
-    if (tabela.current) acomodar(tabela.current, columns, largura)
+  const largura = larguraDaCaixa - BORDAS_DA_CAIXA
+  const [doNome, columns, descidas, descer] = useColunasQueCabem(todas, `${largura} ${linhas.map(getRowId).join()}`)
+  const abre = gestos.aoAbrir && doNome
+  // Mede e ajusta antes de a tela aparecer; só se desenha de novo quando uma coluna tem de descer.
+  const arrumar = useEffectEvent(() => {
+    if (!tabela.current) return
+    acomodar(tabela.current, columns, largura)
+    // Com a letra de espera do navegador, as larguras seriam outras.
+    if (largura > 0 && tabela.current.offsetWidth > largura && document.fonts?.status !== 'loading')
+      descer(menosImportante(tabela.current, columns, [doNome?.key, ordem?.coluna]))
   })
+  useLayoutEffect(() => arrumar())
+  useEffect(() => {
+    const observador = new ResizeObserver(() => arrumar())
+    observador.observe(tabela.current!)
+    void document.fonts?.ready.then(() => arrumar())
+    return () => observador.disconnect()
+  }, [])
 
   return (
     // Uma caixa que rola para o lado prenderia nela o cabeçalho; a que não precisa rolar só corta os cantos.
@@ -231,34 +286,30 @@ function Tabela<L>({
         <thead className="cabecalho-que-desce">
           <tr>
             {columns.map(coluna => {
-              const direcao = ordem?.coluna === coluna.key ? ordem.direcao : undefined
-              const Icone = direcao ? ICONE_DA_ORDEM[direcao] : ChevronsUpDown
+              const titulos = coluna === doNome ? [coluna, ...descidas] : [coluna]
+              const direcao = titulos.some(({ key }) => key === ordem?.coluna) && ordem?.direcao
               return (
                 <th
                   key={coluna.key}
                   scope="col"
-                  aria-sort={direcao ? ARIA_DA_ORDEM[direcao] : coluna.sortable ? 'none' : undefined}
-                  className={juntarClasses(estilosDaTabela.th, coluna.align && ALINHAR[coluna.align], PRESA, NO_ALTO)}
-                >
-                  {coluna.sortable ? (
-                    <button
-                      type="button"
-                      title={
-                        typeof coluna.header === 'string' ? `Ordenar por ${coluna.header.toLowerCase()}` : undefined
-                      }
-                      onClick={() => ordenarPor(proximaOrdem(ordem, coluna.key))}
-                      className="group/ordem -mx-1 -my-1 inline-flex items-center gap-1 rounded px-1 py-1 font-semibold hover:text-slate-900"
-                    >
-                      {coluna.header}
-                      <Icone
-                        aria-hidden
-                        size={13}
-                        className={direcao ? 'text-marca-700' : 'text-slate-400 group-hover/ordem:text-slate-600'}
-                      />
-                    </button>
-                  ) : (
-                    coluna.header || <span className="sr-only">Ações</span>
+                  aria-sort={
+                    direcao ? ARIA_DA_ORDEM[direcao] : titulos.some(({ sortable }) => sortable) ? 'none' : undefined
+                  }
+                  className={juntarClasses(
+                    estilosDaTabela.th,
+                    coluna.align && ALINHAR[coluna.align],
+                    APERTADA,
+                    'group-data-apertada/tabela:whitespace-normal',
+                    PRESA,
+                    NO_ALTO,
                   )}
+                >
+                  {titulos.map((titulo, i) => (
+                    <Fragment key={titulo.key}>
+                      {i > 0 && <span className="mx-1.5 font-normal text-slate-400">·</span>}
+                      <TituloDaColuna coluna={titulo} ordem={ordem} ordenarPor={ordenarPor} />
+                    </Fragment>
+                  ))}
                 </th>
               )
             })}
@@ -284,10 +335,21 @@ function Tabela<L>({
                       coluna.align && ALINHAR[coluna.align],
                       coluna.cede && 'truncate',
                       coluna === abre && estilosDaTabela.queAbre,
+                      APERTADA,
                       PRESA,
                     )}
                   >
                     {conteudo(coluna, linha)}
+                    {coluna === doNome && descidas.length > 0 && (
+                      <div className={ESTILO_DAS_DESCIDAS}>
+                        {descidas.map(descida => (
+                          <div key={descida.key}>
+                            {descida.align === 'right' && `${textoDoNo(descida.header)}: `}
+                            {conteudo(descida, linha)}
+                          </div>
+                        ))}
+                      </div>
+                    )}
                   </td>
                 ))}
               </tr>
@@ -307,10 +369,37 @@ function Tabela<L>({
   )
 }
 
+/** As colunas que cabem lado a lado, e as que desceram para baixo do nome da linha; noutra largura ou com outras linhas, recomeça. */
+function useColunasQueCabem<L>(columns: readonly Coluna<L>[], larguraELinhas: string) {
+  const medida = `${larguraELinhas} ${columns.map(({ key }) => key).join()}`
+  const [estado, setEstado] = useState({ medida, descidas: [] as readonly string[] })
+  const descidas = estado.medida === medida ? estado.descidas : []
+  const descer = (key: string | undefined) => key !== undefined && setEstado({ medida, descidas: [...descidas, key] })
+  const desceu = ({ key }: Coluna<L>) => descidas.includes(key)
+  return [colunaDoNome(columns), columns.filter(c => !desceu(c)), columns.filter(desceu), descer] as const
+}
+
+/**
+ * A próxima a descer: da direita para a esquerda, primeiro as que não ordenam, e só no fim os números. Dinheiro, estados
+ * e botões ficam onde se procuram.
+ */
+function menosImportante<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], ficam: (string | undefined)[]) {
+  const podem = columns.filter(({ key, header }, i) => {
+    const celulas = [...tabela.querySelectorAll(`tbody td:nth-child(${i + 1})`)]
+    const fica = (celula: Element) =>
+      /R\$|,\d\d(?!\d)/.test(celula.textContent) || celula.querySelector('[data-selo], button, input')
+    return textoDoNo(header) && !ficam.includes(key) && !celulas.some(fica)
+  })
+  const textos = podem.filter(({ align }) => align !== 'right')
+  return (textos.findLast(({ sortable }) => !sortable) ?? textos.at(-1) ?? podem.at(-1))?.key
+}
+
 function acomodar<L>(tabela: HTMLTableElement, columns: readonly Coluna<L>[], largura: number) {
   columns.forEach((_, i) => {
     tabela.style.removeProperty(`--coluna-${i}`)
   })
+  tabela.removeAttribute('data-apertada')
+  tabela.toggleAttribute('data-apertada', largura > 0 && tabela.offsetWidth > largura)
   const celulas = [...tabela.querySelectorAll('th')]
   const cedem = columns.flatMap(({ cede }, i) =>
     cede ? [{ i, largura: celulas[i]?.offsetWidth ?? 0, peso: cede.peso, minimoPx: cede.minimoPx }] : [],
