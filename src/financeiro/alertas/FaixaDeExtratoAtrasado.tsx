@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useLocation } from 'react-router'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { estiloDoAviso } from '@/data/ui/avisos/Aviso'
@@ -14,7 +15,7 @@ import { useAlertasFinanceiros } from './useAlertasFinanceiros'
 import { useExtratosAtrasados } from './useExtratosAtrasados'
 
 function Faixa({ lista }: { lista: readonly FrescorDoExtrato[] }) {
-  const { pathname } = useLocation()
+  const [aberta, setAberta] = useState(false)
   const [primeira, ...outras] = lista
   if (!primeira) return null
   const grave = ehGrave(primeira)
@@ -23,32 +24,39 @@ function Faixa({ lista }: { lista: readonly FrescorDoExtrato[] }) {
     <aside
       aria-label="Extratos por conferir"
       className={juntarClasses(
-        'flex h-full items-center gap-3 border-b px-4 text-xs leading-4 sm:px-6',
+        'flex min-h-[inherit] items-center gap-3 border-b px-4 text-xs leading-4 sm:px-6',
         estiloDoAviso.cor[grave ? 'impede' : 'atencao'],
       )}
     >
-      <p className="line-clamp-2 min-w-0 flex-1">
+      <button
+        type="button"
+        aria-expanded={aberta}
+        onClick={() => setAberta(!aberta)}
+        className={juntarClasses('min-h-[inherit] min-w-0 flex-1 text-left', aberta ? 'py-1.5' : 'truncate')}
+      >
         <b className="mr-1">{primeira.nuncaImportado ? 'Banco nunca conferido' : atraso}</b> {primeira.texto}
         {outras.length > 0 && ` E mais ${pluralizar(outras.length, 'conta', 'contas')}.`}
         {ultimaConferencia(primeira)}
-      </p>
-      {!pathname.startsWith(ENDERECO_DA_CONCILIACAO) && (
-        <LinkDeRota
-          to={ENDERECO_DA_CONCILIACAO}
-          className="shrink-0 rounded-md border border-current px-2 py-1 font-medium hover:bg-white max-sm:py-3"
-        >
-          Importar agora
-        </LinkDeRota>
-      )}
+      </button>
+      <LinkDeRota
+        to={ENDERECO_DA_CONCILIACAO}
+        className="shrink-0 rounded-md border border-current px-2 py-0.5 font-medium hover:bg-white max-sm:py-2.5"
+      >
+        Importar agora
+      </LinkDeRota>
     </aside>
   )
 }
 
 function FaixaEAviso({ ator, alerta }: { ator: Ator; alerta: AlertaDeConciliacao }) {
   const lista = useExtratosAtrasados()
+  // A própria conciliação já diz, em cada conta, até onde vai o extrato.
+  const naConciliacao = useLocation().pathname.startsWith(ENDERECO_DA_CONCILIACAO)
   return (
     <>
-      <LugarDaFaixa ha={lista ? lista.length > 0 : undefined}>{lista && <Faixa lista={lista} />}</LugarDaFaixa>
+      {!naConciliacao && (
+        <LugarDaFaixa ha={lista ? lista.length > 0 : undefined}>{lista && <Faixa lista={lista} />}</LugarDaFaixa>
+      )}
       {lista && lista.length > 0 && <AvisoDeConciliacao {...{ lista, alerta, ator }} />}
     </>
   )

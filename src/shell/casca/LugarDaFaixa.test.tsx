@@ -48,7 +48,7 @@ test('a faixa que chega depois da tela espera pela calma, e da vez seguinte já 
   expect(aVista()).toBe(true)
 
   unmount()
-  const lugares = () => container.ownerDocument.querySelectorAll('.h-9').length
+  const lugares = () => container.ownerDocument.querySelectorAll('.min-h-8').length
   const deNovo = render(naTela())
   expect([lugares(), aVista()]).toEqual([1, false])
   deNovo.rerender(naTela(false))

@@ -46,5 +46,5 @@ export function LugarDaFaixa({ ha, children }: Props) {
     return ha === aberto ? undefined : naCalma(() => setLugar(antes => ({ ...antes, aberto: ha })))
   }, [ha, aberto, chave])
 
-  return aberto && <div className="h-9 shrink-0 bg-white max-sm:h-13 print:hidden">{ha && children}</div>
+  return aberto && <div className="min-h-8 shrink-0 bg-white max-sm:min-h-11 print:hidden">{ha && children}</div>
 }
