@@ -163,11 +163,11 @@ export function CaixaDeBuscaDoSistema() {
       <div
         data-sem-aviso
         className={juntarClasses(
-          'flex items-center bg-white md:mr-1 max-md:absolute max-md:inset-x-0 max-md:top-0 max-md:z-10 max-md:h-13 max-md:px-2',
+          'flex items-center bg-white md:mr-1 lg:flex-1 max-md:absolute max-md:inset-x-0 max-md:top-0 max-md:z-10 max-md:h-13 max-md:px-2',
           !aberta && 'max-md:hidden',
         )}
       >
-        <div ref={moldura} className="relative w-full md:w-56 lg:w-72 xl:w-96">
+        <div ref={moldura} className="relative w-full md:w-56 lg:w-full">
           <Search
             aria-hidden
             size={16}

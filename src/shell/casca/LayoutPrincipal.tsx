@@ -91,13 +91,14 @@ function Cabecalho({ titulo, comMarca, aoAbrirMenu }: PropsDoCabecalho) {
           // Entre os botões, uma linha de celular só mostraria o começo do nome.
           'max-sm:line-clamp-2 max-sm:px-1 max-sm:text-[0.8125rem] max-sm:leading-4 max-sm:break-words max-sm:hyphens-auto',
           comMarca && 'sr-only',
+          'lg:max-w-64 lg:flex-none lg:in-[header:has(~main[data-titulo-a-vista])]:sr-only',
         )}
         title={titulo}
       >
         {titulo}
       </h1>
       {comMarca && <Peca nome="marcaDoCampo" espera={<span className="flex-1" />} />}
-      <Peca nome="buscaDoSistema" espera={<span className="w-9 md:w-56 lg:w-72 xl:w-96" />} />
+      <Peca nome="buscaDoSistema" espera={<span className="w-9 md:w-56 lg:w-auto lg:flex-1" />} />
       <SeletorDeEmpresa />
       {telaFeita(salas, 'gestor-caixa') && <SinoDePendencias />}
       <Peca nome="botaoDeAjuda" />

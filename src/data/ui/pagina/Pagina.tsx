@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use } from 'react'
+import { createContext, type ReactNode, use, useEffect, useRef } from 'react'
 import { juntarClasses } from '../../texto/basico'
 import { textoDoNo } from '../textoDoNo'
 
@@ -14,6 +14,23 @@ export const Pagina = ({ children }: { children?: ReactNode }) => (
 /** O nome da tela, que a moldura do sistema já mostra no alto. */
 export const TituloDaTela = createContext('')
 
+/** Com o título da página à vista, a barra do alto não o repete no computador, e a busca fica com o lugar dele. */
+function useTituloAVista() {
+  const titulo = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    const area = titulo.current?.closest('main')
+    if (!area) return
+    const marcar = (aVista = false) => area.toggleAttribute('data-titulo-a-vista', aVista)
+    const observador = new IntersectionObserver(entradas => marcar(entradas.at(-1)?.isIntersecting))
+    observador.observe(titulo.current!)
+    return () => {
+      observador.disconnect()
+      marcar()
+    }
+  }, [])
+  return titulo
+}
+
 interface PropsDoTitulo {
   /** Sem ele, vale o nome que a tela tem no menu. */
   titulo?: ReactNode
@@ -23,6 +40,7 @@ interface PropsDoTitulo {
 
 export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
   const daTela = use(TituloDaTela)
+  const noAlto = useTituloAVista()
   // No celular o nome repetido tomaria o lugar da primeira linha da lista; quem ouve a tela continua a tê-lo.
   const repetido = titulo === undefined || textoDoNo(titulo).trim() === daTela
   const soParaOuvir = repetido && 'max-sm:sr-only'
@@ -36,7 +54,10 @@ export function TituloDaPagina({ titulo, subtitulo, acoes }: PropsDoTitulo) {
     >
       {/* O subtítulo quebra a linha antes de empurrar os botões para baixo. */}
       <div className={juntarClasses('min-w-0 sm:flex-1 sm:basis-80', (!subtitulo && soParaOuvir) || 'max-sm:w-full')}>
-        <h2 className={juntarClasses('text-xl font-semibold tracking-tight text-balance text-slate-900', soParaOuvir)}>
+        <h2
+          ref={noAlto}
+          className={juntarClasses('text-xl font-semibold tracking-tight text-balance text-slate-900', soParaOuvir)}
+        >
           {titulo ?? daTela}
         </h2>
         {subtitulo && <p className="mt-0.5 max-w-3xl text-sm text-slate-600 max-sm:line-clamp-2">{subtitulo}</p>}
