@@ -56,6 +56,7 @@ percurso('a cobertura de um freelancer é paga pela tabela, e tirá-la depois s�
   await expect(linha).toHaveCount(0)
 
   await financeiro.getByRole('radio', { name: 'Por período' }).click()
+  await financeiro.getByRole('button', { name: 'Período' }).click()
   await financeiro.getByLabel('Data final do período').fill('01/12/2026')
   await expect(linha).toContainText(/Enviado para pagamentopor .* em 30\/11\/2026/)
   const papel = await papelDoBotao(botao('Imprimir'))

@@ -5,7 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
-import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -30,7 +30,6 @@ import { GESTOS_DO_EVENTO } from './gestos'
 import { SeletorDePeriodoDaAgenda } from './SeletorDePeriodoDaAgenda'
 
 const MINUTO_MS = 60_000
-const ALERTAS_A_VISTA = 3
 const SEM_ALERTAS: readonly AlertaDoEvento[] = []
 
 /** Encerrada, cancelada ou passada do fim. */
@@ -131,15 +130,10 @@ export function EventosPage() {
           Valores e faturamento não aparecem para o seu perfil.
         </p>
       )}
-      <AntesDaLista titulo={`O que resolver antes das noites (${graves.length})`}>
-        {graves.length > 0 && (
-          <ListaDeAvisos aVista={ALERTAS_A_VISTA}>
-            {graves.map(({ chave, texto }) => (
-              <Aviso key={chave}>{texto}</Aviso>
-            ))}
-          </ListaDeAvisos>
-        )}
-      </AntesDaLista>
+      <AntesDaLista
+        titulo={`O que resolver antes das noites (${graves.length})`}
+        avisos={graves.map(({ chave, texto }) => <Aviso key={chave}>{texto}</Aviso>)}
+      />
       {leitura.erro && <ErroComTentar mensagem={leitura.erro} />}
       {carregando && !achados.length && <Esqueleto linhas={4} altura="h-44" />}
       {lista(`📅 Próximos e em operação (${proximos.length})`, proximos)}

@@ -128,9 +128,10 @@ export function NotasFiscaisPage() {
         />
       </div>
       {alertas.length > 0 && (
-        <AntesDaLista titulo={`Avisos das notas (${alertas.length})`}>
-          <ListaDeAlertasDasNotas alertas={alertas} />
-        </AntesDaLista>
+        <AntesDaLista
+          titulo={`Avisos das notas (${alertas.length})`}
+          avisos={<ListaDeAlertasDasNotas alertas={alertas} />}
+        />
       )}
       {conteudo()}
       {aberta && <GavetaDaFatura faturaId={aberta} nomes={nomes} aoFechar={() => setAberta('')} />}

@@ -79,15 +79,16 @@ function TodosOsPedidos() {
         <Esqueleto linhas={6} altura="h-14" />
       ) : (
         <>
-          <AntesDaLista titulo="Admitidos sem benefício">
-            {[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
+          <AntesDaLista
+            titulo="Admitidos sem benefício"
+            avisos={[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
               <AdmitidosSemBeneficio
                 key={competencia}
                 funcionarios={fichas}
                 {...{ competencia, pedidos, podeMontar }}
               />
             ))}
-          </AntesDaLista>
+          />
           <ListaDosPedidos pedidos={pedidos} pessoas={fichas} />
         </>
       )}

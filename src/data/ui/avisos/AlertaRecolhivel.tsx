@@ -40,6 +40,7 @@ export function AlertaRecolhivel({
 
   return (
     <div
+      data-aviso
       data-aviso-recolhivel
       className={juntarClasses(
         'rounded-lg border border-l-[3px] bg-white text-sm leading-5 shadow-xs',

@@ -24,7 +24,7 @@ interface PropsDoAviso {
 }
 
 export const Aviso = ({ gravidade = 'atencao', papel, acoes, className, children }: PropsDoAviso) => (
-  <div role={papel} className={juntarClasses(estiloDoAviso.caixa, estiloDoAviso.cor[gravidade], className)}>
+  <div data-aviso role={papel} className={juntarClasses(estiloDoAviso.caixa, estiloDoAviso.cor[gravidade], className)}>
     <div className={estiloDoAviso.texto}>
       <IconeDeGravidade gravidade={gravidade} className={estiloDoAviso.marca} />
       <div className="min-w-0 flex-1 break-words">{children}</div>

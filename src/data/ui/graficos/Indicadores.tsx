@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
-import { corDoPonto, corDoTexto, type Tom } from '../avisos/Selo'
+import { corDoPonto, type Tom } from '../avisos/Selo'
 import { comValoresInteiros } from '../textoDoNo'
 import { corpoQueCabe } from './medidas'
 
@@ -15,7 +15,7 @@ export interface Indicador {
 }
 
 const MOLDURA =
-  '@container relative flex min-w-0 flex-col px-4 py-3 text-left max-sm:last:odd:col-span-2 ' +
+  '@container relative flex min-w-0 flex-col px-4 py-2 text-left max-sm:last:odd:col-span-2 ' +
   'border-slate-200 max-sm:even:border-l max-sm:nth-[n+3]:border-t sm:not-first:border-l'
 
 const ESTILO_DO_ATIVO = 'bg-marca-50 after:absolute after:inset-x-0 after:bottom-0 after:h-0.5 after:bg-marca-600'
@@ -30,10 +30,7 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
         <span className="min-w-0 truncate">{rotulo}</span>
       </span>
       <span
-        className={juntarClasses(
-          'mt-0.5 text-xl leading-7 font-semibold break-words tabular-nums',
-          tom === 'neutro' ? 'text-slate-900' : corDoTexto[tom],
-        )}
+        className="text-xl leading-7 font-semibold break-words text-slate-900 tabular-nums"
         style={{ fontSize: corpoQueCabe(valor) }}
       >
         {comValoresInteiros(valor)}

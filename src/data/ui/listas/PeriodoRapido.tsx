@@ -1,11 +1,13 @@
-import { CalendarRange } from 'lucide-react'
-import { type ReactNode, useId, useState } from 'react'
-import type { Periodo } from '../../calendario/dias'
+import { CalendarRange, ChevronDown } from 'lucide-react'
+import { type ReactNode, use, useId, useState } from 'react'
+import type { Dia, Periodo } from '../../calendario/dias'
 import { hoje } from '../../calendario/fuso'
+import { diaBr } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { CampoData } from '../formulario/CampoData'
-import { Botao } from '../pagina/Botao'
+import { CampoDeFiltro, NaFilaDosFiltros } from './filtros'
 import {
+  type AtalhoDeMes,
   atalhoDeDiasDoPeriodo,
   atalhoDeMesDoPeriodo,
   atalhosDeDias,
@@ -82,83 +84,108 @@ interface PropsDoPeriodo {
   className?: string
 }
 
+const NOMES_DOS_MESES = { 'este-mes': 'Este mês', 'mes-passado': 'Mês passado' } as const
+const ATALHOS_DE_MES = Object.keys(NOMES_DOS_MESES) as AtalhoDeMes[]
+
+/** O período em poucas letras, para o botão que o abre. */
+function nomeDoPeriodo(periodo: Periodo, diaDeHoje: Dia): string {
+  if (!periodoValido(periodo)) return 'Escolha as datas'
+  const mes = atalhoDeMesDoPeriodo(periodo, diaDeHoje)
+  if (mes) return NOMES_DOS_MESES[mes]
+  const dias = atalhoDeDiasDoPeriodo(periodo, diaDeHoje)
+  if (dias) return dias === 1 ? 'Hoje' : `Últimos ${dias} dias`
+  return periodo.de === periodo.ate ? diaBr(periodo.de) : `${diaBr(periodo.de)} a ${diaBr(periodo.ate)}`
+}
+
+/** Um botão na fila dos filtros, que se desdobra embaixo dela. */
 export function PeriodoRapido({ valor, onChange, complemento, className }: PropsDoPeriodo) {
+  const naFila = use(NaFilaDosFiltros)
   const [aberto, setAberto] = useState(false)
+  const [idDoBotao, idDoPainel] = [useId(), useId()]
   const diaDeHoje = hoje()
   const valido = periodoValido(valor)
   const diasDoAtalho = atalhoDeDiasDoPeriodo(valor, diaDeHoje)
   const mesDoAtalho = atalhoDeMesDoPeriodo(valor, diaDeHoje)
+  const escolher = (periodo: Periodo) => {
+    onChange(periodo)
+    setAberto(false)
+  }
 
   return (
-    <div data-sem-aviso className={juntarClasses('flex min-w-0 flex-col gap-2', className)}>
+    <div
+      data-sem-aviso
+      className={juntarClasses(naFila ? 'contents' : 'flex min-w-0 flex-wrap items-end gap-x-3 gap-y-2.5', className)}
+    >
+      <CampoDeFiltro nome="Período" className="sm:w-auto sm:min-w-44">
+        <button
+          id={idDoBotao}
+          type="button"
+          aria-expanded={aberto}
+          aria-controls={idDoPainel}
+          aria-describedby={`${idDoBotao}-valor`}
+          onClick={() => setAberto(!aberto)}
+          className="campo flex items-center gap-2 pr-2 text-left"
+        >
+          <CalendarRange aria-hidden size={16} className="shrink-0 text-slate-500" />
+          <span id={`${idDoBotao}-valor`} className="min-w-0 flex-1 truncate">
+            {nomeDoPeriodo(valor, diaDeHoje)}
+          </span>
+          <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
+        </button>
+      </CampoDeFiltro>
       <div
+        id={idDoPainel}
         className={juntarClasses(
-          'flex flex-wrap items-center gap-x-4 gap-y-2 max-sm:order-last',
-          !aberto && 'max-sm:hidden',
+          'order-last col-span-2 flex basis-full flex-wrap items-center gap-x-4 gap-y-2',
+          !aberto && valido && 'hidden',
         )}
       >
-        <div className="flex flex-wrap items-center gap-1.5">
-          <span className="mr-1 text-sm font-medium text-slate-700 max-sm:w-full">Período</span>
-          {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
-          <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
-            {atalhosDeDias.map(dias => (
-              <Atalho
-                key={dias}
-                apertado={diasDoAtalho === dias}
-                onClick={() => onChange(periodoDosUltimosDias(dias, diaDeHoje))}
-              >
-                {dias} dias
-              </Atalho>
-            ))}
-            <Atalho
-              apertado={mesDoAtalho === 'este-mes'}
-              onClick={() => onChange(periodoDoAtalhoDeMes('este-mes', diaDeHoje))}
-            >
-              Este mês
-            </Atalho>
-            <Atalho
-              apertado={mesDoAtalho === 'mes-passado'}
-              onClick={() => onChange(periodoDoAtalhoDeMes('mes-passado', diaDeHoje))}
-            >
-              Mês passado
-            </Atalho>
-          </div>
-        </div>
-        <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
-          <PontaDoPeriodo
-            rotulo="De"
-            nome="Data inicial do período"
-            dia={valor.de}
-            onChange={de => onChange({ ...valor, de })}
-            max={valor.ate || diaDeHoje}
-          />
-          <PontaDoPeriodo
-            rotulo="Até"
-            nome="Data final do período"
-            dia={valor.ate}
-            onChange={ate => onChange({ ...valor, ate })}
-            min={valor.de}
-          />
-        </div>
-      </div>
-      <div className="flex items-center gap-3">
-        <p
-          role="status"
-          className={juntarClasses('min-w-0 flex-1 text-sm', valido ? 'text-slate-600' : 'font-medium text-amber-800')}
-        >
+        {aberto && (
+          <>
+            {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
+            <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
+              {atalhosDeDias.map(dias => (
+                <Atalho
+                  key={dias}
+                  apertado={diasDoAtalho === dias}
+                  onClick={() => escolher(periodoDosUltimosDias(dias, diaDeHoje))}
+                >
+                  {dias} dias
+                </Atalho>
+              ))}
+              {ATALHOS_DE_MES.map(mes => (
+                <Atalho
+                  key={mes}
+                  apertado={mesDoAtalho === mes}
+                  onClick={() => escolher(periodoDoAtalhoDeMes(mes, diaDeHoje))}
+                >
+                  {NOMES_DOS_MESES[mes]}
+                </Atalho>
+              ))}
+            </div>
+            <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
+              <PontaDoPeriodo
+                rotulo="De"
+                nome="Data inicial do período"
+                dia={valor.de}
+                onChange={de => onChange({ ...valor, de })}
+                max={valor.ate || diaDeHoje}
+              />
+              <PontaDoPeriodo
+                rotulo="Até"
+                nome="Data final do período"
+                dia={valor.ate}
+                onChange={ate => onChange({ ...valor, ate })}
+                min={valor.de}
+              />
+            </div>
+          </>
+        )}
+        <p role="status" className={juntarClasses('text-xs', valido ? 'text-slate-600' : 'font-medium text-amber-800')}>
           {valido ? 'Mostrando ' : ''}
           {descreverPeriodo(valor, diaDeHoje)}
           {valido && complemento ? <> {complemento}</> : null}
         </p>
-        <Botao
-          variante="secundario"
-          icone={<CalendarRange aria-hidden size={16} />}
-          aria-expanded={aberto}
-          onClick={() => setAberto(!aberto)}
-          className="sm:hidden"
-        >
-          Período
-        </Botao>
       </div>
     </div>
   )

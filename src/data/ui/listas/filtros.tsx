@@ -1,5 +1,15 @@
 import { SlidersHorizontal } from 'lucide-react'
-import { Children, cloneElement, isValidElement, memo, type ReactNode, useId, useRef, useState } from 'react'
+import {
+  Children,
+  cloneElement,
+  createContext,
+  isValidElement,
+  memo,
+  type ReactNode,
+  useId,
+  useRef,
+  useState,
+} from 'react'
 import { quantidadeComNome } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { SelecaoComBusca } from '../formulario/Selecao'
@@ -63,18 +73,33 @@ const BotaoDeLimpar = ({ aoLimpar, rotulo = 'Limpar filtros' }: { aoLimpar: () =
   <button
     type="button"
     onClick={aoLimpar}
-    className="-my-2 rounded-md px-2 py-2 font-medium text-marca-700 hover:bg-marca-50"
+    className="-my-2 shrink-0 rounded-md px-2 py-2 font-medium text-marca-700 hover:bg-marca-50"
   >
     {rotulo}
   </button>
 )
 
-const LinhaDaContagem = ({ texto, aoLimpar, rotulo }: { texto?: string; aoLimpar?: () => void; rotulo?: string }) => (
-  <div className="flex min-h-5 flex-wrap items-center gap-x-2 text-sm text-slate-600 tabular-nums">
+interface PropsDaLinhaDaContagem {
+  texto?: string
+  aoLimpar?: () => void
+  rotulo?: string
+  className?: string
+}
+
+const LinhaDaContagem = ({ texto, aoLimpar, rotulo, className }: PropsDaLinhaDaContagem) => (
+  <div
+    className={juntarClasses(
+      'flex min-h-5 items-center gap-x-1 text-xs leading-4 text-slate-600 tabular-nums',
+      className,
+    )}
+  >
     {texto && <span role="status">{texto}</span>}
     {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo={rotulo} />}
   </div>
 )
+
+/** Quem está na fila dos filtros põe nela as suas peças, uma a uma, e o que se desdobra embaixo. */
+export const NaFilaDosFiltros = createContext(false)
 
 const escrito = (n: number) => n.toLocaleString('pt-BR')
 
@@ -157,6 +182,18 @@ export function FiltrosDaLista({
     onLimpar?.()
   }
 
+  const contada = (contagem || podeLimpar) && (
+    <LinhaDaContagem
+      texto={contagem}
+      aoLimpar={podeLimpar ? limpar : undefined}
+      rotulo={rotuloDeLimpar}
+      // Em duas linhas miúdas, da altura de um campo, cabe no fim da fila.
+      className="sm:min-h-9 sm:text-right sm:text-balance sm:[&>[role=status]]:max-w-32"
+    />
+  )
+  const temFila = !!busca || temControles || !!acoes
+  const naFila = temFila && contada
+
   // Um filtro em uso nunca se esconde: quem olha a lista sabe por que ela está curta.
   let vagas = cabem - emUso
   const naoCabe = ({ valor }: Filtro) => valor === '' && --vagas < 0
@@ -167,7 +204,7 @@ export function FiltrosDaLista({
       data-sem-aviso
       className={juntarClasses('flex flex-col gap-2.5 outline-none', className)}
     >
-      {(busca || temControles || acoes) && (
+      {temFila && (
         <div ref={fila} className="flex flex-wrap items-end gap-x-3 gap-y-2.5">
           {busca && <div className="flex min-w-32 flex-1 sm:max-w-md sm:min-w-60">{busca}</div>}
           {temControles && (
@@ -186,7 +223,7 @@ export function FiltrosDaLista({
                   />
                 ))}
                 <div ref={outros} className="contents">
-                  {children}
+                  <NaFilaDosFiltros value={true}>{children}</NaFilaDosFiltros>
                 </div>
                 {mais && <div className={juntarClasses('contents', !aberto && !maisEmUso && 'sm:hidden')}>{mais}</div>}
               </div>
@@ -205,16 +242,21 @@ export function FiltrosDaLista({
               </Botao>
             </>
           )}
-          {acoes && (
-            <div ref={botoes} className="flex flex-wrap items-end gap-x-3 gap-y-2.5 sm:ml-auto">
+          {(acoes || naFila) && (
+            <div
+              ref={botoes}
+              className={juntarClasses(
+                'flex flex-wrap items-end gap-x-3 gap-y-2.5 sm:ml-auto',
+                naFila && 'max-sm:order-last max-sm:basis-full',
+              )}
+            >
+              {naFila}
               {acoes}
             </div>
           )}
         </div>
       )}
-      {(contagem || podeLimpar) && (
-        <LinhaDaContagem texto={contagem} aoLimpar={podeLimpar ? limpar : undefined} rotulo={rotuloDeLimpar} />
-      )}
+      {!temFila && contada}
     </div>
   )
 }
