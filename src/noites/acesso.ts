@@ -50,6 +50,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_trocas: {
     ...leituraDe('eventos_trocas'),
     escreve: escreveTroca,
+    soServidor: ['semLugar', 'paraConferir'],
     indices: [['eventoId'], ['data'], ['localId', 'data']],
   },
   eventos_autorizadores_troca: {

@@ -1,4 +1,5 @@
 import type { Reuniao } from '@nuvem/comum/acesso'
+import type { Prestador } from '@/eventos/tipos'
 import { papeisDaPessoa } from '@/sessao/permissoes/papeis'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 
@@ -9,6 +10,16 @@ export interface AutorizadoresDaTroca {
   id: string
   pessoas: { id: string; funcionarioId: string; nome: string; role: string }[]
 }
+
+/** Se esta pessoa pode hoje deixar alguém entrar: a ficha dela, se trabalha por evento, ou a lista da central. */
+export const autorizaTrocas = (
+  id: string,
+  ficha: Pick<Prestador, 'podeAutorizarSubstituicao' | 'status'> | null | undefined,
+  daCentral: Pick<AutorizadoresDaTroca, 'pessoas'> | null | undefined,
+): boolean =>
+  ficha
+    ? ficha.podeAutorizarSubstituicao === true && ficha.status === 'Ativo'
+    : !!daCentral?.pessoas.some(({ funcionarioId }) => funcionarioId === id)
 
 export const CAMPOS_DO_AUTORIZADOR = ['funcionarioId', 'nome', 'role'] as const
 

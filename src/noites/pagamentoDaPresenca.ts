@@ -11,3 +11,9 @@ export function situacaoDoPagamentoDaPresenca({
   if (pagamento === 'pago' || pagamento === 'em_remessa') return pagamento
   return saidaEm || saidaJustificada ? 'pendente' : 'retido'
 }
+
+/** Chegou depois, e o cadastro de hoje a estranha: quem corrige a diária, ou a paga, já a olhou. */
+export const oQueConferir = (presenca: PresencaDeEvento): readonly string[] =>
+  presenca.diariaCorrigidaEm || ['pago', 'em_remessa'].includes(presenca.pagamento ?? '')
+    ? []
+    : (presenca.paraConferir ?? [])

@@ -39,6 +39,8 @@ export interface PresencaDeEvento {
   /** 1 menos a distância entre os rostos. */
   confiancaFacial?: number
   foraDaEscala: boolean
+  /** O servidor escreve: o que o cadastro de hoje diria a um check-in que chegou depois. */
+  paraConferir?: string[]
   cnvVencidaNoCheckin?: true
   checkinPorCpf?: true
   saidaPorCpf?: true
@@ -263,7 +265,7 @@ export interface FaturaDeEvento extends MarcasDaConciliacao {
 
 /**
  * Coleção `eventos_trocas`: quem entrou pela porta no lugar de outro, ou numa vaga aberta. O tablet não grava o evento:
- * deixa este registro, e o servidor põe a pessoa na equipe. O id é de `idDaTroca`: a segunda troca é recusada.
+ * deixa este registro, e o servidor põe a pessoa na equipe. O id é de `idDaTroca`.
  */
 export interface TrocaNaPorta {
   id: string
@@ -278,14 +280,19 @@ export interface TrocaNaPorta {
   prestadorNome: string
   autorizacao: AutorizacaoDeTroca
   em: string
+  /** O servidor escreve os dois: chegou depois de o lugar ter outra pessoa, e a equipe ficou como estava; e o que conferir. */
+  semLugar?: true
+  paraConferir?: string[]
 }
 
-export const idDaTroca = ({
-  eventoId,
-  substituidoId,
-  prestadorId,
-}: Pick<TrocaNaPorta, 'eventoId' | 'substituidoId' | 'prestadorId'>): string =>
-  `${eventoId}__${substituidoId ?? `vaga__${prestadorId}`}`
+type DaTroca = Pick<TrocaNaPorta, 'eventoId' | 'substituidoId' | 'prestadorId'>
+
+/** Dois tablets sem rede podem dar o mesmo lugar a duas pessoas, e as duas trabalharam. */
+export const idDaTroca = ({ eventoId, substituidoId, prestadorId }: DaTroca): string =>
+  `${eventoId}__${substituidoId ?? 'vaga'}__${prestadorId}`
+
+/** O id que lhe dá a página antiga, ainda aberta num tablet. */
+export const idAntigoDaTroca = ({ eventoId, substituidoId }: DaTroca): string => `${eventoId}__${substituidoId}`
 
 export interface PosicaoNaRota {
   lat: number

@@ -7,6 +7,7 @@ import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { BotaoDasFotos, type ContaDasFotos } from '../historico/BotaoDasFotos'
@@ -86,6 +87,11 @@ function Presenca({ presenca: p, veValores }: { presenca: PresencaDeEvento; veVa
           {trabalhou && ` (${trabalhou})`}
           {veValores && ` · ${formatarDinheiroDoEvento(p.diariaCentavos)}`}
         </p>
+        {oQueConferir(p).map(ponto => (
+          <p key={ponto} className="text-amber-800">
+            {ponto}
+          </p>
+        ))}
         {justificada && (
           <p className="text-amber-800">
             saída justificada{p.saidaJustificadaPor && ` por ${p.saidaJustificadaPor}`}: “{p.saidaJustificada}”

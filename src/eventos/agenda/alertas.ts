@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
 import { explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
@@ -56,6 +57,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
     return !vieram.has(e.prestadorId) && ficha && fichaImpedida(ficha)
   })
   const semFatura = evento.assinaturaLocal && !evento.faturamentoAuto?.gerada ? evento.faturamentoAuto?.motivo : ''
+  const chegaram = ps.filter(p => oQueConferir(p).length)
   const porCpf = ps.filter(p => p.checkinPorCpf || p.saidaPorCpf).length
   const semPix = ps.filter(p => !pessoas.get(p.prestadorId)?.pixChave?.trim()).length
   const temEquipe = evento.escalados.length > 0
@@ -84,6 +86,12 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       false,
       foraDaEscala.length > 0,
       `${foraDaEscala.length} pessoa(s) trabalharam FORA da escala — confira antes de pagar.`,
+    ],
+    [
+      'chegou-depois',
+      false,
+      chegaram.length > 0,
+      `${chegaram.length === 1 ? '1 registro chegou depois e pede' : `${chegaram.length} registros chegaram depois e pedem`} conferência antes de pagar: ${chegaram.map(p => p.prestadorNome).join(', ')}.`,
     ],
     [
       'por-cpf',

@@ -1,5 +1,7 @@
 import type { TrocaNaPorta } from '@/noites/tipos'
+import { equipeNasVagas } from '../noite/contasDaNoite'
 import type { Escalado, Evento } from '../tipos'
+import { cabeNaVaga } from './lugarNaEquipe'
 
 const jaEntrou = (escalados: readonly Escalado[], { prestadorId, em }: TrocaNaPorta): boolean =>
   escalados.some(e => e.prestadorId === prestadorId && e.autorizacao?.em === em)
@@ -37,11 +39,28 @@ export function comATroca(
   ]
 }
 
+/** Se o servidor já a levou à equipe, ou viu que ela não cabe. */
+export const trocaDecidida = ({ campoHistorico }: Pick<Evento, 'campoHistorico'>, troca: TrocaNaPorta): boolean =>
+  !!troca.semLugar || !!campoHistorico?.some(h => h.em === troca.em && h.prestadorId === troca.prestadorId)
+
+/** Se quem entrou ainda tem na equipe o lugar de quem faltou, ou uma vaga que ninguém ocupou. */
+export function temLugarParaATroca(
+  { vagas, escalados }: Pick<Evento, 'vagas' | 'escalados'>,
+  { prestadorId, substituidoId, funcao }: TrocaNaPorta,
+): boolean {
+  const outros = escalados.filter(e => e.prestadorId !== prestadorId)
+  // Quem já entrou por outra troca não larga o lugar que ela lhe deu.
+  if (equipeNasVagas({ escalados }).some(e => e.prestadorId === prestadorId && e.autorizacao)) return false
+  const faltou = outros.find(e => e.prestadorId === substituidoId)
+  if (faltou?.substituidoPorNome) return false
+  return (faltou?.funcao === funcao && faltou.confirmacao !== 'recusado') || cabeNaVaga(vagas, outros, funcao).pode
+}
+
 /** A equipe com as trocas que o servidor ainda não pôs nela. A que ele já pôs, e a central desfez, não volta. */
 export const comAsTrocasPorVir = (
-  { escalados, campoHistorico }: Pick<Evento, 'escalados' | 'campoHistorico'>,
+  evento: Pick<Evento, 'escalados' | 'campoHistorico'>,
   trocas: readonly TrocaNaPorta[],
 ): readonly Escalado[] =>
   trocas
-    .filter(troca => !campoHistorico?.some(h => h.em === troca.em && h.prestadorId === troca.prestadorId))
-    .reduce<readonly Escalado[]>((equipe, troca) => comATroca(equipe, troca), escalados)
+    .filter(troca => !trocaDecidida(evento, troca))
+    .reduce<readonly Escalado[]>((equipe, troca) => comATroca(equipe, troca), evento.escalados)

@@ -19,6 +19,7 @@ import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/Con
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
+import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -155,7 +156,9 @@ const Diarias = ({ itens }: { itens: readonly ElegibilidadeDePagamento[] }) => (
           <p className="font-medium text-slate-900">{presenca.prestadorNome}</p>
           <p className="text-xs text-slate-600">
             {motivo ||
-              [presenca.funcao, pixTrocadoHaPouco(prestador) && 'trocou a chave há pouco'].filter(Boolean).join(' · ')}
+              [presenca.funcao, pixTrocadoHaPouco(prestador) && 'trocou a chave há pouco', ...oQueConferir(presenca)]
+                .filter(Boolean)
+                .join(' · ')}
           </p>
         </div>
         <span className="tabular-nums">{dinheiro(presenca.diariaCentavos)}</span>

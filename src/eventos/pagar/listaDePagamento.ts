@@ -1,5 +1,6 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { celulaCsv, centavosParaCsv } from '@/data/csv/csv'
+import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
 import type { Evento } from '../tipos'
@@ -7,14 +8,13 @@ import type { ElegibilidadeDePagamento } from './elegibilidade'
 
 const CABECALHO = 'Nome;CPF;Funcao;Entrada;Saida;ChavePIX;TipoPIX;ValorBRL;Situacao'
 
-function situacao(
-  { saidaEm, saidaJustificada, foraDaEscala }: PresencaDeEvento,
-  prestador: ElegibilidadeDePagamento['prestador'],
-): string {
+function situacao(presenca: PresencaDeEvento, prestador: ElegibilidadeDePagamento['prestador']): string {
+  const { saidaEm, saidaJustificada, foraDaEscala } = presenca
   if (!saidaEm && !saidaJustificada) return 'SEM SAIDA - RETIDO'
   if (prestador && chaveEOutroCpf(prestador)) return 'PIX DE OUTRO CPF - CONFERIR'
   if (saidaJustificada && !saidaEm) return 'SAIDA JUSTIFICADA - CONFERIR'
-  return foraDaEscala ? 'EXTRA - CONFERIR' : 'OK'
+  if (foraDaEscala) return 'EXTRA - CONFERIR'
+  return oQueConferir(presenca).length ? 'CHEGOU DEPOIS - CONFERIR' : 'OK'
 }
 
 export const montarListaDePagamento = (itens: readonly ElegibilidadeDePagamento[]): string =>

@@ -7,6 +7,7 @@ import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/event
 import type { Evento, Prestador } from '@/eventos/tipos'
 import { diariasParaAlinhar } from '../alinhar/alinharDiarias'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
+import { oQueConferir } from '../pagamentoDaPresenca'
 import {
   type RemessasPorId,
   type SituacaoDaDiaria,
@@ -72,6 +73,7 @@ export function apoioDaLinha({ presenca, prestador, pix, vagaCentavos }: LinhaDa
     funcao,
     pix && `PIX ${pix}`,
     diariaCorrigidaEm && 'valor corrigido',
+    ...oQueConferir(presenca),
     vagaCentavos && `a vaga diz ${formatarCentavos(vagaCentavos)}`,
     prestador?.alteracaoPendente?.pixChave &&
       'pediu troca de PIX (aguarda aprovação em Prestadores — paga a chave atual)',

@@ -4,7 +4,7 @@ import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import { separarValoresDoEvento } from '@/eventos/noite/valores'
 import type { Escalado, Evento, LocalDeEvento, Prestador, Vaga } from '@/eventos/tipos'
 import type { DispositivoPareado } from '@/ponto/tipos'
-import { idDaPresenca, type PresencaDeEvento, type TrocaNaPorta } from '../tipos'
+import { idDaPresenca, idDaTroca, type PresencaDeEvento, type TrocaNaPorta } from '../tipos'
 
 const MS_POR_MINUTO = 60_000
 const MADRUGADA_MS = 5 * MS_POR_MINUTO
@@ -118,8 +118,7 @@ export const parte: ParteDaDemonstracao = {
       }
       return documento('eventos_presencas', presenca)
     })
-    const troca: TrocaNaPorta = {
-      id: `${festa.id}__${faltou!.prestadorId}`,
+    const troca: Omit<TrocaNaPorta, 'id'> = {
       eventoId: festa.id,
       localId: casa.id,
       data: hoje,
@@ -147,7 +146,7 @@ export const parte: ParteDaDemonstracao = {
       documento('prestadores', { id: autorizador.prestadorId, podeAutorizarSubstituicao: true }),
       documento('eventos', evento),
       documento('eventos_valores', { ...valores!, id: festa.id, localId: casa.id, data: hoje }),
-      documento('eventos_trocas', troca),
+      documento('eventos_trocas', { id: idDaTroca(troca), ...troca }),
       ...presencas,
     ]
   },

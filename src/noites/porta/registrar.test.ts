@@ -3,7 +3,9 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { alertasDoEvento } from '@/eventos/agenda/alertas'
 import { codigoDaCredencial, escreverSegredo, textoDoQr } from '@/eventos/fornecedores/codigoDaCredencial'
+import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { separarValoresDoEvento } from '@/eventos/noite/valores'
 import type { AutorizacaoDeTroca, Evento, Prestador } from '@/eventos/tipos'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
@@ -11,7 +13,14 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { PresencaDeEvento, TentativaDePorta } from '../tipos'
 import { decidirNaPorta } from './decisaoDaPorta'
 import { enviarTentativas } from './negadas'
-import { type Identificado, type LugarDoRegistro, registrarEntrada, registrarSaida, registrarTroca } from './registrar'
+import {
+  type Identificado,
+  type LugarDoRegistro,
+  type LugarNaEquipe,
+  registrarEntrada,
+  registrarSaida,
+  registrarTroca,
+} from './registrar'
 import { registrarAcessoDeFornecedor } from './registrarAcessoDeFornecedor'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
@@ -170,6 +179,71 @@ test('vale a hora em que a pessoa entrou, e não a em que o tablet a contou', as
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, lugar)).toHaveProperty('recusa')
   const antes = { ...lugar, agora: agora - 45 * 60_000 }
   expect(await registrarEntrada(pelo('ana'), noite.escalados[0]!, antes)).toHaveProperty('cartao')
+})
+
+const tarde: LugarDoRegistro = { ...lugar, agora: agora - 60 * 60_000 }
+const trocar = (id: string, onde: LugarDoRegistro, escolha: LugarNaEquipe = { faltou: noite.escalados[2]! }) =>
+  registrarTroca(pelo(id), escolha, autorizado('ana'), { ...onde, barraCnvVencida: true })
+const guardada = () => banco.ler<Evento>(`${RAIZ}/eventos/noite`) as Promise<Evento>
+
+test('a substituição feita sem rede entra, com o que o cadastro de hoje lhe diria; com rede, continua recusada', async () => {
+  await banco.atualizar(`${RAIZ}/prestadores/dani`, { status: 'Bloqueado' })
+  await banco.atualizar(`${RAIZ}/prestadores/ana`, { podeAutorizarSubstituicao: false })
+  expect(await trocar('dani', lugar)).toHaveProperty('recusa')
+  expect(await trocar('dani', tarde)).toHaveProperty('cartao')
+  await gatilhos.esperar()
+  const presenca = await presencaDe('dani')
+  expect(presenca).toMatchObject({
+    entradaEm: new Date(tarde.agora).toISOString(),
+    diariaCentavos: 0,
+    foraDaEscala: false,
+    paraConferir: ['ana não autoriza substituições hoje.', 'O cadastro de dani está bloqueado hoje.'],
+  })
+  const evento = await guardada()
+  expect(evento.escalados).toMatchObject([{}, {}, { substituidoPorNome: 'dani' }, { substituiuNome: 'caio' }])
+  const pede = (p: PresencaDeEvento) =>
+    alertasDoEvento(evento, numerosDoEvento(evento, [p]), { hoje: data, agora, pessoas: new Map() }).some(a =>
+      a.texto.endsWith('1 registro chegou depois e pede conferência antes de pagar: dani.'),
+    )
+  expect([pede(presenca!), pede({ ...presenca!, diariaCorrigidaEm: 'x' })]).toEqual([true, false])
+})
+
+test('dois tablets sem rede dão o mesmo lugar a duas pessoas: as duas ficam, e a equipe só muda uma vez', async () => {
+  await trocar('dani', { ...tarde, agora: tarde.agora + 1 })
+  await gatilhos.esperar()
+  expect(await trocar('edu', tarde)).toHaveProperty('cartao')
+  await gatilhos.esperar()
+  const antes = await guardada()
+  expect(antes.escalados.map(e => e.prestadorId)).toEqual(['ana', 'beto', 'caio', 'dani'])
+  const doEdu = { foraDaEscala: true, diariaCentavos: 0, paraConferir: ['dani já estava no lugar de caio.'] }
+  expect(await presencaDe('edu')).toMatchObject(doEdu)
+  expect(await trocar('edu', tarde)).toHaveProperty('recusa')
+
+  // O lugar que não houve também não se ocupa para quem ainda venha.
+  await banco.atualizar(`${RAIZ}/eventos/noite`, { escalados: antes.escalados.filter(e => e.prestadorId !== 'dani') })
+  await banco.apagar(`${RAIZ}/eventos_presencas/noite__dani`)
+  expect(await trocar('dani', lugar, { vagaAberta: 'Segurança' })).toHaveProperty('cartao')
+})
+
+test('a hora antiga não abre a porta a quem nunca foi da equipe, a outro dia, nem depois de fechada', async () => {
+  const entrar = (id: string, onde = tarde) => registrarEntrada(pelo(id), { funcao: 'Segurança' }, onde)
+  const mudar = (campos: Partial<Evento>) => banco.atualizar(`${RAIZ}/eventos/noite`, { ...campos })
+  expect(await entrar('edu')).toHaveProperty('recusa')
+  expect(await entrar('beto', { ...lugar, agora: agora - 3 * 86_400_000 })).toHaveProperty('recusa')
+  await mudar({ escalaFechadaEm: new Date(tarde.agora - 1).toISOString() })
+  expect(await trocar('edu', tarde)).toHaveProperty('recusa')
+
+  const tirou = { acao: 'remover', prestadorId: 'caio', por: 'Rosa', em: new Date(tarde.agora - 60_000).toISOString() }
+  await mudar({ escalados: noite.escalados.slice(0, 2), campoHistorico: [tirou as never] })
+  expect(await entrar('caio', lugar)).toHaveProperty('recusa')
+  expect(await entrar('caio')).toHaveProperty('cartao')
+  await gatilhos.esperar()
+  const doCaio = { foraDaEscala: true, diariaCentavos: 0, paraConferir: ['caio já não estava na equipe.'] }
+  expect(await presencaDe('caio')).toMatchObject(doCaio)
+
+  // Adiada no mesmo dia, depois de alguém já ter entrado.
+  await mudar({ data: emHoras(-1)[0], horaInicio: '23:59', horaFim: '' })
+  expect(await entrar('beto')).toHaveProperty('cartao')
 })
 
 test('um tablet só grava na casa dele, e nada de dinheiro; do ponto e dos fornecedores, nem lê', async () => {

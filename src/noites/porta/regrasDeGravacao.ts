@@ -2,7 +2,9 @@ import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/ac
 import { ehCriacao, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
+import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { chegouTarde, MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { cabeNaVaga } from '@/eventos/escalar/lugarNaEquipe'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
@@ -10,9 +12,9 @@ import { aconteceuEm, ehDoTabletDaCasa } from '@/eventos/tabletDaPorta'
 import type { Evento, Prestador } from '@/eventos/tipos'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
-import { AUTORIZADORES, type AutorizadoresDaTroca } from '../autorizadores'
+import { AUTORIZADORES, type AutorizadoresDaTroca, autorizaTrocas } from '../autorizadores'
 import { abreAba } from '../direitos'
-import { idDaPresenca, idDaTroca, type TentativaDePorta, type TrocaNaPorta } from '../tipos'
+import { idAntigoDaTroca, idDaPresenca, idDaTroca, type TentativaDePorta, type TrocaNaPorta } from '../tipos'
 import { HORAS_GUARDADAS, idDaTentativa } from './filaDeTentativas'
 import { portaAtende } from './noitesDaPorta'
 import { ehMotivoDaPessoa, HORA_MS } from './tentativas'
@@ -31,10 +33,18 @@ const estaNaPorta = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 const temOIdDoAparelho = ({ perfil, uid }: Ator, id: string): boolean =>
   id.startsWith(`${perfil?.dispositivoId || uid}__`)
 
-/** O que se faz sem rede chega depois, e a noite pode já ter sido encerrada: vale a hora em que aconteceu. */
-const eraNoiteAberta = (evento: Evento, ms: number): boolean =>
-  portaAtende(evento, ms, diaNoFuso(ms)) &&
-  [evento.encerradoEm, evento.canceladoEm].every(fim => !fim || ms <= Date.parse(fim))
+const veioTarde = (ms: number): boolean => chegouTarde(ms, Date.now())
+
+/** O que se faz sem rede chega depois, e a noite pode já ter sido encerrada ou adiada: vale a hora em que aconteceu. */
+function eraNoiteAberta(evento: Evento, ms: number): boolean {
+  if (ms < Date.now() - MAIOR_DEMORA_MS) return false
+  const dia = diaNoFuso(ms)
+  const foiNela = veioTarde(ms) && (dia === evento.data || dia === somarDias(evento.data, 1))
+  return (
+    (foiNela || portaAtende(evento, ms, dia)) &&
+    [evento.encerradoEm, evento.canceladoEm].every(fim => !fim || ms <= Date.parse(fim))
+  )
+}
 
 const DA_ENTRADA: ReadonlySet<string> = new Set([
   ...['eventoId', 'localId', 'localNome', 'data', 'clienteId', 'prestadorId', 'prestadorNome', 'cpf', 'funcao'],
@@ -42,10 +52,12 @@ const DA_ENTRADA: ReadonlySet<string> = new Set([
   ...['checkinPorCpf', 'fotoSuspeita', 'criadoEm', 'atualizadoEm'],
 ])
 
-/** Também quem a central tirou da equipe depois de ele já ter entrado. */
-const eraDaEquipe = (evento: Evento, prestadorId: string, entradaEm: string): boolean =>
+/** Também quem a central tirou da equipe depois de ele já ter entrado, ou antes, sem que o tablet o soubesse. */
+const eraDaEquipe = (evento: Evento, prestadorId: string, ms: number): boolean =>
   evento.escalados.some(e => e.prestadorId === prestadorId) ||
-  !!evento.campoHistorico?.some(h => h.acao === 'remover' && h.prestadorId === prestadorId && h.em >= entradaEm)
+  !!evento.campoHistorico?.some(
+    h => h.acao === 'remover' && h.prestadorId === prestadorId && (veioTarde(ms) || Date.parse(h.em) >= ms),
+  )
 
 function ehEntrada({ id, depois }: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura): boolean {
   const { eventoId, prestadorId, entradaEm, saidaEm = null } = depois!
@@ -54,7 +66,7 @@ function ehEntrada({ id, depois }: MudancaDeDocumento, outro: OutroRegistro, pro
   if (id !== idDaPresenca(String(eventoId), String(prestadorId))) return false
   const evento = lido<Evento>(outro('eventos', eventoId))
   if (!evento || evento.localId !== depois!.localId || !eraNoiteAberta(evento, ms)) return false
-  if (eraDaEquipe(evento, String(prestadorId), String(entradaEm))) return true
+  if (eraDaEquipe(evento, String(prestadorId), ms)) return true
   const trocas = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []
   return trocas.some(troca => troca.prestadorId === prestadorId)
 }
@@ -83,28 +95,38 @@ export function escrevePresenca(
   return mudanca.antes ? ehSaida(mudanca) : ehEntrada(mudanca, outro, procurar)
 }
 
-function podeAutorizar({ autorizacao, prestadorId }: TrocaNaPorta, outro: OutroRegistro): boolean {
+function estaAutorizada({ autorizacao, prestadorId }: TrocaNaPorta): boolean {
   const { metodo, nome, rubricaDataUrl, autorizadorId } = autorizacao ?? {}
   if (!nome?.trim()) return false
   if (metodo === 'rubrica') return autorizadorId === null && ehDesenho(rubricaDataUrl)
-  if (metodo !== 'facial' || !autorizadorId || autorizadorId === prestadorId) return false
-  const prestador = lido<Prestador>(outro('prestadores', autorizadorId))
-  if (prestador) return prestador.podeAutorizarSubstituicao === true && prestador.status === 'Ativo'
-  const daCentral = lido<AutorizadoresDaTroca>(outro('eventos_autorizadores_troca', AUTORIZADORES))
-  return !!daCentral?.pessoas.some(({ funcionarioId }) => funcionarioId === autorizadorId)
+  return metodo === 'facial' && !!autorizadorId && autorizadorId !== prestadorId
 }
 
-/** Quem entra ocupa um lugar que está livre na equipe guardada: a de um tablet sem rede pode ter mudado. */
+const podeAutorizar = ({ autorizacao: { autorizadorId: id } }: TrocaNaPorta, outro: OutroRegistro): boolean =>
+  !id ||
+  autorizaTrocas(
+    id,
+    lido<Prestador>(outro('prestadores', id)),
+    lido<AutorizadoresDaTroca>(outro('eventos_autorizadores_troca', AUTORIZADORES)),
+  )
+
+/**
+ * Quem entra ocupa um lugar que está livre na equipe guardada. A que chega tarde já aconteceu: o que mudou desde então, o servidor
+ * escreve na presença.
+ */
 export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) {
   if (!ehCriacao(mudanca) || !estaNaPorta(quem, mudanca) || tamanho(mudanca.depois!) > MAIOR_TROCA) return false
   const troca = { ...mudanca.depois, id: mudanca.id } as unknown as TrocaNaPorta
   const { eventoId, localId, prestadorId, substituidoId, funcao, em } = troca
   const ms = aconteceuEm(em)
   const evento = lido<Evento>(outro('eventos', eventoId))
-  if (ms === null || mudanca.id !== idDaTroca(troca) || evento?.localId !== localId) return false
+  if (ms === null || ![idDaTroca(troca), idAntigoDaTroca(troca)].includes(mudanca.id)) return false
+  if (evento?.localId !== localId || !estaAutorizada(troca)) return false
   if (!eraNoiteAberta(evento, ms) || (evento.escalaFechadaEm && evento.escalaFechadaEm <= em)) return false
   const pessoa = lido<Prestador>(outro('prestadores', prestadorId))
-  if (!pessoa || pessoa.status === 'Bloqueado' || !podeAutorizar(troca, outro)) return false
+  if (!pessoa) return false
+  if (veioTarde(ms)) return !outro('eventos_presencas', idDaPresenca(eventoId, prestadorId), 'antes')
+  if (pessoa.status === 'Bloqueado' || !podeAutorizar(troca, outro)) return false
 
   // As que o servidor ainda não pôs na equipe também já ocupam o lugar delas.
   const outras = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []

@@ -1,8 +1,10 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { chegouTarde } from '@/data/offline/horaDoAparelho'
 import { diariaDeQuemEntra } from '@/eventos/escalar/lugarNaEquipe'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import type { Prestador } from '@/eventos/tipos'
 import type { PresencaDeEvento, TrocaNaPorta } from '../../tipos'
+import { conferidaPelaTroca, conferirEntrada, naPresenca } from '../chegouDepois'
 
 const semDiaria = ({ diariaCentavos }: PresencaDeEvento): boolean => diariaCentavos === undefined
 
@@ -23,6 +25,11 @@ export default gatilho<PresencaDeEvento>({
       const pessoa = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
       const funcao =
         troca?.funcao ?? evento.escalados.find(e => e.prestadorId === prestadorId)?.funcao ?? presenca.funcao
+      const conferida = troca
+        ? conferidaPelaTroca(evento, troca)
+        : chegouTarde(presenca.entradaEm, Date.now())
+          ? conferirEntrada(evento, presenca, pessoa)
+          : { foraDaEscala: false, paraConferir: [] }
       t.atualizar(caminho, {
         // Enquanto o tablet estava sem rede, a central pode ter mudado a noite, a ficha ou a função da pessoa.
         data: evento.data,
@@ -31,7 +38,10 @@ export default gatilho<PresencaDeEvento>({
         ...(pessoa && { prestadorNome: pessoa.nome, cpf: pessoa.cpf ?? '' }),
         funcao,
         pagamento: 'pendente',
-        ...(troca ? { diariaCentavos: 0 } : diariaDeQuemEntra(evento, prestadorId, funcao, pessoa)),
+        ...naPresenca(conferida),
+        ...(troca || conferida.foraDaEscala
+          ? { diariaCentavos: 0 }
+          : diariaDeQuemEntra(evento, prestadorId, funcao, pessoa)),
       })
     }),
 })

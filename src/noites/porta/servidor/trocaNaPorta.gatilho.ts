@@ -1,26 +1,51 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { mudarEquipe } from '@/eventos/escalar/mudancasNaEquipe'
+import { temLugarParaATroca, trocaDecidida } from '@/eventos/escalar/trocaNaPorta'
 import { guardarNoite, lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { porFuncaoNaFicha } from '@/eventos/prestadores/servidor/porFuncaoNaFicha'
 import type { Prestador } from '@/eventos/tipos'
-import type { TrocaNaPorta } from '../../tipos'
+import { AUTORIZADORES, type AutorizadoresDaTroca, autorizaTrocas } from '../../autorizadores'
+import { idDaPresenca, type TrocaNaPorta } from '../../tipos'
+import { conferidaPelaTroca, conferirTroca, naPresenca } from '../chegouDepois'
 
-/** Quem entrou pela porta no lugar de outro, ou numa vaga aberta, passa a ser da equipe. */
+/**
+ * Quem entrou pela porta no lugar de outro, ou numa vaga aberta, passa a ser da equipe. A troca de um tablet sem rede pode achar
+ * o lugar ocupado: a pessoa trabalhou assim mesmo, e a presença dela diz o que conferir.
+ */
 export default gatilho<TrocaNaPorta>({
   colecao: 'eventos_trocas',
   quando: ({ antes, depois }) => !antes && !!depois,
-  executar: ({ ambiente, id, depois }, { banco }) =>
+  executar: ({ ambiente, id }, { banco }) =>
     banco.transacao(async t => {
-      const troca = { ...depois!, id }
-      const evento = await lerNoite(t, ambiente, troca.eventoId)
-      if (!evento) return
-      const pessoa = await t.ler<Prestador>(`orgs/${ambiente}/prestadores/${troca.prestadorId}`)
-      const { nome, autorizadorId } = troca.autorizacao
-      const feita = mudarEquipe(
-        evento,
-        { acao: 'substituir', troca },
-        { autor: { por: nome, porId: autorizadorId, onde: 'aplicativo' }, agora: troca.em, pessoa },
-      )
+      const raiz = `orgs/${ambiente}`
+      const troca = await t.ler<TrocaNaPorta>(`${raiz}/eventos_trocas/${id}`)
+      const evento = troca && (await lerNoite(t, ambiente, troca.eventoId))
+      if (!evento || trocaDecidida(evento, troca)) return
+      const { prestadorId, substituidoId, autorizacao } = troca
+      const ler = <T>(colecao: string, de: string) => t.ler<T>(`${raiz}/${colecao}/${de}`)
+      const pessoa = await ler<Prestador>('prestadores', prestadorId)
+      const { nome, autorizadorId } = autorizacao
+      const autoriza =
+        !autorizadorId ||
+        autorizaTrocas(
+          autorizadorId,
+          await ler<Prestador>('prestadores', autorizadorId),
+          await ler<AutorizadoresDaTroca>('eventos_autorizadores_troca', AUTORIZADORES),
+        )
+      const presencaDe = (quem: string) => `${raiz}/eventos_presencas/${idDaPresenca(evento.id, quem)}`
+      const faltouVeio = !!substituidoId && !!(await t.ler(presencaDe(substituidoId)))
+      const temLugar = !faltouVeio && temLugarParaATroca(evento, troca)
+      const paraConferir = conferirTroca(evento, troca, { ficha: pessoa, autoriza, temLugar, faltouVeio })
+      if (paraConferir.length) {
+        const conferida = { paraConferir, ...(!temLugar && { semLugar: true as const }) }
+        t.atualizar(`${raiz}/eventos_trocas/${id}`, conferida)
+        if (await t.ler(presencaDe(prestadorId)))
+          t.atualizar(presencaDe(prestadorId), naPresenca(conferidaPelaTroca(evento, { ...troca, ...conferida })))
+      }
+      if (!temLugar) return
+
+      const autor = { por: nome, porId: autorizadorId, onde: 'aplicativo' as const }
+      const feita = mudarEquipe(evento, { acao: 'substituir', troca }, { autor, agora: troca.em, pessoa })
       if (!feita.ok || feita.evento === evento) return
       const campoHistorico = [...(evento.campoHistorico ?? []), ...feita.entradas]
       guardarNoite(t, ambiente, { ...feita.evento, campoHistorico })
