@@ -9,12 +9,11 @@ import { minutosDaParadaCurta } from '../rota/andamento'
 import type { ExecucaoDaRota, PresencaDeEvento } from '../tipos'
 
 const MINUTO_MS = 60_000
-export const MINUTOS_ATE_COBRAR_A_SAIDA = 30
 
 const naCasa = ({ saidaEm, saidaJustificada }: PresencaDeEvento): boolean => !saidaEm && !saidaJustificada
 
 /** A de ontem que ninguém encerrou também. */
-const estaAberta = ({ status, encerradoEm, data }: Evento, hoje: Dia): boolean =>
+export const estaAberta = ({ status, encerradoEm, data }: Evento, hoje: Dia): boolean =>
   status !== 'Cancelado' && status !== 'Encerrado' && !encerradoEm && data >= somarDias(hoje, -1) && data <= hoje
 
 const jaComecou = (evento: Evento, agora: number): boolean =>
@@ -56,7 +55,7 @@ export function semSaidaDepoisDoFim(
   evento: Evento,
   presencas: readonly PresencaDeEvento[],
   agora: number,
-  minutos = MINUTOS_ATE_COBRAR_A_SAIDA,
+  minutos = 0,
 ): PresencaDeEvento[] {
   const fim = fimPrevistoDoEvento(evento)
   return fim !== null && agora >= fim + minutos * MINUTO_MS ? presencas.filter(naCasa) : []

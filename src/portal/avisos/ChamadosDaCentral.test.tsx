@@ -86,3 +86,12 @@ test('no aplicativo, o push pergunta a posição, e o toque nele só abre telas 
   expect(abrir.mock.calls).toEqual([['/app/escalas']])
   await pagina.fechar()
 })
+
+test('quem recebe os alarmes dos eventos os ouve, também sem o aplicativo de campo', async () => {
+  const permissoes = { modulos: ['eventos-campo'], recebeAlertasEventos: true }
+  await banco.atualizar(`${RAIZ}/usuarios/${uid}`, { permissoes })
+  await banco.gravar(meuAviso, { texto: '2 pessoa(s) sem check-out', alarme: true, criadoEm: '2026-12-06T08:05:00Z' })
+  const { pagina } = await abrirTelefone()
+  await screen.findByRole('alertdialog', { name: '🚨 ALARME DA CENTRAL' })
+  await pagina.fechar()
+})

@@ -25,16 +25,10 @@ function instalarComoCampo(): (() => void) | undefined {
   }
 }
 
-function Chamados({ uid, nome, role }: PessoaNaRua) {
-  // O endereço do push fica no registro do aparelho, que no primeiro acesso ainda está a caminho.
-  const registrado = useDoc('aparelhos', idDoAparelhoLocal()).data?.usuarioUid === uid
-  useEffect(() => {
-    if (registrado) void registrarPush(uid, nome, role)
-  }, [registrado, uid, nome, role])
+function NaRua({ uid, nome, role }: PessoaNaRua) {
   useEffect(instalarComoCampo, [])
   return (
     <>
-      <AlarmeDaCentral uid={uid} />
       <AtendedorDePing uid={uid} nome={nome} role={role} />
       {canalDoAparelho() !== 'web-computador' && (
         <ErrorBoundary discreta>
@@ -47,9 +41,25 @@ function Chamados({ uid, nome, role }: PessoaNaRua) {
   )
 }
 
-/** Por onde a central alcança quem usa o aplicativo de campo, em qualquer tela. */
+function Chamados({ noCampo, ...pessoa }: PessoaNaRua & { noCampo: boolean }) {
+  const { uid, nome, role } = pessoa
+  // O endereço do push fica no registro do aparelho, que no primeiro acesso ainda está a caminho.
+  const registrado = useDoc('aparelhos', idDoAparelhoLocal()).data?.usuarioUid === uid
+  useEffect(() => {
+    if (registrado) void registrarPush(uid, nome, role)
+  }, [registrado, uid, nome, role])
+  return (
+    <>
+      <AlarmeDaCentral uid={uid} />
+      {noCampo && <NaRua {...pessoa} />}
+    </>
+  )
+}
+
+/** Por onde a central alcança, em qualquer tela, quem usa o aplicativo de campo e quem recebe os alarmes dos eventos. */
 export function ChamadosDaCentral() {
   const { profile, role, permissoes, isSuperAdmin } = useAuth()
-  if (!profile || !role || !podeAbrir(role, 'campo', permissoes, isSuperAdmin)) return null
-  return <Chamados uid={profile.uid} nome={profile.nome || 'Colaborador'} role={role} />
+  const noCampo = podeAbrir(role, 'campo', permissoes, isSuperAdmin)
+  if (!profile || !role || !(noCampo || permissoes?.recebeAlertasEventos)) return null
+  return <Chamados uid={profile.uid} nome={profile.nome || 'Colaborador'} role={role} noCampo={noCampo} />
 }

@@ -1,22 +1,15 @@
+import type { Transacao } from '@nuvem/servidor/banco'
 import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, diaNoFuso, paraISO } from '@/data/calendario/fuso'
-import type { AvisoDaEquipe } from '@/portal/avisos/AlarmeDaCentral'
+import { porNaTela } from '@/portal/avisos/servidor/porNaTela'
 import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { alertaDaBase, alertaDoPontoVazio, vazioDesde } from '../alertaDaBase'
 import { bemAntesDe } from '../noitesDaRonda'
 
-type Transacao = Parameters<Parameters<Casa['banco']['transacao']>[0]>[0]
-
-async function avisar(t: Transacao, raiz: string, textos: ReadonlyMap<string, string>, em: string): Promise<void> {
-  for (const [uid, texto] of textos) {
-    const aviso = `${raiz}/equipe_avisos/${uid}`
-    // Um alarme da central que ainda toca vale mais do que este aviso.
-    const anterior = await t.ler<AvisoDaEquipe>(aviso)
-    if (anterior?.alarme && !anterior.lidoEm) continue
-    t.gravar(aviso, { texto, de: 'Rondas', criadoEm: em, lidoEm: null, alarme: false })
-  }
+async function avisar(t: Transacao, raiz: string, textos: ReadonlyMap<string, string>): Promise<void> {
+  for (const [uid, texto] of textos) await porNaTela(t, raiz, uid, { texto, de: 'Rondas', alarme: false })
 }
 
 /** Quem sai do ponto base, ou deixa de dar notícia, ouve-o no telefone, e com ele quem o supervisiona. */
@@ -27,12 +20,11 @@ async function avisarDeQuemSaiu({ banco }: Casa, raiz: string, { id, rondaId }: 
     const execucao = await t.ler<ExecucaoRonda>(caminho)
     const alerta = ronda && execucao && alertaDaBase(ronda, execucao, Date.now())
     if (!alerta) return
-    const em = agoraEmISO()
-    t.atualizar(caminho, { alertasBase: [...(execucao.alertasBase ?? []), { em, tipo: alerta.tipo }] })
+    t.atualizar(caminho, { alertasBase: [...(execucao.alertasBase ?? []), { em: agoraEmISO(), tipo: alerta.tipo }] })
     const { avisarVigilante, supervisores = [] } = ronda.alertasBase ?? {}
     const textos = new Map(supervisores.map(uid => [uid, alerta.aosSupervisores]))
     if (avisarVigilante) textos.set(execucao.iniciadaPorUid, alerta.aoVigilante)
-    await avisar(t, raiz, textos, em)
+    await avisar(t, raiz, textos)
   })
 }
 
@@ -59,9 +51,8 @@ async function avisarDoPontoVazio({ banco }: Casa, raiz: string, ronda: Ronda): 
     const dito = await t.ler<{ em: string }>(caminho)
     const texto = alertaDoPontoVazio(ronda, acabadas, dito?.em, agora)
     if (!texto) return
-    const em = agoraEmISO()
-    t.gravar(caminho, { em })
-    await avisar(t, raiz, new Map(ronda.alertasBase?.supervisores.map(uid => [uid, texto])), em)
+    t.gravar(caminho, { em: agoraEmISO() })
+    await avisar(t, raiz, new Map(ronda.alertasBase?.supervisores.map(uid => [uid, texto])))
   })
 }
 

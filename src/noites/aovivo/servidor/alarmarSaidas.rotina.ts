@@ -1,0 +1,67 @@
+import { type Casa, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
+import type { Evento, EventosConfig } from '@/eventos/tipos'
+import { porNaTela } from '@/portal/avisos/servidor/porNaTela'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
+import type { PresencaDeEvento } from '../../tipos'
+import { estaAberta, semSaidaDepoisDoFim } from '../eventoAoVivo'
+
+/** Aqui também o Admin só responde pelas casas que marcou. */
+const respondePor = ({ permissoes }: Ator, casa: string): boolean =>
+  permissoes?.recebeAlertasEventos === true &&
+  (!permissoes.casasPermitidas?.length || permissoes.casasPermitidas.includes(casa))
+
+/** A quem o alarme de uma noite já tocou: fica à parte, porque todos os telefones leem os eventos. */
+interface AlarmeDaNoite {
+  uids: string[]
+}
+
+async function alarmar({ banco }: Casa, raiz: string, evento: Evento, dentro: number, uids: string[]) {
+  const fim = horaDoInstante(fimPrevistoDoEvento(evento))
+  const texto = `${dentro} pessoa(s) sem check-out em ${evento.localNome || evento.nome}, que acabou às ${fim}.`
+  const caminho = `${raiz}/eventos_alarmes/${evento.id}`
+  await banco.transacao(async t => {
+    const avisados = (await t.ler<AlarmeDaNoite>(caminho))?.uids ?? []
+    const novos: string[] = []
+    for (const uid of uids)
+      if (!avisados.includes(uid) && (await porNaTela(t, raiz, uid, { texto, de: 'Eventos', alarme: true })))
+        novos.push(uid)
+    if (novos.length) t.gravar(caminho, { uids: [...avisados, ...novos] })
+  })
+}
+
+export default rotinaPorAmbiente({
+  quando: '*/5 * * * *',
+  async executar({ ambiente }, casa) {
+    const { banco } = casa
+    const raiz = `orgs/${ambiente}`
+    const agora = Date.now()
+    const hoje = diaNoFuso(agora)
+    const eventos = await banco.buscar<Evento>(`${raiz}/eventos`, {
+      filtros: [
+        ['data', '>=', somarDias(hoje, -1)],
+        ['data', '<=', hoje],
+      ],
+    })
+    const abertos = eventos.filter(evento => estaAberta(evento, hoje))
+    if (!abertos.length) return
+    const minutos = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`))?.minutosCobrancaCheckout
+    const presencas = await banco.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
+      filtros: [['eventoId', 'in', abertos.map(({ id }) => id)]],
+    })
+    const passaram = abertos.flatMap(evento => {
+      const daNoite = presencas.filter(({ eventoId }) => eventoId === evento.id)
+      const dentro = semSaidaDepoisDoFim(evento, daNoite, agora, minutos).length
+      return dentro ? [{ evento, dentro }] : []
+    })
+    if (!passaram.length) return
+    const pessoas = await atoresDoAmbiente(casa, ambiente)
+    for (const { evento, dentro } of passaram) {
+      const uids = pessoas.filter(quem => respondePor(quem, evento.localId)).map(({ uid }) => uid)
+      if (uids.length) await alarmar(casa, raiz, evento, dentro, uids)
+    }
+  },
+})
