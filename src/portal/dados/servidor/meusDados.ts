@@ -74,7 +74,7 @@ export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem =>
   const [papeis, empresa, posto] = await Promise.all([
     lerPapeis(quem),
     ficha.empresaId ? contexto.banco.ler<Empresa>(`orgs/${ambiente}/empresas/${ficha.empresaId}`) : null,
-    lerPosto(quem),
+    lerPosto(contexto.banco, ambiente, ficha),
   ])
   const grupos = [
     grupo('Identificação', [

@@ -151,7 +151,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
   const [posto, parametros, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
     await Promise.all([
-      ler('o posto', lerPosto(quem)),
+      ler('o posto', lerPosto(banco, ambiente, ficha)),
       ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
       lerContato(quem),
       pedidosLidos.then(lidos => lidos?.pedidos ?? null),

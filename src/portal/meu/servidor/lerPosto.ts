@@ -1,9 +1,14 @@
+import type { Transacao } from '@nuvem/servidor/banco'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { postoDaPessoa } from '@/esocial/admissao/sindicatoPelaRegua'
-import type { QuemPedeNoPortal } from './quemPede'
 
 /** Onde a pessoa trabalha: o posto da ficha, ou o da lotação dela. */
-export async function lerPosto({ contexto: { banco }, ambiente, ficha }: QuemPedeNoPortal): Promise<Posto | null> {
+export async function lerPosto(
+  banco: Pick<Transacao, 'ler' | 'buscar'>,
+  ambiente: string,
+  ficha: Funcionario,
+): Promise<Posto | null> {
   const lotacoes = await banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, {
     filtros: [['funcionarioId', '==', ficha.id]],
   })

@@ -2,7 +2,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import type { Posto } from '@/escalas/tipos'
+import { lerPosto } from '../../meu/servidor/lerPosto'
 import { somarDiasUteis } from '../andamento'
 import { normalizarConfigDosPedidos } from '../configuracao'
 import { TIPOS_SEMPRE_LIGADOS } from '../especies'
@@ -58,7 +58,7 @@ export async function criarPedido(t: Transacao, novo: PedidoNovo, mudancas: Part
   const em = agoraEmISO()
   const [numero, posto] = await Promise.all([
     t.proximoNumero(`${raiz}/portal_pedidos_numeracao/${dia}`),
-    ficha.postoId ? t.ler<Posto>(`${raiz}/postos/${ficha.postoId}`) : null,
+    lerPosto(t, ambiente, ficha),
   ])
   const protocolo = `${dia.slice(2).replaceAll('-', '')}-${numero.toString(36).toUpperCase()}`
   const pedido: PedidoDoPortal = {

@@ -26,6 +26,8 @@ for (const pessoa of ['ana', 'bia']) {
     marcas: { orgId: AMBIENTE_DE_TESTE, tipo: 'portal', funcionarioId: pessoa },
   })
 }
+await banco.gravar(`${RAIZ}/postos/portaria`, { nome: 'Portaria A', clienteId: 'c' })
+await banco.gravar(`${RAIZ}/escalas/da-ana`, { funcionarioId: 'ana', postoId: 'portaria', status: 'Ativo' })
 const abertas: PaginaDeTeste[] = []
 afterAll(() => Promise.all(abertas.map(pagina => pagina.fechar())))
 async function noPortal(pessoa: string) {
@@ -67,7 +69,7 @@ test('do pedido à resposta, a pessoa e o RH veem a mesma história, menos as an
   vi.setSystemTime(new Date('2026-03-13T15:00:00Z'))
   await ana({ acao: 'responder', id, texto: 'Às 19h.' })
   // Dois dias úteis esperaram pela pessoa, e voltam ao prazo.
-  expect(await guardado(id)).toMatchObject({ estado: 'recebido', prazoEm: '2026-03-18' })
+  expect(await guardado(id)).toMatchObject({ estado: 'recebido', prazoEm: '2026-03-18', postoNome: 'Portaria A' })
   await rh({ acao: 'resolver', id, texto: 'Lançamos a batida.' })
 
   const visto = (await ana({ acao: 'ver', id })) as PedidoNoPortal
