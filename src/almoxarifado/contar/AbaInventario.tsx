@@ -135,8 +135,8 @@ function ListaDeContagens({ cadastro, aoAbrir }: PropsDaLista) {
 
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         filtros={[
           {
             rotulo: 'Estado',

@@ -53,8 +53,8 @@ export function AbaMovimentos({ cadastro }: PropsDaAbaDoAlmox) {
           ]}
         />
       </AntesDaLista>
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtro.busca}

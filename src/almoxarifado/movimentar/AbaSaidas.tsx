@@ -89,8 +89,8 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
           ]}
         />
       </AntesDaLista>
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={
           <BuscaComSugestoes
             valor={filtro.busca}

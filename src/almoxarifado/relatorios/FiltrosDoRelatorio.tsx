@@ -123,8 +123,8 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
 
   return (
     <>
-      {tem('periodo') && <PeriodoRapido valor={recorte.periodo} onChange={periodo => mudar({ periodo })} />}
       <FiltrosDaLista
+        periodo={tem('periodo') && <PeriodoRapido valor={recorte.periodo} onChange={periodo => mudar({ periodo })} />}
         busca={<CaixaDeBusca valor={recorte.busca} onChange={busca => mudar({ busca })} />}
         filtros={listas.flatMap(([chave, filtro]) => (tem(chave) ? filtro : []))}
       >

@@ -83,8 +83,8 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
         opcoes={VISTAS}
         onChange={nova => filtrar({ ...SEM_FILTRO, vista: nova })}
       />
-      {vista === 'periodo' && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
       <FiltrosDaLista
+        periodo={vista === 'periodo' && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtro.busca}

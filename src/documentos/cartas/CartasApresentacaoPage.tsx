@@ -103,8 +103,8 @@ export function CartasApresentacaoPage() {
         titulo="Cartas de apresentação"
         subtitulo="Quem foi apresentado a cada posto. Uma carta nova nasce na ficha do colaborador, em Documentos."
       />
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
         busca={
           <BuscaComSugestoes
             valor={filtros.busca}

@@ -98,8 +98,8 @@ export function ExtrasAPagarPage() {
         }
       />
       <Segmentos rotulo="O que ver" valor={vista} opcoes={VISTAS} onChange={setVista} />
-      {!pendentes && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
       <FiltrosDaLista
+        periodo={!pendentes && <PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={<CaixaDeBusca valor={busca} onChange={lista.setBusca} placeholder="Buscar pelo nome…" />}
         filtros={filtros}
         onLimpar={lista.limpar}

@@ -246,8 +246,8 @@ export function AbaDeRelatorios({ frota }: PropsDaAba) {
     opcoes.find(opcao => opcao.id === id)?.nome
   return (
     <div className="flex flex-col gap-4">
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         onLimpar={() => filtrar(SEM_FILTRO)}
         filtros={[
           { rotulo: 'Carro', valor: carro, onChange: novo => filtrar({ carro: novo }), opcoes: carros },

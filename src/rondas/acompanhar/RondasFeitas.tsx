@@ -121,8 +121,8 @@ export function RondasFeitas() {
 
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtros.busca}

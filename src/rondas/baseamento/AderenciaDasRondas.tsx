@@ -283,8 +283,8 @@ export function AderenciaDasRondas() {
 
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
         busca={<CaixaDeBusca valor={filtros.busca} onChange={busca => mudar({ busca })} placeholder="Buscar ronda…" />}
         filtros={[
           {

@@ -129,8 +129,8 @@ export function ListaDeAtestados({ pessoas }: Props) {
 
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         busca={<CaixaDeBusca {...escolha('busca')} placeholder="Buscar por nome, matrícula ou cargo…" />}
         filtros={[
           { rotulo: 'Situação', ...escolha('situacao'), opcoes: SITUACOES, todos: 'Todas', ordenar: false },

@@ -117,8 +117,8 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         lendoDocumentos={ano.loading}
         lendoPosses={posses.loading}
       />
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         filtros={[
           {
             rotulo: 'Almoxarifado',

@@ -164,8 +164,8 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
 
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
         filtros={[
           {
             rotulo: 'Cliente',

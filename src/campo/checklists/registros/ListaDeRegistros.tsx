@@ -129,8 +129,8 @@ export function ListaDeRegistros({ aoAbrir }: { aoAbrir: (id: string) => void })
 
   return (
     <>
-      <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
         busca={
           <CaixaDeBusca
             valor={filtros.busca}

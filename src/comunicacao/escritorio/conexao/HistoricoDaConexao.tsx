@@ -72,8 +72,8 @@ export function HistoricoDaConexao() {
         Histórico da conexão
       </CabecalhoDoCartao>
       <div className="flex flex-col gap-3">
-        <PeriodoRapido valor={periodo} onChange={setPeriodo} />
         <FiltrosDaLista
+          periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
           busca={
             <BuscaComSugestoes
               valor={filtros.busca}

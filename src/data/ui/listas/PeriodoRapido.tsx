@@ -97,6 +97,8 @@ function nomeDoPeriodo(periodo: Periodo, diaDeHoje: Dia): string {
   return periodo.de === periodo.ate ? diaBr(periodo.de) : `${diaBr(periodo.de)} a ${diaBr(periodo.ate)}`
 }
 
+const DESDOBRADO = 'flex basis-full flex-wrap items-center gap-x-4 gap-y-2'
+
 /** Um botão na fila dos filtros, que se desdobra embaixo dela. */
 export function PeriodoRapido({ valor, onChange, complemento, className }: PropsDoPeriodo) {
   const naFila = use(NaFilaDosFiltros)
@@ -111,81 +113,93 @@ export function PeriodoRapido({ valor, onChange, complemento, className }: Props
     setAberto(false)
   }
 
-  return (
-    <div
-      data-sem-aviso
-      className={juntarClasses(naFila ? 'contents' : 'flex min-w-0 flex-wrap items-end gap-x-3 gap-y-2.5', className)}
+  const botao = (
+    <button
+      aria-label={naFila ? undefined : 'Período'}
+      id={idDoBotao}
+      type="button"
+      aria-expanded={aberto}
+      aria-controls={idDoPainel}
+      aria-describedby={`${idDoBotao}-valor`}
+      onClick={() => setAberto(!aberto)}
+      className="campo flex items-center gap-2 pr-2 text-left"
     >
-      <CampoDeFiltro nome="Período" className="sm:w-auto sm:min-w-44">
-        <button
-          id={idDoBotao}
-          type="button"
-          aria-expanded={aberto}
-          aria-controls={idDoPainel}
-          aria-describedby={`${idDoBotao}-valor`}
-          onClick={() => setAberto(!aberto)}
-          className="campo flex items-center gap-2 pr-2 text-left"
+      <CalendarRange aria-hidden size={16} className="shrink-0 text-slate-500" />
+      <span id={`${idDoBotao}-valor`} className="min-w-0 flex-1 truncate">
+        {nomeDoPeriodo(valor, diaDeHoje)}
+      </span>
+      <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
+    </button>
+  )
+  const frase = (
+    <p role="status" className={juntarClasses('text-xs', valido ? 'text-slate-600' : 'font-medium text-amber-800')}>
+      {valido ? 'Mostrando ' : ''}
+      {descreverPeriodo(valor, diaDeHoje)}
+      {valido && complemento ? <> {complemento}</> : null}
+    </p>
+  )
+  const escolhas = aberto && (
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
+      <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
+        {atalhosDeDias.map(dias => (
+          <Atalho
+            key={dias}
+            apertado={diasDoAtalho === dias}
+            onClick={() => escolher(periodoDosUltimosDias(dias, diaDeHoje))}
+          >
+            {dias} dias
+          </Atalho>
+        ))}
+        {ATALHOS_DE_MES.map(mes => (
+          <Atalho
+            key={mes}
+            apertado={mesDoAtalho === mes}
+            onClick={() => escolher(periodoDoAtalhoDeMes(mes, diaDeHoje))}
+          >
+            {NOMES_DOS_MESES[mes]}
+          </Atalho>
+        ))}
+      </div>
+      <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
+        <PontaDoPeriodo
+          rotulo="De"
+          nome="Data inicial do período"
+          dia={valor.de}
+          onChange={de => onChange({ ...valor, de })}
+          max={valor.ate || diaDeHoje}
+        />
+        <PontaDoPeriodo
+          rotulo="Até"
+          nome="Data final do período"
+          dia={valor.ate}
+          onChange={ate => onChange({ ...valor, ate })}
+          min={valor.de}
+        />
+      </div>
+    </>
+  )
+  if (naFila)
+    return (
+      <>
+        <CampoDeFiltro nome="Período" className="sm:w-auto sm:min-w-44">
+          {botao}
+        </CampoDeFiltro>
+        <div
+          id={idDoPainel}
+          className={juntarClasses(DESDOBRADO, 'order-last col-span-2', !aberto && valido && 'hidden')}
         >
-          <CalendarRange aria-hidden size={16} className="shrink-0 text-slate-500" />
-          <span id={`${idDoBotao}-valor`} className="min-w-0 flex-1 truncate">
-            {nomeDoPeriodo(valor, diaDeHoje)}
-          </span>
-          <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
-        </button>
-      </CampoDeFiltro>
-      <div
-        id={idDoPainel}
-        className={juntarClasses(
-          'order-last col-span-2 flex basis-full flex-wrap items-center gap-x-4 gap-y-2',
-          !aberto && valido && 'hidden',
-        )}
-      >
-        {aberto && (
-          <>
-            {/* biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador. */}
-            <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
-              {atalhosDeDias.map(dias => (
-                <Atalho
-                  key={dias}
-                  apertado={diasDoAtalho === dias}
-                  onClick={() => escolher(periodoDosUltimosDias(dias, diaDeHoje))}
-                >
-                  {dias} dias
-                </Atalho>
-              ))}
-              {ATALHOS_DE_MES.map(mes => (
-                <Atalho
-                  key={mes}
-                  apertado={mesDoAtalho === mes}
-                  onClick={() => escolher(periodoDoAtalhoDeMes(mes, diaDeHoje))}
-                >
-                  {NOMES_DOS_MESES[mes]}
-                </Atalho>
-              ))}
-            </div>
-            <div className="flex min-w-0 items-center gap-x-3 gap-y-2 max-sm:w-full max-sm:flex-wrap">
-              <PontaDoPeriodo
-                rotulo="De"
-                nome="Data inicial do período"
-                dia={valor.de}
-                onChange={de => onChange({ ...valor, de })}
-                max={valor.ate || diaDeHoje}
-              />
-              <PontaDoPeriodo
-                rotulo="Até"
-                nome="Data final do período"
-                dia={valor.ate}
-                onChange={ate => onChange({ ...valor, ate })}
-                min={valor.de}
-              />
-            </div>
-          </>
-        )}
-        <p role="status" className={juntarClasses('text-xs', valido ? 'text-slate-600' : 'font-medium text-amber-800')}>
-          {valido ? 'Mostrando ' : ''}
-          {descreverPeriodo(valor, diaDeHoje)}
-          {valido && complemento ? <> {complemento}</> : null}
-        </p>
+          {escolhas}
+          {frase}
+        </div>
+      </>
+    )
+  return (
+    <div data-sem-aviso className={juntarClasses('flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2.5', className)}>
+      <div className="max-sm:w-full sm:min-w-44">{botao}</div>
+      {frase}
+      <div id={idDoPainel} className={juntarClasses(DESDOBRADO, !aberto && 'hidden')}>
+        {escolhas}
       </div>
     </div>
   )

@@ -123,6 +123,8 @@ interface PropsDosFiltros {
   onLimpar?: () => void
   /** Sem ele, "Limpar filtros". */
   rotuloDeLimpar?: string
+  /** Um `PeriodoRapido`. */
+  periodo?: ReactNode
   /** A tela tem outro filtro dela em uso. */
   extraAtivo?: boolean
   children?: ReactNode
@@ -151,6 +153,7 @@ export function FiltrosDaLista({
   onLimpar,
   rotuloDeLimpar,
   extraAtivo = false,
+  periodo,
   children,
   mais,
   maisEmUso = false,
@@ -165,7 +168,7 @@ export function FiltrosDaLista({
   const { fila, outros, acoes: botoes, cabem } = useFiltrosQueCabem(visiveis.length, !!busca, guardaOutros)
   const texto = lerBusca(busca)
   const escolhidos = emUso + Number(maisEmUso)
-  const temControles = visiveis.length > 0 || Children.toArray([children, mais]).length > 0
+  const temControles = visiveis.length > 0 || Children.toArray([periodo, children, mais]).length > 0
   const filtrado = extraAtivo || texto.emUso || maisEmUso || emUso > 0
   const contagem =
     mostrando === undefined || total === undefined
@@ -223,7 +226,10 @@ export function FiltrosDaLista({
                   />
                 ))}
                 <div ref={outros} className="contents">
-                  <NaFilaDosFiltros value={true}>{children}</NaFilaDosFiltros>
+                  <NaFilaDosFiltros value={true}>
+                    {periodo}
+                    {children}
+                  </NaFilaDosFiltros>
                 </div>
                 {mais && <div className={juntarClasses('contents', !aberto && !maisEmUso && 'sm:hidden')}>{mais}</div>}
               </div>

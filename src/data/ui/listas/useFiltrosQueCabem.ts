@@ -19,7 +19,9 @@ export function useFiltrosQueCabem(quantos: number, comBusca: boolean, comBotao:
       if (!caixa?.clientWidth) return
       const vizinhos = [...(outros.current?.children ?? []), acoes.current]
       const larguras = vizinhos.map(vizinho => (vizinho as HTMLElement | null)?.offsetWidth ?? 0)
-      const ocupado = larguras.reduce((soma, largura) => soma + (largura && largura + ESPACO), comBusca ? BUSCA : 0)
+      // O que se desdobra embaixo toma a linha inteira, e não tira lugar a ninguém.
+      const naLinha = larguras.filter(largura => largura > 0 && largura < caixa.clientWidth)
+      const ocupado = naLinha.reduce((soma, largura) => soma + largura + ESPACO, comBusca ? BUSCA : 0)
       const livre = caixa.clientWidth + ESPACO - ocupado
       const todos = livre >= quantos * FILTRO + (comBotao ? BOTAO : 0)
       setCabem(todos ? Number.POSITIVE_INFINITY : Math.max(0, Math.floor((livre - BOTAO) / FILTRO)))

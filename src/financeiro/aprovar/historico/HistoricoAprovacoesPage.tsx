@@ -115,8 +115,8 @@ export function HistoricoAprovacoesPage() {
           </>
         }
       />
-      <PeriodoRapido valor={periodo} onChange={setPeriodo} />
       <FiltrosDaLista
+        periodo={<PeriodoRapido valor={periodo} onChange={setPeriodo} />}
         filtros={listas}
         busca={
           <CaixaDeBusca valor={filtros.busca} onChange={escolher('busca')} placeholder="Pedido, pessoa ou motivo" />

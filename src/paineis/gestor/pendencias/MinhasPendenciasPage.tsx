@@ -125,8 +125,8 @@ export function MinhasPendenciasPage() {
     <Pagina>
       <TituloDaPagina subtitulo="O que o Gestor achou nos registros e espera por você. Fecha sozinho quando estiver resolvido." />
       <Segmentos rotulo="O que ver" valor={vista} opcoes={vistas} onChange={mudarVista} />
-      {vista !== 'abertas' && <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
       <FiltrosDaLista
+        periodo={vista !== 'abertas' && <PeriodoRapido valor={periodo} onChange={mudarPeriodo} />}
         busca={
           vista !== 'relatorios' && (
             <CaixaDeBusca
