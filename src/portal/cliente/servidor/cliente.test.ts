@@ -4,6 +4,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 
@@ -217,6 +218,24 @@ test('das noites, o cliente vê a equipe com o CPF escondido, e o que lhe cobram
     },
   ])
   expect(JSON.stringify(eventos)).not.toMatch(/segredo|18000|29000|8888|529/)
+
+  // A de ontem, que ninguém encerrou: com um check-in já se sabe quem faltou; sem nenhum, a porta pode estar sem rede.
+  const ontem = somarDias(hoje, -1)
+  const confirmados = [escalado, { ...escalado, prestadorId: 'caio', nome: 'Caio' }]
+  const deOntem = {
+    ...noite,
+    data: ontem,
+    horaFim: '23:00',
+    clienteId: 'c1',
+    localId: 'casa-n1',
+    escalados: confirmados,
+  }
+  await guardar('eventos/n3', deOntem)
+  const equipeDeOntem = async () =>
+    (await funcoes.eventos(cliente)({ inicio: ontem, fim: ontem }))[0]?.equipe.pessoas.map(({ nome }) => nome)
+  expect(await equipeDeOntem()).toEqual(['Ana Lima', 'Caio'])
+  await guardar('eventos_presencas/n3__ana', { ...escalado, eventoId: 'n3', prestadorNome: 'Ana Lima', saidaEm: null })
+  expect(await equipeDeOntem()).toEqual(['Ana Lima'])
 
   const termo = funcoes.termo(cliente)
   await expect(termo({ eventoId: 'n1' })).rejects.toThrow('quando a noite se encerra')

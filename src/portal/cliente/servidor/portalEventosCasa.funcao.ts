@@ -8,6 +8,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { mascaraCpf } from '@/data/texto/documento'
 import { acessosAindaDentro, estadas } from '@/eventos/fornecedores/acessos'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
+import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
 import { noiteFechada } from '@/eventos/termo/servidor/termoNaMesa'
 import type { AcessoDeTerceiro, Evento, Prestador } from '@/eventos/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
@@ -23,6 +24,10 @@ interface DaEquipe {
   funcao: string
 }
 
+/** Acabada a hora, só conta quem entrou. De uma porta sem rede ainda não se sabe nada. */
+const jaSeSabeQuemVeio = (evento: Evento, presencas: readonly PresencaDeEvento[]): boolean =>
+  noiteFechada(evento) || (presencas.length > 0 && Date.now() >= (fimPrevistoDoEvento(evento) ?? Infinity))
+
 /** Antes da noite, quem confirmou; depois dela, só quem veio. */
 function quemTrabalha(evento: Evento, presencas: readonly PresencaDeEvento[]): DaEquipe[] {
   if (evento.status === 'Cancelado') return []
@@ -32,7 +37,7 @@ function quemTrabalha(evento: Evento, presencas: readonly PresencaDeEvento[]): D
     funcao,
   }))
   const jaVieram = new Set(vieram.map(({ prestadorId }) => prestadorId))
-  const confirmaram = noiteFechada(evento)
+  const confirmaram = jaSeSabeQuemVeio(evento, presencas)
     ? []
     : equipeNasVagas(evento).filter(e => e.confirmacao === 'confirmado' && !jaVieram.has(e.prestadorId))
   return [...vieram, ...confirmaram].sort((a, b) => compararTexto(a.funcao, b.funcao) || compararTexto(a.nome, b.nome))
