@@ -1,0 +1,17 @@
+import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { expect, test } from 'vitest'
+import { ehAuditada, nomeDoTipo, setorDaColecao } from './colecoes'
+
+const salas = import.meta.glob<{ acesso: TabelaDeAcesso<unknown> }>('../../*/acesso.ts', { eager: true })
+
+test('o que uma página grava tem nome e setor: são eles que a trilha e o que espera sem sinal mostram', () => {
+  const gravadas = Object.values(salas).flatMap(({ acesso }) =>
+    Object.entries(acesso)
+      // A regra que não pergunta nada recusa sempre: só o servidor grava ali. As de "/" não são de um ambiente.
+      .filter(([colecao, { escreve }]) => escreve.length && !colecao.startsWith('/'))
+      .map(([colecao]) => colecao),
+  )
+  expect(gravadas.length).toBeGreaterThan(150)
+  const semNome = gravadas.filter(colecao => nomeDoTipo(colecao) === colecao || setorDaColecao(colecao) === 'Outros')
+  expect(semNome.filter(colecao => ehAuditada(colecao, 'Admin', 'criacao'))).toEqual([])
+})
