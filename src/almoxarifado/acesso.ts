@@ -46,7 +46,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   almox_requisicoes: { ...doServidor('almox_requisicoes'), indices: [['quando'], ['estado']] },
   almox_contagens: { ...doServidor('almox_contagens'), indices: [['quando'], ['estado'], ['concluida.em']] },
   almox_assinaturas: doServidor('almox_assinaturas'),
-  almox_posses: doServidor('almox_posses'),
+  almox_posses: { ...doServidor('almox_posses'), indices: [['emOrdem']] },
   estoque: doServidor('estoque'),
 
   // Bens

@@ -1,7 +1,8 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { CondicaoDaDevolucao, DocumentoDoAlmoxarifado, LinhaDoDocumento } from '../tiposDoMaterial'
+import { devolverDasEntregas } from './devolverDasEntregas'
 import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
-import { emMilesimos, quantidadeDaLinha } from './quantidades'
+import { quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
 
 export interface LinhaDaFichaDeEpi {
@@ -67,14 +68,9 @@ function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumen
 }
 
 function devolver(entregues: readonly LinhaDaFichaDeEpi[], linha: LinhaDoDocumento, dia: Dia): void {
-  let sobra = quantidadeDaLinha(linha)
-  for (const entregue of entregues) {
-    const aceita = Math.min(sobra, emMilesimos(entregue.quantidade - entregue.quantidadeDevolvida))
-    if (aceita <= 0) continue
-    sobra = emMilesimos(sobra - aceita)
-    entregue.quantidadeDevolvida = emMilesimos(entregue.quantidadeDevolvida + aceita)
-    entregue.estadoNaDevolucao = linha.estado ?? 'bom'
-    if (entregue.quantidadeDevolvida >= entregue.quantidade) entregue.devolvidoEm = dia
+  for (const { entrega } of devolverDasEntregas(entregues, linha, dia)) {
+    entrega.estadoNaDevolucao = linha.estado ?? 'bom'
+    if (entrega.quantidadeDevolvida >= entrega.quantidade) entrega.devolvidoEm = dia
   }
 }
 

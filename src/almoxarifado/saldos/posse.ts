@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import type {
   DestinoDoAlmoxarifado,
@@ -7,6 +8,7 @@ import type {
   LinhaDoDocumento,
   NaturezaDoItem,
 } from '../tiposDoMaterial'
+import { devolverDasEntregas, type Entrega } from './devolverDasEntregas'
 import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
 import { emMilesimos, quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
@@ -80,6 +82,7 @@ function emOrdemDeQuemTem<P extends Pick<PosseDoAlmox, 'destinoNome' | 'itemNome
 
 interface PosseAberta {
   posse: PosseDoAlmox
+  entregas: Entrega[]
   prazos: PrazoAberto[]
 }
 
@@ -100,6 +103,7 @@ const semNada = ({ tipo, id }: QuemTem, { itemId, nome = '', tamanho }: LinhaDoD
     atrasado: false,
     ultimaEntrega: '',
   },
+  entregas: [],
   prazos: [],
 })
 
@@ -109,22 +113,25 @@ function moverPosse(
   linha: LinhaDoDocumento,
   quantidade: number,
 ): void {
-  const { posse } = aberta
+  const { posse, entregas } = aberta
+  const dia = diaDoDocumento(documento)
   posse.destinoNome = documento.destino?.nome || posse.destinoNome
   if (documento.tipo === 'devolucao') {
-    posse.devolvido = emMilesimos(posse.devolvido + quantidade)
-    aberta.prazos = abater(aberta.prazos, quantidade)
+    const devolvido = somaDe(devolverDasEntregas(entregas, linha, dia), ({ quanto }) => quanto)
+    posse.devolvido = emMilesimos(posse.devolvido + devolvido)
+    aberta.prazos = abater(aberta.prazos, devolvido)
     return
   }
+  entregas.push({ data: dia, quantidade, quantidadeDevolvida: 0 })
   posse.entregue = emMilesimos(posse.entregue + quantidade)
-  posse.ultimaEntrega = diaDoDocumento(documento)
+  posse.ultimaEntrega = dia
   posse.natureza = linha.natureza ?? posse.natureza
   posse.itemNome = linha.nome || posse.itemNome
   if (ehDiaIso(linha.devolverAte)) aberta.prazos.push({ dia: linha.devolverAte, quantidade })
 }
 
 function fecharPosse({ posse, prazos }: PosseAberta, hoje: Dia): PosseDoAlmox {
-  posse.comEle = Math.max(emMilesimos(posse.entregue - posse.devolvido), 0)
+  posse.comEle = emMilesimos(posse.entregue - posse.devolvido)
   posse.devolverAte = prazos.reduce<Dia | null>((cedo, { dia }) => (cedo && cedo < dia ? cedo : dia), null)
   posse.atrasado = estaAtrasada(posse, hoje)
   return posse
@@ -154,23 +161,16 @@ export function posseDoAlmox(documentos: readonly DocumentoDaPosse[], hoje: Dia)
 export const temDeVoltar = ({ natureza }: Pick<LinhaDoDocumento, 'natureza'>): boolean =>
   natureza === 'emprestimo' || natureza === 'pessoal'
 
-/** Por item e tamanho (`chaveDaLinha`); negativo quando voltou mais do que saiu. */
+/** Quanto fica com alguém, por item e tamanho (`chaveDaLinha`). */
 export function saldoDoDestino(
   documentos: readonly DocumentoDaPosse[],
   { tipo, id }: QuemTem,
   soOQueVolta = false,
 ): Map<string, number> {
-  const saldos = new Map<string, number>()
-  for (const documento of documentosQueValem(documentos)) {
+  const dele = documentos.flatMap(documento => {
     const dono = quemTem(documento.destino)
-    const sinal = { saida: 1, devolucao: -1 }[documento.tipo as string]
-    if (!sinal || dono?.tipo !== tipo || dono.id !== id) continue
-    for (const linha of documento.linhas) {
-      const quantidade = quantidadeDaLinha(linha)
-      if (!quantidade || (soOQueVolta && !temDeVoltar(linha))) continue
-      const chave = chaveDaLinha(linha)
-      saldos.set(chave, emMilesimos((saldos.get(chave) ?? 0) + sinal * quantidade))
-    }
-  }
-  return saldos
+    const linhas = soOQueVolta ? documento.linhas.filter(temDeVoltar) : documento.linhas
+    return dono?.tipo === tipo && dono.id === id ? { ...documento, linhas } : []
+  })
+  return new Map(posseDoAlmox(dele, '').map(posse => [chaveDaLinha(posse), posse.comEle]))
 }

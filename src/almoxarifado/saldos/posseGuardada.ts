@@ -16,6 +16,8 @@ export interface PosseGuardada {
   /** Só de pessoas; com os uniformes. */
   ficha: LinhaDaFichaDeEpi[]
   ultimaEntrega: Dia | null
+  /** Cada devolução abateu só o que estava fora; a que ainda não o diz, o servidor refaz. */
+  emOrdem?: true
 }
 
 export const idDaPosse = ({ tipo, id }: QuemTem): string => `${tipo}_${id}`
@@ -53,6 +55,7 @@ export function montarPosse(
         .map(posse => posse.ultimaEntrega)
         .sort()
         .at(-1) || null,
+    emOrdem: true,
   }
 }
 

@@ -57,7 +57,23 @@ test('o que volta abate primeiro o prazo mais próximo', () => {
   expect(posseDoAlmox([volta, ...saidas, demais], HOJE)).toMatchObject([
     { comEle: 0, devolverAte: null, atrasado: false },
   ])
-  expect(saldoDoDestino([volta, ...saidas, demais], { tipo: 'pessoa', id: 'ana' })).toEqual(new Map([['bota|40', -6]]))
+  expect(saldoDoDestino([volta, ...saidas, demais], { tipo: 'pessoa', id: 'ana' })).toEqual(new Map([['bota|40', 0]]))
+})
+
+const pessoal = (mais: Partial<LinhaDoDocumento> = {}) => linha(1, { natureza: 'pessoal', ...mais })
+const velha = (dia: string) => documento('devolucao', dia, [pessoal({ estado: 'descarte' })])
+const nova = (dia: string) => documento('saida', dia, [pessoal()])
+
+test.each<[string, DocumentoDoAlmoxarifado[], number]>([
+  ['a de antes do sistema volta, e depois a nova sai', [velha('2026-06-01'), nova('2026-06-02')], 1],
+  ['no balcão, a nova escreveu-se primeiro', [nova('2026-06-01'), velha('2026-06-01')], 1],
+  ['a troca seguinte', [nova('2026-06-01'), nova('2026-06-09'), velha('2026-06-09')], 1],
+  ['a nova volta boa no mesmo dia', [nova('2026-06-01'), documento('devolucao', '2026-06-01', [pessoal()])], 0],
+  ['a de ontem estragou-se', [nova('2026-06-01'), velha('2026-06-02')], 0],
+])('quantas botas ficam com a pessoa: %s', (_, documentos, comEle) => {
+  expect(posseDoAlmox(documentos, HOJE)).toMatchObject([{ comEle }])
+  const naFicha = fichaDeEpi(documentos, 'ana', HOJE).map(um => um.quantidade - um.quantidadeDevolvida)
+  expect(naFicha.reduce((soma, n) => soma + n, 0)).toBe(comEle)
 })
 
 test('um documento estornado e o estorno não deixam rastro', () => {

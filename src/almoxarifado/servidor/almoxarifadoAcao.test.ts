@@ -190,6 +190,27 @@ test('o estorno devolve o saldo, o custo e a posse; só uma vez, e não do que j
   expect(await quanto()).toBe(10)
 })
 
+test('a bota de antes do sistema que voltou não esconde a nova, e as posses de antes se refazem', async () => {
+  await cadastrar({ natureza: 'pessoal', categoria: 'epi' })
+  await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1, { estado: 'descarte' })] })
+  const nova = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })
+  await servidor.gatilhos.esperar()
+  const caminho = `${RAIZ}/almox_posses/pessoa_ana`
+  const deste = async () => (await banco.ler<PosseGuardada>(caminho))?.posses.find(({ itemId }) => itemId === item)
+  const comUma = { entregue: 1, devolvido: 0, comEle: 1 }
+  expect(await deste()).toMatchObject(comUma)
+
+  const { posses } = (await banco.ler<PosseGuardada>(caminho))!
+  const deAntes = posses.map(posse => ({ ...posse, devolvido: 1, comEle: 0 }))
+  await banco.atualizar(caminho, { posses: deAntes, emOrdem: null })
+  await servidor.rotinas.rodar('possesPorRefazer')
+  expect(await deste()).toMatchObject(comUma)
+
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: nova.id, motivo: 'era da Bia' })
+  await servidor.gatilhos.esperar()
+  expect(await deste()).toMatchObject({ comEle: 0 })
+})
+
 test('estornada uma de duas entradas ao mesmo preço, o que fica ainda tem custo', async () => {
   await cadastrar()
   const comprar = () => gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 10_00 })] })

@@ -1,5 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
@@ -11,6 +13,7 @@ import {
 } from '../saldos/acertosDasContagens'
 import { instanteDoNegocio } from '../saldos/instante'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
+import { emMilesimos, quantidadeDaLinha } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
 import type { DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
@@ -23,18 +26,20 @@ import { devolverARequisicao } from './requisicaoNaMesa'
 /** Estornar a entrega do que já voltou somaria duas vezes o mesmo material à prateleira. */
 async function exigirQueAindaEstejaFora(
   { t, raiz }: MesaDoEstoque,
-  { linhas }: DocumentoDoAlmoxarifado,
+  { id, linhas }: DocumentoDoAlmoxarifado,
   dono: QuemTem,
 ): Promise<void> {
   const documentos = await documentosDeQuemTem(t, raiz, dono)
-  const comEle = saldoDoDestino(documentos, dono)
-  const voltou = new Set(documentos.filter(({ tipo }) => tipo === 'devolucao').flatMap(d => d.linhas.map(chaveDaLinha)))
-  for (const linha of linhas) {
-    const chave = chaveDaLinha(linha)
-    const fica = (comEle.get(chave) ?? 0) - linha.quantidade
-    if (fica < 0 && voltou.has(chave))
-      throw recusa(`${linha.nome} já voltou ao almoxarifado. Estorne antes a devolução.`)
-    comEle.set(chave, fica)
+  const comEla = saldoDoDestino(documentos, dono)
+  const semEla = saldoDoDestino(
+    documentos.filter(documento => documento.id !== id),
+    dono,
+  )
+  const sairam = agruparPor(linhas, chaveDaLinha)
+  for (const [chave, dela] of sairam) {
+    const fora = emMilesimos((comEla.get(chave) ?? 0) - (semEla.get(chave) ?? 0))
+    if (fora < emMilesimos(somaDe(dela, quantidadeDaLinha)))
+      throw recusa(`${dela[0]!.nome} já voltou ao almoxarifado. Estorne antes a devolução.`)
   }
 }
 
