@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ExecucaoVisita, RotaDeVisita } from '@/campo/visitar/visitaEstado'
+import type { Batida } from '@/ponto/tipos'
 import type { Escolta } from '@/rondas/escolta/tipos'
 import type { DiaDaEscala } from '../escala/rotuloDoDia'
 import { abasDaBarra } from './abasDaBarra'
 import { faixaDaEscolta, faixaDaRota } from './inicio/faixas'
-import { turnoDeAgora } from './posicao/turnoDeAgora'
+import { estaNoTurno, turnoDeAgora } from './posicao/turnoDeAgora'
 
 const HOJE = '2026-11-30'
 
@@ -104,4 +105,15 @@ test('o turno de ontem à noite corre até de manhã', () => {
     undefined,
     undefined,
   ])
+
+  // Quem bateu a saída foi para casa, até bater outra entrada.
+  const batida = (tipo: Batida['tipo'], hora: string) => ({
+    id: hora,
+    funcionarioId: 'ana',
+    tipo,
+    data: new Date(`${HOJE}T${hora}:00-03:00`).toISOString(),
+  })
+  const batidas = [batida('Entrada', '00:30'), batida('Saída', '02:00'), batida('Entrada', '05:00')]
+  const emServico = (hora: string) => estaNoTurno([noite], Date.parse(`${HOJE}T${hora}:00-03:00`), batidas)
+  expect(['01:59', '02:00', '04:59', '05:00', '07:00'].map(emServico)).toEqual([true, false, false, true, false])
 })

@@ -1,12 +1,29 @@
 import { somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
+import type { Batida } from '@/ponto/tipos'
+import { depoisDaSaida } from '../../cliente/horasNoPosto'
+import type { PeriodoEmMs } from '../../cliente/servicosNosPostos'
 import type { DiaDaEscala } from '../../escala/rotuloDoDia'
+
+const durante = ({ deMs, ateMs }: PeriodoEmMs, agora: number): boolean => deMs <= agora && agora < ateMs
+
+function horasDoDia({ dia, tipo, entrada, saida, viraODia }: DiaDaEscala): PeriodoEmMs | null {
+  if (tipo !== 'trabalha' || !entrada || !saida) return null
+  const deMs = paraMs(`${dia}T${entrada}`)
+  const ateMs = paraMs(`${viraODia ? somarDias(dia, 1) : dia}T${saida}`)
+  return deMs !== null && ateMs !== null ? { deMs, ateMs } : null
+}
 
 /** O dia de trabalho que está correndo, também o que começou ontem à noite. */
 export const turnoDeAgora = (dias: readonly DiaDaEscala[], agora: number): DiaDaEscala | undefined =>
-  dias.find(({ dia, tipo, entrada, saida, viraODia }) => {
-    if (tipo !== 'trabalha' || !entrada || !saida) return false
-    const inicio = paraMs(`${dia}T${entrada}`)
-    const fim = paraMs(`${viraODia ? somarDias(dia, 1) : dia}T${saida}`)
-    return inicio !== null && fim !== null && inicio <= agora && agora < fim
+  dias.find(dia => {
+    const horas = horasDoDia(dia)
+    return horas && durante(horas, agora)
   })
+
+/** O turno corre, e a pessoa não bateu a saída, ou bateu outra entrada depois dela. */
+export function estaNoTurno(dias: readonly DiaDaEscala[], agora: number, batidas: readonly Batida[]): boolean {
+  const turno = turnoDeAgora(dias, agora)
+  const horas = turno && horasDoDia(turno)
+  return !!horas && !depoisDaSaida(horas, batidas).some(trecho => durante(trecho, agora))
+}

@@ -1,14 +1,14 @@
 import { onde } from '@nuvem/cliente/banco'
 import { fichaDe } from '@/campo/visitar/direitos'
 import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useDonoDasRondas } from '@/rondas/fazer/useMinhasRondas'
 import { useAuth } from '@/sessao/contexto'
 import { useDiasDaEscala } from '../../escala/useDiasDaEscala'
-import { turnoDeAgora } from './turnoDeAgora'
+import { estaNoTurno } from './turnoDeAgora'
 
 const HORA_MS = 3_600_000
 /** O que ninguém fechou não segue a pessoa até em casa. Uma escolta atravessa o país. */
@@ -23,7 +23,13 @@ export function useEmServico(): string | null {
   const ficha = ator ? fichaDe(ator) : ''
   const agora = useAgora(60_000)
   const hoje = diaNoFuso(agora)
-  const { dias } = useDiasDaEscala(ficha, somarDias(hoje, -1), 2)
+  const ontem = somarDias(hoje, -1)
+  const { dias } = useDiasDaEscala(ficha, ontem, 2)
+  const batidas = useCollection(
+    ficha ? 'pontos' : semColecao,
+    onde('funcionarioId', '==', ficha),
+    onde('data', '>=', limitesDoPeriodo({ de: ontem, ate: hoje }).de),
+  )
   const rondas = useCollection(
     dono ? 'rondas_execucoes' : semColecao,
     onde('visivelA', 'array-contains', dono),
@@ -44,5 +50,5 @@ export function useEmServico(): string | null {
   if (escoltas.data.some(escolta => correndo(escolta, ESCOLTA_MAIS_LONGA_MS))) return 'a escolta'
   if (rondas.data.some(ronda => ronda.iniciadaPorUid === uid && correndo(ronda))) return 'a ronda'
   if (visitas.data.some(visita => correndo(visita))) return 'a rota de visitas'
-  return dias && turnoDeAgora(dias, agora) ? 'o seu turno' : null
+  return dias && !batidas.loading && estaNoTurno(dias, agora, batidas.data) ? 'o seu turno' : null
 }
