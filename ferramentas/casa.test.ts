@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path/posix'
 import { expect, test } from 'vitest'
+import { catalogoDeAcoes } from '@/sessao/permissoes/acoes'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
 
 interface Importacao {
@@ -105,6 +106,14 @@ test('a plataforma não conhece as salas, nem pelos tipos, nem por um padrão de
     ([arquivo, texto]) => arquivo.startsWith('/nuvem/') && /['"](@|[./]*src)\/|import\.meta\.glob/.test(texto),
   )
   expect(conhecem.map(([arquivo]) => arquivo)).toEqual([])
+})
+
+test('a ação que se oferece a quem dá os direitos governa alguma coisa: marcar "Não pode" tem efeito', () => {
+  const deQuemObedece = Object.entries(TEXTOS)
+    .filter(([arquivo]) => !/^\/src\/(sessao\/permissoes\/acoes\.ts|usuarios\/)/.test(arquivo))
+    .map(([, texto]) => texto)
+    .join('\n')
+  expect(catalogoDeAcoes.map(({ chave }) => chave).filter(chave => !deQuemObedece.includes(`'${chave}'`))).toEqual([])
 })
 
 test('a permissão que uma frase manda pedir tem esse nome na tela em que se dá', () => {

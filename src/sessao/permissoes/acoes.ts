@@ -209,6 +209,7 @@ export interface AcaoDoCatalogo {
 const naArea = (area: string, acoes: readonly [chave: string, label: string, ajuda: string][]): AcaoDoCatalogo[] =>
   acoes.map(([chave, label, ajuda]) => ({ chave, label, ajuda, area }))
 
+/** O que se oferece a quem dá os direitos: só a ação a que alguma tela ou o servidor já obedece. */
 export const catalogoDeAcoes: readonly AcaoDoCatalogo[] = [
   ...naArea('cadastros', [
     ['inserir', 'Inserir dados', 'Criar registros novos nas telas que abre'],
@@ -222,9 +223,6 @@ export const catalogoDeAcoes: readonly AcaoDoCatalogo[] = [
   ...naArea('escala', [
     ['escalaLiberarTrava', 'Liberar a trava da escala', 'Escalar por emergência acima do limite, com motivo'],
     ['escalaTrocaLancar', 'Lançar troca de escala', 'Registrar trocas e remanejamentos pela central'],
-    ['escalaTrocaAprovar', 'Aprovar troca de escala', 'Aceitar ou recusar as trocas pedidas'],
-    ['escalaTrocaPedir', 'Pedir troca de escala', 'Propor ao colega a troca do próprio turno'],
-    ['escalaReporFalta', 'Repor falta', 'Marcar o dia em que a falta é reposta'],
     ['escalaMarcarFalta', 'Lançar falta na Agenda', 'Dizer que a pessoa escalada não veio'],
     ['escalaAprovarFalta', 'Aprovar falta', 'Confirmar a falta marcada pela operação'],
   ]),
