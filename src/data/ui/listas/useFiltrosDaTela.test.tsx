@@ -68,6 +68,28 @@ test('um mês ou um dia que não existe, num endereço escrito à mão, vale com
   expect(filtros).toEqual({ ...deSempre, ate: '' })
 })
 
+test('o período escolhido pelas datas vai inteiro para o endereço: noutro dia, o de sempre seria outro', () => {
+  const abrir = (endereco: string, de: string, ate: string) =>
+    renderHook(
+      () => {
+        const [filtros, mudar] = useFiltrosDaTela({ busca: '', de, ate })
+        return { filtros, mudar, endereco: useLocation().search }
+      },
+      { wrapper: naTela(`/lista${endereco}`) },
+    ).result
+  const hoje = abrir('', '2026-11-28', '2026-12-28')
+  act(() => hoje.current.mudar({ busca: 'ana' }))
+  esperar(0)
+  expect(hoje.current.endereco).toBe('?busca=ana')
+  act(() => hoje.current.mudar({ de: '2026-12-05', ate: '2026-12-28' }))
+  esperar(0)
+  const depois = abrir(hoje.current.endereco, '2026-12-05', '2027-01-04')
+  expect(depois.current.filtros).toEqual({ busca: 'ana', de: '2026-12-05', ate: '2026-12-28' })
+  act(() => hoje.current.mudar({ de: '2026-11-28' }))
+  esperar(0)
+  expect(hoje.current.endereco).toBe('?busca=ana')
+})
+
 test('quem digita vê cada letra na hora, e o endereço espera a pausa ou o gesto seguinte', () => {
   const lista = abrirLista('/lista')
   document.body.appendChild(document.createElement('input')).focus()

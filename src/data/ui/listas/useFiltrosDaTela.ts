@@ -34,15 +34,20 @@ function lerFiltros<F extends object>(parametros: URLSearchParams, padrao: F, li
 
 const escrito = (valor: unknown) => (typeof valor === 'boolean' ? (valor ? SIM : NAO) : String(valor ?? ''))
 
+/** O período de sempre anda com o calendário: a ponta que ficasse fora do endereço seria outra noutro dia. */
+const PONTAS_DO_PERIODO: readonly string[] = ['de', 'ate']
+
 /** Só vai para o endereço o que não é o de sempre; as outras chaves ficam como estão. */
 function gravarFiltros<F extends object>(filtros: F, padrao: F, lista?: string, atuais = new URLSearchParams()) {
   const novos = new URLSearchParams(atuais)
+  const mudou = (chave: keyof F) => escrito(filtros[chave]) !== escrito(padrao[chave])
+  const doPeriodo = chavesDe(padrao).filter(chave => PONTAS_DO_PERIODO.includes(chave))
+  const outroPeriodo = doPeriodo.some(mudou) ? doPeriodo.filter(chave => padrao[chave]) : []
   // Outros filtros dão outra lista, que começa da primeira página.
   novos.delete(noEndereco('pagina', lista))
   for (const chave of chavesDe(padrao)) {
-    const valor = escrito(filtros[chave])
-    if (valor === escrito(padrao[chave])) novos.delete(noEndereco(chave, lista))
-    else novos.set(noEndereco(chave, lista), valor)
+    if (mudou(chave) || outroPeriodo.includes(chave)) novos.set(noEndereco(chave, lista), escrito(filtros[chave]))
+    else novos.delete(noEndereco(chave, lista))
   }
   return novos
 }
