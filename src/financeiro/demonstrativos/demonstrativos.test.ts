@@ -371,6 +371,7 @@ test.each([
     { regime: 'caixa', passo: 'dia', nivel: '0', cmp: 'anterior' },
   ],
   ['dfc', 'regime=competencia&nivel=-2&zeros=1', { nivel: '0', zeros: '1' }],
+  ['dre', `de=2020-01&ate=${HOJE.slice(0, 7)}`, { de: '2020-01', ate: HOJE.slice(0, 7) }],
 ] as const)('o endereço da %s "%s" guarda só o que vale e foge do padrão', (tipo, busca, fica) =>
   expect(filtrosParaUrl(lerFiltros(new URLSearchParams(busca), tipo, HOJE), tipo, HOJE)).toEqual(fica),
 )

@@ -109,16 +109,20 @@ export function lerFiltros(busca: URLSearchParams, tipo: TipoDeDemonstrativo, ho
   }
 }
 
-/** Só o que foge do padrão. */
+/** Só o que foge do padrão; do período, as duas pontas: a que ficasse de fora seria outra noutro mês. */
 export function filtrosParaUrl(
   filtros: Partial<Filtros>,
   tipo: TipoDeDemonstrativo,
   hoje = diaDeHoje(),
 ): Record<string, string> {
   const padrao = filtrosPadrao(tipo, hoje)
+  const outroPeriodo = (['de', 'ate'] as const).some(ponta => filtros[ponta] && filtros[ponta] !== padrao[ponta])
   return Object.fromEntries(
     Object.entries(filtros)
-      .filter(([campo, valor]) => valor !== padrao[campo as keyof Filtros])
+      .filter(
+        ([campo, valor]) =>
+          valor !== padrao[campo as keyof Filtros] || (outroPeriodo && (campo === 'de' || campo === 'ate')),
+      )
       .map(([campo, valor]) => [chaveNoEndereco(campo), String(typeof valor === 'boolean' ? Number(valor) : valor)]),
   )
 }
