@@ -43,15 +43,20 @@ async function mandarCopias(casa: Casa, ambiente: string, envelope: Envelope): P
     // Quem assina pela empresa responde a milhares, e tem-nos todos em "Minhas assinaturas".
     if (assinaPelaEmpresa(pessoa) || !emailValido(pessoa.email ?? '')) continue
     const link = !emAnexo && contaComoSignatario(pessoa) ? await criarLink(casa, ambiente, envelope, pessoa.id) : null
-    const desfecho = await enviarAviso(casa, {
-      ambiente,
-      aviso: 'assinaturas.copia',
-      chave: `assinatura:${id}:${pessoa.id}:copia`,
-      motivo: `assinatura:${id}`,
-      origem: { colecao: 'assinaturas', id },
-      para: pessoa.email!,
-      carta: { ...cartaDaCopia({ envelope, remetente, verificacao, emAnexo, link }), anexos },
-    })
+    const mandar = (vez: string) =>
+      enviarAviso(casa, {
+        ambiente,
+        aviso: 'assinaturas.copia',
+        chave: `assinatura:${id}:${pessoa.id}:${vez}`,
+        motivo: `assinatura:${id}`,
+        origem: { colecao: 'assinaturas', id },
+        para: pessoa.email!,
+        carta: { ...cartaDaCopia({ envelope, remetente, verificacao, emAnexo, link }), anexos },
+      })
+    const primeiro = await mandar('copia')
+    // Se o servidor caiu a meio, não se sabe se ela saiu: duas iguais não fazem mal, e nenhuma faz.
+    const naDuvida = !primeiro.ok && primeiro.motivo === MOTIVOS_DO_CORREIO.incerta
+    const desfecho = naDuvida ? await mandar('copia-outra-vez') : primeiro
     // O gatilho se repete, e quem já a recebeu não recebe outra.
     if (!desfecho.ok && desfecho.motivo === MOTIVOS_DO_CORREIO['sem-resposta'] && podeEsperar)
       throw new Error(`A cópia assinada ainda não saiu: ${desfecho.motivo}.`)

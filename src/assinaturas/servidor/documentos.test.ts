@@ -6,6 +6,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { Correio } from '@nuvem/servidor/correio/correio'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { resumoDe } from '@nuvem/servidor/segredos'
 import { Vez } from '@nuvem/servidor/vez'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
@@ -486,6 +487,23 @@ test('com o PDF final, cada um recebe a cópia, e quem só a recebe também', as
   expect(await historico(id)).toEqual(
     expect.arrayContaining(['observador_adicionado', 'respondeu', 'concluido', 'copia_enviada']),
   )
+})
+
+test('a cópia que não se sabe se saiu vai outra vez, uma só; se a dúvida fica, o histórico diz', async () => {
+  const { envelopeId: id } = await criar()
+  // Como a deixa um servidor que cai antes de a mandar.
+  const reservada = `${RAIZ}/emails_enviados/c${resumoDe(`assinatura:${id}:p1:copia`)}`
+  await banco.gravar(reservada, { ok: false, incerto: true })
+  await concluir(id)
+  expect(smtp.cartas).toMatchObject([{ para: ['rui@fora.com.br'], anexos: [{ nome: 'contrato.pdf' }] }])
+
+  const { envelopeId: outro } = await criar()
+  smtp.modo = 'cai'
+  await concluir(outro)
+  expect(smtp.cartas).toHaveLength(2)
+  const eventos = await banco.buscar(`${RAIZ}/assinaturas_historico`, { filtros: [['envelopeId', '==', outro]] })
+  const dados = { erro: 'Rui Costa: o servidor de e-mail não confirmou o envio' }
+  expect(eventos).toContainEqual(expect.objectContaining({ tipo: 'copia_enviada', dados }))
 })
 
 test.each([
