@@ -113,10 +113,7 @@ export function eventoCobertura(
 ): CoberturaDoEvento {
   const apresentacao = instanteDaHora(evento.data, horaDaApresentacao(evento) || '00:00')
   const minutosParaApresentar = apresentacao === null ? null : Math.round((apresentacao - agoraMs) / 60_000) + 0
-  const vao = agruparPor(
-    (evento.escalados ?? []).filter(e => e.confirmacao !== 'recusado'),
-    e => String(e.funcao ?? ''),
-  )
+  const vao = agruparPor(equipeNasVagas(evento), e => String(e.funcao ?? ''))
   const porFuncao = vagasPorFuncao(evento)
     .map(([funcao, vagas]) => ({ funcao, faltam: Math.max(0, vagas - (vao.get(funcao)?.length ?? 0)) }))
     .filter(f => f.faltam > 0)

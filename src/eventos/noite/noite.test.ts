@@ -180,6 +180,7 @@ describe('quem falta na equipe', () => {
       membro('a', 'Vigilante', { confirmacao: 'confirmado' }),
       membro('b', 'Vigilante', { confirmacao: 'convidado' }),
       membro('c', 'Vigilante', { confirmacao: 'recusado' }),
+      membro('x', 'Vigilante', { substituidoPorNome: 'A' }),
       membro('d', 'Limpeza'),
     ],
   })
