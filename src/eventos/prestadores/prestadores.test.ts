@@ -226,6 +226,10 @@ test('juntar leva presenças e escalas; excluir tira só das noites que ainda v�
     )
   await banco.gravar(`${RAIZ}/eventos_modelos/sabado`, { nome: 'Sábado', vagas: [{ reservadaPara: [membro] }] })
   const pedido = { acao: 'juntar', manterId: 'um', sairIds: ['dois'], rostoDe: 'um', pixDe: 'um' }
+  // Um tablet sem rede ainda pode ter a saída dele.
+  const naNoite = 'dois está na equipe de Clube, que ainda não foi encerrado. Junte as fichas depois.'
+  expect(await agir(admin, { ...pedido, ensaio: false })).toMatchObject({ ok: false, motivos: [naNoite] })
+  await banco.atualizar(`${RAIZ}/eventos/ontem`, { status: 'Encerrado' })
   expect(await agir(admin, { ...pedido, ensaio: true })).toMatchObject({
     ok: true,
     antes: { presencas: 1, diariasCentavos: 100 },

@@ -1,21 +1,28 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
+import { estaEncerrado } from '@/noites/porta/noitesDaPorta'
 import { trocarDiariasNasRemessas } from '@/noites/remessas/servidor/remessaNaMesa'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '../../acesso'
 import { mudarReservas } from '../../escalar/lugarNaEquipe'
+import { equipeNasVagas } from '../../noite/contasDaNoite'
+import { fimPrevistoDoEvento, horaDaApresentacao, janelaDoCheckin } from '../../noite/horasDaNoite'
 import { valor } from '../../noite/valores'
 import type { DadosFiscaisDoPrestador, Evento, ModeloDeEquipe, Prestador, ValoresDoEvento } from '../../tipos'
 import { CAMPOS_DO_PIX, temChave, trocaPix } from '../pixDoPrestador'
 import { oQueCompletaAFicha } from './oQueCompletaAFicha'
+
+/** Depois do fim previsto, até quando se espera pelo que um tablet ainda tenha. */
+const ESPERA_DO_TABLET_MS = 24 * 3_600_000
 
 export interface PedidoDeJuncao {
   manterId: string
@@ -159,6 +166,40 @@ function porQueNaoSeJuntam(
   ]
 }
 
+/** Um tablet sem rede ainda pode ter a entrada ou a saída de uma delas, com o id que ela tinha. */
+async function naNoiteDeAgora(
+  t: Transacao,
+  raiz: string,
+  fichas: readonly Prestador[],
+  presencas: readonly PresencaDeEvento[],
+): Promise<string[]> {
+  const dia = hoje()
+  const agora = Date.now()
+  const eventos = await t.buscar<Evento>(`${raiz}/eventos`, {
+    filtros: [
+      ['data', '>=', somarDias(dia, -3)],
+      ['data', '<=', somarDias(dia, 1)],
+    ],
+  })
+  const emCurso = eventos.filter(
+    evento =>
+      evento.status !== 'Cancelado' &&
+      !estaEncerrado(evento) &&
+      (evento.data <= dia || !!horaDaApresentacao(evento)) &&
+      janelaDoCheckin(evento, agora, dia).aberta &&
+      agora < (fimPrevistoDoEvento(evento) ?? 0) + ESPERA_DO_TABLET_MS,
+  )
+  return emCurso.flatMap(evento => {
+    const nela = [...equipeNasVagas(evento), ...presencas.filter(({ eventoId }) => eventoId === evento.id)]
+    return fichas
+      .filter(({ id }) => nela.some(({ prestadorId }) => prestadorId === id))
+      .map(
+        ({ nome }) =>
+          `${nome} está na equipe de ${evento.localNome}, que ainda não foi encerrado. Junte as fichas depois.`,
+      )
+  })
+}
+
 /** Cada presença tem o id de quem a fez: a nova nasce com o da ficha que fica, e a remessa passa a apontar para ela. */
 async function passarPresencas(
   t: Transacao,
@@ -220,7 +261,10 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     presencas: presencas.length,
     diariasCentavos: veValores(ator) ? presencas.reduce((soma, p) => soma + valor(p.diariaCentavos), 0) : null,
   }
-  const motivos = porQueNaoSeJuntam(presencas, doGrupo, sair)
+  const motivos = [
+    ...porQueNaoSeJuntam(presencas, doGrupo, sair),
+    ...(await naNoiteDeAgora(t, raiz, doGrupo, presencas)),
+  ]
   if (ensaio || motivos.length) return { ok: !motivos.length, motivos: [...new Set(motivos)], antes }
 
   const grupo = { fica, todos, sair }
