@@ -1,9 +1,12 @@
+import { onde } from '@nuvem/cliente/banco'
 import { EyeOff, Plus } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -15,12 +18,13 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useFotosPorEvento } from '../historico/BotaoDasFotos'
 import { JanelaDoEvento } from '../montar/JanelaDoEvento'
 import { fimPrevistoDoEvento } from '../noite/horasDaNoite'
-import { DIAS_PADRAO_DOS_EVENTOS, periodoDeUltimosDias } from '../noite/periodo'
+import { DIAS_PADRAO_DOS_EVENTOS, normalizarPeriodoDosEventos, periodoDeUltimosDias } from '../noite/periodo'
 import { useDadosDosEventos } from '../noite/useDadosDosEventos'
 import { usePodeVerValores } from '../noite/useEventosValores'
 import type { Evento } from '../tipos'
@@ -61,11 +65,17 @@ export function EventosPage() {
   const agir = useCallback((gesto: string, eventoId: string) => setAberta({ gesto, eventoId }), [])
 
   const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
-  const alertas = useMemo(
-    // Sem as presenças e as fichas todas, o alerta acusaria quem veio, ou quem tem chave.
-    () => new Map(tudoLido ? eventos.map(e => [e.id, alertasDoEvento(e, numerosDe(e), { hoje, agora, pessoas })]) : []),
-    [tudoLido, eventos, numerosDe, hoje, agora, pessoas],
+  const desde = normalizarPeriodoDosEventos(periodo).de
+  const { data: faturas } = useCollection(
+    veValores ? 'eventos_faturas' : semColecao,
+    ...(desde ? [onde('periodoAte', '>=', desde)] : []),
   )
+  const foraDaFatura = useMemo(() => noitesForaDaFatura(eventos, numerosDe, faturas), [eventos, numerosDe, faturas])
+  const alertas = useMemo(() => {
+    const contexto = { hoje, agora, pessoas, foraDaFatura }
+    // Sem as presenças e as fichas todas, o alerta acusaria quem veio, ou quem tem chave.
+    return new Map(tudoLido ? eventos.map(e => [e.id, alertasDoEvento(e, numerosDe(e), contexto)]) : [])
+  }, [tudoLido, eventos, numerosDe, hoje, agora, pessoas, foraDaFatura])
   const procurado = normalizarTexto(busca)
   const achados = eventos.filter(e => !procurado || buscaDo(e).includes(procurado))
   const passados = achados.filter(e => jaAconteceu(e, agora)).sort((a, b) => (a.data < b.data ? 1 : -1))

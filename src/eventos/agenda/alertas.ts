@@ -32,6 +32,8 @@ interface Contexto {
   hoje: Dia
   agora: number
   pessoas: ReadonlyMap<string, Prestador>
+  /** De `noitesForaDaFatura`; falta a quem não vê valores. */
+  foraDaFatura?: ReadonlyMap<string, string>
 }
 
 const nomes = (pessoas: readonly { nome: string }[]) => pessoas.map(p => p.nome).join(', ')
@@ -39,7 +41,7 @@ const nomes = (pessoas: readonly { nome: string }[]) => pessoas.map(p => p.nome)
 /** O que ameaça uma noite ou o pagamento dela. */
 export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contexto: Contexto): AlertaDoEvento[] {
   if (evento.status === 'Cancelado') return []
-  const { hoje, agora, pessoas } = contexto
+  const { hoje, agora, pessoas, foraDaFatura } = contexto
   const { ps, dentro, faltantes, foraDaEscala } = numeros
   const aberta = !evento.encerradoEm
   const passou = chamadaPassou(evento, hoje, agora)
@@ -136,6 +138,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       !aberta && !evento.assinaturaLocal,
       'evento ENCERRADO sem a assinatura do responsável — sem o aceite não dá para faturar.',
     ],
+    ['fora-da-fatura', true, !!foraDaFatura?.has(evento.id), foraDaFatura?.get(evento.id) ?? ''],
     ['sem-fatura', true, !!semFatura, `a casa assinou, e a fatura NÃO foi emitida: ${semFatura}`],
   ]
   const nome = nomeDoEvento(evento)

@@ -16,6 +16,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../tipos'
 import { colunasDasFaturas } from './colunasDasFaturas'
 import { eventosFaturaveis, textoDoRecebidoEmParte, totaisDasFaturas } from './fatura'
+import { noitesForaDaFatura } from './foraDaFatura'
 import { JanelaDaCobranca } from './JanelaDaCobranca'
 import { JanelaDaFatura } from './JanelaDaFatura'
 import { JanelaDoRecebimento } from './JanelaDoRecebimento'
@@ -39,12 +40,16 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
   const [ajustando, setAjustando] = useState(false)
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
 
-  const { eventos, presencasIdx } = dados
+  const { eventos, presencasIdx, numerosDe } = dados
   const faturaveis = useMemo(() => {
     const limites = normalizarPeriodoDosEventos(periodo)
     const casas = new Set(eventos.map(({ clienteId }) => clienteId ?? ''))
     return [...casas].flatMap(id => eventosFaturaveis(eventos, presencasIdx, faturas.data, id, limites))
   }, [eventos, presencasIdx, faturas.data, periodo])
+  const foraDaFatura = useMemo(
+    () => noitesForaDaFatura(eventos, numerosDe, faturas.data),
+    [eventos, numerosDe, faturas.data],
+  )
   const totais = totaisDasFaturas(faturas.data, faturaveis, hoje)
   const porCobrar = faturaveis.filter(({ jaFaturado }) => !jaFaturado).length
   const emOrdem = useMemo(
@@ -95,7 +100,7 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
         )}
         <DataTable
           noEndereco="faturas"
-          columns={colunasDasFaturas(hoje, acoesDa)}
+          columns={colunasDasFaturas(hoje, acoesDa, foraDaFatura)}
           data={emOrdem}
           getRowId={({ id }) => id}
           emptyMessage="Nenhuma fatura de evento ainda."

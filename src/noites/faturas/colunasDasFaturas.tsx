@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { FaturaDeEvento } from '../tipos'
 import { type SituacaoDaFaturaDeEvento, saldoDaFaturaDeEvento, situacaoDaFatura } from './fatura'
@@ -18,14 +19,20 @@ const SITUACOES: Readonly<Record<SituacaoDaFaturaDeEvento, { nome: string; tom: 
 export const colunasDasFaturas = (
   hoje: Dia,
   acoesDa: (fatura: FaturaDeEvento) => AcaoDoMenu[],
+  /** De `noitesForaDaFatura`. */
+  foraDaFatura: ReadonlyMap<string, string>,
 ): Coluna<FaturaDeEvento>[] => [
   { key: 'numero', header: 'Fatura', sortable: true, render: ({ numero }) => <b>{numero}</b> },
   { key: 'clienteNome', header: 'Contratante', sortable: true, render: ({ clienteNome }) => clienteNome },
   {
     key: 'periodoDe',
     header: 'Noites',
-    render: ({ periodoDe, periodoAte, eventoIds }) =>
-      eventoIds.length > 1 ? `${eventoIds.length}, de ${diaBr(periodoDe)} a ${diaBr(periodoAte)}` : diaBr(periodoDe),
+    cede: { peso: 1, minimoPx: 240 },
+    render: ({ periodoDe, periodoAte, eventoIds, status }) => (
+      <ComApoio apoio={status === 'cancelada' ? [] : eventoIds.map(id => foraDaFatura.get(id))}>
+        {eventoIds.length > 1 ? `${eventoIds.length}, de ${diaBr(periodoDe)} a ${diaBr(periodoAte)}` : diaBr(periodoDe)}
+      </ComApoio>
+    ),
   },
   {
     key: 'dataVencimento',

@@ -4,6 +4,8 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
+import { alertasDoEvento } from '@/eventos/agenda/alertas'
+import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
@@ -18,6 +20,7 @@ import {
   valorPorExtensoDaFatura,
 } from './fatura'
 import { faturaDeEventoComoFatura } from './faturaDeEventoComoFatura'
+import { noitesForaDaFatura } from './foraDaFatura'
 import { recebimentoDosEventos } from './pixDaFatura'
 import { folhasDaFatura } from './servidor/folhasDaFatura'
 
@@ -211,6 +214,36 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   expect(await agir(pedido('chave-tres', ['n1']))).toContain('emitida')
   await agir({ acao: 'excluir', faturaId: id })
   await expect(agir({ acao: 'excluir', faturaId: 'chave-tres' })).rejects.toThrow('Só se exclui')
+})
+
+test('o check-in que chega depois da fatura fica por cobrar à vista, até as somas se acertarem', async () => {
+  const vagas = [{ funcao: 'Copa', quantidade: 2, cobradoCentavos: 30_000 }] as Evento['vagas']
+  await guardarNoite('tarde', { vagas })
+  await agir(pedido('chave-cedo', ['tarde'], { totalVistoCentavos: 30_000 }))
+  const emitida = (await fatura('chave-cedo'))!
+  const evento = noite('tarde', { vagas })
+  const alerta = async (...faturas: FaturaDeEvento[]) => {
+    const presencas = await banco.buscar<PresencaDeEvento>(`${RAIZ}/eventos_presencas`, {
+      filtros: [['eventoId', '==', 'tarde']],
+    })
+    const numeros = numerosDoEvento(evento, presencas)
+    const foraDaFatura = noitesForaDaFatura([evento], () => numeros, faturas)
+    const contexto = { hoje: hoje(), agora: Date.now(), pessoas: new Map(), foraDaFatura }
+    return alertasDoEvento(evento, numeros, contexto)
+      .find(({ chave, grave }) => grave && chave.includes('fora-da-fatura'))
+      ?.texto.replaceAll('\u00a0', ' ')
+  }
+  expect(await alerta(emitida)).toBeUndefined()
+  const { id, ...leo } = presente('tarde', 'leo', 'Copa')
+  await banco.gravar(`${RAIZ}/eventos_presencas/${id}`, leo)
+  const cobra = `Clube: A fatura ${emitida.numero} cobra R$ 300,00, e a noite soma R$ 600,00.`
+  expect(await alerta(emitida)).toBe(
+    `${cobra} Cancele-a e emita outra, ou ponha a diferença como acréscimo na próxima.`,
+  )
+  expect(await alerta({ ...emitida, status: 'paga' })).toBe(`${cobra} Ponha a diferença como acréscimo na próxima.`)
+  const proxima = { ...emitida, id: 'x', numero: 'EV-9999/0001', eventoIds: ['outra'], acrescimoCentavos: 30_000 }
+  expect(await alerta(emitida, proxima)).toBeUndefined()
+  expect(await alerta({ ...emitida, status: 'cancelada' })).toBeUndefined()
 })
 
 test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra não veja valores', async () => {

@@ -1,6 +1,7 @@
 import { faceDistance } from '@/ponto/rosto/descritor'
 import { LIMIAR_IDENTIDADE } from '@/ponto/rosto/faceLimiar'
 import type { BiometriaFacial } from '@/ponto/tipos'
+import { autorizaTrocas } from '../autorizadores'
 import type { Porta } from './usePorta'
 
 export interface QuemAutoriza {
@@ -31,7 +32,7 @@ export function quemAutoriza(
   return [
     ...comRosto(
       rostos,
-      id => prestadores.get(id)?.podeAutorizarSubstituicao === true && prestadores.get(id)?.status === 'Ativo',
+      id => autorizaTrocas(id, prestadores.get(id), null),
       () => null,
     ),
     ...comRosto(
